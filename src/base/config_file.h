@@ -1,0 +1,37 @@
+// A sectioned configuration file with typed values ("settings.cfg" and its small sisters).
+// Every owner of a key reads the file, sets its key and saves the whole: keys of others survive.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/json.h"
+
+namespace qm {
+
+class ConfigFile {
+ public:
+  // A missing or unreadable file is empty. Parsed files are cached by modification time and length, so asking at every
+  // question is cheap.
+  static ConfigFile load(const std::string& path);
+
+  bool loaded() const { return _loaded; }  // false: there was no readable file
+  bool has(std::string_view section, std::string_view key) const { return find(section, key) != nullptr; }
+  const Json* find(std::string_view section, std::string_view key) const;  // null when missing
+  // The stored value, or the fallback. Types come back as they were written: text, whole number, real, flag, record,
+  // list.
+  Json get(std::string_view section, std::string_view key, Json fallback = nullptr) const;
+  void set(std::string_view section, std::string_view key, Json value);
+  bool save(const std::string& path) const;
+
+ private:
+  std::shared_ptr<Json> _sections;  // shared with the cache until something is set; null: nothing in it
+  bool _loaded = false;
+};
+
+// The two steps most owners need, on one file.
+Json read_setting(const std::string& path, std::string_view section, std::string_view key, Json fallback = nullptr);
+bool write_setting(const std::string& path, std::string_view section, std::string_view key, Json value);
+
+}  // namespace qm

@@ -1,0 +1,14 @@
+// Digests of texts, and chance that nobody can foresee.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace qm {
+
+std::string md5(std::string_view data);     // lower-case hex
+std::string sha256(std::string_view data);  // lower-case hex
+std::string random_bytes(size_t count);     // fit for secrets
+std::string to_hex(std::string_view bytes);
+
+}  // namespace qm
