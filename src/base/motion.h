@@ -22,7 +22,7 @@ struct MotionTrack {
   bool operator==(const MotionTrack&) const = default;
 };
 struct MotionSequence {
-  double delay = 0;                    // before it begins
+  double delay = 0;                      // before it begins
   double enter = 0, hold = 0, exit = 0;  // seconds of entering, holding and leaving the pose
   std::vector<MotionTrack> tracks;
 
@@ -33,12 +33,12 @@ struct MotionSequence {
   bool operator==(const MotionSequence&) const = default;
 };
 
-inline constexpr std::array<std::string_view, 7> MOTION_PROPERTIES = {
-    "opacity", "scale", "scale_x", "scale_y", "rotation", "offset_x", "offset_y"};
+inline constexpr std::array<std::string_view, 7> MOTION_PROPERTIES = {"opacity",  "scale",    "scale_x", "scale_y",
+                                                                      "rotation", "offset_x", "offset_y"};
 inline constexpr size_t MAX_MOTION_TRACKS = 16;
 
-// {"enter", "hold", "exit", "tracks": [{"layer", "prop", "keys": [[time, value, ease], ...]}, ...]}. Whatever is unusable
-// is left out, tracks of other layers too when `layers` names some.
+// {"enter", "hold", "exit", "tracks": [{"layer", "prop", "keys": [[time, value, ease], ...]}, ...]}. Whatever is
+// unusable is left out, tracks of other layers too when `layers` names some.
 MotionSequence read_motion(const Json& record, const std::vector<std::string_view>& layers = {});
 
 }  // namespace qm

@@ -1,0 +1,86 @@
+// What happens when a unit enters the field.
+
+#include "core/battle/battle_state.h"
+#include "core/battle/event.h"
+
+namespace qm {
+
+namespace {
+
+void shield_lane(BattleState& match, const BattleUnit& unit, int amount) {
+  const Unit ally = match._first_ally_in_lane(unit);
+  if (!ally) return;
+  ally->shield += amount;
+  match._ev([&] { return Event("shield", tr("battle.s_shields_s_n", unit.name_text(), ally->name_text(), amount), *ally); });
+}
+
+void heal_lane(BattleState& match, const BattleUnit& unit, int amount) {
+  for (const Unit& ally : match._lane_allies(unit)) ally->heal(amount);
+  match._ev([&] { return Event("heal", tr("battle.s_heals_lane_n", unit.name_text(), amount), unit); });
+}
+
+void arrive(BattleState& match, const Unit& unit, AbilityRef ability) {
+  const int amount = ability->amount;
+  const Unit opposing = match.living_at(1 - unit->owner, unit->slot);
+  switch (ability->effect) {
+    case Effect::composed: match._run_composed(unit, {ability}); break;
+    case Effect::draw_cards: match._draw_cards(unit->owner, amount); break;
+    case Effect::remove_module: match._strip_module(opposing, ability->scope, unit->def); break;
+    case Effect::reactivate_module: match._reactivate_modules(*unit, *ability, unit->def); break;
+    case Effect::edge_bonus:
+      if (!unit->is_edge()) break;
+      unit->temp_attack += amount;
+      match._ev([&] { return Event("buff", tr("battle.s_gains_n_atk_turn", unit->name_text(), amount), *unit); });
+      break;
+    case Effect::shield_lane: shield_lane(match, *unit, amount); break;
+    case Effect::heal_lane: heal_lane(match, *unit, amount); break;
+    case Effect::shield:
+      unit->shield += amount;
+      match._ev([&] {
+        return Event("shield", tr("battle.s_gains_n_shield_from", unit->name_text(), amount, shown_name(unit->def)), *unit);
+      });
+      break;
+    case Effect::swap_stats_opposing:
+      if (opposing) match._swap_stats(*opposing, unit->def);
+      break;
+    case Effect::return_opposing:
+      if (opposing) match._return_to_hand(opposing, unit->def);
+      break;
+    case Effect::damage_opposing:
+      if (!opposing) break;
+      match._death_hit(unit, opposing, amount);
+      match.resolve_deaths();
+      break;
+    default: break;
+  }
+}
+
+}  // namespace
+
+void BattleState::_deploy_effects(Unit unit) {
+  _wake_moon_for(unit->def, unit->owner, unit->slot);
+  _essence_trigger(unit, Trigger::on_deploy);
+  if (unit->may_generate() && unit->is_edge()) _essence_trigger(unit, Trigger::on_edge);
+  _essence_trigger(unit, Trigger::on_install, 0, Holder::equipment);
+
+  for (AbilityRef ability : _abilities(*unit, Trigger::on_deploy, true)) arrive(*this, unit, ability);
+  if (unit->equipment) {
+    if (!unit->dead) _run_composed(unit, _abilities(*unit, Trigger::on_install, true));
+    _charge(unit, Trigger::on_install);
+  }
+  _charge(unit, Trigger::on_deploy);
+}
+
+// A unit strikes another outside of combat: on arrival or with its last breath. Deaths are the caller's.
+void BattleState::_death_hit(const Unit& source, const Unit& target, int amount) {
+  const int damage = _mitigate(*target, amount);
+  const bool was_dead = target->dead;
+  _mark_hurt(target, target->take(damage), true, source);
+  _credit(target, was_dead, source);
+  _ev([&] {
+    return Event("death_hit", tr("battle.s_s_death_hits_s", source->name_text(), target->name_text(), damage), *target)
+        .link(*source, *target, damage);
+  });
+}
+
+}  // namespace qm

@@ -1,0 +1,18 @@
+// Names of rewards, finishes and missions, as every screen shows them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/json_fwd.h"
+
+namespace qm {
+
+// {"pack": kind}, {"gold": n}, {"dust": n} or {"type": "GOLD", "amount": n}
+std::string reward_text(const Json& reward);
+// "golden_relief" -> "Golden Relief"; one without a text of its own is shown in title case.
+std::string preset_name(std::string_view preset);
+// A mission with one objective is named after what it counts; any other has a title of its own.
+std::string mission_title(const Json& mission);
+
+}  // namespace qm

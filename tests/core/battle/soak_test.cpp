@@ -1,0 +1,113 @@
+// Thousands of random legal matches over all boards, in both modes, with every card of the game.
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <memory>
+#include <set>
+
+#include "core/battle/event.h"
+#include "core/i18n.h"
+#include "random_match.h"
+
+namespace qm {
+
+namespace {
+
+constexpr uint64_t MATCHES = 3000;
+
+void expect_sound(const BattleState& match) {
+  for (const PlayerState& seat : match.players) {
+    ASSERT_GE(seat.mana, 0);
+    ASSERT_GE(seat.essence_unassigned, 0);
+    for (int points : seat.essence) ASSERT_GE(points, 0);
+    ASSERT_EQ(seat.field.size(), static_cast<uint32_t>(match.field_size()));
+    for (int slot = 0; slot < match.field_size(); ++slot) {
+      const Unit& unit = seat.field[slot];
+      if (!unit) continue;
+      ASSERT_FALSE(unit->dead) << unit->def->name;
+      ASSERT_EQ(unit->slot, slot) << unit->def->name;
+      ASSERT_EQ(unit->owner, seat.index) << unit->def->name;
+      ASSERT_GT(unit->hp, 0) << unit->def->name;
+      ASSERT_LE(unit->hp, unit->max_hp) << unit->def->name;
+      ASSERT_GE(unit->shield, 0) << unit->def->name;
+    }
+  }
+}
+
+// Every placeholder of every text has found its value.
+void expect_filled(const Events& events) {
+  for (const Event& event : events)
+    ASSERT_EQ(event.text.find('%'), std::string::npos) << event.kind << ": " << event.text;
+}
+
+uint64_t digest_of_matches(uint64_t from, uint64_t count) {
+  StableHash hash;
+  for (uint64_t seed = from; seed < from + count; ++seed) {
+    RandomMatch match(seed);
+    while (!match.done()) {
+      match.turn();
+      hash.add(static_cast<int64_t>(MatchDigest::of(match.state)));
+      for (const Event& event : match.state.flush_events()) hash.add(event.text);
+    }
+  }
+  return hash.value();
+}
+
+}  // namespace
+
+TEST(Soak, RandomMatchesStaySoundAndSimulationsAgree) {
+  std::set<std::string> played;
+  BattleState scratch;
+  uint64_t ended = 0;
+  for (uint64_t seed = 0; seed < MATCHES; ++seed) {
+    RandomMatch match(seed);
+    BattleState& state = match.state;
+    state.sim_mode = seed % 10 != 0;  // texts cost most of the time; every tenth match tells its story
+    while (!match.done()) {
+      SCOPED_TRACE("match " + std::to_string(seed) + ", turn " + std::to_string(state.turn));
+      if (state.turn_mode) {
+        match.alternate();
+      } else {
+        match.plan();
+        state.copy_for_sim(scratch);
+        scratch.resolve_turn();
+        state.resolve_turn();
+        if (!state.objectives_enabled) {  // copies have none, and so no prizes
+          ASSERT_EQ(MatchDigest::of(scratch), MatchDigest::of(state));
+        }
+        if (!state.is_over()) state.start_turn();
+      }
+      expect_sound(state);
+      expect_filled(state.flush_events());
+      if (HasFatalFailure()) return;
+    }
+    ended += state.is_over();
+    for (const PlayerState& seat : state.players)
+      for (const Played& card : seat.played) played.insert(card.card->name);
+  }
+  EXPECT_GT(ended, MATCHES * 9 / 10);
+  for (CardRef card : CardDB::load_cards()) EXPECT_TRUE(played.count(card->name)) << card->name << " was never played";
+}
+
+TEST(Soak, OneSeedIsOneMatchInEveryProcess) {
+  // Names get other numbers in the other process, and memory lies elsewhere.
+  char self[4096] = {};
+  ASSERT_GT(readlink("/proc/self/exe", self, sizeof self - 1), 0);
+  const std::string command = std::string(self) + " --gtest_also_run_disabled_tests --gtest_filter=*PrintsDigest";
+  FILE* other = popen(command.c_str(), "r");
+  ASSERT_NE(other, nullptr);
+  std::string answer;
+  for (char line[512]; fgets(line, sizeof line, other);)
+    if (std::string_view(line).substr(0, 7) == "digest ") answer = line;
+  pclose(other);
+  EXPECT_EQ(answer, "digest " + std::to_string(digest_of_matches(0, 40)) + "\n");
+}
+
+TEST(Soak, DISABLED_PrintsDigest) {
+  for (int i = 0; i < 500; ++i) name_id("somebody else " + std::to_string(i));
+  std::printf("\ndigest %llu\n", static_cast<unsigned long long>(digest_of_matches(0, 40)));
+}
+
+}  // namespace qm
