@@ -5,25 +5,30 @@
 
 #include "base/platform.h"
 #include "tools/catalogue_commands.h"
+#include "tools/play_command.h"
+#include "tools/sim_command.h"
 #include "tools/text_commands.h"
 
 namespace {
 
 struct Command {
   const char* name;
+  const char* usage;
   const char* help;
   int (*run)(const std::vector<std::string>& args);  // the program's exit code
 };
 
 constexpr Command COMMANDS[] = {
-    {"check-data", "[FOLDER]            tell what is wrong with the card data", qm::check_data_command},
-    {"card", "NAME | --all              show a card, or list them all", qm::card_command},
-    {"texts", "[--locale es] [NAME] print what cards say, and the glossary", qm::texts_command},
+    {"check-data", "[FOLDER]", "tell what is wrong with the card data", qm::check_data_command},
+    {"card", "NAME | --all", "show a card, or list them all", qm::card_command},
+    {"texts", "[--locale es] [NAME]", "print what cards say, and the glossary", qm::texts_command},
+    {"sim", "--decks A,B | --table", "let computer opponents play each other", qm::sim_command},
+    {"play", "[--vs LEVEL] [--seed N]", "play a match here", qm::play_command},
 };
 
 int show_help() {
   std::puts("quillmark-tools COMMAND ...");
-  for (const Command& command : COMMANDS) std::printf("  %-12s %s\n", command.name, command.help);
+  for (const Command& command : COMMANDS) std::printf("  %-12s %-22s %s\n", command.name, command.usage, command.help);
   return 2;
 }
 

@@ -85,7 +85,7 @@ void BattleState::setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai,
                         const Loadout& loadout_b) {
   I18n::setup();
   _start_afresh();
-  equipment = {Equipment(equipment_a), Equipment(equipment_b)};
+  equipment = {WornEquipment(equipment_a), WornEquipment(equipment_b)};
   const uint64_t seed_used = seed >= 0 ? static_cast<uint64_t>(seed) : Rng::random().next();
   rng.reseed(seed_used);
 
@@ -219,14 +219,14 @@ void BattleState::wake_moon(int player, int slot) {
 
 // Equipment
 
-Equipment::Equipment(EquipmentMap map) {
+WornEquipment::WornEquipment(EquipmentMap map) {
   if (map.empty()) return;
   _data = Shared<Data>(new Data);
   for (const auto& [name, module] : map) _data->by_name.emplace_back(name_id(name), module);
   _data->map = std::move(map);
 }
 
-const EquipmentMap& Equipment::map() const {
+const EquipmentMap& WornEquipment::map() const {
   static const EquipmentMap nothing;
   return _data ? _data->map : nothing;
 }

@@ -442,7 +442,7 @@ class BattleState {
   // Cards outside the decks
   SmallVec<CardRef, RESERVE_SIZE> reserve;            // mercenaries on offer
   std::shared_ptr<const Cards> reserve_pool;          // where new offers come from; null when nobody can hire
-  std::array<Equipment, 2> equipment;
+  std::array<WornEquipment, 2> equipment;
   std::array<bool, 2> mulliganed{};
 
   // Objectives
@@ -455,7 +455,7 @@ class BattleState {
   // ----- Notes of the step that is running; empty between steps, unless said otherwise
   // Orders
   std::array<int, 2> _resolved{};  // orders of each seat resolved this turn
-  SmallVec<Deployed, 6> _deployed;
+  SmallVec<Deployed, 6> _deployed;  // after a turn: of that turn
   SmallVec<Evolving, 2> _evolving;
   bool _order_failed = false;
   int _spell_caster = -1;

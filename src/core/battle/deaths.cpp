@@ -7,6 +7,13 @@ namespace qm {
 
 namespace {
 
+Unit first_dead(const BattleState& match) {
+  for (int slot = 0; slot < match.field_size(); ++slot)
+    for (const PlayerState& player : match.players)
+      if (const Unit& unit = player.field[slot]; unit && unit->dead) return unit;
+  return nullptr;
+}
+
 void die_for_good(BattleState& match, const Unit& unit) {
   PlayerState& owner = match.players[unit->owner];
   owner.field[unit->slot] = nullptr;
@@ -35,12 +42,7 @@ void BattleState::resolve_deaths() {
   ++_cascade;
   while (true) {
     _credit_kills();
-    Unit fallen;
-    for (const Unit& unit : _units_in_order())
-      if (unit->dead) {
-        fallen = unit;
-        break;
-      }
+    const Unit fallen = first_dead(*this);
     if (!fallen) break;
 
     const bool risen = _risen.has(fallen.get());
@@ -78,17 +80,18 @@ Units BattleState::_units_in_order() const {
 }
 
 void BattleState::_credit_kills() {
-  for (const Unit& victim : _units_in_order()) {
-    if (!victim->dead || !victim->killed_by) continue;
-    BattleUnit& killer = *victim->killed_by;
-    KillerOf entry{victim, killer.owner, killer.def};
-    const auto known = std::find_if(_killers.begin(), _killers.end(), [&](const KillerOf& old) { return old.victim == victim; });
-    if (known != _killers.end()) *known = entry;
-    else _killers.push_back(entry);
-    ++killer.kills;
-    ++killer.kills_turn;
-    victim->killed_by = nullptr;
-  }
+  for (int slot = 0; slot < field_size(); ++slot)
+    for (PlayerState& player : players) {
+      const Unit& victim = player.field[slot];
+      if (!victim || !victim->dead || !victim->killed_by) continue;
+      const Unit killer = std::exchange(victim->killed_by, nullptr);
+      ++killer->kills;
+      ++killer->kills_turn;
+      const auto known = std::find_if(_killers.begin(), _killers.end(), [&](const KillerOf& entry) { return entry.victim == victim; });
+      KillerOf& entry = known != _killers.end() ? *known : _killers.emplace_back(victim);
+      entry.player = killer->owner;
+      entry.card = killer->def;
+    }
 }
 
 bool BattleState::_crypt_returns(const BattleUnit& unit) const {

@@ -133,4 +133,26 @@ std::vector<ObjectiveView> BattleState::objective_view() const {
   return views;
 }
 
+Json ObjectiveView::record() const {
+  Json record = {{"id", id},         {"category", category}, {"target", target},
+                 {"state", text_of(state)}, {"winner", winner},     {"progress", progress}};
+  if (!reward.empty()) record["reward"] = reward_record(reward);
+  return record;
+}
+
+ObjectiveView ObjectiveView::from_record(const Json& record) {
+  ObjectiveView view;
+  view.id = get_text(record, "id");
+  view.category = get_text(record, "category");
+  view.target = static_cast<int>(get_int(record, "target"));
+  for (ObjectiveState state : {ObjectiveState::won, ObjectiveState::cancelled})
+    if (get_text(record, "state") == text_of(state)) view.state = state;
+  view.winner = static_cast<int>(get_int(record, "winner", -1));
+  const Json& progress = get_list(record, "progress");
+  for (size_t player = 0; player < 2 && player < progress.size(); ++player)
+    if (progress[player].is_number()) view.progress[player] = progress[player].get<int>();
+  view.reward = get_text(get_record(record, "reward"), "card");
+  return view;
+}
+
 }  // namespace qm

@@ -142,7 +142,9 @@ void BattleState::resolve_turn() {
   for (int player : _by_priority())
     for (size_t i = 0; i < players[player].orders.size(); ++i) _resolve_order(player, players[player].orders[i]);
   for (PlayerState& player : players) player.orders.clear();
+  SmallVec<Deployed, 6> deployed = std::move(_deployed);
   _begin_resolution();
+  _deployed = std::move(deployed);
   _check_winner();
 
   _arm_breaches();

@@ -211,10 +211,10 @@ struct Measured {
 using ObjectiveMark = SmallVec<Measured, 24>;
 
 // Each seat's equipment: the module that every copy of a unit card wears. Shared by all copies of a match.
-class Equipment {
+class WornEquipment {
  public:
-  Equipment() = default;
-  Equipment(EquipmentMap map);
+  WornEquipment() = default;
+  WornEquipment(EquipmentMap map);
   CardRef of(CardRef card) const {  // null when the card has none
     if (!_data) return nullptr;
     for (const auto& [name, module] : _data->by_name)

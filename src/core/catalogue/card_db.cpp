@@ -1,5 +1,6 @@
 #include "core/catalogue/card_db.h"
 
+#include <deque>
 #include <unordered_map>
 
 #include "base/files.h"
@@ -53,6 +54,12 @@ std::string located(const std::string& path) { return starts_with(path, "data/")
 // Whole seconds and length: what changes neither counts as the same file.
 FileStamp stamp_of(const std::string& file) { return {modified_seconds(file), file_stamp(file).length}; }
 
+// Every catalogue ever read: somebody may still hold a list of an older one.
+Catalog& new_catalog() {
+  static auto* all = new std::deque<Catalog>;
+  return all->emplace_back();
+}
+
 const Catalog& nothing() {
   static const Catalog empty;
   return empty;
@@ -70,24 +77,24 @@ const Catalog& read_catalog(Catalogs& known, const std::string& path, const std:
     QM_ERROR("Cannot open " + lower(subject) + " data: " + path);
     return nothing();
   }
-  const Json entries = parse_json(text);
+  Json entries = parse_json(text);
   if (!entries.is_array()) {
     QM_ERROR(subject + " data must be a JSON array: " + path);
     return nothing();
   }
-  auto* catalog = new Catalog;
-  catalog->stamp = stamp;
-  catalog->cards = make(entries);
-  for (CardRef card : catalog->cards) catalog->by_name[card->name] = card;
-  known[file] = catalog;
-  return *catalog;
+  Catalog& catalog = new_catalog();
+  catalog.stamp = stamp;
+  catalog.cards = make(entries);
+  for (CardRef card : catalog.cards) catalog.by_name[card->name] = card;
+  known[file] = &catalog;
+  return catalog;
 }
 
 const Catalog& card_catalog(std::string_view path) {
-  return read_catalog(caches().cards, resolved(path), "Card", [](const Json& entries) {
+  return read_catalog(caches().cards, resolved(path), "Card", [](Json& entries) {
     Cards cards;
-    for (const Json& entry : entries)
-      if (entry.is_object()) cards.push_back(intern_card(CardDB::normalize_card(entry)));
+    for (Json& entry : entries)
+      if (entry.is_object()) cards.push_back(intern_card(CardDB::normalize_card(std::move(entry))));
     return cards;
   });
 }

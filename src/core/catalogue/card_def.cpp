@@ -43,6 +43,9 @@ Store& store() {
   return *everything;
 }
 
+AbilityRef intern_kept_ability(const Json& record);
+CardRef intern_kept_card(const Json& record);
+
 // Reading fields. Peers may send any number: far beyond the rules' own it is cut, so that sums cannot overflow.
 
 int number(const Json& record, std::string_view key, int fallback = 0) {
@@ -108,7 +111,7 @@ std::vector<ConditionValue> read_condition(const Json& record) {
 std::vector<AbilityRef> read_abilities(const Json& record, std::string_view key) {
   std::vector<AbilityRef> abilities;
   for (const Json& entry : get_list(record, key))
-    if (entry.is_object()) abilities.push_back(intern_ability(entry));
+    if (entry.is_object()) abilities.push_back(intern_kept_ability(entry));
   return abilities;
 }
 
@@ -138,10 +141,10 @@ Ability read_ability(const Json& record) {
   ability.condition = read_condition(record);
   ability.effects = read_abilities(record, "effects");
   if (const Json* granted = find(record, "ability"); granted && granted->is_object())
-    ability.granted = intern_ability(*granted);
-  if (const Json* token = find(record, "token"); token && token->is_object()) ability.token = intern_card(*token);
+    ability.granted = intern_kept_ability(*granted);
+  if (const Json* token = find(record, "token"); token && token->is_object()) ability.token = intern_kept_card(*token);
   ability.card = get_text(record, "card");
-  if (const Json* given = find(record, "def"); given && given->is_object()) ability.given = intern_card(*given);
+  if (const Json* given = find(record, "def"); given && given->is_object()) ability.given = intern_kept_card(*given);
   return ability;
 }
 
@@ -332,6 +335,32 @@ void read_card(CardDef& card, const Json& record) {
   answer_questions(card);
 }
 
+// The definition that equal records share; a new one reads the lasting record that `keep` gives. Records inside another
+// definition's record last already.
+template <class Keep>
+CardRef find_or_make_card(const Json& record, Keep keep) {
+  std::string text = canonical_json(record);
+  auto& cards = store().cards;
+  if (const auto found = cards.find(text); found != cards.end()) return found->second;
+  auto card = std::make_unique<CardDef>();
+  read_card(*card, keep(record));
+  return cards.emplace(std::move(text), card.release()).first->second;
+}
+template <class Keep>
+AbilityRef find_or_make_ability(const Json& record, Keep keep) {
+  std::string text = canonical_json(record);
+  auto& abilities = store().abilities;
+  if (const auto found = abilities.find(text); found != abilities.end()) return found->second;
+  auto ability = std::make_unique<Ability>(read_ability(keep(record)));
+  ability->id = ability_id(md5(text));
+  return abilities.emplace(std::move(text), ability.release()).first->second;
+}
+
+const Json& same_record(const Json& record) { return record; }
+const Json& lasting_copy(const Json& record) { return *new Json(restore_ints(record)); }
+CardRef intern_kept_card(const Json& record) { return find_or_make_card(record, same_record); }
+AbilityRef intern_kept_ability(const Json& record) { return find_or_make_ability(record, same_record); }
+
 }  // namespace
 
 int Price::total() const {
@@ -359,14 +388,7 @@ std::optional<std::pair<EssenceKind, EssenceKind>> hybrid_colors(std::string_vie
 
 // Making definitions
 
-CardRef intern_card(const Json& record) {
-  std::string text = canonical_json(record);
-  auto& cards = store().cards;
-  if (const auto found = cards.find(text); found != cards.end()) return found->second;
-  auto card = std::make_unique<CardDef>();
-  read_card(*card, *new Json(restore_ints(record)));
-  return cards.emplace(std::move(text), card.release()).first->second;
-}
+CardRef intern_card(const Json& record) { return find_or_make_card(record, lasting_copy); }
 
 CardRef no_card() {
   static const CardRef nothing = intern_card(Json::object());
@@ -379,14 +401,7 @@ CardRef card_with(CardRef card, std::string_view key, const Json& value) {
   return intern_card(record);
 }
 
-AbilityRef intern_ability(const Json& record) {
-  std::string text = canonical_json(record);
-  auto& abilities = store().abilities;
-  if (const auto found = abilities.find(text); found != abilities.end()) return found->second;
-  auto ability = std::make_unique<Ability>(read_ability(*new Json(restore_ints(record))));
-  ability->id = ability_id(md5(text));
-  return abilities.emplace(std::move(text), ability.release()).first->second;
-}
+AbilityRef intern_ability(const Json& record) { return find_or_make_ability(record, lasting_copy); }
 
 // Ids and texts
 

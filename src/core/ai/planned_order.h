@@ -1,0 +1,28 @@
+// What a computer opponent means to do in a turn, before it is programmed.
+#pragma once
+
+#include <optional>
+
+#include "base/small_vec.h"
+#include "core/battle/order.h"
+
+namespace qm {
+
+class BattleState;
+
+struct PlannedOrder {
+  CardRef card = nullptr;  // as it lies in the hand
+  int slot = 0;
+  int target_side = -1;  // -1 for units and modules; the seat that a spell is aimed at
+  bool foundry = false;  // a unit that takes the foundry's discount
+  Payment payment;       // filled in by the essence planner, like the colours of free gains
+  GainColors colors;
+};
+
+// An ordered list. Planners that may have nothing to say answer std::optional<Plan>; an empty plan plays nothing.
+using Plan = SmallVec<PlannedOrder, 4>;
+
+// What a unit costs in a slot, with the foundries' discounts that programmed and planned orders have left over.
+int planned_cost(const BattleState& match, int seat, CardRef card, int slot, const Plan& plan);
+
+}  // namespace qm

@@ -1,0 +1,248 @@
+#include "tools/sim_command.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+
+#include "base/clock.h"
+#include "base/text.h"
+#include "core/ai/ai_decks.h"
+#include "core/sim/sim_game.h"
+
+namespace qm {
+
+namespace {
+
+constexpr const char* HELP = R"(quillmark-tools sim --decks A,B [--levels veteran,novice] [--matches 200] [--jobs 8]
+quillmark-tools sim --table [--levels veteran] [--matches 20] [--jobs 8]
+
+Plays matches between computer opponents; each seed is played from both seats.
+  --decks A,B          of both sides; one deck alone is played by both. An opponent deck's id, a deck file, "catalog",
+                       "random", "random:7", "essence:green" (red, yellow, green+red, ..., tri, mono, bi, none)
+  --table              every opponent deck against every other; --matches for each pair
+  --only A,B,C         the decks of the table, in place of all
+  --levels A,B         novice, apprentice, veteran, expert, master
+  --personalities A,B  in place of those that belong to the decks
+  --seed N             of the first match (1)
+  --board ID --turn-limit N --budget MS --cards FILE
+  --fast --events --trace --objectives --evolve --mulligan-pass
+)";
+
+// The arguments as options with their values.
+class Options {
+ public:
+  explicit Options(const std::vector<std::string>& args) : _args(args) {}
+  bool has(std::string_view name) const { return std::find(_args.begin(), _args.end(), name) != _args.end(); }
+  std::string text(std::string_view name, std::string fallback = "") const {
+    const auto place = std::find(_args.begin(), _args.end(), name);
+    return place == _args.end() || place + 1 == _args.end() ? fallback : *(place + 1);
+  }
+  int number(std::string_view name, int fallback) const { return has(name) ? std::atoi(text(name).c_str()) : fallback; }
+  std::vector<std::string> list(std::string_view name, const std::string& fallback = "") const {
+    const std::string value = text(name, fallback);
+    return value.empty() ? std::vector<std::string>() : split(value, ",");
+  }
+  std::array<std::string, 2> pair(std::string_view name, const std::string& fallback) const {  // one value serves both
+    const std::vector<std::string> values = list(name, fallback);
+    return {values.front(), values.back()};
+  }
+
+ private:
+  const std::vector<std::string>& _args;
+};
+
+struct Job {
+  std::array<std::string, 2> decks;
+  int64_t seed = 0;
+  int seat_a = 0;
+};
+
+std::vector<Job> matches_of(const std::array<std::string, 2>& decks, int count, int64_t first_seed) {
+  std::vector<Job> jobs;
+  for (int i = 0; i < count; ++i) jobs.push_back({decks, first_seed + i / 2, i % 2});
+  return jobs;
+}
+
+std::string personality_of(const std::string& deck) {
+  const DeckRecord& known = computer_deck(deck);
+  return known.id.empty() ? "balanced" : known.personality;
+}
+
+Json play(const Options& options, const Job& job) {
+  SimMatch match;
+  match.seed = job.seed;
+  match.seat_a = job.seat_a;
+  match.turn_limit = options.number("--turn-limit", SimGame::TURN_LIMIT);
+  match.budget_ms = options.number("--budget", 0);
+  match.board = options.text("--board", match.board);
+  match.fast = options.has("--fast");
+  match.events = options.has("--events");
+  match.trace = options.has("--trace");
+  match.objectives = options.has("--objectives");
+  match.evolve = options.has("--evolve");
+  match.mulligan_pass = options.has("--mulligan-pass");
+  match.levels = options.pair("--levels", "veteran");
+  match.personalities = {personality_of(job.decks[0]), personality_of(job.decks[1])};
+  if (options.has("--personalities")) match.personalities = options.pair("--personalities", "balanced");
+  for (int side : {0, 1}) {
+    const bool same = side == 1 && job.decks[0] == job.decks[1];
+    match.decks[side] = same ? match.decks[0] : SimGame::resolve_deck(job.decks[side], match.levels[side], job.seed, side);
+    if (!match.decks[side].error.empty()) return {{"error", match.decks[side].error}};
+  }
+  return SimGame::play(match);
+}
+
+// Worker number n plays every n-th match and writes its record to a pipe; reading the pipes in turn gives the records in
+// the order of the matches.
+class Workers {
+ public:
+  Workers(const Options& options, const std::vector<Job>& jobs, int count) {
+    std::fflush(stdout);
+    for (int worker = 0; worker < count; ++worker) {
+      int ends[2];
+      if (pipe(ends) != 0) break;
+      const pid_t process = fork();
+      if (process == 0) {
+        close(ends[0]);
+        for (FILE* earlier : _pipes) std::fclose(earlier);
+        _work(options, jobs, worker, count, ends[1]);
+      }
+      close(ends[1]);
+      _pipes.push_back(fdopen(ends[0], "r"));
+      _processes.push_back(process);
+    }
+  }
+  ~Workers() {
+    for (FILE* pipe : _pipes) std::fclose(pipe);
+    for (pid_t process : _processes) waitpid(process, nullptr, 0);
+  }
+  Json record(size_t match) {
+    if (_pipes.empty()) return {{"error", "no worker could be started"}};
+    std::string line;
+    FILE* pipe = _pipes[match % _pipes.size()];
+    for (int c = std::getc(pipe); c != EOF && c != '\n'; c = std::getc(pipe)) line += static_cast<char>(c);
+    return line.empty() ? Json{{"error", "a worker ended early"}} : parse_json(line);
+  }
+
+ private:
+  [[noreturn]] static void _work(const Options& options, const std::vector<Job>& jobs, int worker, int count, int end) {
+    FILE* pipe = fdopen(end, "w");
+    for (size_t i = worker; i < jobs.size(); i += count) {
+      std::fputs((play(options, jobs[i]).dump() + "\n").c_str(), pipe);
+      std::fflush(pipe);
+    }
+    std::fclose(pipe);
+    _exit(0);
+  }
+  std::vector<FILE*> _pipes;
+  std::vector<pid_t> _processes;
+};
+
+// Gives each record to `take`, in order; false after the first error.
+bool play_all(const Options& options, const std::vector<Job>& jobs, const std::function<void(size_t, const Json&)>& take) {
+  const int count = std::clamp(options.number("--jobs", 1), 1, 64);
+  std::optional<Workers> workers;
+  if (count > 1) workers.emplace(options, jobs, count);
+  for (size_t i = 0; i < jobs.size(); ++i) {
+    const Json record = workers ? workers->record(i) : play(options, jobs[i]);
+    if (const Json* error = find(record, "error")) {
+      std::fprintf(stderr, "%s\n", error->get_ref<const std::string&>().c_str());
+      return false;
+    }
+    take(i, record);
+  }
+  return true;
+}
+
+struct Score {
+  double wins = 0;  // a draw is half a win
+  int matches = 0;
+  void add(const Json& record) {
+    const std::string winner = get_text(record, "winner");
+    wins += winner == "a" ? 1 : winner == "draw" ? 0.5 : 0;
+    ++matches;
+  }
+  std::string percent() const {
+    char text[16];
+    std::snprintf(text, sizeof text, "%.0f", matches ? 100 * wins / matches : 0);
+    return text;
+  }
+};
+
+int play_pair(const Options& options) {
+  const std::array<std::string, 2> decks = options.pair("--decks", "");
+  Score score, opening;
+  int64_t turns = 0, ms = 0;
+  const auto take = [&](size_t, const Json& record) {
+    std::puts(record.dump().c_str());
+    score.add(record);
+    if (get_int(record, "seat_a") == 0) opening.add(record);
+    turns += get_int(record, "turns");
+    ms += get_int(record, "ms");
+  };
+  if (!play_all(options, matches_of(decks, options.number("--matches", 2), options.number("--seed", 1)), take)) return 1;
+  std::fprintf(stderr, "%s against %s: side a wins %s %% (%s %% from seat 0), %.1f turns a match, %.1f ms a plan\n",
+               decks[0].c_str(), decks[1].c_str(), score.percent().c_str(), opening.percent().c_str(),
+               static_cast<double>(turns) / score.matches, static_cast<double>(ms) / std::max<int64_t>(1, 2 * turns));
+  return 0;
+}
+
+int play_table(const Options& options) {
+  std::vector<std::string> ids = options.list("--only");
+  if (ids.empty())
+    for (const DeckRecord& deck : AIDecks::all()) ids.push_back(deck.id);
+  const size_t count = ids.size();
+  const int matches = options.number("--matches", 20);
+  std::vector<Job> jobs;
+  std::vector<std::pair<size_t, size_t>> pairs;
+  for (size_t a = 0; a < count; ++a)
+    for (size_t b = a + 1; b < count; ++b)
+      for (const Job& job : matches_of({ids[a], ids[b]}, matches, options.number("--seed", 1))) {
+        jobs.push_back(job);
+        pairs.emplace_back(a, b);
+      }
+
+  std::vector<Score> cells(count * count), totals(count);
+  Score first_seat;
+  const auto take = [&](size_t i, const Json& record) {
+    const auto [a, b] = pairs[i];
+    Score one;
+    one.add(record);
+    for (const auto& [cell, wins] : {std::pair{&cells[a * count + b], one.wins}, {&cells[b * count + a], 1 - one.wins},
+                                     {&totals[a], one.wins}, {&totals[b], 1 - one.wins},
+                                     {&first_seat, get_int(record, "seat_a") == 0 ? one.wins : 1 - one.wins}}) {
+      cell->wins += wins;
+      ++cell->matches;
+    }
+  };
+  if (!play_all(options, jobs, take)) return 1;
+
+  std::string head = "| deck | all |", line = "|---|---|";
+  for (size_t i = 0; i < count; ++i) {
+    head += " " + std::to_string(i + 1) + " |";
+    line += "---|";
+  }
+  std::printf("%s\n%s\n", head.c_str(), line.c_str());
+  for (size_t a = 0; a < count; ++a) {
+    std::string row = "| " + std::to_string(a + 1) + " " + ids[a] + " | **" + totals[a].percent() + "** |";
+    for (size_t b = 0; b < count; ++b) row += a == b ? " |" : " " + cells[a * count + b].percent() + " |";
+    std::puts(row.c_str());
+  }
+  std::printf("\n%zu matches; seat 0 wins %s %%.\n", jobs.size(), first_seat.percent().c_str());
+  return 0;
+}
+
+}  // namespace
+
+int sim_command(const std::vector<std::string>& args) {
+  const Options options(args);
+  CardDB::catalog_override = options.text("--cards");
+  if (options.has("--table")) return play_table(options);
+  if (options.has("--decks")) return play_pair(options);
+  std::fputs(HELP, stderr);
+  return 2;
+}
+
+}  // namespace qm
