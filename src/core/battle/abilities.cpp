@@ -70,7 +70,8 @@ Units BattleState::_lane_units_of(const PlayerState& player, int lane) const {
 Units BattleState::_lane_allies(const BattleUnit& unit) const {
   Units allies;
   for (int slot : lane_slots(unit.lane()))
-    if (const Unit& ally = players[unit.owner].field[slot]; ally && !(ally == &unit) && !ally->dead) allies.push_back(ally);
+    if (const Unit& ally = players[unit.owner].field[slot]; ally && !(ally == &unit) && !ally->dead)
+      allies.push_back(ally);
   return allies;
 }
 

@@ -54,8 +54,7 @@ void BattleState::refresh_auras() {
 
 bool BattleState::_has_standing(const BattleUnit& unit) {
   return unit.def->has_passive || (unit.equipment && unit.equipment->has_passive) ||
-         (unit.module && unit.module->has_passive) ||
-         std::any_of(unit.upgrades.begin(), unit.upgrades.end(), stands) ||
+         (unit.module && unit.module->has_passive) || std::any_of(unit.upgrades.begin(), unit.upgrades.end(), stands) ||
          (unit.evolution && std::any_of(unit.evolution->abilities.begin(), unit.evolution->abilities.end(), stands));
 }
 

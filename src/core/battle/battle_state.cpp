@@ -152,7 +152,8 @@ std::unique_ptr<BattleState> BattleState::duplicate_for_sim() const {
 }
 
 void BattleState::copy_for_sim(BattleState& into) const {
-  // Copies are made between steps: nothing that a step notes about units may be waiting, since it would point back here.
+  // Copies are made between steps: nothing that a step notes about units may be waiting, since it would point back
+  // here.
   assert(_hurt.empty() && _reactions.empty() && _late_discharges.empty() && _discharging == 0 && !_resolving);
   into._forget_notes();
   into.sim_mode = true;
@@ -181,6 +182,7 @@ void BattleState::copy_for_sim(BattleState& into) const {
   into.equipment = equipment;
   into.mulliganed = mulliganed;
   into.metrics = {};
+  into.credit_log = {};
   into._resolved = _resolved;
   into._revived = _revived;
   into._pending_reprisals = _pending_reprisals;

@@ -1,6 +1,7 @@
 // The whole state of one match between seat 0 and seat 1, and every rule that works on it. Drivers set the match up and
-// lead it from turn to turn; opponents play it further on copies that record nothing. Each group of operations below has
-// a source file of its own. Names with a leading underscore are steps inside the engine; opponents may read them too.
+// lead it from turn to turn; opponents play it further on copies that record nothing. Each group of operations below
+// has a source file of its own. Names with a leading underscore are steps inside the engine; opponents may read them
+// too.
 #pragma once
 
 #include <array>
@@ -48,9 +49,9 @@ class BattleState {
   static std::string_view lane_name_key(LaneEffect effect);
   static std::string_view lane_rule_key(LaneEffect effect);
   static std::string_view lane_short_key(LaneEffect effect);
-  static std::string lane_name(LaneEffect effect);       // shown
-  static std::string status_name(Effect status);         // shown
-  static std::string essence_name(EssenceKind color);    // shown
+  static std::string lane_name(LaneEffect effect);     // shown
+  static std::string status_name(Effect status);       // shown
+  static std::string essence_name(EssenceKind color);  // shown
 
   // ----- Match: set-up, copies, the day and night clock (battle_state.cpp)
   explicit BattleState(LayoutRef layout = BoardLayout::classic());
@@ -61,8 +62,8 @@ class BattleState {
   int field_size() const { return layout->size; }
   int location_count() const { return layout->locations; }
 
-  // Starts a new match on this object. Set `turn_mode`, `objectives_enabled`, `capture_snapshots` and `sim_mode` before.
-  // A seed below 0 is drawn.
+  // Starts a new match on this object. Set `turn_mode`, `objectives_enabled`, `capture_snapshots` and `sim_mode`
+  // before. A seed below 0 is drawn.
   void setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai, int64_t seed = -1,
              const EquipmentMap& equipment_a = {}, const EquipmentMap& equipment_b = {}, const Loadout& loadout_a = {},
              const Loadout& loadout_b = {});
@@ -154,7 +155,7 @@ class BattleState {
   void _start_seat(int player, AbilityQueue& queue);
   void _turn_moon();
   void _night_stealth(BattleUnit& unit);  // in a dark forest at night
-  void _begin_resolution();  // empties what orders note about each other
+  void _begin_resolution();               // empties what orders note about each other
   void _note_evolving(int player, const Order& order);
   void _resolve_now(int player, Order order);
 
@@ -289,7 +290,7 @@ class BattleState {
   void _run_composed(Unit unit, const Abilities& abilities, PartContext context = {});
   void _run_cast(int player, CardRef card, AbilityRef ability, PartContext context = {});
   void _run_queued(const AbilityQueue& queue);
-  bool _spend(BattleUnit& unit, AbilityRef ability);      // pays its price and counts one use, if both can be
+  bool _spend(BattleUnit& unit, AbilityRef ability);  // pays its price and counts one use, if both can be
   bool _pay_price(BattleUnit& unit, AbilityRef ability);
   void _run_parts(const std::vector<AbilityRef>& parts, const PartContext& context);
   void _run_part(AbilityRef part, const PartContext& context);
@@ -433,15 +434,15 @@ class BattleState {
   LaneEffects lane_effects;
   SmallMap<int, int, MAX_LOCATIONS> rifts;  // location -> turns until it changes, in the order they opened
   std::array<PerLane<bool>, 2> breach_armed{}, lane_was_full{};
-  std::array<bool, 2> bastion_used{};           // this turn
-  PerLane<bool> lane_energy_used{};             // this turn, by either seat
+  std::array<bool, 2> bastion_used{};               // this turn
+  PerLane<bool> lane_energy_used{};                 // this turn, by either seat
   std::array<PerLane<bool>, 2> lane_deploy_used{};  // this turn
-  std::array<bool, 2> crypt_used{};             // in this match
-  int moon_start = 0;                           // the round at which the clock started; 0 while the moon sleeps
+  std::array<bool, 2> crypt_used{};                 // in this match
+  int moon_start = 0;                               // the round at which the clock started; 0 while the moon sleeps
 
   // Cards outside the decks
-  SmallVec<CardRef, RESERVE_SIZE> reserve;            // mercenaries on offer
-  std::shared_ptr<const Cards> reserve_pool;          // where new offers come from; null when nobody can hire
+  SmallVec<CardRef, RESERVE_SIZE> reserve;    // mercenaries on offer
+  std::shared_ptr<const Cards> reserve_pool;  // where new offers come from; null when nobody can hire
   std::array<WornEquipment, 2> equipment;
   std::array<bool, 2> mulliganed{};
 
@@ -454,7 +455,7 @@ class BattleState {
 
   // ----- Notes of the step that is running; empty between steps, unless said otherwise
   // Orders
-  std::array<int, 2> _resolved{};  // orders of each seat resolved this turn
+  std::array<int, 2> _resolved{};   // orders of each seat resolved this turn
   SmallVec<Deployed, 6> _deployed;  // after a turn: of that turn
   SmallVec<Evolving, 2> _evolving;
   bool _order_failed = false;
@@ -485,7 +486,7 @@ class BattleState {
   };
   SmallVec<Revival, 2> _revived;  // by abilities this turn
   // Standing effects
-  bool _aura_set = true;  // some unit holds aura values
+  bool _aura_set = true;                   // some unit holds aura values
   SmallVec<LaneEffect, 10> _rift_effects;  // that a rift may draw; worked out when the first one turns
 };
 

@@ -9,8 +9,8 @@ namespace qm {
 
 namespace {
 
-// What a module or an evolution had added goes away again. That never kills, and a state stays on while the unit has its
-// keyword from somewhere else.
+// What a module or an evolution had added goes away again. That never kills, and a state stays on while the unit has
+// its keyword from somewhere else.
 void take_back(BattleUnit& unit, const Bonus& bonus) {
   if (bonus == Bonus()) return;
   unit.attack -= bonus.attack;
@@ -44,7 +44,13 @@ FreeUnit* free_units = nullptr;
 }  // namespace
 
 BattleUnit::BattleUnit(CardRef card, int owner, int slot, LayoutRef layout)
-    : def(card), layout(layout), owner(owner), slot(slot), attack(card->attack), max_hp(card->health), hp(card->health),
+    : def(card),
+      layout(layout),
+      owner(owner),
+      slot(slot),
+      attack(card->attack),
+      max_hp(card->health),
+      hp(card->health),
       contract(card->contract) {
   gain_keyword_states(card);
 }
@@ -143,7 +149,7 @@ bool* BattleUnit::keyword_state(Keyword keyword) {
 Bonus BattleUnit::bonus_snapshot() const { return {attack, max_hp, shield, temp_attack, barrier, stealth, reborn}; }
 
 Bonus BattleUnit::bonus_since(const Bonus& before) const {
-  return {attack - before.attack,           max_hp - before.health,       shield - before.shield,
+  return {attack - before.attack,           max_hp - before.health,     shield - before.shield,
           temp_attack - before.temp_attack, barrier && !before.barrier, stealth && !before.stealth,
           reborn && !before.reborn};
 }
@@ -183,7 +189,8 @@ bool BattleUnit::condition_met_for(const BattleUnit& unit, const std::vector<Con
       case Condition::at_night: return around.night;
       case Condition::mana_left: return around.mana >= value;
       case Condition::family_allies:
-      case Condition::faction_allies: return around.allies ? kin_count(unit, *around.allies, asked) >= value : value <= 0;
+      case Condition::faction_allies:
+        return around.allies ? kin_count(unit, *around.allies, asked) >= value : value <= 0;
       case Condition::flanked_by_allies: {
         const unsigned lane = static_cast<unsigned>(unit.lane());
         const bool parade = around.lane_effects && lane < around.lane_effects->size() &&

@@ -108,7 +108,7 @@ class BattleUnit : public Counted {
   bool is_titan() const { return def->is_titan(); }
   bool is_structure() const { return def->structure; }
   int siege() const { return def->siege; }
-  std::string name_text() const;  // in the active language
+  std::string name_text() const;                   // in the active language
   int lane() const { return layout->lane(slot); }  // -1 outside the board, like col
   int col() const { return layout->column(slot); }
   bool is_edge() const { return layout->edge(slot); }
@@ -174,20 +174,20 @@ class BattleUnit : public Counted {
   Abilities charge_abilities() const;
   int counter_value(Counter counter) const { return counters.get(counter); }
   int threshold_of(AbilityRef discharge) const;
-  Discharges discharges_of(Counter counter) const;         // by threshold
-  Thresholds active_thresholds(Counter counter) const;     // those with a discharge that has uses left
-  int pending_threshold(Counter counter) const;            // the lowest one that is due, or 0
+  Discharges discharges_of(Counter counter) const;      // by threshold
+  Thresholds active_thresholds(Counter counter) const;  // those with a discharge that has uses left
+  int pending_threshold(Counter counter) const;         // the lowest one that is due, or 0
   bool is_handled(Counter counter, AbilityRef discharge) const;
-  void mark_handled(Counter counter, int threshold);       // every discharge up to the threshold
+  void mark_handled(Counter counter, int threshold);  // every discharge up to the threshold
   void reset_bar(Counter counter);
   void drop_charges();  // when it comes back from death: a new generation begins
   std::vector<ChargeBar> charge_bars() const;
 
   // Copies
-  Unit display_copy() const;       // what the screens may show of this moment
-  Unit duplicate_for_sim() const;  // for a simulation: everything but who killed it
+  Unit display_copy() const;                    // what the screens may show of this moment
+  Unit duplicate_for_sim() const;               // for a simulation: everything but who killed it
   void copy_for_sim(const BattleUnit& source);  // the same into this unit
-  std::string display_signature() const;  // changes whenever anything that a slot shows changes
+  std::string display_signature() const;        // changes whenever anything that a slot shows changes
 
   // Storage of units is kept and used again.
   static void* operator new(size_t size);
@@ -234,8 +234,8 @@ class BattleUnit : public Counted {
   // Gained in the match
   KeywordList granted_keywords;
   SmallVec<AbilityRef, 2> upgrades;
-  const Route* evolution = nullptr;     // the one it has taken
-  SmallVec<NameId, 2> altered_by;       // spells, at most MAX_ALTERED_BY
+  const Route* evolution = nullptr;          // the one it has taken
+  SmallVec<NameId, 2> altered_by;            // spells, at most MAX_ALTERED_BY
   int ritual_gained = 0, plated_gained = 0;  // measured against the cap of those effects
   int kills = 0, turns_survived = 0;
 
@@ -243,7 +243,7 @@ class BattleUnit : public Counted {
   SmallMap<Counter, int, 2> counters;
   SmallVec<std::pair<Counter, AbilityId>, 2> charge_handled;  // discharges done in the counter's current fill
   SmallMap<UseKey, int, 2> ability_uses, ability_uses_turn;
-  int charge_life = 0;  // the generation: one more each time it comes back from death
+  int charge_life = 0;   // the generation: one more each time it comes back from death
   struct StatusSource {  // a status comes from one source only once in each life of the owner
     NameId source;
     uint16_t life;

@@ -1,5 +1,6 @@
-// The shape of a board: a row of locations (lanes), each with a few slots. Both seats have a field of the same shape, with
-// slots numbered from 0, location by location and left to right. The built-in boards and the boards in "data/boards/".
+// The shape of a board: a row of locations (lanes), each with a few slots. Both seats have a field of the same shape,
+// with slots numbered from 0, location by location and left to right. The built-in boards and the boards in
+// "data/boards/".
 #pragma once
 
 #include <array>
@@ -30,12 +31,13 @@ struct SlotRange {
   int operator[](int index) const { return first + index; }
 };
 
-// One board. Layouts of equal id and shape are one object that lives as long as the program, with its tables worked out.
+// One board. Layouts of equal id and shape are one object that lives as long as the program, with its tables worked
+// out.
 struct Layout {
   std::string id;
   std::vector<int> slots;  // of each location
 
-  int locations = 0, size = 0;              // number of locations; number of slots of one field
+  int locations = 0, size = 0;               // number of locations; number of slots of one field
   std::array<int8_t, MAX_SLOTS> lane_table;  // of each slot: its location, its place in it, whether it is an edge slot
   std::array<int8_t, MAX_SLOTS> column_table;
   std::array<bool, MAX_SLOTS> edge_table;
@@ -88,10 +90,10 @@ class BoardLayout {
   static std::string position_key(const Layout& layout, int slot);
 
   // Boards from files
-  static std::string data_dir;                                     // where they lie
-  static std::vector<std::string> problems;                        // of the last load
+  static std::string data_dir;               // where they lie
+  static std::vector<std::string> problems;  // of the last load
   static const std::vector<std::string>& load_data(const std::string& folder = "");
-  static std::vector<std::string> validate_board(Json& data);      // a valid record gets whole numbers
+  static std::vector<std::string> validate_board(Json& data);  // a valid record gets whole numbers
   static void reset();
 
   // Slots and locations

@@ -18,7 +18,8 @@ bool BattleState::_foundry_discounts(int player, CardRef card, int slot, const s
   const auto here = [&](int other) { return layout->lane(other) == lane; };
   if (foundry_slots) return std::none_of(foundry_slots->begin(), foundry_slots->end(), here);
   const Orders& orders = players[player].orders;
-  return std::none_of(orders.begin(), orders.end(), [&](const Order& order) { return order.foundry && here(order.slot); });
+  return std::none_of(orders.begin(), orders.end(),
+                      [&](const Order& order) { return order.foundry && here(order.slot); });
 }
 
 int BattleState::play_cost(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {

@@ -143,7 +143,8 @@ void BattleState::_release(const LateDischarge& discharge) {
   _ev([&] {
     Json effects = Json::array();
     for (AbilityRef part : discharge.ability->effects) effects.push_back(*part->raw);
-    return Event("discharge", tr("battle.s_discharges_s_n", unit->name_text(), counter_text(discharge.counter), discharge.threshold),
+    return Event("discharge",
+                 tr("battle.s_discharges_s_n", unit->name_text(), counter_text(discharge.counter), discharge.threshold),
                  *unit)
         .to(*unit)
         .with("counter", std::string(text_of(discharge.counter)))

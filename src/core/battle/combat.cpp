@@ -38,7 +38,11 @@ void add_once(Units& units, const Unit& unit) {
 }
 
 Event base_hit(const BattleUnit& attacker, int seat, int amount, std::string text) {
-  return Event("base_hit", std::move(text), seat).from(attacker).to(seat, -1).with("amount", amount).with("src_card", attacker.def->name);
+  return Event("base_hit", std::move(text), seat)
+      .from(attacker)
+      .to(seat, -1)
+      .with("amount", amount)
+      .with("src_card", attacker.def->name);
 }
 
 // The clash of one call: what its steps hand on to each other.
@@ -163,7 +167,8 @@ void Exchange::strike() {
     for (AbilityRef ability : strike.on_attack)
       if (ability->effect == Effect::draw_on_base_hit) _match._draw_cards(attack.attacker->owner, ability->amount);
   }
-  for (const Frost& frost : _frosts) _match._apply_status(*frost.target, Effect::frostbite, frost.amount, frost.source, true);
+  for (const Frost& frost : _frosts)
+    _match._apply_status(*frost.target, Effect::frostbite, frost.amount, frost.source, true);
   _strip_all();
   for (const Blow& blow : _blows) _work_out(blow);
 }
@@ -199,7 +204,8 @@ void Exchange::_work_out(const Blow& blow) {
   const int damage = _match._mitigate(*blow.target, blow.amount, piercing);
   _damage.push_back({blow.target, damage, piercing, blow.attacker, blow.attacker});
   _match._ev([&] {
-    return Event("hit", tr("battle.s_hits_s_n", blow.attacker->name_text(), blow.target->name_text(), damage), *blow.target)
+    return Event("hit", tr("battle.s_hits_s_n", blow.attacker->name_text(), blow.target->name_text(), damage),
+                 *blow.target)
         .link(*blow.attacker, *blow.target, damage);
   });
   if (damage > 0 && blow.attacker->active_keyword(Keyword::overwhelm)) _overwhelm(blow, damage, piercing);
@@ -227,7 +233,9 @@ void Exchange::_answers(const Blow& blow) {
     } else if (ability->effect == Effect::return_damage && !_match._barrier_blocks(*blow.attacker, ability->amount)) {
       _damage.push_back({blow.attacker, ability->amount, false, nullptr, blow.target});
       _match._ev([&] {
-        return Event("reflect", tr("battle.s_returns_n_damage_s", blow.target->name_text(), ability->amount, blow.attacker->name_text()),
+        return Event("reflect",
+                     tr("battle.s_returns_n_damage_s", blow.target->name_text(), ability->amount,
+                        blow.attacker->name_text()),
                      *blow.attacker)
             .from(*blow.target)
             .to(*blow.attacker)
@@ -304,7 +312,9 @@ void Exchange::_recoil() {
     if (_match.lane_effect(unit->lane()) != LaneEffect::unstable) continue;
     done.push_back(unit);
     _match._mark_hurt(unit, unit->take(1), false);
-    _match._ev([&] { return Event("recoil", tr("battle.s_takes_1_recoil_damage", unit->name_text()), *unit).with("amount", 1); });
+    _match._ev([&] {
+      return Event("recoil", tr("battle.s_takes_1_recoil_damage", unit->name_text()), *unit).with("amount", 1);
+    });
     _match.resolve_deaths();
   }
 }
@@ -384,8 +394,10 @@ void BattleState::_targeted(Attack& attack) {
     if (ability->effect != Effect::shield) continue;
     target.shield += ability->amount;
     _ev([&] {
-      return Event("shield",
-                   tr("battle.s_gains_n_shield_when", target.name_text(), ability->amount, attack.attacker->name_text()), target)
+      return Event(
+                 "shield",
+                 tr("battle.s_gains_n_shield_when", target.name_text(), ability->amount, attack.attacker->name_text()),
+                 target)
           .to(target)
           .with("amount", ability->amount);
     });

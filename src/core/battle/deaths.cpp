@@ -87,7 +87,8 @@ void BattleState::_credit_kills() {
       const Unit killer = std::exchange(victim->killed_by, nullptr);
       ++killer->kills;
       ++killer->kills_turn;
-      const auto known = std::find_if(_killers.begin(), _killers.end(), [&](const KillerOf& entry) { return entry.victim == victim; });
+      const auto known =
+          std::find_if(_killers.begin(), _killers.end(), [&](const KillerOf& entry) { return entry.victim == victim; });
       KillerOf& entry = known != _killers.end() ? *known : _killers.emplace_back(victim);
       entry.player = killer->owner;
       entry.card = killer->def;
@@ -106,7 +107,8 @@ void BattleState::_rebirth(BattleUnit& unit) {
   unit.hp = 1;
   unit.reborn = unit.prey = unit.frost_fresh = false;
   unit.aura_withheld = unit.shield = unit.temp_attack = 0;
-  unit.poison = unit.burn = unit.stun = unit.silence = unit.vulnerable = unit.immobile = unit.frostbite = unit.terror = 0;
+  unit.poison = unit.burn = unit.stun = unit.silence = unit.vulnerable = unit.immobile = unit.frostbite = unit.terror =
+      0;
   _ev([&] { return Event("reborn", tr("battle.s_reborn_with_1_hp", unit.name_text()), unit); });
 }
 
@@ -132,7 +134,10 @@ void BattleState::_death_effects(Unit unit, SummonList& summons) {
         break;
       case Effect::heal_base:
         owner.heal_base(amount);
-        _ev([&] { return Event("heal_base", tr("battle.s_heals_s_s_base", unit->name_text(), owner.label(), amount), owner.index); });
+        _ev([&] {
+          return Event("heal_base", tr("battle.s_heals_s_s_base", unit->name_text(), owner.label(), amount),
+                       owner.index);
+        });
         break;
       case Effect::remove_module: _strip_module(opposing, ability->scope, unit->def); break;
       case Effect::summon: summons.push_back({unit->owner, unit->lane(), amount, ability->token}); break;

@@ -11,7 +11,8 @@ void shield_lane(BattleState& match, const BattleUnit& unit, int amount) {
   const Unit ally = match._first_ally_in_lane(unit);
   if (!ally) return;
   ally->shield += amount;
-  match._ev([&] { return Event("shield", tr("battle.s_shields_s_n", unit.name_text(), ally->name_text(), amount), *ally); });
+  match._ev(
+      [&] { return Event("shield", tr("battle.s_shields_s_n", unit.name_text(), ally->name_text(), amount), *ally); });
 }
 
 void heal_lane(BattleState& match, const BattleUnit& unit, int amount) {
@@ -37,7 +38,8 @@ void arrive(BattleState& match, const Unit& unit, AbilityRef ability) {
     case Effect::shield:
       unit->shield += amount;
       match._ev([&] {
-        return Event("shield", tr("battle.s_gains_n_shield_from", unit->name_text(), amount, shown_name(unit->def)), *unit);
+        return Event("shield", tr("battle.s_gains_n_shield_from", unit->name_text(), amount, shown_name(unit->def)),
+                     *unit);
       });
       break;
     case Effect::swap_stats_opposing:

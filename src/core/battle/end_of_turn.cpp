@@ -18,7 +18,8 @@ void damage_over_time(BattleState& match, int player) {
   for (const Unit& unit : match.players[player].alive_units()) {
     if (match.on_duty(*unit) && unit->poison > 0)
       tick_damage(match, unit, unit->poison, "poison", "battle.s_takes_1_poison_damage");
-    if (match.on_duty(*unit) && unit->burn > 0) tick_damage(match, unit, unit->burn, "burn", "battle.s_takes_1_burn_damage");
+    if (match.on_duty(*unit) && unit->burn > 0)
+      tick_damage(match, unit, unit->burn, "burn", "battle.s_takes_1_burn_damage");
   }
 }
 
@@ -101,7 +102,9 @@ void BattleState::_turn_end_effect(BattleUnit& unit, const Ability& ability) {
     unit.plated_gained += gain;
     unit.shield += gain;
     _ev([&] {
-      return Event("shield", tr("battle.s_gains_n_shield_from_2", unit.name_text(), gain), unit).to(unit).with("amount", gain);
+      return Event("shield", tr("battle.s_gains_n_shield_from_2", unit.name_text(), gain), unit)
+          .to(unit)
+          .with("amount", gain);
     });
   }
 }

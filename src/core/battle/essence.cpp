@@ -11,7 +11,9 @@ namespace {
 Event essence_event(const BattleState& match, int player, int slot, EssenceKind color, int points, const char* reason,
                     const char* text_key, bool any = false, CardRef named = nullptr) {
   const std::string &label = match.players[player].label(), name = BattleState::essence_name(color);
-  return Event("essence", named ? tr(text_key, label, points, name, shown_name(named)) : tr(text_key, label, points, name), player, slot)
+  return Event("essence",
+               named ? tr(text_key, label, points, name, shown_name(named)) : tr(text_key, label, points, name), player,
+               slot)
       .with("color", std::string(text_of(color)))
       .with("amount", points)
       .with("any", any)
@@ -35,8 +37,10 @@ void BattleState::_essence_trigger(const Unit& source, Trigger trigger, int surv
     if (unit->uses_left(entry.key, limit) == 0) continue;
     unit->spend_use(entry.key, limit);
     if (_confirm_deploy_credit(unit, entry.key)) continue;
-    if (entry.ability->essence == EssenceKind::any) _hold_essence(owner.index, entry.ability->amount, unit->slot);
-    else _gain_essence(owner.index, entry.ability->essence, entry.ability->amount, unit->slot);
+    if (entry.ability->essence == EssenceKind::any)
+      _hold_essence(owner.index, entry.ability->amount, unit->slot);
+    else
+      _gain_essence(owner.index, entry.ability->essence, entry.ability->amount, unit->slot);
   }
 }
 
@@ -50,14 +54,15 @@ void BattleState::_gain_essence(int player, EssenceKind color, int points, int s
 void BattleState::_hold_essence(int player, int points, int slot, bool moved) {
   players[player].essence_unassigned += points;
   _ev([&] {
-    Event event = Event("essence_held", tr("battle.s_gains_n_essence_unassigned", players[player].label(), points), player, slot)
-                      .with("amount", points);
+    Event event =
+        Event("essence_held", tr("battle.s_gains_n_essence_unassigned", players[player].label(), points), player, slot)
+            .with("amount", points);
     return moved ? std::move(event).with("moved", true) : event;
   });
 }
 
-void BattleState::_move_event(int player, EssenceKind color, int points, const char* reason, int slot, const char* text_key,
-                              CardRef named) {
+void BattleState::_move_event(int player, EssenceKind color, int points, const char* reason, int slot,
+                              const char* text_key, CardRef named) {
   _reveal_color(player, color);
   _ev([&] { return essence_event(*this, player, slot, color, points, reason, text_key, false, named); });
 }
@@ -91,7 +96,8 @@ EssenceKind BattleState::_auto_color(int player, const Essence& extra) const {
 
 Refusal BattleState::validate_assignment(int player, const GainColors& colors) const {
   if (!can_program(player)) return {"battle.orders_locked"};
-  if (colors.empty() || static_cast<int>(colors.size()) > unassigned_essence(player)) return {"battle.no_essence_to_assign"};
+  if (colors.empty() || static_cast<int>(colors.size()) > unassigned_essence(player))
+    return {"battle.no_essence_to_assign"};
   for (EssenceKind color : colors)
     if (!is_color(color)) return {"battle.invalid_essence_color"};
   return ACCEPTED;
@@ -122,7 +128,9 @@ void BattleState::_publish_assignments(int player) {
     const int points = std::exchange(at(players[player].essence_assigned, color), 0);
     if (points == 0) continue;
     _reveal_color(player, color);
-    _ev([&] { return essence_event(*this, player, -1, color, points, "assign", "battle.s_assigns_n_s_essence", true); });
+    _ev([&] {
+      return essence_event(*this, player, -1, color, points, "assign", "battle.s_assigns_n_s_essence", true);
+    });
   }
 }
 
@@ -189,7 +197,9 @@ void BattleState::_show_essence(int player, const Order& order) {
   _shown.push_back({player, order.id});
   for (EssenceKind color : ESSENCE_COLORS)
     if (const int points = at(order.essence, color))
-      _ev([&] { return essence_event(*this, player, order.slot, color, points, "spend", "battle.s_spends_n_s_essence"); });
+      _ev([&] {
+        return essence_event(*this, player, order.slot, color, points, "spend", "battle.s_spends_n_s_essence");
+      });
 }
 
 void BattleState::_spell_essence(int player, const Order& order) {
@@ -218,7 +228,8 @@ void BattleState::_confirm_credit(int player, const Order& order, int credit, in
   at(players[player].essence, promise.color) += promise.amount - _credit_used(player, order.id, credit);
   _reveal_color(player, promise.color);
   _ev([&] {
-    return essence_event(*this, player, slot, promise.color, promise.amount, "gain", "battle.s_gains_n_s_essence", promise.any);
+    return essence_event(*this, player, slot, promise.color, promise.amount, "gain", "battle.s_gains_n_s_essence",
+                         promise.any);
   });
 }
 
@@ -242,8 +253,9 @@ void BattleState::_revoke_credit(int player, const Order& order) {
 }
 
 bool BattleState::_lost_credit(int player, const Order& order) const {
-  return std::any_of(order.essence_from.begin(), order.essence_from.end(),
-                     [&](const CreditUse& use) { return _revoked.has({player, use.order, use.credit}); });
+  return std::any_of(order.essence_from.begin(), order.essence_from.end(), [&](const CreditUse& use) {
+    return _revoked.has({player, use.order, use.credit});
+  });
 }
 
 void BattleState::_refund_essence(int player, const Order& order) {

@@ -42,7 +42,8 @@ bool promises(AbilityRef ability, Trigger trigger, bool edge) {
 
 }  // namespace
 
-EssenceKind BattleState::_flexible_color(const Essence& real, const Essence& total, const Essence& chosen, ColorSet allowed) {
+EssenceKind BattleState::_flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
+                                         ColorSet allowed) {
   constexpr int HELD_FIRST = 1000000;
   EssenceKind best = EssenceKind::none;
   int best_rank = 0;
@@ -71,7 +72,8 @@ EssencePlan BattleState::essence_plan(int player, const Price& price, const Paym
   if (!payment.given) {
     plan.spend = price.fixed;
     for (ColorSet allowed : CardDB::flexible_points(price))
-      if (const EssenceKind color = _flexible_color(pool.real, pool.total, plan.spend, allowed); color != EssenceKind::none)
+      if (const EssenceKind color = _flexible_color(pool.real, pool.total, plan.spend, allowed);
+          color != EssenceKind::none)
         ++at(plan.spend, color);
   } else if (pays(payment, price, pool.total)) {
     plan.spend = payment.points;
@@ -146,9 +148,12 @@ SmallVec<Credit, 1> BattleState::_credit_of(int player, CardRef card, int slot, 
     for (int i = 0; i < ability->amount; ++i) {
       const EssenceKind color = next < colors.size() ? colors[next++] : _auto_color(player, credited);
       ++at(credited, color);
-      Credit* same = std::find_if(credits.begin() + first, credits.end(), [&](const Credit& entry) { return entry.color == color; });
-      if (same == credits.end()) credits.push_back({color, 1, true, key});
-      else ++same->amount;
+      Credit* same = std::find_if(credits.begin() + first, credits.end(),
+                                  [&](const Credit& entry) { return entry.color == color; });
+      if (same == credits.end())
+        credits.push_back({color, 1, true, key});
+      else
+        ++same->amount;
     }
   }
   return credits;

@@ -22,8 +22,9 @@ void BattleState::_report_life(PlayerState& player, PlayerState::Hit hit, const 
     _pending_reprisals.push_back({player.index, fallen, taker, taker ? taker->charge_life : 0});
   _ev([&] {
     return Event("life_lost",
-                 lives == 2 ? tr("battle.s_loses_life_second_life", player.label(), player.base_hp())
-                            : tr("battle.s_loses_life_n_of_n", player.label(), player.life_index + 1, lives, player.base_hp()),
+                 lives == 2
+                     ? tr("battle.s_loses_life_second_life", player.label(), player.base_hp())
+                     : tr("battle.s_loses_life_n_of_n", player.label(), player.life_index + 1, lives, player.base_hp()),
                  player.index);
   });
 }
@@ -62,7 +63,8 @@ void BattleState::_reprise(const PendingReprisal& reprisal) {
   context.card = card;
   context.spell = true;
   const Unit& taker = reprisal.taker;
-  if (taker && taker->owner != player.index && !_felled(*taker, reprisal.charge) && in_place(*taker)) context.attacker = taker;
+  if (taker && taker->owner != player.index && !_felled(*taker, reprisal.charge) && in_place(*taker))
+    context.attacker = taker;
   for (AbilityRef ability : card->abilities) {
     _spell_caster = player.index;
     _run_parts(ability->effects, context);
@@ -84,7 +86,9 @@ void BattleState::_check_winner() {
 void BattleState::forfeit(int player) {
   if (is_over()) return;
   winner = 1 - player;
-  _ev([&] { return Event("game_over", tr("battle.s_forfeits_s_wins_match", players[player].label(), players[winner].label())); });
+  _ev([&] {
+    return Event("game_over", tr("battle.s_forfeits_s_wins_match", players[player].label(), players[winner].label()));
+  });
 }
 
 }  // namespace qm

@@ -47,7 +47,9 @@ MatchStats::Summary MatchStats::summary(int seat, const Cards& deck, const Cards
   }
   summary.total = summary.units + summary.base;
 
-  const auto share = [&](int part) { return summary.total ? static_cast<int>(std::lround(100.0 * part / summary.total)) : 0; };
+  const auto share = [&](int part) {
+    return summary.total ? static_cast<int>(std::lround(100.0 * part / summary.total)) : 0;
+  };
   for (Row& row : rows) {
     if (!row.played && !show_unplayed) continue;
     row.copies = std::max(1, row.copies);
@@ -56,9 +58,8 @@ MatchStats::Summary MatchStats::summary(int seat, const Cards& deck, const Cards
     row.base_pct = share(row.base);
     summary.rows.push_back(row);
   }
-  std::stable_sort(summary.rows.begin(), summary.rows.end(), [](const Row& a, const Row& b) {
-    return a.played != b.played ? a.played : a.total > b.total;
-  });
+  std::stable_sort(summary.rows.begin(), summary.rows.end(),
+                   [](const Row& a, const Row& b) { return a.played != b.played ? a.played : a.total > b.total; });
   if (!summary.rows.empty()) summary.rows.front().mvp = summary.rows.front().total > 0;
   return summary;
 }

@@ -1,5 +1,5 @@
-// A ledger of the damage that each card dealt in one match. The battle screen feeds it every event it plays back and shows
-// its summary at the end.
+// A ledger of the damage that each card dealt in one match. The battle screen feeds it every event it plays back and
+// shows its summary at the end.
 #pragma once
 
 #include <array>
@@ -19,9 +19,9 @@ class MatchStats {
     CardRef card = no_card();  // empty for a card known from events only
     int copies = 1;
     bool played = false;
-    int units = 0, base = 0, total = 0;              // damage dealt
-    int pct = 0, units_pct = 0, base_pct = 0;        // shares of the seat's damage
-    bool mvp = false;                                // the seat's best card
+    int units = 0, base = 0, total = 0;        // damage dealt
+    int pct = 0, units_pct = 0, base_pct = 0;  // shares of the seat's damage
+    bool mvp = false;                          // the seat's best card
   };
   struct Summary {
     std::vector<Row> rows;

@@ -134,8 +134,8 @@ std::vector<ObjectiveView> BattleState::objective_view() const {
 }
 
 Json ObjectiveView::record() const {
-  Json record = {{"id", id},         {"category", category}, {"target", target},
-                 {"state", text_of(state)}, {"winner", winner},     {"progress", progress}};
+  Json record = {{"id", id},         {"category", category}, {"target", target}, {"state", text_of(state)},
+                 {"winner", winner}, {"progress", progress}};
   if (!reward.empty()) record["reward"] = reward_record(reward);
   return record;
 }

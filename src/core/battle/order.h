@@ -16,8 +16,8 @@ namespace qm {
 // reads it, so that the opponents may ask a thousand times.
 struct [[nodiscard]] Refusal {
   const char* key = nullptr;
-  int number = 0;           // for the text's %d
-  CardRef named = nullptr;  // or a card for its %s
+  int number = 0;                                            // for the text's %d
+  CardRef named = nullptr;                                   // or a card for its %s
   explicit operator bool() const { return key != nullptr; }  // refused
   std::string text() const;                                  // in the active language; empty when accepted
   bool operator==(const Refusal& other) const;
@@ -68,8 +68,8 @@ struct Order {
   int slot = 0;            // -1: a base
   int target_side = 0;
   int cost = 0;
-  int depends_on = -1;  // id of the unit order that it waits for
-  bool foundry = false;  // it took the foundry's discount
+  int depends_on = -1;           // id of the unit order that it waits for
+  bool foundry = false;          // it took the foundry's discount
   const Route* route = nullptr;  // of an evolution
 
   // Essence: the whole payment, the part taken from held points at once, and the part from promises of earlier orders

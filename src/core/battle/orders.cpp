@@ -33,7 +33,8 @@ EvolutionTarget evolution_target(const BattleState& state, int player, int slot)
 // A module or spell on an own slot that is still empty waits for the unit order there.
 int awaited_order(const PlayerState& seat, CardRef card, int slot, int side) {
   if (card->is_unit() || slot < 0 || side != seat.index || seat.field[slot]) return -1;
-  if (card->is_spell() && (card->target == SpellTarget::empty_ally_slot || card->target == SpellTarget::none_)) return -1;
+  if (card->is_spell() && (card->target == SpellTarget::empty_ally_slot || card->target == SpellTarget::none_))
+    return -1;
   const int order = seat.unit_order_at(slot);
   return order < 0 ? -1 : seat.orders[order].id;
 }
@@ -94,7 +95,8 @@ Refusal BattleState::program_order(int player, int hand_index, int slot, int tar
   order.cost = play_cost(player, card, slot);
   order.foundry = order.cost < card->cost && _foundry_discounts(player, card, slot);
   order.depends_on = awaited_order(seat, card, slot, order.target_side);
-  const EssencePlan plan = card->essence_cost.present ? essence_plan(player, card->essence_cost, payment) : EssencePlan();
+  const EssencePlan plan =
+      card->essence_cost.present ? essence_plan(player, card->essence_cost, payment) : EssencePlan();
   if (card->has_essence || equipment[player].of(card)) order.credit = _credit_of(player, card, slot, gain_colors);
 
   seat.mana -= order.cost;
@@ -332,8 +334,8 @@ GainColors gain_colors_from(const Json& list) {
   GainColors colors;
   if (!list.is_array()) return colors;
   for (const Json& entry : list) {
-    const EssenceKind color = entry.is_string() ? word_of(entry.get_ref<const std::string&>(), EssenceKind::none)
-                                                : EssenceKind::none;
+    const EssenceKind color =
+        entry.is_string() ? word_of(entry.get_ref<const std::string&>(), EssenceKind::none) : EssenceKind::none;
     colors.push_back(is_color(color) ? color : EssenceKind::none);
   }
   return colors;

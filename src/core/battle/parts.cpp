@@ -58,7 +58,11 @@ void act_on_base(BattleState& match, AbilityRef part, const PartContext& context
                 tr("battle.s_hits_s_s_base", source_name(context), base.label(), damage), seat);
     if (context.unit) event.add("from_player", context.unit->owner).add("from_slot", context.unit->slot);
     if (context.discharge) event.add("discharge", true);
-    return std::move(event).to(seat, -1).with("amount", damage).with("src_card", context.card->name).with("src_player", context.owner);
+    return std::move(event)
+        .to(seat, -1)
+        .with("amount", damage)
+        .with("src_card", context.card->name)
+        .with("src_player", context.owner);
   });
   match._report_life(base, base.damage_base(damage), context.unit);
   match._check_winner();
@@ -71,8 +75,10 @@ void summon_tokens(BattleState& match, AbilityRef part, const PartContext& conte
   summon.count = part->amount;
   summon.token = part->token;
   if (part->target == Aim::chosen) summon.slot = context.slot;
-  if (context.summons) context.summons->push_back(summon);
-  else match._summon(summon);
+  if (context.summons)
+    context.summons->push_back(summon);
+  else
+    match._summon(summon);
 }
 
 void revive_card(BattleState& match, AbilityRef part, const PartContext& context) {
@@ -82,7 +88,8 @@ void revive_card(BattleState& match, AbilityRef part, const PartContext& context
   const CardRef card = seat.graveyard[index];
 
   const auto fits = [&](int slot) {
-    return match.layout->holds(slot) && !seat.field[slot] && !match.slot_blocked(seat, slot) && match._titan_fits(seat, card, slot);
+    return match.layout->holds(slot) && !seat.field[slot] && !match.slot_blocked(seat, slot) &&
+           match._titan_fits(seat, card, slot);
   };
   const int lane = match.layout->lane(context.slot);
   int place = fits(context.slot) ? context.slot : -1;
@@ -204,7 +211,10 @@ void BattleState::_run_part(AbilityRef part, const PartContext& context) {
       return;
     case Effect::next_turn_mana:
       seat.energy += amount;
-      _ev([&] { return Event("next_mana", tr("battle.s_gets_n_mana_next_turn", seat.label(), amount), player).with("amount", amount); });
+      _ev([&] {
+        return Event("next_mana", tr("battle.s_gets_n_mana_next_turn", seat.label(), amount), player)
+            .with("amount", amount);
+      });
       return;
     case Effect::give_card:
       if (part->given) _give_card(player, part->given, amount);
@@ -267,7 +277,9 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
     case Effect::combo_attack:
       if (_resolved[victim->owner] == 0) return;
       victim->temp_attack += amount;
-      _ev([&] { return Event("buff", tr("battle.combo_s_gains_n_atk", victim->name_text(), amount), *victim).to(*victim); });
+      _ev([&] {
+        return Event("buff", tr("battle.combo_s_gains_n_atk", victim->name_text(), amount), *victim).to(*victim);
+      });
       return;
     case Effect::proliferate: return _proliferate(*victim, context.card, amount);
     case Effect::buff_health:
@@ -277,7 +289,9 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
       victim->temp_health += amount;
       if (context.spell) victim->mark_altered(context.card);
       _ev([&] {
-        return Event("buff", tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, " " + tr("battle.turn")), *victim).to(*victim);
+        return Event("buff", tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, " " + tr("battle.turn")),
+                     *victim)
+            .to(*victim);
       });
       return;
     default: break;

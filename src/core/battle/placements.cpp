@@ -1,5 +1,5 @@
-// What bends the ordinary placement of units: titans, revivals, contracts, mercenaries for hire, plunder, mutations, and
-// rifts that change what a location does.
+// What bends the ordinary placement of units: titans, revivals, contracts, mercenaries for hire, plunder, mutations,
+// and rifts that change what a location does.
 
 #include "core/battle/battle_state.h"
 #include "core/battle/event.h"
@@ -107,7 +107,8 @@ void BattleState::_plunder(int player) {
   const CardRef card = graveyard.back();
   graveyard.pop_back();
   _ev([&] {
-    return Event("plunder", tr("battle.s_plunders_s", players[player].label(), shown_name(card)), player).with_card(card);
+    return Event("plunder", tr("battle.s_plunders_s", players[player].label(), shown_name(card)), player)
+        .with_card(card);
   });
   _give_card(player, card, 1);
 }
@@ -143,7 +144,8 @@ void BattleState::_turn_rifts() {
     if (candidates.empty() || lane >= static_cast<int>(lane_effects.size())) continue;
     lane_effects[lane] = candidates[rng.range(0, static_cast<int>(candidates.size()) - 1)];
     _ev([&, lane = lane] {
-      return Event("rift", tr("battle.the_rift_changes_the_location_s", lane_name(lane_effects[lane]))).with("lane", lane);
+      return Event("rift", tr("battle.the_rift_changes_the_location_s", lane_name(lane_effects[lane])))
+          .with("lane", lane);
     });
     refresh_auras();
   }

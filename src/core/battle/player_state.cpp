@@ -84,8 +84,8 @@ int PlayerState::evolution_order_at(int slot) const { return order_at(orders, Or
 bool PlayerState::has_order_at(int slot) const { return unit_order_at(slot) >= 0 || module_order_at(slot) >= 0; }
 
 int PlayerState::cards_in_orders() const {
-  return static_cast<int>(std::count_if(orders.begin(), orders.end(),
-                                        [](const Order& order) { return order.kind != OrderKind::evolve; }));
+  return static_cast<int>(
+      std::count_if(orders.begin(), orders.end(), [](const Order& order) { return order.kind != OrderKind::evolve; }));
 }
 
 // Copies

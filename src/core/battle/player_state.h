@@ -45,8 +45,8 @@ class PlayerState {
   int cards_in_orders() const;  // orders that took a card from the hand
 
   // Copies
-  PlayerState display_copy() const;                // without units and orders
-  void copy_for_sim(const PlayerState& source);    // everything; reuses the storage and the units of this seat
+  PlayerState display_copy() const;              // without units and orders
+  void copy_for_sim(const PlayerState& source);  // everything; reuses the storage and the units of this seat
   PlayerState duplicate_for_sim() const;
 
   int index = 0;
@@ -77,7 +77,7 @@ class PlayerState {
   Essence essence_credit{}, essence_public{};  // on display copies only: promised points, and what the rival may know
 
   // Cards
-  Cards deck;  // the last one is drawn first
+  Cards deck;             // the last one is drawn first
   Cards hand, graveyard;  // the latest last
   std::vector<Played> played;
   int fatigue = 0;  // draws from an empty deck

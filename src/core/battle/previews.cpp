@@ -42,14 +42,18 @@ void add_spell(CardPreview& preview, const Ability& ability, const BattleUnit* u
     case Effect::terror: note("effect.terror_s", BattleState::_turns(BattleState::TERROR_TURNS)); break;
     case Effect::mark_prey: note("effect.prey_mark"); break;
     case Effect::proliferate:
-      if (amount <= 1) note("battle.proliferate_1_tick_each_poison");
-      else note("battle.proliferate_n_ticks", amount);
+      if (amount <= 1)
+        note("battle.proliferate_1_tick_each_poison");
+      else
+        note("battle.proliferate_n_ticks", amount);
       break;
     case Effect::push: note("battle.push_free_slot_lane"); break;
     case Effect::cleanse: note("battle.cleanses_poison_burn"); break;
     case Effect::draw_cards:
-      if (amount == 1) note("battle.draw_1_card");
-      else note("battle.draw_n_cards", amount);
+      if (amount == 1)
+        note("battle.draw_1_card");
+      else
+        note("battle.draw_n_cards", amount);
       break;
     case Effect::heal_base: note("battle.heal_base_n", amount); break;
     case Effect::buff_all_own:
@@ -126,7 +130,9 @@ Unit BattleState::preview_unit_of(CardRef card, int player, int slot, CardRef wo
       if (ability->effect == Effect::edge_bonus) unit->temp_attack += ability->amount;
   add_banners(*this, *unit);
   const int lane = layout->lane(slot);
-  if (lane_effect(lane) == LaneEffect::deploy && !lane_deploy_used[player][lane] && !deployed_before(*this, player, slot)) ++unit->shield;
+  if (lane_effect(lane) == LaneEffect::deploy && !lane_deploy_used[player][lane] &&
+      !deployed_before(*this, player, slot))
+    ++unit->shield;
   return unit;
 }
 

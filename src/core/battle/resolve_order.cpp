@@ -83,9 +83,8 @@ void BattleState::_fail_order(int player, const Order& order, bool revealed) {
 }
 
 Unit BattleState::_order_target(int player, const Order& order) const {
-  if (order.depends_on < 0) return order.target_side == 0 || order.target_side == 1
-                                       ? unit_at(order.target_side, order.slot)
-                                       : Unit();
+  if (order.depends_on < 0)
+    return order.target_side == 0 || order.target_side == 1 ? unit_at(order.target_side, order.slot) : Unit();
   for (const Deployed& deployed : _deployed)
     if (deployed.order == OrderKey{player, order.depends_on}) return deployed.unit;
   return nullptr;

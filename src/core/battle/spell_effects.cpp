@@ -39,8 +39,9 @@ void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) 
     *state = true;
     if (!lasting) unit.temp_states.add(effect.keyword);
   }
-  tell(match, "buff", "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
-       [&] { return scope(effect); });
+  tell(
+      match, "buff", "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
+      [&] { return scope(effect); });
 }
 
 void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
@@ -50,7 +51,9 @@ void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
   field[slot] = unit;
   unit->slot = slot;
   match._ev([&] {
-    return Event("push", tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit).from(unit->owner, from).to(*unit);
+    return Event("push", tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit)
+        .from(unit->owner, from)
+        .to(*unit);
   });
 }
 
@@ -103,7 +106,8 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       break;
     case Effect::damage: _spell_damage(card, unit, amount, _spell_caster); break;
     case Effect::damage_lane:
-      for (const Unit& victim : _lane_units_of(players[unit.owner], unit.lane())) _spell_damage(card, *victim, amount, _spell_caster);
+      for (const Unit& victim : _lane_units_of(players[unit.owner], unit.lane()))
+        _spell_damage(card, *victim, amount, _spell_caster);
       break;
     case Effect::shield:
       unit.shield += amount;
@@ -161,7 +165,8 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::move_lane: _move_lane(target, card, effect.lane); break;
     case Effect::reactivate_module: _reactivate_modules(unit, effect, card); break;
     case Effect::remove_module:
-      if (!_strip_module(target, effect.scope, card)) tell(*this, "status_blocked", "battle.s_has_no_matching_module", unit);
+      if (!_strip_module(target, effect.scope, card))
+        tell(*this, "status_blocked", "battle.s_has_no_matching_module", unit);
       break;
     case Effect::cleanse:
       unit.poison = unit.burn = 0;
@@ -196,15 +201,18 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
           unit->hp += amount;
           if (effect.duration != Duration::permanent) unit->temp_health += amount;
         }
-        tell(*this, "buff", attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit, [&] { return amount; },
-             [&] { return scope(effect); });
+        tell(
+            *this, "buff", attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
+            [&] { return amount; }, [&] { return scope(effect); });
       }
       return;
     case Effect::grant_keyword_all_own:
       for (const Unit& unit : seat.alive_units()) {
         unit->mark_altered(card);
         (effect.duration == Duration::permanent ? unit->granted_keywords : unit->temp_keywords).add(effect.keyword);
-        tell(*this, "buff", "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); }, [&] { return scope(effect); });
+        tell(
+            *this, "buff", "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
+            [&] { return scope(effect); });
       }
       return;
     default: return;
@@ -226,7 +234,9 @@ void BattleState::_spell_hits_base(int caster, CardRef card, PlayerState& base, 
 
 void BattleState::_spell_heals_base(CardRef card, PlayerState& base, int amount) {
   base.heal_base(amount);
-  _ev([&] { return Event("heal_base", tr("battle.s_heals_s_s_base", shown_name(card), base.label(), amount), base.index); });
+  _ev([&] {
+    return Event("heal_base", tr("battle.s_heals_s_s_base", shown_name(card), base.label(), amount), base.index);
+  });
 }
 
 // ----- Statuses
@@ -236,7 +246,8 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
   const BattleUnit::StatusSource key{source->name_id, static_cast<uint16_t>(players[unit.owner].life_index), status};
   if (unit.status_sources.has(key)) {
     _ev([&] {
-      return Event("status_blocked", tr("battle.s_already_has_s_from", unit.name_text(), status_name(status), shown_name(source)), unit);
+      return Event("status_blocked",
+                   tr("battle.s_already_has_s_from", unit.name_text(), status_name(status), shown_name(source)), unit);
     });
     return;
   }
@@ -256,8 +267,9 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
       break;
     default: break;
   }
-  tell(*this, "status", "battle.s_gains_n_s_from", unit, [&] { return amount; }, [&] { return status_name(status); },
-       [&] { return shown_name(source); });
+  tell(
+      *this, "status", "battle.s_gains_n_s_from", unit, [&] { return amount; }, [&] { return status_name(status); },
+      [&] { return shown_name(source); });
 }
 
 void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
@@ -268,7 +280,9 @@ void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
   if (ticks == 1)
     tell(*this, "status", "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
   else
-    tell(*this, "status", "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; }, [&] { return shown_name(source); });
+    tell(
+        *this, "status", "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
+        [&] { return shown_name(source); });
 }
 
 void BattleState::_mark_prey(BattleUnit& unit, CardRef source) {
@@ -315,7 +329,8 @@ void BattleState::_swap_stats(BattleUnit& unit, CardRef) {
   unit.attack = health;
   unit.max_hp = unit.hp = std::max(1, attack);
   unit.aura_health = unit.aura_withheld = 0;
-  tell(*this, "buff", "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
+  tell(
+      *this, "buff", "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
 }
 
 void BattleState::_return_to_hand(Unit unit, CardRef card) {

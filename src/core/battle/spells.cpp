@@ -14,7 +14,8 @@ bool aims_at_enemy(CardRef card) {
   return card->target == SpellTarget::enemy_unit || card->target == SpellTarget::enemy_unit_or_base;
 }
 bool any_composed(CardRef card) {
-  return std::any_of(card->abilities.begin(), card->abilities.end(), [](AbilityRef ability) { return ability->is_composed(); });
+  return std::any_of(card->abilities.begin(), card->abilities.end(),
+                     [](AbilityRef ability) { return ability->is_composed(); });
 }
 
 // The event of a cast: from the caster's hand to where it was aimed.
@@ -24,9 +25,12 @@ Event cast_event(CardRef card, int caster, int seat, int slot, std::string text)
 
 // Effects that serve the caster work whatever became of the target.
 bool serve_caster(BattleState& match, int player, AbilityRef ability) {
-  if (ability->effect == Effect::draw_cards) match._draw_cards(player, ability->amount);
-  else if (ability->effect == Effect::mana_crystal) match._gain_crystal(player);
-  else return false;
+  if (ability->effect == Effect::draw_cards)
+    match._draw_cards(player, ability->amount);
+  else if (ability->effect == Effect::mana_crystal)
+    match._gain_crystal(player);
+  else
+    return false;
   return true;
 }
 
@@ -149,8 +153,10 @@ void BattleState::_cast_on_lane(int player, const Order& order) {
       continue;
     }
     for (const Unit& target : targets) {
-      if (ability->effect == Effect::damage_lane) _spell_damage(order.card, *target, ability->amount, player);
-      else _apply_spell_effect(order.card, *ability, target);
+      if (ability->effect == Effect::damage_lane)
+        _spell_damage(order.card, *target, ability->amount, player);
+      else
+        _apply_spell_effect(order.card, *ability, target);
     }
     resolve_deaths();
   }
@@ -181,7 +187,8 @@ void BattleState::_cast_on_slot(int player, const Order& order) {
   PlayerState& seat = players[player];
   if (seat.field[order.slot]) return _fail_order(player, order);
   _ev([&] {
-    return cast_event(order.card, player, player, order.slot, tr("battle.s_casts_s", seat.label(), shown_name(order.card)));
+    return cast_event(order.card, player, player, order.slot,
+                      tr("battle.s_casts_s", seat.label(), shown_name(order.card)));
   });
   for (AbilityRef ability : order.card->abilities) {
     if (ability->trigger != Trigger::on_cast) continue;
@@ -197,14 +204,18 @@ void BattleState::_cast_on_slot(int player, const Order& order) {
 
 void BattleState::_cast_global(int player, const Order& order) {
   const std::string& label = players[player].label();
-  _ev([&] { return cast_event(order.card, player, player, order.slot, tr("battle.s_casts_s", label, shown_name(order.card))); });
+  _ev([&] {
+    return cast_event(order.card, player, player, order.slot, tr("battle.s_casts_s", label, shown_name(order.card)));
+  });
   bool told = false;
   for (AbilityRef ability : order.card->abilities) {
     if (ability->trigger != Trigger::on_cast) continue;
     if (order.drawn && ability->effect == Effect::draw_cards) {  // they were drawn when it was programmed
       if (order.drawn_n > 0 && !std::exchange(told, true))
         _ev([&] {
-          return Event("draw", tr(order.drawn_n == 1 ? "battle.s_draws_n_card" : "battle.s_draws_n_cards", label, order.drawn_n), player);
+          return Event(
+              "draw", tr(order.drawn_n == 1 ? "battle.s_draws_n_card" : "battle.s_draws_n_cards", label, order.drawn_n),
+              player);
         });
     } else if (ability->is_composed()) {
       PartContext context;

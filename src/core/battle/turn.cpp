@@ -54,8 +54,7 @@ void BattleState::_start_seat(int player, AbilityQueue& queue) {
   metrics[player][Metric::damage_turn] = metrics[player][Metric::kills_turn] = 0;
   const int energy = std::exchange(seat.energy, 0);
   seat.mana = seat.max_mana + energy;
-  if (energy > 0)
-    _ev([&] { return Event("energy", tr("battle.s_adds_n_energy_mana", seat.label(), energy), player); });
+  if (energy > 0) _ev([&] { return Event("energy", tr("battle.s_adds_n_energy_mana", seat.label(), energy), player); });
   for (int i = 0; i < DRAWS_PER_TURN; ++i) _draw(seat);
 
   for (const Unit& unit : seat.alive_units()) {
@@ -77,7 +76,9 @@ void BattleState::_turn_moon() {
   const bool night = is_night(), changed = night != night_on(last_round, moon_start);
   if (changed) {
     refresh_auras();
-    _ev([&] { return Event("moon_phase", tr(night ? "battle.night_falls" : "battle.day_breaks")).with("night", night); });
+    _ev([&] {
+      return Event("moon_phase", tr(night ? "battle.night_falls" : "battle.day_breaks")).with("night", night);
+    });
   }
   if (!night) return;
   for (PlayerState& player : players)

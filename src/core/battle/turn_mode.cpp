@@ -34,7 +34,9 @@ Refusal BattleState::attack(int player, int slot, int target_slot) {
   --attacker->attacks_left;
   if (attacker->stealth && target) {
     attacker->stealth = false;
-    _ev([&] { return Event("stealth_end", tr("battle.s_attacks_unit_leaves_stealth", attacker->name_text()), *attacker); });
+    _ev([&] {
+      return Event("stealth_end", tr("battle.s_attacks_unit_leaves_stealth", attacker->name_text()), *attacker);
+    });
   }
 
   Clash clash;

@@ -33,9 +33,9 @@ struct CreditSource {  // an ability that will give essence when a card is playe
 // How a price would be paid, or what is missing.
 struct EssencePlan {
   Refusal error;
-  Essence spend{}, real{};           // the payment; the part of it taken from held points
-  SmallVec<CreditUse, 2> from;       // the part taken from promises
-  Essence missing{};                 // points short of one colour, of the hybrid price, of any colour
+  Essence spend{}, real{};      // the payment; the part of it taken from held points
+  SmallVec<CreditUse, 2> from;  // the part taken from promises
+  Essence missing{};            // points short of one colour, of the hybrid price, of any colour
   int missing_hybrid = 0, missing_any = 0;
   int total_missing = 0;
 };
@@ -88,14 +88,14 @@ struct ObjectiveView {
 struct PartContext {
   Unit unit;  // the holder; null for spells and reprisals
   int owner = 0;
-  int slot = -1;            // the holder's, or the one that the spell was aimed at
-  CardRef card = nullptr;   // the holder's card, the spell or the reprisal
-  bool spell = false;       // from a spell or a reprisal
-  bool discharge = false;   // from a charge or an evolution: marks the events
-  const Units* chosen = nullptr;  // the units that a spell picked
-  int base = -1;                  // the seat whose base a spell picked
-  Unit attacked;                  // on "on_attack"
-  Unit attacker;                  // on "on_targeted", "on_take_damage" and reprisals
+  int slot = -1;                         // the holder's, or the one that the spell was aimed at
+  CardRef card = nullptr;                // the holder's card, the spell or the reprisal
+  bool spell = false;                    // from a spell or a reprisal
+  bool discharge = false;                // from a charge or an evolution: marks the events
+  const Units* chosen = nullptr;         // the units that a spell picked
+  int base = -1;                         // the seat whose base a spell picked
+  Unit attacked;                         // on "on_attack"
+  Unit attacker;                         // on "on_targeted", "on_take_damage" and reprisals
   struct SummonList* summons = nullptr;  // while deaths are resolved: tokens to place afterwards
 };
 struct Summon {
@@ -107,8 +107,8 @@ struct Summon {
 };
 struct SummonList : SmallVec<Summon, 4> {};
 
-// One declared attack. A clash holds the attacks and the strikes in their order: a double attacker strikes twice with the
-// same attack, and each strike keeps the abilities that were fetched for it.
+// One declared attack. A clash holds the attacks and the strikes in their order: a double attacker strikes twice with
+// the same attack, and each strike keeps the abilities that were fetched for it.
 struct Attack {
   Unit attacker, target;  // without a target: the base of target_player
   int target_player = 0;

@@ -1,4 +1,5 @@
-// The books that a unit keeps on its abilities: uses against limits, essence sources, and charge counters with their bars.
+// The books that a unit keeps on its abilities: uses against limits, essence sources, and charge counters with their
+// bars.
 
 #include <algorithm>
 
@@ -30,7 +31,8 @@ UseKey UseKey::from_text(std::string_view text) {
   int index = 0;
   for (char digit : text.substr(first + 1, last - first - 1))
     if (digit >= '0' && digit <= '9') index = (index * 10 + digit - '0') % 65536;
-  return {ability_id(text.substr(last + 1)), word_of(text.substr(0, first), Holder::none), static_cast<uint16_t>(index)};
+  return {ability_id(text.substr(last + 1)), word_of(text.substr(0, first), Holder::none),
+          static_cast<uint16_t>(index)};
 }
 
 // Uses

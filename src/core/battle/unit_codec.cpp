@@ -107,7 +107,8 @@ Json read_counters(const BattleUnit& unit) {
 void write_counters(BattleUnit& unit, const Json& value) {
   if (!value.is_object()) return;
   unit.counters.clear();
-  for (const auto& [counter, count] : value.items()) unit.counters[word_of(counter, Counter::none)] = small_number(count);
+  for (const auto& [counter, count] : value.items())
+    unit.counters[word_of(counter, Counter::none)] = small_number(count);
 }
 
 Json read_handled(const BattleUnit& unit) {  // counter -> {key: true}
@@ -210,9 +211,8 @@ const std::array<UnitField, 42> UNIT_FIELDS = {{
 }};
 
 Json unit_record(const BattleUnit& unit) {
-  Json record = {{"card", *unit.def->raw},
-                 {"module", module_record(unit.module)},
-                 {"equipment", module_record(unit.equipment)}};
+  Json record = {
+      {"card", *unit.def->raw}, {"module", module_record(unit.module)}, {"equipment", module_record(unit.equipment)}};
   for (const UnitField& field : UNIT_FIELDS) record[std::string(field.name)] = field.read(unit);
   return record;
 }
@@ -260,16 +260,17 @@ Essence essence_from(const Json& record) {
 }
 
 Json Order::record() const {
-  Json record = {{"id", id},     {"kind", text_of(kind)}, {"card", *card->raw},
-                 {"slot", slot}, {"target_side", target_side}, {"cost", cost},
-                 {"depends_on", depends_on}};
+  Json record = {
+      {"id", id},     {"kind", text_of(kind)},   {"card", *card->raw}, {"slot", slot}, {"target_side", target_side},
+      {"cost", cost}, {"depends_on", depends_on}};
   if (foundry) record["foundry"] = true;
   if (has_essence) {
     record["essence"] = essence_record(essence);
     record["essence_real"] = essence_record(essence_real);
     Json& from = record["essence_from"] = Json::array();
     for (const CreditUse& use : essence_from)
-      from.push_back({{"order", use.order}, {"credit", use.credit}, {"color", text_of(use.color)}, {"amount", use.amount}});
+      from.push_back(
+          {{"order", use.order}, {"credit", use.credit}, {"color", text_of(use.color)}, {"amount", use.amount}});
   }
   if (!credit.empty()) {
     Json& promised = record["credit"] = Json::array();

@@ -1,5 +1,5 @@
-// Units as records: the fields that a seat view sends for every unit, each with its reader and its writer. The view and the
-// client's mirror of the match walk the same table.
+// Units as records: the fields that a seat view sends for every unit, each with its reader and its writer. The view and
+// the client's mirror of the match walk the same table.
 #pragma once
 
 #include <array>

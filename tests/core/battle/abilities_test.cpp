@@ -12,7 +12,8 @@ Json source(const char* trigger, int amount, const Json& more = {}) {
   return record;
 }
 Json discharge(int threshold, std::vector<Json> parts, const Json& more = {}) {
-  Json record = ability("on_counter_threshold", "discharge", 0, {{"counter", "charge"}, {"threshold", threshold}, {"effects", parts}});
+  Json record = ability("on_counter_threshold", "discharge", 0,
+                        {{"counter", "charge"}, {"threshold", threshold}, {"effects", parts}});
   if (more.is_object()) record.update(more);
   return record;
 }
@@ -23,7 +24,8 @@ Json discharge(int threshold, std::vector<Json> parts, const Json& more = {}) {
 
 TEST(Auras, HealthComesAndGoesWithoutHealingOrKilling) {
   Duel match;
-  const CardRef priest = unit_card("Priest", 0, 9, {composed("passive", {part("buff_health", "other_allies_in_lane", 2)})});
+  const CardRef priest =
+      unit_card("Priest", 0, 9, {composed("passive", {part("buff_health", "other_allies_in_lane", 2)})});
   const Unit ox = match.put(0, 0, unit_card("Ox", 3, 5));
   const Unit holder = match.put(0, 1, priest);
   const auto expect = [&](int hp, int max_hp, int withheld) {
@@ -58,9 +60,10 @@ TEST(Auras, BannersStayInTheirLocation) {
 
 TEST(Charges, PointsFillOneThresholdAfterTheOther) {
   Duel match;
-  const Unit coil = match.put(0, 0, unit_card("Coil", 0, 9,
-                                              {source("on_spell_cast", 3), discharge(2, {part("shield", "self", 1)}),
-                                               discharge(4, {part("buff_attack", "self", 5, {{"duration", "permanent"}})})}));
+  const Unit coil = match.put(0, 0,
+                              unit_card("Coil", 0, 9,
+                                        {source("on_spell_cast", 3), discharge(2, {part("shield", "self", 1)}),
+                                         discharge(4, {part("buff_attack", "self", 5, {{"duration", "permanent"}})})}));
   coil->counters[Counter::charge] = 1;
   match._charge(coil, Trigger::on_spell_cast);
   EXPECT_EQ(coil->shield, 1);
@@ -72,7 +75,8 @@ TEST(Charges, PointsFillOneThresholdAfterTheOther) {
 
 TEST(Charges, WhatTheCleanUpWouldTakeIsHeldBack) {
   Duel match;
-  const Unit coil = match.put(0, 0, unit_card("Coil", 1, 9, {source("on_turn_end", 1), discharge(1, {part("buff_attack", "self", 2)})}));
+  const Unit coil = match.put(
+      0, 0, unit_card("Coil", 1, 9, {source("on_turn_end", 1), discharge(1, {part("buff_attack", "self", 2)})}));
   match.put(1, 0, unit_card("Wall", 0, 30));
   match.resolve_turn();
   EXPECT_EQ(coil->atk(), 3);
@@ -82,8 +86,13 @@ TEST(Charges, WhatTheCleanUpWouldTakeIsHeldBack) {
 
 TEST(Charges, DamageOfADischargeIsAnsweredAfterwards) {
   Duel match;
-  const Unit bomb = match.put(0, 0, unit_card("Bomb", 0, 9, {source("on_turn_start", 1), discharge(1, {part("damage", "all_enemy_units", 1), part("shield", "self", 5)})}));
-  const Unit wasp = match.put(1, 5, unit_card("Wasp", 0, 9, {composed("on_take_damage", {part("damage", "attacker", 2)})}));
+  const Unit bomb =
+      match.put(0, 0,
+                unit_card("Bomb", 0, 9,
+                          {source("on_turn_start", 1),
+                           discharge(1, {part("damage", "all_enemy_units", 1), part("shield", "self", 5)})}));
+  const Unit wasp =
+      match.put(1, 5, unit_card("Wasp", 0, 9, {composed("on_take_damage", {part("damage", "attacker", 2)})}));
   match.put(0, 5, unit_card("Rock", 1, 9));
   match.next_turn();
   EXPECT_EQ(wasp->hp, 8);
@@ -95,8 +104,10 @@ TEST(Charges, DamageOfADischargeIsAnsweredAfterwards) {
 TEST(Charges, OnlyTheFirstHitOfATurn) {
   Duel match;
   const Json first = {{"condition", {{"first_hit_this_turn", true}}}};
-  const Unit tank = match.put(1, 4, unit_card("Tank", 0, 20, {ability("on_take_damage", "reduce_damage", 2, first),
-                                                               ability("on_take_damage", "reactive_armor", 1)}));
+  const Unit tank = match.put(1, 4,
+                              unit_card("Tank", 0, 20,
+                                        {ability("on_take_damage", "reduce_damage", 2, first),
+                                         ability("on_take_damage", "reactive_armor", 1)}));
   match.put(0, 4, unit_card("Twin", 4, 9, {}, {{"keywords", {"double_attack"}}}));
   match.resolve_turn();
   // Both strikes are worked out before the first lands, so both are first hits; the armour acts once.
@@ -110,7 +121,8 @@ TEST(Charges, OnlyTheFirstHitOfATurn) {
 TEST(Parts, PricesAreOnlyPaidForUsesThatAreLeft) {
   Duel match;
   const Json terms = {{"price", {{"red", 1}, {"any", 1}}}, {"limit", {{"mode", "once"}, {"period", "turn"}}}};
-  const Unit mage = match.put(0, 0, unit_card("Mage", 0, 9, {composed("on_spell_cast", {part("shield", "self", 1)}, terms)}));
+  const Unit mage =
+      match.put(0, 0, unit_card("Mage", 0, 9, {composed("on_spell_cast", {part("shield", "self", 1)}, terms)}));
   const Abilities abilities = match._abilities(*mage, Trigger::on_spell_cast);
   Essence& held = match.players[0].essence;
   held = {0, 0, 0, 3};
@@ -135,14 +147,16 @@ TEST(Parts, EssenceIsTakenFromTheFullestColour) {
   std::vector<std::string> reasons;
   for (const Event& event : match.flush_events())
     if (event.kind == "essence") reasons.push_back(event.word("reason") + " " + event.word("color"));
-  EXPECT_EQ(reasons, (std::vector<std::string>{"stolen green", "steal green", "stolen red", "steal red", "convert_out green",
-                                               "convert_in red"}));
+  EXPECT_EQ(reasons, (std::vector<std::string>{"stolen green", "steal green", "stolen red", "steal red",
+                                               "convert_out green", "convert_in red"}));
 }
 
 TEST(Parts, TheDeadStillActOnTheirDeath) {
   Duel match;
-  const Unit bomb = match.put(0, 4, unit_card("Bomb", 0, 1, {composed("on_death", {part("damage", "enemy_base", 3)}),
-                                                              composed("on_attack", {part("damage", "enemy_base", 9)})}));
+  const Unit bomb = match.put(0, 4,
+                              unit_card("Bomb", 0, 1,
+                                        {composed("on_death", {part("damage", "enemy_base", 3)}),
+                                         composed("on_attack", {part("damage", "enemy_base", 9)})}));
   bomb->take(1);
   match._run_composed(bomb, match._abilities(*bomb, Trigger::on_attack));
   match.resolve_deaths();
@@ -180,8 +194,9 @@ TEST(Spells, AimedAtASlotNotAtAUnit) {
 TEST(Spells, TheCasterIsServedThoughTheTargetIsGone) {
   Duel match;
   match.put(1, 4, unit_card("Wisp", 0, 1));
-  const CardRef feast = spell_card("Feast", "enemy_unit", {ability("on_cast", "damage", 1), ability("on_cast", "stun", 1),
-                                                           ability("on_cast", "draw_cards", 2)});
+  const CardRef feast =
+      spell_card("Feast", "enemy_unit",
+                 {ability("on_cast", "damage", 1), ability("on_cast", "stun", 1), ability("on_cast", "draw_cards", 2)});
   ASSERT_FALSE(match.order(0, feast, 4, 1));
   const Events events = match.resolve();
   EXPECT_EQ(match.players[0].hand.size(), 2u);
@@ -207,8 +222,10 @@ TEST(Spells, AStateGrantedForTheTurnHoldsAndEnds) {
   Duel match;
   const Unit ox = match.put(0, 0, unit_card("Ox", 1, 9));
   match.put(1, 0, unit_card("Bear", 4, 9));
-  ASSERT_FALSE(match.order(0, spell_card("Ward", "ally_unit", {ability("on_cast", "grant_keyword", 0, {{"keyword", "stealth"}})}), 0));
-  ASSERT_FALSE(match.order(0, spell_card("Bubble", "ally_unit", {ability("on_cast", "grant_keyword", 0, {{"keyword", "barrier"}})}), 0));
+  ASSERT_FALSE(match.order(
+      0, spell_card("Ward", "ally_unit", {ability("on_cast", "grant_keyword", 0, {{"keyword", "stealth"}})}), 0));
+  ASSERT_FALSE(match.order(
+      0, spell_card("Bubble", "ally_unit", {ability("on_cast", "grant_keyword", 0, {{"keyword", "barrier"}})}), 0));
   match.resolve_turn();
   EXPECT_EQ(ox->hp, 9);
   EXPECT_FALSE(ox->stealth || ox->barrier);

@@ -9,7 +9,8 @@ class BoardLayoutTest : public Fixture {
  protected:
   void write_board(const std::string& file, const Json& board) { write_user_file("boards/" + file, write_json(board)); }
   static Json board(const std::string& id, const Json& slots) {
-    return {{"format", "quillmark.board"}, {"version", 1.0}, {"id", id}, {"name", {{"en", "A board"}}}, {"slots", slots}};
+    return {
+        {"format", "quillmark.board"}, {"version", 1.0}, {"id", id}, {"name", {{"en", "A board"}}}, {"slots", slots}};
   }
 };
 
@@ -52,9 +53,9 @@ TEST_F(BoardLayoutTest, BoardsFromFiles) {
   EXPECT_EQ(BoardLayout::all_ids().back(), "bridge");
   EXPECT_EQ(BoardLayout::get_layout("bridge")->size, 6);
   EXPECT_EQ(BoardLayout::display_name("bridge"), "A board");
-  EXPECT_EQ(BoardLayout::problems,
-            (std::vector<std::string>{"big.json: slots: at most 12 slots in all", "duo.json: id: a built-in board has this id",
-                                      "other.json: id: must be the name of the file"}));
+  EXPECT_EQ(BoardLayout::problems, (std::vector<std::string>{"big.json: slots: at most 12 slots in all",
+                                                             "duo.json: id: a built-in board has this id",
+                                                             "other.json: id: must be the name of the file"}));
 }
 
 TEST_F(BoardLayoutTest, ProblemsOfABoard) {

@@ -5,7 +5,8 @@
 namespace qm {
 
 namespace {
-CardRef with_keywords(std::string_view name, int attack, int health, const Json& keywords, std::vector<Json> abilities = {}) {
+CardRef with_keywords(std::string_view name, int attack, int health, const Json& keywords,
+                      std::vector<Json> abilities = {}) {
   return unit_card(name, attack, health, std::move(abilities), {{"keywords", keywords}});
 }
 }  // namespace
@@ -33,9 +34,11 @@ TEST(Combat, KeywordsOfStrikes) {
       {with_keywords("Both", 5, 4, {"overwhelm", "double_attack"}), unit_card("Prey", 0, 3), 0, 4, 13},
       {with_keywords("Double", 2, 4, {"double_attack"}), with_keywords("Barrier", 0, 5, {"barrier"}), 3, 4, 20},
       {with_keywords("Drain", 5, 4, {"lifesteal"}), unit_card("Soft", 1, 2), 0, 3 + 1, 20},
-      {with_keywords("Pierce", 3, 4, {"piercing"}), unit_card("Plated", 0, 5, {ability("on_take_damage", "reduce_damage", 2)}), 2, 4, 20},
+      {with_keywords("Pierce", 3, 4, {"piercing"}),
+       unit_card("Plated", 0, 5, {ability("on_take_damage", "reduce_damage", 2)}), 2, 4, 20},
       {unit_card("Blunt", 3, 4), unit_card("Plated", 0, 5, {ability("on_take_damage", "reduce_damage", 2)}), 4, 4, 20},
-      {with_keywords("Double", 3, 9, {"double_attack"}), unit_card("Thorns", 0, 9, {ability("on_take_damage", "return_damage", 2)}), 3, 5, 20},
+      {with_keywords("Double", 3, 9, {"double_attack"}),
+       unit_card("Thorns", 0, 9, {ability("on_take_damage", "return_damage", 2)}), 3, 5, 20},
       {unit_card("Late", 3, 4), unit_card("Wary", 0, 5, {ability("on_targeted", "shield", 2)}), 4, 4, 20},
   };
   for (const auto& entry : cases) {
@@ -63,7 +66,8 @@ TEST(Combat, AModuleUsedUpByTheFirstStrikeHelpsThatStrikeOnly) {
 TEST(Combat, AStrikeWhoseTargetIsGoneDoesNothing) {
   Duel match;
   match.lane_effects[1] = LaneEffect::unstable;
-  const Unit hunter = match.put(0, 4, unit_card("Hunter", 3, 4, {composed("on_attack", {part("destroy", "attacked_unit")})}));
+  const Unit hunter =
+      match.put(0, 4, unit_card("Hunter", 3, 4, {composed("on_attack", {part("destroy", "attacked_unit")})}));
   const Unit prey = match.put(1, 4, unit_card("Prey", 3, 4));
   match.resolve_turn();
   EXPECT_TRUE(prey->dead);
@@ -163,7 +167,8 @@ TEST(Deaths, TokensFillTheRoomThatIsLeft) {
 
 TEST(Lives, DamageBeyondALifeIsLostAndAReprisalAnswers) {
   Duel match;
-  const CardRef revenge = make_card("reprisal", "Revenge", {composed("on_life_lost", {part("destroy", "attacker")})}, {});
+  const CardRef revenge =
+      make_card("reprisal", "Revenge", {composed("on_life_lost", {part("destroy", "attacker")})}, {});
   match.players[1].reprisals = {revenge};
   const Unit giant = match.put(0, 4, unit_card("Giant", 25, 5));
   const Events events = match.resolve();

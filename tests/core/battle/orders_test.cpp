@@ -12,7 +12,8 @@ Json essence(const char* trigger, const char* color, int amount) {
   return ability(trigger, "gain_essence", amount, {{"essence", color}});
 }
 CardRef evolver(const Json& cost = {{"red", 1}}) {
-  const Json route = {{"id", "big"}, {"name", "Big"}, {"cost", cost}, {"effects", {{{"effect", "buff_attack"}, {"amount", 3}}}}};
+  const Json route = {
+      {"id", "big"}, {"name", "Big"}, {"cost", cost}, {"effects", {{{"effect", "buff_attack"}, {"amount", 3}}}}};
   return unit_card("Pup", 1, 3, {}, {{"evolutions", {route}}});
 }
 
@@ -20,7 +21,8 @@ CardRef evolver(const Json& cost = {{"red", 1}}) {
 
 TEST(Orders, CancellingAUnitTakesAlongWhatWaitsForIt) {
   Duel match;
-  const CardRef pup = evolver(), plate = module_card("Plate", {}), heal = spell_card("Heal", "ally_unit", {ability("on_cast", "heal", 1)});
+  const CardRef pup = evolver(), plate = module_card("Plate", {}),
+                heal = spell_card("Heal", "ally_unit", {ability("on_cast", "heal", 1)});
   at(match.players[0].essence, EssenceKind::red) = 1;
   ASSERT_FALSE(match.order(0, pup, 4));
   ASSERT_FALSE(match.order(0, plate, 4));
@@ -70,7 +72,8 @@ TEST(Orders, ADrawSpellIsFinalUnlessItIsPaidWithPromises) {
   EXPECT_STREQ(key_of(match.retarget_order(0, 0, 1)), "battle.order_not_movable");
 
   ASSERT_FALSE(match.order(0, spell_card("Glow", "none", {essence("on_cast", "red", 1)}), 0));
-  const CardRef costly = spell_card("Study", "none", {ability("on_cast", "draw_cards", 1)}, {{"essence_cost", {{"red", 1}}}});
+  const CardRef costly =
+      spell_card("Study", "none", {ability("on_cast", "draw_cards", 1)}, {{"essence_cost", {{"red", 1}}}});
   ASSERT_FALSE(match.order(0, costly, 0));
   EXPECT_FALSE(match.order_is_final(0, 2));
   const Events events = match.resolve();
@@ -108,7 +111,8 @@ TEST(Orders, RefusalsNameTheirReason) {
   };
   for (const auto& entry : cases) {
     match.players[0].hand = {entry.card};
-    EXPECT_STREQ(key_of(match.validate_order(0, 0, entry.slot, entry.side)), entry.key) << entry.card->name << entry.slot;
+    EXPECT_STREQ(key_of(match.validate_order(0, 0, entry.slot, entry.side)), entry.key)
+        << entry.card->name << entry.slot;
   }
   EXPECT_EQ(match.validate_order(0, 5, 0).text(), tr("battle.card_not_hand"));
 }
@@ -129,7 +133,8 @@ TEST(EssenceCredit, APromiseThatFailsTakesAlongWhatItPaidFor) {
   Duel match;
   // The spell needs a target that will be gone; the unit is paid with what it promises.
   const Unit victim = match.put(1, 0, unit_card("Wisp", 1, 1));
-  const CardRef siphon = spell_card("Siphon", "enemy_unit", {ability("on_cast", "stun", 1), essence("on_cast", "red", 2)});
+  const CardRef siphon =
+      spell_card("Siphon", "enemy_unit", {ability("on_cast", "stun", 1), essence("on_cast", "red", 2)});
   const CardRef brute = unit_card("Brute", 4, 4, {}, {{"essence_cost", {{"red", 2}}}, {"cost", 2}});
   ASSERT_FALSE(match.order(0, siphon, 0, 1));
   ASSERT_FALSE(match.order(0, brute, 4));
@@ -178,7 +183,9 @@ TEST(EssenceCredit, PaymentsAndAssignmentsStaySecretUntilTheReveal) {
 
 TEST(EssencePlan, Prices) {
   Duel match;
-  const auto price = [](const Json& record) { return unit_card("Priced", 1, 1, {}, {{"essence_cost", record}})->essence_cost; };
+  const auto price = [](const Json& record) {
+    return unit_card("Priced", 1, 1, {}, {{"essence_cost", record}})->essence_cost;
+  };
   const struct {
     Json price;
     Essence held;

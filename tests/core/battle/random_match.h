@@ -1,5 +1,5 @@
-// Random legal matches with the cards of the game, for the soak test and the benchmark. A seed decides everything: board,
-// mode, decks, equipment, loadouts and every order.
+// Random legal matches with the cards of the game, for the soak test and the benchmark. A seed decides everything:
+// board, mode, decks, equipment, loadouts and every order.
 #pragma once
 
 #include <algorithm>
@@ -63,7 +63,8 @@ class MatchDigest {
     _hash.add(unit.equipment ? unit.equipment->name : "");
     _hash.add(unit.evolution ? unit.evolution->id : "");
     _numbers(unit.owner, unit.slot, unit.attack, unit.max_hp, unit.hp, unit.shield, unit.contract, unit.is_token);
-    _numbers(unit.poison, unit.burn, unit.stun, unit.silence, unit.vulnerable, unit.immobile, unit.frostbite, unit.terror);
+    _numbers(unit.poison, unit.burn, unit.stun, unit.silence, unit.vulnerable, unit.immobile, unit.frostbite,
+             unit.terror);
     _numbers(unit.frost_fresh, unit.prey, unit.barrier, unit.stealth, unit.reborn, unit.temp_attack, unit.temp_health);
     _numbers(unit.aura, unit.aura_armor, unit.aura_health, unit.aura_withheld, unit.module_state, unit.equipment_state);
     _numbers(unit.kills, unit.turns_survived, unit.ritual_gained, unit.plated_gained, unit.charge_life);
@@ -143,7 +144,8 @@ class RandomMatch {
     const Cards& modules = CardDB::load_equipment();
     EquipmentMap worn;
     for (CardRef card : deck) {
-      const CardRef module = modules.empty() ? no_card() : modules[chance.range(0, static_cast<int>(modules.size()) - 1)];
+      const CardRef module =
+          modules.empty() ? no_card() : modules[chance.range(0, static_cast<int>(modules.size()) - 1)];
       if (card->is_unit() && chance.chance(0.4) && !module->empty() && CardDB::equipment_fits(card, module))
         worn[card->name] = module;
     }
@@ -188,8 +190,8 @@ class RandomMatch {
     const int index = chance.range(0, hand - 1);
     for (int attempt = 0; attempt < 8; ++attempt) {
       const int slot = chance.range(-1, state.field_size() - 1), side = chance.range(-1, 1);
-      const Refusal no = state.turn_mode ? state.play_now(player, index, slot, side)
-                                         : state.program_order(player, index, slot, side);
+      const Refusal no =
+          state.turn_mode ? state.play_now(player, index, slot, side) : state.program_order(player, index, slot, side);
       if (!no) return;
     }
   }

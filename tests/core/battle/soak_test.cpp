@@ -91,6 +91,21 @@ TEST(Soak, RandomMatchesStaySoundAndSimulationsAgree) {
   for (CardRef card : CardDB::load_cards()) EXPECT_TRUE(played.count(card->name)) << card->name << " was never played";
 }
 
+TEST(Soak, TellingAMatchDoesNotChangeIt) {
+  for (uint64_t seed = 0; seed < 60; ++seed) {
+    RandomMatch silent(seed), told(seed);
+    silent.state.sim_mode = true;
+    told.state.capture_snapshots = true;
+    told.state.flush_events();
+    while (!silent.done()) {
+      silent.turn();
+      told.turn();
+      ASSERT_EQ(MatchDigest::of(silent.state), MatchDigest::of(told.state)) << "match " << seed;
+      for (const Event& event : told.state.flush_events()) ASSERT_TRUE(event.snap);
+    }
+  }
+}
+
 TEST(Soak, OneSeedIsOneMatchInEveryProcess) {
   // Names get other numbers in the other process, and memory lies elsewhere.
   char self[4096] = {};

@@ -175,7 +175,8 @@ TEST_F(Turn, AReplacedModuleLeavesItsGifts) {
   Duel match;
   const Unit ox = match.put(0, 4, unit_card("Ox", 1, 5));
   const CardRef plate = module_card("Plate", {ability("on_install", "bonus_health", 2)});
-  const CardRef blade = module_card("Blade", {ability("on_install", "replace_module"), ability("on_install", "combo_attack", 3)});
+  const CardRef blade =
+      module_card("Blade", {ability("on_install", "replace_module"), ability("on_install", "combo_attack", 3)});
   ASSERT_FALSE(match.order(0, plate, 4));
   match.resolve_turn();
   match.next_turn();

@@ -26,8 +26,7 @@ TEST(BattleUnit, MutationKeepsDamageAndGains) {
 }
 
 TEST(BattleUnit, ShieldSoaksUnlessPiercing) {
-  for (const auto& [piercing, through, shield, dead] :
-       {std::tuple(true, 4, 2, true), std::tuple(false, 2, 0, false)}) {
+  for (const auto& [piercing, through, shield, dead] : {std::tuple(true, 4, 2, true), std::tuple(false, 2, 0, false)}) {
     BattleUnit unit(unit_card("Ox", 1, 3));
     unit.shield = 2;
     EXPECT_EQ(unit.take(4, piercing), through);
@@ -76,7 +75,8 @@ TEST(BattleUnit, ChargeBars) {
     return ability("on_counter_threshold", "discharge", 0, record);
   };
   const Json once_a_turn = {{"limit", {{"mode", "once"}, {"period", "turn"}}}};
-  BattleUnit unit(unit_card("Coil", 1, 3, {discharge(4), discharge(2, once_a_turn)}, {{"counters", {{"evolution", 2}}}}));
+  BattleUnit unit(
+      unit_card("Coil", 1, 3, {discharge(4), discharge(2, once_a_turn)}, {{"counters", {{"evolution", 2}}}}));
   const AbilityRef limited = unit.discharges_of(Counter::charge)[0].ability;
   unit.spend_use(BattleUnit::use_key(limited), limited->limit);
   unit.counters[Counter::charge] = 3;
@@ -96,12 +96,13 @@ TEST(BattleUnit, ChargeBars) {
 }
 
 TEST(UnitCodec, EveryFieldSurvivesTheWayThroughARecord) {
-  const CardRef card = unit_card("Sage", 2, 6, {ability("on_turn_start", "gain_essence", 1, {{"essence", "red"}})},
-                                 {{"evolutions",
-                                   {{{"id", "elder"},
-                                     {"name", "Elder"},
-                                     {"cost", {{"red", 1}}},
-                                     {"effects", {{{"effect", "buff_attack"}, {"amount", 2}}, {{"effect", "regeneration"}, {"amount", 1}}}}}}}});
+  const CardRef card = unit_card(
+      "Sage", 2, 6, {ability("on_turn_start", "gain_essence", 1, {{"essence", "red"}})},
+      {{"evolutions",
+        {{{"id", "elder"},
+          {"name", "Elder"},
+          {"cost", {{"red", 1}}},
+          {"effects", {{{"effect", "buff_attack"}, {"amount", 2}}, {{"effect", "regeneration"}, {"amount", 1}}}}}}}});
   BattleUnit unit(card, 1, 4);
   unit.apply_evolution(card->evolutions[0]);
   unit.module = module_card("Lens", {});

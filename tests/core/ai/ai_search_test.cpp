@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "../battle/match_maker.h"
+#include "../battle/random_match.h"
+#include "base/clock.h"
+#include "core/ai/ai_decks.h"
+#include "core/ai/ai_expert.h"
+#include "core/ai/ai_master.h"
+#include "core/ai/ai_player.h"
+
+namespace qm {
+
+namespace {
+
+// A match in its fifth turn between two opponent decks with reprisals; seat 1 has programmed its orders.
+std::unique_ptr<BattleState> running_match(int64_t seed) {
+  auto match = std::make_unique<BattleState>();
+  match->sim_mode = true;
+  const auto& decks = AIDecks::all();
+  const auto cards = [&](int64_t deck) { return CardDB::deck_from_names(CardDB::load_cards(), decks[deck % decks.size()].names); };
+  match->setup(cards(seed), cards(seed + 3), false, seed, {}, {}, decks[seed % decks.size()].loadout,
+               decks[(seed + 3) % decks.size()].loadout);
+  AIPlayer a = AIPlayer::for_level("apprentice"), b = a;
+  while (match->turn < 5) {
+    a.take_turn(*match, 0);
+    b.take_turn(*match, 1);
+    match->resolve_turn();
+    match->start_turn();
+  }
+  b.take_turn(*match, 1);
+  return match;
+}
+
+std::string text_of_plan(const std::optional<Plan>& plan) {
+  std::string text;
+  for (const PlannedOrder& order : plan.value_or(Plan()))
+    text += order.card->name + "@" + std::to_string(order.slot) + "/" + std::to_string(order.target_side) + " ";
+  return text;
+}
+
+// Whatever the rival holds, hides or has ordered: as long as the open facts are the same, so are the copy and the plans.
+TEST(Searches, KnowNoMoreThanAPlayerWould) {
+  for (int64_t seed : {1, 4, 9}) {
+    const auto match = running_match(seed), other = running_match(seed);
+    PlayerState& rival = other->players[1];
+    // Everything that its orders have moved goes back, then every hidden card becomes another one.
+    size_t hand = rival.hand.size() + rival.cards_in_orders(), deck = rival.deck.size();
+    for (const Order& order : rival.orders) {
+      rival.mana += order.cost;
+      hand -= order.drawn_landed;
+      deck += order.drawn_n;
+    }
+    rival.orders.clear();
+    rival.hand.assign(hand, unit_card("Secret", 9, 9));
+    rival.deck.assign(deck, unit_card("Hidden", 1, 1));
+    for (CardRef& card : rival.reprisals) card = Characters::playable("retribution");
+    std::reverse(other->players[0].deck.begin(), other->players[0].deck.end());  // its own draws are unknown as well
+    other->rng.next();
+
+    const auto known = AIExpert::_client_state(*match, 0), known_too = AIExpert::_client_state(*other, 0);
+    EXPECT_EQ(MatchDigest::of(*known), MatchDigest::of(*known_too));
+    EXPECT_EQ(known->players[1].hand.size(), hand);
+    for (const auto& zone : {known->players[1].hand, known->players[1].deck})
+      for (CardRef card : zone) EXPECT_TRUE(card->empty());
+    for (CardRef card : known->players[1].reprisals) EXPECT_TRUE(card->empty());
+    EXPECT_TRUE(known->players[1].orders.empty());
+
+    for (auto plan : {AIExpert::plan, AIMaster::plan}) {
+      AIProfile a = AIProfile::make("master", 3), b = a;
+      EXPECT_EQ(text_of_plan(plan(*match, 0, a)), text_of_plan(plan(*other, 0, b)));
+    }
+  }
+}
+
+// The clock that stands still after the deadline lets no sample finish.
+TEST(Searches, WithoutTimeTheVeteransFirstPlanIsPlayed) {
+  const auto match = running_match(2);
+  set_steady_ms(5000);
+  for (auto plan : {AIExpert::plan, AIMaster::plan}) {
+    AIProfile profile = AIProfile::make("master", 3, "balanced", 1);
+    profile.start_clock();
+    set_steady_ms(6000);
+    const auto first = AIVeteran::candidates(*match, 0, profile, 1);
+    const uint64_t luck = profile.rng.state();
+    EXPECT_EQ(text_of_plan(plan(*match, 0, profile)), text_of_plan(first.front().orders));
+    EXPECT_NE(profile.rng.state(), luck);  // the variants were drawn
+  }
+  use_system_clocks();
+}
+
+TEST(Searches, TakeAWinInSight) {
+  Duel match;
+  for (PlayerState& player : match.players) player.life_index = 1;
+  match.players[1].life_hp[1] = 3;
+  match.players[0].mana = 3;
+  match.players[0].hand = {unit_card("Giant", 1, 9, {}, {{"cost", 3}}),
+                           spell_card("Finish", "none", {ability("on_cast", "damage_enemy_base", 3)}, {{"cost", 3}})};
+  for (auto plan : {AIExpert::plan, AIMaster::plan}) {
+    AIProfile profile = AIProfile::make("master", 1);
+    EXPECT_EQ((*plan(match, 0, profile))[0].card->name, "Finish");
+  }
+}
+
+TEST(Searches, NearlyEqualValuesKeepTheirOrder) {
+  EXPECT_EQ(AIExpert::_ranked({1.0, 2.0, 2.0 + 1e-10, 3.0, 1.0}), (std::vector<int>{3, 1, 2, 0, 4}));
+}
+
+TEST(Searches, HiddenCardsComeFromWhatHasNotBeenSeen) {
+  Duel match;
+  const Cards& catalog = CardDB::load_cards();
+  const CardRef seen = catalog[0];
+  const Cards before = AIExpert::_unseen_cards(match, 1);
+  match.players[1].graveyard = {seen};
+  match.players[1].played.push_back({seen, OrderKind::unit, 1, 0, 1});  // the same copy, played and fallen
+  const Cards unseen = AIExpert::_unseen_cards(match, 1);
+  EXPECT_EQ(unseen.size() + 1, before.size());
+  EXPECT_EQ(std::count(unseen.begin(), unseen.end(), seen), CardDB::copy_limit(seen) - 1);
+
+  match.players[1].hand.assign(3, no_card());
+  match.players[1].deck.assign(4, no_card());
+  Rng rng(1);
+  AIExpert::_fill_hidden(match, 0, {catalog[1], catalog[2]}, rng);  // a short list is dealt again and again
+  EXPECT_EQ(match.players[1].hand.size(), 3u);
+  EXPECT_EQ(match.players[1].deck.size(), 4u);
+  EXPECT_EQ(match.players[1].hand[0], match.players[1].hand[2]);
+}
+
+}  // namespace
+
+}  // namespace qm
