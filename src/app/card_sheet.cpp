@@ -1,0 +1,120 @@
+#include "app/card_sheet.h"
+
+#include <cmath>
+#include <cstdlib>
+
+#include "base/log.h"
+#include "base/platform.h"
+#include "base/text.h"
+#include "cardkit/face_painter.h"
+#include "cardkit/kit_card.h"
+#include "core/catalogue/card_db.h"
+#include "core/catalogue/characters.h"
+#include "core/catalogue/objectives.h"
+#include "core/i18n.h"
+#include "core/player/cosmetics.h"
+#include "scene/stage.h"
+#include "ui/cards/card_skins.h"
+#include "ui/toolkit/glyph_fonts.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float USUAL_WIDTH = 148, WIDEST = 7000;
+
+std::vector<CardRef> every_card() {
+  std::vector<CardRef> cards = CardDB::load_cards();
+  const auto add = [&](const std::vector<CardRef>& more) { cards.insert(cards.end(), more.begin(), more.end()); };
+  add(Objectives::reward_cards());
+  add(CardDB::load_equipment());
+  add(Characters::reprisal_cards());
+  for (const Character& character : Characters::characters()) cards.push_back(character.card);
+  const std::string only = lower(option("--only"));
+  std::erase_if(cards, [&](CardRef card) { return lower(card->name).find(only) == std::string::npos; });
+  return cards;
+}
+
+struct Sheet {
+  std::vector<FaceRef> faces;
+  std::vector<std::string> problems;
+  double slowest = 0, sum = 0;
+
+  void add(const FaceRef& face) {
+    if (!face) return;
+    faces.push_back(face);
+    slowest = std::max(slowest, face->ms), sum += face->ms;
+  }
+};
+
+void add_cards(Sheet& sheet, std::string_view layout, float width) {
+  for (CardRef card : every_card()) {
+    KitCard kit;
+    if (!CardSkins::setup(kit, {.card = card}, layout)) sheet.problems.push_back(card->name + ": no skin");
+    sheet.add(kit.face(width));
+    for (std::string& problem : kit.problems()) sheet.problems.push_back(std::move(problem));
+  }
+}
+
+void add_backs(Sheet& sheet, float width) {
+  if (!option("--only").empty()) return;
+  for (const std::string& id : Cosmetics::back_ids()) {
+    KitCard kit;
+    kit.load_back(Cosmetics::lab_back_dir(id));
+    sheet.add(kit.back(width));
+  }
+}
+
+class SheetPage : public Control {
+ public:
+  SheetPage(std::vector<FaceRef> faces, Vec2 cell, int columns) : _faces(std::move(faces)), _cell(cell), _columns(columns) { cover(); }
+  void draw(Canvas& canvas) override {
+    canvas.transform(Transform2D::scaled(Vec2{1, 1} / Stage::get().pixels_a_unit()));
+    for (size_t i = 0; i < _faces.size(); ++i)
+      canvas.picture(_faces[i]->picture, {Vec2(float(i % _columns), float(i / _columns)) * _cell, _cell});
+  }
+
+ private:
+  std::vector<FaceRef> _faces;
+  Vec2 _cell;
+  int _columns;
+};
+
+}  // namespace
+
+int draw_card_sheet(const std::string& file) {
+  if (const std::string locale = option("--locale"); !locale.empty()) set_device_locale(locale);
+  WindowOptions window;
+  window.hidden = true;
+  Stage stage(window);
+  I18n::start();
+  GlyphFonts::install();
+
+  const float width = std::max(40.0f, static_cast<float>(std::atof(option("--card", std::to_string(USUAL_WIDTH)).c_str())));
+  Sheet sheet;
+  add_cards(sheet, CardSkins::LAYOUT_DETAIL, width);
+  const size_t details = sheet.faces.size();
+  add_cards(sheet, CardSkins::LAYOUT_FULL_ART, width);
+  add_backs(sheet, width);
+  if (sheet.faces.empty()) return 1;
+
+  const Vec2 cell{std::round(width * CardGeometry::WITH_MARGINS), std::round(width * 1.464f * CardGeometry::WITH_MARGINS)};
+  const int most = static_cast<int>(WIDEST / cell.x), even = static_cast<int>(std::ceil(std::sqrt(sheet.faces.size() * 2.2f)));
+  const int columns = std::clamp(std::min<int>(even, static_cast<int>(details)), 1, most);
+  const int rows = (static_cast<int>(sheet.faces.size()) + columns - 1) / columns;
+  stage.set_pixels({cell.x * columns, cell.y * rows});
+  stage.clear_color = Color::hex("0f0c1e");
+  stage.root().add<SheetPage>(sheet.faces, cell, columns);
+  stage.frame();
+
+  for (const std::string& problem : sheet.problems) print_line(problem);
+  print_line(fill("%d faces, composed in %.1f ms each, %.1f at most; %d problems",
+                  {static_cast<int>(sheet.faces.size()), sheet.sum / sheet.faces.size(), sheet.slowest, static_cast<int>(sheet.problems.size())}));
+  if (!stage.screenshot().save_png(file)) {
+    QM_ERROR("The picture could not be written: " + file);
+    return 1;
+  }
+  return sheet.problems.empty() ? 0 : 1;
+}
+
+}  // namespace qm

@@ -1,0 +1,82 @@
+#include <cstdio>
+#include <cstdlib>
+
+#include "app/card_sheet.h"
+#include "app/pages.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "base/platform.h"
+#include "base/text.h"
+#include "core/i18n.h"
+#include "scene/stage.h"
+#include "ui/toolkit/agents.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+namespace {
+
+constexpr const char* HELP = R"(quillmark                      starts the game
+quillmark PAGE                 opens one screen or page for developers
+quillmark --shot PAGE FILE.png draws it into a picture, without a window
+quillmark --sheet FILE.png     draws every card into a picture (--only NAME, --card WIDTH, --locale)
+  --size 1920x1080             of the window or the picture
+  --locale en|es               language of this run
+  --after SECONDS              game time that passes before the picture
+  --touch                      as on a touch device
+  --user-dir FOLDER            settings and saved games of this run
+
+Pages:)";
+
+void print_help() {
+  print_line(HELP);
+  for (const Page& page : pages()) print_line("  " + std::string(page.name) + std::string(20 - std::string(page.name).size(), ' ') + page.help);
+}
+
+Vec2 size_option() {
+  const std::vector<std::string> sides = split(option("--size", "1920x1080"), "x");
+  const Vec2 size = sides.size() == 2 ? Vec2(std::atoi(sides[0].c_str()), std::atoi(sides[1].c_str())) : Vec2();
+  return size.x >= 64 && size.y >= 64 ? size : Vec2(1920, 1080);
+}
+
+int run(const std::string& page_name, const std::string& picture) {
+  const Page* page = page_named(page_name);
+  if (!page) {
+    print_help();
+    return 2;
+  }
+  WindowOptions window;
+  window.pixels = size_option();
+  window.hidden = !picture.empty();
+  Stage stage(window);
+  if (const std::string locale = option("--locale"); !locale.empty()) set_device_locale(locale);
+  if (has_option("--touch")) force_touch_device(true);
+  I18n::start();
+  install_agents(stage);
+  ScreenNav::show(page->make());
+  if (picture.empty()) {
+    stage.run();
+    return 0;
+  }
+  stage.run_for(std::atof(option("--after", std::to_string(page->settle)).c_str()));
+  if (stage.screenshot().save_png(picture)) return 0;
+  QM_ERROR("The picture could not be written: " + picture);
+  return 1;
+}
+
+}  // namespace
+}  // namespace qm
+
+int main(int count, char** values) {
+  using namespace qm;
+  set_arguments({values + 1, values + count});
+  if (has_option("--help")) {
+    print_help();
+    return 0;
+  }
+  if (has_option("--sheet")) return draw_card_sheet(option("--sheet"));
+  const std::vector<std::string>& words = arguments();
+  for (size_t i = 0; i + 2 < words.size(); ++i)
+    if (words[i] == "--shot") return run(words[i + 1], words[i + 2]);
+  const bool named = !words.empty() && !starts_with(words[0], "-");
+  return run(named ? words[0] : pages().front().name, "");
+}

@@ -1,0 +1,162 @@
+#include "app/nav_page.h"
+
+#include "scene/widgets.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/music_agent.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/screen.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/sfx.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+Button& add_button(Node& parent, std::string text, std::string_view variant, std::function<void()> pressed) {
+  return static_cast<Button&>(parent.adopt(UITheme::button(std::move(text), variant, std::move(pressed))));
+}
+
+// A question that holds the focus until it is answered.
+class Question : public Control {
+ public:
+  explicit Question(std::function<void()> yes) {
+    constexpr int LAYER = 100;
+    constexpr Color SHADE{0, 0, 0.02f, 0.6f};
+    name = "Question";
+    cover();
+    set_layer(LAYER);
+    add<ColorBox>(SHADE).cover();
+    auto& middle = add<Center>();
+    middle.cover();
+    auto& panel = static_cast<Panel&>(middle.adopt(UITheme::modal_panel({620, 0})));
+    auto& inside = panel.add<Margin>(Sides(28, 24)).add<Column>(22.0f);
+    Control& title = *inside.adopt(UITheme::title_label("Leave this hall?", 30)).as_control();
+    title.fit(Fit::center, Fit::begin);
+    auto& text = inside.add<Label>("Only what stands in this frame takes the focus. It returns to where it was.");
+    text.set_wrap(Wrap::words);
+    text.set_align(Align::center);
+    auto& answers = inside.add<Row>(16.0f);
+    answers.set_align(Align::center);
+    Button& go = add_button(answers, "Leave", UITheme::BUTTON_PRIMARY, std::move(yes));
+    _stay = &add_button(answers, "Stay", UITheme::BUTTON_SECONDARY, [this] { close(); });
+    for (Button* button : {&go, _stay}) button->set_minimum({200, 56});
+    ModalMotion::attach(*this, panel);
+    FocusKit::attach_modal(*this, [this] { return _stay; });
+    listen(late);
+    hide();
+  }
+  void open() { ModalMotion::open(*this); }
+  void close() {
+    ModalMotion::close(*this, [this] { hide(); });
+  }
+  void late_input(InputEvent& event) override {
+    if (!visible() || !GameInput::is_cancel(event)) return;
+    event.take();
+    close();
+  }
+
+ private:
+  Button* _stay;
+};
+
+class NavScreen : public Screen {
+ public:
+  static constexpr std::string_view HALL = "scenes/dev/nav_hall", YARD = "scenes/dev/nav_yard";
+
+  explicit NavScreen(bool yard) : _yard(yard) {}
+  void ready() override {
+    set_theme(UITheme::make());
+    auto& back = add<ColorBox>(UITheme::BG);
+    back.cover();
+    PanelArt::dress_backdrop(&back);
+    auto& middle = add<Center>();
+    middle.cover();
+    auto& column = middle.add<Column>(26.0f);
+    column.adopt(UITheme::title_label(_yard ? "The yard" : "The hall")).as_control()->fit(Fit::center, Fit::begin);
+    _add_grid(column);
+    _add_ways(column);
+    ScreenHeader::attach(*this, middle, _yard ? "Yard" : "Hall", [this] { cancelled(); });
+    question = &add<Question>([this] { _leave(); });
+    UIMotion::enter_buttons(*this);
+    FocusKit::grab(_change);
+    MusicAgent::ask("menu");
+  }
+  bool cancelled() override {
+    if (!_yard) return false;
+    _leave();
+    return true;
+  }
+  Question* question = nullptr;
+
+ private:
+  void _add_grid(Node& column) {
+    constexpr int ROWS = 3, COLUMNS = 4;
+    auto& grid = column.add<Grid>(COLUMNS, 14.0f, 14.0f);
+    std::vector<FocusGrid::Items> rows(ROWS);
+    for (int i = 0; i < ROWS * COLUMNS; ++i) {
+      Button& button = add_button(grid, "Place " + std::to_string(i + 1), UITheme::BUTTON_SECONDARY, [this, i] {
+        UIMotion::count_to(*_count, (i + 1) * 100, "Gold: %d");
+      });
+      button.set_minimum({190, 64});
+      button.set_disabled(i == 6);
+      rows[i / COLUMNS].push_back(&button);
+    }
+    FocusGrid::grid(rows);
+    _count = &column.add<Label>("Gold: 0");
+    _count->set_mark(UIMotion::COUNT_MARK, 0);
+    _count->fit(Fit::center, Fit::begin);
+  }
+  void _add_ways(Node& column) {
+    auto& ways = column.add<Row>(16.0f);
+    ways.set_align(Align::center);
+    _change = &add_button(ways, _yard ? "Into the hall" : "Into the yard", UITheme::BUTTON_PRIMARY, [this] { _leave(); });
+    Button& ask = add_button(ways, "Ask first", UITheme::BUTTON_SECONDARY, [this] { question->open(); });
+    Button& hints = add_button(ways, InputHub::hints_button_text(), UITheme::BUTTON_GHOST, nullptr);
+    hints.on_pressed.connect([&hints] {
+      InputHub::cycle_hints_mode();
+      hints.set_text(InputHub::hints_button_text());
+    });
+    Button& sound = add_button(ways, Sfx::level_text(), UITheme::BUTTON_GHOST, nullptr);
+    sound.on_pressed.connect([&sound] {
+      Sfx::cycle_level();
+      sound.set_text(Sfx::level_text());
+    });
+    for (Button* button : {_change, &ask, &hints, &sound}) button->set_minimum({230, 64});
+  }
+  void _leave() { go(std::string(_yard ? HALL : YARD)); }
+
+  bool _yard;
+  Label* _count = nullptr;
+  Button* _change = nullptr;
+};
+
+std::unique_ptr<NavScreen> make_screen() {
+  for (const bool yard : {false, true})
+    ScreenNav::add_screen(yard ? NavScreen::YARD : NavScreen::HALL, [yard] { return std::make_unique<NavScreen>(yard); });
+  return std::make_unique<NavScreen>(false);
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_nav_page() { return make_screen(); }
+
+std::unique_ptr<Control> make_nav_modal_page() {
+  auto screen = make_screen();
+  screen->next_frame_call([screen = screen.get()] { screen->question->open(); });
+  return screen;
+}
+
+std::unique_ptr<Control> make_nav_change_page() {
+  auto screen = make_screen();
+  screen->next_frame_call([] { ScreenNav::go(std::string(NavScreen::YARD)); });
+  return screen;
+}
+
+}  // namespace qm

@@ -1,0 +1,178 @@
+#include <algorithm>
+
+#include "scene/stage.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+Signal<Button&> Button::any_down;
+
+Button::Button(std::string text, std::function<void()> pressed) : _text(std::move(text)) {
+  kind = "Button";
+  focus_mode = FocusMode::all;
+  if (pressed) on_pressed.connect(std::move(pressed));
+  on_pointer_entered.connect([this] { redraw(); });
+  on_pointer_left.connect([this] { redraw(); });
+}
+
+// Contents
+
+void Button::set_text(std::string text) {
+  if (text == _text) return;
+  _text = std::move(text);
+  look_changed();
+  redraw();
+  needs_changed();
+}
+void Button::set_icon(TextureRef icon, float size) {
+  _icon = std::move(icon), _icon_size = size;
+  redraw();
+  needs_changed();
+}
+void Button::set_text_align(Align align) { _align = align, redraw(); }
+void Button::set_clip_text(bool on) { _clip_text = on, look_changed(), redraw(), needs_changed(); }
+
+void Button::look_changed() { _cached_valid = false; }
+
+const TextLayout& Button::_layout() const {
+  if (!_cached_valid) _cached = TextLayout(_text, theme_text(), {});
+  _cached_valid = true;
+  return _cached;
+}
+
+Vec2 Button::_icon_room() const {
+  if (!_icon) return {};
+  const Vec2 picture = _icon->size();
+  const Vec2 shown = _icon_size > 0 ? picture * (_icon_size / std::max({1.0f, picture.x, picture.y})) : picture;
+  return {shown.x + (_text.empty() ? 0 : theme_number("icon_gap", 6)), shown.y};
+}
+
+float Button::content_width() const {
+  const float text = _clip_text || _text.empty() ? 0 : _layout().size().x;
+  return theme_style("normal")->content.total().x + _icon_room().x + text + room_beside_text();
+}
+float Button::content_height(float) const {
+  return theme_style("normal")->content.total().y + std::max(_icon_room().y, _layout().size().y);
+}
+
+// States
+
+Button::State Button::state() const {
+  if (_disabled) return State::disabled;
+  const bool down = pressed(), over = hovered();
+  if (down && over && _toggle) return State::hover_pressed;
+  return down ? State::pressed : over ? State::hover : State::normal;
+}
+
+void Button::set_disabled(bool on) {
+  if (on == _disabled) return;
+  _disabled = on;
+  _down = false;
+  redraw();
+}
+void Button::set_toggle(bool on) { _toggle = on, redraw(); }
+
+void Button::set_pressed(bool on) {
+  if (on == _pressed) return;
+  _pressed = on;
+  if (on) _release_others();
+  redraw();
+}
+
+void Button::set_exclusive(std::string group) {
+  if (!_group.empty()) leave_group(_group);
+  _group = group.empty() ? "" : "exclusive " + group;
+  if (group.empty()) return;
+  _toggle = true;
+  join_group(_group);
+}
+
+void Button::_release_others() {
+  if (_group.empty() || !Stage::exists()) return;
+  for (Node* node : Stage::get().group(_group)) {
+    auto* other = dynamic_cast<Button*>(node);
+    if (other && other != this && other->_pressed) other->_pressed = false, other->redraw();
+  }
+}
+
+// Pressing. A listener may free the button or the list it stands in: it stays whole until the end of the step.
+
+void Button::press() {
+  if (_disabled) return;
+  _go_down();
+  _down = false;
+  on_up.emit();
+  _fire();
+}
+
+void Button::_go_down() {
+  _down = _inside = true;
+  redraw();
+  any_down.emit(*this);
+  on_down.emit();
+}
+
+void Button::_fire() {
+  if (_toggle) {
+    const bool before = _pressed;
+    _pressed = !_pressed || !_group.empty();
+    if (_pressed) _release_others();
+    redraw();
+    if (_pressed != before) on_toggled.emit(_pressed);
+  }
+  on_pressed.emit();
+}
+
+void Button::input(InputEvent& event) {
+  if (_disabled) return;
+  if (event.left_press()) {
+    _go_down();
+  } else if (event.type == InputEvent::Type::motion && _down) {
+    if (const bool inside = hit(event.position); inside != _inside) _inside = inside, redraw();
+  } else if (event.left_release() && _down) {
+    _down = false;
+    redraw();
+    on_up.emit();
+    if (hit(event.position)) _fire();
+  }
+}
+
+// Drawing
+
+void Button::draw(Canvas& canvas) {
+  struct Look {
+    const char *style, *color;
+  };
+  static constexpr Look LOOKS[] = {{"normal", "font_color"},
+                                   {"hover", "font_hover_color"},
+                                   {"pressed", "font_pressed_color"},
+                                   {"hover_pressed", "font_hover_pressed_color"},
+                                   {"disabled", "font_disabled_color"}};
+  const State now = state();
+  const Look& look = LOOKS[static_cast<int>(now)];
+  const StyleRef frame = theme_style(look.style);
+  canvas.style(*frame, {{}, size()});
+  if (has_focus()) canvas.style(*theme_style("focus"), {{}, size()});
+
+  const Sides inside = theme_style("normal")->content;
+  const Vec2 icon = _icon_room();
+  const float room = size().x - inside.total().x - icon.x - room_beside_text();
+  TextStyle style = theme_text();
+  style.color = theme_color(look.color, style.color);
+  if (now == State::normal && has_focus()) style.color = theme_color("font_focus_color", style.color);
+  TextLayout::Options options;
+  if (_clip_text) options.width = std::max(1.0f, room), options.ellipsis = true;
+  const TextLayout text = _text.empty() ? TextLayout() : TextLayout(_text, style, options);
+
+  const float spare = room - text.size().x;
+  float x = inside.left + (_align == Align::center ? spare / 2 : _align == Align::end ? spare : 0);
+  const float middle = inside.top + (size().y - inside.total().y) / 2;
+  if (_icon) {
+    const Vec2 shown{icon.x - (_text.empty() ? 0 : theme_number("icon_gap", 6)), icon.y};
+    canvas.picture(_icon, {{x, middle - shown.y / 2}, shown}, theme_color("icon_color").with_alpha(_disabled ? 0.4f : 1.0f));
+    x += icon.x;
+  }
+  if (!_text.empty()) canvas.text(text, {x, middle - text.size().y / 2}, style);
+}
+
+}  // namespace qm

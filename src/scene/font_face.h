@@ -1,0 +1,60 @@
+// One font file at fixed axis values, as the text code sees it: metrics, shaped words, glyph pictures. Faces are made
+// once and kept for the whole run, so plain pointers to them stay good.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "scene/font.h"
+
+struct FT_FaceRec_;
+struct hb_font_t;
+
+namespace qm {
+
+struct Font::Face {
+  // Shared by file, weight and emboldening. Null when the file is missing or no font.
+  static Face* get(const std::string& file, float weight, float embolden);
+
+  std::string file;
+  float weight = 0, embolden = 0;
+  uint32_t number = 0;                       // small; for keys
+  float ascent = 0, descent = 0, line = 0;   // shares of the size
+
+  bool has(char32_t sign) const;
+
+  // A word as glyphs. All measures are shares of the size.
+  struct Shaped {
+    uint32_t index;
+    uint32_t byte;    // where its sign starts in the word
+    float advance;
+    Vec2 shift;
+  };
+  const std::vector<Shaped>& shape(std::string_view word) const;
+
+  // How much of each pixel a glyph covers, at a size in pixels. `outline` widens it on every side; `shift` moves it to
+  // the right by a part of a pixel.
+  struct Picture {
+    int left = 0, top = 0;  // of its first pixel from the pen; top counts upward
+    int width = 0, height = 0;
+    std::vector<uint8_t> cover;
+  };
+  Picture picture(uint32_t glyph, float pixels, float outline, float shift) const;
+
+ private:
+  Face() = default;
+  FT_FaceRec_* _ft = nullptr;
+  hb_font_t* _hb = nullptr;
+  mutable float _pixels = 0;
+  mutable std::unordered_map<std::string, std::vector<Shaped>> _words;
+  mutable std::unordered_map<char32_t, bool> _has;
+};
+
+// The font that draws a sign: itself, its fallbacks and theirs, the default font, then the last resort of the program.
+// Itself when nobody has the sign.
+const Font& font_with(const Font& font, char32_t sign);
+
+}  // namespace qm

@@ -1,0 +1,259 @@
+#include "scene/gl_program.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "scene/gl_textures.h"
+
+namespace qm {
+
+namespace {
+
+constexpr const char* VERSION = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+// Shapes that cut lie on a sheet of their own, one in each channel when they lie inside each other.
+constexpr const char* CUT = R"(
+#define CUT
+uniform sampler2D cut; uniform vec2 cut_shift;
+float cut_cover() { vec4 c = texelFetch(cut, ivec2(gl_FragCoord.xy + cut_shift), 0); return c.r * c.g * c.b * c.a; }
+)";
+
+constexpr const char* PLAIN = R"(
+in vec2 uv; in vec4 color; uniform sampler2D picture; out vec4 result;
+void main() {
+  result = texture(picture, uv) * color;
+#ifdef CUT
+  result *= cut_cover();
+#endif
+}
+)";
+constexpr const char* FLAT = R"(
+in vec2 uv; in vec4 color; out vec4 result;
+void main() {
+  result = color;
+#ifdef CUT
+  result *= cut_cover();
+#endif
+}
+)";
+constexpr const char* COVER = R"(
+in vec2 uv; in vec4 color; uniform sampler2D picture; out vec4 result;
+void main() { result = vec4(texture(picture, uv).a * color.a); }
+)";
+constexpr const char* BRIGHT = R"(
+in vec2 uv; in vec4 color; uniform sampler2D picture; out vec4 result;
+void main() {
+  vec4 c = texture(picture, uv) * color;
+  result = vec4(min(c.rgb, c.a), c.a);
+#ifdef CUT
+  result *= cut_cover();
+#endif
+}
+)";
+
+std::map<std::string, std::string, std::less<>>& sources() {
+  static std::map<std::string, std::string, std::less<>> texts;
+  return texts;
+}
+
+using Programs = std::map<std::pair<std::string, const char*>, const GlProgram*>;
+Programs& programs() {
+  static Programs made;
+  return made;
+}
+
+unsigned compile(unsigned kind, const std::string& source, const std::string& name) {
+  const unsigned shader = glCreateShader(kind);
+  const char* text = source.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  int good = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+  if (good) return shader;
+  char message[2000] = "";
+  glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+  QM_ERROR("The shader " + name + " does not compile: " + message);
+  glDeleteShader(shader);
+  return 0;
+}
+
+}  // namespace
+
+const char* const GlProgram::ON_SCREEN = R"(
+layout(location = 0) in vec3 place; layout(location = 1) in vec2 in_uv; layout(location = 2) in vec4 in_color;
+uniform vec2 pixels, shift; out vec2 uv; out vec4 color;
+void main() {
+  uv = in_uv, color = in_color;
+  gl_Position = vec4(((place.xy + shift) * 2.0 / pixels - 1.0) * place.z, 0.0, place.z);
+}
+)";
+
+const GlProgram* GlProgram::_make(const std::string& name, const char* vertex_program,
+                                  const std::string& fragment_program) {
+  const unsigned vertex = compile(GL_VERTEX_SHADER, std::string(VERSION) + vertex_program, name);
+  const unsigned fragment = vertex ? compile(GL_FRAGMENT_SHADER, VERSION + fragment_program, name) : 0;
+  if (!fragment) return nullptr;
+  auto* program = new GlProgram;  // kept for the whole run, as the context is
+  program->_id = glCreateProgram();
+  glAttachShader(program->_id, vertex);
+  glAttachShader(program->_id, fragment);
+  glLinkProgram(program->_id);
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  int good = 0;
+  glGetProgramiv(program->_id, GL_LINK_STATUS, &good);
+  if (!good) {
+    QM_ERROR("The shader " + name + " does not link");
+    return nullptr;
+  }
+  program->_name = name, program->_vertex_program = vertex_program, program->_fragment_program = fragment_program;
+  program->_read_parameters(fragment_program);
+  program->use();
+  glUniform1i(program->location("picture"), PICTURE_UNIT);
+  glUniform1i(program->location("screen"), SCREEN_UNIT);
+  glUniform1i(program->location("cut"), CUT_UNIT);
+  program->_time = program->location("time"), program->_screen = program->location("screen");
+  return program;
+}
+
+const GlProgram* GlProgram::of(const Material& material, const char* vertex_program) {
+  const auto key = std::make_pair(material.shader, vertex_program);
+  if (const auto known = programs().find(key); known != programs().end()) return known->second;
+  std::string source;
+  const auto given = sources().find(material.shader);
+  if (given != sources().end())
+    source = given->second;
+  else
+    read_file(data_path("shaders/" + material.shader + ".glsl"), source);
+  if (source.empty()) {
+    QM_WARN("There is no shader " + material.shader);
+    return programs()[key] = nullptr;
+  }
+  const std::string common = read_file(data_path("shaders/common.glsl"));
+  return programs()[key] = _make(material.shader, vertex_program, replace_all(common, "#include SHADER", source));
+}
+
+const GlProgram* GlProgram::_built_in(const char* name, const char* source) {
+  const GlProgram*& program = programs()[{name, source}];
+  return program ? program : program = _make(name, ON_SCREEN, source);
+}
+const GlProgram* GlProgram::plain() { return _built_in("plain", PLAIN); }
+const GlProgram* GlProgram::flat() { return _built_in("flat", FLAT); }
+const GlProgram* GlProgram::cover() { return _built_in("cover", COVER); }
+const GlProgram* GlProgram::bright() { return _built_in("bright", BRIGHT); }
+const GlProgram* GlProgram::cut_version() const {
+  const std::string name = _name + " (cut)";
+  const auto known = programs().find({name, _vertex_program});
+  if (known != programs().end()) return known->second;
+  return programs()[{name, _vertex_program}] = _make(name, _vertex_program, CUT + _fragment_program);
+}
+void GlProgram::context_gone() { programs().clear(); }
+
+void GlProgram::add_source(std::string_view name, std::string_view source) { sources().emplace(name, source); }
+
+// "uniform float strength;  // = 0.5" gives a parameter its usual value. "// slow 12" says how often it is worth
+// drawing,
+// "// moves by speed" that it stands still while that parameter is 0.
+void GlProgram::_read_parameters(const std::string& source) {
+  std::map<std::string, std::vector<float>> usual;
+  for (std::string_view line : split(source, "\n", false)) {
+    line = trim(line);
+    if (starts_with(line, "// slow ")) _slow = std::strtof(std::string(line.substr(8)).c_str(), nullptr);
+    if (starts_with(line, "// moves by ")) _moved_by = split(line.substr(12), " ", false);
+    const size_t end = line.find(';'), value = line.find("// = ");
+    if (!starts_with(line, "uniform ") || end == std::string_view::npos || value == std::string_view::npos) continue;
+    const std::string_view declared = line.substr(0, end);
+    auto& numbers = usual[std::string(declared.substr(declared.rfind(' ') + 1))];
+    for (const std::string& number : split(line.substr(value + 5), ",", false))
+      numbers.push_back(std::strtof(number.c_str(), nullptr));
+  }
+  int count = 0;
+  glGetProgramiv(_id, GL_ACTIVE_UNIFORMS, &count);
+  for (int i = 0; i < count; ++i) {
+    char name[100];
+    int size = 0;
+    unsigned type = 0;
+    glGetActiveUniform(_id, i, sizeof name, nullptr, &size, &type, name);
+    const std::string plain_name = split(name, "[")[0];
+    if (plain_name == "pixels" || plain_name == "time" || plain_name == "picture" || plain_name == "screen" ||
+        plain_name == "shift" || starts_with(plain_name, "cut"))
+      continue;
+    _parameters.push_back({plain_name, glGetUniformLocation(_id, name), type, size, usual[plain_name]});
+  }
+}
+
+bool GlProgram::moves(const Material& material) const {
+  if (_time < 0 || _moved_by.empty()) return _time >= 0;
+  return std::any_of(_moved_by.begin(), _moved_by.end(),
+                     [&](const std::string& name) { return material.number(name, 1) != 0; });
+}
+
+void GlProgram::use() const { glUseProgram(_id); }
+
+int GlProgram::location(const char* uniform) const {
+  const auto known = _locations.find(uniform);
+  return known != _locations.end() ? known->second : _locations[uniform] = glGetUniformLocation(_id, uniform);
+}
+
+void GlProgram::set_time(double seconds) const {
+  constexpr double ROUND = 3600;  // a shader's numbers are too short for a day
+  if (_time >= 0) glUniform1f(_time, static_cast<float>(std::fmod(seconds, ROUND)));
+}
+
+void GlProgram::apply(const Material& material) const {
+  int unit = FIRST_UNIT;
+  for (const Parameter& parameter : _parameters) {
+    const Material::Value* value = material.get(parameter.name);
+    const TextureRef* texture = value ? std::get_if<TextureRef>(value) : nullptr;
+    if (parameter.type == GL_SAMPLER_2D) {
+      if (texture && *texture) {
+        glActiveTexture(GL_TEXTURE0 + unit);
+        glBindTexture(GL_TEXTURE_2D, GlTextures::of(**texture));
+        glBindSampler(unit, 0);
+        glActiveTexture(GL_TEXTURE0);
+      }
+      glUniform1i(parameter.location, unit++);
+      continue;
+    }
+    // All else is a row of numbers.
+    std::vector<float> numbers = parameter.usual;
+    if (value) {
+      numbers.clear();
+      const auto add = [&](const Color& c) {
+        numbers.insert(numbers.end(), {c.r, c.g, c.b});
+        if (parameter.type == GL_FLOAT_VEC4) numbers.push_back(c.a);
+      };
+      if (const float* real = std::get_if<float>(value))
+        numbers = {*real};
+      else if (const int* whole = std::get_if<int>(value))
+        numbers = {float(*whole)};
+      else if (const Vec2* pair = std::get_if<Vec2>(value))
+        numbers = {pair->x, pair->y};
+      else if (const Color* color = std::get_if<Color>(value))
+        add(*color);
+      else if (const auto* colors = std::get_if<std::vector<Color>>(value))
+        std::for_each(colors->begin(), colors->end(), add);
+      else if (const auto* points = std::get_if<std::vector<Vec2>>(value))
+        for (Vec2 p : *points) numbers.insert(numbers.end(), {p.x, p.y});
+    }
+    const int width = parameter.type == GL_FLOAT_VEC2   ? 2
+                      : parameter.type == GL_FLOAT_VEC3 ? 3
+                      : parameter.type == GL_FLOAT_VEC4 ? 4
+                                                        : 1;
+    numbers.resize(size_t(width) * parameter.count);
+    switch (parameter.type) {
+      case GL_FLOAT: glUniform1fv(parameter.location, parameter.count, numbers.data()); break;
+      case GL_FLOAT_VEC2: glUniform2fv(parameter.location, parameter.count, numbers.data()); break;
+      case GL_FLOAT_VEC3: glUniform3fv(parameter.location, parameter.count, numbers.data()); break;
+      case GL_FLOAT_VEC4: glUniform4fv(parameter.location, parameter.count, numbers.data()); break;
+      default: glUniform1i(parameter.location, static_cast<int>(numbers[0]));  // int, bool
+    }
+  }
+}
+
+}  // namespace qm

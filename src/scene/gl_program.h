@@ -1,0 +1,65 @@
+// A compiled program: a fragment function of "shaders/" behind "shaders/common.glsl", with a vertex program. Call these
+// while a GL context is current.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "scene/shader.h"
+
+namespace qm {
+
+class GlProgram {
+ public:
+  // For quads on the screen: attributes 0 position and w, 1 uv, 2 premultiplied colour; uniforms `pixels`, the target's
+  // size, and `shift`, added to all positions.
+  static const char* const ON_SCREEN;
+
+  // Compiled at the first call for this shader and vertex program; null (told once) when it is missing or broken. A
+  // vertex program hands on `vec2 uv` and `vec4 color`, the colour premultiplied.
+  static const GlProgram* of(const Material& material, const char* vertex_program = ON_SCREEN);
+  const GlProgram* cut_version() const;  // the same for what is cut to a shape, see DrawList
+  static const GlProgram* plain();   // picture times colour
+  static const GlProgram* flat();    // colour alone
+  static const GlProgram* bright();  // the same for colours above 1, held down to white
+  static const GlProgram* cover();   // how solid a place is, in every channel
+  static void context_gone();        // all are compiled anew
+  static void add_source(std::string_view name, std::string_view source);
+
+  void use() const;
+  int location(const char* uniform) const;
+  // Its parameters: the material's, else the defaults in the source. Pictures take the texture units from FIRST_UNIT on.
+  void apply(const Material& material) const;
+  static constexpr int PICTURE_UNIT = 0, SCREEN_UNIT = 1, CUT_UNIT = 2, FIRST_UNIT = 3;
+
+  // What the source says about itself
+  bool reads_screen() const { return _screen >= 0; }
+  bool moves(const Material& material) const;    // its picture changes with the time
+  float slow() const { return _slow; }           // above 0: drawn this many times a second at most when software draws
+  void set_time(double seconds) const;
+
+ private:
+  static const GlProgram* _built_in(const char* name, const char* source);
+  static const GlProgram* _make(const std::string& name, const char* vertex_program, const std::string& fragment_program);
+  void _read_parameters(const std::string& source);
+
+  struct Parameter {
+    std::string name;
+    int location;
+    unsigned type;
+    int count;
+    std::vector<float> usual;
+  };
+  unsigned _id = 0;
+  std::string _name, _fragment_program;
+  const char* _vertex_program = nullptr;
+  int _time = -1, _screen = -1;
+  float _slow = 0;
+  std::vector<std::string> _moved_by;            // still while all of these are 0
+  std::vector<Parameter> _parameters;
+  mutable std::map<std::string, int, std::less<>> _locations;
+};
+
+}  // namespace qm

@@ -1,0 +1,106 @@
+// What Stage remembers of pointer, drag, focus and tooltip between two events, and the steps in which an event is
+// handled. Only the files of this room see it: stage_input.cpp, stage_drag.cpp, stage_focus.cpp, stage_tooltip.cpp.
+#pragma once
+
+#include <any>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "scene/draw_order.h"
+#include "scene/input.h"
+#include "scene/stage.h"
+
+namespace qm {
+
+struct InputState {
+  // Far outside of every control: no pointer has been seen yet, or it was parked there after a touch.
+  static constexpr Vec2 NOWHERE{-8192, -8192};
+  // Canvas layers of their own, above all that the game draws.
+  static constexpr int DRAG_LAYER = 1000, TOOLTIP_LAYER = 1001;
+
+  // A control that an event reaches, and where that is in its own space.
+  struct Step {
+    Ref<Control> control;
+    Vec2 at, relative;
+  };
+
+  // Events: early listeners, controls, late listeners
+  void receive(InputEvent& event);
+  void receive_touch(InputEvent& event);
+  void ask_listeners(InputEvent& event, int stage);
+  void to_controls(InputEvent& event);
+  void press(InputEvent& event);
+  void release(InputEvent& event);
+  void move(InputEvent& event);
+  void hand_out(Control* target, InputEvent& event);  // outward from `target` until a control stops or takes it
+  void hand_to_focus(InputEvent& event);
+  static void deliver(const Ref<Control>& control, InputEvent& event);
+  void settle();                           // tells those who lost a press or the focus by being hidden or taken out
+  void lose_press(Control* to = nullptr);  // `to`, or a drag, goes on with what a press began: who had it is told
+  static bool awake(const Node& node);     // the stage is not paused, or it runs all the same
+
+  // What is where. The list is made anew after each layout, and when the tree has changed since.
+  const DrawOrder& order_now();
+  template <class Visit>
+  void each_under(Vec2 at, Visit visit);   // those that take the pointer there, front to back, until `visit` is false
+  std::vector<Step> all_under(Vec2 at);
+  Control* front_most(Vec2 at);
+  std::vector<Step> outward(Control* from, Vec2 at, Vec2 relative = {});  // it and the controls that hold it
+  Transform2D touched(const Control& control);  // from its own space to where the pointer finds it
+  DrawOrder order;
+  uint64_t order_version = 0;              // the tree_version it was made for; 0: to be made anew
+
+  // Pointer. Who takes a press gets the moves and the release, wherever they happen.
+  void update_hover();
+  Cursor cursor_here();
+  bool held(MouseButton button) const { return (buttons & 1u << static_cast<int>(button)) != 0; }
+  Vec2 pointer = NOWHERE;
+  std::optional<Vec2> test_pointer;
+  unsigned buttons = 0;                    // held ones, a bit each
+  Ref<Control> captor, captor_gone;        // the second one is still to be told that its press is over
+  std::vector<Ref<Control>> hover;         // the control under the pointer, then what holds it
+  int finger = -1;                         // the one that plays the mouse
+
+  // Drag and drop
+  void ask_for_drag();                     // the pointer has left the place of the press
+  void begin_drag(std::any data, std::unique_ptr<Control> preview, Vec2 grip);
+  void move_drag();
+  void end_drag(bool here);                // here: whoever is under the pointer may take it
+  void show_preview(std::unique_ptr<Control> preview, Vec2 grip);
+  struct Drag {
+    bool running = false;                  // also while a control is asked for its data
+    bool asked = false;                    // once for each press
+    bool wanted_here = false;              // somebody under the pointer would take it
+    Vec2 press, grip;
+    std::any data;
+    std::unique_ptr<Control> waiting_preview;  // given while a control is asked
+    Ref<Control> layer, preview;
+  };
+  Drag drag;
+
+  // Focus
+  Control* focused() const;                // null as well when it can no longer have it
+  void set_focus(Control* control);
+  void focus_by_click(Control* pressed);
+  bool navigate(const InputEvent& event);  // the built-in actions; true: the event meant something
+  Control* tab_neighbour(const Control& from, bool forward);
+  const std::vector<Control*>& find_focusable();
+  Ref<Control> focus, focus_gone;          // the second one is still to be told
+  bool somebody_told = false;              // listeners believe that somebody has it
+  std::vector<Control*> focusable;
+
+  // Tooltip
+  void tooltip_frame(double dt);
+  std::optional<std::pair<Step, std::string>> tooltip_here();
+  void show_tooltip(Control& source, const std::string& text);
+  void hide_tooltip();
+  double rested = 0;                       // seconds since the pointer moved
+  bool tooltip_due = false;                // it has moved since the last tooltip or press
+  Ref<Control> tooltip_layer, tooltip, tooltip_source;
+  std::string tooltip_text;
+};
+
+}  // namespace qm

@@ -1,0 +1,71 @@
+// Pictures: pixels in memory (Image) and what can be drawn (Texture). Without a display a Texture knows its size only.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/color.h"
+#include "base/geometry.h"
+
+namespace qm {
+
+struct Image {
+  int width = 0, height = 0;
+  std::vector<uint8_t> rgba;  // straight alpha, top row first
+
+  Image() = default;
+  Image(int w, int h) : width(w), height(h), rgba(size_t(w) * h * 4) {}
+  static Image decode(std::string_view bytes);  // PNG, JPEG, WebP; empty when it is none of them
+  static Image load(const std::string& path);
+  // View box, several paths in their own fills (also of groups around them), both fill rules.
+  static Image from_svg(std::string_view svg, float scale = 1);
+  bool save_png(const std::string& path) const;
+  bool empty() const { return rgba.empty(); }
+  Color pixel(int x, int y) const;  // transparent outside
+  void set_pixel(int x, int y, Color color);
+  Rect used_box() const;  // of pixels that are not transparent
+  Image resized(int w, int h) const;
+  Image part(int x, int y, int w, int h) const;
+};
+
+class Texture {
+ public:
+  static std::shared_ptr<Texture> from_image(Image image, bool mipmaps = true);
+  // From the game's data or an absolute path; shared by path; null when missing or broken. The file is read whole when
+  // the picture is first drawn.
+  static std::shared_ptr<Texture> load(const std::string& path);
+  static void forget(const std::string& path);  // the next load reads the file again
+
+  virtual ~Texture();
+  Vec2 size() const { return _size; }
+  float width() const { return _size.x; }
+  float height() const { return _size.y; }
+  virtual bool premultiplied() const { return false; }
+
+ protected:
+  Texture() = default;
+  friend class GlTextures;
+  friend class Renderer;
+  Vec2 _size;
+  mutable unsigned _gl = 0;
+  mutable bool _solid = false;              // known once there is `_gl`
+  uint32_t _drawings = 0;                   // grows when its picture changes
+  mutable std::unique_ptr<Image> _pending;  // pixels not yet handed to the graphics card
+  std::string _file;                        // where they are when there is nothing pending
+  bool _mipmaps = true;
+};
+using TextureRef = std::shared_ptr<Texture>;
+
+struct GradientStop {
+  float at;
+  Color color;
+};
+Color color_at(const std::vector<GradientStop>& stops, float at);
+TextureRef linear_gradient(const std::vector<GradientStop>& stops, bool vertical = true, int length = 256);
+TextureRef radial_gradient(const std::vector<GradientStop>& stops, int size = 256);  // from the middle to the edge
+
+}  // namespace qm

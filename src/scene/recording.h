@@ -1,0 +1,64 @@
+// What a canvas holds: the calls made on it, in order, their lists of points side by side. mesh.h makes triangles of it.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "scene/canvas.h"
+#include "scene/mesh.h"
+
+namespace qm {
+
+// A box with border, round corners and shadow, as FlatStyle describes it.
+struct BoxLook {
+  Color fill{0, 0, 0, 0}, border_color{0, 0, 0, 0}, shadow_color{0, 0, 0, 0};
+  Sides border, radius;
+  float shadow_size = 0;
+  Vec2 shadow_offset;
+  bool operator==(const BoxLook&) const = default;
+};
+
+struct Canvas::Recording {
+  enum class Kind : uint8_t { rect, box, disc, arc, stroke, polygon, triangles, picture, text };
+  struct Op {
+    Kind kind;
+    Blend blend = Blend::normal;
+    bool closed = false, round_caps = false;
+    bool plain = false;           // a polygon without uv of its own: they follow from its bounds
+    int transform = -1;           // of `transforms`; -1: none
+    Rect rect, source;            // source: of a picture, in shares of it
+    Color color{1, 1, 1};
+    float width = 0;              // of a line; radius of a disc or arc
+    float from = 0, to = 0;       // angles of an arc
+    uint32_t first = 0, count = 0;  // of the list that the kind reads; for an arc `count` is its number of pieces
+    TextureRef texture;
+  };
+  struct Text {
+    TextLayout layout;
+    TextStyle style;
+    Vec2 at;
+  };
+
+  std::vector<Op> ops;
+  std::vector<Vec2> points;         // of strokes
+  std::vector<Vertex> vertices;     // of polygons (outline) and triangles
+  std::vector<BoxLook> boxes;
+  std::vector<Text> texts;
+  std::vector<Transform2D> transforms;
+
+  Blend blend = Blend::normal;      // for the next calls
+  int transform = -1;
+  // Changes with every call, and no two recordings ever share one: a new control at the place of an old one is seen.
+  uint64_t version = ++last_version;
+  static inline uint64_t last_version = 0;
+
+  Op& add(Kind kind);
+  void box(const Rect& rect, const BoxLook& look, Color tint = {1, 1, 1});
+
+  // The renderer's side
+  Mesh mesh;
+  Transform2D last_drawn;           // where it stood in the frame before
+  uint64_t last_frame = 0;
+};
+
+}  // namespace qm

@@ -1,0 +1,357 @@
+#include "scene/renderer.h"
+
+#include <GLES3/gl3.h>
+
+#include <cstring>
+
+#include "scene/gl_textures.h"
+#include "scene/recording.h"
+#include "scene/stage_impl.h"
+#include "scene/viewport.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float STRETCHES = 1.35f;  // while a control changes its size its triangles serve that much longer
+constexpr float SAME_SIZE = 1.0005f;
+constexpr size_t MOST_REGIONS = 4;  // that are drawn on their own
+constexpr size_t MOST_KEPT = 16;    // while they are being looked for
+constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
+
+Transform2D to_pixels(const Transform2D& t, Vec2 scale) {
+  return {t.axis_x * scale, t.axis_y * scale, t.origin * scale};
+}
+
+// The whole pixels that a rectangle touches.
+Rect touched(const Rect& rect) {
+  const Vec2 low{std::floor(rect.left()), std::floor(rect.top())};
+  return {low, Vec2{std::ceil(rect.right()), std::ceil(rect.bottom())} - low};
+}
+float area(const Rect& rect) { return rect.size.x * rect.size.y; }
+
+class State {
+ public:
+  template <class T>
+  State& add(const T& value) {
+    static_assert(std::is_trivially_copyable_v<T> && sizeof(T) % 4 == 0);
+    uint32_t words[sizeof(T) / 4];
+    std::memcpy(words, &value, sizeof(T));
+    for (uint32_t word : words) _hash = (_hash ^ word) * 0x9E3779B97F4A7C15ull, _hash ^= _hash >> 32;
+    return *this;
+  }
+  uint64_t value() const { return _hash; }
+
+ private:
+  uint64_t _hash = 11;
+};
+
+bool draws_in_software() {
+  const std::string name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
+         name.find("SwiftShader") != name.npos;
+}
+
+void forget_context() {
+  GlProgram::context_gone();
+  GlTextures::context_gone();
+  Target::context_gone();
+}
+
+}  // namespace
+
+// A window brings a GL context of its own and takes it away again; the hidden one stays for the whole run.
+Renderer::Renderer(bool to_window) : _screen({1, 1}, false, 0), _to_window(to_window), _software(draws_in_software()) {
+  if (to_window) forget_context();
+  _list = std::make_unique<DrawList>();
+}
+
+Renderer::~Renderer() {
+  _list.reset();
+  if (_to_window) forget_context();
+}
+
+// ---- Frames ----
+
+void Renderer::draw(Stage& stage) {
+  ++_frame, _counts = {};
+  _time = stage.time();
+  _atlas.begin_frame();
+  GlTextures::collect();
+  for (Viewport* viewport : Viewport::_in_tree())
+    if (viewport->_due || viewport->_update == Viewport::Update::always) _draw_viewport(*viewport);
+  _screen.reshape(stage.pixels(), false, 0);
+  draw_tree(stage.root(), _screen, stage.size(), stage.clear_color);
+  if (!_to_window) return;
+  const int width = static_cast<int>(_screen.width()), height = static_cast<int>(_screen.height());
+  _screen.bind_for_reading();
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+TextureRef Renderer::part(const Rect& pixels) {
+  const Rect inside = pixels.clipped({{}, _screen.size()});
+  const int left = static_cast<int>(inside.left()), top = static_cast<int>(inside.top());
+  const int width = static_cast<int>(inside.size.x), height = static_cast<int>(inside.size.y);
+  if (width < 1 || height < 1) return nullptr;
+  auto copy = std::make_shared<Target>(Vec2(float(width), float(height)), false, 0);
+  copy->begin(false);
+  _screen.bind_for_reading();
+  glBlitFramebuffer(left, top, left + width, top + height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  return copy;
+}
+
+void Renderer::_draw_viewport(Viewport& viewport) {
+  if (viewport._drawn_in == _frame) return;
+  viewport._drawn_in = _frame;
+  viewport._due = false;
+  const Color clear = viewport.transparent ? Color(0, 0, 0, 0) : viewport.clear_color;
+  draw_tree(*viewport._root, viewport._make_target(), viewport._root->size(), clear, viewport.draw_3d);
+}
+
+void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first) {
+  if (_orders.size() <= _depth) _orders.push_back(std::make_unique<DrawOrder>());
+  DrawOrder& order = *_orders[_depth];
+  order.collect(root);
+  _prepare(order);
+
+  const Vec2 scale = target.size() / units;
+  _collect_items(order, scale, target.size());
+  const bool is_screen = &target == &_screen;
+  const std::vector<Rect> regions = is_screen ? _changed(clear) : std::vector<Rect>{{{}, target.size()}};
+  if (regions.empty()) return;
+  _list->begin(target.size());
+  _draw_items(order, scale, regions);
+  _list->upload(_atlas);
+
+  target.begin(first != nullptr);
+  glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_BLEND);
+  glColorMask(true, true, true, true), glDepthMask(true);
+  glClearColor(clear.r * clear.a, clear.g * clear.a, clear.b * clear.a, clear.a);
+  for (const Rect& region : regions) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<int>(region.left()), static_cast<int>(region.top()), static_cast<int>(region.size.x),
+              static_cast<int>(region.size.y));
+    glClear(GL_COLOR_BUFFER_BIT | (first ? GL_DEPTH_BUFFER_BIT : 0));
+    glDisable(GL_SCISSOR_TEST);
+    if (first) {
+      first();
+      glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDepthMask(true);
+    }
+    _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
+    _counts.share += area(region) / area({{}, target.size()});
+  }
+  target.finish();
+  _counts.calls += _list->calls() * static_cast<int>(regions.size()), _counts.vertices += _list->vertices();
+}
+
+// Runs what may draw other trees on the way: small stages, and controls that compose a picture while they draw.
+void Renderer::_prepare(const DrawOrder& order) {
+  ++_depth;
+  for (Viewport* viewport : order.viewports())
+    if (viewport->_due || viewport->_update == Viewport::Update::while_shown) _draw_viewport(*viewport);
+  for (const DrawOrder::Item& item : order.items())
+    if (item.tint.a > 0) _record(*item.control);
+  --_depth;
+}
+
+void Renderer::_record(Control& control) {
+  if (!control._draw_needed) return;
+  control._draw_needed = false;
+  control._canvas.clear();
+  control.draw(control._canvas);
+  control.on_draw.emit(control._canvas);
+}
+
+// ---- Controls and their places ----
+
+void Renderer::_collect_items(const DrawOrder& order, Vec2 scale, Vec2 pixels) {
+  _items.clear();
+  _cuts.assign(order.items().size() + 1, {});
+  _cuts.back() = {true, {{}, pixels}};  // what nothing cuts
+  for (int index : order.order()) _counts.items += _collect_item(order, index, scale);
+}
+
+bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
+  const DrawOrder::Item& drawn = order[index];
+  Control& control = *drawn.control;
+  const Color tint = drawn.tint * control.own_tint;
+  if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
+  Transform2D place = to_pixels(drawn.drawn, scale);
+  bool still = true;
+  const Mesh& mesh = _mesh_of(control, place, still);
+  if (mesh.parts.empty()) return false;
+  if (still && mesh.upright) place.origin = {std::round(place.origin.x), std::round(place.origin.y)};
+
+  Rect bounds = place.bounds(mesh.parts[0].bounds);
+  for (const MeshPart& part : mesh.parts) bounds = bounds.merged(place.bounds(part.bounds));
+  const Cut& cut = _cut(order, drawn.clipped_by, scale);
+  bounds = touched(bounds).clipped(cut.room);
+  if (bounds.empty()) return false;
+  const GlProgram* program = control.material ? GlProgram::of(*control.material) : nullptr;
+  const uint64_t state = State().add(_state_of(control, mesh, place, tint)).add(cut.room).add(cut.state).value();
+  _items.push_back({&control, &mesh, place, tint, program, cut.room, cut.shape, bounds, state});
+  return true;
+}
+
+uint64_t Renderer::_state_of(const Control& control, const Mesh& mesh, const Transform2D& place, Color tint) const {
+  State state;
+  state.add(mesh.making).add(place).add(tint).add(static_cast<int>(control.blend));
+  for (const MeshPart& part : mesh.parts)
+    if (part.texture) state.add(part.texture->_drawings);
+  if (const Material* material = control.material.get()) {
+    state.add(material->version);
+    const GlProgram* program = GlProgram::of(*material);
+    if (program && program->moves(*material)) state.add(_time_for(*program));
+  }
+  return state.value();
+}
+
+// A slow program stands still between its pictures.
+double Renderer::_time_for(const GlProgram& program) const {
+  return _software && program.slow() > 0 ? std::floor(_time * program.slow()) / program.slow() : _time;
+}
+
+const Mesh& Renderer::_mesh_of(Control& control, const Transform2D& place, bool& still) {
+  Canvas::Recording& recording = control._canvas.recording();
+  const bool seen_before = recording.last_frame + 1 == _frame || recording.last_frame == _frame;
+  still = !seen_before || recording.last_drawn == place;
+
+  Mesh& mesh = recording.mesh;
+  const Vec2 scale = place.scale();
+  const bool upright = place.axis_aligned() && place.axis_x.x > 0 && place.axis_y.y > 0;
+  const bool own_uvs = control.material != nullptr;
+  bool fits = mesh.version == recording.version && mesh.atlas_age == _atlas.age() && mesh.own_uvs == own_uvs;
+  const float ratio =
+      std::max({scale.x / mesh.scale.x, mesh.scale.x / scale.x, scale.y / mesh.scale.y, mesh.scale.y / scale.y});
+  if (fits && (ratio > SAME_SIZE || mesh.upright != upright)) {
+    fits = !still && ratio < STRETCHES && (mesh.upright == upright || !mesh.upright);
+  }
+  if (!fits && scale.x > 0 && scale.y > 0) mesh.make(recording, scale, upright, own_uvs, _atlas), ++_counts.meshes;
+  recording.last_drawn = place, recording.last_frame = _frame;
+  return mesh;
+}
+
+// ---- Clipping ----
+
+const Renderer::Cut& Renderer::_cut(const DrawOrder& order, int index, Vec2 scale) {
+  if (index < 0) return _cuts.back();
+  Cut& cut = _cuts[index];
+  if (cut.known) return cut;
+  const DrawOrder::Item& item = order[index];
+  cut = _cut(order, item.clipped_by, scale);
+  cut.mask = -1;
+  Control& control = *item.control;
+  const Transform2D place = to_pixels(item.drawn, scale);
+  if (control.clip == Clip::rect) {
+    const Rect box = place.bounds(control.clip_box());
+    const Vec2 low{std::round(box.left()), std::round(box.top())},
+        high{std::round(box.right()), std::round(box.bottom())};
+    cut.room = cut.room.clipped({low, high - low});
+    if (place.axis_aligned()) return cut;
+    cut.state = State().add(cut.state).add(place).add(control.clip_box().size).value();
+  } else {
+    bool still = true;
+    const Mesh& mesh = _mesh_of(control, place, still);
+    Rect bounds;
+    for (const MeshPart& part : mesh.parts)
+      bounds = bounds.empty() ? place.bounds(part.bounds) : bounds.merged(place.bounds(part.bounds));
+    cut.room = cut.room.clipped(touched(bounds));
+    cut.state = State().add(cut.state).add(_state_of(control, mesh, place, {1, 1, 1})).value();
+  }
+  cut.shape = index;
+  return cut;
+}
+
+// The shape of a control that cuts others, in the draw list.
+int Renderer::_mask(const DrawOrder& order, int index, Vec2 scale) {
+  if (index < 0) return -1;
+  Cut& cut = _cuts[index];
+  if (cut.mask >= 0) return cut.mask;
+  const DrawOrder::Item& item = order[index];
+  const int above = _mask(order, _cut(order, item.clipped_by, scale).shape, scale);
+  const Transform2D place = to_pixels(item.drawn, scale);
+  Control& control = *item.control;
+  if (control.clip != Clip::rect) return cut.mask = _list->add_mask(control._canvas.recording().mesh, place, above);
+  Canvas box;  // a turned one
+  box.rect(control.clip_box(), {1, 1, 1});
+  Mesh mesh;
+  mesh.make(box.recording(), place.scale(), false, false, _atlas);
+  return cut.mask = _list->add_mask(mesh, place, above);
+}
+
+// ---- What changed ----
+
+// Items that are the same at the beginning and at the end of both frames have not moved; what lies between is compared
+// one by one as long as the lists agree in length.
+std::vector<Rect> Renderer::_changed(Color clear) {
+  const Rect all({}, _screen.size());
+  std::vector<Rect> regions;
+  const auto waste = [](const Rect& a, const Rect& b) { return area(a.merged(b)) - area(a) - area(b); };
+  const auto add = [&](const Rect& region) {
+    size_t best = regions.size();
+    for (size_t i = 0; i < regions.size(); ++i)
+      if (best == regions.size() || waste(regions[i], region) < waste(regions[best], region)) best = i;
+    if (best < regions.size() && (regions.size() >= MOST_KEPT || waste(regions[best], region) <= 0))
+      regions[best] = regions[best].merged(region);
+    else
+      regions.push_back(region);
+  };
+  bool whole = _seen_pixels != _screen.size() || !(_seen_clear == clear);
+  for (const Item& item : _items) whole = whole || (item.program && item.program->reads_screen());
+  size_t begin = 0, old_end = _seen.size(), new_end = _items.size();
+  const auto same = [&](size_t a, size_t b) { return _seen[a].state == _items[b].state; };
+  while (begin < std::min(old_end, new_end) && same(begin, begin)) ++begin;
+  while (old_end > begin && new_end > begin && same(old_end - 1, new_end - 1)) --old_end, --new_end;
+  const bool aligned = old_end == new_end;
+  for (size_t i = begin; i < old_end; ++i)
+    if (!aligned || !same(i, i)) add(_seen[i].bounds);
+  for (size_t i = begin; i < new_end; ++i)
+    if (!aligned || !same(i, i)) add(_items[i].bounds);
+
+  _seen.clear();
+  for (const Item& item : _items) _seen.push_back({item.bounds, item.state});
+  _seen_pixels = _screen.size(), _seen_clear = clear;
+
+  // Pairs that waste least become one until there are few.
+  while (regions.size() > 1 && !whole) {
+    size_t first = 0, second = 1;
+    for (size_t a = 0; a < regions.size(); ++a)
+      for (size_t b = a + 1; b < regions.size(); ++b)
+        if (waste(regions[a], regions[b]) < waste(regions[first], regions[second])) first = a, second = b;
+    if (regions.size() <= MOST_REGIONS && waste(regions[first], regions[second]) > 0) break;
+    regions[first] = regions[first].merged(regions[second]);
+    regions.erase(regions.begin() + static_cast<long>(second));
+  }
+  float sum = 0;
+  for (Rect& region : regions) region = region.clipped(all), sum += area(region);
+  std::erase_if(regions, [](const Rect& region) { return region.empty(); });
+  return whole || sum > area(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
+}
+
+void Renderer::_draw_items(const DrawOrder& order, Vec2 scale, const std::vector<Rect>& regions) {
+  for (const Item& item : _items) {
+    const bool needed =
+        std::any_of(regions.begin(), regions.end(), [&](const Rect& region) { return region.overlaps(item.bounds); });
+    if (!needed) continue;
+    const int mask = _mask(order, item.clip, scale);
+    const Material* material = item.program ? item.control->material.get() : nullptr;
+    const bool adds = item.control->blend == Blend::add || (material && material->blend == Blend::add);
+    for (const MeshPart& part : item.mesh->parts)
+      _list->add({item.mesh, &part, item.place, item.tint, material, item.program, adds, item.room, mask});
+  }
+}
+
+// ---- What the stage asks of it ----
+
+namespace scene_detail {
+
+std::shared_ptr<Renderer> make_renderer(Stage& stage) {
+  return std::make_shared<Renderer>(stage.impl().window != nullptr);
+}
+void draw_stage(Renderer& renderer, Stage& stage) { renderer.draw(stage); }
+Image read_frame(Renderer& renderer) { return renderer.read(); }
+
+}  // namespace scene_detail
+
+}  // namespace qm

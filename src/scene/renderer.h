@@ -1,0 +1,95 @@
+// Draws trees of controls. Each control's drawing is kept as triangles (mesh.h); a frame moves them to their places, finds
+// out where the screen differs from the frame before and draws anew only there.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "scene/atlas.h"
+#include "scene/draw_list.h"
+#include "scene/draw_order.h"
+#include "scene/target.h"
+
+namespace qm {
+
+class Stage;
+class Viewport;
+
+class Renderer {
+ public:
+  explicit Renderer(bool to_window);    // a GL context is current
+  ~Renderer();
+
+  void draw(Stage& stage);              // one frame, viewports first
+  Image read() const { return _screen.read(); }
+  TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
+
+  // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls.
+  void draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first = nullptr);
+
+  struct Counts {
+    int items = 0, calls = 0, vertices = 0;
+    int meshes = 0;                     // made anew in this frame
+    float share = 0;                    // of the screen that was drawn anew
+  };
+  const Counts& counts() const { return _counts; }
+
+ private:
+  // A control ready to be drawn.
+  struct Item {
+    Control* control;
+    const Mesh* mesh;
+    Transform2D place;                  // to pixels
+    Color tint;
+    const GlProgram* program;
+    Rect room;                          // pixels it is cut to
+    int clip;                           // control whose shape cuts it, in the draw order; -1: none
+    Rect bounds;
+    uint64_t state;                     // equal: it looks the same
+  };
+  struct Cut {
+    bool known = false;
+    Rect room;
+    int shape = -1;                     // nearest control above whose shape cuts
+    int mask = -1;                      // of the draw list, once it is needed
+    uint64_t state = 0;
+  };
+  // What the frame before showed.
+  struct Seen {
+    Rect bounds;
+    uint64_t state;
+  };
+
+  void _draw_viewport(Viewport& viewport);
+  static void _record(Control& control);
+  void _prepare(const DrawOrder& order);
+  void _collect_items(const DrawOrder& order, Vec2 scale, Vec2 pixels);
+  bool _collect_item(const DrawOrder& order, int index, Vec2 scale);
+  const Mesh& _mesh_of(Control& control, const Transform2D& place, bool& still);
+  const Cut& _cut(const DrawOrder& order, int index, Vec2 scale);
+  uint64_t _state_of(const Control& control, const Mesh& mesh, const Transform2D& place, Color tint) const;
+  int _mask(const DrawOrder& order, int index, Vec2 scale);
+  std::vector<Rect> _changed(Color clear);  // regions to draw anew
+  void _draw_items(const DrawOrder& order, Vec2 scale, const std::vector<Rect>& regions);
+  double _time_for(const GlProgram& program) const;
+
+  Target _screen;
+  bool _to_window, _software;
+  Atlas _atlas;
+  std::unique_ptr<DrawList> _list;
+  std::vector<std::unique_ptr<DrawOrder>> _orders;  // one for each stage inside a stage
+  size_t _depth = 0;
+  uint64_t _frame = 0;
+  double _time = 0;
+
+  std::vector<Item> _items;
+  std::vector<Cut> _cuts;               // by item of the draw order
+  std::vector<Seen> _seen;
+  Vec2 _seen_pixels;
+  Color _seen_clear;
+  Counts _counts;
+};
+
+}  // namespace qm

@@ -1,0 +1,45 @@
+// Programs for controls: a fragment function from "shaders/NAME.glsl", compiled once, with parameters for each use. How
+// to write one stands in "shaders/common.glsl".
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "base/color.h"
+#include "scene/picture.h"
+
+namespace qm {
+
+enum class Blend { normal, add, premultiplied };
+
+class Material {
+ public:
+  using Value = std::variant<float, int, Vec2, Color, std::vector<Vec2>, std::vector<Color>, TextureRef>;
+
+  // Null when the program is missing or does not compile, and without a display unless allowed: callers then show the
+  // plain form.
+  static std::shared_ptr<Material> load(std::string_view shader);
+  static std::shared_ptr<Material> from_source(std::string_view name, std::string_view source);
+  static void allow_without_display(bool on);  // parameters can then be set and read, nothing is drawn
+
+  // Whole numbers and reals fit each other's parameters; a flag is 0 or 1. Names the program does not know are ignored.
+  void set(std::string_view parameter, Value value);
+  const Value* get(std::string_view parameter) const;
+  float number(std::string_view parameter, float fallback = 0) const;
+  std::shared_ptr<Material> copy() const;
+
+  std::string shader;
+  Blend blend = Blend::normal;  // how its result is laid over what is there
+  uint64_t version = ++_last_version;  // changes with every parameter; no two materials share one
+
+ private:
+  friend class GlProgram;
+  std::vector<std::pair<std::string, Value>> _values;
+  static inline uint64_t _last_version = 0;
+};
+using MaterialRef = std::shared_ptr<Material>;
+
+}  // namespace qm

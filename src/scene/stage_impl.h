@@ -1,0 +1,120 @@
+// The inside of Stage, for the files of this room only. Who holds what:
+//   stage.cpp        the frame, the tree, layout, groups, device facts
+//   stage_input.cpp  events, pointer, drag and drop, focus, tooltips (InputState)
+//   window.cpp       the system's window, gamepads, touch (Window)
+//   renderer.cpp     drawing (Renderer)
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "scene/draw_order.h"
+#include "scene/stage.h"
+#include "scene/tween.h"
+
+namespace qm {
+
+class Renderer;
+class Window;
+struct InputState;
+
+struct Stage::Impl {
+  explicit Impl(Stage& owner, const WindowOptions& wishes) : stage(owner), options(wishes) {}
+
+  Stage& stage;
+  WindowOptions options;
+  std::unique_ptr<Control> root;
+
+  // Others' parts. Without a display `window` and `renderer` are null.
+  std::shared_ptr<Window> window;
+  std::shared_ptr<Renderer> renderer;
+  std::shared_ptr<InputState> input;  // always there
+
+  // Screen
+  Vec2 pixels{1920, 1080};
+  float unit_scale = 1;
+  void window_resized(Vec2 new_pixels);  // Window tells it; lays the root out anew
+
+  // Frame
+  bool running = false, paused = false;
+  uint64_t frame = 0;
+  // A step is an event, the timers, the updates or the tweens of a frame. After it the calls put off run and freed nodes
+  // are deleted; inside another step nothing happens, the outer one does it.
+  void end_step();
+  template <class Work>
+  void step(const Work& work) {
+    ++busy;
+    work();
+    --busy;
+    end_step();
+  }
+  int busy = 0;
+  void layout();  // settles all sizes and places; does nothing when nothing has changed
+  static void settle_tree(Control& top);
+  static void settle_below(Node& node);
+
+  // The tree as lists, in tree order. They are made anew after a change and cost nothing while the tree stands still.
+  struct TreeLists {
+    std::vector<Node*> updating;       // updates(true), neither frozen nor below a frozen one
+    std::vector<Node*> listening;      // listen(early | late)
+    std::vector<Control*> controls;    // all shown ones
+  };
+  const TreeLists& lists();
+  uint64_t tree_version = 1;  // grows when a node comes, goes, moves, is shown or hidden, or asks for updates or input
+
+  void list_below(Node& node, bool runs, bool shown);
+  TreeLists tree_lists;
+  int frozen_depth = 0;
+  uint64_t lists_version = 0;
+  void update_nodes(double dt);
+  std::vector<Node*> update_round;  // who is still to be updated in this frame; null once gone
+  std::vector<Ref<Control>> needs_to_tell;
+  uint64_t styles_seen = 0;         // Style::changes when the controls looked last
+  uint64_t layouts = 0;             // containers arranged since the start; a still frame adds none
+};
+
+// What the parts of the room ask of each other.
+namespace scene_detail {
+
+// node.cpp
+void delete_freed();                           // what free_later took out of the tree
+void stop_left_tasks();                        // of nodes that left the tree and did not come back
+bool before(const Node& a, const Node& b);     // a comes first in tree order
+std::vector<Node*> members(std::string_view group, const Node* below);  // in the tree, in tree order
+bool runs(const Node& node, bool paused);      // neither frozen nor stopped by the pause, itself or by a parent
+
+// tween.cpp
+void advance_tweens(double dt, bool paused);   // in the order in which they were made
+void drop_tweens();
+
+// stage.cpp
+Stage::Impl* stage();                          // null while there is none
+void layout_tree(Control& root, Vec2 units);   // for a tree that stands nowhere, as compose() draws it
+void tree_changed();                           // tree_version grows
+void tell_needs(Control& control);             // sends its on_needs_changed before the next layout, if they did change
+
+// window.cpp. Opening makes its GL context the current one; null and a warning when there is no display to open.
+std::shared_ptr<Window> open_window(const WindowOptions& options);
+void poll_window(Window& window, Stage& stage);  // feeds Stage::input, sends focus and close notices, tells new sizes
+void present(Window& window);                    // shows what was drawn
+void set_window_pixels(Window& window, Vec2 pixels);
+void vibrate(Window* window, int ms);
+
+// renderer.cpp. Control's `_draw_needed` says that `draw` has to run anew into `_canvas`; Renderer is its friend.
+std::shared_ptr<Renderer> make_renderer(Stage& stage);  // needs a current GL context
+void draw_stage(Renderer& renderer, Stage& stage);      // one frame, viewports first
+Image read_frame(Renderer& renderer);                   // what the last frame showed
+
+// stage_input.cpp. It also holds the functions of Stage from "Pointer and keys" to "Tooltips" and those of Control from
+// `hovered` to `set_neighbour`.
+std::shared_ptr<InputState> make_input_state();
+void input_frame(Stage& stage, double dt);       // once a frame after layout: hover, drag target, tooltip delay
+void control_gone(Stage& stage, Control& control);  // it left the tree or was hidden, with all it holds: no focus, press,
+                                                    // hover or drag may stay with it or below
+
+// audio.cpp
+void poll_sound();  // sends on_finished of voices
+
+}  // namespace scene_detail
+}  // namespace qm

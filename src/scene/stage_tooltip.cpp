@@ -1,0 +1,70 @@
+// The box that explains what the pointer rests on.
+#include "scene/input_state.h"
+#include "scene/stage_impl.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+void InputState::tooltip_frame(double dt) {
+  if (tooltip_source || tooltip) {
+    const auto here = tooltip_here();
+    if (!here || here->first.control != tooltip_source || here->second != tooltip_text) hide_tooltip();
+  }
+  rested += dt;
+  if (tooltip || !tooltip_due || buttons || drag.running || rested < Stage::get().tooltip_delay) return;
+  tooltip_due = false;
+  if (const auto here = tooltip_here()) show_tooltip(*here->first.control, here->second);
+}
+
+// The nearest control outward from the pointer that has something to say. A single blank counts.
+std::optional<std::pair<InputState::Step, std::string>> InputState::tooltip_here() {
+  for (const Step& step : outward(hover.empty() ? nullptr : hover.front().get(), pointer)) {
+    std::string text = step.control->tooltip_at(step.at);
+    if (!text.empty()) return std::pair(step, std::move(text));
+  }
+  return std::nullopt;
+}
+
+void InputState::show_tooltip(Control& source, const std::string& text) {
+  constexpr float WIDEST = 640;
+  const Vec2 BESIDE_POINTER{14, 20};
+  hide_tooltip();
+  std::unique_ptr<Control> content = source.tooltip_maker ? source.tooltip_maker(text) : source.make_tooltip(text);
+  if (!content) {
+    auto label = std::make_unique<Label>(text);
+    label->kind = "TooltipLabel";
+    if (label->minimum_width() > WIDEST) label->set_wrap(Wrap::words), label->set_minimum({WIDEST, 0});
+    content = std::move(label);
+  }
+
+  Stage& stage = Stage::get();
+  auto frame = std::make_unique<Panel>();
+  frame->kind = "TooltipPanel";
+  for (const Control* above = &source; above && !frame->theme(); above = above->ancestor<Control>())
+    frame->set_theme(above->theme());
+  frame->adopt(std::move(content));
+  frame->set_pointer_below(Pointer::ignore);
+
+  CanvasLayer& layer = stage.root().add<CanvasLayer>(TOOLTIP_LAYER);
+  layer.name = "TooltipLayer";
+  tooltip_layer = layer, tooltip = frame.get(), tooltip_source = source, tooltip_text = text;
+  layer.adopt(std::move(frame));
+  const float width = tooltip->minimum_width();
+  const Vec2 size{width, tooltip->minimum_height(width)}, room = stage.size() - size;
+  Vec2 at = pointer + BESIDE_POINTER;
+  if (at.y > room.y) at.y = pointer.y - size.y - BESIDE_POINTER.x;  // above it, so that it never covers the pointer
+  tooltip->set_rect({{std::max(0.0f, std::min(at.x, room.x)), std::max(0.0f, at.y)}, size});
+}
+
+void InputState::hide_tooltip() {
+  if (tooltip_layer) tooltip_layer->free_later();
+  tooltip_layer = tooltip = tooltip_source = nullptr;
+}
+
+// ---- Stage: tooltips ----
+
+Control* Stage::tooltip() const { return _impl->input->tooltip.get(); }
+
+void Stage::hide_tooltip() { _impl->input->hide_tooltip(); }
+
+}  // namespace qm

@@ -1,0 +1,117 @@
+#include "scene/target.h"
+
+#include <GLES3/gl3.h>
+
+#include <map>
+
+#include "scene/gl_textures.h"
+
+namespace qm {
+
+namespace {
+
+// Targets of one size are never drawn into at the same time, so they share what is only needed while drawing.
+std::map<std::tuple<int, int, int>, unsigned>& depth_buffers() {
+  static std::map<std::tuple<int, int, int>, unsigned> buffers;
+  return buffers;
+}
+unsigned depth_buffer(int width, int height, int samples) {
+  auto& buffers = depth_buffers();
+  constexpr size_t MOST = 24;
+  if (buffers.size() > MOST) {
+    for (const auto& [size, name] : buffers) glDeleteRenderbuffers(1, &name);
+    buffers.clear();
+  }
+  unsigned& name = buffers[{width, height, samples}];
+  if (name) return name;
+  glGenRenderbuffers(1, &name);
+  glBindRenderbuffer(GL_RENDERBUFFER, name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+  return name;
+}
+
+}  // namespace
+
+Target::Target(Vec2 pixels, bool mipmaps, int samples) { reshape(pixels, mipmaps, samples); }
+Target::~Target() { _free(); }
+
+void Target::reshape(Vec2 pixels, bool mipmaps, int samples) {
+  pixels = {std::max(1.0f, std::round(pixels.x)), std::max(1.0f, std::round(pixels.y))};
+  if (pixels == _size && mipmaps == _mipmaps && samples == _samples) return;
+  _free();
+  _size = pixels, _mipmaps = mipmaps, _samples = samples;
+}
+
+void Target::context_gone() { depth_buffers().clear(); }
+
+// Without `_gl` the context that made the others is gone, and they with it.
+void Target::_free() {
+  if (!_gl) _frame = _smooth_frame = 0;
+  if (_frame) glDeleteFramebuffers(1, &_frame);
+  if (_smooth_frame) glDeleteFramebuffers(1, &_smooth_frame), glDeleteRenderbuffers(1, &_smooth_color);
+  _frame = _smooth_frame = _smooth_color = 0, _with_depth = false;
+  GlTextures::drop(*this);
+}
+
+void Target::_make() {
+  const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
+  GlTextures::drop(*this);  // what stood for it before the first drawing
+  GlTextures::adopt(*this, GlTextures::make(width, height, _mipmaps));
+  glGenFramebuffers(1, &_frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _gl, 0);
+  if (_samples == 0) return;
+  int most = 0;
+  glGetIntegerv(GL_MAX_SAMPLES, &most);
+  _samples = std::min(_samples, most);
+  glGenFramebuffers(1, &_smooth_frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, _smooth_frame);
+  glGenRenderbuffers(1, &_smooth_color);
+  glBindRenderbuffer(GL_RENDERBUFFER, _smooth_color);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, _samples, GL_RGBA8, width, height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _smooth_color);
+}
+
+void Target::begin(bool depth) {
+  if (!_frame || !_gl) _free(), _make();
+  const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
+  glBindFramebuffer(GL_FRAMEBUFFER, _smooth_frame ? _smooth_frame : _frame);
+  if (depth || _with_depth)  // its absence makes drawing cheaper
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER,
+                              depth ? depth_buffer(width, height, _samples) : 0);
+  _with_depth = depth;
+  glViewport(0, 0, width, height);
+}
+
+void Target::finish() {
+  ++_drawings;
+  if (_smooth_frame) {
+    const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _smooth_frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
+  if (!_mipmaps) return;
+  glBindTexture(GL_TEXTURE_2D, _gl);
+  glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void Target::bind_for_reading() const { glBindFramebuffer(GL_READ_FRAMEBUFFER, _frame); }
+
+Image Target::read(const Rect& part) const {
+  const Rect inside = part.clipped({{}, _size});
+  if (!_frame || inside.empty()) return {};
+  Image image(static_cast<int>(inside.size.x), static_cast<int>(inside.size.y));
+  glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+  glReadPixels(static_cast<int>(inside.left()), static_cast<int>(inside.top()), image.width, image.height, GL_RGBA,
+               GL_UNSIGNED_BYTE, image.rgba.data());
+  for (size_t i = 0; i < image.rgba.size(); i += 4) {  // back to straight alpha
+    const unsigned alpha = image.rgba[i + 3];
+    if (alpha == 0 || alpha == 255) continue;
+    for (int c = 0; c < 3; ++c)
+      image.rgba[i + c] = static_cast<uint8_t>(std::min(255u, (image.rgba[i + c] * 255u + alpha / 2) / alpha));
+  }
+  return image;
+}
+
+}  // namespace qm

@@ -1,0 +1,31 @@
+// A texture that can be drawn into. Its first row is the top of the picture: in clip space y points down.
+#pragma once
+
+#include "scene/picture.h"
+
+namespace qm {
+
+class Target : public Texture {
+ public:
+  Target(Vec2 pixels, bool mipmaps, int samples);
+  ~Target() override;
+  bool premultiplied() const override { return true; }
+
+  void reshape(Vec2 pixels, bool mipmaps, int samples);  // its content is lost when something differs
+  // Drawing, with a current GL context
+  void begin(bool depth);       // all drawing goes here, over its whole size; with a depth buffer if need be
+  void finish();                // the picture is ready for use
+  void bind_for_reading() const;
+  Image read(const Rect& part) const;
+  Image read() const { return read({{}, _size}); }
+  static void context_gone();
+
+ private:
+  void _make();
+  void _free();
+  int _samples = 0;
+  bool _with_depth = false;
+  unsigned _frame = 0, _smooth_frame = 0, _smooth_color = 0;
+};
+
+}  // namespace qm

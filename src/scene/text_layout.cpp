@@ -1,0 +1,270 @@
+#include <limits>
+
+#include "base/text.h"
+#include "scene/font.h"
+#include "scene/font_face.h"
+
+namespace qm {
+
+namespace {
+
+constexpr char32_t ELLIPSIS = U'…';
+constexpr float ROUNDING = 0.01f;  // a line as wide as its box fits
+
+// A stretch of text in one look.
+struct Span {
+  std::vector<char32_t> signs;
+  Color color;
+  bool bold = false;
+};
+
+// A glyph before lines are made.
+struct Part {
+  const Font::Face* face;
+  uint32_t index;
+  float advance;
+  Vec2 shift;
+  Color color;
+  float size;
+  uint32_t character;
+  bool space = false, line_end = false, may_break_after = false;
+};
+
+bool is_space(char32_t sign) { return sign == ' ' || sign == '\t' || sign == 0x3000; }
+bool is_invisible(char32_t sign) { return sign == '\r' || sign == 0xFE0E || sign == 0xFE0F || sign == 0x200D; }
+bool allows_break_after(char32_t sign) {
+  return is_space(sign) || sign == '-' || sign == U'–' || sign == U'—' || sign == 0x200B;
+}
+
+// Tags that are not known stay in the text.
+std::vector<Span> read_markup(std::string_view text, Color color) {
+  std::vector<Span> spans{{{}, color, false}};
+  std::vector<Color> colors{color};
+  int bold = 0;
+  const auto next = [&] {
+    if (!spans.back().signs.empty()) spans.push_back({});
+    spans.back().color = colors.back(), spans.back().bold = bold > 0;
+  };
+  const auto add = [&](std::string_view plain) {
+    for (char32_t sign : code_points(plain)) spans.back().signs.push_back(sign);
+  };
+  while (!text.empty()) {
+    const size_t open = text.find('[');
+    add(text.substr(0, open));
+    if (open == std::string_view::npos) break;
+    text.remove_prefix(open);
+    const size_t close = text.find(']');
+    const std::string_view tag = close == std::string_view::npos ? "" : text.substr(1, close - 1);
+    if (tag == "b")
+      ++bold, next();
+    else if (tag == "/b")
+      bold = std::max(0, bold - 1), next();
+    else if (tag == "lb")
+      add("[");
+    else if (tag == "rb")
+      add("]");
+    else if (tag == "/color") {
+      if (colors.size() > 1) colors.pop_back();
+      next();
+    } else if (const auto named = starts_with(tag, "color=") ? Color::parse(tag.substr(6)) : std::nullopt) {
+      colors.push_back(named->with_alpha(named->a * color.a)), next();
+    } else {
+      add("["), text.remove_prefix(1);
+      continue;
+    }
+    text.remove_prefix(close + 1);
+  }
+  return spans;
+}
+
+class Typesetter {
+ public:
+  Typesetter(const TextStyle& style, const TextLayout::Options& options) : _style(style), _options(options) {
+    _font = style.font ? style.font : Font::default_font();
+  }
+
+  const Font* font() const { return _font.get(); }
+
+  // Shapes the spans word by word, each in the font that has its signs.
+  std::vector<Part> parts(const std::vector<Span>& spans) {
+    std::vector<Part> all;
+    uint32_t character = 0;
+    for (const Span& span : spans) {
+      const Font& font = span.bold ? bold_font() : *_font;
+      const float size = span.bold && _style.bold_size > 0 ? _style.bold_size : _style.size;
+      for (size_t at = 0; at < span.signs.size();) {
+        const char32_t first = span.signs[at];
+        if (first == '\n' || is_invisible(first)) {
+          if (first == '\n') all.push_back({&font.face(), 0, 0, {}, span.color, size, character, false, true, false});
+          ++at, ++character;
+          continue;
+        }
+        const Font& with = font_with(font, first == '\t' ? ' ' : first);
+        size_t end = at + 1;
+        while (end < span.signs.size() && !allows_break_after(span.signs[end - 1]) && !is_space(span.signs[end]) &&
+               span.signs[end] != '\n' && !is_invisible(span.signs[end]) && &font_with(font, span.signs[end]) == &with)
+          ++end;
+        _add_word(all, with, font.spacing(), {span.signs.begin() + at, span.signs.begin() + end}, span.color, size,
+                  character);
+        character += static_cast<uint32_t>(end - at);
+        at = end;
+      }
+    }
+    return all;
+  }
+
+  std::vector<Part> ellipsis(const Part& after) const {
+    std::vector<Part> dots;
+    _add_word(dots, font_with(*_font, ELLIPSIS), 0, {ELLIPSIS}, after.color, after.size, after.character);
+    return dots;
+  }
+
+ private:
+  const Font& bold_font() {
+    if (_style.bold) return *_style.bold;
+    if (!_bold) {
+      _bold = Font::variation(_font, 700);
+      _bold->set_fallbacks(_font->fallbacks());
+    }
+    return *_bold;
+  }
+
+  static void _add_word(std::vector<Part>& all, const Font& font, float spacing, std::vector<char32_t> signs,
+                        Color color, float size, uint32_t character) {
+    if (signs[0] == '\t') signs[0] = ' ';
+    std::string word;
+    std::vector<uint32_t> sign_at;  // for each byte, which sign it belongs to
+    for (uint32_t i = 0; i < signs.size(); ++i) append_utf8(word, signs[i]), sign_at.resize(word.size(), i);
+    for (const auto& glyph : font.face().shape(word)) {
+      const uint32_t sign = sign_at[std::min<size_t>(glyph.byte, sign_at.size() - 1)];
+      all.push_back({&font.face(), glyph.index, (glyph.advance + spacing) * size, glyph.shift * size, color, size,
+                     character + sign, is_space(signs[sign]), false, false});
+    }
+    if (!all.empty()) all.back().may_break_after = allows_break_after(signs.back());
+  }
+
+  const TextStyle& _style;
+  const TextLayout::Options& _options;
+  FontRef _font, _bold;
+};
+
+float width_of(const std::vector<Part>& parts, size_t from, size_t to) {
+  while (to > from && parts[to - 1].space) --to;  // spaces at the end hang out of the box
+  float width = 0;
+  for (size_t i = from; i < to; ++i) width += parts[i].advance;
+  return width;
+}
+
+struct LineRange {
+  size_t from, to;
+};
+
+// Breaks at line ends and, when it wraps, where a word would leave the box.
+std::vector<LineRange> break_lines(const std::vector<Part>& parts, const TextLayout::Options& options) {
+  const float room = options.wrap != Wrap::none && options.width > 0 ? options.width + ROUNDING
+                                                                     : std::numeric_limits<float>::infinity();
+  std::vector<LineRange> lines;
+  size_t from = 0, after_break = 0;  // after_break: where the next line would start; `from` when there is no such place
+  float width = 0;
+  const auto end_line = [&](size_t to, size_t next) {
+    lines.push_back({from, to});
+    from = after_break = next;
+    width = 0;
+  };
+  for (size_t i = 0; i < parts.size(); ++i) {
+    if (parts[i].line_end) {
+      end_line(i, i + 1);
+      continue;
+    }
+    if (!parts[i].space && width + parts[i].advance > room && i > from) {
+      if (after_break > from) {
+        const size_t at = after_break;
+        end_line(at, at);
+        for (size_t k = at; k < i; ++k) width += parts[k].advance;
+      }
+      if (options.wrap == Wrap::words_or_letters && width + parts[i].advance > room && i > from) end_line(i, i);
+    }
+    width += parts[i].advance;
+    if (parts[i].may_break_after) after_break = i + 1;
+  }
+  lines.push_back({from, parts.size()});
+  return lines;
+}
+
+}  // namespace
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Options& options) {
+  Typesetter typesetter(style, options);
+  const Font* font = typesetter.font();
+  if (!font) return;
+  const std::vector<Span> spans =
+      options.markup ? read_markup(text, style.color) : std::vector<Span>{{code_points(text), style.color, false}};
+  const std::vector<Part> parts = typesetter.parts(spans);
+  std::vector<LineRange> ranges = break_lines(parts, options);
+  const bool cut = options.max_lines > 0 && ranges.size() > size_t(options.max_lines);
+  if (cut) ranges.resize(options.max_lines);
+
+  _glyphs.reserve(parts.size());
+  float top = 0;
+  for (size_t n = 0; n < ranges.size(); ++n) {
+    std::vector<Part> line(parts.begin() + ranges[n].from, parts.begin() + ranges[n].to);
+    const bool too_wide =
+        options.ellipsis && options.width > 0 && width_of(line, 0, line.size()) > options.width + ROUNDING;
+    if (too_wide || (cut && n + 1 == ranges.size())) {
+      _shortened = true;
+      const Part like = line.empty() ? Part{&font->face(), 0, 0, {}, style.color, style.size, 0} : line.back();
+      const std::vector<Part> dots = typesetter.ellipsis(like);
+      const float room = options.width > 0 ? options.width + ROUNDING - width_of(dots, 0, dots.size())
+                                           : std::numeric_limits<float>::infinity();
+      while (!line.empty() && (line.back().space || width_of(line, 0, line.size()) > room)) line.pop_back();
+      line.insert(line.end(), dots.begin(), dots.end());
+    }
+
+    float ascent = font->ascent(style.size), below = font->line_height(style.size) - ascent;
+    for (const Part& part : line) {
+      ascent = std::max(ascent, part.size > style.size ? font->ascent(part.size) : 0);
+      below = std::max(below, part.size > style.size ? font->line_height(part.size) - font->ascent(part.size) : 0);
+    }
+    const float width = width_of(line, 0, line.size());
+    const float spare = options.width > 0 ? options.width - width : 0;
+    const float x = options.align == Align::center ? spare / 2 : options.align == Align::end ? spare : 0;
+    if (n > 0) top += options.line_spacing;
+    _lines.push_back({_glyphs.size(), line.size(), top + ascent, width, x});
+    float pen = x;
+    for (const Part& part : line) {
+      _glyphs.push_back(
+          {part.face, part.index, Vec2{pen, top + ascent} + part.shift, part.color, part.size, part.character});
+      if (ranges.size() == 1) _carets.resize(std::max<size_t>(_carets.size(), part.character + 1), pen);
+      pen += part.advance;
+    }
+    if (ranges.size() == 1) _carets.push_back(pen);
+    top += ascent + below;
+    _size = {std::max(_size.x, width), top};
+  }
+  if (options.width > 0 || _lines.size() < 2) return;
+  for (Line& line : _lines) {  // without a box the lines align in the widest one
+    const float spare = _size.x - line.width;
+    line.x = options.align == Align::center ? spare / 2 : options.align == Align::end ? spare : 0;
+    for (size_t i = 0; i < line.glyph_count; ++i) _glyphs[line.first_glyph + i].position.x += line.x;
+  }
+}
+
+float TextLayout::caret_x(size_t character) const {
+  return _carets.empty() ? 0 : _carets[std::min(character, _carets.size() - 1)];
+}
+
+size_t TextLayout::character_at(float x) const {
+  size_t nearest = 0;
+  for (size_t i = 1; i < _carets.size(); ++i)
+    if (std::abs(_carets[i] - x) < std::abs(_carets[nearest] - x)) nearest = i;
+  return nearest;
+}
+
+std::string strip_markup(std::string_view text) {
+  std::string plain;
+  for (const Span& span : read_markup(text, {}))
+    for (char32_t sign : span.signs) append_utf8(plain, sign);
+  return plain;
+}
+
+}  // namespace qm

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "base/files.h"
+#include "scene/picture.h"
+
+namespace qm {
+namespace {
+
+constexpr const char* HEAD = "<svg viewBox='0 0 24 24' width='24' height='24' fill='#ff0000'>";
+
+// How much of the picture a path covers, in square units of its view box.
+float covered(const std::string& body, float scale = 4) {
+  const Image image = Image::from_svg(HEAD + body + "</svg>", scale);
+  float sum = 0;
+  for (int y = 0; y < image.height; ++y)
+    for (int x = 0; x < image.width; ++x) sum += image.pixel(x, y).a;
+  return sum / (scale * scale);
+}
+
+TEST(Picture, PngKeepsEveryPixel) {
+  Image image(3, 2);
+  image.set_pixel(1, 0, {1, 0.2f, 0, 0.4f});
+  image.set_pixel(2, 1, {0, 0, 1});
+  const std::string path = testing::TempDir() + "qm_picture.png";
+  ASSERT_TRUE(image.save_png(path));
+  EXPECT_EQ(Image::load(path).rgba, image.rgba);
+  EXPECT_EQ(image.used_box(), Rect(1, 0, 2, 2));
+  delete_file(path);
+}
+
+TEST(Picture, WhatIsNoPictureIsEmpty) {
+  EXPECT_TRUE(Image::decode("").empty());
+  EXPECT_TRUE(Image::decode("RIFF....WEBPVP8 nonsense").empty());
+  EXPECT_TRUE(Image::decode("\x89PNG\r\n\x1a\n").empty());
+  EXPECT_EQ(Texture::load("assets/no such picture.png"), nullptr);
+  EXPECT_TRUE(Image::from_svg("<svg viewBox='0 0 0 0'></svg>").empty());
+}
+
+TEST(Picture, SmallVersionsKeepColourBesideClearPixels) {
+  Image image(4, 4);
+  for (int y = 0; y < 4; ++y) image.set_pixel(0, y, {1, 0, 0}), image.set_pixel(1, y, {0, 0, 0, 0});
+  const Color mixed = image.resized(2, 2).pixel(0, 0);
+  EXPECT_NEAR(mixed.r, 1, 0.01f);
+  EXPECT_NEAR(mixed.a, 0.5f, 0.15f);
+}
+
+TEST(Picture, SvgPathsCoverTheirArea) {
+  const struct {
+    const char* body;
+    float area;
+  } cases[] = {
+      {"<path d='M2 2H12V12H2Z'/>", 100},
+      {"<path d='m2 2h10v10h-10z'/>", 100},
+      {"<path d='M2 2 12 2 12 12 2 12z'/>", 100},  // points after M are a line
+      {"<path d='M12 2A10 10 0 0 1 12 22A10 10 0 0 1 12 2Z'/>", 314.16f},
+      {"<path d='M2 12a10 10 0 1 0 20 0 10 10 0 1 0-20 0z'/>", 314.16f},  // flags and numbers that touch
+      {"<path d='M2 2H22V22H2ZM7 7V17H17V7Z'/>", 300},                    // a hole that turns the other way
+      {"<path d='M2 2H22V22H2ZM7 7H17V17H7Z'/>", 400},                    // one that does not
+      {"<path fill-rule='evenodd' d='M2 2H22V22H2ZM7 7H17V17H7Z'/>", 300},
+      {"<path d='M2 12C2 2 22 2 22 12S2 22 2 12Z'/>", 240},
+      {"<path d='M2 12Q12 2 22 12T2 12Z'/>", 133.3f},
+      {"<path d='M0 0H4V4H0Z'/><path d='M10 10H14V14H10Z' fill='none'/>", 16},
+  };
+  for (const auto& [body, area] : cases) EXPECT_NEAR(covered(body), area, area * 0.01f + 0.5f) << body;
+}
+
+TEST(Picture, SvgColoursComeFromThePathOrAroundIt) {
+  const Image image = Image::from_svg(std::string(HEAD) +
+                                      "<g fill='#00ff00'><path d='M0 0H12V24H0Z'/></g>"
+                                      "<path d='M12 0H24V24H12Z'/></svg>");
+  EXPECT_EQ(image.pixel(3, 3), Color(0, 1, 0));
+  EXPECT_EQ(image.pixel(20, 3), Color(1, 0, 0));
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include "base/platform.h"
+#include "scene/stage.h"
+#include "scene/widgets.h"
+
+namespace qm {
+namespace {
+
+constexpr Color RED{1, 0, 0}, GREEN{0, 1, 0}, BLUE{0, 0, 1}, WHITE{1, 1, 1}, BLACK{0, 0, 0};
+
+class Drawn : public Control {
+ public:
+  explicit Drawn(std::function<void(Canvas&)> how) : _how(std::move(how)) { set_size({200, 100}); }
+  void draw(Canvas& canvas) override { _how(canvas); }
+
+ private:
+  std::function<void(Canvas&)> _how;
+};
+
+// A hidden stage of 200 x 100 pixels, one unit each.
+class Drawing : public testing::Test {
+ protected:
+  void SetUp() override {
+    stage = std::make_unique<Stage>(WindowOptions{.pixels = {200, 100}, .hidden = true});
+    if (no_display()) GTEST_SKIP() << "nothing here can draw";
+    stage->set_unit_scale(10.8f);
+    stage->clear_color = BLACK;
+  }
+  Control& box(Node& parent, const Rect& rect, Color color) {
+    Control& control = parent.add<ColorBox>(color);
+    control.set_rect(rect);
+    return control;
+  }
+  Image shot() {
+    stage->frame();
+    return stage->screenshot();
+  }
+  void expect(int x, int y, Color color, const char* what) {
+    const Color shown = shot().pixel(x, y);
+    for (auto channel : {&Color::r, &Color::g, &Color::b}) EXPECT_NEAR(shown.*channel, color.*channel, 0.015f) << what;
+  }
+  std::unique_ptr<Stage> stage;
+};
+
+TEST_F(Drawing, LayersCrossBranches) {
+  Control& left = box(stage->root(), {0, 0, 50, 50}, RED);
+  box(left, {0, 0, 50, 50}, GREEN).set_layer(5);
+  Control& right = box(stage->root(), {0, 0, 50, 50}, BLUE);
+  expect(10, 10, GREEN, "a high number lies above later branches");
+  right.set_layer(6);
+  expect(10, 10, BLUE, "a higher one above it");
+  stage->root().add<CanvasLayer>(1).adopt(std::make_unique<ColorBox>(WHITE));
+  static_cast<Control&>(*stage->root().children().back()->children()[0]).set_rect({0, 0, 20, 20});
+  expect(10, 10, WHITE, "a canvas layer above all");
+}
+
+TEST_F(Drawing, TintsMultiplyAndBrighten) {
+  Control& outer = box(stage->root(), {0, 0, 50, 50}, {0.2f, 0.2f, 0.2f});
+  Control& inner = box(outer, {10, 10, 20, 20}, {0.2f, 0.1f, 0.4f});
+  outer.tint = {2, 1, 1}, inner.tint = {2, 2, 2}, inner.own_tint = {1, 1, 0.5f};
+  expect(15, 15, {0.8f, 0.2f, 0.4f}, "down the tree and above 1");
+  outer.own_tint = {0, 0, 0};
+  expect(15, 15, {0.8f, 0.2f, 0.4f}, "an own tint stays with its control");
+  expect(5, 5, BLACK, "an own tint");
+  outer.tint = WHITE, inner.tint = {4, 4, 4, 0.5f};
+  expect(15, 15, {0.4f, 0.2f, 0.4f}, "a bright half clear colour stops at white, then is half there");
+  outer.set_alpha(0);
+  expect(15, 15, BLACK, "nothing below a clear control");
+}
+
+TEST_F(Drawing, ClipsToBoxesAndToWhatTheParentDrew) {
+  Control& frame = box(stage->root(), {10, 10, 40, 40}, BLUE);
+  Control& inside = box(frame, {20, 20, 60, 60}, RED);
+  expect(55, 55, RED, "no clip");
+  frame.clip = Clip::rect;
+  expect(55, 55, BLACK, "outside of the box");
+  expect(45, 45, RED, "inside of it");
+  frame.set_pivot({20, 20}), frame.set_rotation(0.7854f);
+  expect(47, 47, BLACK, "beside a turned box");
+  expect(30, 45, RED, "inside of a turned box");
+  frame.free_later();
+
+  auto& shape = stage->root().add<Drawn>([](Canvas& canvas) { canvas.disc({50, 50}, 40, GREEN); });
+  auto& ring = shape.add<Drawn>([](Canvas& canvas) { canvas.rect({50, 0, 100, 100}, BLUE); });
+  box(ring, {0, 0, 200, 100}, RED);
+  shape.clip = ring.clip = Clip::drawn;
+  expect(70, 50, RED, "inside of both shapes");
+  expect(30, 50, GREEN, "inside of one");
+  expect(95, 50, BLACK, "beside both");
+  shape.clip = Clip::drawn_hidden;
+  expect(30, 50, BLACK, "a hidden shape still cuts");
+  expect(70, 50, RED, "and still shows what it holds");
+  (void)inside;
+}
+
+TEST_F(Drawing, OffsetsMoveOnlyTheDrawing) {
+  Control& control = box(stage->root(), {10, 10, 20, 20}, RED);
+  control.display().share = {1, 0}, control.display().pixels = {5, 0};
+  expect(20, 20, BLACK, "where it stands");
+  expect(50, 20, RED, "where it is drawn");
+  EXPECT_EQ(stage->control_at({20, 20}), &control);
+  Control& moved = box(box(stage->root(), {100, 0, 10, 10}, BLUE), {0, 0, 10, 10}, GREEN);
+  moved.set_screen_placed(true);
+  moved.set_position({150, 50});
+  expect(155, 55, GREEN, "in screen coordinates");
+}
+
+TEST_F(Drawing, OnlyWhatChangedIsDrawnAnew) {
+  std::vector<Control*> boxes;
+  for (int i = 0; i < 10; ++i) boxes.push_back(&box(stage->root(), {i * 20.0f, 0, 15, 50}, {0.1f * float(i), 0.5f, 0}));
+  shot();
+  boxes[2]->set_position({40, 30});
+  boxes[5]->tint = {1, 1, 1, 0.5f};
+  boxes[7]->free_later();
+  box(stage->root(), {5, 5, 100, 5}, WHITE).behind_parent = true;
+  const Image partly = shot();
+  stage->clear_color = {0, 0, 0.004f};  // draws all of it
+  const Image whole = shot();
+  int different = 0;
+  for (size_t i = 0; i < whole.rgba.size(); ++i) different += std::abs(whole.rgba[i] - partly.rgba[i]) > 2;
+  EXPECT_EQ(different, 0);
+}
+
+TEST_F(Drawing, PicturesAndBlending) {
+  Image image(2, 1);
+  image.set_pixel(0, 0, {1, 0, 0, 0.5f}), image.set_pixel(1, 0, {0, 1, 0});
+  const TextureRef texture = Texture::from_image(image, false);
+  auto& drawn = stage->root().add<Drawn>([&](Canvas& canvas) {
+    canvas.rect({0, 0, 200, 100}, {0, 0, 0.5f});
+    canvas.picture_part(texture, {0, 0, 40, 40}, {0, 0, 1, 1});
+    canvas.blend(Blend::add);
+    canvas.rect({60, 0, 40, 40}, {0.2f, 0, 0.25f});
+  });
+  expect(20, 20, {0.5f, 0, 0.25f}, "half clear");
+  expect(80, 20, {0.2f, 0, 0.75f}, "added");
+  drawn.free_later();
+
+  auto& view = stage->root().add<Viewport>(Vec2{50, 50});
+  box(view.root(), {0, 0, 25, 50}, {1, 0, 0, 0.5f});
+  stage->root().add<PictureBox>(view.texture(), PictureBox::Mode::stretch).set_rect({100, 0, 50, 50});
+  expect(110, 20, {0.5f, 0, 0}, "a small stage's picture");
+  EXPECT_EQ(view.read_pixels().pixel(40, 20).a, 0);
+  ColorBox alone(GREEN);
+  EXPECT_EQ(compose(alone, {10, 10}, {20, 30})->size(), Vec2(20, 30));
+}
+
+TEST_F(Drawing, ShadersHaveParametersAndReadTheScreen) {
+  Control& control = box(stage->root(), {0, 0, 100, 100}, WHITE);
+  control.material = Material::from_source("test_half", R"(
+    uniform float level;  // = 0.5
+    uniform vec3 shade_color;
+    uniform bool flag;
+    vec4 shade(vec2 uv, vec4 tint) { return uv.x < 0.5 ? vec4(shade_color * level, 1) : vec4(flag ? 1 : 0, 0, 0, tint.a); })");
+  ASSERT_TRUE(control.material);
+  control.material->set("shade_color", Color(0, 1, 0));
+  expect(10, 10, {0, 0.5f, 0}, "a usual value");
+  control.material->set("level", 1);
+  control.material->set("flag", 1.0f);
+  expect(10, 10, GREEN, "a whole number for a real");
+  expect(90, 10, RED, "a flag");
+
+  Control& over = box(stage->root(), {0, 0, 200, 100}, WHITE);
+  over.material =
+      Material::from_source("test_swap", "vec4 shade(vec2 uv, vec4 tint) { return screen_at(screen_uv()).grba; }");
+  expect(10, 10, RED, "what is drawn so far");
+  EXPECT_FALSE(Material::load("no_such_shader"));
+  EXPECT_FALSE(Material::from_source("test_broken", "vec4 shade("));
+}
+
+TEST_F(Drawing, WhatStandsStillKeepsToWholePixels) {
+  auto& label = stage->root().add<Label>("Wren 14");
+  label.set_position({10, 20});
+  const Image exact = shot();
+  label.set_position({10.3f, 19.6f});
+  shot();
+  EXPECT_EQ(shot().rgba, exact.rgba);
+  label.set_rotation(0.01f);
+  EXPECT_NE(shot().rgba, exact.rgba);
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,185 @@
+#include "scene/widgets.h"
+
+#include "scene/stage.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+class WidgetsTest : public Fixture {
+ protected:
+  template <class T, class... A>
+  T& add(const Rect& rect, A&&... args) {
+    T& made = screen.add<T>(std::forward<A>(args)...);
+    made.set_rect(rect);
+    return made;
+  }
+  Stage stage{{.display = false}};
+  Control& screen = stage.root().add<Control>();
+  std::string said;
+};
+
+std::shared_ptr<FlatStyle> flat(float margin) {
+  auto style = std::make_shared<FlatStyle>();
+  style->content = margin;
+  return style;
+}
+
+TEST_F(WidgetsTest, ThemesFallBackFromVariationToKind) {
+  auto theme = std::make_shared<Theme>();
+  const auto plain = flat(1), primary = flat(2), focus = flat(3);
+  theme->set_style("Button", "normal", plain);
+  theme->set_style("Button", "focus", focus);
+  theme->set_style("ButtonPrimary", "normal", primary);
+  theme->set_font_size("Button", "font_size", 20);
+  theme->derive("ButtonPrimary", "Button");
+  theme->derive("DropDown", "Button");
+  screen.set_theme(theme);
+  auto& row = screen.add<Row>();
+  auto& button = row.add<Button>("OK");
+  EXPECT_EQ(button.theme_style("normal"), plain);
+  EXPECT_EQ(button.theme_font_size(), 20);
+  button.set_variation("ButtonPrimary");
+  EXPECT_EQ(button.theme_style("normal"), primary);
+  EXPECT_EQ(button.theme_style("focus"), focus);
+  EXPECT_EQ(button.theme_font_size(), 16) << "sizes do not fall back to the kind";
+  EXPECT_EQ(row.add<DropDown>().theme_style("focus"), focus);
+
+  const auto own = flat(30);
+  button.override_style("normal", own);
+  stage.settle();
+  const float width = button.size().x;
+  own->content = 40;
+  own->changed();
+  stage.settle();
+  EXPECT_EQ(button.size().x, width + 20) << "a style changed in place reaches its users";
+  button.remove_override("normal");
+  EXPECT_EQ(button.theme_style("normal"), primary);
+
+  auto inner = std::make_shared<Theme>();
+  row.set_theme(inner);
+  EXPECT_FALSE(inner->style("Button", "normal"));
+  EXPECT_TRUE(button.theme_style("normal")) << "never null";
+  EXPECT_NE(button.theme_style("normal"), primary) << "the nearest theme counts";
+}
+
+TEST_F(WidgetsTest, LabelsMeasureTheirText) {
+  auto& label = add<Label>({}, "Gate");
+  stage.settle();
+  const FontRef font = Font::default_font();
+  EXPECT_NEAR(label.size().x, font->width("Gate", 16), 0.01f);
+  label.set_uppercase(true);
+  label.override_font_size("font_size", 32);
+  stage.settle();
+  EXPECT_NEAR(label.size().x, font->width("GATE", 32), 0.01f);
+  label.set_clip_text(true);
+  label.set_size({40, 0});
+  EXPECT_EQ(label.size().x, 40);
+  label.set_clip_text(false);
+  label.set_text("one two three four five six");
+  label.set_wrap(Wrap::words), label.set_max_lines(2);
+  label.set_size({120, 0});
+  EXPECT_EQ(label.line_count(), 2);
+
+  auto& rich = add<RichText>({0, 0, 400, 0}, "[b]Guard[/b] [color=#ff0000]3[/color]");
+  rich.append("\nstays");
+  stage.settle();
+  EXPECT_EQ(rich.plain_text(), "Guard 3\nstays");
+  EXPECT_NEAR(rich.size().y, 2 * font->line_height(16), 0.1f);
+}
+
+TEST_F(WidgetsTest, ButtonsPress) {
+  auto& button = add<Button>({0, 0, 100, 40}, "Go", [&] { said += "pressed "; });
+  button.on_down.connect([&] { said += "down "; });
+  button.on_up.connect([&] { said += "up "; });
+  Button::any_down.connect(button, [&](Button& any) { said += any.text() + " "; });
+  stage.click(button);
+  EXPECT_EQ(said, "Go down up pressed ");
+  said.clear();
+  stage.drag({50, 20}, {50, 200});
+  EXPECT_EQ(said, "Go down up ") << "let go outside";
+  said.clear();
+  button.press();
+  EXPECT_EQ(said, "Go down up pressed ");
+  said.clear();
+  button.set_disabled(true);
+  stage.click(button);
+  EXPECT_EQ(said, "");
+  EXPECT_EQ(button.state(), Button::State::disabled);
+}
+
+TEST_F(WidgetsTest, OneOfAGroupStaysPressed) {
+  std::vector<Button*> tabs;
+  for (int i = 0; i < 3; ++i) {
+    tabs.push_back(&add<Button>({100.0f * i, 0, 90, 40}, std::to_string(i)));
+    tabs.back()->set_exclusive("tabs");
+    tabs.back()->on_pressed.connect([&, i] { said += std::to_string(i) + " "; });
+    tabs.back()->on_toggled.connect([&, i](bool on) { said += on ? "on " : "off "; });
+  }
+  tabs[0]->set_pressed(true);
+  EXPECT_EQ(said, "");
+  stage.click(*tabs[2]);
+  stage.click(*tabs[2]);
+  EXPECT_EQ(said, "on 2 2 ") << "a press on the pressed one fires again";
+  EXPECT_TRUE(tabs[2]->pressed() && !tabs[0]->pressed());
+}
+
+TEST_F(WidgetsTest, TextIsTyped) {
+  auto& field = add<TextField>({0, 0, 200, 30}, "", "Name");
+  field.on_changed.connect([&](const std::string& text) { said += text + "|"; });
+  field.on_submitted.connect([&](const std::string& text) { said += "=" + text; });
+  field.set_max_length(6);
+  stage.click(field);
+  ASSERT_TRUE(field.has_focus());
+  stage.type("ábc");
+  stage.press_key(Key::left);
+  stage.press_key(Key::backspace);
+  stage.type("XYZ1234");
+  stage.press_key(Key::enter);
+  EXPECT_EQ(said, "á|áb|ábc|ác|áXc|áXYc|áXYZc|áXYZ1c|=áXYZ1c");
+
+  stage.press_key(Key::home, true);
+  EXPECT_EQ(field.selected_text(), "áXYZ1");
+  field.set_text("áX");
+  EXPECT_EQ(field.caret(), 0) << "it stays where it can";
+  stage.press_key(Key::end);
+  stage.press_key(Key('a'), false, true);
+  stage.type("n");
+  EXPECT_EQ(field.text(), "n");
+  field.set_read_only(true);
+  stage.type("o");
+  stage.press_key(Key::backspace);
+  EXPECT_EQ(field.text(), "n");
+}
+
+TEST_F(WidgetsTest, ADropDownOffersItsEntries) {
+  auto& drop = add<DropDown>({100, 100, 200, 30});
+  drop.on_selected.connect([&](int index) { said += std::to_string(index) + drop.value() + " "; });
+  for (const char* entry : {"one", "two", "three"}) drop.add_entry(entry, std::string(entry) + "!");
+  EXPECT_EQ(drop.value(), "one!");
+  drop.select_value("two!");
+  EXPECT_EQ(drop.text(), "two");
+  EXPECT_EQ(said, "");
+
+  stage.click(drop);
+  stage.frame();
+  ASSERT_TRUE(drop.is_open());
+  EXPECT_EQ(dynamic_cast<Button*>(stage.focused())->text(), "two");
+  stage.press_key(Key::down);
+  stage.press_key(Key::enter);
+  EXPECT_EQ(said, "2three! ");
+  EXPECT_FALSE(drop.is_open());
+  EXPECT_TRUE(drop.has_focus());
+
+  drop.open();
+  stage.frame();
+  stage.press_key(Key::escape);
+  EXPECT_FALSE(drop.is_open());
+  drop.open();
+  stage.frame();
+  stage.click(Vec2{1500, 900});
+  EXPECT_FALSE(drop.is_open()) << "a press beside it closes it";
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,135 @@
+// The stage in a real window: what the system reports has to arrive as our own events. SDL's off-screen driver stands
+// in for a display.
+#define SDL_MAIN_HANDLED
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "scene/stage.h"
+#include "scene/widgets.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+using Type = InputEvent::Type;
+
+struct Recorder : Node {
+  Recorder() { listen(early); }
+  void early_input(InputEvent& event) override { heard.push_back(event); }
+  std::vector<InputEvent> heard;
+};
+
+class WindowTest : public Fixture {
+ protected:
+  WindowTest() {
+    if (environment("DISPLAY").empty()) setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // nobody gives this window the focus
+    stage = std::make_unique<Stage>(WindowOptions{.pixels = {960, 540}});
+  }
+  void SetUp() override {
+    if (no_display()) GTEST_SKIP() << "no window here";
+    stage->frame();
+    recorder = &stage->root().add<Recorder>();
+  }
+  static SDL_Event event(uint32_t type) {
+    SDL_Event made{};
+    made.type = type;
+    return made;
+  }
+  std::vector<InputEvent> send(std::vector<SDL_Event> events) {
+    recorder->heard.clear();
+    for (SDL_Event& made : events) SDL_PushEvent(&made);
+    stage->frame();
+    return recorder->heard;
+  }
+  std::unique_ptr<Stage> stage;
+  Recorder* recorder = nullptr;
+};
+
+TEST_F(WindowTest, TheMouseArrivesInInterfaceUnits) {
+  int presses = 0;
+  auto& button = stage->root().add<Button>("Ok", [&] { ++presses; });
+  button.set_rect({200, 100, 100, 60});
+  stage->frame();
+  SDL_Event move = event(SDL_MOUSEMOTION), down = event(SDL_MOUSEBUTTONDOWN);
+  move.motion.x = 110, move.motion.y = 60, move.motion.xrel = 1;
+  down.button.button = SDL_BUTTON_LEFT, down.button.x = 110, down.button.y = 60, down.button.clicks = 2;
+  SDL_Event up = down;
+  up.type = SDL_MOUSEBUTTONUP;
+  const auto heard = send({move, move, move, down, up});
+  EXPECT_EQ(presses, 1);
+  ASSERT_EQ(heard.size(), 3u) << "moves in a row are one";
+  EXPECT_EQ(heard[0].global, Vec2(220, 120));
+  EXPECT_EQ(heard[0].relative, Vec2(6, 0));
+  EXPECT_TRUE(heard[1].double_click);
+}
+
+TEST_F(WindowTest, KeysTextAndTheBackRequest) {
+  SDL_Event key = event(SDL_KEYDOWN), back = event(SDL_KEYDOWN), text = event(SDL_TEXTINPUT);
+  key.key.keysym = {SDL_SCANCODE_Q, SDLK_a, 0, 0};  // as on a French keyboard
+  back.key.keysym.scancode = SDL_SCANCODE_AC_BACK;
+  std::snprintf(text.text.text, sizeof text.text.text, "%s", "é");
+  SDL_Event arrow = event(SDL_KEYDOWN);
+  arrow.key.keysym = {SDL_SCANCODE_LEFT, SDLK_LEFT, 0, 0};
+  auto& field = stage->root().add<TextField>();
+  field.grab_focus();
+  stage->frame();
+  const auto heard = send({key, text, back, arrow});
+  ASSERT_EQ(heard.size(), 4u);
+  EXPECT_EQ(heard[0].key, Key('a'));
+  EXPECT_EQ(heard[0].position_key, Key('q'));
+  EXPECT_EQ(heard[2].type, Type::back);
+  EXPECT_TRUE(Actions::pressed(heard[3], "ui_left"));
+  EXPECT_EQ(field.text(), "é");
+}
+
+TEST_F(WindowTest, FingersAreNumberedFromNought) {
+  const auto finger = [](uint32_t type, SDL_FingerID id, float x) {
+    SDL_Event made = event(type);
+    made.tfinger.fingerId = id;
+    made.tfinger.x = x, made.tfinger.y = 0.5f;
+    return made;
+  };
+  const auto heard = send({finger(SDL_FINGERDOWN, 77, 0.5f), finger(SDL_FINGERDOWN, 99, 0.25f),
+                           finger(SDL_FINGERUP, 77, 0.5f), finger(SDL_FINGERDOWN, 101, 0.75f)});
+  std::vector<std::pair<int, Vec2>> touches;
+  for (const InputEvent& each : heard)
+    if (each.type == Type::touch && each.pressed) touches.emplace_back(each.finger, each.global);
+  EXPECT_EQ(touches, (std::vector<std::pair<int, Vec2>>{{0, {960, 540}}, {1, {480, 540}}, {0, {1440, 540}}}));
+}
+
+TEST_F(WindowTest, AGamepadConnectsPlaysAndGoes) {
+  std::string changes;
+  Pads::on_changed().connect([&](int, bool connected) { changes += connected ? "+" : "-"; });
+  const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                              SDL_CONTROLLER_BUTTON_MAX, 0);
+  if (index < 0) GTEST_SKIP() << "no virtual gamepads here";
+  stage->frame();
+  ASSERT_EQ(Pads::connected().size(), 1u);
+  SDL_Joystick* pad = SDL_JoystickFromInstanceID(Pads::connected()[0].device);
+  SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_A, 1);
+  SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTX, -32768);
+  stage->frame();
+  EXPECT_TRUE(Actions::held("ui_accept"));
+  EXPECT_EQ(Actions::strength("ui_left"), 1);
+  SDL_JoystickDetachVirtual(index);
+  stage->frame();
+  EXPECT_EQ(changes, "+-");
+  EXPECT_FALSE(Actions::held("ui_left"));
+}
+
+TEST_F(WindowTest, ResizingAndClosing) {
+  stage->set_pixels({1280, 720});
+  stage->frame();
+  EXPECT_EQ(stage->size(), Vec2(1920, 1080));
+  EXPECT_EQ(stage->screenshot().width, 1280);
+  int asked = 0;
+  stage->on_close_request.connect([&] { ++asked; });
+  SDL_Event quit = event(SDL_QUIT);
+  SDL_PushEvent(&quit);
+  stage->run();  // comes back
+  EXPECT_EQ(asked, 1);
+}
+
+}  // namespace
+}  // namespace qm
