@@ -1,5 +1,6 @@
 # Helpers that turn a folder under src/ into a static library, its tests into one program, and link them as declared.
 
+find_package(CURL REQUIRED)
 find_package(OpenAL REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)

@@ -18,7 +18,7 @@ float hexagons(vec2 p) {
 float figure(vec2 p) {
   if (pattern == 1) return max(line_at(to_line(p.x)), line_at(to_line(p.y)));
   if (pattern == 2) return inside_of(length(vec2(to_line(p.x), to_line(p.y))) - cell_px * 0.09);
-  if (pattern == 3) return inside_of(abs(to_line((p.x + p.y) * 0.70711)) - cell_px * 0.2);
+  if (pattern == 3) return inside_of(abs(to_line((p.x + p.y) * 0.70711)) - cell_px * 0.045);
   if (pattern == 4) return hexagons(p);
   if (pattern == 5) {
     vec2 edge = clamp(vec2(to_line(p.x), to_line(p.y)) + 0.5, 0.0, 1.0), cell = mod(floor(p / cell_px + 0.5), 2.0);

@@ -78,6 +78,14 @@ void Control::set_position(Vec2 position) {
   _set_rect({position, _size});
 }
 
+void Control::move_under(Node& new_parent) {
+  if (!parent()) return;
+  const Vec2 place = global_layout_transform().origin;
+  new_parent.adopt(detach());
+  const Transform2D own = _layout_transform(), above = global_layout_transform() * own.inverse();
+  set_position(_position + above.inverse() * place - own.origin);
+}
+
 void Control::set_size(Vec2 size) {
   if (_in_container()) return _set_rect({_position, size});
   const Vec2 room = parent_size();
@@ -136,7 +144,7 @@ void Control::_set_rect(const Rect& rect) {
   if (sized) {
     redraw();
     if (is_container()) ask_arrange();
-    else _follow_children(*this);
+    _follow_children(*this);  // those that a container places wait for it
     resized();
     on_resized.emit();
   }

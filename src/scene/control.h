@@ -58,6 +58,7 @@ class Control : public Node {
   void center_in_parent(Vec2 size);
   void set_position(Vec2 position);                        // keeps the size and the anchors
   void set_size(Vec2 size);
+  void move_under(Node& new_parent);                       // as its last child, at the same place on the screen
   void set_rect(const Rect& rect) { set_position(rect.position), set_size(rect.size); }
   void set_grow(Grow horizontal, Grow vertical);
   const Sides& anchors() const { return _anchors; }

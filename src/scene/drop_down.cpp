@@ -134,7 +134,8 @@ void DropDown::draw(Canvas& canvas) {
   const Vec2 middle{size().x - theme_style("normal")->content.right - side / 2, size().y / 2};
   if (arrow) return canvas.picture(arrow, {middle - arrow->size() * 0.5f, arrow->size()});
   const Vec2 wide{side / 2, 0}, high{0, side / 4};
-  canvas.polyline({middle - wide - high, middle + high, middle + wide - high}, theme_color("font_color"), side / 6);
+  const Color color = theme_color(disabled() ? "font_disabled_color" : hovered() ? "font_hover_color" : "font_color");
+  canvas.polyline({middle - wide - high, middle + high, middle + wide - high}, color, side / 6);
 }
 
 }  // namespace qm

@@ -61,7 +61,13 @@ std::map<std::string, std::string, std::less<>>& sources() {
   return texts;
 }
 
-using Programs = std::map<std::pair<std::string, const char*>, const GlProgram*>;
+struct Programs : std::map<std::pair<std::string, const char*>, const GlProgram*> {
+  ~Programs() { drop_all(); }
+  void drop_all() {
+    for (const auto& [key, program] : *this) delete program;
+    clear();
+  }
+};
 Programs& programs() {
   static Programs made;
   return made;
@@ -98,7 +104,7 @@ const GlProgram* GlProgram::_make(const std::string& name, const char* vertex_pr
   const unsigned vertex = compile(GL_VERTEX_SHADER, std::string(VERSION) + vertex_program, name);
   const unsigned fragment = vertex ? compile(GL_FRAGMENT_SHADER, VERSION + fragment_program, name) : 0;
   if (!fragment) return nullptr;
-  auto* program = new GlProgram;  // kept for the whole run, as the context is
+  auto* program = new GlProgram;  // `programs` owns it
   program->_id = glCreateProgram();
   glAttachShader(program->_id, vertex);
   glAttachShader(program->_id, fragment);
@@ -152,7 +158,7 @@ const GlProgram* GlProgram::cut_version() const {
   if (known != programs().end()) return known->second;
   return programs()[{name, _vertex_program}] = _make(name, _vertex_program, CUT + _fragment_program);
 }
-void GlProgram::context_gone() { programs().clear(); }
+void GlProgram::context_gone() { programs().drop_all(); }
 
 void GlProgram::add_source(std::string_view name, std::string_view source) { sources().emplace(name, source); }
 

@@ -127,7 +127,7 @@ Node& Node::adopt(std::unique_ptr<Node> child, int index) {
   node._parent = this;
   const bool last = index < 0 || index >= static_cast<int>(_children.size());
   _children.insert(last ? _children.end() : _children.begin() + index, std::move(child));
-  if (_leaving) node._mark_leaving();
+  if (_leaving != node._leaving) node._mark_leaving(_leaving);  // or rescued from a parent that is to be freed
   if (Control* control = node.as_control()) control->_forget_needs(), control->_follow_needed = true;
   _children_changed();
   if (_in_tree) node._enter();
@@ -200,15 +200,15 @@ void Node::free_later() {
     QM_WARN("A node without a parent belongs to whoever holds it; it cannot free itself: " + name);
     return;
   }
-  _mark_leaving();
+  _mark_leaving(true);
   freed.push_back(detach());
 }
 
-void Node::_mark_leaving() {
-  _leaving = true;
-  if (_life) _life->leaving = true;
-  if (_tasks) _tasks->stop_all();
-  for (auto& child : _children) child->_mark_leaving();
+void Node::_mark_leaving(bool on) {
+  _leaving = on;
+  if (_life) _life->leaving = on;
+  if (on && _tasks) _tasks->stop_all();
+  for (auto& child : _children) child->_mark_leaving(on);
 }
 
 bool Node::leaving() const { return _leaving; }

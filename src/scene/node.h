@@ -65,6 +65,8 @@ class Node {
 
   // Waiting steps (base/task.h). They die with this node, and when a step ends while it is out of the tree again.
   void start(Task<> task) { tasks().start(std::move(task)); }
+  template <class Body, class = std::enable_if_t<std::is_invocable_r_v<Task<>, Body&>>>
+  void start(Body body) { tasks().start(std::move(body)); }  // a lambda that gives a Task; what it captured is kept
   void after(double game_seconds, std::function<void()> call);
   void at_end_of_step(std::function<void()> call);
   // The same request several times in one step leads to one call.
@@ -144,7 +146,7 @@ class Node {
   const std::any* _mark(std::string_view key) const;
   void _enter();
   void _leave();
-  void _mark_leaving();
+  void _mark_leaving(bool on);
   void _children_changed();
   void _ask_layout();  // something below it has to be laid out
 

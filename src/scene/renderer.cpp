@@ -15,9 +15,8 @@ namespace {
 
 constexpr float STRETCHES = 1.35f;  // while a control changes its size its triangles serve that much longer
 constexpr float SAME_SIZE = 1.0005f;
-constexpr size_t MOST_REGIONS = 4;  // that are drawn on their own
-constexpr size_t MOST_KEPT = 16;    // while they are being looked for
-constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
+constexpr int GROUND_AFTER = 10;      // frames in which much was drawn
+constexpr float GROUND_SAVES = 1.5f;  // screens to draw that it has to save
 
 Transform2D to_pixels(const Transform2D& t, Vec2 scale) {
   return {t.axis_x * scale, t.axis_y * scale, t.origin * scale};
@@ -115,27 +114,42 @@ void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
   order.collect(root);
   _prepare(order);
 
-  const Vec2 scale = target.size() / units;
-  _collect_items(order, scale, target.size());
-  const bool is_screen = &target == &_screen;
-  const std::vector<Rect> regions = is_screen ? _changed(clear) : std::vector<Rect>{{{}, target.size()}};
-  if (regions.empty()) return;
+  const Job job{order, target.size() / units, clear, first};
+  _collect_items(order, job.scale, target.size());
+  if (&target != &_screen) return _paint(job, target, {{{}, target.size()}}, 0, _items.size());
+  const std::vector<Rect> regions = _changed(clear);
+  if (!regions.empty()) _paint(job, target, regions, _ground_items(job), _items.size());
+}
+
+// Draws items onto a target, the first ones (up to `from`) as the picture kept of them.
+void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& regions, size_t from, size_t to) {
   _list->begin(target.size());
-  _draw_items(order, scale, regions);
+  Canvas ground;
+  Mesh mesh;
+  if (from > 0) {
+    ground.picture(_ground, {{}, target.size()});
+    mesh.make(ground.recording(), {1, 1}, true, false, _atlas);
+    _list->add({.mesh = &mesh, .part = &mesh.parts[0], .place = {}, .tint = {1, 1, 1}, .room = {{}, target.size()}});
+  }
+  const auto needed = [&](const Rect& region, const Item& item) { return region.overlaps(item.bounds); };
+  for (size_t i = from; i < to; ++i)
+    if (std::any_of(regions.begin(), regions.end(), [&](const Rect& region) { return needed(region, _items[i]); }))
+      _add(job, _items[i]);
   _list->upload(_atlas);
 
-  target.begin(first != nullptr);
+  target.begin(job.first != nullptr);
   glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_BLEND);
   glColorMask(true, true, true, true), glDepthMask(true);
+  const Color& clear = job.clear;
   glClearColor(clear.r * clear.a, clear.g * clear.a, clear.b * clear.a, clear.a);
   for (const Rect& region : regions) {
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<int>(region.left()), static_cast<int>(region.top()), static_cast<int>(region.size.x),
               static_cast<int>(region.size.y));
-    glClear(GL_COLOR_BUFFER_BIT | (first ? GL_DEPTH_BUFFER_BIT : 0));
+    if (from == 0) glClear(GL_COLOR_BUFFER_BIT | (job.first ? GL_DEPTH_BUFFER_BIT : 0));
     glDisable(GL_SCISSOR_TEST);
-    if (first) {
-      first();
+    if (job.first) {
+      job.first();
       glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDepthMask(true);
     }
     _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
@@ -143,6 +157,14 @@ void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
   }
   target.finish();
   _counts.calls += _list->calls() * static_cast<int>(regions.size()), _counts.vertices += _list->vertices();
+}
+
+void Renderer::_add(const Job& job, const Item& item) {
+  const int mask = _mask(job.order, item.clip, job.scale);
+  const Material* material = item.program ? item.control->material.get() : nullptr;
+  const bool adds = item.control->blend == Blend::add || (material && material->blend == Blend::add);
+  for (const MeshPart& part : item.mesh->parts)
+    _list->add({item.mesh, &part, item.place, item.tint, material, item.program, adds, item.room, mask});
 }
 
 // Runs what may draw other trees on the way: small stages, and controls that compose a picture while they draw.
@@ -282,64 +304,44 @@ int Renderer::_mask(const DrawOrder& order, int index, Vec2 scale) {
 
 // ---- What changed ----
 
-// Items that are the same at the beginning and at the end of both frames have not moved; what lies between is compared
-// one by one as long as the lists agree in length.
 std::vector<Rect> Renderer::_changed(Color clear) {
-  const Rect all({}, _screen.size());
-  std::vector<Rect> regions;
-  const auto waste = [](const Rect& a, const Rect& b) { return area(a.merged(b)) - area(a) - area(b); };
-  const auto add = [&](const Rect& region) {
-    size_t best = regions.size();
-    for (size_t i = 0; i < regions.size(); ++i)
-      if (best == regions.size() || waste(regions[i], region) < waste(regions[best], region)) best = i;
-    if (best < regions.size() && (regions.size() >= MOST_KEPT || waste(regions[best], region) <= 0))
-      regions[best] = regions[best].merged(region);
-    else
-      regions.push_back(region);
-  };
-  bool whole = _seen_pixels != _screen.size() || !(_seen_clear == clear);
-  for (const Item& item : _items) whole = whole || (item.program && item.program->reads_screen());
-  size_t begin = 0, old_end = _seen.size(), new_end = _items.size();
-  const auto same = [&](size_t a, size_t b) { return _seen[a].state == _items[b].state; };
-  while (begin < std::min(old_end, new_end) && same(begin, begin)) ++begin;
-  while (old_end > begin && new_end > begin && same(old_end - 1, new_end - 1)) --old_end, --new_end;
-  const bool aligned = old_end == new_end;
-  for (size_t i = begin; i < old_end; ++i)
-    if (!aligned || !same(i, i)) add(_seen[i].bounds);
-  for (size_t i = begin; i < new_end; ++i)
-    if (!aligned || !same(i, i)) add(_items[i].bounds);
-
-  _seen.clear();
-  for (const Item& item : _items) _seen.push_back({item.bounds, item.state});
-  _seen_pixels = _screen.size(), _seen_clear = clear;
-
-  // Pairs that waste least become one until there are few.
-  while (regions.size() > 1 && !whole) {
-    size_t first = 0, second = 1;
-    for (size_t a = 0; a < regions.size(); ++a)
-      for (size_t b = a + 1; b < regions.size(); ++b)
-        if (waste(regions[a], regions[b]) < waste(regions[first], regions[second])) first = a, second = b;
-    if (regions.size() <= MOST_REGIONS && waste(regions[first], regions[second]) > 0) break;
-    regions[first] = regions[first].merged(regions[second]);
-    regions.erase(regions.begin() + static_cast<long>(second));
+  std::vector<Changes::Item> items;
+  items.reserve(_items.size());
+  bool whole = false;
+  for (const Item& item : _items) {
+    items.push_back({item.bounds, item.state});
+    whole = whole || (item.program && item.program->reads_screen());
   }
-  float sum = 0;
-  for (Rect& region : regions) region = region.clipped(all), sum += area(region);
-  std::erase_if(regions, [](const Rect& region) { return region.empty(); });
-  return whole || sum > area(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
+  std::vector<Rect> regions = _changes.since(items, _screen.size(), clear);
+  return whole ? std::vector<Rect>{{{}, _screen.size()}} : regions;
 }
 
-void Renderer::_draw_items(const DrawOrder& order, Vec2 scale, const std::vector<Rect>& regions) {
-  for (const Item& item : _items) {
-    const bool needed =
-        std::any_of(regions.begin(), regions.end(), [&](const Rect& region) { return region.overlaps(item.bounds); });
-    if (!needed) continue;
-    const int mask = _mask(order, item.clip, scale);
-    const Material* material = item.program ? item.control->material.get() : nullptr;
-    const bool adds = item.control->blend == Blend::add || (material && material->blend == Blend::add);
-    for (const MeshPart& part : item.mesh->parts)
-      _list->add({item.mesh, &part, item.place, item.tint, material, item.program, adds, item.room, mask});
+// How many items, from the back, the ground shows. It is made when it would have saved a lot for some time.
+size_t Renderer::_ground_items(const Job& job) {
+  const Rect all({}, _screen.size());
+  bool good = _ground && _ground->size() == _screen.size() && _ground_clear == job.clear &&
+              _ground_states.size() <= _items.size();
+  for (size_t i = 0; good && i < _ground_states.size(); ++i) good = _ground_states[i] == _items[i].state;
+  if (!good) _ground_states.clear();
+
+  if (_changes.busy() < GROUND_AFTER) return _ground_states.size();
+  size_t steady = std::min(_changes.steady(), _items.size());
+  _changes.forget_steady();
+  float saved = 0;
+  for (size_t i = _ground_states.size(); i < steady; ++i) {
+    if (_items[i].program && _items[i].program->reads_screen())
+      steady = i;
+    else
+      saved += area(_items[i].bounds);
   }
+  if (saved < area(all) * GROUND_SAVES) return _ground_states.size();
+  auto ground = std::make_shared<Target>(_screen.size(), false, 0);
+  _paint(job, *ground, {all}, _ground_states.size(), steady);
+  for (Cut& cut : _cuts) cut.mask = -1;  // they lay on the draw list of the ground
+  _ground = ground, _ground->_solid = job.clear.a >= 1, _ground_clear = job.clear;
+  _ground_states.clear();
+  for (size_t i = 0; i < steady; ++i) _ground_states.push_back(_items[i].state);
+  return steady;
 }
 
 // ---- What the stage asks of it ----

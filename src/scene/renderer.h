@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "scene/atlas.h"
+#include "scene/changes.h"
 #include "scene/draw_list.h"
 #include "scene/draw_order.h"
 #include "scene/target.h"
@@ -56,10 +57,11 @@ class Renderer {
     int mask = -1;                      // of the draw list, once it is needed
     uint64_t state = 0;
   };
-  // What the frame before showed.
-  struct Seen {
-    Rect bounds;
-    uint64_t state;
+  struct Job {                          // a tree on its way to a target
+    const DrawOrder& order;
+    Vec2 scale;                         // pixels a unit
+    Color clear;
+    const std::function<void()>& first;
   };
 
   void _draw_viewport(Viewport& viewport);
@@ -72,7 +74,9 @@ class Renderer {
   uint64_t _state_of(const Control& control, const Mesh& mesh, const Transform2D& place, Color tint) const;
   int _mask(const DrawOrder& order, int index, Vec2 scale);
   std::vector<Rect> _changed(Color clear);  // regions to draw anew
-  void _draw_items(const DrawOrder& order, Vec2 scale, const std::vector<Rect>& regions);
+  size_t _ground_items(const Job& job);
+  void _paint(const Job& job, Target& target, const std::vector<Rect>& regions, size_t from, size_t to);
+  void _add(const Job& job, const Item& item);
   double _time_for(const GlProgram& program) const;
 
   Target _screen;
@@ -86,9 +90,11 @@ class Renderer {
 
   std::vector<Item> _items;
   std::vector<Cut> _cuts;               // by item of the draw order
-  std::vector<Seen> _seen;
-  Vec2 _seen_pixels;
-  Color _seen_clear;
+  Changes _changes;
+  // While much moves above items that stand still for long, these are kept as one picture.
+  std::shared_ptr<Target> _ground;
+  std::vector<uint64_t> _ground_states;
+  Color _ground_clear;
   Counts _counts;
 };
 

@@ -121,7 +121,8 @@ const Material& unlit(bool pictured) {
     material.shader = name;
     return material;
   };
-  static const Material PICTURE = make("picture_3d", "vec4 shade(vec2 uv, vec4 tint) { return picture_at(uv) * tint; }");
+  static const Material PICTURE =
+      make("picture_3d", "vec4 shade(vec2 uv, vec4 tint) { return picture_at(uv) * tint; }");
   static const Material COLOR = make("color_3d", "vec4 shade(vec2 uv, vec4 tint) { return tint; }");
   return pictured ? PICTURE : COLOR;
 }

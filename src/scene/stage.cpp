@@ -77,16 +77,16 @@ void Stage::frame(double dt) {
   Impl& impl = *_impl;
   ++impl.frame;
   if (impl.window) scene_detail::poll_window(*impl.window, *this);
-  settle();  // who waits for the next frame finds all sizes settled, also what came by input
+  impl.settle();  // who waits for the next frame finds all sizes settled, also what came by input
   impl.step([&] {
     Scheduler::main().step(dt);
     scene_detail::poll_sound();
   });
   impl.step([&] { impl.update_nodes(dt); });
   impl.step([&] { scene_detail::advance_tweens(dt, impl.paused); });
-  impl.layout();
+  impl.settle();
   impl.step([&] { scene_detail::input_frame(*this, dt); });
-  impl.layout();  // something may have changed because the pointer is over another control now
+  impl.settle();  // something may have changed because the pointer is over another control now
   if (!impl.renderer) return;
   scene_detail::draw_stage(*impl.renderer, *this);
   if (impl.window) scene_detail::present(*impl.window);
@@ -96,9 +96,14 @@ void Stage::run_for(double seconds, double dt) {
   for (; seconds > dt / 1000; seconds -= dt) frame(std::min(dt, seconds));
 }
 
-void Stage::settle() {
-  _impl->end_step();
-  _impl->layout();
+void Stage::settle() { _impl->settle(); }
+
+void Stage::Impl::settle() {
+  constexpr int ROUNDS = 4;  // what listeners put off while sizes were settled comes before the drawing too
+  for (int i = 0; i < ROUNDS; ++i) {
+    end_step();
+    if (!layout()) return;
+  }
 }
 
 void Stage::Impl::end_step() {
@@ -197,14 +202,15 @@ void Stage::Impl::settle_below(Node& node) {
   }
 }
 
-void Stage::Impl::layout() {
+bool Stage::Impl::layout() {
   if (styles_seen != Style::changes) {
     styles_seen = Style::changes;
     root->each_below([](Node& node) {
       if (Control* control = node.as_control()) control->_check_styles();
     });
   }
-  if (!root->_layout_below) return;
+  if (!root->_layout_below) return false;
+  ++busy;  // whoever is freed by a listener stays whole
   for (int i = 0; i < MOST_PASSES && (root->_layout_below || !needs_to_tell.empty()); ++i) {
     const auto tell = std::exchange(needs_to_tell, {});
     for (const Ref<Control>& control : tell) {
@@ -214,7 +220,9 @@ void Stage::Impl::layout() {
     }
     settle_below(*root);
   }
+  --busy;
   ++tree_version;  // who looked up places has to look again
+  return true;
 }
 
 void scene_detail::layout_tree(Control& root, Vec2 units) {

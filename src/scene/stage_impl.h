@@ -50,7 +50,8 @@ struct Stage::Impl {
     end_step();
   }
   int busy = 0;
-  void layout();  // settles all sizes and places; does nothing when nothing has changed
+  void settle();  // end of step and layout, until neither has anything left to do
+  bool layout();  // settles all sizes and places; false: nothing had changed
   static void settle_tree(Control& top);
   static void settle_below(Node& node);
 

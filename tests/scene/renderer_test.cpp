@@ -106,20 +106,31 @@ TEST_F(Drawing, OffsetsMoveOnlyTheDrawing) {
   expect(155, 55, GREEN, "in screen coordinates");
 }
 
-TEST_F(Drawing, OnlyWhatChangedIsDrawnAnew) {
+TEST_F(Drawing, WhatIsDrawnInPartsLooksAsDrawnWhole) {
+  const auto expect_as_whole = [&](const char* what) {
+    const Image partly = shot();
+    stage->clear_color.b = stage->clear_color.b > 0 ? 0 : 0.001f;  // has all of it drawn
+    EXPECT_EQ(shot().rgba, partly.rgba) << what;
+  };
   std::vector<Control*> boxes;
-  for (int i = 0; i < 10; ++i) boxes.push_back(&box(stage->root(), {i * 20.0f, 0, 15, 50}, {0.1f * float(i), 0.5f, 0}));
+  for (int i = 0; i < 10; ++i)
+    boxes.push_back(&box(stage->root(), {i * 20.0f, 0, 150, 50}, {0.1f * float(i), 0.5f, 0, 0.7f}));
   shot();
   boxes[2]->set_position({40, 30});
   boxes[5]->tint = {1, 1, 1, 0.5f};
   boxes[7]->free_later();
   box(stage->root(), {5, 5, 100, 5}, WHITE).behind_parent = true;
-  const Image partly = shot();
-  stage->clear_color = {0, 0, 0.004f};  // draws all of it
-  const Image whole = shot();
-  int different = 0;
-  for (size_t i = 0; i < whole.rgba.size(); ++i) different += std::abs(whole.rgba[i] - partly.rgba[i]) > 2;
-  EXPECT_EQ(different, 0);
+  expect_as_whole("after a few changes");
+
+  Control& veil = box(stage->root(), {0, 0, 180, 90}, {0, 0, 1, 0.5f});
+  const auto move = [&] {  // what lies below it is kept as a picture after a while
+    for (int i = 0; i < 15; ++i) veil.set_position({float(i), 0}), shot();
+  };
+  move();
+  expect_as_whole("below something that moves");
+  move();
+  boxes[3]->tint = {2, 0.5f, 1};
+  expect_as_whole("after a change below it");
 }
 
 TEST_F(Drawing, PicturesAndBlending) {

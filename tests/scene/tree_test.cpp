@@ -1,5 +1,6 @@
 #include "scene/containers.h"
 #include "scene/stage.h"
+#include "scene/timer.h"
 #include "scene/tween.h"
 #include "scene/widgets.h"
 #include "support/fixture.h"
@@ -59,6 +60,9 @@ TEST_F(TreeTest, HandlesKnowWhoIsGone) {
   EXPECT_FALSE(held.alive()) << "a parent that is about to go takes it along";
   EXPECT_EQ(held.get(), nullptr);
   EXPECT_TRUE(inner.leaving()) << "but it is whole until the end of the step";
+  screen.adopt(inner.detach());
+  EXPECT_TRUE(held) << "and can still be rescued";
+  inner.free_later();
   stage.settle();
   EXPECT_FALSE(held);
 }
@@ -188,6 +192,24 @@ TEST_F(TreeTest, TheEndOfTheStepComesBeforeTheNextFrame) {
   EXPECT_EQ(said, "fill again frame40 later ") << "sizes are settled when the next frame begins";
 }
 
+TEST_F(TreeTest, TimersStartAnewAndRepeat) {
+  Timer once([&] { said += "once "; }), again([&] {
+    said += "again ";
+    if (said.size() > 20) again.stop();
+  });
+  once.start(0.1);
+  stage.run_for(0.08);
+  once.start(0.1);
+  stage.run_for(0.08);
+  EXPECT_EQ(said, "");
+  stage.run_for(0.1);
+  EXPECT_EQ(said, "once ");
+  EXPECT_FALSE(once.running());
+  again.start(0.1, true);
+  stage.run_for(1);
+  EXPECT_EQ(said, "once again again again ");
+}
+
 TEST_F(TreeTest, UpdatesRunInTreeOrderAndCanBeStopped) {
   auto& agent = stage.root().add<Talker>(said, "agent");
   auto& outer = screen.add<Talker>(said, "outer");
@@ -260,6 +282,10 @@ TEST_F(TreeTest, TheDisplayOffsetLeavesLayoutAndPointerAlone) {
   screen.set_position({10, 0});
   EXPECT_EQ(card.global_rect(), Rect(10, 0, 200, 200));
   EXPECT_EQ(card.to_local({110, 100}), Vec2(50, 50));
+  auto& chip = card.add<ColorBox>();
+  chip.set_rect({10, 10, 20, 20});
+  chip.move_under(stage.root());
+  EXPECT_EQ(chip.rect(), Rect(30, 20, 20, 20)) << "it keeps its place on the screen";
   auto& flying = card.add<ColorBox>();
   flying.set_rect({500, 500, 10, 10});
   flying.set_screen_placed(true);

@@ -58,7 +58,7 @@ export async function frame(kind, look, state, tag) {
   if (!sunk) s += stroke(inset(p, b + 2), look === 'primary' ? '#6d410c' : hot ? HAIRLINE : lighten(METALS[name], 0.35), 0.7, look === 'primary' ? 0.5 : 0.34);
   if (kind === 'panel' || kind === 'modal') {
     const big = kind === 'modal', other = look === 'gold' ? 'steel' : 'gold';
-    if (big) s += mounts(i, i, w - 2 * i, h - 2 * i, c, { d: b * 0.5, half: b * 0.72, long: 10.5, name: 'gold' });
+    if (big) s += mounts(i, i, w - 2 * i, h - 2 * i, c, { d: b * 0.5, half: b * 0.64, long: 9, name: 'gold' });
     const o = c * (big ? 0.22 : 0.26), r = c * (big ? 0.36 : 0.36);
     for (const [x, y] of [[i + o, i + o], [w - i - o, i + o], [i + o, h - i - o], [w - i - o, h - i - o]]) s += stud(x, y, r, metal(other));
   }

@@ -23,7 +23,10 @@ export function tavern() {
   return picture('tavern', plan, W, H);
 }
 
-// A quiet night for every other screen.
+// A quiet night for every other screen: texts and frames stand on it, so it is sunk deep into the ink.
 export function backdrop() {
-  return picture('backdrop', { place: 'night', mood: 'quiet', disc: 'moon', sun: [0.72, 0.3, 0.075], unit: 1.7, ground: 0.98, pose: 'hall', shadow: false, lines: 'rings', sightline: [0.72, 0.3], glow: '8a6ad8', fx: ['stars:90'], where: (x, y) => y < H * 0.44 && Math.hypot(x - W * 0.72, y - H * 0.3) > W * 0.1, parts: [] }, W, H);
+  const p = picture('backdrop', { place: 'night', mood: 'quiet', disc: 'moon', sun: [0.72, 0.3, 0.075], unit: 1.7, ground: 0.98, pose: 'hall', shadow: false, lines: 'rings', sightline: [0.72, 0.3], glow: '8a6ad8', fx: ['stars:90'], where: (x, y) => y < H * 0.44 && Math.hypot(x - W * 0.72, y - H * 0.3) > W * 0.1, parts: [] }, W, H);
+  const ink = [10, 9, 24];
+  for (let i = 0; i < p.flat.length; i++) p.flat[i] = ink[i % 3] + (p.flat[i] - ink[i % 3]) * 0.24;
+  return p;
 }

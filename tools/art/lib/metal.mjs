@@ -7,8 +7,8 @@ const channels = (c) => [0, 2, 4].map((i) => parseInt(c.replace('#', '').slice(i
 export const mix = (a, b, t) => { const x = channels(a), y = channels(b); return `#${x.map((v, k) => Math.round(v + (y[k] - v) * t).toString(16).padStart(2, '0')).join('')}`; };
 export const lighten = (c, t) => mix(c, 'ffffff', t), darken = (c, t) => mix(c, '000000', t);
 
-export const METALS = { gold: 'dfa93f', steel: 'a3abcc', blue: '3f7ff5', red: 'e2303f', green: '36c45a', orange: 'ec7a28', cyan: '25c1d6', purple: '8a4ff0', ink: '4a4d78' };
-export const metal = (name) => { const c = METALS[name] ?? name; return [mix(c, CUT, 0.82), mix(c, CUT, 0.6), mix(c, CUT, 0.3), mix(c, 'fff0d4', 0.1), mix(c, 'fff3dc', 0.36), mix(c, 'fff6ea', 0.8)]; };
+export const METALS = { gold: 'eaaa34', steel: 'a2b3dd', blue: '3f7ff5', red: 'e2303f', green: '36c45a', orange: 'ec7a28', cyan: '25c1d6', purple: '8a4ff0', ink: '4a4d78' };
+export const metal = (name) => { const c = METALS[name] ?? name; return [mix(c, CUT, 0.88), mix(c, CUT, 0.66), mix(c, CUT, 0.26), mix(c, 'ffffff', 0.03), mix(c, 'fffaf0', 0.86), mix(c, 'fffdf8', 0.96)]; };
 export const stone = (c) => [mix(c, '0a0418', 0.66), mix(c, '0a0418', 0.46), mix(c, '0a0418', 0.16), lighten(c, 0.26), lighten(c, 0.5), lighten(c, 0.68)];
 
 export function tone(ramp, facing) {

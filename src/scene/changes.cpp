@@ -1,0 +1,71 @@
+#include "scene/changes.h"
+
+#include <algorithm>
+
+namespace qm {
+
+namespace {
+
+constexpr size_t MOST_REGIONS = 4;
+constexpr size_t MOST_KEPT = 16;    // while they are being looked for
+constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
+constexpr float MUCH = 0.25f;       // share of the screen that makes a frame a busy one
+
+float area(const Rect& rect) { return rect.size.x * rect.size.y; }
+float waste(const Rect& a, const Rect& b) { return area(a.merged(b)) - area(a) - area(b); }
+
+void add(std::vector<Rect>& regions, const Rect& region) {
+  const auto best = std::min_element(regions.begin(), regions.end(),
+                                     [&](const Rect& a, const Rect& b) { return waste(a, region) < waste(b, region); });
+  if (best != regions.end() && (regions.size() >= MOST_KEPT || waste(*best, region) <= 0))
+    *best = best->merged(region);
+  else
+    regions.push_back(region);
+}
+
+// Pairs that waste least become one until there are few.
+void join(std::vector<Rect>& regions) {
+  while (regions.size() > 1) {
+    size_t first = 0, second = 1;
+    for (size_t a = 0; a < regions.size(); ++a)
+      for (size_t b = a + 1; b < regions.size(); ++b)
+        if (waste(regions[a], regions[b]) < waste(regions[first], regions[second])) first = a, second = b;
+    const bool apart = !regions[first].overlaps(regions[second]) && waste(regions[first], regions[second]) > 0;
+    if (regions.size() <= MOST_REGIONS && apart) break;
+    regions[first] = regions[first].merged(regions[second]);
+    regions.erase(regions.begin() + static_cast<std::ptrdiff_t>(second));
+  }
+}
+
+}  // namespace
+
+std::vector<Rect> Changes::since(const std::vector<Item>& items, Vec2 pixels, Color clear) {
+  const Rect all({}, pixels);
+  std::vector<Rect> regions = _differences(items);
+  join(regions);
+  float sum = 0;
+  for (const Rect& region : regions) sum += area(region);
+  if (_pixels != pixels || !(_clear == clear)) _same = 0, sum = area(all);
+  _seen = items, _pixels = pixels, _clear = clear;
+  if (sum > area(all) * MUCH) _steady = std::min(_steady, _same), ++_busy;
+  return sum > area(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
+}
+
+// Items that are the same at the beginning and at the end of both lists have not changed; what lies between is compared
+// one by one as long as the lists agree in length.
+std::vector<Rect> Changes::_differences(const std::vector<Item>& items) {
+  size_t begin = 0, old_end = _seen.size(), new_end = items.size();
+  const auto same = [&](size_t a, size_t b) { return _seen[a].state == items[b].state; };
+  while (begin < std::min(old_end, new_end) && same(begin, begin)) ++begin;
+  while (old_end > begin && new_end > begin && same(old_end - 1, new_end - 1)) --old_end, --new_end;
+  _same = begin;
+  const bool aligned = old_end == new_end;
+  std::vector<Rect> regions;
+  for (size_t i = begin; i < old_end; ++i)
+    if (!aligned || !same(i, i)) add(regions, _seen[i].bounds);
+  for (size_t i = begin; i < new_end; ++i)
+    if (!aligned || !same(i, i)) add(regions, items[i].bounds);
+  return regions;
+}
+
+}  // namespace qm

@@ -1,0 +1,37 @@
+// Where a screen differs from the one before, told by what each item on it looked like.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+#include "base/color.h"
+#include "base/geometry.h"
+
+namespace qm {
+
+class Changes {
+ public:
+  struct Item {
+    Rect bounds;     // in pixels
+    uint64_t state;  // equal: it looks the same
+  };
+  // The regions to draw anew: few, none touching another.
+  std::vector<Rect> since(const std::vector<Item>& items, Vec2 pixels, Color clear);
+  // Items from the back that were the same in the last call, and in each call that drew much since `forget_steady`.
+  size_t same() const { return _same; }
+  size_t steady() const { return _steady; }
+  int busy() const { return _busy; }  // such calls
+  void forget_steady() { _steady = SIZE_MAX, _busy = 0; }
+
+ private:
+  std::vector<Rect> _differences(const std::vector<Item>& items);
+
+  std::vector<Item> _seen;
+  Vec2 _pixels;
+  Color _clear;
+  size_t _same = 0, _steady = SIZE_MAX;
+  int _busy = 0;
+};
+
+}  // namespace qm
