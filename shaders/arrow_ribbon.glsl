@@ -9,9 +9,9 @@ uniform float pulse_speed;   // = 1
 uniform float pulse_phase;
 uniform float reveal;        // = 1
 vec4 shade(vec2 uv, vec4 tint) {
-  const float MARKS = 9.0;
-  float across = uv.y * 2.0 - 1.0, side = abs(across);
-  float px = max(fwidth(uv.y) * 2.0, 1e-4);                        // one pixel, in `across`
+  const float MARKS = 9.0, CORE = 0.68;                            // narrower than its head; around it only a glow
+  float across = (uv.y * 2.0 - 1.0) / CORE, side = abs(across);
+  float px = max(fwidth(uv.y) * 2.0 / CORE, 1e-4);                 // one pixel, in `across`
   float edge = clamp((1.0 - side) / px, 0.0, 1.0);
   float rim = clamp(1.6 - (1.0 - side) / px, 0.0, 1.0);
   float pulse = 0.85 + 0.15 * sin(time * pulse_speed * 3.0 + pulse_phase * 6.283);
@@ -33,7 +33,9 @@ vec4 shade(vec2 uv, vec4 tint) {
   vec3 c = ribbon_color * body;
   c += light * rim * 0.8 * fade + mix(ribbon_color, vec3(1), 0.8) * mark * 0.85 * fade;
   float a = clamp(body + rim * 0.6 * fade + mark * 0.6 * fade, 0.0, 1.0);
+  float around = clamp((1.0 / CORE - side) / (1.0 / CORE - 1.0), 0.0, 1.0);
+  vec3 glow = ribbon_color * sq(around) * 0.35 * fade * pulse * (1.0 - edge);
   float front = reveal >= 1.0 ? 1.0 : smoothstep(0.0, 0.03, reveal - uv.x);
   c += ribbon_color * exp(-max(reveal - uv.x, 0.0) * 22.0) * (reveal < 1.0 ? 0.8 : 0.0);
-  return vec4(c, a) * edge * front * tint.a;
+  return (vec4(c, a) * edge + vec4(glow, 0.0)) * front * tint.a;
 }

@@ -36,6 +36,14 @@ float sparks(vec2 at, float density, float turn) {
   return step(1.0 - density, chance) * lit * exp(-dot(inside - place, inside - place) * 70.0);
 }
 
+// Gems and texts stay as they are.
+float gem_distance(vec2 unit) {
+  vec2 corner = unit - vec2(unit.x < 50.0 ? 4.2 : 95.8, unit.y < 73.2 ? 22.14 : 124.26);
+  return unit.x > 50.0 && unit.y < 73.2 ? 50.0 : length(corner);
+}
+float spared(vec2 unit, float metal) {
+  return smoothstep(10.0, 12.5, gem_distance(unit)) * mix(1.0, mix(0.35, 1.0, metal), smoothstep(80.0, 86.0, unit.y));
+}
 // The light that a finish throws back. It depends on the way the card leans, not on the time.
 vec3 finish(vec2 card, float metal) {
   float turn = dot(lean, vec2(2.6, 1.9)) + dot(light - 0.5, vec2(0.5, 0.35));
@@ -63,7 +71,7 @@ vec4 shade(vec2 uv, vec4 tint) {
   vec3 rgb = p.rgb * tint.rgb;
   float a = p.a;
 
-  if (effect > 0) rgb += finish(card, metal) * body * (1.0 - rgb * 0.7);
+  if (effect > 0) rgb += finish(card, metal) * body * spared(card * UNITS, metal) * (1.0 - rgb * 0.7);
   if (glare > 0.0) {
     vec2 from = (card - light) * vec2(1.0, 1.464);
     rgb += glare * (0.2 * exp(-dot(from, from) * 5.0) + 0.1 * metal * exp(-dot(from, from) * 1.6)) * body;

@@ -7,8 +7,8 @@
 // `screen`, the picture drawn so far, cost something only where they are used.
 // Parameters are uniforms with their usual value behind them:  uniform float strength;  // = 0.5
 // "#define PREMULTIPLIED" says that the result is premultiplied, "#define ADDS" that it is light: it covers nothing.
-// "// slow 12" says that 12 pictures a second are enough where software draws, "// moves by speed" that the picture stands
-// still while the parameter `speed` is 0.
+// "// slow 12" says that 12 pictures a second are enough where software draws, "// moves by speed" that the picture
+// stands still while the parameter `speed` is 0.
 in vec2 uv;
 in vec4 color;
 uniform sampler2D picture;
@@ -28,7 +28,8 @@ float hash(vec2 p) {
 float noise(vec2 p) {
   vec2 cell = floor(p), at = fract(p);
   at = at * at * (3.0 - 2.0 * at);
-  return mix(mix(hash(cell), hash(cell + vec2(1, 0)), at.x), mix(hash(cell + vec2(0, 1)), hash(cell + vec2(1, 1)), at.x), at.y);
+  float above = mix(hash(cell), hash(cell + vec2(1, 0)), at.x);
+  return mix(above, mix(hash(cell + vec2(0, 1)), hash(cell + vec2(1, 1)), at.x), at.y);
 }
 
 // The picture's colour with straight alpha; clear outside of it.

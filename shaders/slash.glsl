@@ -19,7 +19,8 @@ vec4 shade(vec2 uv, vec4 tint) {
   float d = abs(q.y);
   float core = smoothstep(width * 0.55 + 0.006, width * 0.12, d) * shown;
   float halo = exp(-d / (width * 0.6 + 0.008)) * shown;
-  float point = exp(-dot(vec2(x - head, q.y * 4.0), vec2(x - head, q.y * 4.0)) * 260.0) * (1.0 - smoothstep(0.3, 0.5, progress));
+  vec2 ahead = vec2(x - head, q.y * 4.0);
+  float point = exp(-dot(ahead, ahead) * 260.0) * (1.0 - smoothstep(0.3, 0.5, progress));
   float fade = 1.0 - smoothstep(0.7, 1.0, progress);
   vec3 light = vec3(1) * (core + point) + glow_color * halo * glow_energy * 0.6;
   return vec4(light, clamp(core * 0.9 + halo * 0.25, 0.0, 1.0)) * fade * tint.a * mask(uv);

@@ -30,8 +30,10 @@ std::vector<CardRef> every_card() {
   add(CardDB::load_equipment());
   add(Characters::reprisal_cards());
   for (const Character& character : Characters::characters()) cards.push_back(character.card);
-  const std::string only = lower(option("--only"));
-  std::erase_if(cards, [&](CardRef card) { return lower(card->name).find(only) == std::string::npos; });
+  const std::vector<std::string> only = split(lower(option("--only")), ",");
+  std::erase_if(cards, [&](CardRef card) {
+    return std::none_of(only.begin(), only.end(), [&](const std::string& part) { return lower(card->name).find(part) != std::string::npos; });
+  });
   return cards;
 }
 
@@ -51,7 +53,7 @@ void add_cards(Sheet& sheet, std::string_view layout, float width) {
   for (CardRef card : every_card()) {
     KitCard kit;
     if (!CardSkins::setup(kit, {.card = card}, layout)) sheet.problems.push_back(card->name + ": no skin");
-    sheet.add(kit.face(width));
+    sheet.add(kit.face(FaceCache::picture_size(width)));
     for (std::string& problem : kit.problems()) sheet.problems.push_back(std::move(problem));
   }
 }
@@ -61,7 +63,7 @@ void add_backs(Sheet& sheet, float width) {
   for (const std::string& id : Cosmetics::back_ids()) {
     KitCard kit;
     kit.load_back(Cosmetics::lab_back_dir(id));
-    sheet.add(kit.back(width));
+    sheet.add(kit.back(FaceCache::picture_size(width)));
   }
 }
 
@@ -98,7 +100,7 @@ int draw_card_sheet(const std::string& file) {
   add_backs(sheet, width);
   if (sheet.faces.empty()) return 1;
 
-  const Vec2 cell{std::round(width * CardGeometry::WITH_MARGINS), std::round(width * 1.464f * CardGeometry::WITH_MARGINS)};
+  const Vec2 cell = FaceCache::picture_size(width);
   const int most = static_cast<int>(WIDEST / cell.x), even = static_cast<int>(std::ceil(std::sqrt(sheet.faces.size() * 2.2f)));
   const int columns = std::clamp(std::min<int>(even, static_cast<int>(details)), 1, most);
   const int rows = (static_cast<int>(sheet.faces.size()) + columns - 1) / columns;

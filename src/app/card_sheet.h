@@ -6,7 +6,7 @@
 
 namespace qm {
 
-// Options: --locale en|es, --only TEXT (of English names), --card PIXELS (width of a card).
+// Options: --locale en|es, --only TEXT,TEXT (parts of English names), --card PIXELS (width of a card).
 int draw_card_sheet(const std::string& file);
 
 }  // namespace qm

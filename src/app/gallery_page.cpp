@@ -1,8 +1,10 @@
 #include "app/gallery_page.h"
 
 #include "base/json.h"
+#include "base/log.h"
 #include "core/i18n.h"
 #include "core/player/cosmetics.h"
+#include "core/presentation/presentation_tokens.h"
 #include "core/texts/text_colors.h"
 #include "ui/toolkit/cosmetic_shapes.h"
 #include "ui/toolkit/display_name.h"
@@ -22,15 +24,17 @@ namespace qm {
 namespace {
 
 constexpr const char* SAMPLE_RULES =
-    "[b]Gate Warden[/b] · Soldier\n[color=#ff9f43]⚔ Attack 2[/color] [color=#ff7a8a]♥ 3 of 5 ✖[/color]\n"
-    "[color=#5fa8ff]⛨ Each hit it takes[/color]: [color=#5fa8ff]-1[/color] damage\n[color=#f5c759][b]✦ Taunt[/b][/color]";
+    "[b]Gate Warden[/b] · Soldier\n"
+    "[color=#ff9f43]⚔ Attack 2[/color] [color=#ff7a8a]♥ 3 of 5 ✖[/color]\n"
+    "[color=#5fa8ff]⛨ Each hit it takes[/color]: [color=#5fa8ff]-1[/color] damage\n"
+    "[color=#f5c759][b]✦ Taunt[/b][/color]";
 
 // ---- Parts of the page ----
 
 Label& note(Control& into, std::string text, Color color = UITheme::MUTED, float size = 14) {
   auto& label = into.add<Label>(std::move(text));
   label.override_color("font_color", color);
-  label.override_font_size("font_size", TouchKit::scaled_whole(size));
+  label.override_font_size("font_size", size);
   label.fit(Fit::fill, Fit::center);
   return label;
 }
@@ -41,7 +45,8 @@ Column& section(Control& page, std::string title, float gap = 12) {
   auto& head = column.add<Column>(2);
   head.adopt(UITheme::title_label(std::move(title), static_cast<float>(UITheme::SECTION_TITLE_SIZE)));
   const Color gold = UITheme::ACCENT.darkened(0.2f);
-  auto& line = head.add<PictureBox>(linear_gradient({{0, gold.with_alpha(0.8f)}, {1, gold.with_alpha(0)}}, false), PictureBox::Mode::stretch);
+  auto& line = head.add<PictureBox>(linear_gradient({{0, gold.with_alpha(0.8f)}, {1, gold.with_alpha(0)}}, false),
+                                    PictureBox::Mode::stretch);
   line.set_minimum({0, 1.5f});
   return column;
 }
@@ -77,7 +82,7 @@ void add_buttons(Control& page, const Theme& theme) {
                                          {"Secondary", UITheme::BUTTON_SECONDARY, "hints.history"},
                                          {"Danger", UITheme::BUTTON_DANGER, "menu.quit"},
                                          {"Ghost", UITheme::BUTTON_GHOST, "loadout.change"}};
-  auto& grid = section(page, "Buttons").add<Grid>(6, 16, 15);
+  auto& grid = section(page, "Buttons").add<Grid>(6, TouchKit::is_touch() ? 7.0f : 16.0f, 15.0f);
   grid.add<Spacer>();
   for (const StateLook& state : STATES) note(grid, state.title).set_align(Align::center);
   for (const Variant& variant : VARIANTS) {
@@ -92,14 +97,15 @@ void add_buttons(Control& page, const Theme& theme) {
   note(grid, "Option", UITheme::TEXT);
   for (const StateLook& state : STATES) {
     auto& option = grid.add<DropDown>();
-    for (const char* rarity : {"filter.common", "filter.rare", "filter.epic", "filter.legendary"}) option.add_entry(tr(rarity));
+    for (const char* rarity : {"filter.common", "filter.rare", "filter.epic", "filter.legendary"})
+      option.add_entry(tr(rarity));
     option.set_minimum({0, 44});
     option.expand(true, false);
     hold_in(option, state, theme);
   }
   note(grid, "Close, icon", UITheme::TEXT);
   for (const StateLook& state : STATES) {
-    auto& pair = grid.add<Row>(14);
+    auto& pair = grid.add<Row>(TouchKit::is_touch() ? 4.0f : 14.0f);
     pair.set_align(Align::center);
     hold_in(pair.adopt(UITheme::close_button(nullptr, tr("battle.pile_close"))), state, theme);
     auto& gear = pair.adopt(UITheme::button("⚙", UITheme::BUTTON_ICON));
@@ -120,8 +126,8 @@ void add_frames(Control& page) {
       note(panel, std::string(look), UITheme::TEXT).set_align(Align::center, Align::center);
     }
   };
-  add(section(page, "Panels", 16).add<Grid>(8, 22, 22), "panel", {60, 62});
-  add(section(page, "Modals", 20).add<Grid>(4, 34, 34), "modal", {120, 78});
+  add(section(page, "Panels", 16).add<Grid>(8, 22, 22), "panel", {60, 60});
+  add(section(page, "Modals", 20).add<Grid>(4, 34, 34), "modal", {120, 74});
 }
 
 void add_modal(Control& page) {
@@ -131,12 +137,14 @@ void add_modal(Control& page) {
   head.adopt(UITheme::title_label(tr("settings.title"), 30)).expand(true, false);
   head.adopt(UITheme::close_button());
   auto& texts = column.add<Row>(24);
-  auto& text = note(texts, "An order in ink has to be obeyed by whatever it names: a soldier, a river, a dead man.", UITheme::TEXT, 16);
+  auto& text = note(texts, "An order in ink has to be obeyed by whatever it names: a soldier, a river, a dead man.",
+                    UITheme::TEXT, 16);
   text.set_wrap(Wrap::words);
   text.expand(true, false);
   auto& buttons = column.add<Row>(14);
   buttons.add<Spacer>(Vec2{}, true);
-  for (const auto& [key, variant] : {std::pair("essence.cancel", UITheme::BUTTON_GHOST), std::pair("essence.confirm", UITheme::BUTTON_PRIMARY)})
+  for (const auto& [key, variant] :
+       {std::pair("essence.cancel", UITheme::BUTTON_GHOST), std::pair("essence.confirm", UITheme::BUTTON_PRIMARY)})
     buttons.adopt(UITheme::button(tr(key), variant)).set_minimum({150, 44});
 }
 
@@ -147,13 +155,14 @@ void add_titles(Control& page) {
   column.adopt(UITheme::title_label(tr("collection.title")));
   column.adopt(UITheme::title_label(tr("menu.hub_promo_daily"), static_cast<float>(UITheme::SCREEN_TITLE_SIZE)));
   column.adopt(UITheme::title_label(tr("loadout.your_deck"), static_cast<float>(UITheme::SECTION_TITLE_SIZE)));
-  column.adopt(DisplayName::make(tr("battle.round_n", 3), 60, UITheme::ACCENT.lightened(0.15f))).set_align(Align::begin);
+  column.adopt(DisplayName::make(tr("battle.round_n", 3), 60, UITheme::ACCENT.lightened(0.15f)))
+      .set_align(Align::begin);
   note(column, "Body text 16. An order in ink has to be obeyed.", UITheme::TEXT, 16);
   note(column, "Notes 14, muted: two turns left.");
 }
 
 void add_switches(Control& into) {
-  auto& row = into.add<Flow>(12, 8);
+  auto& row = into.add<Flow>(7, 8);
   for (const char* icon : {"check_on", "check_off", "check_on_disabled", "check_off_disabled", "radio_on", "radio_off",
                            "radio_on_disabled", "radio_off_disabled", "toggle_on", "toggle_off", "toggle_on_disabled",
                            "toggle_off_disabled", "knob", "knob_hi", "knob_disabled"})
@@ -199,7 +208,8 @@ void add_fields(Control& page) {
 void add_chips(Control& page) {
   auto& column = section(page, "Chips, badges, pips, stars");
   auto& chips = column.add<Flow>(8, 8);
-  for (const Json& reward : {Json{{"gold", 150}}, Json{{"dust", 40}}, Json{{"pack", "standard"}}, Json{{"preset", "golden_relief"}}})
+  for (const Json& reward :
+       {Json{{"gold", 150}}, Json{{"dust", 40}}, Json{{"pack", "standard"}}, Json{{"preset", "golden_relief"}}})
     chips.adopt(ProgressUI::reward_chip(reward));
   chips.adopt(ProgressUI::chip(tr("collection.badge_new"), ProgressUI::GOLD, true));
   chips.adopt(ProgressUI::chip(tr("setup.ready"), UITheme::GOOD, true));
@@ -208,7 +218,8 @@ void add_chips(Control& page) {
   const Color attack{1, 0.62f, 0.2f}, health{0.95f, 0.32f, 0.34f}, shield{0.37f, 0.66f, 1};
   for (const auto& [text, color] : {std::pair("3", attack), std::pair("5", health), std::pair("2", shield)})
     badges.adopt(UIWidgets::badge(text, color, 20, 40));
-  for (const auto& [text, tone] : {std::pair("6", "up"), std::pair("1", "down"), std::pair("4", "damaged"), std::pair("3", "same")}) {
+  for (const auto& [text, tone] :
+       {std::pair("6", "up"), std::pair("1", "down"), std::pair("4", "damaged"), std::pair("3", "same")}) {
     auto& badge = badges.adopt(UIWidgets::badge(text, attack, 20, 40));
     UIWidgets::set_stat_badge(badge, text, attack, tone, 40, 20);
   }
@@ -227,12 +238,12 @@ void add_emblems(Control& page) {
       CosmeticShapes::draw(canvas, CosmeticShapes::GLYPHS[i], disc.size() * 0.5f, disc.size().x / 4, color);
     });
   }
-  auto& lit = row.add<Panel>(UITheme::flat_box(UITheme::SURFACE, UITheme::EDGE));
+  const auto ground = UITheme::flat_box(UITheme::SURFACE, UITheme::EDGE);
+  ground->content = {};
+  auto& lit = row.add<Panel>(ground);
   lit.set_minimum({110, 46});
   note(lit, "glow", UITheme::TEXT).set_align(Align::center, Align::center);
-  lit.set_minimum({110, 46});
-  auto& frame = lit.add<Control>();
-  frame.add<GlowOverlay>(GlowOverlay::SHAPE_RECT, 10.0f, -8.0f).snap_to(UITheme::HIGHLIGHT, 0.8f);
+  lit.add<GlowOverlay>().snap_to(UITheme::HIGHLIGHT, 1);
 }
 
 void add_tooltip(Control& page) {
@@ -241,7 +252,8 @@ void add_tooltip(Control& page) {
   tooltip.add<RichText>(SAMPLE_RULES).set_wrap(false);
   auto& tabs = row.add<Column>(12);
   const Sides content{16, 8};
-  for (const auto& [key, look, state] : {std::tuple("result.tab_rewards", "secondary", "hover"), std::tuple("missions.title", "ghost", "normal")}) {
+  for (const auto& [key, look, state] :
+       {std::tuple("result.tab_rewards", "secondary", "hover"), std::tuple("missions.title", "ghost", "normal")}) {
     auto& tab = tabs.add<Button>(tr(key));
     tab.override_style("normal", PanelArt::style("button", look, state, content));
     tab.override_color("font_color", look == std::string_view("ghost") ? UITheme::MUTED : UITheme::ACCENT);
@@ -286,6 +298,7 @@ class GalleryPage : public Screen {
   GalleryPage() {
     name = "GalleryPage";
     const ThemeRef theme = UITheme::make();
+    for (const std::string& problem : PresentationTokens::problems()) print_line("tokens.json: " + problem);
     set_theme(theme);
     auto& back = add<ColorBox>(UITheme::BG);
     back.pointer = Pointer::ignore;
@@ -296,8 +309,9 @@ class GalleryPage : public Screen {
     auto& margin = scroll.add<Margin>(Sides(26, 16));
     margin.expand(true, false);
     _all = &margin.add<Box>(false, 34.0f);
-    auto& first = _all->add<Column>(18);
-    auto& others = _all->add<Row>(34);
+    auto& first = _all->add<Column>(14);
+    auto& others = _all->add<Box>(false, 34.0f);
+    _others = &others;
     for (Control* part : {static_cast<Control*>(&first), static_cast<Control*>(&others)}) part->expand(true, true);
     first.set_stretch(0.72f);
     add_buttons(first, *theme);
@@ -309,19 +323,21 @@ class GalleryPage : public Screen {
     add_titles(second);
     add_fields(second);
     add_chips(second);
+    add_emblems(second);
     add_tooltip(third);
-    add_emblems(third);
     add_grid(third);
     auto& header = ScreenHeader::attach(*this, scroll, "Gallery", [] {});
     header.add_action(tr("common.glossary"), [] {});
+    header.move_to(scroll.index());  // first in line for the focus, so that the samples look as they should
     resized();
   }
   void resized() override {
-    if (_all) _all->set_vertical(size().y > size().x || TouchKit::is_touch());
+    const bool tall = size().y > size().x;
+    if (_all) _all->set_vertical(tall || TouchKit::is_touch()), _others->set_vertical(tall && TouchKit::is_touch());
   }
 
  private:
-  Box* _all = nullptr;
+  Box *_all = nullptr, *_others = nullptr;
 };
 
 }  // namespace

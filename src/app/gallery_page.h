@@ -1,5 +1,5 @@
-// The page for developers that shows how the game looks: every button in every state, fields, frames, bars, badges, chips,
-// emblems, titles and a long grid. Whoever changes the theme or a frame looks here first.
+// The page for developers that shows how the game looks: every button in every state, fields, frames, bars, badges,
+// chips, emblems, titles and a long grid. Whoever changes the theme or a frame looks here first.
 #pragma once
 
 #include <memory>

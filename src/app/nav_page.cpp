@@ -82,7 +82,8 @@ class NavScreen : public Screen {
     column.adopt(UITheme::title_label(_yard ? "The yard" : "The hall")).as_control()->fit(Fit::center, Fit::begin);
     _add_grid(column);
     _add_ways(column);
-    ScreenHeader::attach(*this, middle, _yard ? "Yard" : "Hall", [this] { cancelled(); });
+    ScreenHeader::attach(*this, middle, _yard ? "Yard" : "Hall",
+                         _yard ? [this] { _leave(); } : std::function<void()>());
     question = &add<Question>([this] { _leave(); });
     UIMotion::enter_buttons(*this);
     FocusKit::grab(_change);
@@ -99,11 +100,11 @@ class NavScreen : public Screen {
   void _add_grid(Node& column) {
     constexpr int ROWS = 3, COLUMNS = 4;
     auto& grid = column.add<Grid>(COLUMNS, 14.0f, 14.0f);
+    grid.fit(Fit::center, Fit::begin);
     std::vector<FocusGrid::Items> rows(ROWS);
     for (int i = 0; i < ROWS * COLUMNS; ++i) {
-      Button& button = add_button(grid, "Place " + std::to_string(i + 1), UITheme::BUTTON_SECONDARY, [this, i] {
-        UIMotion::count_to(*_count, (i + 1) * 100, "Gold: %d");
-      });
+      Button& button = add_button(grid, "Place " + std::to_string(i + 1), UITheme::BUTTON_SECONDARY,
+                                  [this, i] { UIMotion::count_to(*_count, (i + 1) * 100, "Gold: %d"); });
       button.set_minimum({190, 64});
       button.set_disabled(i == 6);
       rows[i / COLUMNS].push_back(&button);
@@ -116,7 +117,8 @@ class NavScreen : public Screen {
   void _add_ways(Node& column) {
     auto& ways = column.add<Row>(16.0f);
     ways.set_align(Align::center);
-    _change = &add_button(ways, _yard ? "Into the hall" : "Into the yard", UITheme::BUTTON_PRIMARY, [this] { _leave(); });
+    _change =
+        &add_button(ways, _yard ? "Into the hall" : "Into the yard", UITheme::BUTTON_PRIMARY, [this] { _leave(); });
     Button& ask = add_button(ways, "Ask first", UITheme::BUTTON_SECONDARY, [this] { question->open(); });
     Button& hints = add_button(ways, InputHub::hints_button_text(), UITheme::BUTTON_GHOST, nullptr);
     hints.on_pressed.connect([&hints] {
@@ -139,7 +141,8 @@ class NavScreen : public Screen {
 
 std::unique_ptr<NavScreen> make_screen() {
   for (const bool yard : {false, true})
-    ScreenNav::add_screen(yard ? NavScreen::YARD : NavScreen::HALL, [yard] { return std::make_unique<NavScreen>(yard); });
+    ScreenNav::add_screen(yard ? NavScreen::YARD : NavScreen::HALL,
+                          [yard] { return std::make_unique<NavScreen>(yard); });
   return std::make_unique<NavScreen>(false);
 }
 

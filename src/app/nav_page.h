@@ -1,5 +1,5 @@
-// Two screens and a modal to try with mouse, keys and gamepad, for developers: how screens change, where the focus goes,
-// how buttons answer and what the hint bar says.
+// Two screens and a modal to try with mouse, keys and gamepad, for developers: how screens change, where the focus
+// goes, how buttons answer and what the hint bar says.
 #pragma once
 
 #include <memory>

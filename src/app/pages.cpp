@@ -1,6 +1,10 @@
 #include "app/pages.h"
 
+#include "app/battle_pages.h"
+#include "app/board_page.h"
 #include "app/gallery_page.h"
+#include "app/hand_page.h"
+#include "app/hud_page.h"
 #include "app/nav_page.h"
 #include "app/stage_page.h"
 
@@ -8,6 +12,17 @@ namespace qm {
 
 const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
+      {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
+      {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
+      {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
+      {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 60},
+      {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
+      {"hand", "both hands at rest and raised, the drop zones, arrows and ribbons", make_hand_page, 1},
+      {"hud", "both players' panels in many states, with all that belongs to them", make_hud_page, 0.8},
+      {"hud-mulligan", "the opening hand with a card to replace", make_hud_mulligan_page, 1},
+      {"hud-decks", "the choice of a deck when two share the device", make_hud_decks_page, 1},
+      {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
+      {"hud-result", "a question over the board", make_hud_result_page, 1},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"gallery", "buttons, frames, fields, badges and titles as the game wears them", make_gallery_page, 1.5},
       {"nav", "two screens and a modal, to try with mouse, keys and gamepad", make_nav_page},

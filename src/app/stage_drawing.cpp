@@ -14,7 +14,8 @@ namespace qm {
 
 namespace {
 
-constexpr Color RED = Color::hex("e05563"), GREEN = Color::hex("6fcf7c"), BLUE = Color::hex("4aa8e8"), GOLD = Color::hex("f5c75a");
+constexpr Color RED = Color::hex("e05563"), GREEN = Color::hex("6fcf7c"), BLUE = Color::hex("4aa8e8"),
+                GOLD = Color::hex("f5c75a");
 
 // Draws what a function says.
 class Sketch : public Control {
@@ -35,7 +36,8 @@ Control& coloured(Node& parent, const Rect& rect, Color color) {
 TextureRef checkers() {
   Image image(48, 32);
   for (int y = 0; y < image.height; ++y)
-    for (int x = 0; x < image.width; ++x) image.set_pixel(x, y, (x / 8 + y / 8) % 2 ? BLUE : GOLD.mixed(RED, float(x) / 48));
+    for (int x = 0; x < image.width; ++x)
+      image.set_pixel(x, y, (x / 8 + y / 8) % 2 ? BLUE : GOLD.mixed(RED, float(x) / 48));
   return Texture::from_image(std::move(image));
 }
 
@@ -49,7 +51,8 @@ void shapes_sample(Canvas& canvas, Vec2) {
   canvas.polyline({{124, 42}, {152, 42}, {138, 64}}, BLUE, 3, true);
   const Polygon star = [] {
     Polygon points;
-    for (int i = 0; i < 10; ++i) points.push_back(Vec2{184, 54} + Vec2{i % 2 ? 7.0f : 17.0f, 0}.rotated(i * 0.6283185f - 1.5708f));
+    for (int i = 0; i < 10; ++i)
+      points.push_back(Vec2{184, 54} + Vec2{i % 2 ? 7.0f : 17.0f, 0}.rotated(i * 0.6283185f - 1.5708f));
     return points;
   }();
   for (const Polygon& grown : shapes::grown(star, 4, true)) canvas.polygon(grown, GOLD.with_alpha(0.35f));
@@ -62,7 +65,8 @@ void shapes_sample(Canvas& canvas, Vec2) {
 void styles(Control& into) {
   auto& place = into.add<Control>();
   auto flat = std::make_shared<FlatStyle>();
-  flat->fill = Color::hex("2a2550"), flat->border_color = GOLD, flat->border = {1, 1, 1, 4}, flat->radius = {14, 4, 14, 4};
+  flat->fill = Color::hex("2a2550"), flat->border_color = GOLD, flat->border = {1, 1, 1, 4},
+  flat->radius = {14, 4, 14, 4};
   flat->shadow_color = {0, 0, 0, 0.8f}, flat->shadow_size = 8, flat->shadow_offset = {0, 4};
   auto ring = std::make_shared<FlatStyle>();
   ring->draw_center = false, ring->border_color = BLUE, ring->border = 3, ring->radius = 10, ring->expand = 3;
@@ -71,7 +75,11 @@ void styles(Control& into) {
   for (int y = 0; y < 24; ++y)
     for (int x = 0; x < 24; ++x) {
       const int edge = std::min({x, y, 23 - x, 23 - y});
-      frame.set_pixel(x, y, edge < 2 ? GOLD : edge < 5 ? RED : edge < 8 ? GOLD.darkened(0.5f) : Color(0.15f, 0.12f, 0.25f));
+      frame.set_pixel(x, y,
+                      edge < 2   ? GOLD
+                      : edge < 5 ? RED
+                      : edge < 8 ? GOLD.darkened(0.5f)
+                                 : Color(0.15f, 0.12f, 0.25f));
     }
   picture->texture = Texture::from_image(std::move(frame)), picture->border = 8;
   auto bright = std::static_pointer_cast<PictureStyle>(picture->copy());
@@ -91,12 +99,14 @@ void pictures(Control& into) {
     return made;
   };
   const TextureRef picture = checkers();
-  for (const auto mode : {PictureBox::Mode::stretch, PictureBox::Mode::keep, PictureBox::Mode::keep_centered, PictureBox::Mode::cover})
+  for (const auto mode :
+       {PictureBox::Mode::stretch, PictureBox::Mode::keep, PictureBox::Mode::keep_centered, PictureBox::Mode::cover})
     add(picture, mode);
   add(linear_gradient({{0, RED}, {0.5f, GOLD}, {1, BLUE}}), PictureBox::Mode::stretch);
   add(radial_gradient({{0, {1, 1, 1}}, {0.5f, BLUE}, {1, BLUE.with_alpha(0)}}), PictureBox::Mode::stretch);
   const Image leaf = Image::from_svg(
-      R"(<svg viewBox="0 0 24 24"><path fill="#6fcf7c" d="M3 21C3 9 9 3 21 3c0 12-6 18-18 18z"/><path fill="#0b0a18" d="M5 20L17 7l1 1L6 21z"/></svg>)", 2);
+      R"(<svg viewBox="0 0 24 24"><path fill="#6fcf7c" d="M3 21C3 9 9 3 21 3c0 12-6 18-18 18z"/><path fill="#0b0a18" d="M5 20L17 7l1 1L6 21z"/></svg>)",
+      2);
   add(Texture::from_image(leaf), PictureBox::Mode::keep_centered);
   add(picture, PictureBox::Mode::stretch).set_flipped(true);
 }
@@ -189,7 +199,9 @@ void particles(Control& into) {
 // Every curve over time, with a dot that runs along it.
 class Curves : public Control {
  public:
-  Curves() { tween(*this).each(2, [this](float t) { _at = t, redraw(); }).loops(); }
+  Curves() {
+    tween(*this).each(2, [this](float t) { _at = t, redraw(); }).loops();
+  }
   void draw(Canvas& canvas) override {
     constexpr int COUNT = static_cast<int>(Curve::elastic_in_out) + 1;
     constexpr Vec2 CELL{44, 40}, GRAPH{34, 22};
@@ -211,10 +223,22 @@ class Curves : public Control {
 void tweens(Control& into) {
   auto& place = into.add<Control>();
   Control& run = coloured(place, {0, 4, 24, 24}, GOLD);
-  tween(run).to(1, part_of(shift_of(run), &Vec2::x), 150.0f).curve(Curve::back_out).with().to(1, turn_of(run), 3.14f)
-      .to(0.6, shift_of(run), {}).curve(Curve::cubic_in).with().to(0.6, turn_of(run), 0.0f).loops();
+  tween(run)
+      .to(1, part_of(shift_of(run), &Vec2::x), 150.0f)
+      .curve(Curve::back_out)
+      .with()
+      .to(1, turn_of(run), 3.14f)
+      .to(0.6, shift_of(run), {})
+      .curve(Curve::cubic_in)
+      .with()
+      .to(0.6, turn_of(run), 0.0f)
+      .loops();
   Control& pulse = coloured(place, {0, 44, 174, 12}, RED);
-  tween(pulse).to(0.5, tint_of(pulse), {2, 2, 2}).to(0.5, alpha_of(pulse), 0.2f).to(0.2, tint_of(pulse), {1, 1, 1}).loops();
+  tween(pulse)
+      .to(0.5, tint_of(pulse), {2, 2, 2})
+      .to(0.5, alpha_of(pulse), 0.2f)
+      .to(0.2, tint_of(pulse), {1, 1, 1})
+      .loops();
 }
 
 void small_stage(Control& into) {
@@ -244,17 +268,28 @@ struct ShaderValue {
 };
 const std::vector<ShaderValue>& shader_values() {
   static const std::vector<ShaderValue> VALUES = {
-      {"arena_bg", "lane_edges", Vec2{0.33f, 0.67f}},    {"arena_bg", "lane_strength", 0.8f},
-      {"arena_bg", "lane_tint_0", RED},                  {"arena_bg", "lane_tint_1", GREEN},
-      {"arena_bg", "lane_tint_2", BLUE},                 {"bar_fill_liquid", "value", 0.6f},
-      {"bar_fill_liquid", "trail", 0.8f},                {"board_pattern", "colour_a", BLUE},
-      {"board_pattern", "colour_b", GOLD},               {"board_pattern", "cell_px", 16.0f},
-      {"board_pattern", "pattern", 1},                   {"vignette", "strength", 1.0f},
-      {"card_tilt_foil", "foil_strength", 1.0f},         {"card_tilt_foil", "mouse_offset", Vec2{0.4f, -0.3f}},
-      {"chromatic_split", "strength", 0.03f},            {"dissolve_burn", "progress", 0.5f},
-      {"hit_flash", "flash", 0.5f},                      {"outline_glow", "glow_color", GOLD},
-      {"reveal", "edge", 0.5f},                          {"reveal_fade", "progress", 0.5f},
-      {"screen_wipe", "progress", 0.5f},                 {"screen_wipe", "color_accent", GOLD},
+      {"arena_bg", "lane_edges", Vec2{0.33f, 0.67f}},
+      {"arena_bg", "lane_strength", 0.8f},
+      {"arena_bg", "lane_tint_0", RED},
+      {"arena_bg", "lane_tint_1", GREEN},
+      {"arena_bg", "lane_tint_2", BLUE},
+      {"bar_fill_liquid", "value", 0.6f},
+      {"bar_fill_liquid", "trail", 0.8f},
+      {"board_pattern", "colour_a", BLUE},
+      {"board_pattern", "colour_b", GOLD},
+      {"board_pattern", "cell_px", 16.0f},
+      {"board_pattern", "pattern", 1},
+      {"vignette", "strength", 1.0f},
+      {"card_tilt_foil", "foil_strength", 1.0f},
+      {"card_tilt_foil", "mouse_offset", Vec2{0.4f, -0.3f}},
+      {"chromatic_split", "strength", 0.03f},
+      {"dissolve_burn", "progress", 0.5f},
+      {"hit_flash", "flash", 0.5f},
+      {"outline_glow", "glow_color", GOLD},
+      {"reveal", "edge", 0.5f},
+      {"reveal_fade", "progress", 0.5f},
+      {"screen_wipe", "progress", 0.5f},
+      {"screen_wipe", "color_accent", GOLD},
       {"slash", "progress", 0.5f},
   };
   return VALUES;

@@ -12,7 +12,8 @@ constexpr Color GOLD = Color::hex("f5c75a"), TEXT = Color::hex("f2f3ff"), MUTED 
 
 StyleRef box(Color fill, Color border = {0, 0, 0, 0}, float width = 0, float radius = 6, Sides content = {12, 6}) {
   auto style = std::make_shared<FlatStyle>();
-  style->fill = fill, style->border_color = border, style->border = width, style->radius = radius, style->content = content;
+  style->fill = fill, style->border_color = border, style->border = width, style->radius = radius,
+  style->content = content;
   return style;
 }
 

@@ -8,7 +8,8 @@ namespace qm {
 
 namespace {
 
-constexpr Color RED = Color::hex("e05563"), GREEN = Color::hex("6fcf7c"), BLUE = Color::hex("4aa8e8"), GOLD = Color::hex("f5c75a");
+constexpr Color RED = Color::hex("e05563"), GREEN = Color::hex("6fcf7c"), BLUE = Color::hex("4aa8e8"),
+                GOLD = Color::hex("f5c75a");
 
 Control& block(Node& parent, Color color, Vec2 least = {24, 18}) {
   auto& made = parent.add<ColorBox>(color);
@@ -19,7 +20,8 @@ Control& block(Node& parent, Color color, Vec2 least = {24, 18}) {
 void rows_and_columns(Control& into) {
   auto& column = into.add<Column>(6);
   auto& shares = column.add<Row>(4);
-  for (const float share : {1.0f, 2.0f, 3.0f}) block(shares, share == 2 ? GOLD : BLUE).expand(true, false).set_stretch(share);
+  for (const float share : {1.0f, 2.0f, 3.0f})
+    block(shares, share == 2 ? GOLD : BLUE).expand(true, false).set_stretch(share);
   auto& fits = column.add<Row>(4);
   fits.expand(false, true);
   block(fits, RED).fit(Fit::fill, Fit::begin), block(fits, RED).fit(Fit::fill, Fit::center);
@@ -61,9 +63,12 @@ void labels(Control& into) {
   column.add<Label>("Left, as it comes");
   column.add<Label>("In the middle").set_align(Align::center);
   column.add<Label>("ends at the right").set_align(Align::end);
-  auto& wrapped = column.add<Label>("Wrapped at words: the South Gate has fallen nineteen times, and twenty is a rounder number.");
+  auto& wrapped =
+      column.add<Label>("Wrapped at words: the South Gate has fallen nineteen times, and twenty is a rounder number.");
   wrapped.set_wrap(Wrap::words);
-  auto& cut = column.add<Label>("Shortened to two lines: whoever reads this far has found the place where the text ends, nearly, but not quite yet.");
+  auto& cut = column.add<Label>(
+      "Shortened to two lines: whoever reads this far has found the place where the text ends, nearly, but not quite "
+      "yet.");
   cut.set_wrap(Wrap::words), cut.set_max_lines(2);
   column.add<Label>("One line that is too long, far too long for its box").set_clip_text(true);
   column.add<Label>("upper case: árbol, über").set_uppercase(true);
@@ -78,9 +83,13 @@ void title(Control& into) {
   title.override_number("outline_size", 8), title.override_color("outline_color", {0.02f, 0.015f, 0.06f});
   title.override_number("shadow_offset_x", 2), title.override_number("shadow_offset_y", 4);
   title.override_color("shadow_color", {0, 0, 0, 0.7f});
-  auto& rich = column.add<RichText>("[b]Guard 3[/b] and [color=#e05563]burn[/color], in [b][color=#6fcf7c]one[/color][/b] text that wraps where it has to.");
+  auto& rich = column.add<RichText>(
+      "[b]Guard 3[/b] and [color=#e05563]burn[/color], in [b][color=#6fcf7c]one[/color][/b] text that wraps where it "
+      "has to.");
   rich.set_minimum({0, 44});
-  auto& signs = column.add<Label>("· × − — … → • › “ ” ↻ √ ∞ ⊘ ⏱ ⏻ ① ▣ ▤ ▲ ▼ ◆ ◇ ◈ ◧ ◫ ★ ☠ ♥ ♨ ⚔ ⚙ ⚡ ⛨ ✋ ✖ ✚ ✦ ✶ ❄ 📜");
+  auto& signs = column.add<Label>(
+      "· × − — … → • › “ ” ↻ √ ∞ ⊘ ⏱ ⏻ ① ▣ ▤ ▲ ▼ ◆ ◇ ◈ ◧ ◫ ★ ☠ ♥ ♨ ⚔ ⚙ ⚡ ⛨ ✋ ✖ ✚ ✦ ✶ ❄ "
+      "📜");
   signs.set_wrap(Wrap::words);
 }
 
@@ -92,7 +101,8 @@ void buttons(Control& into) {
   first.add<Button>("Disabled").set_disabled(true);
   auto& second = column.add<Row>(8);
   for (const char* name : {"One", "of", "a group"}) second.add<Button>(name).set_exclusive("stage page");
-  second.children()[1]->as_control()->next_frame_call([&second] { static_cast<Button&>(*second.children()[1]).set_pressed(true); });
+  second.children()[1]->as_control()->next_frame_call(
+      [&second] { static_cast<Button&>(*second.children()[1]).set_pressed(true); });
   auto& third = column.add<Row>(8);
   auto& icon = third.add<Button>("Icon");
   icon.set_icon(radial_gradient({{0, {1, 1, 1}}, {0.7f, GOLD}, {1, GOLD.with_alpha(0)}}, 32), 18);
@@ -104,7 +114,9 @@ void buttons(Control& into) {
 
 void fields(Control& into) {
   auto& grid = into.add<Grid>(2, 8.0f, 8.0f);
-  const auto add = [&](std::unique_ptr<Control> made) { grid.adopt(std::move(made)).as_control()->expand(true, false); };
+  const auto add = [&](std::unique_ptr<Control> made) {
+    grid.adopt(std::move(made)).as_control()->expand(true, false);
+  };
   auto cleared = std::make_unique<TextField>("Ysolde");
   cleared->set_clear_button(true);
   add(std::move(cleared));

@@ -169,7 +169,8 @@ void Button::draw(Canvas& canvas) {
   const float middle = inside.top + (size().y - inside.total().y) / 2;
   if (_icon) {
     const Vec2 shown{icon.x - (_text.empty() ? 0 : theme_number("icon_gap", 6)), icon.y};
-    canvas.picture(_icon, {{x, middle - shown.y / 2}, shown}, theme_color("icon_color").with_alpha(_disabled ? 0.4f : 1.0f));
+    canvas.picture(_icon, {{x, middle - shown.y / 2}, shown},
+                   theme_color("icon_color").with_alpha(_disabled ? 0.4f : 1.0f));
     x += icon.x;
   }
   if (!_text.empty()) canvas.text(text, {x, middle - text.size().y / 2}, style);

@@ -25,7 +25,8 @@ std::vector<float> shared_out(const std::vector<Wish>& wishes, float room) {
   }
   for (bool settled = false; !settled;) {
     float free = room, stretch = 0;
-    for (size_t i = 0; i < wishes.size(); ++i) (grows[i] ? stretch : free) += grows[i] ? wishes[i].stretch : -wishes[i].least;
+    for (size_t i = 0; i < wishes.size(); ++i)
+      (grows[i] ? stretch : free) += grows[i] ? wishes[i].stretch : -wishes[i].least;
     if (stretch <= 0) break;
     settled = true;
     for (size_t i = 0; i < wishes.size(); ++i) {
@@ -140,7 +141,8 @@ std::vector<float> Grid::_column_widths(const std::vector<Control*>& children, f
 
 std::vector<float> Grid::_row_heights(const std::vector<Control*>& children, const std::vector<float>& widths,
                                       float room) const {
-  std::vector<Wish> wishes(widths.empty() ? 0 : (children.size() + widths.size() - 1) / widths.size(), Wish{0, false, 0});
+  std::vector<Wish> wishes(widths.empty() ? 0 : (children.size() + widths.size() - 1) / widths.size(),
+                           Wish{0, false, 0});
   for (size_t i = 0; i < children.size(); ++i) {
     Wish& wish = wishes[i / widths.size()];
     const Control& child = *children[i];
@@ -230,7 +232,8 @@ float Container::least_height_inside(const Sides& margin, float width) const {
 
 void Container::place_all_inside(const Sides& margin) {
   const Vec2 room = size() - margin.total();
-  for (Control* child : shown_children()) place(*child, {{margin.left, margin.top}, {std::max(0.0f, room.x), std::max(0.0f, room.y)}});
+  for (Control* child : shown_children())
+    place(*child, {{margin.left, margin.top}, {std::max(0.0f, room.x), std::max(0.0f, room.y)}});
 }
 
 void Margin::set_margin(const Sides& margin) {
@@ -243,7 +246,8 @@ void Margin::arrange() { place_all_inside(_margin); }
 float Center::content_width() const { return least_width_inside({}); }
 float Center::content_height(float) const {
   float height = 0;
-  for (const Control* child : shown_children()) height = std::max(height, child->minimum_height(child->minimum_width()));
+  for (const Control* child : shown_children())
+    height = std::max(height, child->minimum_height(child->minimum_width()));
   return height;
 }
 void Center::arrange() {
@@ -280,7 +284,8 @@ void Scroll::set_scroll(Vec2 position) {
 
 Control* Scroll::_content() const {
   for (const auto& child : children())
-    if (Control* control = child->as_control(); control && control->visible() && !control->screen_placed()) return control;
+    if (Control* control = child->as_control(); control && control->visible() && !control->screen_placed())
+      return control;
   return nullptr;
 }
 
@@ -344,7 +349,8 @@ void Scroll::bring_into_view(const Control& below) {
     if (to > at + view) at = to - view;
     return std::min(at, from);
   };
-  set_scroll({moved(_scroll.x, _view.x, wanted.left(), wanted.right()), moved(_scroll.y, _view.y, wanted.top(), wanted.bottom())});
+  set_scroll({moved(_scroll.x, _view.x, wanted.left(), wanted.right()),
+              moved(_scroll.y, _view.y, wanted.top(), wanted.bottom())});
 }
 
 void Scroll::entered() {
@@ -401,7 +407,8 @@ bool Scroll::_bar_input(InputEvent& event) {
     const BarPlace bar = _bar(vertical);
     const Vec2 way = bar.track.size - bar.grabber.size, range = scroll_range();
     if (vertical && way.y > 0) set_scroll({_scroll.x, std::min(range.y, (event.position.y - _grip) / way.y * range.y)});
-    if (!vertical && way.x > 0) set_scroll({std::min(range.x, (event.position.x - _grip) / way.x * range.x), _scroll.y});
+    if (!vertical && way.x > 0)
+      set_scroll({std::min(range.x, (event.position.x - _grip) / way.x * range.x), _scroll.y});
   }
   redraw();
   event.take();
@@ -466,7 +473,8 @@ void Separator::draw(Canvas& canvas) {
   const Vec2 middle = size() * 0.5f;
   const auto style = theme_style("separator");
   const float width = std::max(1.0f, theme_number("thickness", 1));
-  canvas.style(*style, _vertical ? Rect{middle.x - width / 2, 0, width, size().y} : Rect{0, middle.y - width / 2, size().x, width});
+  canvas.style(*style, _vertical ? Rect{middle.x - width / 2, 0, width, size().y}
+                                 : Rect{0, middle.y - width / 2, size().x, width});
 }
 float Separator::content_width() const { return _vertical ? theme_number("separation", 8) : 0; }
 float Separator::content_height(float) const { return _vertical ? 0 : theme_number("separation", 8); }

@@ -61,7 +61,8 @@ class Grid : public Container {
 
  private:
   std::vector<float> _column_widths(const std::vector<Control*>& children, float room) const;
-  std::vector<float> _row_heights(const std::vector<Control*>& children, const std::vector<float>& widths, float room) const;
+  std::vector<float> _row_heights(const std::vector<Control*>& children, const std::vector<float>& widths,
+                                  float room) const;
   int _columns;
   Vec2 _gap;
 };
@@ -126,8 +127,8 @@ class Panel : public Container {
 };
 
 // Shows a part of its one content child. Wheel and touch drags work although what fills it stops the pointer.
-// "VScrollBar", "HScrollBar": styles scroll, grabber, grabber_highlight, grabber_pressed; their content margins across the
-// bar make its thickness.
+// "VScrollBar", "HScrollBar": styles scroll, grabber, grabber_highlight, grabber_pressed; the content margins of scroll
+// make the bar's thickness.
 class Scroll : public Container {
  public:
   enum class Bar { off, hidden, automatic };  // no scrolling on that axis, scrolling without a bar, a bar when needed

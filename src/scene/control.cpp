@@ -23,7 +23,8 @@ const Transform2D IDENTITY;
 // Scale and rotation about a point.
 Transform2D turned_about(Vec2 pivot, Vec2 scale, float rotation) {
   if (scale == Vec2{1, 1} && rotation == 0) return IDENTITY;
-  return Transform2D::moved(pivot) * Transform2D::rotated(rotation) * Transform2D::scaled(scale) * Transform2D::moved(-pivot);
+  return Transform2D::moved(pivot) * Transform2D::rotated(rotation) * Transform2D::scaled(scale) *
+         Transform2D::moved(-pivot);
 }
 
 // A length that is longer than the anchors give grows toward its begin, its end or both.
@@ -132,8 +133,10 @@ void Control::_follow() {
 void Control::_follow_children(const Node& node) {
   for (size_t i = 0; i < node._children.size(); ++i) {
     Node& child = *node._children[i];
-    if (Control* control = child.as_control()) control->_follow();
-    else if (child._role == Role::plain) _follow_children(child);
+    if (Control* control = child.as_control())
+      control->_follow();
+    else if (child._role == Role::plain)
+      _follow_children(child);
   }
 }
 
@@ -222,7 +225,8 @@ std::vector<Control*> Control::shown_children() const {
   std::vector<Control*> shown;
   shown.reserve(children().size());
   for (const auto& child : children())
-    if (Control* control = child->as_control(); control && control->_visible && !control->_screen_placed) shown.push_back(control);
+    if (Control* control = child->as_control(); control && control->_visible && !control->_screen_placed)
+      shown.push_back(control);
   return shown;
 }
 
@@ -263,7 +267,8 @@ void Control::clear_display() { _display.reset(); }
 void Control::set_screen_placed(bool on) {
   if (on == _screen_placed) return;
   _screen_placed = on;
-  if (Control* above = parent() ? parent()->as_control() : nullptr; above && above->is_container()) above->needs_changed();
+  if (Control* above = parent() ? parent()->as_control() : nullptr; above && above->is_container())
+    above->needs_changed();
   _follow();
 }
 
@@ -276,7 +281,8 @@ Transform2D Control::_layout_transform() const {
 Transform2D Control::transform() const {
   if (!_display) return _layout_transform();
   const DisplayOffset& shown = *_display;
-  Transform2D own = turned_about(shown.pivot * _size, shown.scale, shown.rotation) * turned_about(_pivot, _scale, _rotation);
+  Transform2D own =
+      turned_about(shown.pivot * _size, shown.scale, shown.rotation) * turned_about(_pivot, _scale, _rotation);
   if (shown.matrix != IDENTITY) own = own * shown.matrix;
   own.origin += _position + shown.pixels + shown.share * _size;
   return own;
@@ -449,12 +455,14 @@ StyleRef Control::_use(StyleRef style) const {
 
 Color Control::theme_color(std::string_view item, Color fallback) const {
   if (const Color* own = _overridden<Color>(item)) return *own;
-  return _from_theme([&](const Theme& theme, const std::string& of) { return theme.color(of, item); }).value_or(fallback);
+  return _from_theme([&](const Theme& theme, const std::string& of) { return theme.color(of, item); })
+      .value_or(fallback);
 }
 
 float Control::theme_number(std::string_view item, float fallback) const {
   if (const float* own = _overridden<float>(item)) return *own;
-  return _from_theme([&](const Theme& theme, const std::string& of) { return theme.number(of, item); }).value_or(fallback);
+  return _from_theme([&](const Theme& theme, const std::string& of) { return theme.number(of, item); })
+      .value_or(fallback);
 }
 
 TextureRef Control::theme_icon(std::string_view item) const {

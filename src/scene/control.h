@@ -1,6 +1,7 @@
 // A node with a place on the screen. Its rectangle follows from anchors and offsets at once, or from the container it
-// stands in when the frame is laid out (its size is 0 until then). It is never smaller than what it needs. On top of the layout lies a display offset that containers neither see nor
-// reset. Sizes are interface units: the reference screen is 1920 x 1080.
+// stands in when the frame is laid out (its size is 0 until then). It is never smaller than what it needs. On top of
+// the layout lies a display offset that containers neither see nor reset. Sizes are interface units: the reference
+// screen is 1920 x 1080.
 #pragma once
 
 #include <any>
@@ -21,7 +22,7 @@ namespace qm {
 
 enum class Grow { begin, end, both };                 // where a control grows that needs more than its anchors give
 enum class Fit { fill, begin, center, end };          // its place in the room a container gives it
-enum class Pointer { stop, pass, ignore };            // takes the pointer, hands it on to the parent as well, is no target
+enum class Pointer { stop, pass, ignore };            // takes the pointer, hands it on as well, is no target
 enum class FocusMode { none, click, all };
 enum class Cursor { arrow, hand, drag, text, forbidden };
 enum class Clip { none, rect, drawn, drawn_hidden };  // children within the box, within what it drew (shown or not)
@@ -119,7 +120,7 @@ class Control : public Node {
   Color tint{1, 1, 1};                                     // for it and what it holds; above 1 it brightens
   Color own_tint{1, 1, 1};                                 // for it alone
   void set_alpha(float alpha) { tint.a = alpha; }
-  void set_layer(int layer, bool absolute = false);        // numbers add up along the parents; high ones draw above other branches
+  void set_layer(int layer, bool absolute = false);        // adds up along the parents; high: above other branches
   int layer() const { return _layer; }
   int total_layer() const;
   bool behind_parent = false;                              // drawn before its parent's own drawing
@@ -131,7 +132,7 @@ class Control : public Node {
   // Drawing. `draw` records; it runs again after redraw() or a new size.
   virtual void draw(Canvas& canvas) {}
   void redraw();
-  Signal<Canvas&> on_draw;                                 // drawing added from outside: above its own, below its children
+  Signal<Canvas&> on_draw;                                 // added from outside: above its own, below its children
 
   // Pointer and keys
   Pointer pointer = Pointer::stop;

@@ -1,5 +1,5 @@
 // What stands on a stage and in which order it is drawn. The renderer walks the order forward, the pointer backward, so
-// both always agree. Items are sorted by canvas layer, then by their summed layer numbers, then by their place in the tree.
+// both always agree. Items are sorted by canvas layer, then by their summed layer numbers, then by place in the tree.
 #pragma once
 
 #include <utility>
@@ -19,7 +19,7 @@ class DrawOrder {
   struct Item {
     Control* control;
     int above;            // item of the nearest control that holds it; -1 for the topmost
-    int clipped_by;       // item of the nearest control above whose `clip` is on; that one may be clipped in turn; -1: none
+    int clipped_by;       // item of the nearest control above that clips it; that one may be clipped too; -1: none
     int canvas, layer;    // order of its canvas layer (0: none), summed layer number
     Transform2D drawn;    // from its own space to the stage
     Transform2D touched;  // the same where the pointer finds it: without display offsets that only draw

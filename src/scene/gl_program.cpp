@@ -137,7 +137,7 @@ const GlProgram* GlProgram::of(const Material& material, const char* vertex_prog
   else
     read_file(data_path("shaders/" + material.shader + ".glsl"), source);
   if (source.empty()) {
-    QM_WARN("There is no shader " + material.shader);
+    if (!material.shader.empty()) QM_WARN("There is no shader " + material.shader);
     return programs()[key] = nullptr;
   }
   const std::string common = read_file(data_path("shaders/common.glsl"));

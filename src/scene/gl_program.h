@@ -30,7 +30,7 @@ class GlProgram {
 
   void use() const;
   int location(const char* uniform) const;
-  // Its parameters: the material's, else the defaults in the source. Pictures take the texture units from FIRST_UNIT on.
+  // Its parameters: the material's, else the defaults in the source. Pictures take the units from FIRST_UNIT on.
   void apply(const Material& material) const;
   static constexpr int PICTURE_UNIT = 0, SCREEN_UNIT = 1, CUT_UNIT = 2, FIRST_UNIT = 3;
 
@@ -42,7 +42,8 @@ class GlProgram {
 
  private:
   static const GlProgram* _built_in(const char* name, const char* source);
-  static const GlProgram* _make(const std::string& name, const char* vertex_program, const std::string& fragment_program);
+  static const GlProgram* _make(const std::string& name, const char* vertex_program,
+                                const std::string& fragment_program);
   void _read_parameters(const std::string& source);
 
   struct Parameter {

@@ -12,8 +12,8 @@ namespace qm {
 namespace {
 
 uint32_t last_number = 0;
-std::vector<std::unique_ptr<Node>> freed;   // out of the tree, deleted at the end of the step
-std::vector<Ref<Node>> left_with_tasks;     // out of the tree, perhaps only for a moment
+std::vector<std::unique_ptr<Node>> freed;  // out of the tree, deleted at the end of the step
+std::vector<Ref<Node>> left_with_tasks;    // out of the tree, perhaps only for a moment
 std::map<std::string, std::vector<Node*>, std::less<>> groups;
 
 struct Request {
@@ -162,8 +162,10 @@ void Node::move_to(int index) {
   const int from = this->index(), last = static_cast<int>(list.size()) - 1;
   const int to = index < 0 || index > last ? last : index;
   if (to == from) return;
-  if (to > from) std::rotate(list.begin() + from, list.begin() + from + 1, list.begin() + to + 1);
-  else std::rotate(list.begin() + to, list.begin() + from, list.begin() + from + 1);
+  if (to > from)
+    std::rotate(list.begin() + from, list.begin() + from + 1, list.begin() + to + 1);
+  else
+    std::rotate(list.begin() + to, list.begin() + from, list.begin() + from + 1);
   _parent->_children_changed();
 }
 
@@ -315,8 +317,10 @@ Node* Node::at_path(std::string_view path) const {
   while (at && !path.empty()) {
     const size_t end = path.find('/');
     const std::string_view part = path.substr(0, end);
-    if (part == "..") at = at->_parent;
-    else if (!part.empty() && part != ".") at = child_at(*at, part);
+    if (part == "..")
+      at = at->_parent;
+    else if (!part.empty() && part != ".")
+      at = child_at(*at, part);
     path = end == path.npos ? "" : path.substr(end + 1);
   }
   return const_cast<Node*>(at);

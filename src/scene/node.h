@@ -40,7 +40,7 @@ class Node {
     adopt(std::unique_ptr<Node>(std::move(child)), index);
     return own;
   }
-  std::unique_ptr<Node> detach();                            // out of its parent, alive, handlers and marks kept; dropping
+  std::unique_ptr<Node> detach();                            // out of its parent, handlers and marks kept; dropping
                                                              // the pointer frees it at once
   const std::vector<std::unique_ptr<Node>>& children() const { return _children; }
   Node* parent() const { return _parent; }
@@ -49,7 +49,7 @@ class Node {
   void take_place_of(Node& other);  // moves to where the other one stood; the other one is freed
   void clear();               // frees all children later, out of the tree now
 
-  // Life. free_later: out of the tree and of every look-up now, deleted at the end of the step; safe inside its own event.
+  // Life. free_later: out of the tree and of every look-up now, deleted at the end of the step; safe in its own event.
   void free_later();
   bool leaving() const;  // free_later was called for it or for a parent
   bool in_tree() const { return _in_tree; }

@@ -1,4 +1,5 @@
-// What a canvas holds: the calls made on it, in order, their lists of points side by side. mesh.h makes triangles of it.
+// What a canvas holds: the calls made on it, in order, their lists of points side by side. mesh.h makes triangles of
+// it.
 #pragma once
 
 #include <cstdint>

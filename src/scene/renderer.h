@@ -1,5 +1,5 @@
-// Draws trees of controls. Each control's drawing is kept as triangles (mesh.h); a frame moves them to their places, finds
-// out where the screen differs from the frame before and draws anew only there.
+// Draws trees of controls. Each control's drawing is kept as triangles (mesh.h); a frame moves them to their places,
+// finds out where the screen differs from the frame before and draws anew only there.
 #pragma once
 
 #include <functional>

@@ -189,8 +189,8 @@ void tell_needs(Control& control) {
 
 }  // namespace scene_detail
 
-// From the top down: a container places its children before they place theirs, so each is arranged once. Only the marked
-// ways are walked.
+// From the top down: a container places its children before they place theirs, so each is arranged once. Only the
+// marked ways are walked.
 void Stage::Impl::settle_below(Node& node) {
   if (Control* control = node.as_control()) control->_settle_now();
   if (!node._layout_below) return;

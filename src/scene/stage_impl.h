@@ -39,8 +39,8 @@ struct Stage::Impl {
   // Frame
   bool running = false, paused = false;
   uint64_t frame = 0;
-  // A step is an event, the timers, the updates or the tweens of a frame. After it the calls put off run and freed nodes
-  // are deleted; inside another step nothing happens, the outer one does it.
+  // A step is an event, the timers, the updates or the tweens of a frame. After it the calls put off run and freed
+  // nodes are deleted; inside another step nothing happens, the outer one does it.
   void end_step();
   template <class Work>
   void step(const Work& work) {
@@ -111,8 +111,8 @@ Image read_frame(Renderer& renderer);                   // what the last frame s
 // `hovered` to `set_neighbour`.
 std::shared_ptr<InputState> make_input_state();
 void input_frame(Stage& stage, double dt);       // once a frame after layout: hover, drag target, tooltip delay
-void control_gone(Stage& stage, Control& control);  // it left the tree or was hidden, with all it holds: no focus, press,
-                                                    // hover or drag may stay with it or below
+// It left the tree or was hidden, with all it holds: no focus, press, hover or drag may stay with it or below.
+void control_gone(Stage& stage, Control& control);
 
 // audio.cpp
 void poll_sound();  // sends on_finished of voices

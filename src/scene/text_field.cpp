@@ -11,7 +11,8 @@ constexpr const char* MASK = "•";
 constexpr const char* CROSS = "×";
 }  // namespace
 
-TextField::TextField(std::string text, std::string placeholder) : _text(std::move(text)), _placeholder(std::move(placeholder)) {
+TextField::TextField(std::string text, std::string placeholder)
+    : _text(std::move(text)), _placeholder(std::move(placeholder)) {
   kind = "TextField";
   focus_mode = FocusMode::all;
   cursor = Cursor::text;
@@ -79,8 +80,10 @@ void TextField::_key(InputEvent& event) {
   const bool some = low != high, words = event.control || event.alt;
   event.take();
   switch (event.key) {
-    case Key::left: return _move_caret(some && !event.shift ? low : words ? _word_edge(_caret, -1) : _caret - 1, event.shift);
-    case Key::right: return _move_caret(some && !event.shift ? high : words ? _word_edge(_caret, 1) : _caret + 1, event.shift);
+    case Key::left:
+      return _move_caret(some && !event.shift ? low : words ? _word_edge(_caret, -1) : _caret - 1, event.shift);
+    case Key::right:
+      return _move_caret(some && !event.shift ? high : words ? _word_edge(_caret, 1) : _caret + 1, event.shift);
     case Key::home: return _move_caret(0, event.shift);
     case Key::end: return _move_caret(_length(), event.shift);
     case Key::backspace:

@@ -15,12 +15,18 @@ auto* entry_of(const Table& table, std::string_view kind, std::string_view item)
 
 }  // namespace
 
-void Theme::set_style(std::string_view kind, std::string_view item, StyleRef style) { _set(_styles, kind, item, style); }
+void Theme::set_style(std::string_view kind, std::string_view item, StyleRef style) {
+  _set(_styles, kind, item, style);
+}
 void Theme::set_color(std::string_view kind, std::string_view item, Color color) { _set(_colors, kind, item, color); }
-void Theme::set_number(std::string_view kind, std::string_view item, float number) { _set(_numbers, kind, item, number); }
+void Theme::set_number(std::string_view kind, std::string_view item, float number) {
+  _set(_numbers, kind, item, number);
+}
 void Theme::set_icon(std::string_view kind, std::string_view item, TextureRef icon) { _set(_icons, kind, item, icon); }
 void Theme::set_font(std::string_view kind, std::string_view item, FontRef font) { _set(_fonts, kind, item, font); }
-void Theme::set_font_size(std::string_view kind, std::string_view item, float size) { _set(_font_sizes, kind, item, size); }
+void Theme::set_font_size(std::string_view kind, std::string_view item, float size) {
+  _set(_font_sizes, kind, item, size);
+}
 
 void Theme::derive(std::string_view variation, std::string_view kind) { _bases[std::string(variation)] = kind; }
 

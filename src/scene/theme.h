@@ -1,7 +1,7 @@
-// Looks by (kind of control, item): "Button" "hover" is a style, "Label" "font_color" a colour. The nearest ancestor with
-// a theme counts. A variation ("ButtonPrimary") derives from a kind: styles, colours, numbers and icons fall back from
-// it to its kind and to the general kind. Font sizes do not, they fall back to the theme's default size; nor do fonts
-// when the theme has a default one.
+// Looks by (kind of control, item): "Button" "hover" is a style, "Label" "font_color" a colour. The nearest ancestor
+// with a theme counts. A variation ("ButtonPrimary") derives from a kind: styles, colours, numbers and icons fall back
+// from it to its kind and to the general kind. Font sizes do not, they fall back to the theme's default size; nor do
+// fonts when the theme has a default one.
 #pragma once
 
 #include <map>
@@ -26,8 +26,8 @@ class Theme {
   void derive(std::string_view variation, std::string_view kind);
   std::string base_of(std::string_view kind) const;  // empty for a kind that derives from none
 
-  // Null or nothing when neither the kind nor one that it falls back to has the item. Without a declared base a variation
-  // still falls back to the kind of its control.
+  // Null or nothing when neither the kind nor one that it falls back to has the item. Without a declared base a
+  // variation still falls back to the kind of its control.
   StyleRef style(std::string_view kind, std::string_view item) const;
   std::optional<Color> color(std::string_view kind, std::string_view item) const;
   std::optional<float> number(std::string_view kind, std::string_view item) const;

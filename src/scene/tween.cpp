@@ -89,38 +89,45 @@ Property<T> property(Control& control, Get get, Set set) {
 }  // namespace
 
 Property<float> alpha_of(Control& control) {
-  return property<float>(control, [](Control& c) { return c.tint.a; }, [](Control& c, float value) { c.tint.a = value; });
+  return property<float>(
+      control, [](Control& c) { return c.tint.a; }, [](Control& c, float value) { c.tint.a = value; });
 }
 Property<Color> tint_of(Control& control) {
-  return property<Color>(control, [](Control& c) { return c.tint; }, [](Control& c, Color value) { c.tint = value; });
+  return property<Color>(
+      control, [](Control& c) { return c.tint; }, [](Control& c, Color value) { c.tint = value; });
 }
 Property<Vec2> position_of(Control& control) {
-  return property<Vec2>(control, [](Control& c) { return c.position(); }, [](Control& c, Vec2 to) { c.set_position(to); });
+  return property<Vec2>(
+      control, [](Control& c) { return c.position(); }, [](Control& c, Vec2 to) { c.set_position(to); });
 }
 Property<Vec2> size_of(Control& control) {
-  return property<Vec2>(control, [](Control& c) { return c.size(); }, [](Control& c, Vec2 to) { c.set_size(to); });
+  return property<Vec2>(
+      control, [](Control& c) { return c.size(); }, [](Control& c, Vec2 to) { c.set_size(to); });
 }
 Property<Vec2> scale_of(Control& control) {
-  return property<Vec2>(control, [](Control& c) { return c.scale(); }, [](Control& c, Vec2 to) { c.set_scale(to); });
+  return property<Vec2>(
+      control, [](Control& c) { return c.scale(); }, [](Control& c, Vec2 to) { c.set_scale(to); });
 }
 Property<float> rotation_of(Control& control) {
-  return property<float>(control, [](Control& c) { return c.rotation(); }, [](Control& c, float to) { c.set_rotation(to); });
+  return property<float>(
+      control, [](Control& c) { return c.rotation(); }, [](Control& c, float to) { c.set_rotation(to); });
 }
 Property<Vec2> shift_of(Control& control) {
-  return property<Vec2>(control, [](Control& c) { return c.display().pixels; },
-                        [](Control& c, Vec2 to) { c.display().pixels = to; });
+  return property<Vec2>(
+      control, [](Control& c) { return c.display().pixels; }, [](Control& c, Vec2 to) { c.display().pixels = to; });
 }
 Property<Vec2> share_of(Control& control) {
-  return property<Vec2>(control, [](Control& c) { return c.display().share; },
-                        [](Control& c, Vec2 to) { c.display().share = to; });
+  return property<Vec2>(
+      control, [](Control& c) { return c.display().share; }, [](Control& c, Vec2 to) { c.display().share = to; });
 }
 Property<Vec2> zoom_of(Control& control) {
-  return property<Vec2>(control, [](Control& c) { return c.display().scale; },
-                        [](Control& c, Vec2 to) { c.display().scale = to; });
+  return property<Vec2>(
+      control, [](Control& c) { return c.display().scale; }, [](Control& c, Vec2 to) { c.display().scale = to; });
 }
 Property<float> turn_of(Control& control) {
-  return property<float>(control, [](Control& c) { return c.display().rotation; },
-                         [](Control& c, float to) { c.display().rotation = to; });
+  return property<float>(
+      control, [](Control& c) { return c.display().rotation; },
+      [](Control& c, float to) { c.display().rotation = to; });
 }
 Property<float> parameter_of(const MaterialRef& material, std::string parameter) {
   return {[material, parameter] { return material ? material->number(parameter) : 0; },
@@ -151,9 +158,7 @@ Tween& Tween::each(double seconds, std::function<void(float)> call) { return ste
 Tween& Tween::each(double seconds, float from, float target, std::function<void(float)> call) {
   return step(seconds, [from, target, call = std::move(call)](float t) { call(mix(from, target, t)); });
 }
-Tween& Tween::call(std::function<void()> call) {
-  return step(0, nullptr, std::move(call));
-}
+Tween& Tween::call(std::function<void()> call) { return step(0, nullptr, std::move(call)); }
 Tween& Tween::wait(double seconds) { return step(seconds, nullptr); }
 
 Tween& Tween::with() {
@@ -224,8 +229,10 @@ bool Tween::_next_round() {
   }
   _at = 0;
   if (_loops == 1 || _steps.empty()) return false;
-  if (_loops > 1) --_loops;
-  else if (length <= 0) _time = 0;  // an endless loop of nothing: once a frame
+  if (_loops > 1)
+    --_loops;
+  else if (length <= 0)
+    _time = 0;  // an endless loop of nothing: once a frame
   return true;
 }
 
@@ -259,8 +266,10 @@ void advance_tweens(double dt, bool paused) {
   for (size_t i = 0; i < count && i < running.size(); ++i) {
     const TweenRef tween = running[i];
     const Node* owner = tween->_owner.get();
-    if (!owner || (!owner->in_tree() && owner->was_ready())) tween->_over(false);
-    else if (owner->in_tree() && runs(*owner, paused && !tween->_paused_too)) tween->_advance(dt);
+    if (!owner || (!owner->in_tree() && owner->was_ready()))
+      tween->_over(false);
+    else if (owner->in_tree() && runs(*owner, paused && !tween->_paused_too))
+      tween->_advance(dt);
   }
   std::erase_if(running, [](const TweenRef& tween) { return !tween->_running; });
 }

@@ -25,7 +25,7 @@ class Viewport : public Node {
   Color clear_color{0, 0, 0};           // when it is not transparent
   bool mipmaps = false;
   int samples = 0;                      // 0 or 2
-  // Set by a 3D scene; runs before the controls are drawn. The target is bound, with a cleared depth buffer of its size;
+  // Set by a 3D scene; runs before the controls are drawn. The target is bound, with a cleared depth buffer;
   // its first row is the top of the picture, so y points down in clip space.
   std::function<void()> draw_3d;
 

@@ -11,8 +11,8 @@
 
 namespace qm {
 
-// "Label": font, font_size, font_color, outline_size and the others of Control::theme_text. A wrapped or clipped label has
-// no width of its own: its container or `set_minimum` gives it one.
+// "Label": font, font_size, font_color, outline_size and the others of Control::theme_text. A wrapped or clipped label
+// has no width of its own: its container or `set_minimum` gives it one.
 class Label : public Control {
  public:
   explicit Label(std::string text = "");
@@ -120,7 +120,7 @@ class Button : public Control {
   void set_toggle(bool on);
   void set_pressed(bool on);  // of a toggle; fires nothing
   bool pressed() const { return _toggle ? _pressed : _down && _inside; }
-  // One toggle of a group is pressed, wherever its members stand in the tree. A press on it fires again and it stays so.
+  // One toggle of a group is pressed, wherever its members stand. A press on it fires again and it stays pressed.
   void set_exclusive(std::string group);
   void press();  // as the player does it
 
@@ -176,8 +176,8 @@ class ProgressBar : public Control {
   double _time = 0;
 };
 
-// One line to type in. "TextField": styles normal, focus (drawn over the frame), read_only; font_color, read_only_color,
-// placeholder_color, caret_color, selection_color, clear_button_color.
+// One line to type in. "TextField": styles normal, focus (drawn over the frame), read_only; font_color,
+// read_only_color, placeholder_color, caret_color, selection_color, clear_button_color.
 class TextField : public Control {
  public:
   explicit TextField(std::string text = "", std::string placeholder = "");

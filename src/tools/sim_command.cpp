@@ -54,7 +54,7 @@ class Options {
 };
 
 struct Job {
-  std::array<std::string, 2> decks;
+  std::array<std::string, 2> decks;  // without a second one side b plays the deck of side a
   int64_t seed = 0;
   int seat_a = 0;
 };
@@ -84,11 +84,12 @@ Json play(const Options& options, const Job& job) {
   match.evolve = options.has("--evolve");
   match.mulligan_pass = options.has("--mulligan-pass");
   match.levels = options.pair("--levels", "veteran");
-  match.personalities = {personality_of(job.decks[0]), personality_of(job.decks[1])};
+  const std::array<std::string, 2> played = {job.decks[0], job.decks[job.decks[1].empty() ? 0 : 1]};
+  match.personalities = {personality_of(played[0]), personality_of(played[1])};
   if (options.has("--personalities")) match.personalities = options.pair("--personalities", "balanced");
   for (int side : {0, 1}) {
-    const bool same = side == 1 && job.decks[0] == job.decks[1];
-    match.decks[side] = same ? match.decks[0] : SimGame::resolve_deck(job.decks[side], match.levels[side], job.seed, side);
+    const std::string& deck = job.decks[side];
+    match.decks[side] = deck.empty() ? match.decks[0] : SimGame::resolve_deck(deck, match.levels[side], job.seed, side);
     if (!match.decks[side].error.empty()) return {{"error", match.decks[side].error}};
   }
   return SimGame::play(match);
@@ -172,7 +173,8 @@ struct Score {
 };
 
 int play_pair(const Options& options) {
-  const std::array<std::string, 2> decks = options.pair("--decks", "");
+  const std::vector<std::string> specs = options.list("--decks");
+  const std::array<std::string, 2> decks = {specs.front(), specs.size() > 1 ? specs[1] : ""};
   Score score, opening;
   int64_t turns = 0, ms = 0;
   const auto take = [&](size_t, const Json& record) {
@@ -184,7 +186,7 @@ int play_pair(const Options& options) {
   };
   if (!play_all(options, matches_of(decks, options.number("--matches", 2), options.number("--seed", 1)), take)) return 1;
   std::fprintf(stderr, "%s against %s: side a wins %s %% (%s %% from seat 0), %.1f turns a match, %.1f ms a plan\n",
-               decks[0].c_str(), decks[1].c_str(), score.percent().c_str(), opening.percent().c_str(),
+               decks[0].c_str(), decks[1].empty() ? "itself" : decks[1].c_str(), score.percent().c_str(), opening.percent().c_str(),
                static_cast<double>(turns) / score.matches, static_cast<double>(ms) / std::max<int64_t>(1, 2 * turns));
   return 0;
 }
@@ -240,7 +242,7 @@ int sim_command(const std::vector<std::string>& args) {
   const Options options(args);
   CardDB::catalog_override = options.text("--cards");
   if (options.has("--table")) return play_table(options);
-  if (options.has("--decks")) return play_pair(options);
+  if (!options.list("--decks").empty()) return play_pair(options);
   std::fputs(HELP, stderr);
   return 2;
 }

@@ -43,7 +43,8 @@ TEST_F(LayoutTest, NeverSmallerThanItsNeeds) {
     Grow grow;
     Rect expected;
   };
-  for (const Case& it : {Case{Grow::end, {100, 100, 80, 40}}, {Grow::begin, {40, 70, 80, 40}}, {Grow::both, {70, 85, 80, 40}}}) {
+  for (const Case& it :
+       {Case{Grow::end, {100, 100, 80, 40}}, {Grow::begin, {40, 70, 80, 40}}, {Grow::both, {70, 85, 80, 40}}}) {
     auto& control = screen.add<Control>();
     control.set_rect({100, 100, 20, 10});
     control.set_grow(it.grow, it.grow);
@@ -86,7 +87,8 @@ TEST_F(LayoutTest, RowsShareWhatIsLeft) {
 }
 
 TEST_F(LayoutTest, HeightsFollowFromWidths) {
-  const std::string text = "A long text that has to be broken into several lines in a narrow column, and into fewer in a wide one.";
+  const std::string text =
+      "A long text that has to be broken into several lines in a narrow column, and into fewer in a wide one.";
   auto& column = screen.add<Column>(0);
   auto& panel = column.add<Panel>([] {
     auto style = std::make_shared<FlatStyle>();
@@ -233,7 +235,8 @@ TEST_F(LayoutTest, TheLongerAxisGetsMoreUnits) {
   struct Case {
     Vec2 pixels, units;
   };
-  for (const Case& it : {Case{{1920, 1080}, {1920, 1080}}, {{1280, 720}, {1920, 1080}}, {{1080, 1920}, {1920, 3413.33f}}}) {
+  for (const Case& it :
+       {Case{{1920, 1080}, {1920, 1080}}, {{1280, 720}, {1920, 1080}}, {{1080, 1920}, {1920, 3413.33f}}}) {
     stage.set_pixels(it.pixels);
     EXPECT_NEAR(stage.size().x, it.units.x, 0.1f);
     EXPECT_NEAR(stage.size().y, it.units.y, 0.1f);

@@ -162,7 +162,9 @@ TEST_F(Drawing, ShadersHaveParametersAndReadTheScreen) {
     uniform float level;  // = 0.5
     uniform vec3 shade_color;
     uniform bool flag;
-    vec4 shade(vec2 uv, vec4 tint) { return uv.x < 0.5 ? vec4(shade_color * level, 1) : vec4(flag ? 1 : 0, 0, 0, tint.a); })");
+    vec4 shade(vec2 uv, vec4 tint) {
+      return uv.x < 0.5 ? vec4(shade_color * level, 1) : vec4(flag ? 1 : 0, 0, 0, tint.a);
+    })");
   ASSERT_TRUE(control.material);
   control.material->set("shade_color", Color(0, 1, 0));
   expect(10, 10, {0, 0.5f, 0}, "a usual value");

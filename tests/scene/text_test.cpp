@@ -107,6 +107,7 @@ TEST(Text, MissingSignsComeFromFallbacks) {
   const TextLayout layout("a✶", style, {});
   EXPECT_EQ(layout.glyphs()[1].face, &symbols->face());
   EXPECT_NE(layout.glyphs()[1].index, 0u);
+  font->set_fallbacks({});  // it named itself
 }
 
 }  // namespace

@@ -25,9 +25,18 @@ TEST_F(TweenTest, EveryCurveStartsAndEnds) {
     const char* name;
     float quarter;  // value after a quarter of the time
   };
-  for (const Case& it : {Case{"linear", 0.25f}, {"quad_in", 0.0625f}, {"quad_out", 0.4375f}, {"quad", 0.125f},
-                         {"out_quad", 0.4375f}, {"sine_in", 0.07612f}, {"cubic_out", 0.578125f}, {"expo_in", 0.005524f},
-                         {"back_in", -0.064137f}, {"back_out", 0.817410f}, {"bounce_out", 0.472656f}, {"unknown", 0.25f}})
+  for (const Case& it : {Case{"linear", 0.25f},
+                         {"quad_in", 0.0625f},
+                         {"quad_out", 0.4375f},
+                         {"quad", 0.125f},
+                         {"out_quad", 0.4375f},
+                         {"sine_in", 0.07612f},
+                         {"cubic_out", 0.578125f},
+                         {"expo_in", 0.005524f},
+                         {"back_in", -0.064137f},
+                         {"back_out", 0.817410f},
+                         {"bounce_out", 0.472656f},
+                         {"unknown", 0.25f}})
     EXPECT_NEAR(ease(curve_named(it.name), 0.25f), it.quarter, 0.0001f) << it.name;
 }
 

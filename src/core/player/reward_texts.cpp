@@ -70,7 +70,8 @@ std::string mission_title(const Json& mission) {
   if (event.empty()) return own;
   const int64_t target = get_int(objectives[0], "target", 1);
   const Json& filters = get_record(objectives[0], "filters");
-  const std::string faction = get_text(filters, "faction"), counted = faction.empty() ? filter_text(filters) : "faction";
+  const std::string faction = get_text(filters, "faction"),
+                    counted = faction.empty() ? filter_text(filters) : "faction";
   for (const MissionTitle& title : TITLES) {
     if (title.event != event || title.filters != counted) continue;
     const std::string& text = tr(target == 1 ? title.one : title.many);

@@ -88,10 +88,14 @@ TEST(Searches, WithoutTimeTheVeteransFirstPlanIsPlayed) {
   use_system_clocks();
 }
 
-TEST(Searches, TakeAWinInSight) {
+// Two units are about to end the match; no wall stops both.
+TEST(Searches, TakeTheWinThatComesInTime) {
   Duel match;
-  for (PlayerState& player : match.players) player.life_index = 1;
-  match.players[1].life_hp[1] = 3;
+  for (PlayerState& player : match.players) {
+    player.life_index = 1;
+    player.life_hp[1] = 3;
+  }
+  for (int slot : {1, 5}) match.put(1, slot, unit_card("Killer", 4, 9));
   match.players[0].mana = 3;
   match.players[0].hand = {unit_card("Giant", 1, 9, {}, {{"cost", 3}}),
                            spell_card("Finish", "none", {ability("on_cast", "damage_enemy_base", 3)}, {{"cost", 3}})};

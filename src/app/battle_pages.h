@@ -1,0 +1,17 @@
+// The match as pages: the one that `quillmark` opens, and moments of a match that always is the same, for pictures.
+#pragma once
+
+#include <memory>
+
+#include "scene/control.h"
+
+namespace qm {
+
+// Against the computer with the saved settings. --ai LEVEL, --board ID, --hotseat and --turn-mode choose another.
+std::unique_ptr<Control> make_battle_page();
+
+std::unique_ptr<Control> make_battle_planning_page();  // a few turns in, orders placed
+std::unique_ptr<Control> make_battle_combat_page();    // the same, locked in
+std::unique_ptr<Control> make_battle_result_page();    // its last turn
+
+}  // namespace qm

@@ -1,0 +1,12 @@
+// A page for developers: the board of a match with every state that a slot can show, and its effects beside each other.
+#pragma once
+
+#include <memory>
+
+#include "scene/control.h"
+
+namespace qm {
+
+std::unique_ptr<Control> make_board_page();
+
+}  // namespace qm

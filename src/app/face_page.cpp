@@ -1,0 +1,106 @@
+#include "app/face_page.h"
+
+#include "cardkit/kit_card_view.h"
+#include "core/catalogue/card_db.h"
+#include "core/catalogue/characters.h"
+#include "scene/widgets.h"
+#include "ui/cards/card_back_view.h"
+#include "ui/cards/card_face_lab.h"
+#include "ui/cards/keyword_layers.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Vec2 BOX = CardGeometry::CARD_SIZE, STEP{176, 256};
+
+class FacePage : public Control {
+ public:
+  FacePage() {
+    cover();
+    set_theme(UITheme::make());
+    add<ColorBox>(Color::hex("0f0c1e")).cover();
+  }
+  void ready() override {  // faces load as they enter the tree
+    _leaning();
+    _finishes();
+    _keywords();
+  }
+
+ private:
+  CardFaceLab& _face(CardRef card, int column, int row, bool full_art, std::string variant = "", float scale = 1) {
+    auto& cell = add<Control>();
+    cell.set_rect({Vec2{40, 20} + STEP * Vec2(float(column), float(row)), BOX});
+    cell.set_scale({scale, scale});
+    auto& face = cell.add<CardFaceLab>();
+    face.variant = std::move(variant);
+    face.outline_at_rest = false;
+    face.setup(card, full_art);
+    cell.on_pointer_entered.connect(face, [&face] { face.set_hovered(true); });
+    cell.on_pointer_left.connect(face, [&face] { face.set_hovered(false); });
+    return face;
+  }
+
+  void _leaning() {
+    const CardRef card = CardDB::card_named("Grand Paladin");
+    const Vec2 targets[] = {{0, 0}, {-1, -1}, {1, 1}};
+    for (int i = 0; i < 3; ++i)
+      _face(card, i, 0, false).drive_tilt(targets[i], 0, true, targets[i] * 0.4f + Vec2{0.5f, 0.5f});
+    const float turns[] = {0.8f, 2.2f, 3.14159f};
+    for (int i = 0; i < 3; ++i) {
+      CardFaceLab& face = _face(card, 3 + i, 0, true);
+      face.drive_tilt({}, 0, true);
+      face.lab()->load_back("card_backs/default");
+      face.lab()->thickness = 0.07f;
+      face.lab()->set_turn(turns[i], 0.2f);
+    }
+    CardFaceLab& deep = _face(CardDB::card_named("Kraken"), 6, 0, true);
+    deep.view()->in_depth = true;
+    deep.drive_tilt({1, -0.6f}, 0, true, Vec2{0.8f, 0.3f});
+    CardFaceLab& cut = _face(CardDB::card_named("Kraken"), 7, 0, true);
+    cut.drive_tilt({-0.6f, 0}, 0, true);
+    cut.set_reveal(0.6f), cut.set_shine(0.9f);
+    CardFaceLab& burning = _face(CardDB::card_named("Kraken"), 8, 0, true);
+    burning.lab()->set_dissolve(0.5f);
+    auto& back = add<CardBackView>();
+    back.set_rect({Vec2{40, 20} + STEP * Vec2{9, 0}, BOX});
+    back.setup("crimson");
+  }
+
+  void _finishes() {
+    int place = 0;
+    for (std::string_view finish : CardSkins::PRESET_FINISHES) {
+      _face(CardDB::card_named("Storm Dragon"), place % 10, 1 + place / 10, true, std::string(finish));
+      ++place;
+    }
+  }
+
+  void _keywords() {
+    int column = 1;
+    for (const char* effect : {"dome", "mist", "embers", "drain", "streaks", "spikes", "ring"}) {
+      CardFaceLab& face = _face(CardDB::card_named("Town Militia"), column++, 2, true);
+      auto& layer = face.add<KeywordLayer>();
+      layer.cover();
+      KeywordEffect look{effect, effect, "5fa8ff", nullptr, true, false, {}};
+      layer.set_looks({look});
+      _layers.push_back({&layer, &face});
+    }
+    auto& layer = *_layers[0].first;
+    layer.after(0.2, [&layer] { layer.shatter("dome"); });
+    updates(true);
+  }
+
+  void update(double) override {
+    for (auto& [layer, face] : _layers) KeywordLayers::fit(*layer, face->def, face);
+    updates(false);
+  }
+
+  std::vector<std::pair<KeywordLayer*, CardFaceLab*>> _layers;
+};
+
+}  // namespace
+
+std::unique_ptr<Control> make_face_page() { return std::make_unique<FacePage>(); }
+
+}  // namespace qm

@@ -1,0 +1,123 @@
+#include "cardkit/card_kit.h"
+
+#include "base/files.h"
+#include "base/platform.h"
+#include "cardkit/card_geometry.h"
+#include "cardkit/face_cache.h"
+#include "cardkit/livery.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Color OTHER_ELEMENT = Color::hex("9ea4c4"), OTHER_RARITY = Color::hex("b8bcc6");
+constexpr std::string_view DISPLAY_FONT = "assets/fonts/Exo2-Variable.ttf";
+
+struct FontKey {
+  int weight;
+  float spacing;
+  std::string file;
+  bool operator==(const FontKey&) const = default;
+};
+
+struct State {
+  std::map<std::string, Color, std::less<>> elements;
+  Json ranks = Json::array();
+  std::map<std::string, TextureRef, std::less<>> textures;
+  std::vector<FontKey> font_keys;
+  std::vector<FontRef> fonts;
+};
+State& state() {
+  static State one;
+  static const bool registered = (on_reset([] { CardKit::reset(); }), true);
+  (void)registered;
+  return one;
+}
+
+}  // namespace
+
+std::function<std::string(std::string_view, KitCard&)> CardKit::art_resolver;
+
+// ---- Rarities ----
+
+Color CardKit::rarity_color(std::string_view name) {
+  static constexpr Color COLORS[] = {Color::hex("c7ccdb"), Color::hex("6fd68a"), Color::hex("66b3ff"),
+                                     Color::hex("c780ff"), Color::hex("ffb84d")};
+  for (size_t i = 0; i < RARITY_NAMES.size(); ++i)
+    if (RARITY_NAMES[i] == name) return COLORS[i];
+  return OTHER_RARITY;
+}
+
+// ---- Outlines ----
+
+const Json& CardKit::default_frame_style() {
+  static const Json style = {{"shape", "hex"}};
+  return style;
+}
+
+// There is one shape so far; a style that names another one keeps to it.
+Polygon CardKit::outline(const Json&) {
+  Polygon points;
+  for (Vec2 corner : CardGeometry::PANEL) points.push_back(CardGeometry::unit_to_point(corner));
+  return points;
+}
+
+// ---- Tables ----
+
+void CardKit::set_element_colors(std::map<std::string, std::string, std::less<>> hex_by_element) {
+  state().elements.clear();
+  for (const auto& [element, hex] : hex_by_element) state().elements[element] = Color::hex(hex);
+  Livery::reset();
+  FaceCache::clear();
+}
+Color CardKit::element_color(std::string_view element) {
+  const auto found = state().elements.find(element);
+  return found == state().elements.end() ? OTHER_ELEMENT : found->second;
+}
+
+void CardKit::set_ranks(Json ranks) { state().ranks = std::move(ranks); }
+const Json& CardKit::ranks() { return state().ranks; }
+
+// ---- Folders ----
+
+std::string CardKit::variant_dir(std::string_view root, std::string_view card_id, std::string_view variant) {
+  return std::string(root) + "/" + std::string(card_id) + "/" + std::string(variant);
+}
+std::vector<std::string> CardKit::list_variants(std::string_view root, std::string_view card_id) {
+  const std::string folder = std::string(root) + "/" + std::string(card_id);
+  return list_folders(folder[0] == '/' ? folder : data_path(folder));
+}
+
+// ---- Pictures and fonts ----
+
+TextureRef CardKit::load_tex(const std::string& path) {
+  if (path.empty()) return nullptr;
+  TextureRef& texture = state().textures[path];
+  if (!texture) texture = Texture::load(path);
+  if (texture) return texture;
+  state().textures.erase(path);
+  return nullptr;
+}
+std::map<std::string, TextureRef, std::less<>>& CardKit::textures() { return state().textures; }
+
+const std::vector<FontRef>& CardKit::fonts() { return state().fonts; }
+FontRef CardKit::font(int weight, float spacing, const std::string& file) {
+  const FontKey key{weight, spacing, file.empty() ? std::string(DISPLAY_FONT) : file};
+  State& all = state();
+  for (size_t i = 0; i < all.font_keys.size(); ++i)
+    if (all.font_keys[i] == key) return all.fonts[i];
+  FontRef base = Font::load(key.file);
+  if (!base) base = Font::default_font();
+  all.font_keys.push_back(key);
+  all.fonts.push_back(base ? Font::variation(base, static_cast<float>(weight), 0, spacing) : nullptr);
+  return all.fonts.back();
+}
+
+void CardKit::reset() {
+  state() = {};
+  art_resolver = nullptr;
+  Livery::reset();
+  FaceCache::clear();
+}
+
+}  // namespace qm

@@ -1,0 +1,62 @@
+// What all card faces share: the tables that the game sets once, the outline of a frame style, the folders of skins, and
+// the pictures and fonts in use.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/geometry.h"
+#include "base/json.h"
+#include "base/text.h"
+#include "scene/font.h"
+#include "scene/picture.h"
+
+namespace qm {
+
+class KitCard;
+
+class CardKit {
+ public:
+  // Names
+  static constexpr std::string_view DEFAULT_VARIANT = "default";
+  static constexpr std::string_view CARD_ART_TOKEN = "@card_art";
+  static constexpr std::string_view MANIFEST = "manifest.json";
+  static std::string slugify(std::string_view text) { return slug(text); }
+
+  // Rarities, by the kit's own names
+  static constexpr std::array<std::string_view, 5> RARITY_NAMES = {"Common", "Uncommon", "Rare", "Epic", "Legendary"};
+  static Color rarity_color(std::string_view name);
+
+  // The outline of a frame style: a closed convex polygon of at most 12 points, in card points (CardGeometry). Only the
+  // style's "shape" decides it.
+  static const Json& default_frame_style();
+  static Polygon outline(const Json& frame_style);
+
+  // Tables that the game sets
+  static void set_element_colors(std::map<std::string, std::string, std::less<>> hex_by_element);
+  static Color element_color(std::string_view element);  // grey for one that the table lacks
+  static void set_ranks(Json ranks);
+  static const Json& ranks();
+  // Gives the file of a picture that a skin names by a token, or an empty text while it is missing.
+  static std::function<std::string(std::string_view token, KitCard& card)> art_resolver;
+
+  // Folders of skins
+  static std::string variant_dir(std::string_view root, std::string_view card_id, std::string_view variant);
+  static std::vector<std::string> list_variants(std::string_view root, std::string_view card_id);
+
+  // Pictures by path. The game may drop entries; faces that show one keep it.
+  static TextureRef load_tex(const std::string& path);
+  static std::map<std::string, TextureRef, std::less<>>& textures();
+
+  // The fonts made for faces so far; the game adds its symbol signs to them.
+  static const std::vector<FontRef>& fonts();
+  static FontRef font(int weight, float spacing = 0, const std::string& file = "");
+
+  static void reset();  // tables and caches, for tests
+};
+
+}  // namespace qm

@@ -1,0 +1,120 @@
+#include "cardkit/face_cache.h"
+
+#include <algorithm>
+#include <list>
+#include <unordered_map>
+
+#include "base/clock.h"
+#include "base/text.h"
+#include "cardkit/card_geometry.h"
+#include "cardkit/card_kit.h"
+#include "cardkit/face_painter.h"
+#include "cardkit/finish.h"
+#include "scene/viewport.h"
+
+namespace qm {
+
+namespace {
+
+struct Entry {
+  std::string key;
+  FaceRef face;
+  size_t bytes;
+};
+struct State {
+  std::list<Entry> faces;  // the one used last stands first
+  std::unordered_map<std::string, std::list<Entry>::iterator> by_key;
+  size_t bytes = 0, composed = 0;
+};
+State& state() {
+  static State one;
+  return one;
+}
+
+size_t bytes_of(Vec2 pixels) { return static_cast<size_t>(pixels.x * pixels.y * 4 * 4 / 3); }  // with smaller versions
+
+void make_room() {
+  State& all = state();
+  for (auto at = all.faces.end(); all.bytes > FaceCache::MOST_BYTES && at != all.faces.begin();) {
+    --at;
+    if (at->face.use_count() > 1) continue;  // on a screen
+    all.bytes -= at->bytes;
+    all.by_key.erase(at->key);
+    at = all.faces.erase(at);
+  }
+}
+
+// A finished face as its light falls while it rests
+class Finished : public Control {
+ public:
+  Finished(const Json& manifest, TextureRef matt) : _matt(std::move(matt)) {
+    material = Material::load("card_face");
+    if (material) Finish::set_frame(*material, manifest, true);
+  }
+  void draw(Canvas& canvas) override { canvas.picture(_matt, {{}, size()}); }
+
+ private:
+  TextureRef _matt;
+};
+
+TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
+  root.set_size(FacePainter::area());
+  return compose(root, FacePainter::area(), pixels, mipmaps);
+}
+
+FaceRef compose_face(const FaceLook& look, FacePart part, Vec2 pixels, bool mipmaps) {
+  const double start = steady_seconds();
+  auto face = std::make_shared<Face>();
+  const bool shines = !look.back && !part.matt && part.layer == FacePart::ALL && Finish::shines(*look.manifest);
+  face->picture = paint(*FacePainter::make(look, part), pixels, mipmaps && !shines);
+  if (shines) {
+    Finished finished(*look.manifest, face->picture);
+    face->picture = paint(finished, pixels, mipmaps);
+  }
+  face->rows = FacePainter::rows(look);
+  face->ms = (steady_seconds() - start) * 1000;
+  return face;
+}
+
+}  // namespace
+
+Vec2 FaceCache::picture_size(float card_width) {
+  const Vec2 size = FacePainter::area() * (card_width / CardGeometry::UNITS.x);
+  return {std::max(1.0f, std::round(size.x)), std::max(1.0f, std::round(size.y))};
+}
+
+std::string FaceCache::key(const FaceLook& look) {
+  std::string key = look.skin + '\n' + look.layout + '\n' + look.title + '\n' + look.rarity + '\n' + write_json(look.info);
+  for (const std::string& file : look.art) key += '\n' + file;
+  for (bool hidden : look.hidden_layers) key += hidden ? 'h' : '.';
+  for (bool on : {look.back, look.frame, look.name, look.gems}) key += on ? '1' : '0';
+  return key;
+}
+
+FaceRef FaceCache::get(const FaceLook& look, Vec2 pixels, FacePart part, bool mipmaps) {
+  if (!look.manifest) return nullptr;
+  State& all = state();
+  const std::string key = FaceCache::key(look) + fill("/%d%d%d%d/%dx%d", {part.layer, part.cut, part.matt, mipmaps, static_cast<int>(pixels.x),
+                                                                          static_cast<int>(pixels.y)});
+  if (const auto found = all.by_key.find(key); found != all.by_key.end()) {
+    all.faces.splice(all.faces.begin(), all.faces, found->second);
+    return found->second->face;
+  }
+  all.faces.push_front({key, compose_face(look, part, pixels, mipmaps), bytes_of(pixels)});
+  all.by_key[key] = all.faces.begin();
+  all.bytes += all.faces.front().bytes;
+  ++all.composed;
+  make_room();
+  return all.faces.front().face;
+}
+
+void FaceCache::clear() {
+  State& all = state();
+  all.faces.clear(), all.by_key.clear(), all.bytes = 0;
+  FaceLayout::forget();
+}
+size_t FaceCache::faces() { return state().faces.size(); }
+size_t FaceCache::bytes() { return state().bytes; }
+size_t FaceCache::composed() { return state().composed; }
+
+}  // namespace qm

@@ -1,0 +1,47 @@
+// A skin's manifest as one layout shows it: the elements in their places, the frame's dressing, the art window. Made once
+// for each skin and layout and shared.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/geometry.h"
+#include "base/json.h"
+
+namespace qm {
+
+struct FaceElement {
+  std::string id, type;   // gem, stones, bars, text, ring, rank; others draw nothing
+  Rect box;               // in units (CardGeometry)
+  bool visible = true;
+  Json record;            // as written, with what the layout overrides
+};
+
+struct ArtWindow {
+  bool on = false;
+  float y = 0, h = 0;     // shares of the card's height, from the top
+};
+
+class FaceLayout {
+ public:
+  static constexpr std::string_view DETAIL = "Detail", FULL_ART = "Full art";
+  static constexpr float GRID = 10;  // parts of a unit, in which manifests write places
+
+  FaceLayout(const Json& manifest, std::string_view layout);
+  // `skin` stands for the manifest: equal keys, equal manifests.
+  static std::shared_ptr<const FaceLayout> of(const std::string& skin, const Json& manifest, const std::string& layout);
+  static void forget();
+
+  int index_of(std::string_view id) const;  // -1: none
+  const FaceElement* element(std::string_view id) const;
+
+  std::vector<FaceElement> elements;        // from back to front, hidden ones too
+  Json frame_style;
+  ArtWindow window;
+  bool full_art = false, show_gems = true;
+};
+using FaceLayoutRef = std::shared_ptr<const FaceLayout>;
+
+}  // namespace qm

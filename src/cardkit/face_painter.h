@@ -1,0 +1,77 @@
+// Draws a card's face from its look: art, frame, stones, texts, in units (CardGeometry). It stands in no tree; FaceCache
+// composes it into a picture once. A finish that changes the art needs shaders: then each layer is a painter of its own.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cardkit/face_cache.h"
+#include "cardkit/facets.h"
+#include "cardkit/livery.h"
+#include "scene/control.h"
+
+namespace qm {
+
+class FacePainter : public Control {
+ public:
+  FacePainter(const FaceLook& look, FacePart part = {});
+  static Vec2 area();                    // the card with its margins, in units
+  static std::unique_ptr<Control> make(const FaceLook& look, FacePart part);
+  void draw(Canvas& canvas) override;
+
+  // What hangs over the card's edge or has to stay free of effects: the stones that show, in units
+  static std::vector<Rect> stones(const FaceLook& look);
+  static std::vector<FaceRow> rows(const FaceLook& look);
+
+  // What would be wrong with this face: texts that leave their box or are too small to read, signs that no font has.
+  static std::vector<std::string> problems(const FaceLook& look);
+  static constexpr float LEAST_SIZE = 2.6f;  // of rules text, in units
+
+  // The place of a layer's picture: which part of it lies over the card
+  struct Placed {
+    Vec2 from, step;  // uv at the card's upper left, and across the card
+    bool tile = false;
+  };
+  static Placed place_of(const Json& layer, Vec2 picture_size, float parallax = 0);
+  static Vec2 fit_of(Vec2 picture_size);  // share of the picture that the card shows
+
+ private:
+  // Art and grounds
+  void _art(Facets& facets, size_t layer);
+  void _overlay(Facets& facets);
+  void _detail_ground(Facets& facets);
+  void _full_art_ground(Facets& facets);
+  void _engraving(Facets& facets);
+  void _bar(Facets& facets, float y, float left, float right);
+  // Metal
+  void _frame(Facets& facets);
+  void _back(Facets& facets);
+  void _mark(Facets& facets, Vec2 center, float width, Color color);
+  // What stands on it
+  void _elements(Facets& facets);
+  bool _shows(const FaceElement& element) const;
+  int _price_points() const;
+  void _gem(Facets& facets, const FaceElement& element);
+  void _price(Facets& facets, const FaceElement& element);
+  static constexpr float PRICE_STEP = 9.4f, PRICE_RADIUS = 4.7f;
+  void _bars(Facets& facets, const FaceElement& element);
+  void _counter_bar(Facets& facets, const std::string& counter, Rect box);
+  void _text(Facets& facets, const FaceElement& element);
+  void _ring(Facets& facets, const FaceElement& element);
+  void _rank(Facets& facets, const FaceElement& element);
+
+  std::string _fill_in(std::string_view text) const;  // "{key}" by the record's value
+  std::string _value(std::string_view key) const;
+  int _number(std::string_view key) const;
+  Color _color(const Json& record, std::string_view key, Color fallback) const;
+
+  const FaceLook& _look;
+  FacePart _part;
+  FaceLayoutRef _layout;
+  const Livery& _livery;
+  Polygon _outline;                      // in units
+  std::vector<std::string>* _problems = nullptr;
+};
+
+}  // namespace qm

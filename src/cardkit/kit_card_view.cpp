@@ -1,0 +1,276 @@
+#include "cardkit/kit_card_view.h"
+
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include "base/platform.h"
+#include "cardkit/card_kit.h"
+#include "cardkit/face_painter.h"
+#include "cardkit/finish.h"
+#include "scene/stage.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float PARALLAX_REACH = 0.1f;   // of the card's width, for a layer of depth 1 at the largest tilt
+constexpr float LAMP_STRENGTH = 0.55f;   // how much a leaning card brightens or darkens, a radian
+constexpr float THIN_EDGE = 0.6f;        // pixels below which the card's edge is not worth drawing
+
+bool cuts(const MaterialRef& material) { return material && material->number("edge", 2) < 1.99f; }
+
+}  // namespace
+
+class KitCardView::Below : public Control {
+ public:
+  explicit Below(KitCardView& view) : _view(view) {
+    behind_parent = true;
+    pointer = Pointer::ignore;
+    cover();
+  }
+  void draw(Canvas& canvas) override { _view._draw_below(canvas); }
+
+ private:
+  KitCardView& _view;
+};
+
+KitCardView::KitCardView()
+    : _card(&add<KitCard>()), _camera(&add<Camera3D>()), _below(&add<Below>(*this)) {
+  pointer = Pointer::ignore;
+  _camera->field_of_view = ANGLE;
+  _card->on_drawing_changed.connect(*this, [this] { _changed(); });
+  on_entered.connect(*this, [this] { _hovered = true, updates(true); });
+  on_exited.connect(*this, [this] { _hovered = false, updates(true); });
+}
+
+// ---- When it draws ----
+
+void KitCardView::set_live(bool on) {
+  _live = on;
+  updates(true);
+  if (on) refresh();
+}
+void KitCardView::set_updates(Updates mode) {
+  _updates = mode == Updates::once ? Updates::never : mode;
+  if (mode != Updates::never) redraw(), _below->redraw();
+}
+void KitCardView::process(bool on) {
+  if (_processing == on) return;
+  _processing = on;
+  updates(on);
+}
+void KitCardView::refresh() { redraw(), _below->redraw(); }
+void KitCardView::_changed() {
+  if (_updates == Updates::always) refresh();
+}
+
+void KitCardView::prepare() {
+  if (no_display() || !_card->has_skin() || _layered()) return;
+  _card->face(_picture_pixels(), {FacePart::ALL, false, _card->is_lit()});
+}
+
+void KitCardView::set_fit_margin(float margin) {
+  _fit_margin = margin;
+  _fit_camera(), refresh();
+}
+void KitCardView::set_render_shrink(int by) {
+  _shrink = std::clamp(by, 1, 64);
+  refresh();
+}
+void KitCardView::set_canvas_material(MaterialRef next) {
+  _canvas_material = std::move(next);
+  redraw();
+}
+
+// ---- Camera ----
+
+void KitCardView::hold_camera(bool on) {
+  _camera_held = on;
+  _fit_camera(), refresh();
+}
+void KitCardView::resized() { _fit_camera(), refresh(); }
+
+void KitCardView::_fit_camera() {
+  if (_camera_held || size().x <= 0 || size().y <= 0) return;
+  const float seen = std::max(KitCard::height(), KitCard::width() * size().y / size().x) * _fit_margin;
+  _camera->position = {0, 0, seen / 2 / std::tan(glm::radians(_camera->field_of_view) / 2)};
+  _camera->rotation = {0, 0, 0};
+}
+float KitCardView::pixels_a_point() const {
+  return size().x <= 0 || size().y <= 0
+             ? 1
+             : size().y / (std::max(KitCard::height(), KitCard::width() * size().y / size().x) * _fit_margin);
+}
+float KitCardView::_pixels_a_unit() const {
+  const float own = global_transform().scale().x;
+  if (const auto* stage = ancestor<Viewport>()) return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
+  return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
+}
+Vec2 KitCardView::_picture_pixels() const {
+  return FaceCache::picture_size(pixels_a_point() * KitCard::width() * _pixels_a_unit() / static_cast<float>(_shrink));
+}
+
+// ---- Every frame ----
+
+void KitCardView::update(double dt) {
+  if (!_card->has_skin()) return;
+  _sharpen();
+  if (_hovered && interactive && Stage::exists()) {
+    const Vec2 at = to_local(Stage::get().pointer()) / size(), from_middle = at - Vec2{0.5f, 0.5f};
+    const Vec2 target{std::clamp(from_middle.x * 2 * _fit_margin, -1.0f, 1.0f), std::clamp(from_middle.y * 2 * _fit_margin, -1.0f, 1.0f)};
+    return _card->tilt(target, dt, Vec2{0.5f, 0.5f} + from_middle * _fit_margin);
+  }
+  if (idle_sway && _live) return _card->sway(dt, sway_amount);
+  if (_card->rotation != Vec3(0, 0, 0) || _card->is_lit()) _card->tilt({}, dt);
+}
+
+// A card that is shown in another size for good gets a picture of that size; while it grows or shrinks the old one serves.
+void KitCardView::_sharpen() {
+  constexpr uint64_t EVERY = 8;
+  if (!Stage::exists() || (Stage::get().frame_number() + number()) % EVERY != 0) return;
+  const Vec2 needed = _picture_pixels();
+  if (needed == _seen_pixels && !(needed == _drawn_pixels)) refresh();
+  _seen_pixels = needed;
+}
+
+// ---- Drawing ----
+
+bool KitCardView::_rests() const {
+  return !_camera_held && _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) && _card->turn() == Vec2() &&
+         _card->pose("card") == KitCard::Pose();
+}
+
+Vertex KitCardView::_corner(Vec2 point, float z) const {
+  const KitCard::Pose pose = _card->pose("card");
+  point = (point * pose.scale).rotated(-glm::radians(pose.rotation)) + Vec2{pose.offset.x, -pose.offset.y} * CardGeometry::POINTS;
+  const Vec3 place(_card->shown_transform() * glm::vec4(point.x, point.y, z, 1));
+  const float depth = -Vec3(_camera->view() * glm::vec4(place, 1)).z;
+  return {project(place), {}, {1, 1, 1, pose.opacity}, std::max(depth, 0.01f)};
+}
+
+KitCardView::Corners KitCardView::_corners(bool back) const {
+  const Vec2 half = CardGeometry::POINTS * CardGeometry::WITH_MARGINS / 2;
+  const float left = back ? half.x : -half.x, z = back ? -_card->thickness / 2 : _card->thickness / 2;
+  Corners corners = {_corner({left, half.y}, z), _corner({-left, half.y}, z), _corner({-left, -half.y}, z), _corner({left, -half.y}, z)};
+  corners[0].uv = {0, 0}, corners[1].uv = {1, 0}, corners[2].uv = {1, 1}, corners[3].uv = {0, 1};
+  // The lamp is up and to the left of the card, as on its metal.
+  const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2])) * (back ? -1.0f : 1.0f);
+  const float light = 1 + LAMP_STRENGTH * 0.5f * (Facets::LAMP.x * front.x - Facets::LAMP.y * front.y);
+  for (Vertex& corner : corners) corner.color = Color(light, light, light, corner.color.a);
+  return corners;
+}
+
+void KitCardView::draw(Canvas& canvas) {
+  if (!_card->has_skin() && !_card->shows_back(_camera->position)) return;
+  if (no_display() || _shrink > 8) return;
+  _draw_face(canvas);
+}
+
+void KitCardView::_draw_face(Canvas& canvas) {
+  const bool back = _card->shows_back(_camera->position), rests = _rests();
+  _drawn_pixels = _picture_pixels();
+  const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
+  const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, part);
+  if (!face || !face->picture) return;
+  const float unit = _pixels_a_unit();
+  Rect flat({}, face->picture->size() / unit * static_cast<float>(_shrink));
+  flat.position = (size() - flat.size) / 2 * unit;  // pixel on pixel
+  flat.position = Vec2{std::round(flat.position.x), std::round(flat.position.y)} / unit;
+  const Corners corners = rests ? Corners{{{flat.position, {0, 0}}, {{flat.right(), flat.top()}, {1, 0}}, {flat.end(), {1, 1}},
+                                           {{flat.left(), flat.bottom()}, {0, 1}}}}
+                                : _corners(back);
+  _choose_material(back, corners);
+
+  // What lies between the corners follows from them as the camera sees it: places times depth are linear.
+  const auto at = [&](Vec2 uv) {
+    const auto linear = [&](auto value) { return value(0) + (value(1) - value(0)) * uv.x + (value(3) - value(0)) * uv.y; };
+    const float w = linear([&](int i) { return corners[i].w; });
+    const Vec2 place = linear([&](int i) { return corners[i].position * corners[i].w; });
+    return Vertex{place / w, uv, corners[0].color, w};
+  };
+  std::vector<Vertex> triangles;
+  for (size_t i = 1; i < face->rows.size(); ++i) {
+    const FaceRow &above = face->rows[i - 1], &below = face->rows[i];
+    const Vertex a = at({above.left, above.y}), b = at({above.right, above.y}), c = at({below.right, below.y}), d = at({below.left, below.y});
+    triangles.insert(triangles.end(), {a, b, c, a, c, d});
+  }
+  if (!triangles.empty()) canvas.triangles(triangles, face->picture);
+}
+
+// The material is chosen while drawing, when all that it depends on is known. The height within the view of each point of
+// the picture, which is where a reveal cuts, is a quotient of two sums that are linear in its uv.
+void KitCardView::_choose_material(bool back, const Corners& corners) {
+  const bool cut = cuts(_canvas_material);
+  material = back && !cut ? nullptr : _card->material(cut);
+  if (!material) return;
+  const auto set = [&](const char* name, Material::Value value) { Finish::set(*material, name, std::move(value)); };
+  const auto linear = [&](auto value) {
+    const float origin = value(corners[0]), across = value(corners[1]) - origin, down = value(corners[3]) - origin;
+    return Color(origin, across, down, 0);
+  };
+  set("view_y", linear([&](const Vertex& v) { return v.position.y / size().y * v.w; }));
+  set("view_w", linear([](const Vertex& v) { return v.w; }));
+  set("edge", cut ? _canvas_material->number("edge", 2) : 2.0f);
+  set("feather", cut ? _canvas_material->number("feather", 0.02f) : 0.02f);
+  set("shine", cut ? _canvas_material->number("shine") : 0.0f);
+}
+
+// ---- Below the face ----
+
+void KitCardView::_draw_below(Canvas& canvas) {
+  if (no_display() || !_card->has_skin() || _shrink > 8) return;
+  _draw_edge(canvas);
+  if (!_layered() || _card->shows_back(_camera->position)) return;
+  for (size_t i = 0; i < _card->layers().size(); ++i) _draw_layer(canvas, i);
+}
+
+void KitCardView::_draw_edge(Canvas& canvas) const {
+  const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2]));
+  if (_card->thickness * pixels_a_point() * std::hypot(front.x, front.y) < THIN_EDGE) return;
+  const Polygon outline = CardKit::outline(_card->frame_style());
+  const float z = _card->thickness / 2;
+  std::vector<Vertex> sides;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a).normalized();
+    const Vec2 out{-along.y, along.x};  // y points up here
+    const Vec3 turned(_card->shown_transform() * glm::vec4(out.x, out.y, 0, 0));
+    const Vec3 middle(_card->shown_transform() * glm::vec4((a.x + b.x) / 2, (a.y + b.y) / 2, 0, 1));
+    if (glm::dot(_camera->position - middle, turned) <= 0) continue;
+    const float light = 0.62f + 0.38f * std::clamp(Facets::LAMP.x * turned.x - Facets::LAMP.y * turned.y, -1.0f, 1.0f);
+    const Color color(_card->edge_color.r * light, _card->edge_color.g * light, _card->edge_color.b * light);
+    Vertex corners[] = {_corner(a, z), _corner(b, z), _corner(b, -z), _corner(a, -z)};
+    for (Vertex& corner : corners) corner.color = color, corner.w = 1;
+    for (int k : {0, 1, 2, 0, 2, 3}) sides.push_back(corners[k]);
+  }
+  if (!sides.empty()) canvas.triangles(sides);
+}
+
+// A layer shows through the frame's opening. It shifts against the others as the card leans: the deeper, the more.
+void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
+  const TextureRef picture = _card->layer_shown(index) ? _card->layer_picture(index) : nullptr;
+  if (!picture) return;
+  const Json& layer = _card->layers()[index];
+  const float depth = static_cast<float>(get_real(layer, "depth")), amount = _card->parallax();
+  const FacePainter::Placed placed = FacePainter::place_of(layer, picture->size(), amount * (1 - depth));
+  const KitCard::Pose pose = _card->pose(get_text(layer, "name"));
+  const Vec2 lean{_card->rotation.y, _card->rotation.x}, shift = lean / glm::radians(_card->max_tilt) * (PARALLAX_REACH * amount * depth);
+
+  Polygon outline;
+  for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));
+  std::vector<Vertex> corners;
+  for (Vec2 unit : inset(outline, 3.4f)) {
+    Vertex corner = _corner(CardGeometry::unit_to_point(unit), _card->thickness / 2);
+    Vec2 share = CardGeometry::unit_to_share(unit) + shift - pose.offset - Vec2{0.5f, 0.5f};
+    const Vec2 proportions{1, CardGeometry::UNITS.y / CardGeometry::UNITS.x};
+    share = (share * proportions).rotated(-glm::radians(pose.rotation)) / proportions / pose.scale + Vec2{0.5f, 0.5f};
+    corner.uv = placed.from + share * placed.step;
+    corner.color.a *= pose.opacity;
+    corners.push_back(corner);
+  }
+  std::vector<Vertex> triangles;
+  for (size_t i = 2; i < corners.size(); ++i) triangles.insert(triangles.end(), {corners[0], corners[i - 1], corners[i]});
+  canvas.triangles(triangles, picture);
+}
+
+}  // namespace qm

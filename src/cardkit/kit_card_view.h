@@ -1,0 +1,82 @@
+// Shows one kit card in a control. The card has a place in space and a camera of its own before it; each frame only a
+// leaning picture of its composed face is drawn, and a card at rest costs nothing.
+#pragma once
+
+#include "cardkit/kit_card.h"
+#include "scene/control.h"
+
+namespace qm {
+
+class KitCardView : public Control {
+ public:
+  enum class Updates { never, once, always };  // when changes of the card are drawn
+
+  KitCardView();
+  KitCard& card() const { return *_card; }
+
+  // To be set by the host
+  bool interactive = false;                    // leans toward the pointer while it is hovered
+  bool idle_sway = false;
+  float sway_amount = 0.35f;
+  bool in_depth = false;                       // art layers move against each other; for enlarged cards
+  void set_live(bool on);                      // moves and draws by itself; off: only after refresh
+  bool live() const { return _live; }
+  void set_fit_margin(float margin);           // how much more than the card the camera sees
+  void set_render_shrink(int by);              // draws that much coarser; 1 to 64
+  // A material whose parameters edge, feather and shine cut the picture at a height of the view
+  void set_canvas_material(MaterialRef material);
+  const MaterialRef& canvas_material() const { return _canvas_material; }
+
+  // Drawing
+  void refresh();
+  void set_updates(Updates mode);
+  void process(bool on);                       // its work of every frame
+  bool processing() const { return _processing; }
+  void prepare();                              // composes the face now, where its cost counts
+
+  // Pointer: the view ignores it, its host tells
+  Signal<> on_entered, on_exited;
+  bool is_hovered() const { return _hovered; }
+  bool moved_by_sensor() const { return false; }
+
+  // Camera. It fits the card until a host holds it.
+  static constexpr float ANGLE = 30;           // vertical, in degrees
+  Camera3D& camera() const { return *_camera; }
+  void hold_camera(bool on);
+  Vec2 project(Vec3 point) const { return _camera->project(point, size()); }  // from the world to the view's own pixels
+  float pixels_a_point() const;                // at rest
+
+  void draw(Canvas& canvas) override;
+  void update(double dt) override;
+  void resized() override;
+
+ private:
+  class Below;
+  using Corners = std::array<Vertex, 4>;       // in order around, from the upper left of the picture
+  void _fit_camera();
+  void _sharpen();
+  void _changed();
+  void _draw_face(Canvas& canvas);
+  void _draw_below(Canvas& canvas);
+  void _draw_edge(Canvas& canvas) const;
+  void _draw_layer(Canvas& canvas, size_t index);
+  Vertex _corner(Vec2 point, float z) const;   // a point of the card as the camera sees it
+  Corners _corners(bool back) const;
+  void _choose_material(bool back, const Corners& corners);
+  float _pixels_a_unit() const;                // of the screen or the small stage around it, for a unit of its own
+  Vec2 _picture_pixels() const;
+  bool _rests() const;
+  bool _layered() const { return in_depth || _card->in_layers(); }
+
+  KitCard* _card;
+  Camera3D* _camera;
+  Below* _below;                               // what the face lies on: the card's edge, layers of art that move
+  MaterialRef _canvas_material;
+  float _fit_margin = 1;
+  int _shrink = 1;
+  Updates _updates = Updates::always;
+  Vec2 _drawn_pixels, _seen_pixels;            // of the picture shown; what it would need a moment ago
+  bool _live = false, _processing = true, _hovered = false, _camera_held = false;
+};
+
+}  // namespace qm

@@ -1,0 +1,39 @@
+// Cut stones. Every meaning has a cut of its own, so that a number is known by its shape before its colour.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "cardkit/facets.h"
+
+namespace qm {
+
+enum class StoneCut { cost, attack, health, shield };
+enum class StoneTone { plain, raised, lowered };
+
+class Stones {
+ public:
+  static constexpr Color RAISED = Color::hex("55ff7e"), LOWERED = Color::hex("ff6c7a");
+
+  // A stone in a gold setting with a number on it
+  static const Polygon& outline(StoneCut cut);  // around (0, 0), half as wide as 1
+  static void draw(Facets& facets, StoneCut cut, Vec2 center, float width, StoneTone tone = StoneTone::plain);
+  static void number(Facets& facets, std::string_view text, Vec2 center, float width, StoneTone tone = StoneTone::plain);
+  static float number_size(std::string_view text, float width);
+
+  // Small ones
+  static void diamond(Facets& facets, Vec2 center, float half_width, const Ramp& ramp);   // a stud of metal
+  static void rarity(Facets& facets, Vec2 center, float width, Color color);
+  static void bare(Facets& facets, const Polygon& shape, Vec2 center, float half_width, Color color);  // no setting
+  // An essence: its colour decides the shape; `second` is the other half of a stone that either colour pays.
+  static void essence(Facets& facets, Vec2 center, float width, Color color, const Color* second = nullptr);
+  static void essence_coin(Facets& facets, Vec2 center, float radius);
+  static constexpr Color ANY_ESSENCE{0.82f, 0.86f, 0.95f};
+
+  // The emblem of a mastery level
+  static void emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color accent, int pips);
+  // Signs on the thresholds of a counter: Circle, Heart, Star, Shield, Rectangle
+  static void sign(Facets& facets, std::string_view icon, Vec2 center, float radius);
+};
+
+}  // namespace qm

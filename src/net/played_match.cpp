@@ -1,0 +1,35 @@
+#include "net/played_match.h"
+
+#include "core/player/deck_store.h"
+#include "core/player/match_config.h"
+
+namespace qm {
+
+std::shared_ptr<LocalSession> PlayedMatch::play() const {
+  // This level needs no clock: it plays the same on every device.
+  constexpr std::string_view LEVEL = "apprentice";
+  const ComputerOpponent rival = MatchConfig::choose_opponent(std::string(LEVEL), "tempo", seed);
+  const ComputerOpponent own = MatchConfig::choose_opponent(std::string(LEVEL), "control", seed + 1);
+  const auto deck_of = [](const ComputerOpponent& player) {
+    return MatchSession::Side{CardDB::deck_from_names(CardDB::load_cards(), player.deck), {}, player.loadout};
+  };
+  auto session = std::make_shared<LocalSession>(board);
+  session->ai = AIPlayer::for_level(LEVEL, seed);
+  session->start_match(deck_of(own), deck_of(rival), true, seed);
+  AIPlayer player = AIPlayer::for_level(LEVEL, seed + 1);
+  BattleState& match = *session->state;
+  while (match.turn < turn && !match.is_over()) {
+    player.take_turn(match, 0);
+    session->ai.take_turn(match, 1);
+    session->resolve_turn();
+    if (!match.is_over()) session->start_turn();
+  }
+  if (with_orders && !match.is_over()) {
+    player.take_turn(match, 0);
+    match.players[0].locked = false;
+  }
+  session->flush_events();
+  return session;
+}
+
+}  // namespace qm

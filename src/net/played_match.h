@@ -1,0 +1,18 @@
+// A match that two computers have played up to the planning of a turn, the same one each time. Pictures of the game, tests
+// and benchmarks begin with it.
+#pragma once
+
+#include "net/local_session.h"
+
+namespace qm {
+
+struct PlayedMatch {
+  std::string board = std::string(BoardLayout::DEFAULT_ID);
+  int64_t seed = 20;
+  int turn = 6;            // that is being planned; the match may be over before
+  bool with_orders = true;  // the player's orders are programmed, and can still be changed
+
+  std::shared_ptr<LocalSession> play() const;
+};
+
+}  // namespace qm

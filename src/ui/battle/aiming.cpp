@@ -1,0 +1,237 @@
+#include "ui/battle/aiming.h"
+
+#include "base/clock.h"
+#include "core/i18n.h"
+#include "scene/stage.h"
+#include "ui/battle/battle_board.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/card_flights.h"
+#include "ui/battle/hand_drawing.h"
+#include "ui/battle/hand_fan.h"
+#include "ui/battle/player_actions.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
+#include "ui/cards/card_view.h"
+#include "ui/cards/explain_popup.h"
+#include "ui/effects/arrow_layer.h"
+#include "ui/hud/player_hud.h"
+#include "ui/toolkit/touch_kit.h"
+
+namespace qm {
+
+Aiming::Aiming(Battle& battle) : _battle(battle) {
+  BattleHost& host = battle.host;
+  host.begin_drag = [this](CardView& card) { begin_drag(card); };
+  host.end_drag = [this] { end_drag(); };
+  host.snap_back = [this](CardRef card, Vec2 from, const Rect& home) { return snap_back(card, from, home); };
+  host.slot_clicked = [this](int slot, bool own) { slot_clicked(slot, own); };
+  host.open_card_detail = [this](CardRef card, const ShownStats& stats) {
+    _battle.extras().detail->open_card(card, stats);
+  };
+}
+
+// ----- A drag of a hand card
+
+void Aiming::begin_drag(CardView& card) {
+  _battle.ui.hand_box->set_dragging(true);
+  if (_battle.busy) return;
+  _battle.extras().essence->cancel_selection();
+  _battle.actions().highlight_targets(card.def, card.hand_index);
+  if (card.def->is_spell() && !Battle::is_global(card.def)) {
+    _hand_index = card.hand_index;
+    _since = steady_ms();
+    _show_aim_card(card);
+    _battle.ui.arrows->set_arrow_to_pointer(ARROW, _aim_card ? *_aim_card : static_cast<Control&>(card), ARROW_CAST,
+                                            [this] { return aim_snap_rect(); });
+  }
+  const int missing =
+      card.def->essence_cost.present ? _battle.session->essence_plan(_battle.local, card.def->essence_cost).total_missing : 0;
+  if (missing > 0) _battle.status().show_toast(tr("battle.not_enough_essence_n", missing), true);
+  else _battle.status().show_toast(tr("battle.drop_glowing_target"));
+}
+
+void Aiming::_show_aim_card(const CardView& card) {
+  if (_aim_card) _aim_card->free_later();
+  CardView& shown = _battle.screen.adopt(CardView::ghost_of(card.def, card.stats, card.module));
+  shown.name = "AimCard";
+  shown.set_layer(AIM_CARD_LAYER);
+  shown.set_position({AIM_CARD_MARGIN, _battle.screen.size().y / 2 - CardView::SIZE.y - AIM_CARD_RISE});
+  _aim_card = shown;
+}
+
+void Aiming::end_drag() {
+  _battle.ui.hand_box->set_dragging(false);
+  _hand_index = _lane = _touch_card = -1;
+  if (_aim_card) _aim_card->free_later();
+  _aim_card = nullptr;
+  _battle.ui.arrows->clear_arrow(ARROW);
+  _battle.ui.arrows->pointer_override.reset();
+  for (const bool own : {true, false})
+    for (SlotView* view : _battle.views_of(own)) view->set_finger_hover(false);
+  _battle.actions().clear_highlights();
+}
+
+CardView* Aiming::snap_back(CardRef card, Vec2 from, const Rect& home) {
+  if (_battle.extras().table->is_attached() || home.size.x <= 0) return nullptr;
+  return _battle.flights().fly_card(card, from, home, TurnPlayback::token("motion.snap.time"), 1);
+}
+
+Vec2 Aiming::_pointer() const { return _battle.ui.arrows->pointer_override.value_or(Stage::get().pointer()); }
+
+// Where the arrow's head sticks: a player's panel, a cell, or the whole lane of a spell that is aimed at lanes.
+Rect Aiming::aim_snap_rect() const {
+  if (_hand_index < 0) return {};
+  const DragData drag = HandCardDrag{_hand_index};
+  const Vec2 point = _pointer();
+  for (const bool own : {true, false}) {
+    const PlayerHud& hud = *_battle.ui.hud(own);
+    const Rect panel = hud.global_rect();
+    if (hud.shown() && panel.grown(BASE_DROP_PAD).contains(point) && _battle.actions().can_drop_on_base(own, drag)) return panel;
+    for (const SlotView* view : _battle.views_of(own)) {
+      const Rect cell = view->effect_rect();
+      if (!view->shown() || !cell.contains(point) || !_battle.actions().can_drop_on_slot(view->slot_index, drag, own)) continue;
+      return Battle::aims_at_lane(_battle.hand_card(_hand_index))
+                 ? _battle.lane_anchor(_battle.seat_of(own), view->lane)->global_rect()
+                 : cell;
+    }
+  }
+  return {};
+}
+
+void Aiming::keep_up() {
+  if (_hand_index < 0) return;
+  if (Battle::aims_at_lane(_battle.hand_card(_hand_index))) _light_lane();
+  // A drag whose end was never told
+  if (steady_ms() - _since > AIM_GRACE_MSEC && !Stage::get().dragging()) end_drag();
+}
+
+void Aiming::_light_lane() {
+  const Vec2 point = _pointer();
+  int lane = -1;
+  for (const SlotView* view : _battle.views_of(false))
+    if (lane < 0 && view->effect_rect().contains(point)) lane = view->lane;
+  if (std::exchange(_lane, lane) == lane) return;
+  for (SlotView* view : _battle.views_of(false)) {
+    view->highlight(lane >= 0 && view->lane == lane);
+    view->dim(lane >= 0 && view->lane != lane);
+  }
+}
+
+// ----- Under a finger
+
+void Aiming::touch_drag_started(int hand_index) { _touch_card = hand_index; }
+
+void Aiming::touch_drag_moved(Vec2 finger) {
+  if (_touch_card < 0) return;
+  _battle.ui.arrows->pointer_override = finger;
+  if (_battle.extras().table->touch_drag_over(finger, HandCardDrag{_touch_card})) return;
+  bool found = false;
+  for (const bool own : {true, false})
+    for (SlotView* view : _battle.views_of(own)) {
+      const bool under = !found && view->shown() && view->effect_rect().contains(finger);
+      view->set_finger_hover(under);
+      found = found || under;
+    }
+}
+
+// ----- Clicks
+
+void Aiming::slot_clicked(int slot, bool own) {
+  if (_battle.extras().essence->click(slot, own)) return;
+  const SlotView* view = _battle.slot_view(_battle.seat_of(own), slot);
+  if (!view) return;
+  DetailPart& detail = *_battle.extras().detail;
+  if (view->shown_unit()) return detail.open_unit(view->shown_unit(), own);
+  if (!view->shown_placed()->empty()) {
+    ShownStats stats;
+    if (const std::optional<UnitPreview>& placed = view->shown_placed_stats())
+      stats.atk = placed->atk, stats.hp = placed->hp, stats.shield = placed->shield;
+    return detail.open_card(view->shown_placed(), stats, view->shown_placed_module(), own);
+  }
+  const Terms terms = ExplainPopup::keys_of(view);
+  if (!terms.empty()) ExplainPopup::open(terms.front(), view);
+}
+
+void Aiming::lane_clicked(int lane) {
+  const std::vector<Panel*>& strips = _battle.ui.board->lane_strips;
+  if (lane < 0 || lane >= static_cast<int>(strips.size())) return;
+  const Terms terms = ExplainPopup::keys_of(strips[lane]);
+  if (!terms.empty()) ExplainPopup::open(terms.front(), strips[lane]);
+}
+
+void Aiming::hand_card_pressed(int hand_index) { _battle.screen.open_hand_detail(hand_index); }
+
+void Aiming::inspect_reprisal(CardRef card) { _battle.extras().detail->open_card(card); }
+
+// ----- Attacks of the alternating mode
+
+AttackDrags::AttackDrags(Battle& battle) : _battle(battle) {
+  battle.host.attack_drag = [this](int slot, Vec2 at) { return begin(slot, at); };
+  battle.host.attack_drag_ended = [this] { end(); };
+}
+
+bool AttackDrags::can_attack_from(int slot) const {
+  if (!_battle.turn_mode() || _battle.busy || _battle.is_over() || !_battle.my_turn()) return false;
+  const Unit unit = _battle.state()->living_at(_battle.local, slot);
+  return unit && !unit->is_structure() && unit->attacks_left > 0 && unit->stun <= 0 && unit->atk() > 0;
+}
+
+bool AttackDrags::can_attack_target(int slot, int target) const {
+  return can_attack_from(slot) && !_battle.state()->validate_attack(_battle.local, slot, target);
+}
+
+std::any AttackDrags::begin(int slot, Vec2 at) {
+  if (!can_attack_from(slot)) return {};
+  SlotView& attacker = *_battle.slot_view(_battle.local, slot);
+  auto ghost = CardView::ghost_of(attacker.shown_unit()->def);
+  ghost->set_alpha(CardView::DRAG_GHOST_MODULATE.a);
+  const Vec2 grab = TouchKit::grab_fraction(at, attacker.size());
+  ghost->hold(grab);
+  Stage::get().set_drag_preview(TouchKit::preview(std::move(ghost), CardView::SIZE, grab));
+
+  _slot = slot;
+  _battle.actions().clear_highlights();
+  for (SlotView* view : _battle.views_of(false)) {
+    const bool valid = can_attack_target(slot, view->slot_index);
+    view->highlight(valid);
+    view->dim(!valid);
+  }
+  for (SlotView* view : _battle.views_of(true)) {
+    view->highlight(false);
+    view->dim(view != &attacker);
+  }
+  _battle.ui.rival_hud->set_drop_glow(can_attack_target(slot, -1));
+  _battle.ui.arrows->set_arrow_to_pointer(Aiming::ARROW, attacker, Aiming::ARROW_CAST);
+  _battle.status().show_toast(tr("battle.drop_glowing_target"));
+  return DragData(AttackDrag{slot});
+}
+
+void AttackDrags::end() {
+  if (std::exchange(_slot, -1) < 0) return;
+  _battle.ui.arrows->clear_arrow(Aiming::ARROW);
+  _battle.actions().clear_highlights();
+}
+
+void AttackDrags::keep_up() {
+  if (_slot >= 0 && !Stage::get().dragging()) end();
+}
+
+void AttackDrags::attack_with(int slot, int target) {
+  end();
+  if (!can_attack_from(slot)) return;
+  const std::string refusal =
+      _battle.flow().play_turn_action([&] { return _battle.session->attack(_battle.local, slot, target); });
+  if (refusal.empty()) return;
+  _battle.status().show_toast(refusal, true);
+  _battle.drawing().refresh();
+}
+
+void AttackDrags::show_cues() {
+  if (!_battle.turn_mode() || _slot >= 0) return;
+  for (SlotView* view : _battle.views_of(true)) view->highlight(can_attack_from(view->slot_index));
+}
+
+}  // namespace qm

@@ -1,0 +1,116 @@
+// The table at which all parts of the battle screen sit: the match, who looks at it from where, and where to find each
+// other. The screen owns it and the parts; each part does one thing and keeps a reference to it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "net/match_session.h"
+#include "ui/battle/battle_widgets.h"
+#include "ui/hud/battle_host.h"
+
+namespace qm {
+
+class Aiming;
+class AttackDrags;
+class BattleExtras;
+class BattleLayout;
+class BattleLog;
+class BattleView;
+class BoardPicture;
+class CardFlights;
+class EventEffects;
+class Feedback;
+class GameOver;
+class HandDrawing;
+class MatchSetup;
+class PlayerActions;
+class SlotView;
+class StateDrawing;
+class StatusDrawing;
+class TurnFlow;
+class TurnPlayback;
+
+struct Battle {
+  explicit Battle(BattleView& screen);
+  ~Battle();
+  BattleView& screen;
+
+  // The match
+  std::shared_ptr<MatchSession> session;
+  bool vs_ai = true;    // the other seat is the computer
+  bool online = false;  // it runs on a server
+  int local = 0;        // the seat whose hand and orders the screen shows, at the bottom
+  bool busy = false;    // a turn or an action is being played back: the player cannot act
+  LayoutRef layout = BoardLayout::classic();  // of the board that is built
+
+  BattleState* state() const { return session ? session->state.get() : nullptr; }  // null before there is a match
+  const PlayerState& me() const { return state()->players[local]; }
+  const PlayerState& foe() const { return state()->players[1 - local]; }
+  int seat_of(bool own) const { return own ? local : 1 - local; }
+  bool is_over() const { return session && session->is_over(); }
+  bool turn_mode() const { return session && session->is_turn_mode(); }
+  bool my_turn() const { return !turn_mode() || state()->active == local; }
+  bool can_program() const { return session && session->can_program(local); }
+  int slot_count() const;  // of one side
+  std::string side_name(int seat) const;
+  CardRef hand_card(int index) const;   // of the own hand; the empty card outside it
+  CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
+
+  // Pace: durations are divided by the speed
+  double playback_speed = 1;
+  double pace() const { return 1 / playback_speed; }
+
+  // The widgets, and what they may ask of the screen
+  BattleWidgets ui;
+  BattleHost host;
+  SlotView* slot_view(int seat, int slot) const;  // null outside the board
+  const std::vector<SlotView*>& views_of(bool own) const;
+  Control* node_for(int seat, int slot) const;    // the cell, or the seat's panel for a slot below 0; null when none
+  Control* spell_node(CardRef card, int seat, int slot) const;  // the same, but the whole lane for a spell on lanes
+  Control* lane_anchor(int seat, int lane) const;  // an invisible control that covers the seat's cells in a lane
+  static bool aims_at_lane(CardRef card) { return card->is_spell() && card->target == SpellTarget::enemy_lane; }
+  static bool is_global(CardRef card) { return card->is_spell() && card->target == SpellTarget::none_; }
+
+  // The parts, by what they are for
+  BoardPicture& picture() const { return *_picture; }  // which moment of the match is shown
+  StateDrawing& drawing() const { return *_drawing; }  // draws the match; `refresh` after every change
+  HandDrawing& hand() const { return *_hand; }
+  StatusDrawing& status() const { return *_status; }   // texts, lock button, priority, the message line
+  BattleLayout& layout_part() const { return *_layout; }
+  MatchSetup& setup() const { return *_setup; }
+  TurnFlow& flow() const { return *_flow; }
+  TurnPlayback& playback() const { return *_playback; }
+  EventEffects& effects() const { return *_effects; }
+  Feedback& feedback() const { return *_feedback; }
+  CardFlights& flights() const { return *_flights; }
+  PlayerActions& actions() const { return *_actions; }
+  Aiming& aiming() const { return *_aiming; }
+  AttackDrags& attacks() const { return *_attacks; }
+  BattleLog& log() const { return *_log; }
+  GameOver& game_over() const { return *_game_over; }
+  BattleExtras& extras() const { return *_extras; }    // what stands around the match
+
+ private:
+  std::unique_ptr<BoardPicture> _picture;
+  std::unique_ptr<StateDrawing> _drawing;
+  std::unique_ptr<HandDrawing> _hand;
+  std::unique_ptr<StatusDrawing> _status;
+  std::unique_ptr<BattleLayout> _layout;
+  std::unique_ptr<MatchSetup> _setup;
+  std::unique_ptr<TurnFlow> _flow;
+  std::unique_ptr<TurnPlayback> _playback;
+  std::unique_ptr<EventEffects> _effects;
+  std::unique_ptr<Feedback> _feedback;
+  std::unique_ptr<CardFlights> _flights;
+  std::unique_ptr<PlayerActions> _actions;
+  std::unique_ptr<Aiming> _aiming;
+  std::unique_ptr<AttackDrags> _attacks;
+  std::unique_ptr<BattleLog> _log;
+  std::unique_ptr<GameOver> _game_over;
+  std::unique_ptr<BattleExtras> _extras;
+  mutable std::vector<std::pair<int, Ref<Control>>> _anchors;
+};
+
+}  // namespace qm

@@ -1,0 +1,465 @@
+#include "ui/battle/battle_layout.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/presentation/presentation_breakpoints.h"
+#include "core/presentation/presentation_tokens.h"
+#include "core/texts/text_colors.h"
+#include "scene/stage.h"
+#include "ui/battle/aiming.h"
+#include "ui/battle/battle_board.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/drop_zones.h"
+#include "ui/battle/hand_fan.h"
+#include "ui/battle/result_overlay.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
+#include "ui/battle/turn_timer_bar.h"
+#include "ui/cards/explain_popup.h"
+#include "ui/cards/moon_chip.h"
+#include "ui/effects/arrow_layer.h"
+#include "ui/effects/arrow_ribbon.h"
+#include "ui/hud/ambient.h"
+#include "ui/hud/card_pile.h"
+#include "ui/hud/essence_row.h"
+#include "ui/hud/life_ring.h"
+#include "ui/hud/mana_crystals.h"
+#include "ui/hud/match_banner.h"
+#include "ui/hud/pending_orders.h"
+#include "ui/hud/pile_modal.h"
+#include "ui/hud/player_hud.h"
+#include "ui/hud/setup_screen.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/presentation_applier.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+std::unique_ptr<Label> BattleLayout::text(float size, std::optional<Color> color, bool centered) {
+  auto label = std::make_unique<Label>();
+  label->override_font_size("font_size", size);
+  label->override_color("font_color", color.value_or(UITheme::TEXT));
+  label->set_wrap(Wrap::words);
+  label->pointer = Pointer::ignore;
+  if (centered) label->set_align(Align::center);
+  return label;
+}
+
+// ----- Building, back to front
+
+void BattleLayout::build() {
+  constexpr Color NIGHT{0.1f, 0.16f, 0.42f};
+  BattleWidgets& ui = _battle.ui;
+  ui.sky = &_battle.screen.add<ColorBox>(UITheme::BG);
+  ui.sky->cover();
+  PanelArt::dress_backdrop(ui.sky);
+  Ambient::add_to(_battle.screen);
+  ui.moon_tint = &_battle.screen.add<ColorBox>(NIGHT);
+  ui.moon_tint->cover();
+  ui.moon_tint->set_alpha(0);
+  ui.moon_tint->pointer = Pointer::ignore;
+  _build_rows();
+  _build_hud_layer();
+  _build_modals();
+  _build_overlays();
+  request_fit();
+}
+
+Control& BattleLayout::_build_row(std::unique_ptr<Control> center, std::array<Control*, 2>& seats) {
+  auto& row = _battle.ui.middle->add<Row>(SEAT_GAP);
+  const auto add_seat = [&row] {
+    auto& seat = row.add<Spacer>(Vec2(SIDE_WIDTH, 0));
+    return &seat;
+  };
+  seats[0] = add_seat();
+  row.adopt(std::move(center)).expand(true, false);
+  seats[1] = add_seat();
+  return row;
+}
+
+void BattleLayout::_build_rows() {
+  BattleWidgets& ui = _battle.ui;
+  auto& margin = _battle.screen.add<Margin>(Sides(SCREEN_MARGIN));
+  margin.cover();
+  ui.middle = &margin.add<Column>(SECTION_GAP);
+
+  auto top = std::make_unique<Control>();
+  top->pointer = Pointer::pass;
+  top->set_minimum({0, HandFan::rival_height()});
+  ui.top_band = top.get();
+  ui.rival_fan = &top->add<HandFan>(false);
+  ui.rival_fan->cover();
+  _build_row(std::move(top), ui.top_seats);
+
+  _add_board();
+
+  auto zone = std::make_unique<HandDrop>(_battle.host);
+  ui.hand_zone = zone.get();
+  ui.hand_box = &zone->add<HandFan>(true);
+  ui.hand_box->expand(true, false);
+  ui.hand_box->modal_open = _battle.host.is_modal_open;
+  ui.hand_box->touch_drag_started.connect([this](int index) { _battle.aiming().touch_drag_started(index); });
+  ui.hand_box->touch_drag_moved.connect([this](Vec2 finger) { _battle.aiming().touch_drag_moved(finger); });
+  _build_row(std::move(zone), ui.bottom_seats);
+}
+
+void BattleLayout::_add_board() {
+  const auto back = [this](int seat) { return _battle.session ? _battle.session->cosmetic(seat).card_back : "default"; };
+  auto board = std::make_unique<BattleBoard>(_battle.layout, _battle.host,
+                                             std::array<std::string, 2>{back(_battle.local), back(1 - _battle.local)});
+  constexpr int PLACE = 1;  // between the hands
+  _battle.ui.board = &_battle.ui.middle->adopt(std::move(board), std::min<int>(PLACE, _battle.ui.middle->children().size()));
+  _battle.ui.board->expand();
+}
+
+void BattleLayout::_pin(Control& node, bool right, bool bottom) {
+  const float x = right ? -SCREEN_MARGIN : SCREEN_MARGIN, y = bottom ? -SCREEN_MARGIN : SCREEN_MARGIN;
+  node.set_anchors(right, bottom, right, bottom);
+  node.set_grow(right ? Grow::begin : Grow::end, bottom ? Grow::begin : Grow::end);
+  node.set_offsets(x, y, x, y);
+}
+
+void BattleLayout::_build_toolbar() {
+  constexpr Vec2 BUTTON{56, 52};
+  BattleWidgets& ui = _battle.ui;
+  ui.toolbar = &ui.hud_layer->add<Column>(4.0f);
+  ui.toolbar->set_minimum({TOOLBAR_WIDTH, 0});
+  const auto add_text = [](Node& parent, float size, std::optional<Color> color, bool wraps, const char* term) {
+    Label& label = parent.adopt(text(size, color, true));
+    if (!wraps) label.set_wrap(Wrap::none);
+    ExplainPopup::attach(label, std::string("battle:") + term);
+    return &label;
+  };
+  ui.toolbar_head = &ui.toolbar->add<Row>(14.0f);
+  ui.toolbar_head->set_align(Align::center);
+  ui.turn_label = add_text(*ui.toolbar_head, 26, UITheme::ACCENT, false, "turn");
+  ui.timer_label = add_text(*ui.toolbar_head, 22, UITheme::TEXT, false, "timer");
+  ui.timer_label->fit(Fit::fill, Fit::center);
+  ui.phase_label = add_text(*ui.toolbar, 14, UITheme::MUTED, true, "phase");
+  ui.moon_chip = &ui.toolbar->add<MoonChip>();
+  ui.moon_chip->fit(Fit::center, Fit::begin);
+  ExplainPopup::attach(*ui.moon_chip, "battle:moon");
+  ui.rival_label = add_text(*ui.toolbar, 15, TextColors::color("damage"), true, "connection");
+  ui.rival_label->hide();
+
+  ui.toolbar_buttons = &ui.toolbar->add<Row>(10.0f);
+  ui.toolbar_buttons->set_align(Align::center);
+  const auto add_button = [&](const char* sign, float size, const char* tip, std::function<void()> pressed) {
+    Button& button = ui.toolbar_buttons->adopt(std::make_unique<Button>(sign, std::move(pressed)));
+    button.override_font_size("font_size", size);
+    button.tooltip = tr(tip);
+    button.set_minimum(BUTTON);
+    button.focus_mode = FocusMode::none;  // the cursor of keys and pad goes there by itself
+    return &button;
+  };
+  ui.history_button = add_button("📜", 26, "history.button_tooltip", [this] { _battle.log().open_history(); });
+  ui.settings_button = add_button("⚙", 30, "settings.title", [this] { _battle.extras().settings->open(); });
+  ui.skip_button = add_button(">>", 26, "battle.skip_tooltip", [this] { _battle.playback().skip(); });
+  ui.skip_button->hide();
+  _pin(*ui.toolbar, false, false);
+}
+
+void BattleLayout::_build_hud_layer() {
+  BattleWidgets& ui = _battle.ui;
+  ui.hud_layer = &_battle.screen.add<Control>();
+  ui.hud_layer->name = "HudLayer";
+  ui.hud_layer->cover();
+  ui.hud_layer->pointer = Pointer::pass;
+  _build_toolbar();
+
+  const auto add_hud = [&](bool own) {
+    const Color accent = own ? UITheme::PLAYER : UITheme::ENEMY;
+    auto& hud = ui.hud_layer->add<PlayerHud>(accent, !own);
+    hud.drop_board = &_battle.host;
+    hud.drop_own = own;
+    hud.reprisal_pressed.connect([this](CardRef card) { _battle.aiming().inspect_reprisal(card); });
+    auto deck = std::make_unique<CardPile>(CardPile::DECK, accent);
+    auto grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
+    deck->side = grave->side = own ? 0 : 1;
+    deck->set_clickable(own);
+    deck->pressed.connect([this, own] { _open_pile(own, PileModal::TAB_DECK); });
+    grave->pressed.connect([this, own] { _open_pile(own, PileModal::TAB_GRAVEYARD); });
+    (own ? ui.own_deck : ui.rival_deck) = deck.get();
+    (own ? ui.own_grave : ui.rival_grave) = grave.get();
+    hud.add_piles(std::move(deck), std::move(grave));
+    _pin(hud, !own, own);
+    hud.on_resized.connect([this] { _pivot_huds(); });
+    hud.on_needs_changed.connect([this] { request_fit(); });
+    return &hud;
+  };
+  ui.rival_hud = add_hud(false);
+  ui.you_hud = add_hud(true);
+  ui.toolbar->on_needs_changed.connect([this] { request_fit(); });
+  _build_ready_corner();
+}
+
+void BattleLayout::_open_pile(bool own, std::string_view tab) {
+  if (_battle.state()) _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(), tab);
+}
+
+void BattleLayout::_build_ready_corner() {
+  BattleWidgets& ui = _battle.ui;
+  ui.ready_corner = &ui.hud_layer->add<Row>(6.0f);
+  ui.ready_corner->name = "ReadyCorner";
+  ui.side_column = &ui.ready_corner->add<Control>();
+  ui.side_column->pointer = Pointer::pass;
+  ui.side_column->expand();
+  auto& column = ui.ready_corner->add<Column>(6.0f);
+  column.set_align(Align::end);
+  ui.toast = &column.adopt(text(13, UITheme::ACCENT, true));
+  ui.toast->set_minimum({READY_WIDTH, 0});
+  ui.lock_button = &column.adopt(std::make_unique<Button>("", [this] { _battle.flow().lock_pressed(); }));
+  ui.lock_button->name = "LockButton";
+  ui.lock_button->override_font_size("font_size", 24);
+  ui.lock_button->fit(Fit::end, Fit::fill);
+  ui.lift = &column.add<Spacer>();
+  _pin(*ui.ready_corner, true, true);
+}
+
+void BattleLayout::_build_modals() {
+  BattleWidgets& ui = _battle.ui;
+  BattleView& screen = _battle.screen;
+  ui.global_zone = &screen.add<DropZone>(_battle.host);
+
+  ui.pile_modal = &screen.add<PileModal>();
+  ui.pile_modal->set_layer(MODAL_Z);
+  ui.pile_modal->module_for = [this](CardRef card) { return _battle.own_module(card); };
+  ui.pile_modal->card_pressed.connect([this](CardRef card) {
+    const bool own = _battle.ui.pile_modal->own;
+    _battle.extras().detail->open_card(card, {}, own ? _battle.own_module(card) : nullptr, own);
+  });
+  FocusKit::attach_modal(*ui.pile_modal);
+
+  ui.reserve_chip = &screen.add<Button>("", [this] {
+    const auto& reserve = _battle.state()->reserve;
+    if (!reserve.empty()) _battle.extras().detail->open_card(reserve[0]);
+  });
+  ui.reserve_chip->set_layer(8);
+  ui.reserve_chip->focus_mode = FocusMode::none;
+  ui.reserve_chip->override_font_size("font_size", 13);
+  ui.reserve_chip->set_text_align(Align::begin);
+  ui.reserve_chip->hide();
+  for (Control* control : {static_cast<Control*>(ui.toolbar), static_cast<Control*>(ui.history_button)})
+    control->on_resized.connect([this] { _battle.status().place_objectives(); });
+}
+
+void BattleLayout::_build_overlays() {
+  BattleWidgets& ui = _battle.ui;
+  BattleView& screen = _battle.screen;
+  ui.arrows = &screen.add<ArrowLayer>();
+  ui.ribbons = &screen.add<ArrowRibbon>();
+  ui.banner = &screen.add<MatchBanner>();
+  ui.pending = &screen.add<PendingOrders>();
+  ui.pending->board = &_battle.host;
+  ui.pending->panel = ui.side_column;
+  ui.result = &screen.add<ResultOverlay>();
+  ui.result->set_layer(MODAL_Z + 1);
+  ui.turn_bar = &screen.add<TurnTimerBar>();
+  ui.turn_bar->hide();
+  ui.setup_screen = &screen.add<SetupScreen>();
+  ui.setup_screen->set_layer(MODAL_Z);
+  ui.setup_screen->hide();
+  _build_reconnect_overlay();
+}
+
+// Shown while the connection to a server is being made again; the player can only wait.
+void BattleLayout::_build_reconnect_overlay() {
+  constexpr Color SHADE{0.02f, 0.03f, 0.06f, 0.8f};
+  BattleWidgets& ui = _battle.ui;
+  ui.reconnect = &_battle.screen.add<ColorBox>(SHADE);
+  ui.reconnect->cover();
+  ui.reconnect->set_layer(MODAL_Z + 2);
+  auto& middle = ui.reconnect->add<Center>();
+  middle.cover();
+  auto& panel = middle.add<Panel>();
+  panel.set_minimum({560, 0});
+  auto& column = panel.add<Column>(14.0f);
+  ui.reconnect_title = &column.adopt(text(32, UITheme::ACCENT, true));
+  ui.reconnect_body = &column.adopt(text(18, std::nullopt, true));
+  ui.reconnect->hide();
+}
+
+// ----- Fitting
+
+bool BattleLayout::is_compact(Vec2 screen) {
+  constexpr float LANDSCAPE = 1.6f;
+  return TouchKit::is_touch() && screen.x >= LANDSCAPE * screen.y;
+}
+
+std::string BattleLayout::breakpoint() {
+  const Stage& stage = Stage::get();
+  return PresentationBreakpoints::current(
+      stage.pixels(), PresentationBreakpoints::pixels_per_dp(stage.device.scale, stage.device.dpi));
+}
+
+void BattleLayout::_pivot_huds() {
+  PlayerHud &own = *_battle.ui.you_hud, &rival = *_battle.ui.rival_hud;
+  own.set_pivot({0, own.size().y});
+  rival.set_pivot({rival.size().x, 0});
+}
+
+void BattleLayout::_apply_form(Vec2 screen) {
+  BattleWidgets& ui = _battle.ui;
+  compact = is_compact(screen);
+  const float own = compact ? PHONE_HUD_SCALE.compact : screen.x >= WIDE_FROM ? WIDE_HUD_SCALE : 1;
+  ui.you_hud->set_scale({own, own});
+  const float rival = compact ? PHONE_HUD_SCALE.regular : 1;
+  ui.rival_hud->set_scale({rival, rival});
+  _pivot_huds();
+  Node& home = compact ? static_cast<Node&>(*ui.toolbar_head) : *ui.toolbar;
+  if (ui.toolbar_buttons->parent() != &home) {
+    home.adopt(ui.toolbar_buttons->detach());
+    ui.toolbar->set_size({});
+  }
+  ui.lock_button->set_minimum({READY_WIDTH, compact ? READY_HEIGHT.compact : READY_HEIGHT.regular});
+  ui.lift->set_minimum({0, compact ? READY_LIFT.compact : READY_LIFT.regular});
+  _battle.status().place_objectives();
+}
+
+void BattleLayout::request_fit() {
+  _battle.screen.once_at_end_of_step("fit_slots", [this] { fit_slots(); });
+}
+
+void BattleLayout::fit_slots(int settle) {
+  constexpr Vec2 USUAL{1920, 1080};
+  constexpr float SHRINK = 0.98f, SLACK = 0.5f;
+  BattleWidgets& ui = _battle.ui;
+  if (!ui.board || ui.board->enemy_slots.empty() || ui.board->lane_strips.empty() || !_battle.screen.in_tree()) return;
+  _follow_breakpoint();
+  BattleBoard& board = *ui.board;
+  board.apply_presentation();
+  const Vec2 size = _battle.screen.size(), screen = size.x <= 0 || size.y <= 0 ? USUAL : size;
+  _apply_form(screen);
+
+  // Room for what stands in the corners
+  const auto least = [](const PlayerHud& hud) { return hud.minimum_size() * hud.scale(); };
+  const Vec2 own = least(*ui.you_hud), rival = least(*ui.rival_hud);
+  const float side = std::max({SIDE_WIDTH, own.x, rival.x});
+  for (auto* seats : {&ui.top_seats, &ui.bottom_seats})
+    for (Control* seat : *seats) seat->set_minimum({side, 0});
+  const float top = std::max({HandFan::rival_height(), rival.y, ui.toolbar->minimum_size().y});
+  const float bottom = std::max(HandFan::own_height(), own.y);
+  ui.top_band->set_minimum({0, top});
+  ui.hand_zone->set_minimum({0, bottom});
+  ui.ready_corner->set_minimum({side, bottom});
+
+  // The largest cells that fit into what is left
+  const Vec2 room{screen.x - 2 * SCREEN_MARGIN, screen.y - 2 * SCREEN_MARGIN - top - bottom - 2 * SECTION_GAP};
+  const float lanes = static_cast<float>(board.layout->locations), slots = static_cast<float>(board.layout->size);
+  float strip = 0;
+  for (const Panel* panel : board.lane_strips) strip = std::max(strip, panel->minimum_size().y);
+  const float lane_gap = BattleBoard::lane_gap(), pad = BattleBoard::frame_pad(), gap = BattleBoard::cell_gap();
+  const Vec2 fixed{2 * BattleBoard::ARENA_PAD + (lanes - 1) * (BattleBoard::DIVIDER + 2 * lane_gap) + lanes * 2 * pad +
+                       (slots - lanes) * gap + slots,
+                   2 * BattleBoard::ARENA_PAD + 4 * pad + strip + 2 * lane_gap + 2};
+  const float largest = std::max(static_cast<float>(PresentationTokens::num("arena.slot.max")), MIN_CELL_SCALE);
+  float factor = std::clamp(std::min((room.x - fixed.x) / slots / SlotView::SIZE.x,
+                                     (room.y - fixed.y) * 0.5f / SlotView::SIZE.y),
+                            MIN_CELL_SCALE, largest);
+  board.set_cell_size(SlotView::SIZE * factor);
+  const auto too_large = [&] {
+    const Vec2 needs = board.minimum_size();
+    return needs.x > room.x + SLACK || needs.y > room.y + SLACK;
+  };
+  while (factor > MIN_CELL_SCALE && too_large()) {
+    factor = std::max(factor * SHRINK, MIN_CELL_SCALE);
+    board.set_cell_size(SlotView::SIZE * factor);
+  }
+  const float smaller = static_cast<float>(PresentationTokens::num("arena.slot.scale"));
+  if (smaller < 1) board.set_cell_size(SlotView::SIZE * factor * smaller);
+  _apply_zones();
+
+  // The containers take their new sizes in this frame's layout; two more passes see them.
+  if (settle >= 2 || _fit_next[settle]) return;
+  _fit_next[settle] = true;
+  _battle.screen.next_frame_call([this, settle] {
+    _fit_next[settle] = false;
+    fit_slots(settle + 1);
+  });
+}
+
+void BattleLayout::_follow_breakpoint() {
+  const std::string now = breakpoint();
+  if (now == PresentationTokens::breakpoint_name()) return;
+  PresentationTokens::set_breakpoint(now);
+  _refresh_widgets();
+}
+
+void BattleLayout::_refresh_widgets() {
+  for (const bool own : {true, false}) {
+    _battle.ui.fan(own)->refresh_presentation();
+    _battle.ui.hud(own)->refresh_presentation();
+  }
+  _battle.extras().objectives->refresh_presentation();
+  _battle.extras().table->presentation_changed();
+}
+
+void BattleLayout::refresh_presentation() {
+  _refresh_widgets();
+  fit_slots();
+}
+
+void BattleLayout::_apply_zones() {
+  const BattleWidgets& ui = _battle.ui;
+  const BattleExtras& extras = _battle.extras();
+  BattleZones zones;
+  zones.screen = &_battle.screen;
+  zones.toolbar = ui.toolbar;
+  zones.turn_label = ui.turn_label;
+  zones.timer_label = ui.timer_label;
+  zones.phase_label = ui.phase_label;
+  zones.history_button = ui.history_button;
+  zones.settings_button = ui.settings_button;
+  zones.ready_corner = ui.ready_corner;
+  zones.objective_panel = extras.objectives->panel();
+  zones.objective_cards = extras.objectives->cards();
+  zones.arena_root = ui.board;
+  zones.view3d = extras.table->view();
+  const auto controls = [](const std::vector<Panel*>& panels) { return std::vector<Control*>(panels.begin(), panels.end()); };
+  zones.lane_boxes_foe = controls(ui.board->lane_boxes_foe);
+  zones.lane_boxes_own = controls(ui.board->lane_boxes_own);
+  zones.lane_strips = controls(ui.board->lane_strips);
+  for (const bool own : {true, false}) {
+    PlayerHud& hud = *ui.hud(own);
+    BattleZones::Side& side = own ? zones.own : zones.rival;
+    side.hud = &hud;
+    side.hand = own ? static_cast<Control*>(ui.hand_zone) : ui.top_band;
+    side.deck = ui.deck(own);
+    side.grave = ui.grave(own);
+    side.mana_line = hud.mana_line;
+    side.essence_row = hud.essence_row;
+    side.life_ring = hud.life_ring;
+    side.header_line = hud.header_line;
+    side.priority_slot = hud.priority_slot;
+    side.mana_crystals = hud.mana_crystals;
+    side.mana_value = hud.mana_value;
+    for (size_t i = 0; i < side.essence_chips.size(); ++i)
+      side.essence_chips[i] = hud.essence_row->chip(ESSENCE_COLORS[i]);
+  }
+  zones.pile_modal = ui.pile_modal->panel;
+  zones.detail = extras.detail->modal();
+  zones.history_modal = extras.history->modal();
+  zones.settings = extras.settings->modal();
+  PresentationApplier::apply(zones);
+}
+
+// ----- Another board
+
+void BattleLayout::sync_board() {
+  if (!_battle.state() || _battle.state()->layout == _battle.layout) return;
+  _battle.layout = _battle.state()->layout;
+  PresentationTokens::set_board(_battle.layout->id);
+  _battle.ui.board->free_later();
+  _add_board();
+  request_fit();
+  _battle.status().refresh_lane_headers();
+}
+
+}  // namespace qm

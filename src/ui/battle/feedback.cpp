@@ -1,0 +1,135 @@
+#include "ui/battle/feedback.h"
+
+#include <algorithm>
+
+#include "core/texts/text_colors.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/slot_view.h"
+#include "ui/effects/damage_number.h"
+#include "ui/effects/impact_art.h"
+#include "ui/hud/match_banner.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/sfx.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+struct KindColor {
+  std::string_view kind, category;
+};
+constexpr KindColor OWN_COLORS[] = {{"spell", "keyword"}, {"spell_hit", "damage"}, {"install", "buff"},
+                                    {"deploy", "buff"},   {"summon", "buff"},      {"status", "burn"},
+                                    {"push", "stun"},     {"breach", "keyword"},   {"lane_arm", "keyword"}};
+
+// The motion that shakes a panel, kept on it
+constexpr std::string_view JOLT_MARK = "feedback_jolt";
+
+}  // namespace
+
+void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec2 direction) {
+  const double pace = _battle.pace(), hold = Fx::hit_stop_seconds(amount, pace);
+  const auto size = static_cast<float>(amount);
+  hit(target, color, hold);
+  float_text(target, "-" + std::to_string(amount), "damage", amount, offset);
+  burst(target, color, 10 + 3 * amount, 1 + std::min(0.12f * size, 0.8f));
+  shake_board(Fx::shake_strength(amount), direction, hold);
+  const bool on_base = dynamic_cast<SlotView*>(&target) == nullptr;
+  if (Fx::wants_slash(on_base, amount)) Fx::slash(_battle.screen, &target, amount, color, pace);
+  if (!Fx::is_heavy(amount) || Fx::is_reduced()) return;
+
+  constexpr Color GLARE{1, 0.95f, 0.8f}, SPARKS{1, 0.9f, 0.6f};
+  const auto tier = static_cast<float>(Fx::damage_tier(amount));
+  const Vec2 middle = Fx::rect_of(target).center();
+  Fx::screen_flash(_battle.screen, 0.3f + 0.1f * (tier - 2), pace, hold);
+  ImpactArt::ring(_battle.screen, middle, GLARE, 12, 150 + 30 * tier, 9, 0.45 * pace);
+  ImpactArt::ring(_battle.screen, middle, color.lightened(0.3f), 6, 100, 5, 0.35 * pace, true);
+  burst(target, SPARKS, 18 + 2 * amount, 1.6f);
+}
+
+Vec2 Feedback::knock_direction(const Event& event) const {
+  const int slot = event.number("from_slot", -1);
+  if (!event.has("from_player") || slot < 0) return {};
+  const Control* source = _battle.node_for(event.number("from_player"), slot);
+  const Control* target = _battle.node_for(event.number("to_player", -1), event.number("to_slot", -1));
+  return source && target ? Fx::rect_of(*target).center() - Fx::rect_of(*source).center() : Vec2();
+}
+
+void Feedback::hit(Control& target, Color color, double hold) {
+  constexpr double STEP = 0.04, FADE = 0.4;
+  const double pace = _battle.pace();
+  if (auto* slot = dynamic_cast<SlotView*>(&target)) {
+    slot->flash(color, pace, hold);
+    slot->shake(pace, hold);
+    return;
+  }
+  if (!Fx::tweens_on()) return;
+  // A blow that comes while the panel still shakes must not leave it where the last one had moved it.
+  if (const TweenRef running = target.mark<TweenRef>(JOLT_MARK)) running->stop();
+  const TweenRef jolt = make_tween(target);
+  target.set_mark(JOLT_MARK, jolt);
+  target.display().pixels = {};
+  target.tint = color;
+  jolt->to(FADE * pace, tint_of(target), Color(1, 1, 1));
+  Tween& sideways = *jolt;
+  double at = 0;
+  float from = 0;
+  for (const float to : {-8.0f, 8.0f, -5.0f, 5.0f, 0.0f}) {
+    sideways.with().each(STEP * pace, from, to, [&target](float x) { target.display().pixels.x = x; }).delay(at);
+    at += STEP * pace;
+    from = to;
+  }
+}
+
+void Feedback::float_text(const Control& anchor, const std::string& text, std::string_view category, int weight, Vec2 offset) {
+  DamageNumber::spawn(_battle.screen, anchor, text, category, weight, offset, _battle.pace(), _rng.chance(0.5) ? 1.0f : -1.0f);
+}
+
+void Feedback::burst(const Control& anchor, Color color, int count, float strength) {
+  constexpr double LIFE = 0.6;
+  ParticleLook look;
+  look.amount = Fx::particle_count(count);
+  look.lifetime = LIFE * _battle.pace();
+  look.released_at_once = 1;
+  look.speed_min = 90 * strength, look.speed_max = 230 * strength;
+  look.gravity = {0, 280};
+  look.size_min = 0.3f * Fx::DOT_SIZE, look.size_max = 0.7f * Fx::DOT_SIZE;
+  look.color_over_life = {{0, color.with_alpha(1)}, {1, color.with_alpha(0)}};
+  look.texture = Fx::dot(), look.blend = Fx::ADDITIVE;
+  auto& sparks = _battle.screen.add<Particles>(look);
+  sparks.name = "Burst";
+  sparks.pointer = Pointer::ignore;
+  sparks.set_screen_placed(true);
+  sparks.set_position(Fx::rect_of(anchor).center());
+  sparks.set_layer(Fx::OVER_CHROME_Z);
+  sparks.after(2 * LIFE * _battle.pace(), [&sparks] { sparks.free_later(); });
+}
+
+void Feedback::shake_board(float strength, Vec2 direction, double hold) {
+  constexpr int STEPS = 6;
+  constexpr double STEP = 0.035, BACK = 0.05;
+  const float reach = Fx::scale_shake(strength);
+  if (reach <= 0 || !Fx::tweens_on()) return;
+  if (_board_shake) _board_shake->stop();
+  _board_shake = make_tween(_battle.screen);
+  if (hold > 0) _board_shake->wait(hold);
+  const double pace = _battle.pace();
+  for (const Vec2 point : Fx::shake_points(reach, direction, STEPS, _rng))
+    _board_shake->to(STEP * pace, shift_of(_battle.screen), point);
+  _board_shake->to(BACK * pace, shift_of(_battle.screen), Vec2());
+}
+
+void Feedback::banner(const std::string& text, std::string_view kind) {
+  if (kind == "turn") Sfx::play("turn");
+  _battle.ui.banner->announce(text, kind, _battle.pace());
+}
+
+Color Feedback::effect_color(std::string_view kind) {
+  if (kind == "status_blocked") return UITheme::MUTED;
+  for (const KindColor& own : OWN_COLORS)
+    if (own.kind == kind) return TextColors::color(own.category);
+  return TextColors::color(TextColors::log_category(kind));
+}
+
+}  // namespace qm

@@ -1,0 +1,221 @@
+#include "ui/battle/match_setup.h"
+
+#include "core/i18n.h"
+#include "core/player/deck_store.h"
+#include "core/player/match_config.h"
+#include "core/player/progression_data.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/card_flights.h"
+#include "ui/battle/result_overlay.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/cards/card_shape.h"
+#include "ui/cards/card_skins.h"
+#include "ui/hud/setup_screen.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+
+// Which match it is
+
+LayoutRef MatchSetup::planned_board() const {
+  if (!_battle.online)
+    for (const std::shared_ptr<LocalSession>& waiting :
+         {preset_session, _battle.extras().tutorial->pending(), LocalRun::pending})
+      if (waiting) return waiting->state ? waiting->state->layout : BoardLayout::get_layout(MatchConfig::board);
+  return BoardLayout::get_layout(MatchConfig::board);
+}
+
+std::string MatchSetup::telemetry_mode() const {
+  const bool run_waits = !preset_session && !_battle.extras().tutorial->pending() && LocalRun::pending;
+  if (!run.empty() || (run_waits && !_battle.online)) {
+    const std::string& kind = run.empty() ? LocalRun::details.kind : run.kind;
+    return kind.empty() ? "run" : kind;
+  }
+  if (tutorial || (!_battle.online && !preset_session && _battle.extras().tutorial->pending())) return "tutorial";
+  if (_battle.online) return _battle.extras().online->mode();
+  if (preset_session) return "sandbox";
+  return _battle.vs_ai ? "ai" : "hotseat";
+}
+
+Task<> MatchSetup::begin() {
+  if (_battle.online) {
+    if (!_battle.extras().online->start()) _battle.screen.go(std::string(ScreenNav::MAIN_MENU));
+    co_return;
+  }
+  if (!preset_session && _battle.extras().tutorial->pending()) {
+    preset_session = _battle.extras().tutorial->take_pending();
+    tutorial = true;
+  } else if (!preset_session && LocalRun::pending) {
+    preset_session = LocalRun::pending;
+    run = LocalRun::take();
+  }
+  Task<> match = preset_session ? _preset_match() : _new_match();
+  co_await match;
+}
+
+void MatchSetup::_set_deck_shapes(const Cards& own, const Cards* rival) {
+  CardSkins::warm_art(_battle.screen, own);
+  CardShape::reset();
+  CardShape::set_deck(0, own);
+  if (rival) CardShape::set_deck(1, *rival);
+  else CardShape::copy_side(1, 0);
+}
+
+Task<> MatchSetup::_new_match() {
+  auto session = std::make_shared<LocalSession>(MatchConfig::board);
+  const MatchDeck deck = DeckStore::match_deck();
+  const MatchSession::Side own{deck.cards, deck.equipment, deck.loadout};
+  MatchSession::Side rival{deck.cards, {}, deck.loadout};
+  std::string rival_name;
+  if (_battle.vs_ai) {
+    const ComputerOpponent setup = MatchConfig::ai_setup(Rng::random().next());
+    session->ai = AIPlayer::for_level(setup.level, setup.seed, setup.personality, setup.budget_ms);
+    rival.deck = CardDB::deck_from_names(CardDB::load_cards(), setup.deck);
+    rival.loadout = setup.loadout;
+  }
+  _set_deck_shapes(own.deck, &rival.deck);
+  _battle.session = session;
+  Events opening = session->start_match(own, rival, _battle.vs_ai);
+  _show_intro(MatchConfig::board);
+  if (_battle.vs_ai && deck.fallback)
+    _battle.log().log(Event("invalid", tr("battle.active_deck_s_not_valid", deck.name)));
+  if (!_battle.vs_ai && !MatchConfig::quick_start) {
+    Task<Events> choice = _choose_decks();
+    const Events started = co_await choice;
+    opening.insert(opening.end(), started.begin(), started.end());
+  }
+  _battle.status().refresh_lane_headers();
+  _battle.log().log_all(opening);
+  if (!MatchConfig::quick_start) {
+    Task<> choice = _mulligans();
+    co_await choice;
+  }
+  Task<> objectives = _battle.extras().intro->play_objectives();
+  co_await objectives;
+  if (_battle.vs_ai) _start_planning();
+  else show_handoff(_battle.turn_mode() ? _battle.state()->active : 0);
+}
+
+Task<> MatchSetup::_preset_match() {
+  _battle.vs_ai = true;
+  _set_deck_shapes(tutorial         ? CardDB::deck_from_names(CardDB::load_cards(), ProgressionData::tutorial_deck_names())
+                   : !run.deck.empty() ? run.deck
+                                       : DeckStore::match_deck().cards,
+                   nullptr);
+  _battle.session = preset_session;
+  _battle.status().refresh_lane_headers();
+  _battle.log().log_all(_battle.session->flush_events());
+  if (tutorial || !run.empty()) {
+    _show_intro(_battle.layout->id);
+    if (tutorial) _battle.extras().tutorial->attach(_battle.screen);
+    if (!MatchConfig::quick_start) {
+      Task<> choice = _mulligans();
+      co_await choice;
+    }
+    Task<> objectives = _battle.extras().intro->play_objectives();
+    co_await objectives;
+  }
+  _start_planning();
+}
+
+void MatchSetup::_show_intro(const std::string& board) {
+  if (!BattleView::intro_enabled()) return;
+  std::array<IntroSide, 2> sides;
+  for (int seat = 0; seat < 2; ++seat) {
+    sides[seat].worn = _battle.session->cosmetic(seat);
+    sides[seat].name = tr("battle.player_n", seat + 1);
+  }
+  if (_battle.vs_ai) {
+    sides[0].name = ScreenHeader::account_name ? Cosmetics::sanitize_name(ScreenHeader::account_name()) : "";
+    sides[1].name = !run.rival_name.empty()
+                        ? run.rival_name
+                        : fill("%s (%s)", {tr("intro.ai"), tr("ai.level_" + MatchConfig::ai_difficulty)});
+  }
+  _battle.extras().intro->play(sides, board);
+}
+
+// Two on one device
+
+Task<> MatchSetup::_hand_device_to(int seat) {
+  const int owner = std::exchange(_device_owner, seat);
+  if (_battle.vs_ai || owner == seat || owner < 0) co_return;
+  SetupScreen& gate = *_battle.ui.setup_screen;
+  gate.show_gate(tr("battle.pass_device_s", _battle.side_name(seat)));
+  auto taken = next_of(gate.confirmed);
+  co_await taken;
+}
+
+Task<Events> MatchSetup::_choose_decks() {
+  std::array<MatchSession::Side, 2> sides;
+  for (int seat = 0; seat < 2; ++seat) {
+    Task<> hand_over = _hand_device_to(seat);
+    co_await hand_over;
+    SetupScreen& choice = *_battle.ui.setup_screen;
+    choice.show_deck_choice(_battle.side_name(seat),
+                            SetupScreen::deck_options(DeckStore::load_data(), CardDB::load_cards()));
+    auto chosen = next_of(choice.deck_chosen);
+    const auto answer = co_await chosen;
+    const std::vector<std::string>& names = std::get<0>(answer);
+    sides[seat].deck = CardDB::deck_from_names(CardDB::load_cards(), names);
+    sides[seat].equipment =
+        DeckStore::equipment_modules(DeckStore::clean_equipment(names, Json(choice.chosen_equipment)));
+    sides[seat].loadout = choice.chosen_loadout;
+  }
+  co_return _battle.session->start_match(sides[0], sides[1], false);
+}
+
+void MatchSetup::show_handoff(int seat) {
+  _battle.flow().reset_clock();
+  _battle.local = seat;
+  _device_owner = seat;
+  planning = true;
+  ResultOverlay& overlay = *_battle.ui.result;
+  overlay.open(tr("battle.player_n_s_turn_program", seat + 1), tr("battle.pass_device_player_n_orders", seat + 1),
+               {tr("battle.i_m_player_n_show", seat + 1),
+                [this] {
+                  _battle.ui.result->hide();
+                  _battle.drawing().refresh();
+                }},
+               {}, true);
+  _battle.drawing().refresh();
+}
+
+// Opening hands
+
+Task<> MatchSetup::_mulligans() {
+  for (int seat = 0; seat < 2; ++seat) {
+    if (_battle.vs_ai && seat == 1) {
+      _battle.session->mulligan_opponent();
+      break;
+    }
+    Task<> hand_over = _hand_device_to(seat);
+    co_await hand_over;
+    SetupScreen& choice = *_battle.ui.setup_screen;
+    const BattleState& match = *_battle.state();
+    choice.pace = _battle.pace();
+    choice.show_mulligan(_battle.side_name(seat), match.players[seat].hand, match.equipment[seat].map());
+    _battle.screen.mulligan_shown.emit();
+    auto confirmed = next_of(choice.confirmed);
+    const auto answer = co_await confirmed;
+    const std::vector<int>& replaced = std::get<0>(answer);
+    _battle.session->mulligan(seat, replaced);
+    _battle.screen.mulligan_done.emit();
+    if (!_battle.vs_ai) continue;
+    _battle.drawing().refresh();
+    _battle.flights().play_draw(true, static_cast<int>(replaced.size()));
+  }
+  _battle.drawing().refresh();
+}
+
+void MatchSetup::_start_planning() {
+  planning = true;
+  _battle.flow().reset_clock();
+  _battle.drawing().refresh();
+}
+
+}  // namespace qm

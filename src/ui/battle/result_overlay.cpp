@@ -1,0 +1,169 @@
+#include "ui/battle/result_overlay.h"
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "scene/stage.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float GAP = 20, LEAST_ROOM = 240;
+
+Label& centered(Column& column, float size, Color color) {
+  Label& label = column.add<Label>();
+  label.override_font_size("font_size", size);
+  label.override_color("font_color", color);
+  label.set_align(Align::center, Align::center);
+  label.set_wrap(Wrap::words);
+  return label;
+}
+
+Button& button(Row& row, std::string_view variant, Vec2 least) {
+  Button& made = static_cast<Button&>(row.adopt(UITheme::button("", variant)));
+  made.set_minimum(least);
+  return made;
+}
+
+}  // namespace
+
+ResultOverlay::ResultOverlay() {
+  name = "ResultOverlay";
+  cover();
+  hide();
+  _build();
+  FocusGrid::row({primary, secondary}, false);
+  FocusKit::attach_modal(*this, [this] { return primary; });
+}
+
+void ResultOverlay::_build() {
+  Center& center = add<Center>();
+  center.cover();
+  center.pointer = Pointer::ignore;
+  const StyleRef frame = UITheme::modal_box()->copy();
+  frame->content = MARGIN;
+  panel = &center.add<Panel>(frame);
+  panel->set_minimum({LEAST_WIDTH, 0});
+
+  _column = &panel->add<Column>(GAP);
+  title = &centered(*_column, 34, UITheme::ACCENT);
+  UITheme::style_title(*title, 34);
+  body = &centered(*_column, 18, UITheme::TEXT);
+  _tab_bar = &_column->add<Row>(10);
+  _tab_bar->set_align(Align::center);
+  const auto tab_button = [this](const char* node, const char* text, const char* tab) {
+    Button& made = static_cast<Button&>(_tab_bar->adopt(UITheme::button(tr(text), UITheme::BUTTON_GHOST, [this, tab] { select_tab(tab); })));
+    made.name = node;
+    made.set_toggle(true);
+    return &made;
+  };
+  _tab_rewards = tab_button("TabRewards", "result.tab_rewards", "rewards");
+  _tab_stats = tab_button("TabStats", "result.tab_stats", "stats");
+  _rewards = &_column->add<Scroll>();
+  _rewards->name = "RewardsScroll";
+  _summary = &_column->add<Margin>();
+
+  Row& buttons = _column->add<Row>(16);
+  buttons.set_align(Align::center);
+  primary = &button(buttons, UITheme::BUTTON_PRIMARY, {260, 56});
+  secondary = &button(buttons, UITheme::BUTTON_SECONDARY, {200, 56});
+  // A choice may open the overlay anew: it is taken out before it runs.
+  primary->on_pressed.connect(*this, [this] {
+    if (const auto action = _first.action) action();
+  });
+  secondary->on_pressed.connect(*this, [this] {
+    if (const auto action = _second.action) action();
+  });
+  _sync_tabs();
+}
+
+void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second, bool opaque) {
+  title->set_text(heading);
+  body->set_text(text);
+  _first = std::move(first);
+  _second = std::move(second);
+  _opaque = opaque;
+  primary->set_text(_first.text);
+  secondary->set_text(_second.text);
+  secondary->set_visible(!_second.text.empty());
+  _rewards->clear();
+  _summary->clear();
+  _summary_height = 0;
+  _tab = Economy::signed_member() ? "rewards" : "stats";
+  panel->set_minimum({LEAST_WIDTH, 0});
+  _sync_tabs();
+  redraw();
+  show();
+  FocusKit::grab(primary);
+}
+
+bool ResultOverlay::back() {
+  if (!secondary->visible()) return false;
+  if (const auto action = _second.action) action();
+  return true;
+}
+
+// ----- What stands between text and buttons
+
+void ResultOverlay::show_summary(std::unique_ptr<Control> summary, float width, float height) {
+  if (!summary) return;
+  panel->set_minimum({std::max(LEAST_WIDTH, width), 0});
+  _summary_height = height;
+  _summary->adopt(std::move(summary));
+  _sync_tabs();
+}
+
+void ResultOverlay::show_rewards(std::unique_ptr<Control> rewards) {
+  if (!rewards) return;
+  Control& added = static_cast<Control&>(_rewards->adopt(std::move(rewards)));
+  added.on_needs_changed.connect(*this, [this] { fit(); });
+  _sync_tabs();
+}
+
+void ResultOverlay::select_tab(std::string_view tab) {
+  _tab = tab;
+  _sync_tabs();
+}
+
+void ResultOverlay::_sync_tabs() {
+  const bool rewards = !_rewards->children().empty(), summary = !_summary->children().empty();
+  if (!rewards) _tab = "stats";
+  else if (!summary) _tab = "rewards";
+  _tab_bar->set_visible(rewards && summary);
+  _tab_rewards->set_pressed(_tab == "rewards");
+  _tab_stats->set_pressed(_tab == "stats");
+  _rewards->set_visible(rewards && _tab == "rewards");
+  _summary->set_visible(summary && _tab == "stats");
+  fit();
+}
+
+// Long rewards and summaries get the room that the other parts leave.
+void ResultOverlay::fit() {
+  if (!in_tree()) return;
+  float others = panel->theme_style("panel")->minimum_size().y;
+  int parts = 1;
+  for (const auto& child : _column->children()) {
+    auto* part = static_cast<Control*>(child.get());
+    if (!part->visible() || part == _rewards || part == _summary) continue;
+    others += std::clamp(part->size().y, 40.0f, 140.0f);
+    ++parts;
+  }
+  const float room = std::max(0.94f * Stage::get().size().y - others - GAP * parts, LEAST_ROOM);
+  if (!_rewards->children().empty()) {
+    const auto* content = static_cast<const Control*>(_rewards->children().front().get());
+    _rewards->set_minimum({0, std::min(content->minimum_size().y, room)});
+  }
+  if (_summary_height > 0) _summary->set_minimum({0, std::min(_summary_height, room)});
+  if (std::exchange(_fit_again, true)) return;
+  next_frame_call([this] {  // the parts have their heights only then
+    fit();
+    _fit_again = false;
+  });
+}
+
+void ResultOverlay::draw(Canvas& canvas) { canvas.rect({{}, size()}, _opaque ? OPAQUE : SHADE); }
+
+}  // namespace qm

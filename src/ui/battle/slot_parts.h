@@ -1,0 +1,94 @@
+// What a board slot is made of. Only the files that make up SlotView include this.
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "cardkit/keyword_layer.h"
+#include "scene/tween.h"
+#include "ui/battle/slot_marker.h"
+#include "ui/battle/slot_view.h"
+#include "ui/cards/card_back_view.h"
+#include "ui/cards/module_badge.h"
+#include "ui/cards/module_chip.h"
+#include "ui/effects/pentagon_glow.h"
+
+namespace qm {
+
+enum class SlotState { empty, hidden_order, placed, unit, ghost };
+
+// Worked out whole before any widget is touched.
+struct SlotView::Content {
+  SlotState state = SlotState::empty;
+  Face face;                          // card, opacity and numbers
+  CardRef permanent = nullptr, tactical = nullptr;
+  ModuleState permanent_state = ModuleState::active, tactical_state = ModuleState::active;
+
+  struct Badge {                      // over a stone of the face
+    bool shown = false;
+    std::string text;
+    std::string_view tone = "same";
+  };
+  Badge atk, hp, shield;
+  Numbers numbers;
+  std::string name, hint, tooltip;
+  std::string_view marker;
+  std::vector<std::string> notes, tips;  // marked up
+  Terms terms;
+
+  static Content of(const SlotFaceArgs& args);
+  static Content ghost(const std::string& unit_name);
+
+ private:
+  void _fill_unit(const BattleUnit& unit, const std::vector<IncomingOrder>& incoming);
+  void _fill_placed(const SlotFaceArgs& args);
+  void _fill_empty(const SlotFaceArgs& args);
+  void _add_badges(int atk_, int hp_, int max_hp, int shield_, const std::vector<IncomingOrder>& incoming);
+};
+
+struct SlotView::Parts {
+  Content content;
+  std::string key;                    // of what the content was made from; empty: a ghost
+
+  // Bottom to top
+  Control* ground = nullptr;          // shadow, base and ring
+  CardBackView* back = nullptr;       // made when first needed
+  PentagonGlow* glow = nullptr;       // null without shaders
+  Control* face_holder = nullptr;
+  Ref<CardFaceLab> face;
+  KeywordLayer* keywords = nullptr;
+  Control* overlay = nullptr;         // the outline of an empty slot, and all that follows
+  Panel* notes_box = nullptr;
+  RichText* notes = nullptr;
+  SlotMarker* marker = nullptr;
+  Label *name = nullptr, *hint = nullptr;  // of a ghost
+  ModuleChip* chip = nullptr;         // of a module that is being plugged in; made when first needed
+  Column* live = nullptr;             // evolution and counters
+  std::string charges, evolved;       // their texts
+  std::array<ModuleHit*, 2> modules{};  // permanent, tactical
+  Control *atk = nullptr, *hp = nullptr, *shield = nullptr;  // unseen, over the stones of the face
+
+  // Motions that can be cancelled
+  TweenRef reveal, turn, fading, moment, pulse;
+  bool turning_render = false;        // the turn's own render, halfway through
+  struct Pose {                       // from before a card moment
+    Vec2 scale, share;
+    float rotation = 0, alpha = 1;
+    bool fades = false;
+  };
+  std::optional<Pose> moment_rest;
+
+  // Keywords
+  std::map<std::string, KeywordEffect, std::less<>> gained;  // looks of gains, kept while the same card is shown
+  NameId keywords_of = 0;             // the card that the shown looks belong to; 0: none
+
+  // Pointer
+  std::pair<Color, float> glow_key{{1, 1, 1}, 0};
+  Vec2 press_at;
+  bool order_dragging = false, attack_dragging = false;
+};
+
+}  // namespace qm

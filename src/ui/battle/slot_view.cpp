@@ -1,0 +1,505 @@
+#include "ui/battle/slot_view.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "cardkit/facets.h"
+#include "core/texts/text_colors.h"
+#include "ui/battle/slot_parts.h"
+#include "ui/cards/explain_popup.h"
+#include "ui/cards/keyword_layers.h"
+#include "ui/hud/charge_bar_view.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/stat_layout.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Color OWN_LINE{0.4f, 0.72f, 0.96f, 0.76f}, RIVAL_LINE{0.95f, 0.5f, 0.58f, 0.76f};
+constexpr Color CUT{0, 0, 0.02f, 0.65f}, GROUND = Color::hex("12131f"), BACK_RING = Color::hex("8e8ea8");
+constexpr int NOTES_WEIGHT = 600;
+constexpr float RING = 5, LIT_RING = 8;  // lines under the card: half of it shows
+
+Vec2 middle_of(const Polygon& polygon) {
+  Vec2 sum;
+  for (Vec2 point : polygon) sum += point;
+  return sum / static_cast<float>(std::max<size_t>(polygon.size(), 1));
+}
+
+// A light that grows fainter away from a convex outline
+void soft_band(Canvas& canvas, const Polygon& outline, float reach, Color color) {
+  struct Step {
+    float at, share;
+  };
+  constexpr Step STEPS[] = {{0, 1}, {0.3f, 0.55f}, {0.62f, 0.18f}, {1, 0}};
+  std::vector<Vertex> corners;
+  for (size_t i = 0; i + 1 < std::size(STEPS); ++i) {
+    const Polygon near = inset(outline, -reach * STEPS[i].at), far = inset(outline, -reach * STEPS[i + 1].at);
+    const Color bright = color.with_alpha(color.a * STEPS[i].share), dim = color.with_alpha(color.a * STEPS[i + 1].share);
+    for (size_t k = 0, next = 1; k < outline.size(); ++k, next = (k + 1) % outline.size())
+      for (const Vertex& corner : {Vertex{near[k], {}, bright}, Vertex{near[next], {}, bright}, Vertex{far[next], {}, dim},
+                                   Vertex{near[k], {}, bright}, Vertex{far[next], {}, dim}, Vertex{far[k], {}, dim}})
+        corners.push_back(corner);
+  }
+  canvas.triangles(corners);
+}
+
+// Lines of small text on a card: dark behind them, fading out to both sides
+class NotesStyle : public Style {
+ public:
+  NotesStyle() { content = {16, 3, 16, 3}; }
+  void draw(Canvas& canvas, const Rect& rect) const override {
+    constexpr Color DARK{0.012f, 0.01f, 0.03f, 0.74f};
+    const float fade = std::min(18.0f, rect.size.x / 3);
+    const float ends[] = {rect.left(), rect.left() + fade, rect.right() - fade, rect.right()};
+    for (int i = 0; i < 3; ++i) {
+      const Color left = DARK.with_alpha(i == 0 ? 0 : DARK.a), right = DARK.with_alpha(i == 2 ? 0 : DARK.a);
+      canvas.quad({Vertex{{ends[i], rect.top()}, {}, left}, Vertex{{ends[i + 1], rect.top()}, {}, right},
+                   Vertex{{ends[i + 1], rect.bottom()}, {}, right}, Vertex{{ends[i], rect.bottom()}, {}, left}},
+                  nullptr);
+    }
+  }
+  std::shared_ptr<Style> copy() const override { return std::make_shared<NotesStyle>(*this); }
+};
+
+std::unique_ptr<Label> text_label(float size, Color color) {
+  auto label = std::make_unique<Label>();
+  label->pointer = Pointer::ignore;
+  label->set_align(Align::center, Align::center);
+  label->set_clip_text(true);
+  label->override_font_size("font_size", size);
+  label->override_color("font_color", color);
+  label->override_color("outline_color", {0, 0, 0, 0.9f});
+  label->override_number("outline_size", 5);
+  return label;
+}
+
+}  // namespace
+
+// ----- What lies under the card, or shows that there is none
+
+class SlotView::Ground : public Control {
+ public:
+  explicit Ground(SlotView& slot) : _slot(slot) {
+    name = "Ground";
+    pointer = Pointer::ignore;
+    cover();
+  }
+
+  void draw(Canvas& canvas) override {
+    if (_slot.overlay_only) return;
+    const Polygon card = _slot.card_polygon();
+    const SlotState state = _slot._parts->content.state;
+    if (card.size() < 3) return;
+    if (state == SlotState::empty) return _draw_empty(canvas, card);
+    _draw_shadow(canvas, card);
+    if (state == SlotState::hidden_order) return canvas.polyline(card, BACK_RING, 4.2f, true);
+    const Color color = _slot._side_color();
+    if (state == SlotState::ghost) return _draw_ghost(canvas, card);
+    soft_band(canvas, card, GLOW, color.with_alpha(GLOW_ALPHA));
+    if (state == SlotState::unit && !_slot.fills_silhouette()) return;
+    canvas.polyline(card, color, RING, true);
+    canvas.polygon(card, GROUND);
+  }
+
+ private:
+  static constexpr float GLOW = 15, GLOW_ALPHA = 0.42f;
+
+  void _draw_shadow(Canvas& canvas, const Polygon& card) const {
+    constexpr float WIDTH = 1.3f, HEIGHT = 0.15f;
+    float left = card[0].x, right = left, bottom = card[0].y;
+    for (Vec2 point : card)
+      left = std::min(left, point.x), right = std::max(right, point.x), bottom = std::max(bottom, point.y);
+    const Vec2 half = Vec2{WIDTH, HEIGHT} * ((right - left) / 2);
+    canvas.picture(Fx::dot(), {Vec2{(left + right) / 2, bottom} - half, half * 2}, {0, 0, 0, 0.85f});
+  }
+
+  void _draw_empty(Canvas& canvas, const Polygon& card) const {
+    constexpr Color TOP{0.14f, 0.185f, 0.285f, 0.96f}, BOTTOM{0.022f, 0.03f, 0.058f, 0.96f};
+    const Color side = _slot.is_own ? Color(0.34f, 0.76f, 1) : Color(1, 0.48f, 0.58f);
+    float top = card[0].y, bottom = top;
+    for (Vec2 point : card) top = std::min(top, point.y), bottom = std::max(bottom, point.y);
+    std::vector<Color> colors;
+    for (Vec2 point : card)
+      colors.push_back(TOP.mixed(side.with_alpha(TOP.a), 0.055f).mixed(BOTTOM, (point.y - top) / std::max(bottom - top, 1.0f)));
+    canvas.polygon(card, colors);
+    canvas.polyline(_slot.polygon_scaled(card, 0.965f), {1, 1, 1, 0.16f}, 2, true);
+    canvas.polyline(_slot.polygon_scaled(card, 0.9f), {1, 1, 1, 0.06f}, 2, true);
+    canvas.polyline(_slot.polygon_scaled(card, 0.835f), side.with_alpha(0.22f), 1.6f, true);
+    _draw_rose(canvas, middle_of(card), 0.17f * std::min(size().x, size().y), side);
+    for (Vec2 corner : _slot.polygon_scaled(card, 0.865f)) {
+      canvas.disc(corner, 3.3f, {0, 0, 0, 0.55f});
+      canvas.disc(corner, 2.4f, {0.84f, 0.72f, 0.44f, 0.78f});
+      canvas.disc(corner, 1.05f, {1, 0.96f, 0.82f, 0.9f});
+    }
+  }
+
+  static void _draw_rose(Canvas& canvas, Vec2 middle, float r, Color side) {
+    canvas.circle(middle, 1.55f * r, side.with_alpha(0.085f), 2);
+    canvas.circle(middle, 1.12f * r, side.with_alpha(0.17f), 1.7f);
+    for (const Vec2 way : {Vec2{1, 1}, Vec2{-1, 1}, Vec2{-1, -1}, Vec2{1, -1}}) {
+      const Vec2 at = middle + way.normalized() * 1.32f * r;
+      const float half = 0.17f * r;
+      canvas.polygon({at - Vec2{0, half}, at + Vec2{half, 0}, at + Vec2{0, half}, at - Vec2{half, 0}}, side.with_alpha(0.22f));
+    }
+    canvas.disc(middle, 0.22f * r, side.with_alpha(0.18f));
+  }
+
+  // A fallen unit leaves a grey stone with a cross.
+  void _draw_ghost(Canvas& canvas, const Polygon& card) const {
+    const Vec2 middle = middle_of(card), arm = Vec2{0.17f, 0.17f} * size().x;
+    canvas.polygon(card, {0.07f, 0.07f, 0.09f});
+    canvas.polygon(_slot.polygon_scaled(card, 0.9f), {0.15f, 0.15f, 0.18f});
+    for (const Vec2 way : {Vec2{1, 1}, Vec2{1, -1}})
+      canvas.line(middle - arm * way, middle + arm * way, {0.36f, 0.36f, 0.42f}, 9);
+    canvas.polyline(card, MUTED_GREY, 2.1f, true);
+  }
+
+  SlotView& _slot;
+};
+
+// ----- The outline of a slot without a card, and the layer of all small things
+
+class SlotView::Overlay : public Control {
+ public:
+  explicit Overlay(SlotView& slot) : _slot(slot) {
+    name = "Overlay";
+    pointer = Pointer::pass;
+    cover();
+  }
+  bool hit(Vec2) const override { return false; }  // what it holds may take the pointer
+
+  void draw(Canvas& canvas) override {
+    const SlotState state = _slot._parts->content.state;
+    if (_slot.overlay_only || state == SlotState::unit || state == SlotState::placed) return;
+    const Polygon card = _slot.card_polygon();
+    if (_slot._valid) {
+      canvas.polyline(card, UITheme::GOOD.with_alpha(0.22f), 9, true);
+      canvas.polyline(card, UITheme::GOOD, 4, true);
+    } else if (state == SlotState::empty) {
+      canvas.polyline(card, CUT, 4.4f, true);
+      canvas.polyline(card, _slot.is_own ? OWN_LINE : RIVAL_LINE, 2.1f, true);
+      canvas.polyline(_slot.polygon_scaled(card, 0.945f), {1, 1, 1, 0.12f}, 1.4f, true);
+    }
+  }
+
+ private:
+  SlotView& _slot;
+};
+
+// ----- Building
+
+SlotView::SlotView() : _parts(std::make_unique<Parts>()) {
+  Parts& parts = *_parts;
+  set_minimum(_cell_size);
+  fit(Fit::center, Fit::center);
+  parts.ground = &add<Ground>(*this);
+  if (Fx::shaders_on()) parts.glow = &add<PentagonGlow>();  // the stones of the face stay clear of it
+  parts.face_holder = &add<Control>();
+  parts.face_holder->pointer = Pointer::ignore;
+  parts.face_holder->cover();
+  parts.keywords = &adopt(KeywordLayers::make());
+  parts.keywords->pointer = Pointer::ignore;
+  parts.overlay = &add<Overlay>(*this);
+
+  Control& over = *parts.overlay;
+  parts.marker = &over.add<SlotMarker>();
+  parts.name = &over.adopt(text_label(13, UITheme::TEXT));
+  parts.hint = &over.adopt(text_label(HINT_SIZE, {1, 1, 1, 0.8f}));
+  parts.notes_box = &over.add<Panel>(std::make_shared<NotesStyle>());
+  parts.notes = &parts.notes_box->add<RichText>();
+  parts.notes->set_align(Align::center);
+  if (const FontRef font = GlyphFonts::display_font(NOTES_WEIGHT)) parts.notes->override_font("bold_font", font);
+  parts.notes_box->set_pointer_below(Pointer::ignore);
+  parts.live = &over.add<Column>(2.0f);
+  for (ModuleHit*& hit : parts.modules) hit = &over.add<ModuleHit>();
+  const auto add_badge = [&](const char* term) {
+    auto& badge = over.add<Control>();
+    ExplainPopup::attach(badge, term);
+    return &badge;
+  };
+  parts.atk = add_badge("battle:attack");
+  parts.hp = add_badge("battle:health");
+  parts.shield = add_badge("statuses:shield");
+  for (Control* part : {static_cast<Control*>(parts.notes_box), static_cast<Control*>(parts.live), parts.atk, parts.hp, parts.shield,
+                        static_cast<Control*>(parts.modules[0]), static_cast<Control*>(parts.modules[1]),
+                        static_cast<Control*>(parts.name), static_cast<Control*>(parts.hint)})
+    part->hide();
+
+  const auto hover = [this](bool on) {
+    return [this, on] {
+      _hover = on;
+      _update_glow();
+      _hover_face();
+    };
+  };
+  on_pointer_entered.connect(hover(true));
+  on_pointer_left.connect(hover(false));
+}
+
+SlotView::~SlotView() = default;
+
+void SlotView::entered() {
+  if (_parts->glow) _parts->glow->side = is_own ? 0 : 1;
+  _place_parts();
+}
+
+void SlotView::set_cell_size(Vec2 cell) {
+  _cell_size = cell;
+  set_minimum(cell);
+}
+
+void SlotView::set_card_scale(float factor) {
+  const float now = CardFaceLab::OVERHANG_INSET * factor;
+  if (now == _inset) return;
+  _inset = now;
+  if (in_tree()) resized();
+}
+
+void SlotView::set_back(std::string_view id) {
+  if (id == back_id) return;
+  back_id = id;
+  _sync_back();
+}
+
+void SlotView::resized() {
+  _place_parts();
+  _sync_face();
+  _sync_modules();
+  _sync_back();
+  _fit_keywords();
+}
+
+Rect SlotView::_face_rect() const {
+  const Vec2 whole = _whole_box(), box = whole * _inset;
+  return {(whole - box) / 2, box};
+}
+
+// Everything stands where the card's own picture has room for it.
+void SlotView::_place_parts() {
+  constexpr float NOTES_AT = 25.5f, LIVE_LEFT = 9, LIVE_FOOT = 102.5f, CHIP_FOOT = 113;  // in units of the card
+  Parts& parts = *_parts;
+  const Rect face = _face_rect();
+  const float text = std::max(1.0f, _whole_box().y / SIZE.y);
+  const auto at = [&](float x, float y) { return face.position + CardGeometry::unit_to_box({x, y}, face.size); };
+  if (parts.glow) parts.glow->set_rect(face);
+  parts.keywords->set_rect(face);
+
+  const float notes = at(0, NOTES_AT).y;
+  parts.notes_box->set_anchors(0.5f, 0, 0.5f, 0);
+  parts.notes_box->set_grow(Grow::both, Grow::end);
+  parts.notes_box->set_offsets(0, notes, 0, notes);
+  for (const char* size : {"normal_font_size", "bold_font_size"}) parts.notes->override_font_size(size, std::round(11 * text));
+
+  const Vec2 left = at(LIVE_LEFT, LIVE_FOOT), right = at(100 - LIVE_LEFT, LIVE_FOOT);
+  parts.live->set_anchors(0, 0, 0, 0);
+  parts.live->set_grow(Grow::end, Grow::begin);
+  parts.live->set_offsets(left.x, left.y, right.x, right.y);
+
+  const Vec2 attack = at(CardFaceLab::PANEL[5].x, CardFaceLab::PANEL[5].y), health = at(CardFaceLab::PANEL[3].x, CardFaceLab::PANEL[3].y);
+  const Vec2 badge{BADGE * text, BADGE * text};
+  parts.atk->set_rect({attack - badge / 2, badge});
+  parts.hp->set_rect({health - badge / 2, badge});
+  parts.shield->set_rect(StatLayout::shield_rect(parts.hp->rect(), SHIELD_BADGE * text));
+
+  const float line = 24 * text, shoulder = at(0, 24).y;
+  parts.name->set_rect({at(8, 0).x, shoulder, at(92, 0).x - at(8, 0).x, line});
+  parts.name->override_font_size("font_size", std::round(13 * text));
+  parts.hint->set_rect({at(8, 0).x, at(0, 106).y - line / 2, at(92, 0).x - at(8, 0).x, line});
+  parts.hint->override_font_size("font_size", std::round(HINT_SIZE * text));
+  if (parts.chip) {
+    const float foot = at(0, CHIP_FOOT).y;
+    parts.chip->set_anchors(0, 0, 0, 0);
+    parts.chip->set_grow(Grow::end, Grow::begin);
+    parts.chip->set_offsets(4, foot, _whole_box().x - 4, foot);
+  }
+  parts.ground->redraw();
+  parts.overlay->redraw();
+}
+
+// ----- Showing
+
+void SlotView::render(const SlotShow& show) {
+  if (!_parts->turning_render) cancel_turn();
+  _stop_fading();
+  if (!_valid) tint = {1, 1, 1};
+
+  static_cast<SlotShow&>(_args) = show;
+  _args.own = is_own, _args.layout = layout, _args.slot = slot_index;
+  if (_args.unit && _args.unit->dead) _args.unit = nullptr;
+  // Most redraws change nothing here.
+  const CardRef definition = _args.unit ? _args.unit->def : _args.placed;
+  const std::string key = face_signature(_args) + (_args.hidden ? "|hidden|" : "|") +
+                          std::to_string(reinterpret_cast<uintptr_t>(definition)) + layout->id;
+  if (key != _parts->key) {
+    _parts->key = key;
+    _show(Content::of(_args));
+  }
+  _hidden_order = _parts->content.state == SlotState::hidden_order;
+  if (_parts->content.state != SlotState::placed) _args.placed_module = nullptr;
+  if (_parts->chip) _parts->chip->hide();
+  _update_glow();
+  _sync_keywords();
+  _emit(SlotEvent::Kind::render);
+}
+
+void SlotView::_show(Content content) {
+  Parts& parts = *_parts;
+  parts.content = std::move(content);
+  const Content& now = parts.content;
+  tooltip = now.tooltip;
+  ExplainPopup::register_terms(*this, now.terms);
+  parts.marker->show_mode(overlay_only ? "" : now.marker);
+  parts.atk->set_visible(now.atk.shown);
+  parts.hp->set_visible(now.hp.shown);
+  parts.shield->set_visible(now.shield.shown);
+  _show_texts();
+  _show_live();
+  _sync_back();
+  _sync_face();
+  _sync_modules();
+  parts.ground->redraw();
+  parts.overlay->redraw();
+}
+
+void SlotView::_show_texts() {
+  constexpr float ROOM = 0.74f;  // of the card's width
+  Parts& parts = *_parts;
+  const Content& now = parts.content;
+  const bool ghost = now.state == SlotState::ghost;
+  for (const auto& [label, text] : {std::pair(parts.name, &now.name), std::pair(parts.hint, &now.hint)}) {
+    label->set_visible(ghost);
+    if (ghost) label->set_text(*text);
+  }
+  parts.notes_box->set_visible(!now.notes.empty());
+  if (now.notes.empty()) return;
+  const float room = _face_rect().size.x * ROOM;
+  parts.notes->set_text(join(now.notes, "\n"));
+  parts.notes->set_minimum({});
+  parts.notes->set_wrap(false);
+  if (parts.notes->minimum_width() <= room) return;
+  parts.notes->set_wrap(true);
+  parts.notes->set_minimum({room, 0});
+}
+
+void SlotView::_show_live() {
+  Parts& parts = *_parts;
+  const ShownStats& stats = parts.content.face.stats;
+  parts.live->clear();
+  parts.evolved.clear();
+  if (stats.evolution) {
+    parts.evolved = "★ " + stats.evolution->name;
+    Label& tag = parts.live->adopt(text_label(11, TextColors::color("buff")));
+    tag.name = "Evolved";
+    tag.set_text(parts.evolved);
+  }
+  std::vector<std::string> charges;
+  if (stats.charge_bars)
+    for (const ChargeBar& bar : ChargeBarView::shown(*stats.charge_bars)) {
+      parts.live->add<ChargeBarView>(bar);
+      charges.push_back(ChargeBarView::describe(bar));
+    }
+  parts.charges = join(charges, " · ");
+  parts.live->set_visible(!parts.live->children().empty());
+}
+
+// ----- The card
+
+Color SlotView::_side_color() const {
+  return _parts->content.state == SlotState::placed ? UITheme::ACCENT : is_own ? UITheme::PLAYER : UITheme::ENEMY;
+}
+
+void SlotView::_sync_face() {
+  Parts& parts = *_parts;
+  const Face& shown = parts.content.face;
+  const Rect place = _face_rect();
+  CardFaceLab* face = parts.face.get();
+  if (face && face->def->name_id != shown.card->name_id) {
+    face->detach();
+    face = nullptr;
+  }
+  if (shown.card->empty()) return;
+  if (face) {
+    face->def = shown.card;
+    face->set_minimum(place.size);
+    face->set_rect(place);
+    face->update_stats(shown.stats);
+  } else {
+    auto made = std::make_unique<CardFaceLab>();
+    made->draw_card = !overlay_only;
+    made->sway = CardFaceLab::SWAY_CALM;
+    made->show_mana = false;
+    made->setup(shown.card, true, UITheme::faction_color(text_of(shown.card->faction)), shown.stats, nullptr, place.size);
+    made->set_rect(place);
+    face = made.get();
+    face->loaded.connect(*this, [this] {
+      _parts->ground->redraw();
+      _fit_keywords();
+    });
+    parts.face = face;
+    parts.face_holder->adopt(std::move(made));
+    _hover_face();
+  }
+  face->set_alpha(shown.alpha);
+  _apply_outline();
+}
+
+void SlotView::_apply_outline() {
+  constexpr float FACE_LINE = 4;  // pixels for a width of 1
+  if (CardFaceLab* face = _parts->face.get())
+    face->set_outline(_valid ? UITheme::GOOD : _side_color(), (_valid ? LIT_RING : RING) / FACE_LINE, false);
+}
+
+void SlotView::_sync_modules() {
+  Parts& parts = *_parts;
+  const Content& now = parts.content;
+  const Rect face = _face_rect();
+  if (parts.face) parts.face->show_modules(now.permanent, now.permanent_state, now.tactical, now.tactical_state);
+  for (const bool permanent : {true, false}) {
+    ModuleHit& hit = *parts.modules[permanent ? 0 : 1];
+    const CardRef module = permanent ? now.permanent : now.tactical;
+    hit.set_visible(module != nullptr);
+    if (!module) continue;
+    const float side = CardFaceLab::MODULE_WIDTH * face.size.x / CardFaceLab::UNITS.x;
+    const Vec2 middle = face.position + CardFaceLab::module_center(permanent) * face.size / CardFaceLab::UNITS;
+    hit.set_rect({middle - Vec2{side, side} / 2, {side, side}});
+    hit.show_module(module, permanent ? ModuleChip::PERMANENT : ModuleChip::TACTICAL,
+                    permanent ? now.permanent_state : now.tactical_state);
+  }
+}
+
+void SlotView::_sync_back() {
+  Parts& parts = *_parts;
+  const bool shown = parts.content.state == SlotState::hidden_order;
+  if (shown && !parts.back) parts.back = &parts.ground->add<CardBackView>();
+  if (!parts.back) return;
+  parts.back->set_visible(shown);
+  if (!shown) return;
+  parts.back->set_rect(_face_rect());
+  parts.back->setup(back_id, false, {0, 0, 0, 0}, true);
+}
+
+// ----- What it shows, for others
+
+CardRef SlotView::shown_placed() const {
+  return _parts->content.state == SlotState::placed ? _parts->content.face.card : no_card();
+}
+const SlotView::Numbers& SlotView::shown_stats() const { return _parts->content.numbers; }
+const Terms& SlotView::terms() const { return _parts->content.terms; }
+std::string SlotView::tip_bbcode() const { return join(_parts->content.tips, "\n\n"); }
+
+SlotView::Texts SlotView::shown_text() const {
+  const Content& now = _parts->content;
+  Texts texts;
+  if (!now.notes.empty()) texts.notes = _parts->notes->plain_text();
+  texts.hint = now.hint, texts.name = now.name;
+  texts.atk = now.atk.text, texts.hp = now.hp.text, texts.shield = now.shield.text;
+  texts.atk_mark = TextColors::tone_marker(now.atk.tone), texts.hp_mark = TextColors::tone_marker(now.hp.tone);
+  texts.charges = _parts->charges, texts.evolved = _parts->evolved;
+  return texts;
+}
+
+}  // namespace qm

@@ -1,0 +1,362 @@
+#include "ui/battle/turn_playback.h"
+
+#include <map>
+
+#include "core/i18n.h"
+#include "core/presentation/presentation_tokens.h"
+#include "core/texts/text_colors.h"
+#include "scene/stage.h"
+#include "ui/battle/battle_board.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/board_picture.h"
+#include "ui/battle/card_flights.h"
+#include "ui/battle/event_effects.h"
+#include "ui/battle/feedback.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/effects/arrow_layer.h"
+#include "ui/effects/arrow_ribbon.h"
+#include "ui/hud/match_banner.h"
+#include "ui/toolkit/fx.h"
+
+namespace qm {
+
+namespace {
+
+constexpr double AFTER_INSTALL = 0.4;
+constexpr const char* AIM = "play";  // the key under which arrows and ribbons show what is being played
+
+struct Place {
+  int player, slot;
+};
+Place target_of(const Event& event) {
+  return {event.number("to_player", event.player), event.number("to_slot", event.slot)};
+}
+
+bool same_spell(const Event& a, const Event& b) {
+  return a.word("src_card") == b.word("src_card") && a.number("src_player", -1) == b.number("src_player", -1);
+}
+
+bool is_one_of(std::string_view kind, std::initializer_list<std::string_view> kinds) {
+  return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
+}
+
+}  // namespace
+
+TurnPlayback::TurnPlayback(Battle& battle) : _battle(battle) {}
+
+double TurnPlayback::token(std::string_view key) { return PresentationTokens::num(key); }
+
+// Speed
+
+bool TurnPlayback::can_skip() const { return _playing && !_skipping && !_battle.online && !_battle.is_over(); }
+
+void TurnPlayback::skip() {
+  if (!can_skip()) return;
+  _skipping = true;
+  apply_speed();
+  _battle.ui.banner->skip();
+  _battle.extras().cards->clear();
+  _battle.ui.skip_button->hide();
+}
+
+void TurnPlayback::cycle_speed() {
+  speed_index = (speed_index + 1) % static_cast<int>(std::size(SPEEDS));
+  apply_speed();
+}
+
+void TurnPlayback::apply_speed() {
+  _battle.playback_speed = _skipping ? SKIP_SPEED : SPEEDS[speed_index].factor;
+  _battle.extras().settings->refresh();
+}
+
+void TurnPlayback::set_playing(bool on) {
+  _playing = on;
+  if (!on) {
+    _skipping = false;
+    apply_speed();
+    _battle.status().refresh_objectives(true);
+  }
+  _battle.ui.skip_button->set_visible(can_skip());
+}
+
+// The list
+
+Task<> TurnPlayback::play(Events events) {
+  _battle.extras().essence->reset();
+  _battle.extras().essence->sync();
+  size_t at = 0;
+  while (at < events.size()) {
+    const Event* event = &events[at];
+    _battle.screen.event_started.emit(event->kind);
+    Beat group;
+    if (is_strike(*event)) {
+      while (at < events.size() && is_strike(events[at])) group.push_back(&events[at++]);
+      Task<> strikes = _play_strikes(group);
+      co_await strikes;
+    } else if (event->kind == "spell_hit") {
+      while (at < events.size() && events[at].kind == "spell_hit" && same_spell(events[at], *event))
+        group.push_back(&events[at++]);
+      Task<> hits = _play_spell_hits(group);
+      co_await hits;
+    } else {
+      ++at;
+      Task<> show = _play_event(event);
+      co_await show;
+    }
+  }
+  _clear_aim();
+}
+
+void TurnPlayback::_clear_aim() {
+  _battle.ui.arrows->clear_arrow(AIM);
+  _battle.ui.ribbons->clear_key(AIM);
+}
+
+int TurnPlayback::lane_of(const Event& event) const {
+  for (int slot : {event.number("from_slot", -1), event.slot, event.number("to_slot", -1)})
+    if (slot >= 0) return _battle.layout->lane(slot);
+  return -1;
+}
+
+void TurnPlayback::_note(const Event& event) {
+  _battle.log().log(event);
+  if (event.kind == "draw" || event.kind == "discard") _battle.flights().on_draw_event(event);
+  _clear_aim();
+  _battle.ui.board->focus_lane(lane_of(event));
+}
+
+Task<> TurnPlayback::_play_event(const Event* event) {
+  StateDrawing& drawing = _battle.drawing();
+  _battle.effects().play_preset(*event);
+  if (event->kind == "clash") co_return;
+  if (event->kind == "sync") {
+    drawing.apply_snap(event->snap);
+    co_return;
+  }
+  if (event->kind == "objective_progress") {
+    const SlotView* view = _battle.slot_view(event->player, event->slot);
+    const Vec2 from = view ? Fx::rect_of(*view).center() : _battle.screen.size() / 2;
+    _battle.extras().objectives->fly_chip(*event, from, _battle.playback_speed);
+    co_return;
+  }
+  _note(*event);
+  if (!is_one_of(event->kind, {"deploy", "install", "death", "fatigue"})) drawing.apply_snap(event->snap);
+  Task<double> show = _show(event);
+  const double after = co_await show;
+  if (after > 0) co_await pause(after);
+  if (event->kind == "deploy" && event->snap) {
+    BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
+    slot.pending.reset();
+    slot.ghost = false;
+    drawing.apply_snap(event->snap, false);
+  }
+}
+
+// Each kind's effect; the answer is the pause after it.
+Task<double> TurnPlayback::_show(const Event* event) {
+  const std::string& kind = event->kind;
+  EventEffects& effects = _battle.effects();
+  Feedback& feedback = _battle.feedback();
+  const double usual = token("motion.event.delay"), window = token("motion.window.delay");
+
+  if (kind == "window") {
+    _battle.status().set_phase(event->text);
+    feedback.banner(event->text, MatchBanner::kind_of_window(event->text));
+    co_return window;
+  }
+  if (kind == "reveal") {
+    feedback.banner(event->text, "reveal");
+    co_return window;
+  }
+  if (kind == "objective") {
+    const int winner = event->fields.value("cancelled", false) ? -1 : event->player;
+    const Json reward = event->has("reward") ? event->fields["reward"] : Json();
+    _battle.extras().objectives->resolve(event->word("objective"), winner, reward);
+    feedback.banner(event->text, "reveal");
+    co_return window;
+  }
+  if (kind == "moon_wake" || kind == "moon_phase") {
+    effects.play_moon(*event);
+    co_return window;
+  }
+  if (kind == "essence" || kind == "essence_held" || kind == "essence_reveal") {
+    effects.play_essence(*event);
+    co_return token("motion.essence.delay");
+  }
+  if (kind == "charge" || kind == "discharge" || kind == "evolve") {
+    effects.play_charge(*event);
+    co_return kind == "charge" ? token("motion.essence.delay") : usual;
+  }
+  if (kind == "order_reveal") {
+    effects.reveal_placed(*event);
+    co_return token("motion.reveal.delay");
+  }
+  if (kind == "install") {
+    Task<> install = effects.play_install(*event);
+    co_await install;
+    _battle.drawing().apply_snap(event->snap, false);
+    co_return AFTER_INSTALL;
+  }
+  if (kind == "fatigue") {
+    Task<> fatigue = _battle.flights().play_fatigue(*event);
+    co_await fatigue;
+    co_return usual;
+  }
+  if (kind == "reprisal") {
+    Task<> reprisal = effects.play_reprisal(*event);
+    co_await reprisal;
+    co_return usual;
+  }
+  if (kind == "given") {
+    effects.play_given(*event);
+    co_return usual;
+  }
+  if (kind == "next_mana") {
+    effects.play_next_mana(*event);
+    co_return usual;
+  }
+  if (kind == "death") {
+    BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
+    if (slot.vanished) co_return 0;  // it was dissolved already
+    slot.ghost = true;
+    effects.play_effect(*event);
+    co_return token("motion.death.delay");
+  }
+  effects.play_effect(*event);
+  if (kind == "deploy") co_return token("motion.deploy.delay");
+  if (kind == "spell") co_return token("motion.spell.delay") + (event->card ? token("motion.flip.time") : 0);
+  co_return usual;
+}
+
+// Spells that hit several units hit them together; those who fall dissolve at once.
+Task<> TurnPlayback::_play_spell_hits(Beat hits) {
+  for (const Event* hit : hits) {
+    if (hit != hits.front()) _battle.screen.event_started.emit(hit->kind);
+    _battle.effects().play_preset(*hit);
+    _note(*hit);
+    _battle.drawing().apply_snap(hit->snap);
+    _battle.effects().play_effect(*hit);
+  }
+  co_await pause(token("motion.spell.delay"));
+  bool any = false;
+  for (const Event* hit : hits) {
+    const auto [player, slot] = target_of(*hit);
+    if (!hit->snap || !_battle.slot_view(player, slot)) continue;
+    const Unit& unit = hit->snap->units[player][slot];
+    if (!unit || unit->hp > 0) continue;
+    _vanish(player, slot);
+    any = true;
+  }
+  if (any) co_await pause(token("motion.death.delay"));
+}
+
+void TurnPlayback::_vanish(int seat, int slot) {
+  constexpr float SHAKE = 8;
+  BoardPicture::Slot& marks = _battle.picture().at(seat, slot);
+  marks.vanished = marks.ghost = true;
+  SlotView& view = *_battle.slot_view(seat, slot);
+  _battle.screen.unit_removed.emit(seat, slot);
+  view.vanish(_battle.pace(), marks.tick_cause);
+  _battle.feedback().burst(view, TextColors::color("damage"), 24, 1.4f);
+  _battle.feedback().shake_board(SHAKE);
+}
+
+// Strikes
+
+bool TurnPlayback::is_strike(const Event& event) {
+  return is_one_of(event.kind, {"hit", "death_hit", "base_hit", "reflect"});
+}
+
+std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) {
+  std::map<std::pair<int, int>, size_t> blows;  // of each attacker so far
+  std::vector<Beat> beats;
+  size_t current = 0;
+  for (const Event* strike : strikes) {
+    if (strike->kind == "hit" || strike->kind == "base_hit")
+      current = blows[{strike->number("from_player", -1), strike->number("from_slot", -1)}]++;
+    if (beats.size() <= current) beats.resize(current + 1);
+    beats[current].push_back(strike);
+  }
+  return beats;
+}
+
+Task<> TurnPlayback::_play_strikes(Beat batch) {
+  _clear_aim();
+  _battle.ui.board->focus_lane(-1);
+  const std::vector<Beat> beats = strike_beats(batch);
+  for (const Beat& beat : beats) {
+    Task<> show = _play_beat(beat, batch);
+    co_await show;
+    if (!beat.empty() && beat.back()->kind == "death_hit") _battle.drawing().apply_snap(beat.back()->snap, false);
+    co_await pause(token("motion.strike.hold"));
+  }
+}
+
+Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
+  constexpr float ROW = -28;  // numbers over one target stand above each other
+  const auto source_of = [this](const Event& strike) {
+    return _battle.slot_view(strike.number("from_player", -1), strike.number("from_slot", -1));
+  };
+  const auto target_node = [this](const Event& strike) {
+    const auto [player, slot] = target_of(strike);
+    return _battle.node_for(player, slot);
+  };
+
+  // Who attacks, and how
+  std::map<SlotView*, CardMoment> moments;
+  bool heavy = false;
+  for (const Event* strike : beat) {
+    heavy = heavy || Fx::is_heavy(strike->number("amount"));
+    SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike);
+    if (!source || moments.count(source)) continue;
+    const CardMoment moment = CardMomentFx::value_for(
+        _battle.effects().card_on(strike->number("from_player", -1), strike->number("from_slot", -1)), "attack");
+    heavy = heavy || CardMomentFx::attack_of(moment) == "heavy";
+    moments[source] = moment;
+  }
+
+  // All lunge together; the first one to strike opens the hits.
+  std::vector<SlotView*> lunged;
+  std::vector<std::pair<std::string, Ref<Control>>> styles;
+  Completion<std::tuple<>> landed;
+  for (const Event* strike : beat) {
+    SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike);
+    Control* target = target_node(*strike);
+    if (!source || !target || std::find(lunged.begin(), lunged.end(), source) != lunged.end()) continue;
+    if (lunged.empty()) landed = next_of(source->impacted);
+    lunged.push_back(source);
+    const CardMoment& moment = moments[source];
+    const std::string style(CardMomentFx::attack_of(moment));
+    source->lunge(Fx::rect_of(*target).center(), _battle.pace(), heavy, style);
+    source->play_moment(CardMomentFx::sequences_of(moment), _battle.pace());
+    if (!style.empty()) styles.emplace_back(style, Ref<Control>(target));
+  }
+  if (!lunged.empty()) co_await landed;
+  for (const auto& [style, target] : styles)
+    if (target) _battle.effects().moment_extras(style, *target);
+
+  std::map<Control*, int> shown;
+  for (const Event* strike : beat) {
+    _battle.log().log(*strike);
+    Control* target = target_node(*strike);
+    if (!target) continue;
+    const int amount = strike->number("amount");
+    _battle.feedback().impact(*target, TextColors::color("damage"), amount, {0, ROW * static_cast<float>(shown[target]++)},
+                              _battle.feedback().knock_direction(*strike));
+    if (SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike)) {
+      std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};
+      const auto same_hit = [&](const Event* other) { return other->kind == "hit" && source_of(*other) == source; };
+      if (strike->kind == "base_hit" && std::any_of(batch.begin(), batch.end(), same_hit)) acting.push_back("overwhelm");
+      source->keyword_acts(acting);
+    }
+    _battle.effects().play_preset(*strike);
+    const auto [player, slot] = target_of(*strike);
+    _battle.screen.strike_landed.emit(strike->number("from_player", -1), strike->number("from_slot", -1), player, slot,
+                                      amount);
+  }
+}
+
+}  // namespace qm

@@ -1,0 +1,205 @@
+#include "ui/cards/card_frame.h"
+
+#include <cmath>
+
+#include "cardkit/card_kit.h"
+#include "cardkit/kit_card.h"
+#include "ui/cards/card_face_lab.h"
+#include "ui/cards/card_shape.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/glow_overlay.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float HOT_LEVEL = 1.5f;
+constexpr double HOT_SECONDS = 0.14;
+
+Polygon closed(Polygon polygon) {
+  if (!polygon.empty()) polygon.push_back(polygon.front());
+  return polygon;
+}
+
+// Effects on a card without a shape of its own keep to the silhouette of the deck.
+const bool HOOKED = (Fx::card_outline = [](Vec2 box) { return CardFrame::pentagon(box); }, true);
+
+}  // namespace
+
+// ---- Silhouettes ----
+
+Polygon CardFrame::silhouette(Vec2 box, const Json& frame_style, int side) {
+  (void)HOOKED;
+  Polygon shape = CardKit::outline(frame_style.empty() ? CardShape::style(side) : frame_style);
+  for (Vec2& point : shape) point = CardGeometry::point_to_box(point, box);
+  return shape;
+}
+Polygon CardFrame::pentagon(Vec2 box, int side) { return silhouette(box, Json::object(), side); }
+
+// ---- Glows ----
+
+std::vector<GlowRing> CardFrame::glow_rings(const std::vector<Polygon>& polygons) {
+  std::vector<GlowRing> rings;
+  for (int i = 0; i < GLOW_RINGS; ++i)
+    for (const Polygon& polygon : polygons)
+      for (Polygon& grown : shapes::grown(polygon, GLOW_STEP * i + 1, true)) rings.push_back({GLOW_STEP * i, closed(std::move(grown))});
+  return rings;
+}
+
+void CardFrame::draw_glow_rings(Canvas& canvas, const std::vector<GlowRing>& rings, Color color, float strength) {
+  const float level = std::clamp(strength, 0.0f, 2.0f);
+  if (level <= 0.01f) return;
+  for (const GlowRing& ring : rings) {
+    const float d = ring.distance, alpha = (0.62f * std::exp(-d / 4.5f) + 0.26f * std::exp(-d / 13)) * level * 0.7f;
+    if (alpha >= 0.01f) canvas.polyline(ring.line, color.with_alpha(std::min(alpha, 0.9f)), GLOW_STEP);
+  }
+}
+void CardFrame::draw_soft_glow(Canvas& canvas, const std::vector<Polygon>& polygons, Color color, float strength) {
+  draw_glow_rings(canvas, glow_rings(polygons), color, strength);
+}
+
+std::vector<GlowRing> CardFrame::project_rings(const CardFaceLab& face, const std::vector<GlowRing>& rings, const Transform2D& place) {
+  std::vector<GlowRing> projected;
+  projected.reserve(rings.size());
+  for (const GlowRing& ring : rings) {
+    projected.push_back({ring.distance, face.project_flat(ring.line)});
+    for (Vec2& point : projected.back().line) point = place * point;
+  }
+  return projected;
+}
+
+// ---- The glow of a hot frame: it hugs the leaning card ----
+
+class CardFrame::Glow : public GlowOverlay {
+ public:
+  explicit Glow(CardFrame& frame) : _frame(frame) {
+    material->shader.clear();  // it draws itself
+    updates(true);
+  }
+
+  void update(double) override {
+    if (!visible()) return;
+    const CardFaceLab* face = _frame.shown_face();
+    const Vec3 key = face ? face->tilt_key() : Vec3(CardFaceLab::NOWHERE);
+    if (_key && !CardFaceLab::key_changed(*_key, key)) return;
+    _key = key, _rings.clear();
+    redraw();
+  }
+
+  void draw(Canvas& canvas) override {
+    if (!visible()) return;
+    const float strength = level() / HOT_LEVEL;
+    const Color line = glow_color().with_alpha(std::clamp(0.5f * std::min(level(), 2.0f), 0.0f, 0.95f));
+    const CardFaceLab* face = _frame.shown_face();
+    if (!face) {
+      const std::vector<Polygon> flat = _frame.outline_shapes(size());
+      draw_soft_glow(canvas, flat, glow_color(), strength);
+      for (const Polygon& shape : flat) canvas.polyline(shape, line, 2, true);
+      return;
+    }
+    if (_rings.empty()) {
+      const Transform2D place = global_transform().inverse() * face->global_transform();
+      _rings = project_rings(*face, glow_rings(_frame.outline_shapes(face->size())), place);
+      _edge = face->tilted_outline();
+      for (Vec2& point : _edge) point = place * point;
+    }
+    draw_glow_rings(canvas, _rings, glow_color(), strength);
+    if (_edge.size() > 3) canvas.polyline(_edge, line, 2);
+  }
+  void resized() override { _rings.clear(), redraw(); }
+
+ protected:
+  void set_level(float level) override { GlowOverlay::set_level(level), redraw(); }
+  void set_glow_color(Color color) override { GlowOverlay::set_glow_color(color), redraw(); }
+
+ private:
+  CardFrame& _frame;
+  std::optional<Vec3> _key;
+  std::vector<GlowRing> _rings;
+  Polygon _edge;
+};
+
+// ---- The outline ----
+
+// Faces are their own outline; without shaders a wide, faint line stands in for the glow.
+class CardFrame::Outline : public Control {
+ public:
+  explicit Outline(CardFrame& frame) : _frame(frame) {
+    pointer = Pointer::ignore;
+    cover();
+  }
+  void draw(Canvas& canvas) override {
+    const bool faces = !_frame._faces.empty(), hot = _frame._hot, shaders = Fx::shaders_on();
+    const float width = _frame.border_width * 2;
+    const Color color = _frame.border_color, bright = color.lightened(0.45f);
+    for (const Polygon& shape : _frame.outline_shapes(size())) {
+      if (hot && !shaders) canvas.polyline(shape, color.with_alpha(0.45f), width + 14, true);
+      if (!faces) canvas.polyline(shape, hot ? bright : color, hot ? width + 3 : width, true);
+    }
+  }
+
+ private:
+  CardFrame& _frame;
+};
+
+// ---- A frame ----
+
+CardFrame::CardFrame() : _body(&add<Margin>()), _outline(&add<Outline>(*this)) {
+  pointer = _body->pointer = Pointer::ignore;
+  cover(), _body->cover();
+}
+Control& CardFrame::outline() const { return *_outline; }
+
+CardFrame& CardFrame::setup(Color color, float width) {
+  border_color = color, border_width = width;
+  for (CardFaceLab* face : faces()) face->set_outline(color, width, _hot);
+  _outline->redraw();
+  return *this;
+}
+
+void CardFrame::register_face(CardFaceLab& face) {
+  _faces.emplace_back(face);
+  face.outline_at_rest = false;
+  face.set_outline(border_color, border_width, _hot);
+  _outline->redraw();
+}
+
+std::vector<CardFaceLab*> CardFrame::faces() const {
+  std::vector<CardFaceLab*> alive;
+  for (const Ref<CardFaceLab>& face : _faces)
+    if (face.alive()) alive.push_back(face.get());
+  return alive;
+}
+
+CardFaceLab* CardFrame::shown_face() const {
+  CardFaceLab* first = nullptr;
+  for (CardFaceLab* face : faces()) {
+    if (!face->is_loaded() || !face->lab()) continue;
+    if (face->visible()) return face;
+    if (!first) first = face;
+  }
+  return first;
+}
+
+std::vector<Polygon> CardFrame::outline_shapes(Vec2 box) const {
+  const CardFaceLab* face = shown_face();
+  return face ? std::vector<Polygon>{silhouette(box, face->lab()->frame_style())} : shapes(box);
+}
+
+void CardFrame::set_hot(bool on, bool instant) {
+  _hot = on;
+  if (Fx::shaders_on()) {
+    if (!_glow) {
+      _glow = &static_cast<Glow&>(adopt(std::make_unique<Glow>(*this), 0));  // behind the card and its stones
+    }
+    const Color color = border_color.lightened(0.35f);
+    if (instant) _glow->snap_to(color, on ? HOT_LEVEL : 0);
+    else _glow->glow_to(color, on ? HOT_LEVEL : 0, HOT_SECONDS);
+  }
+  for (CardFaceLab* face : faces()) face->set_outline(border_color, border_width, on);
+  _outline->redraw();
+}
+
+void CardFrame::set_outline_under(bool on) { _outline->move_to(on ? 0 : -1); }
+
+}  // namespace qm

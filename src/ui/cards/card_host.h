@@ -1,0 +1,57 @@
+// What a card widget, and everything else that is dragged in a battle, asks of the screen around it. A screen fills in the
+// operations that it offers; an empty one means that it has none, and is passed over with `ask`.
+#pragma once
+
+#include <any>
+#include <functional>
+#include <variant>
+
+#include "base/geometry.h"
+#include "core/catalogue/card_def.h"
+
+namespace qm {
+
+class CardView;
+
+// What is being dragged. It travels as a DragData in the stage's std::any.
+struct HandCardDrag {  // a card of the own hand
+  int hand_index = -1;
+};
+struct OrderDrag {  // a pending own order
+  int order_index = -1;
+};
+struct EssenceDrag {  // a colour of the own essence row, also "any"
+  EssenceKind color = EssenceKind::none;
+};
+struct AttackDrag {  // an own unit that attacks, in the alternating mode
+  int slot = -1;
+};
+using DragData = std::variant<HandCardDrag, OrderDrag, EssenceDrag, AttackDrag>;
+inline const DragData* drag_of(const std::any& data) { return std::any_cast<DragData>(&data); }  // null: something else
+
+// Calls an operation that may be missing; then the answer is the type's empty value.
+template <class Result, class... Params, class... Args>
+Result ask(const std::function<Result(Params...)>& operation, Args&&... args) {
+  return operation ? operation(std::forward<Args>(args)...) : Result();
+}
+
+struct CardHost {
+  std::function<void(CardView& card)> begin_drag;  // with it, spells that need a target drag no picture of their own
+  std::function<bool(const DragData& data)> can_drop_on_hand;
+  std::function<void(const DragData& data)> drop_on_hand;
+  // A drag ended on nothing: the copy that flies home, or null.
+  std::function<CardView*(CardRef card, Vec2 from, const Rect& home)> snap_back;
+  std::function<void()> end_drag;
+};
+
+// The hand that manages a card: the card's parent, when it is one.
+class CardFan {
+ public:
+  virtual ~CardFan() = default;
+  virtual bool gesture_swallowed() const = 0;  // it handles a touch itself just now
+  virtual bool needs_focus() const = 0;        // it has to be raised before a card can be taken
+  virtual void focus() = 0;
+  virtual bool lifted_has_point(const CardView& card, Vec2 global) const = 0;
+};
+
+}  // namespace qm

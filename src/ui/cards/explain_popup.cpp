@@ -1,0 +1,157 @@
+#include "ui/cards/explain_popup.h"
+
+#include "core/i18n.h"
+#include "core/texts/text_colors.h"
+#include "scene/stage.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr std::string_view META = "explain_keys", PRESS_META = "explain_press";
+constexpr float CLICK_SLOP = 10;  // a press and release farther apart are a drag
+constexpr int POPUP_LAYER = 200;
+
+void clicked(Control& control, InputEvent& event) {
+  if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
+  event.take();
+  if (event.pressed) return control.set_mark(PRESS_META, event.position);
+  const Vec2 pressed = control.mark<Vec2>(PRESS_META, event.position);
+  const Terms terms = ExplainPopup::keys_of(&control);
+  if (!terms.empty() && (event.position - pressed).length() <= std::max(CLICK_SLOP, TouchKit::tap_slop()))
+    ExplainPopup::open(terms.front(), &control);
+}
+
+Label& text_line(Control& column, float size, Color color) {
+  Label& label = column.add<Label>();
+  label.override_font_size("font_size", size);
+  label.override_color("font_color", color);
+  label.set_wrap(Wrap::words);
+  label.pointer = Pointer::ignore;
+  return label;
+}
+
+}  // namespace
+
+// ----- Terms of a control
+
+void ExplainPopup::register_terms(Control& control, const Terms& terms) { control.set_mark(META, terms); }
+
+Terms ExplainPopup::keys_of(const Control* control) { return control ? control->mark<Terms>(META) : Terms(); }
+
+void ExplainPopup::attach(Control& control, const std::string& term, std::string_view prefix, bool click) {
+  register_terms(control, {term});
+  control.tooltip = Explain::tip(term, prefix);
+  if (control.pointer == Pointer::ignore) control.pointer = Pointer::pass;
+  if (!click || control.has_mark(CLICK_META)) return;
+  control.set_mark(CLICK_META, true);
+  control.on_input.connect(control, [&control](InputEvent& event) { clicked(control, event); });
+}
+
+void ExplainPopup::open(const std::string& term, const Node* from) {
+  if (!Explain::exists(term) || !from || !from->in_tree()) return;
+  auto* popup = dynamic_cast<ExplainPopup*>(Stage::get().first_in_group(GROUP));
+  if (!popup) {
+    popup = &Stage::get().root().add<ExplainPopup>();
+    popup->set_layer(POPUP_LAYER);
+  }
+  popup->show_entry(term);
+}
+
+// ----- Tooltips
+
+std::unique_ptr<Control> ExplainPopup::rich_tooltip(const std::string& bbcode, float least_width) {
+  auto frame = std::make_unique<Panel>(std::make_shared<EmptyStyle>());
+  RichText& text = frame->add<RichText>();
+  text.set_minimum({least_width > 0 ? least_width : TouchKit::scaled(300), 0});
+  UITheme::set_bbcode(text, bbcode);
+  return frame;
+}
+
+std::unique_ptr<Control> ExplainPopup::panel_tooltip(const std::vector<std::string>& blocks) {
+  auto column = std::make_unique<Column>(6);
+  for (const std::string& block : blocks) {
+    auto style = UITheme::flat_box({0.06f, 0.07f, 0.11f, 0.96f}, {0.36f, 0.4f, 0.5f, 0.8f}, 1, 8);
+    style->content = 10;
+    RichText& text = column->add<Panel>(style).add<RichText>();
+    text.set_minimum({250, 0});
+    UITheme::set_bbcode(text, block);
+  }
+  column->set_pointer_below(Pointer::ignore);
+  return column;
+}
+
+// ----- The popup
+
+ExplainPopup::ExplainPopup() {
+  name = "ExplainPopup";
+  join_group(GROUP);
+  cover();
+  hide();
+  listen(early);
+
+  ColorBox& backdrop = add<ColorBox>(Color(0.02f, 0.025f, 0.04f, 0.78f));
+  backdrop.cover();
+  backdrop.on_input.connect(*this, [this](InputEvent& event) {
+    if (event.left_press()) close_view();
+  });
+  Center& center = add<Center>();
+  center.cover();
+  center.pointer = Pointer::ignore;
+  _panel = static_cast<Control*>(&center.adopt(UITheme::modal_panel({640, 0})));
+  ModalMotion::attach(*this, *_panel);
+
+  Column& column = _panel->add<Margin>(Sides(24)).add<Column>(12);
+  _title = &text_line(column, 32, UITheme::ACCENT);
+  UITheme::style_title(*_title, 32);
+  _kind = &text_line(column, 16, UITheme::MUTED);
+  _body = &text_line(column, 22, UITheme::TEXT);
+  _example = &text_line(column, 19, TextColors::color("heal"));
+
+  Row& buttons = column.add<Row>(12);
+  buttons.set_align(Align::end);
+  auto glossary = UITheme::button(tr("explain.open_glossary"), UITheme::BUTTON_SECONDARY, [this] {
+    const Glossary::Entry entry = Explain::entry(current);
+    close_view();
+    if (!entry.empty()) glossary_requested(entry.section);
+  });
+  glossary->set_minimum({240, 48});
+  buttons.adopt(std::move(glossary));
+  auto close = UITheme::button(tr("battle.pile_close"), UITheme::BUTTON_GHOST, [this] { close_view(); });
+  close->set_minimum({140, 48});
+  buttons.adopt(std::move(close));
+}
+
+void ExplainPopup::show_entry(const std::string& term) {
+  const Glossary::Entry& entry = Explain::entry(term);
+  if (entry.empty()) return;
+  current = term;
+  _title->set_text(entry.symbol + "  " + entry.title);
+  _title->override_color("font_color", entry.color);
+  _kind->set_text(Glossary::section_title(entry.section));
+  _body->set_text(entry.body);
+  const std::string example = Explain::example(term);
+  _example->set_text(example.empty() ? "" : tr("explain.example") + ": " + example);
+  _example->set_visible(!example.empty());
+  ModalMotion::open(*this);
+}
+
+void ExplainPopup::close_view() {
+  if (!visible()) return;
+  ModalMotion::close(*this, [this] {
+    hide();
+    closed();
+  });
+}
+
+void ExplainPopup::early_input(InputEvent& event) {
+  if (!shown() || event.repeat || (!GameInput::is_cancel(event) && !Actions::pressed(event, "ui_accept"))) return;
+  close_view();
+  event.take();
+}
+
+}  // namespace qm

@@ -1,0 +1,44 @@
+// Shows what the glossary says: terms and tooltips on controls, and the popup that opens when such a control is clicked.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/texts/explain.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+class ExplainPopup : public Control {
+ public:
+  static constexpr std::string_view GROUP = "explain_popup";
+  static constexpr std::string_view CLICK_META = "explain_click";  // marks a control whose click opens its first term
+
+  // Terms of a control
+  static void register_terms(Control& control, const Terms& terms);
+  static Terms keys_of(const Control* control);
+  // One term: its tooltip and, with `click`, the popup. Attaching again replaces the term.
+  static void attach(Control& control, const std::string& term, std::string_view prefix = "", bool click = true);
+  static void open(const std::string& term, const Node* from);  // in the popup that is there, or a new one
+
+  // Tooltips made on demand, inside the theme's frame
+  static std::unique_ptr<Control> rich_tooltip(const std::string& bbcode, float least_width = 0);  // 0: the usual width
+  static std::unique_ptr<Control> panel_tooltip(const std::vector<std::string>& blocks);           // a box for each
+
+  // The popup
+  ExplainPopup();
+  void show_entry(const std::string& term);
+  void close_view();
+  void early_input(InputEvent& event) override;
+  Signal<const std::string&> glossary_requested;  // the section of the entry shown
+  Signal<> closed;
+  std::string current;
+
+ private:
+  Control* _panel;
+  Label *_title, *_kind, *_body, *_example;
+};
+
+}  // namespace qm

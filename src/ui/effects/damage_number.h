@@ -1,0 +1,20 @@
+// A number or short text that pops up over a unit or a panel, rests, rises and fades.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "scene/widgets.h"
+
+namespace qm {
+
+class DamageNumber : public Label {
+ public:
+  static constexpr double HOLD = 0.35, RISE = 0.75;
+  // `category`: of TextColors. `weight` sets its size. `sway` -1 or 1: the side to which it leans.
+  static DamageNumber& spawn(Control& host, const Control& anchor, const std::string& text, std::string_view category,
+                             int weight, Vec2 offset = {}, double pace = 1, float sway = 1);
+  explicit DamageNumber(std::string text) : Label(std::move(text)) {}
+};
+
+}  // namespace qm

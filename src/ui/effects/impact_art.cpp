@@ -1,0 +1,140 @@
+#include "ui/effects/impact_art.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+#include "scene/tween.h"
+#include "ui/toolkit/display_name.h"
+#include "ui/toolkit/fx.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float TURN = 6.2831853f;
+Vec2 around(float angle, float radius) { return Vec2(std::cos(angle), std::sin(angle)) * radius; }
+float fraction(float x) { return x - std::floor(x); }
+
+// A piece that is drawn by one function
+class Drawn : public Control {
+ public:
+  Drawn(std::string title, Vec2 box, std::function<void(Canvas& canvas, Vec2 size)> drawing) : _drawing(std::move(drawing)) {
+    name = std::move(title);
+    pointer = Pointer::ignore;
+    set_size(box);
+    set_pivot(box / 2);
+  }
+  void draw(Canvas& canvas) override { _drawing(canvas, size()); }
+
+ private:
+  std::function<void(Canvas&, Vec2)> _drawing;
+};
+
+Polygon star(Vec2 center, float outer) {
+  constexpr int POINTS = 28;
+  constexpr float INNER = 0.62f;
+  Polygon points;
+  for (int j = 0; j < POINTS; ++j)
+    points.push_back(center + around(TURN * static_cast<float>(j) / POINTS - TURN / 4, j % 2 == 0 ? outer : outer * INNER));
+  return points;
+}
+
+}  // namespace
+
+std::unique_ptr<Control> ImpactArt::rays(Vec2 view, Color color, int count) {
+  constexpr float REACH = 0.78f, LIT = 0.42f;
+  const int spokes = std::max(count, 2);
+  return std::make_unique<Drawn>("Rays", view, [color, spokes](Canvas& canvas, Vec2 size) {
+    const Vec2 center = size / 2;
+    const float reach = REACH * std::max(size.x, size.y), step = TURN / static_cast<float>(spokes);
+    for (int i = 0; i < spokes; ++i) {
+      const float from = step * static_cast<float>(i);
+      canvas.polygon({center, center + around(from, reach), center + around(from + LIT * step, reach)}, color);
+    }
+  });
+}
+
+std::unique_ptr<Control> ImpactArt::beam(Vec2 center, float length, Color color, float degrees, float thickness) {
+  const Vec2 box{length, thickness};
+  auto beam = std::make_unique<Drawn>("Beam", box, [color](Canvas& canvas, Vec2 size) { canvas.rect({{}, size}, color); });
+  beam->blend = Fx::ADDITIVE;
+  beam->set_position(center - box / 2);
+  beam->set_rotation(degrees * TURN / 360);
+  return beam;
+}
+
+std::unique_ptr<Particles> ImpactArt::burst(Vec2 at, Color color, int count) {
+  ParticleLook look;
+  look.amount = Fx::particle_count(count);
+  look.lifetime = 0.38;
+  look.released_at_once = 0.95f;
+  look.speed_min = 140, look.speed_max = 420, look.damping = 220;
+  look.size_min = 0.6f * Fx::DOT_SIZE, look.size_max = 1.6f * Fx::DOT_SIZE;
+  look.color = color;
+  look.texture = Fx::dot(), look.blend = Fx::ADDITIVE;
+  auto burst = std::make_unique<Particles>(look);
+  burst->name = "Burst";
+  burst->pointer = Pointer::ignore;
+  burst->set_position(at);
+  return burst;
+}
+
+std::unique_ptr<Control> ImpactArt::speed_lines(Vec2 view, Color color) {
+  return std::make_unique<Drawn>("SpeedLines", view, [color](Canvas& canvas, Vec2 size) {
+    const Vec2 center = size / 2;
+    const float reach = std::max(size.x, size.y);
+    for (int i = 0; i < SPEED_LINES; ++i) {
+      const auto n = static_cast<float>(i);
+      const float angle = TURN * n / SPEED_LINES + 0.12f * std::sin(1.7f * n);
+      const float from = 0.3f + 0.18f * fraction(0.37f * n), to = 0.55f + 0.35f * fraction(0.61f * n);
+      canvas.line(center + around(angle, reach * from), center + around(angle, reach * to), color.with_alpha(0.8f),
+                  1.5f + 3.5f * fraction(0.53f * n));
+    }
+  });
+}
+
+std::unique_ptr<Control> ImpactArt::comic_bubble(const std::string& text, Color color, float side) {
+  constexpr float LEAN = -8 * TURN / 360;
+  auto bubble = std::make_unique<Drawn>("ComicBubble", Vec2(side, side), [color](Canvas& canvas, Vec2 size) {
+    constexpr Color INK{0.02f, 0.015f, 0.06f};
+    const Vec2 center = size / 2;
+    const float outer = 0.48f * size.x;
+    const Polygon edge = star(center, outer);
+    canvas.polygon(edge, color);
+    canvas.polyline(edge, INK, 10, true);
+    canvas.polygon(star(center, outer * 0.72f), color.lightened(0.25f).with_alpha(0.85f));
+  });
+  Label& word = bubble->adopt(DisplayName::make(text, std::floor(0.26f * side), Color(1, 1, 1)));
+  word.cover();
+  word.pointer = Pointer::ignore;
+  word.set_align(Align::center, Align::center);
+  word.set_pivot(Vec2(side, side) / 2);
+  word.set_rotation(LEAN);
+  return bubble;
+}
+
+void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds, bool filled) {
+  constexpr float FADES_FROM = 0.3f, INSIDE = 0.18f;
+  if (!host.in_tree() || !Fx::flights_on()) return;
+  const float reach = std::max(from, to) + width;
+  const auto radius = std::make_shared<float>(from);
+  auto made = std::make_unique<Drawn>("Ring", Vec2(reach, reach) * 2, [=](Canvas& canvas, Vec2 size) {
+    if (filled) canvas.disc(size / 2, *radius, color.with_alpha(color.a * INSIDE));
+    canvas.circle(size / 2, *radius, color, width);
+  });
+  Control& ring = host.adopt(std::move(made));
+  ring.set_screen_placed(true);
+  ring.set_position(at - Vec2(reach, reach));
+  ring.set_layer(Fx::OVER_CHROME_Z);
+  ring.blend = Fx::ADDITIVE;
+  tween(ring)
+      .each(seconds, from, to, [&ring, radius](float now) { *radius = now, ring.redraw(); })
+      .curve(Curve::cubic_out)
+      .with()
+      .to(seconds * (1 - FADES_FROM), alpha_of(ring), 0.0f)
+      .delay(seconds * FADES_FROM)
+      .call([&ring] { ring.free_later(); });
+}
+
+}  // namespace qm

@@ -1,0 +1,52 @@
+// A jolt of the whole screen for the weighty moments of a turn: a white flash, a punch of the board, colours that part for
+// an instant, and a shake. The kind of event and the damage choose how strong.
+#pragma once
+
+#include <string_view>
+
+#include "scene/tween.h"
+
+namespace qm {
+
+class ImpactFx {
+ public:
+  static constexpr std::string_view LIGHT = "light", MEDIUM = "medium", HEAVY = "heavy";
+  struct Preset {
+    std::string_view name;
+    float flash, zoom, chromatic;
+    double stop;  // seconds
+    float shake;  // pixels
+  };
+  static constexpr Preset PRESETS[] = {
+      {LIGHT, 0.08f, 0.014f, 0, 0, 2.5f}, {MEDIUM, 0.16f, 0.03f, 0.5f, 0.025, 6}, {HEAVY, 0.24f, 0.05f, 0.85f, 0.045, 11}};
+  struct EventPreset {
+    std::string_view kind, preset;
+  };
+  static constexpr EventPreset EVENT_PRESETS[] = {{"deploy", LIGHT},      {"reveal", MEDIUM},   {"order_reveal", MEDIUM},
+                                                  {"evolve", MEDIUM},     {"base_hit", MEDIUM}, {"base_damage", MEDIUM},
+                                                  {"death", HEAVY}};
+  static constexpr float SPLIT_SCALE = 0.0035f;
+  static constexpr double PUNCH_IN = 0.05;
+
+  static std::string_view preset_for_event(std::string_view kind, int amount = 0);  // empty: none plays by itself
+  static std::string_view event_strength(std::string_view kind, int amount = 0);    // when one is asked for
+  struct Strength : Preset {
+    double time = 0;
+    Curve curve = Curve::quad_out;
+  };
+  static Strength strength(std::string_view preset);  // with the presentation's factors
+
+  struct Applied {  // 0 for each part that did not play
+    float flash = 0, zoom = 0, chromatic = 0, shake = 0;
+    bool played = false;
+  };
+  // `target` is what punches and shakes; null: the host.
+  static Applied impact(Control& host, std::string_view preset = MEDIUM, Control* target = nullptr, double pace = 1);
+
+ private:
+  static void _punch(Control& target, float zoom, double hold, double settle, Curve curve);
+  static void _shake(Control& target, float reach, double hold, double pace);
+  static void _split(Control& host, float strength, double fade);
+};
+
+}  // namespace qm

@@ -1,0 +1,17 @@
+// Slowly rising, fading motes behind a screen's content.
+#pragma once
+
+#include "scene/particles.h"
+
+namespace qm {
+
+class Ambient : public Particles {
+ public:
+  static constexpr int MOTES = 70;
+  static constexpr Color COLOR{0.45f, 0.85f, 1, 0.5f};
+  static Ambient& add_to(Control& host, Color color = COLOR);  // follows the host's size
+  explicit Ambient(Color color);
+  void fit(const Control& host);
+};
+
+}  // namespace qm

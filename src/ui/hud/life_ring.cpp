@@ -1,0 +1,234 @@
+#include "ui/hud/life_ring.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "base/text.h"
+#include "cardkit/facets.h"
+#include "cardkit/livery.h"
+#include "core/catalogue/characters.h"
+#include "ui/cards/card_skins.h"
+#include "ui/cards/character_avatar.h"
+#include "ui/cards/mastery_emblem.h"
+#include "ui/cards/reprisal_icon.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/ui_theme.h"
+#include "ui/toolkit/ui_widgets.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float PI = 3.14159265f;
+constexpr Vec2 LABEL_SIZE{28, 16};
+constexpr float PILL_BELOW_CENTER = 29;
+
+Vec2 direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
+
+// The foot of the portrait is dark, so that the number on it can be read.
+void shade_foot(Canvas& canvas, float radius) {
+  constexpr int STEPS = 16;
+  const Vec2 middle{radius, radius};
+  Polygon points;
+  std::vector<Color> colors;
+  for (int i = 0; i <= STEPS; ++i) {
+    const Vec2 on_rim = direction(PI * static_cast<float>(i) / STEPS);
+    points.push_back(middle + on_rim * radius);
+    colors.push_back({0.02f, 0.02f, 0.05f, 0.85f * on_rim.y});
+  }
+  canvas.polygon(points, colors);
+}
+
+}  // namespace
+
+LifeRing::LifeRing(Color accent, bool mirrored_) : mirrored(mirrored_), _accent(accent) {
+  pointer = Pointer::ignore;
+  set_minimum(SIZE);
+  set_size(SIZE);
+  fit(Fit::begin, Fit::center);
+
+  avatar = &add<CharacterAvatar>(AVATAR);
+  avatar->set_position((SIZE - Vec2{AVATAR, AVATAR}) / 2);
+  avatar->on_draw.connect([](Canvas& canvas) { shade_foot(canvas, AVATAR / 2); });
+
+  auto box = UITheme::flat_box({0.04f, 0.05f, 0.08f, 0.9f}, accent.with_alpha(0.9f), 1, 11);
+  box->content = {7, 0, 7, 0};
+  Panel& pill = add<Panel>(box);
+  pill.pointer = Pointer::ignore;
+  pill.set_anchors(0.5f, 0.5f, 0.5f, 0.5f);
+  pill.set_offsets(0, PILL_BELOW_CENTER, 0, PILL_BELOW_CENTER);
+  pill.set_grow(Grow::both, Grow::both);
+  value_label = &pill.add<Label>();
+  value_label->pointer = Pointer::ignore;
+  value_label->set_align(Align::center, Align::center);
+  value_label->override_font_size("font_size", 17);
+  value_label->override_color("font_color", UITheme::TEXT);
+  _lay_out();
+}
+
+// Showing a state
+
+void LifeRing::render(const PlayerState& player, bool own, bool animate) {
+  const std::vector<int> lives(player.life_max.begin(), player.life_max.end());
+  const int taken = player.lives_taken(), hp = player.lost ? 0 : player.base_hp();
+  const bool drains = animate && lives == _lives && taken == _taken && hp < _hp;
+  const float before = ratio();
+  _lives = lives;
+  _taken = taken;
+  _hp = hp;
+
+  if (_character.empty() || _character != player.character) {
+    _character = player.character;
+    avatar->show_character(_character);
+  }
+  const int current = std::min(_taken, segment_count() - 1);
+  value_label->set_text(qm::fill("%d/%d", {_hp, current < 0 ? 0 : _lives[current]}));
+  _lay_out();
+  _place_icons(player, own);
+  _place_emblem(own);
+
+  if (_draining) _draining->stop();
+  _trail = 0;
+  if (drains && Fx::tweens_on()) {
+    _trail = before;
+    _draining = make_tween(*this);
+    _draining->wait(0.3).each(DRAIN, before, ratio(), [this](float share) { _trail = share, redraw(); });
+  }
+  redraw();
+}
+
+float LifeRing::ratio() const {
+  if (_taken >= segment_count()) return 0;
+  return std::clamp(static_cast<float>(_hp) / static_cast<float>(std::max(_lives[_taken], 1)), 0.0f, 1.0f);
+}
+
+float LifeRing::fill(int life) const { return life < _taken ? 0 : life == _taken ? ratio() : 1; }
+
+// Places along the ring. A turn starts at the top; the rival's ring runs the other way round.
+
+float LifeRing::_angle(float turn) const { return -PI / 2 + (mirrored ? -turn : turn); }
+
+void LifeRing::_lay_out() {
+  const auto total = static_cast<float>(std::max(std::accumulate(_lives.begin(), _lives.end(), 0), 1));
+  const float free = 2 * PI - MIN_SPAN * static_cast<float>(_lives.size());
+  _spans.clear();
+  for (int life : _lives) _spans.push_back(MIN_SPAN + free * static_cast<float>(life) / total);
+
+  while (_labels.size() > _lives.size()) _labels.back()->free_later(), _labels.pop_back();
+  while (_labels.size() < _lives.size()) {
+    Label& label = add<Label>();
+    label.pointer = Pointer::ignore;
+    label.set_size(LABEL_SIZE);
+    label.set_align(Align::center, Align::center);
+    label.override_font_size("font_size", 11);
+    label.override_color("outline_color", {0, 0, 0, 0.85f});
+    label.override_number("outline_size", 4);
+    _labels.push_back(&label);
+  }
+  float turn = 0;
+  for (int life = 0; life < segment_count(); ++life) {
+    Label& label = *_labels[life];
+    label.set_text(std::to_string(_lives[life]));
+    label.override_color("font_color", is_spent(life) ? Color(0.75f, 0.45f, 0.45f) : UITheme::TEXT);
+    label.set_position(SIZE / 2 + direction(_angle(turn + _spans[life] / 2)) * RADIUS - LABEL_SIZE / 2);
+    turn += _spans[life];
+  }
+}
+
+std::string LifeRing::label_of(int life) const { return _labels[life]->text(); }
+
+void LifeRing::_place_icons(const PlayerState& player, bool own) {
+  const int count = std::max(std::min(static_cast<int>(player.reprisals.size()), segment_count() - 1), 0);
+  while (icon_count() > count) _icons.back()->free_later(), _icons.pop_back();
+  while (icon_count() < count) {
+    ReprisalIcon& icon = add<ReprisalIcon>();
+    icon.pressed.connect(*this, [this](CardRef card) { reprisal_pressed(card); });
+    _icons.push_back(&icon);
+    icon_added(icon);
+  }
+  float turn = 0;
+  for (int life = 0; life < count; ++life) {
+    turn += _spans[life];
+    CardRef card = own ? player.reprisals[life] : no_card();
+    bool used = false;
+    for (const Revealed& revealed : player.revealed)
+      if (revealed.life == life) card = revealed.card, used = true;
+    ReprisalIcon& icon = *_icons[life];
+    icon.set_position(SIZE / 2 + direction(_angle(turn)) * RADIUS - ReprisalIcon::SIZE / 2);
+    icon.show_state(life, card, used, _accent);
+    icon.move_to(-1);
+  }
+}
+
+void LifeRing::_place_emblem(bool own) {
+  int level = own && !_character.empty() ? CardSkins::mastery_of(Characters::card(_character)) : 0;
+  if (!MasteryEmblem::shows(level)) level = 0;
+  if (level == _emblem_level) return;
+  _emblem_level = level;
+  if (_emblem) _emblem->free_later();
+  _emblem = level > 0 ? &add<MasteryEmblem>(level, EMBLEM) : nullptr;
+  if (_emblem) _emblem->set_position({mirrored ? SIZE.x - EMBLEM.x : 0, -4});
+}
+
+// Reprisals
+
+Vec2 LifeRing::icon_point(int life) const {
+  if (life < 0 || life >= icon_count()) return to_global(size() / 2);
+  return _icons[life]->to_global(ReprisalIcon::SIZE / 2);
+}
+
+CardRef LifeRing::inspectable() const {
+  for (const bool used : {false, true})
+    for (const ReprisalIcon* icon : _icons)
+      if (!icon->card->empty() && icon->used == used) return icon->card;
+  return no_card();
+}
+
+// Drawing
+
+void LifeRing::draw(Canvas& canvas) {
+  const Vec2 middle = SIZE / 2;
+  constexpr float OUTER = RADIUS + BAND / 2, INNER = RADIUS - BAND / 2;
+  {
+    Facets facets(canvas);
+    facets.disc(middle, OUTER + 4.5f, Livery::CUT);
+    facets.bevel_band(middle, OUTER + 3.8f, OUTER + 2.2f, Livery::gold(), 1);
+    facets.bevel_band(middle, OUTER + 2.2f, OUTER + 0.8f, Livery::gold(), -1);
+  }
+  canvas.disc(middle, OUTER + 1, {0.03f, 0.035f, 0.055f, 0.95f});
+  float turn = 0;
+  for (int life = 0; life < segment_count(); ++life) {
+    const float gap = segment_count() > 1 ? GAP / 2 : 0;
+    _draw_life(canvas, life, turn + gap, turn + _spans[life] - gap);
+    turn += _spans[life];
+  }
+  canvas.circle(middle, OUTER - 2, {1, 1, 1, 0.35f}, 1);
+  canvas.circle(middle, INNER + 2, {0, 0, 0, 0.22f}, 2);
+  canvas.circle(middle, INNER - 1, _accent.with_alpha(0.95f), 2);
+}
+
+void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const {
+  const Vec2 middle = SIZE / 2;
+  const auto arc = [&](float start, float end, Color color, float width) {
+    if (end - start < 0.001f) return;
+    const auto [low, high] = std::minmax(_angle(start), _angle(end));
+    canvas.arc(middle, RADIUS, low, high, color, width, std::max(static_cast<int>((end - start) * 24), 4));
+  };
+  if (life < _taken) {
+    arc(from, to, SPENT, BAND);
+    for (const float lean : {-0.09f, 0.09f}) {
+      const float at = (from + to) / 2;
+      canvas.line(middle + direction(_angle(at + lean)) * (RADIUS - BAND / 2),
+                  middle + direction(_angle(at - lean)) * (RADIUS + BAND / 2), {0.85f, 0.3f, 0.3f, 0.55f}, 1.5f);
+    }
+    return;
+  }
+  if (life > _taken) return arc(from, to, LOCKED.mixed(_accent, 0.35f).darkened(0.25f), BAND);
+  const float length = to - from, left = ratio();
+  arc(from, to, TRACK.lightened(0.08f), BAND);
+  if (_trail > left) arc(to - length * _trail, to - length * left, TRAIL, BAND);
+  arc(to - length * left, to, UIWidgets::health_color(_hp, _lives[life]), BAND);
+  arc(from, to, {1, 1, 1, 0.75f}, 1.5f);
+}
+
+}  // namespace qm

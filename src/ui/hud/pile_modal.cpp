@@ -1,0 +1,166 @@
+#include "ui/hud/pile_modal.h"
+
+#include "core/battle/seat_view.h"
+#include "core/i18n.h"
+#include "core/texts/explain.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+std::string_view caption_key(std::string_view tab) {
+  return tab == PileModal::TAB_DECK     ? "battle.pile_tab_deck"
+         : tab == PileModal::TAB_PLAYED ? "battle.pile_tab_played"
+                                        : "battle.pile_tab_graveyard";
+}
+
+}  // namespace
+
+std::vector<std::string_view> PileModal::tabs_for(bool own) {
+  if (own) return {TAB_DECK, TAB_PLAYED, TAB_GRAVEYARD};
+  return {TAB_PLAYED, TAB_GRAVEYARD};
+}
+
+PileModal::PileModal() {
+  cover();
+  hide();
+  listen(late);
+  _build();
+}
+
+void PileModal::_build() {
+  ColorBox& backdrop = add<ColorBox>(Color(0.02f, 0.025f, 0.04f, 0.82f));
+  backdrop.cover();
+  backdrop.on_input.connect(*this, [this](InputEvent& event) {
+    if (event.left_press()) close_view();
+  });
+  Center& center = add<Center>();
+  center.cover();
+  center.pointer = Pointer::ignore;
+  panel = &center.adopt(UITheme::modal_panel({1560, 900}));
+  ModalMotion::attach(*this, *panel);
+
+  Column& column = panel->add<Margin>(Sides(22)).add<Column>(12);
+  Row& head = column.add<Row>(16);
+  _title = &head.adopt(UITheme::title_label("", 28));
+  _title->expand(true, false);
+  _tabs = &head.add<Row>(8);
+  head.adopt(UITheme::close_button([this] { close_view(); }, tr("battle.pile_close")));
+
+  _about = &column.add<Label>();
+  _about->set_wrap(Wrap::words);
+  _about->override_font_size("font_size", 18);
+  _about->override_color("font_color", UITheme::MUTED);
+
+  _scroll = &column.add<Scroll>();
+  _scroll->expand();
+  Column& content = _scroll->add<Column>(0);
+  content.expand(true, false);
+  _grid = &content.add<Grid>(COLUMNS, 10, 12);
+  _empty = &content.add<Label>(tr("battle.pile_empty"));
+  _empty->override_font_size("font_size", 22);
+  _empty->override_color("font_color", UITheme::MUTED);
+}
+
+// Opening and closing
+
+void PileModal::open(bool own_side, const PlayerState& player, std::string_view tab) {
+  own = own_side;
+  _entries.clear();
+  if (own) {
+    std::vector<Entry>& deck = _entries[std::string(TAB_DECK)];
+    for (CardRef card : SeatView::sort_cards(player.deck))
+      if (!card->empty()) deck.push_back({card});
+  }
+  std::vector<Entry>& played = _entries[std::string(TAB_PLAYED)];
+  for (const Played& record : player.played) played.push_back({record.card, record.turn});
+  std::vector<Entry>& graveyard = _entries[std::string(TAB_GRAVEYARD)];
+  for (auto card = player.graveyard.rbegin(); card != player.graveyard.rend(); ++card) graveyard.push_back({*card});
+
+  _title->set_text(tr(own ? "battle.pile_title_own" : "battle.pile_title_rival"));
+  _title->override_color("font_color", own ? UITheme::PLAYER : UITheme::ENEMY);
+  _tabs->clear();
+  tab_buttons.clear();
+  for (std::string_view each : tab_names()) {
+    Button& button = _tabs->adopt(UITheme::button(tr(caption_key(each), tab_total(each))));
+    button.set_toggle(true);
+    button.set_minimum({150, 40});
+    button.on_pressed.connect([this, each] { select(each); });
+    tab_buttons[std::string(each)] = &button;
+  }
+  ModalMotion::open(*this);
+  select(contains(tab_names(), tab) ? tab : tab_names().front());
+}
+
+void PileModal::close_view() {
+  if (!visible()) return;
+  ModalMotion::close(*this, [this] {
+    hide();
+    closed();
+  });
+}
+
+void PileModal::late_input(InputEvent& event) {
+  if (!shown() || !GameInput::is_cancel(event)) return;
+  event.take();
+  close_view();
+}
+
+// Tabs
+
+void PileModal::select(std::string_view tab) {
+  if (!contains(tab_names(), tab)) return;
+  current = tab;
+  for (const auto& [name, button] : tab_buttons) button->set_pressed(name == tab);
+  const Glossary::Entry& about = Explain::entry(Explain::key("battle", tab));
+  _about->set_text(about.empty() ? "" : fill("%s: %s", {about.title, about.body}));
+  _fill();
+  _scroll->set_scroll({});
+}
+
+int PileModal::tab_total(std::string_view tab) const {
+  const auto found = _entries.find(tab);
+  return found == _entries.end() ? 0 : static_cast<int>(found->second.size());
+}
+
+Cards PileModal::shown_cards() const {
+  Cards cards;
+  if (const auto found = _entries.find(current); found != _entries.end())
+    for (const Entry& entry : found->second) cards.push_back(entry.card);
+  return cards;
+}
+
+std::vector<CardView*> PileModal::card_views() const { return _grid->all<CardView>(); }
+
+void PileModal::_fill() {
+  _grid->clear();
+  const std::vector<Entry>& entries = _entries[current];
+  _empty->set_visible(entries.empty());
+  for (const Entry& entry : entries) {
+    Column& cell = _grid->add<Column>(2);
+    Control& holder = cell.add<Control>();
+    holder.set_minimum(CardView::SIZE * CARD_SCALE);
+    holder.pointer = Pointer::pass;
+    CardView& card = holder.add<CardView>();
+    card.face_sway = CardFaceLab::SWAY_CALM;
+    card.defer_faces = true;
+    card.draggable = false;
+    card.setup(entry.card, {}, {}, own && module_for ? module_for(entry.card) : nullptr);
+    card.set_scale({CARD_SCALE, CARD_SCALE});
+    const auto press = [this, shown = entry.card] { card_pressed(shown); };
+    card.clicked_card.connect([press](int) { press(); });
+    FocusKit::make_pressable(card, press);
+    if (current != TAB_PLAYED) continue;
+    Label& turn = cell.add<Label>(tr("battle.pile_turn_n", entry.turn));
+    turn.set_align(Align::center);
+    turn.override_font_size("font_size", 14);
+    turn.override_color("font_color", UITheme::MUTED);
+  }
+}
+
+}  // namespace qm

@@ -1,0 +1,261 @@
+#include "ui/hud/player_hud.h"
+
+#include "core/i18n.h"
+#include "core/presentation/presentation_tokens.h"
+#include "ui/cards/avatar_motion.h"
+#include "ui/cards/avatar_view.h"
+#include "ui/cards/character_avatar.h"
+#include "ui/cards/explain_popup.h"
+#include "ui/cards/reprisal_icon.h"
+#include "ui/hud/card_pile.h"
+#include "ui/hud/essence_row.h"
+#include "ui/hud/life_ring.h"
+#include "ui/hud/mana_crystals.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Color DROP_GLOW{0.3f, 0.9f, 0.5f};
+
+Label& add_text(Control& parent, float size, Color color) {
+  Label& label = parent.add<Label>();
+  label.pointer = Pointer::ignore;
+  label.set_clip_text(true);
+  label.override_font_size("font_size", size);
+  label.override_color("font_color", color);
+  return label;
+}
+
+}  // namespace
+
+PlayerHud::PlayerHud(Color accent, bool mirrored_) : mirrored(mirrored_), _accent(accent) {
+  set_minimum({WIDTH, 0});
+  _build();
+  refresh_presentation();
+}
+
+// Building
+
+void PlayerHud::_build() {
+  // The rival's panel is the own one seen in a mirror: every row runs the other way.
+  const auto mirror = [this](Control& part) { part.move_to(mirrored ? 0 : -1); };
+  const Align to_ring = mirrored ? Align::end : Align::begin;
+
+  Row& columns = add<Row>(6);
+  columns.pointer = Pointer::ignore;
+
+  life_ring = &columns.add<LifeRing>(_accent, mirrored);
+  life_ring->reprisal_pressed.connect([this](CardRef card) { reprisal_pressed(card); });
+  life_ring->icon_added.connect([this](ReprisalIcon& icon) { _forward_drops(icon); });
+  Label& value = *life_ring->value_label;
+  if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT)) value.override_font("font", font);
+  value.override_font_size("font_size", 22);
+  value.override_color("outline_color", {0.03f, 0.02f, 0.06f});
+  value.override_number("outline_size", 6);
+
+  Column& status = columns.add<Column>(3);
+  mirror(status);
+  status.pointer = Pointer::ignore;
+  status.set_minimum({STATUS_WIDTH, 0});
+  status.set_align(Align::center);
+  status.expand(true, false);
+
+  header_line = &status.add<Row>(8);
+  header_line->pointer = Pointer::ignore;
+  avatar = &header_line->add<AvatarView>(AVATAR);
+  avatar->fit(Fit::begin, Fit::center);
+  avatar->setup(std::string(Cosmetics::DEFAULT_ID), _accent);
+  _title = &add_text(*header_line, 13, _accent);
+  mirror(*_title);
+  _title->set_wrap(Wrap::words);
+  _title->set_max_lines(3);
+  _title->set_minimum({0, 52});
+  _title->set_align(to_ring, Align::center);
+  _title->expand(true, false);
+
+  mana_line = &status.add<Row>(8);
+  mana_line->pointer = Pointer::ignore;
+  mana_crystals = &mana_line->add<ManaCrystals>();
+  mana_crystals->set_row(mirrored);
+  mana_crystals->expand(true, false).fit(Fit::fill, Fit::center);
+  mana_value = &add_text(*mana_line, 17, UITheme::PLAYER);
+  mirror(*mana_value);
+  mana_value->set_minimum({44, 0});
+
+  essence_row = &status.add<EssenceRow>();
+  essence_row->set_align(to_ring);
+
+  _pile_column = &columns.add<Column>(2);
+  mirror(*_pile_column);
+  _pile_column->pointer = Pointer::ignore;
+  _pile_column->set_align(Align::center);
+  auto& slot = _pile_column->add<Center>();
+  slot.pointer = Pointer::ignore;
+  slot.set_minimum(BADGE_MIN);
+  priority_slot = &slot;
+  auto badge = UITheme::flat_box({0.32f, 0.24f, 0.05f, 0.97f}, UITheme::ACCENT, 2, BADGE_MIN.y / 2);
+  badge->content = {12, 2, 12, 2};
+  badge->shadow_color = UITheme::ACCENT.with_alpha(0.5f);
+  badge->shadow_size = 6;
+  priority_chip = &slot.add<Panel>(badge);
+  priority_chip->set_minimum(BADGE_MIN);
+  priority_chip->hide();
+  Row& words = priority_chip->add<Row>(6);
+  words.pointer = Pointer::ignore;
+  words.set_align(Align::center);
+  Label& star = add_text(words, 22, UITheme::ACCENT);
+  star.set_clip_text(false);
+  star.set_text("★");
+  star.set_align(Align::center, Align::center);
+  _badge_text = &add_text(words, 20, UITheme::ACCENT);
+  _badge_text->set_clip_text(false);
+  _badge_text->set_align(Align::center, Align::center);
+
+  ExplainPopup::attach(*life_ring, "battle:lives");
+  ExplainPopup::attach(value, "battle:base");
+  ExplainPopup::attach(*_title, "battle:lives");
+  ExplainPopup::attach(*mana_crystals, "battle:mana");
+  ExplainPopup::attach(*mana_value, "battle:mana");
+  ExplainPopup::attach(*priority_chip, "battle:priority");
+}
+
+Row& PlayerHud::add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPile> grave) {
+  Row& row = _pile_column->add<Row>(2);
+  row.pointer = Pointer::ignore;
+  row.fit(Fit::center, Fit::fill);
+  deck_pile = &row.adopt(std::move(deck));
+  grave_pile = &row.adopt(std::move(grave));
+  _forward_drops(*deck_pile);
+  _forward_drops(*grave_pile);
+  if (mirrored) row.move_to(0);
+  return row;
+}
+
+// Showing
+
+void PlayerHud::render(const PlayerState& player, const std::string& title) {
+  const bool same_seat = player.index == _seat;
+  if (!same_seat) _seat = player.index, _shown_hp = -1;
+  const int left = static_cast<int>(player.life_max.size()) - player.lives_taken();
+  _title->set_text(tr("battle.s_n_s_left", title, left, tr(left == 1 ? "battle.life" : "battle.lives")));
+  life_ring->render(player, !mirrored, same_seat);
+  _flash_base(player.lost ? 0 : player.base_hp(), player.lives_taken(), same_seat);
+  mana_crystals->set_mana(player.mana, player.max_mana);
+  mana_value->set_text(fill("%d/%d", {player.mana, player.max_mana}));
+}
+
+// A changed base health lights up, and a loss shakes the panel.
+void PlayerHud::_flash_base(int hp, int lives_taken, bool same_seat) {
+  Label& value = *life_ring->value_label;
+  const bool changed = same_seat && _shown_hp >= 0 && (hp != _shown_hp || lives_taken != _shown_lives);
+  const bool loss = lives_taken > _shown_lives || (lives_taken == _shown_lives && hp < _shown_hp);
+  _shown_hp = hp;
+  _shown_lives = lives_taken;
+  if (_flash) _flash->stop();
+  if (!changed || !Fx::tweens_on()) return value.override_color("font_color", UITheme::TEXT);
+
+  const Color start = loss ? UITheme::ENEMY : UITheme::GOOD;
+  value.override_color("font_color", start);
+  _flash = make_tween(*this);
+  _flash->each(0.8, [&value, start](float t) { value.override_color("font_color", start.mixed(UITheme::TEXT, t)); });
+  if (!loss || !Fx::motion_on()) return;
+  if (_shake) _shake->stop();
+  _shake = make_tween(*this);
+  for (const float x : {-9.0f, 9.0f, -6.0f, 6.0f, 0.0f}) _shake->to(0.04, shift_of(*this), {x, 0});
+}
+
+void PlayerHud::refresh_presentation() {
+  const auto token = [this](const char* part) {
+    return PresentationTokens::text(std::string(mirrored ? "hud.rival." : "hud.own.") + part);
+  };
+  const std::string mana = token("mana");
+  const bool alone = mana == "counter";
+  const Align to_ring = mirrored ? Align::end : Align::begin, from_ring = mirrored ? Align::begin : Align::end;
+  mana_crystals->set_visible(!alone);
+  mana_value->set_visible(mana != "crystals");
+  mana_value->override_font_size("font_size", alone ? 26 : 17);
+  mana_value->expand(alone, false);
+  mana_value->set_align(alone ? to_ring : from_ring, Align::center);
+  essence_row->set_style(token("essence"));
+
+  constexpr Sides CONTENT{6, 3, 6, 3};
+  if (token("frame") == "hide") override_style("panel", std::make_shared<EmptyStyle>());
+  else override_style("panel", PanelArt::style("panel", PanelArt::look_for(_accent), "normal", CONTENT));
+}
+
+void PlayerHud::set_essence(const Essence& counts, const std::vector<EssenceKind>& shown, const Essence& credit,
+                            int unassigned) {
+  essence_row->set_essence(counts, shown, credit, unassigned);
+}
+
+void PlayerHud::set_avatar(std::string_view id) {
+  const std::string valid = Cosmetics::sanitize_avatar(std::string(id));
+  if (avatar->avatar_id != valid) avatar->setup(valid, _accent);
+}
+
+bool PlayerHud::react_avatar(std::string_view reaction) {
+  const bool header = AvatarMotion::react(*avatar, reaction);
+  const bool portrait = AvatarMotion::react(*life_ring->avatar, reaction);
+  return header || portrait;
+}
+
+float PlayerHud::life_fill(int life) const { return life_ring->fill(life); }
+
+// Priority
+
+void PlayerHud::set_priority(bool first) {
+  const bool gained = first && _priority == 0;
+  _priority = first;
+  Panel& chip = *priority_chip;
+  if (_pulse) _pulse->stop();
+  chip.set_scale({1, 1});
+  chip.tint = {1, 1, 1};
+  chip.set_visible(first);
+  if (!first) return;
+  _badge_text->set_text(tr("battle.priority_badge"));
+  chip.set_pivot(chip.minimum_size() / 2);
+  if (!gained || !Fx::tweens_on()) return;
+  _pulse = make_tween(chip);
+  _pulse->to(0.18, scale_of(chip), {1.3f, 1.3f}).curve(Curve::back_out);
+  _pulse->with().to(0.18, tint_of(chip), {1.6f, 1.5f, 1});
+  _pulse->to(0.35, scale_of(chip), {1, 1}).curve(Curve::sine_in_out);
+  _pulse->with().to(0.35, tint_of(chip), {1, 1, 1});
+}
+
+Vec2 PlayerHud::priority_point() const { return priority_slot->to_global(priority_slot->size() / 2); }
+
+// Drops on the base
+
+bool PlayerHud::accepts_drop(Vec2, const std::any& data) {
+  const DragData* dragged = drag_of(data);
+  return dragged && drop_board && ask(drop_board->can_drop_on_base, drop_own, *dragged);
+}
+
+void PlayerHud::dropped(Vec2, const std::any& data) {
+  if (const DragData* dragged = drag_of(data); dragged && drop_board) ask(drop_board->drop_on_base, drop_own, *dragged);
+}
+
+void PlayerHud::_forward_drops(Control& part) {
+  part.drag.accepts = [this](Vec2 at, const std::any& data) { return accepts_drop(at, data); };
+  part.drag.drop = [this](Vec2 at, const std::any& data) { dropped(at, data); };
+}
+
+void PlayerHud::set_drop_glow(bool on) {
+  if (on == _drop_glow) return;
+  _drop_glow = on;
+  redraw();
+}
+
+void PlayerHud::draw(Canvas& canvas) {
+  Panel::draw(canvas);
+  if (!_drop_glow) return;
+  canvas.rect({{}, size()}, DROP_GLOW.with_alpha(0.18f));
+  canvas.rect_outline({{}, size()}, DROP_GLOW.with_alpha(0.95f), 3);
+}
+
+}  // namespace qm

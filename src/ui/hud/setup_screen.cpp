@@ -1,0 +1,258 @@
+#include "ui/hud/setup_screen.h"
+
+#include "core/catalogue/characters.h"
+#include "core/i18n.h"
+#include "scene/tween.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float COLUMN_GAP = 22, TEXT_WIDTH = 720;
+constexpr Color MARKED_TINT{0.7f, 0.7f, 0.74f};
+constexpr double DISCARD_TIME = 0.25;
+
+class DiscardCross : public Control {
+ public:
+  DiscardCross() {
+    name = SetupScreen::CROSS_NAME;
+    pointer = Pointer::ignore;
+    cover();
+    set_layer(40);
+  }
+  void draw(Canvas& canvas) override {
+    constexpr Color RED{0.93f, 0.18f, 0.18f, 0.95f};
+    const Vec2 inset = size() * 0.14f, end = size() - inset;
+    canvas.line(inset, end, RED, 9);
+    canvas.line({inset.x, end.y}, {end.x, inset.y}, RED, 9);
+  }
+};
+
+}  // namespace
+
+SetupScreen::SetupScreen() {
+  cover();
+  hide();
+  _build();
+}
+
+void SetupScreen::_build() {
+  ColorBox& backdrop = add<ColorBox>(Color(0.04f, 0.045f, 0.06f, 0.97f));
+  backdrop.cover();
+  backdrop.pointer = Pointer::ignore;
+  Center& center = add<Center>();
+  center.cover();
+  center.pointer = Pointer::ignore;
+  _column = &center.add<Column>(COLUMN_GAP);
+  _column->pointer = Pointer::ignore;
+  const auto add_text = [this](float font_size, Color color) {
+    Label& label = _column->add<Label>();
+    label.set_align(Align::center);
+    label.set_wrap(Wrap::words);
+    label.override_font_size("font_size", font_size);
+    label.override_color("font_color", color);
+    return &label;
+  };
+  title = add_text(34, UITheme::ACCENT);
+  subtitle = add_text(18, UITheme::TEXT);
+  _holder = &_column->add<Control>();
+  _holder->pointer = Pointer::ignore;
+  _holder->fit(Fit::center, Fit::fill);
+  _grid = &_holder->add<Grid>(1, CARD_GAP, CARD_GAP);
+  button = &_column->adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { _confirm(); }));
+  button->set_minimum({320, 60});
+  button->fit(Fit::center, Fit::fill);
+  FocusKit::attach_modal(*this, [this]() -> Control* {
+    if (_mode == Mode::mulligan && !_cards.empty()) return _cards.front();
+    return _mode == Mode::deck ? FocusKit::first_inside(*_grid) : button;
+  });
+}
+
+// The opening hand
+
+void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, const EquipmentMap& modules) {
+  _mode = Mode::mulligan;
+  _hand = hand;
+  _modules = modules;
+  _selected.clear();
+  _discarding = false;
+  title->set_text(tr("setup.s_opening_hand", player));
+  button->show();
+  _rebuild();
+  show();
+}
+
+void SetupScreen::_rebuild() {
+  subtitle->set_text(tr("setup.click_cards_you_want_replace"));
+  _grid->clear();
+  _cards.clear();
+  for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
+    const CardRef card = _hand[i];
+    const bool marked = contains(_selected, i);
+    const auto module = _modules.find(card->name);
+    CardView& view = _grid->add<CardView>();
+    view.board = &_host;
+    view.hover_glow = false;
+    view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
+    view.clicked_card.connect([this](int index) { _toggle(index); });
+    FocusKit::make_pressable(view, [this, i] { _toggle(i); });
+    if (marked) {
+      view.tint = MARKED_TINT;
+      view.add<DiscardCross>();
+    }
+    _cards.push_back(&view);
+  }
+  const int count = static_cast<int>(_selected.size());
+  button->set_text(count == 0 ? tr("setup.keep_hand") : tr("setup.replace_n_card_s", count));
+  _lay_out();
+  _wire_focus();
+}
+
+void SetupScreen::_toggle(int index) {
+  if (_mode != Mode::mulligan || _discarding) return;
+  const auto chosen = std::find(_selected.begin(), _selected.end(), index);
+  if (chosen == _selected.end()) _selected.push_back(index);
+  else _selected.erase(chosen);
+  const bool had_focus = std::any_of(_cards.begin(), _cards.end(), [](Control* card) { return card->has_focus(); });
+  _rebuild();
+  if (had_focus) next_frame_call([this, index] { FocusKit::grab(_cards[index]); });
+}
+
+SetupScreen::CardLayout SetupScreen::best_layout(int count, Vec2 room) {
+  CardLayout best{std::max(count, 1), 1, 0};
+  for (int rows = 1; rows <= count; ++rows) {
+    const int columns = (count + rows - 1) / rows;
+    const Vec2 cells(static_cast<float>(columns), static_cast<float>(rows));
+    const Vec2 fits = (room - (cells - Vec2{1, 1}) * CARD_GAP) / (CardView::SIZE * cells);
+    const float scale = std::clamp(std::min(fits.x, fits.y), MIN_CARD_SCALE, MAX_CARD_SCALE);
+    if (scale > best.scale + 0.001f) best = {columns, rows, scale};
+  }
+  return best;
+}
+
+void SetupScreen::resized() { _lay_out(); }
+
+void SetupScreen::_lay_out() {
+  if (_mode != Mode::mulligan || _cards.empty() || size().x <= 0 || size().y <= 0) return;
+  const float text_width = std::min(size().x - 2 * MARGIN, TEXT_WIDTH);
+  title->set_minimum({text_width, 0});
+  subtitle->set_minimum({text_width, 0});
+  const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
+                      button->custom_minimum().y + 3 * COLUMN_GAP;
+  const CardLayout layout = best_layout(static_cast<int>(_cards.size()), size() - Vec2{2 * MARGIN, spent + 2 * MARGIN});
+  card_scale = layout.scale;
+  _grid->set_columns(layout.columns);
+  _grid->set_scale({card_scale, card_scale});
+  _holder->set_minimum(_grid->minimum_size() * card_scale);
+}
+
+void SetupScreen::_wire_focus() {
+  std::vector<FocusGrid::Items> rows;
+  for (size_t i = 0; i < _cards.size(); ++i) {
+    if (i % static_cast<size_t>(_grid->columns()) == 0) rows.emplace_back();
+    rows.back().push_back(_cards[i]);
+  }
+  rows.push_back({button});
+  FocusGrid::grid(rows);
+}
+
+void SetupScreen::_confirm() {
+  if (_discarding) return;
+  const std::vector<int> chosen = _mode == Mode::mulligan ? _selected : std::vector<int>();
+  const auto finish = [this, chosen] {
+    _discarding = false;
+    button->set_disabled(false);
+    hide();
+    confirmed(chosen);
+  };
+  if (chosen.empty() || !Fx::flights_on() || !in_tree()) return finish();
+
+  _discarding = true;
+  button->set_disabled(true);
+  const double time = DISCARD_TIME * pace;
+  Tween& motion = tween(*this);
+  for (int index : chosen) {
+    Control& card = *_cards[index];
+    card.set_pivot(card.size() / 2);
+    motion.with().to(time, scale_of(card), {0.5f, 0.5f}).curve(Curve::cubic_in);
+    motion.with().to(time, alpha_of(card), 0.0f);
+  }
+  motion.call(finish);
+}
+
+// The choice of a deck
+
+std::vector<SetupScreen::DeckOption> SetupScreen::deck_options(const DeckData& data, const Cards& catalog) {
+  std::vector<DeckOption> options;
+  for (const Deck& deck : data.decks) {
+    DeckOption option;
+    option.names = deck.cards;
+    option.deck = deck.name;
+    option.enabled = DeckStore::problem(deck.cards, catalog).empty();
+    option.equipment = DeckStore::equipment_of(data, deck.name);
+    option.loadout = DeckStore::loadout_of(data, deck.name);
+    const int count = static_cast<int>(deck.cards.size());
+    if (option.enabled)
+      option.label = tr("setup.s_n_cards", DeckStore::display_name(deck.name), count) + "\n" +
+                     Characters::summary(option.loadout);
+    else if (DeckStore::is_draft(deck.cards))
+      option.label = tr("setup.s_draft", deck.name, count);
+    else
+      option.label = tr("setup.s_not_valid", deck.name);
+    options.push_back(std::move(option));
+  }
+  return options;
+}
+
+void SetupScreen::show_deck_choice(const std::string& player, const std::vector<DeckOption>& options) {
+  _mode = Mode::deck;
+  title->set_text(tr("setup.s_choose_deck", player));
+  subtitle->set_text(tr("setup.only_valid_decks_can_be"));
+  button->hide();
+  _cards.clear();
+  _grid->clear();
+  _grid->set_columns(1);
+  _grid->set_scale({1, 1});
+  Column& list = _grid->add<Column>(12);
+  for (const DeckOption& option : options) {
+    std::string label = option.label;
+    if (!option.equipment.empty()) {
+      const size_t first_line = std::min(label.find('\n'), label.size());
+      label.insert(first_line, "  ·  " + tr("setup.n_equipped", static_cast<int>(option.equipment.size())));
+    }
+    Button& choice = list.adopt(UITheme::button(label, UITheme::BUTTON_SECONDARY, [this, option] {
+      if (_mode != Mode::deck) return;
+      hide();
+      chosen_deck = option.deck;
+      chosen_equipment = option.equipment;
+      chosen_loadout = option.loadout;
+      deck_chosen(option.names);
+    }));
+    choice.set_minimum({420, 52});
+    choice.set_disabled(!option.enabled);
+  }
+  _holder->set_minimum(_grid->minimum_size());
+  show();
+}
+
+// Handing the device over
+
+void SetupScreen::show_gate(const std::string& gate_title) {
+  _mode = Mode::gate;
+  title->set_text(gate_title);
+  subtitle->set_text("");
+  _cards.clear();
+  _grid->clear();
+  _grid->set_scale({1, 1});
+  _holder->set_minimum({});
+  button->set_text(tr("setup.ready"));
+  button->show();
+  show();
+}
+
+}  // namespace qm

@@ -1,0 +1,75 @@
+// Covers the battle screen before play: the opening hand with the cards to replace, the choice of a deck when two share
+// the device, and the gate between them. It only collects the choice; the battle screen applies it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/player/deck_store.h"
+#include "scene/widgets.h"
+#include "ui/cards/card_host.h"
+
+namespace qm {
+
+class SetupScreen : public Control {
+ public:
+  static constexpr float CARD_GAP = 20, MAX_CARD_SCALE = 1.9f, MIN_CARD_SCALE = 0.3f, MARGIN = 32;
+  static constexpr std::string_view CROSS_NAME = "DiscardCross";  // on a card that is to be replaced
+  struct DeckOption {
+    std::string label;  // may have two lines
+    std::vector<std::string> names;
+    bool enabled = false;
+    std::string deck;
+    Equipment equipment;
+    Loadout loadout;
+  };
+  struct CardLayout {
+    int columns = 1, rows = 1;
+    float scale = 1;
+  };
+
+  SetupScreen();
+
+  // The three forms
+  void show_mulligan(const std::string& player, const Cards& hand, const EquipmentMap& modules = {});
+  void show_deck_choice(const std::string& player, const std::vector<DeckOption>& options);
+  void show_gate(const std::string& title);
+  static std::vector<DeckOption> deck_options(const DeckData& data, const Cards& catalog);
+  static CardLayout best_layout(int count, Vec2 room);
+
+  // The answers
+  Signal<std::vector<int>> confirmed;             // hand indices to replace, in the order they were chosen; or none
+  Signal<std::vector<std::string>> deck_chosen;   // card names
+  std::string chosen_deck;
+  Equipment chosen_equipment;
+  Loadout chosen_loadout;
+
+  double pace = 1;       // of the motion with which cards are discarded
+  float card_scale = 1;  // of the last layout
+  std::vector<Control*> cards() const { return _cards; }
+  Button* button = nullptr;  // keep, replace, ready
+  Label *title = nullptr, *subtitle = nullptr;
+
+  void resized() override;
+
+ private:
+  enum class Mode { mulligan, deck, gate };
+  void _build();
+  void _rebuild();
+  void _toggle(int index);
+  void _lay_out();
+  void _wire_focus();
+  void _confirm();
+  Mode _mode = Mode::gate;
+  Cards _hand;
+  EquipmentMap _modules;
+  std::vector<int> _selected;
+  std::vector<Control*> _cards;
+  bool _discarding = false;
+  Column* _column = nullptr;
+  Control* _holder = nullptr;
+  Grid* _grid = nullptr;
+  CardHost _host;  // offers nothing: a card that is dragged here moves nothing
+};
+
+}  // namespace qm

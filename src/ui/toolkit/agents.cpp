@@ -1,0 +1,21 @@
+#include "ui/toolkit/agents.h"
+
+#include "scene/stage.h"
+#include "ui/toolkit/font_installer.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/music_agent.h"
+#include "ui/toolkit/sfx_agent.h"
+#include "ui/toolkit/touch_hub.h"
+
+namespace qm {
+
+void install_agents(Stage& stage) {
+  Node& root = stage.root();
+  root.add<SfxAgent>();
+  root.add<MusicAgent>();
+  root.add<InputHub>();
+  root.add<TouchHub>();
+  root.add<FontInstaller>();
+}
+
+}  // namespace qm

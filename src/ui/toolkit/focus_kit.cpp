@@ -1,0 +1,136 @@
+#include "ui/toolkit/focus_kit.h"
+
+#include <vector>
+
+#include "scene/stage.h"
+#include "scene/widgets.h"
+#include "ui/toolkit/effect_target.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+// Marks on a modal: who had the focus before it, and whom it keeps from having it.
+constexpr std::string_view BEFORE = "focus_before", BLOCKED = "focus_blocked";
+using Blocked = std::vector<Ref<Control>>;
+
+// Calls `visit` with every control that can take the focus, parents first, until it says false.
+template <class Visit>
+bool walk(Node& node, const Visit& visit) {
+  if (Control* control = node.as_control()) {
+    if (!control->visible()) return true;
+    if (control->focus_mode == FocusMode::all && FocusKit::can_focus(*control) && !visit(*control)) return false;
+  }
+  for (const auto& child : node.children())
+    if (!walk(*child, visit)) return false;
+  return true;
+}
+
+void grab_later(Control& control) {
+  control.at_end_of_step([&control] { FocusKit::grab(&control); });
+}
+
+void trap(Control& modal, const std::function<Control*()>& preferred) {
+  if (modal.has_mark(BLOCKED)) return;
+  Stage& stage = Stage::get();
+  modal.set_mark(BEFORE, Ref<Control>(stage.focused()));
+  Blocked blocked;
+  walk(stage.root(), [&](Control& control) {
+    if (&control != &modal && !control.is_below(modal)) blocked.emplace_back(control);
+    return true;
+  });
+  for (const Ref<Control>& control : blocked) control->focus_mode = FocusMode::none;
+  modal.set_mark(BLOCKED, std::move(blocked));
+  modal.at_end_of_step([&modal, preferred] {
+    if (!modal.visible()) return;
+    Control* first = preferred ? preferred() : nullptr;
+    FocusKit::grab(first && first->is_below(modal) ? first : FocusKit::first_inside(modal));
+  });
+}
+
+void release(Control& modal) {
+  if (!modal.has_mark(BLOCKED)) return;
+  for (const Ref<Control>& control : modal.mark<Blocked>(BLOCKED))
+    if (control) control->focus_mode = FocusMode::all;
+  modal.remove_mark(BLOCKED);
+  Control* focused = Stage::get().focused();
+  if (focused && (focused == &modal || focused->is_below(modal))) Stage::get().clear_focus();
+  if (const auto before = modal.mark<Ref<Control>>(BEFORE); before.in_tree()) grab_later(*before);
+}
+
+// A card is ringed along its outline, everything else by the theme's ring.
+void draw_ring(Control& control, Canvas& canvas) {
+  constexpr float GLOW = 9, LINE = 3.5f;
+  constexpr Color LIGHT{1, 0.92f, 0.55f};
+  if (!control.has_focus()) return;
+  const auto* card = dynamic_cast<const EffectTarget*>(&control);
+  const Polygon outline = card ? card->card_polygon() : Polygon();
+  if (outline.empty()) return canvas.style(*UITheme::focus_box(), {{}, control.size()});
+  canvas.polyline(outline, UITheme::ACCENT.with_alpha(0.4f), GLOW, true);
+  canvas.polyline(outline, LIGHT, LINE, true);
+}
+
+}  // namespace
+
+// ---- Finding ----
+
+bool FocusKit::can_focus(const Control& control) {
+  if (control.focus_mode != FocusMode::all || !control.shown()) return false;
+  if (const auto* button = dynamic_cast<const Button*>(&control)) return !button->disabled();
+  const auto* field = dynamic_cast<const TextField*>(&control);
+  return !field || !field->read_only();
+}
+
+Control* FocusKit::first_focusable(int least_z) {
+  Control* highest = nullptr;
+  int at = 0;
+  walk(Stage::get().root(), [&](Control& control) {
+    const int z = effective_z(control);
+    if (z >= least_z && (!highest || z > at)) highest = &control, at = z;
+    return true;
+  });
+  return highest;
+}
+
+Control* FocusKit::first_inside(Node& node) {
+  Control* first = nullptr;
+  walk(node, [&](Control& control) {
+    first = &control;
+    return false;
+  });
+  return first;
+}
+
+// ---- Giving ----
+
+void FocusKit::grab(Control* control) {
+  if (!control || !can_focus(*control) || InputHub::source() == InputHub::Source::pointer) return;
+  control->grab_focus();
+}
+
+void FocusKit::attach_modal(Control& modal, std::function<Control*()> preferred) {
+  modal.on_visibility_changed.connect([&modal, preferred] {
+    if (!modal.visible())
+      release(modal);
+    else if (modal.in_tree())
+      trap(modal, preferred);
+  });
+  modal.on_left.connect([&modal] { release(modal); });
+  modal.at_end_of_step([&modal, preferred] {  // it may have been built visible
+    if (modal.shown()) trap(modal, preferred);
+  });
+}
+
+void FocusKit::make_pressable(Control& control, std::function<void()> on_press) {
+  control.focus_mode = FocusMode::all;
+  control.on_draw.connect([&control](Canvas& canvas) { draw_ring(control, canvas); });
+  control.on_input.connect([on_press = std::move(on_press)](InputEvent& event) {
+    if (!Actions::pressed(event, "ui_accept")) return;
+    event.take();
+    on_press();
+  });
+}
+
+}  // namespace qm

@@ -1,0 +1,30 @@
+// Which controls keys and pad can reach, and who has the focus. Code asks for focus only through `grab`: who plays with
+// mouse or fingers never sees a focus ring appear by itself. Every modal keeps the focus inside with `attach_modal`.
+#pragma once
+
+#include <functional>
+#include <limits>
+
+#include "scene/control.h"
+
+namespace qm {
+
+class FocusKit {
+ public:
+  // Finding
+  static int effective_z(const Control& control) { return control.total_layer(); }
+  static bool can_focus(const Control& control);
+  // The one drawn highest, the first in tree order among equals; null when none stands at `least_z` or above.
+  static Control* first_focusable(int least_z = std::numeric_limits<int>::min());
+  static Control* first_inside(Node& node);
+
+  // Giving
+  static void grab(Control* control);
+  // From now on, whenever the modal is shown, only what it holds can have the focus; when it is hidden or gone, the
+  // focus returns to where it was. `preferred` names who has it first.
+  static void attach_modal(Control& modal, std::function<Control*()> preferred = nullptr);
+  // Any control as something to press, with a ring around it while it has the focus.
+  static void make_pressable(Control& control, std::function<void()> on_press);
+};
+
+}  // namespace qm

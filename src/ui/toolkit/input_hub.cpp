@@ -1,0 +1,239 @@
+#include "ui/toolkit/input_hub.h"
+
+#include <algorithm>
+
+#include "base/platform.h"
+#include "base/text.h"
+#include "core/i18n.h"
+#include "core/player/match_config.h"
+#include "scene/stage.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+// What holds for the whole program, with or without a hub.
+struct Facts {
+  InputHub::Source source = InputHub::Source::none;
+  std::string mode{MatchConfig::HINT_MODES[0]};
+  Ref<InputHub> hub;
+  Ref<Node> owner;  // whose hints these are
+  InputHub::Hints hints;
+  std::string caption;
+};
+
+Facts& facts() {
+  static Facts all = [] {
+    on_reset([] { facts() = Facts(); });
+    return Facts();
+  }();
+  return all;
+}
+
+void forget_hints() {
+  facts().owner = nullptr;
+  facts().hints.clear();
+  facts().caption.clear();
+}
+
+// A box in the colours of the hints, in a column that holds it at the top or bottom of the window.
+Panel& add_box(Control& layer, Align edge, float gap, float opacity, float border_opacity) {
+  constexpr float RADIUS = 8;
+  auto& column = layer.add<Column>();
+  column.cover(Sides(0, gap));
+  column.set_align(edge);
+  auto& box = column.add<Panel>(
+      UITheme::panel_box(UITheme::BG.with_alpha(opacity), UITheme::ACCENT.with_alpha(border_opacity), 1, RADIUS));
+  box.fit(Fit::center, Fit::begin);
+  return box;
+}
+
+Label& add_line(Node& parent, float size, Color color) {
+  auto& label = parent.add<Label>();
+  label.override_font_size("font_size", size);
+  label.override_color("font_color", color);
+  label.set_align(Align::center);
+  return label;
+}
+
+}  // namespace
+
+// ---- The device ----
+
+InputHub::Source InputHub::source() { return facts().source; }
+
+void InputHub::force_source(Source source) {
+  if (source == facts().source) return;
+  facts().source = source;
+  _refresh();
+}
+
+bool InputHub::keys_active() { return source() == Source::keyboard || source() == Source::pad; }
+
+bool InputHub::using_pad() {
+  return source() == Source::pad || (source() != Source::keyboard && !Pads::connected().empty());
+}
+
+// ---- The hints ----
+
+void InputHub::set_hints(Node& owner, Hints hints) {
+  facts().owner = owner;
+  facts().hints = std::move(hints);
+  _refresh();
+}
+
+void InputHub::clear_hints(const Node& owner) {
+  if (facts().owner.get() != &owner) return;
+  forget_hints();
+  _refresh();
+}
+
+void InputHub::set_caption(const std::string& text) {
+  if (text == facts().caption) return;
+  facts().caption = text;
+  _refresh();
+}
+
+InputHub::Hints InputHub::default_hints() {
+  return {{std::string(GameInput::UP), tr("hints.move")},
+          {std::string(GameInput::CONFIRM), tr("hints.confirm")},
+          {std::string(GameInput::CANCEL), tr("hints.back")}};
+}
+
+std::string InputHub::hints_text(const Hints& hints, bool pad) {
+  std::vector<std::string> parts;
+  for (const auto& [action, label] : hints) {
+    const std::string sign = action != GameInput::UP ? GameInput::hint(action, pad) : pad ? "(D-pad)" : "[Arrows]";
+    parts.push_back(sign.empty() ? label : sign + " " + label);
+  }
+  return join(parts, "   ");
+}
+
+const std::string& InputHub::hints_mode() { return facts().mode; }
+
+bool InputHub::bar_visible() {
+  if (hints_mode() == "auto") return keys_active() && !TouchKit::is_touch();
+  return hints_mode() == "always";
+}
+
+void InputHub::set_hints_mode(std::string_view mode, bool save) {
+  const auto& modes = MatchConfig::HINT_MODES;
+  if (std::find(modes.begin(), modes.end(), mode) == modes.end()) return;
+  facts().mode = mode;
+  if (save) MatchConfig::save_hints(mode);
+  _refresh();
+}
+
+void InputHub::cycle_hints_mode() {
+  const auto& modes = MatchConfig::HINT_MODES;
+  const auto now = std::find(modes.begin(), modes.end(), hints_mode());
+  set_hints_mode(now + 1 == modes.end() ? modes.front() : now[1]);
+}
+
+std::string InputHub::hints_button_text() { return tr("settings.hints_s", tr("settings.hints_" + hints_mode())); }
+
+void InputHub::show_toast(const std::string& text) {
+  InputHub* hub = facts().hub.get();
+  if (!hub || !hub->_toast) return;
+  hub->_toast_text->set_text(text);
+  hub->_toast->show();
+  hub->_toast_left = TOAST_SECONDS;
+}
+
+void InputHub::_refresh() {
+  InputHub* hub = facts().hub.get();
+  if (!hub || !hub->_bar) return;
+  hub->_hints->set_text(hints_text(facts().hints.empty() ? default_hints() : facts().hints, using_pad()));
+  hub->_caption->set_text(facts().caption);
+  hub->_caption->set_visible(!facts().caption.empty());
+  hub->_bar->set_visible(bar_visible());
+}
+
+// ---- The node ----
+
+InputHub::InputHub() {
+  name = NAME;
+  GameInput::ensure_actions();
+  run_while_paused(true);
+  updates(true);
+  listen(early);
+  Pads::on_changed().connect(*this, [this](int device, bool connected) { _pad_changed(device, connected); });
+}
+
+void InputHub::entered() {
+  facts().hub = this;
+  facts().mode = MatchConfig::saved_hints();
+  if (!_layer) _build();
+  _refresh();
+}
+
+void InputHub::left() {
+  if (facts().hub.get() == this) facts().hub = nullptr;
+}
+
+void InputHub::_build() {
+  constexpr float BAR_GAP = 6, TOAST_GAP = 16;
+  auto& layer = add<CanvasLayer>(BAR_LAYER);
+  _layer = layer;
+
+  Panel& bar = add_box(layer, Align::end, BAR_GAP, 0.88f, 0.5f);
+  auto& lines = bar.add<Column>(2.0f);
+  _bar = bar;
+  _caption = add_line(lines, 16, UITheme::ACCENT);
+  _hints = add_line(lines, 15, UITheme::TEXT);
+
+  Panel& toast = add_box(layer, Align::begin, TOAST_GAP, 0.92f, 1);
+  _toast = toast;
+  _toast_text = add_line(toast, 20, UITheme::ACCENT);
+  toast.hide();
+  layer.set_pointer_below(Pointer::ignore);
+}
+
+void InputHub::_pad_changed(int device, bool connected) {
+  if (connected) {
+    const std::string pad = Pads::name(device);
+    show_toast(tr("hints.pad_connected", pad.empty() ? "#" + std::to_string(device) : pad));
+    force_source(Source::pad);
+    return;
+  }
+  show_toast(tr("hints.pad_disconnected"));
+  if (source() == Source::pad && Pads::connected().empty())
+    force_source(Source::keyboard);
+  else
+    _refresh();  // the signs may be a keyboard's now
+}
+
+void InputHub::early_input(InputEvent& event) {
+  if (event.type == InputEvent::Type::mouse_button && !event.pressed)
+    at_end_of_step([] {  // a click leaves no ring on its button
+      Control* focused = Stage::get().focused();
+      if (source() == Source::pointer && dynamic_cast<Button*>(focused)) focused->release_focus();
+    });
+  const Source from = GameInput::source_of(event);
+  if (from == Source::none || from == source()) return;
+  force_source(from);
+  if (keys_active()) at_end_of_step(_restore_focus);
+}
+
+void InputHub::update(double dt) {
+  if (_toast_left > 0 && (_toast_left -= dt) <= 0 && _toast) _toast->hide();
+  if (source() != Source::pointer && !TouchKit::is_touch()) _restore_focus();
+  if (!facts().owner && !facts().hints.empty()) {
+    forget_hints();
+    _refresh();
+  }
+}
+
+// Beside a battle cursor, which steers the board, only what lies over the board takes the focus.
+void InputHub::_restore_focus() {
+  Stage& stage = Stage::get();
+  if (stage.focused()) return;
+  const bool cursor = stage.first_in_group("battle_cursor") != nullptr;
+  Control* first = cursor ? FocusKit::first_focusable(MODAL_DEPTH) : FocusKit::first_focusable();
+  if (first) first->grab_focus();
+}
+
+}  // namespace qm

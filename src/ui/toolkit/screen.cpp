@@ -1,0 +1,30 @@
+#include "ui/toolkit/screen.h"
+
+#include <algorithm>
+
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+
+Screen::Screen(float portrait_width) : _portrait_width(portrait_width) {
+  cover();
+  listen(late);
+}
+
+void Screen::go(const std::string& scene) {
+  if (scene_changer)
+    scene_changer(scene);
+  else
+    ScreenNav::go(scene);
+}
+
+void Screen::late_input(InputEvent& event) {
+  if (GameInput::is_cancel(event) && cancelled()) event.take();
+}
+
+float Screen::portrait_zoom(Vec2 size, float design_width, float tall_from) {
+  return size.y > tall_from * size.x ? std::clamp(size.x / design_width, 1.0f, 3.0f) : 1;
+}
+
+}  // namespace qm

@@ -1,0 +1,198 @@
+#include "ui/toolkit/screen_header.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/screen.h"
+#include "ui/toolkit/sfx.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float HEIGHT = 64, FONT_SIZE = 20;
+constexpr Sides CONTENT{20, 10, 20, 14};
+constexpr Color DUST_TEXT{0.65f, 0.8f, 1};
+
+std::unique_ptr<Label> plain_label(Color color, float size = FONT_SIZE) {
+  auto label = std::make_unique<Label>();
+  label->override_color("font_color", color);
+  label->override_font_size("font_size", size);
+  label->set_align(Align::begin, Align::center);
+  return label;
+}
+
+}  // namespace
+
+std::function<std::string()> ScreenHeader::account_name;
+
+// Building
+
+void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
+  _on_back = std::move(on_back);
+  name = "ScreenHeader";
+  set_minimum({0, HEIGHT});
+  override_style("panel", PanelArt::header(CONTENT));
+
+  auto& row = add<Row>(14);
+  back_button = &row.adopt(UITheme::button(tr("common.back"), UITheme::BUTTON_GHOST, [this] {
+    if (!_on_back) return;
+    Sfx::play("back");
+    _on_back();
+  }));
+  back_button->name = "Back";
+  back_button->set_minimum({110, 44});
+  back_button->set_mark("silent", true);
+  back_button->set_visible(_on_back != nullptr);
+  actions_box = &row.add<Row>(8);
+  title_label = &row.adopt(UITheme::title_label(std::move(title), 30, UITheme::ACCENT));
+  title_label->set_align(Align::center, Align::center);
+  title_label->set_clip_text(true);
+  title_label->expand(true, false);
+
+  level_box = &row.add<Column>(2);
+  level_box->name = "Level";
+  level_box->set_align(Align::center);
+  level_box->set_minimum({84, 0});
+  level_label = &level_box->adopt(plain_label(UITheme::TEXT, 16));
+  level_label->set_align(Align::center, Align::center);
+
+  auto gold = plain_label(UITheme::ACCENT), dust = plain_label(DUST_TEXT);
+  gold_label = gold.get(), dust_label = dust.get();
+  row.adopt(wallet_entry("icon_gold", std::move(gold)));
+  row.adopt(wallet_entry("icon_dust", std::move(dust)));
+  name_label = &row.adopt(plain_label(UITheme::TEXT));
+  refresh();
+  on_resized.connect([this] { _reach_into_insets(); });
+  at_end_of_step([this] { _reach_into_insets(); });
+}
+
+Button& ScreenHeader::add_action(std::string text, std::function<void()> pressed) {
+  Button& action = actions_box->adopt(UITheme::button(std::move(text), UITheme::BUTTON_SECONDARY, std::move(pressed)));
+  action.set_minimum({0, 44});
+  return action;
+}
+
+std::unique_ptr<PictureBox> ScreenHeader::wallet_icon(std::string_view icon) {
+  const TextureRef picture = PanelArt::icon(icon);
+  auto view = std::make_unique<PictureBox>(picture, PictureBox::Mode::keep_centered);
+  const float side = TouchKit::scaled_whole(24);
+  view->name = "Icon";
+  view->set_minimum({side, side});
+  view->fit(Fit::fill, Fit::center);
+  view->pointer = Pointer::ignore;
+  view->set_visible(picture != nullptr);
+  return view;
+}
+
+std::unique_ptr<Row> ScreenHeader::wallet_entry(std::string_view icon, std::unique_ptr<Label> label) {
+  auto row = std::make_unique<Row>(TouchKit::scaled_whole(6));
+  row->fit(Fit::fill, Fit::center);
+  row->pointer = Pointer::ignore;
+  row->adopt(wallet_icon(icon));
+  row->adopt(std::move(label));
+  return row;
+}
+
+// What it shows
+
+std::string ScreenHeader::player_name() {
+  const std::string known = account_name ? account_name() : "";
+  return known.empty() ? tr("header.guest") : known;
+}
+
+void ScreenHeader::refresh() {
+  gold_label->set_text(tr("collection.gold_n", Economy::gold()));
+  dust_label->set_text(tr("collection.dust_n", Economy::dust()));
+  name_label->set_text(player_name());
+  level_box->set_visible(Economy::limited());
+  if (Economy::limited()) _fill_level();
+}
+
+void ScreenHeader::_fill_level() {
+  constexpr int64_t USUAL_XP = 100;
+  const int64_t per_level = std::max<int64_t>(1, get_int(ProgressionData::config("account"), "xp_per_level", USUAL_XP));
+  const int64_t xp = get_int(Economy::collection(), "xp") % per_level;
+  level_label->set_text(tr("header.level_n", Economy::level()));
+  if (level_bar) level_bar->free_later();
+  level_bar =
+      &level_box->adopt(ProgressUI::bar(ProgressUI::XP, static_cast<double>(xp), static_cast<double>(per_level), 6));
+  level_box->tooltip = tr("header.level_tip", xp, per_level);
+}
+
+// The strip is drawn up to the window's edges although the screen ends at the safe area.
+void ScreenHeader::_reach_into_insets() {
+  const Sides& insets = TouchKit::insets;
+  if (insets == _reached) return;
+  _reached = insets;
+  const StyleRef strip = PanelArt::header(CONTENT)->copy();
+  const Sides reach{insets.left, insets.top, insets.right, 0};
+  if (auto* picture = dynamic_cast<PictureStyle*>(strip.get())) picture->reach = reach;
+  if (auto* box = dynamic_cast<FlatStyle*>(strip.get())) box->expand = reach;
+  override_style("panel", strip);
+}
+
+// On a host
+
+bool ScreenHeader::adapts_to_portrait(const Control& host) {
+  const auto* screen = dynamic_cast<const Screen*>(&host);
+  return screen && screen->adapts_to_portrait();
+}
+
+ScreenHeader& ScreenHeader::attach(Control& host, Control& content, std::string title, std::function<void()> on_back) {
+  auto& header = host.add<ScreenHeader>();
+  header.setup(std::move(title), std::move(on_back));
+  header._content = content;
+  header._lay_out_wide();
+  header.on_resized.connect([&header] { header._keep_content_below(); });
+  if (adapts_to_portrait(host)) return header;
+  header._adapt(host);
+  host.on_resized.connect(header, [&header, &host] { header._adapt(host); });
+  return header;
+}
+
+void ScreenHeader::_lay_out_wide() {
+  const float height = minimum_size().y;
+  set_anchors(0, 0, 1, 0);
+  set_offsets(0, 0, 0, height);
+  if (!_content) return;
+  const Sides now = _content->offsets();
+  _content->set_offsets(now.left, height, now.right, now.bottom);
+}
+
+void ScreenHeader::_keep_content_below() {
+  if (_zoomed || !_content || _content->anchors().top != 0 || _content->offsets().top <= 0) return;
+  const Sides now = _content->offsets();
+  _content->set_offsets(now.left, size().y, now.right, now.bottom);
+}
+
+void ScreenHeader::_adapt(Control& host) {
+  constexpr float TALL = 1.1f;
+  const Vec2 room = host.size();
+  if (!_content || room.x <= 0) return;
+  const bool tall = room.y > TALL * room.x;
+  if (!tall && !_zoomed) return;
+  _zoomed = tall;
+  const auto* screen = dynamic_cast<const Screen*>(&host);
+  const float wished = screen ? screen->portrait_design_width : 0;
+  const float zoom = Screen::portrait_zoom(room, wished > 0 ? wished : PORTRAIT_WIDTH, TALL);
+  set_scale({zoom, zoom});
+  _content->set_scale({zoom, zoom});
+  if (!tall) {
+    _content->cover();
+    return _lay_out_wide();
+  }
+  const float height = minimum_size().y, below = height * zoom;
+  set_anchors(0, 0, 0, 0);
+  set_rect({0, 0, room.x / zoom, height});
+  _content->set_anchors(0, 0, 0, 0);
+  _content->set_rect({0, below, room.x / zoom, std::max(room.y - below, 1.0f) / zoom});
+}
+
+}  // namespace qm

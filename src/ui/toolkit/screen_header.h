@@ -1,0 +1,51 @@
+// The strip across the top of the menu screens: back, further actions, title, the player's level, purse and name. It
+// keeps the screen's content below itself and enlarges both in a window taller than wide.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "scene/widgets.h"
+
+namespace qm {
+
+class ScreenHeader : public Panel {
+ public:
+  static constexpr float PORTRAIT_WIDTH = 1000;  // that screens are designed for in tall windows
+
+  // On top of the host; `content` is what the host shows below it.
+  static ScreenHeader& attach(Control& host, Control& content, std::string title,
+                              std::function<void()> on_back = nullptr);
+  void setup(std::string title, std::function<void()> on_back = nullptr);  // for a header that its screen places itself
+  Button& add_action(std::string text, std::function<void()> pressed);
+  void refresh();  // after the player's data have changed
+
+  Button* back_button = nullptr;  // null before `setup`, as all of these
+  Row* actions_box = nullptr;
+  Label *title_label = nullptr, *level_label = nullptr, *gold_label = nullptr, *dust_label = nullptr,
+        *name_label = nullptr;
+  Column* level_box = nullptr;
+  ProgressBar* level_bar = nullptr;
+
+  // Parts that other screens use too
+  static std::string player_name();
+  static std::function<std::string()> account_name;  // of the signed-in player; the account service's answer
+  static std::unique_ptr<PictureBox> wallet_icon(std::string_view icon);
+  static std::unique_ptr<Row> wallet_entry(std::string_view icon, std::unique_ptr<Label> label);
+  static bool adapts_to_portrait(const Control& host);
+
+ private:
+  void _fill_level();
+  void _reach_into_insets();
+  void _keep_content_below();
+  void _adapt(Control& host);
+  void _lay_out_wide();
+  std::function<void()> _on_back;
+  Ref<Control> _content;
+  bool _zoomed = false;
+  Sides _reached;  // insets that its strip is drawn into
+};
+
+}  // namespace qm

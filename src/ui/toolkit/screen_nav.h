@@ -1,0 +1,48 @@
+// Every change from one screen to another. Where motion is allowed a shade and a wipe cover the screen that leaves, the
+// new one is built behind them and slides in; until then presses go nowhere. There is no way back stored here: each
+// screen knows where its back button leads.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "scene/control.h"
+
+namespace qm {
+
+class ScreenNav {
+ public:
+  static constexpr double OUT_TIME = 0.18, IN_TIME = 0.22;
+  static constexpr float TRAVEL = 0.03f;         // of the window's width
+  static constexpr int APPEAR_FRAMES = 3;        // most frames until the new screen is there
+  static constexpr int SETTLE_FRAMES = 8;        // and until it runs smoothly
+  static constexpr double SETTLED_DELTA = 0.05;  // a frame shorter than this is smooth
+  static constexpr std::string_view MAIN_MENU = "scenes/main_menu";
+
+  // The screens, by their path. Whoever has some adds them at start-up.
+  using Maker = std::function<std::unique_ptr<Control>()>;
+  static void add_screen(std::string_view scene, Maker make);
+  template <class T>
+  static void add_screen() {
+    add_screen(T::SCENE, [] { return std::make_unique<T>(); });
+  }
+  static bool has_screen(std::string_view scene);
+
+  // Changing. A request during a transition waits; the latest one wins. A hook changes the screen itself, in its own way.
+  using Hook = std::function<void(const std::string& scene)>;
+  static void go(const std::string& scene, Hook hook = nullptr);
+  static void show(std::unique_ptr<Control> screen);             // at once, in place of the current one
+  static Control* current();                                     // null before the first one
+  static std::function<void(const std::string& scene)> on_view;  // hears of every request; the telemetry's
+
+  // The transition
+  static bool enabled();
+  static bool is_busy();
+  static bool blocks_input() { return is_busy(); }
+  static float shade_alpha();
+  class Layer;
+};
+
+}  // namespace qm

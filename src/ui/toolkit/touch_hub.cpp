@@ -1,0 +1,160 @@
+#include "ui/toolkit/touch_hub.h"
+
+#include <cmath>
+
+#include "base/platform.h"
+#include "scene/stage.h"
+#include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+TouchHub::TouchHub() {
+  name = "TouchHub";
+  run_while_paused(true);
+}
+
+void TouchHub::entered() {
+  _active = TouchKit::is_touch();
+  if (!_active) return;
+  _target_side = TouchKit::current_min_target();
+  Stage::get().clear_color = UITheme::BG;
+  updates(true);
+  listen(early);
+  Stage::get().on_node_added.connect(*this, [this](Node& node) {
+    Control* control = node.as_control();
+    if (!control) return;
+    _added.emplace_back(control);
+    once_at_end_of_step("adapt", [this] { _adapt_added(); });  // it has its sizes and fonts by then
+  });
+}
+
+// ---- Controls ----
+
+void TouchHub::_adapt_added() {
+  const std::vector<Ref<Control>> added = std::exchange(_added, {});
+  for (const auto& control : added)  // first: backdrops ask for its insets
+    if (control.in_tree() && control.get() == ScreenNav::current()) apply_safe_area(*control);
+  for (const auto& control : added) {
+    if (!control.in_tree()) continue;
+    let_scroll_through(*control);
+    if (dynamic_cast<ColorBox*>(control.get()) || dynamic_cast<PictureBox*>(control.get())) bleed_backdrop(*control);
+    _prepare(*control);
+  }
+}
+
+// Lists move under a finger whatever fills them; only cards, which it would take along, have to be held.
+void TouchHub::let_scroll_through(Control& control) {
+  auto* card = dynamic_cast<TouchCard*>(&control);
+  if (card && control.ancestor<Scroll>()) card->set_draggable(false);
+}
+
+void TouchHub::scale_fonts(Control& control) {
+  const bool has_text = dynamic_cast<Label*>(&control) || dynamic_cast<Button*>(&control) ||
+                        dynamic_cast<TextField*>(&control) || dynamic_cast<RichText*>(&control);
+  if (!has_text || control.has_mark(FONT_SCALED) || control.ancestor<TouchCard>()) return;
+  control.set_mark(FONT_SCALED, true);
+  for (const char* slot : {"font_size", "normal_font_size", "bold_font_size", "italics_font_size", "mono_font_size"})
+    if (control.has_override(slot))
+      control.override_font_size(slot, TouchKit::scaled_whole(control.theme_font_size(slot)));
+}
+
+void TouchHub::prepare_button(Button& button) const {
+  TouchKit::ensure_target(button, _target_side > 0 ? _target_side : TouchKit::current_min_target());
+}
+
+void TouchHub::_prepare(Control& control) const {
+  scale_fonts(control);
+  if (auto* button = dynamic_cast<Button*>(&control)) {
+    prepare_button(*button);
+  } else if (auto* field = dynamic_cast<TextField*>(&control)) {
+    const Vec2 least = field->custom_minimum();
+    field->set_minimum({least.x, std::max(least.y, _target_side)});
+  } else if (auto* scroll = dynamic_cast<Scroll*>(&control)) {
+    scroll->dead_zone = SCROLL_DEADZONE;
+  }
+}
+
+// ---- Safe area ----
+
+void TouchHub::apply_safe_area(Control& screen) {
+  if (no_display() || screen.has_mark(SAFE_APPLIED)) return;
+  const Stage& stage = Stage::get();
+  apply_insets(screen, TouchKit::safe_insets_filled(stage.device.safe_area, stage.pixels()));
+}
+
+void TouchHub::apply_insets(Control& screen, const Sides& insets) {
+  screen.set_mark(SAFE_APPLIED, true);
+  TouchKit::insets = insets;
+  if (insets == Sides()) return;
+  const Sides& now = screen.offsets();
+  screen.set_offsets(now.left + insets.left, now.top + insets.top, now.right - insets.right,
+                     now.bottom - insets.bottom);
+}
+
+void TouchHub::bleed_backdrop(Control& backdrop) {
+  const Sides& reach = TouchKit::insets;
+  if (reach == Sides() || backdrop.has_mark(BLED) || !covers_screen(backdrop)) return;
+  backdrop.set_mark(BLED, true);
+  backdrop.set_offsets(-reach.left, -reach.top, reach.right, reach.bottom);
+}
+
+bool TouchHub::covers_screen(const Control& control) {
+  const Node* const root = &Stage::get().root();
+  for (const Control* at = &control; at; at = at->parent() ? at->parent()->as_control() : nullptr) {
+    if (at->parent() == root) return at != &control;
+    if (at->anchors() != Sides(0, 0, 1, 1) || at->offsets() != Sides()) return false;
+  }
+  return false;
+}
+
+// ---- Virtual keyboard ----
+
+float TouchHub::_wanted_shift(const Control& screen) const {
+  const Stage& stage = Stage::get();
+  const auto* field = dynamic_cast<const TextField*>(stage.focused());
+  if (stage.device.keyboard_height <= 0 || !field || !field->is_below(screen)) return 0;
+  const float keyboard_top =
+      (stage.pixels().y - stage.device.keyboard_height) / TouchKit::stretch_scale(stage.pixels());
+  return TouchKit::keyboard_shift(field->global_rect().bottom() + _shift, keyboard_top);
+}
+
+void TouchHub::update(double) {
+  constexpr float CLOSE = 2, STEP = 0.35f;
+  Control* screen = ScreenNav::current();
+  if (!screen || no_display()) return;
+  const float wanted = _wanted_shift(*screen), way = wanted - _shift;
+  if (way == 0) return;
+  _shift = std::abs(way) > CLOSE ? _shift + way * STEP : wanted;
+  const float safe_top = screen->has_mark(SAFE_APPLIED) ? TouchKit::insets.top : 0;
+  screen->set_position({screen->position().x, safe_top - _shift});
+}
+
+// ---- Fingers ----
+
+void TouchHub::early_input(InputEvent& event) {
+  using Type = InputEvent::Type;
+  if (event.type == Type::back && event.pressed) {
+    event.take();
+    at_end_of_step([] {
+      InputEvent escape = TouchKit::back_event();
+      Stage::get().input(escape);
+      escape.pressed = false;
+      Stage::get().input(escape);
+    });
+  } else if (event.type == Type::touch_drag || (event.type == Type::touch && event.pressed)) {
+    _fingers.insert(event.finger);
+  } else if (event.type == Type::touch) {
+    _fingers.erase(event.finger);
+    if (_fingers.empty()) at_end_of_step([this] { park_pointer(); });
+  }
+}
+
+// Nothing stays lit up after the finger has gone.
+void TouchHub::park_pointer() const {
+  if (!_fingers.empty() || Stage::get().dragging()) return;
+  Stage::get().move_pointer(PARKED);
+}
+
+}  // namespace qm

@@ -1,0 +1,59 @@
+// On touch devices it adapts every control that is added anywhere: larger text, buttons a finger can hit, lists that
+// move under the finger, screens inside the safe area and above the virtual keyboard. On all others it does nothing.
+// Lives for the whole run.
+#pragma once
+
+#include <set>
+#include <vector>
+
+#include "scene/node.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+// Card views tell the toolkit that they are cards: their texts are part of a picture, and in a list a finger scrolls
+// instead of taking them along.
+class TouchCard {
+ public:
+  virtual ~TouchCard() = default;
+  virtual void set_draggable(bool on) = 0;
+};
+
+class TouchHub : public Node {
+ public:
+  static constexpr Vec2 PARKED{-8192, -8192};  // where the pointer waits while no finger is down
+  static constexpr float SCROLL_DEADZONE = 16;
+  // Marks: what was done to a control, so that it is done once. A screen that sets its font sizes for touch itself sets
+  // the first one.
+  static constexpr std::string_view FONT_SCALED = "touch_font_scaled", SAFE_APPLIED = "touch_safe_applied",
+                                    BLED = "touch_bled";
+
+  TouchHub();
+  void entered() override;
+  void early_input(InputEvent& event) override;
+  void update(double dt) override;
+  bool active() const { return _active; }
+  float target_side() const { return _target_side; }
+
+  // What it does to controls
+  static void let_scroll_through(Control& control);
+  static void scale_fonts(Control& control);
+  void prepare_button(Button& button) const;
+  static void apply_safe_area(Control& screen);
+  static void apply_insets(Control& screen, const Sides& insets);
+  static void bleed_backdrop(Control& backdrop);
+  static bool covers_screen(const Control& control);
+  void park_pointer() const;
+
+ private:
+  void _adapt_added();
+  void _prepare(Control& control) const;
+  float _wanted_shift(const Control& screen) const;
+  bool _active = false;
+  float _target_side = 0;
+  float _shift = 0;                  // of the screen, up, for the keyboard
+  std::set<int> _fingers;            // that are down
+  std::vector<Ref<Control>> _added;  // in this step
+};
+
+}  // namespace qm

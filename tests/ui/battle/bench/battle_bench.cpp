@@ -1,0 +1,71 @@
+// Frames of the battle screen at 1920 x 1080: planning with a card in hand, and a whole turn as it is played back. The
+// slowest frame is reported too; it must stay below 33 ms under software drawing.
+#include <GLES3/gl3.h>
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+
+#include "base/clock.h"
+#include "net/played_match.h"
+#include "scene/stage.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/hand_fan.h"
+#include "ui/battle/match_setup.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/toolkit/agents.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+namespace {
+
+struct Table {
+  Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
+  BattleView* screen;
+  double slowest = 0;
+
+  Table() {
+    install_agents(stage);
+    auto view = std::make_unique<BattleView>();
+    screen = view.get();
+    view->battle().setup().preset_session = PlayedMatch{.turn = 7}.play();
+    ScreenNav::show(std::move(view));
+    stage.run_for(4);  // every face is loaded
+  }
+  void frame() {
+    const double before = steady_seconds();
+    stage.frame();
+    glFinish();
+    slowest = std::max(slowest, steady_seconds() - before);
+  }
+  void report(benchmark::State& state) const { state.counters["slowest_ms"] = slowest * 1000; }
+};
+
+void planning(benchmark::State& state) {
+  Table table;
+  const HandFan& hand = *table.screen->battle().ui.hand_box;
+  const Vec2 from = hand.drawn_rect(0).center();
+  table.stage.move_pointer(from);
+  table.stage.press_pointer();
+  float way = 0;
+  for (auto _ : state) {
+    table.stage.move_pointer(from + Vec2(std::sin(way) * 300, -300 + std::cos(way) * 200));
+    way += 0.05f;
+    table.frame();
+  }
+  table.report(state);
+}
+BENCHMARK(planning)->Unit(benchmark::kMillisecond);
+
+void playback(benchmark::State& state) {
+  Table table;
+  table.screen->battle().flow().lock_pressed();
+  for (auto _ : state) {
+    if (!table.screen->battle().busy) state.SkipWithError("the turn is over");
+    table.frame();
+  }
+  table.report(state);
+}
+BENCHMARK(playback)->Unit(benchmark::kMillisecond)->Iterations(600);
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,134 @@
+#include "ui/battle/hand_fan.h"
+
+#include "core/catalogue/card_db.h"
+#include "ui/battle/drop_zones.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+class HandFanTest : public PlayTest {
+ protected:
+  HandFanTest() {
+    host.begin_drag = [this](CardView&) { fan().set_dragging(true); };
+    host.end_drag = [this] { fan().set_dragging(false); };
+    host.can_drop_on_zone = [this](const DragData& data) { return std::get<HandCardDrag>(data).hand_index == taken_card; };
+    host.drop_on_zone = [this](const DragData& data) { dropped.push_back(std::get<HandCardDrag>(data).hand_index); };
+    ScreenNav::show(std::make_unique<Control>());
+    Control& screen = *ScreenNav::current();
+    screen.cover();
+    zone = &screen.add<DropZone>(host);
+    zone->show_for_drag(true, {500, 100, 900, 300});
+    _fan = &screen.add<HandFan>(true);
+    _fan->set_rect({500, 840, 900, 236});
+    for (const char* name : {"Field Medic", "Lance Rider", "Rally Cry", "Gate Warden"}) deal(name);
+    stage.settle();
+  }
+  HandFan& fan() { return *_fan; }
+
+  // Draws a card; the others stay the widgets that they are.
+  void deal(const char* name) {
+    std::vector<CardView*> order = fan().card_views();
+    std::vector<std::unique_ptr<CardView>> fresh;
+    fresh.push_back(std::make_unique<CardView>());
+    fresh.back()->board = &host;
+    fresh.back()->setup(CardDB::card_named(name), {.hand_index = fan().card_count()});
+    fresh.back()->clicked_card.connect([this](int card) { clicked.push_back(card); });
+    order.push_back(fresh.back().get());
+    fan().set_cards(std::move(fresh), order);
+  }
+  void touch(InputEvent::Type type, bool pressed, Vec2 at) {
+    InputEvent made = event(type, pressed);
+    made.position = at;
+    stage.input(made);
+  }
+  Vec2 middle(int card) { return fan().slot_target(card).centre; }
+
+  BattleHost host;
+  DropZone* zone = nullptr;
+  int taken_card = 1;
+  std::vector<int> clicked, dropped;
+
+ private:
+  HandFan* _fan = nullptr;
+};
+
+TEST_F(HandFanTest, TheMouseLiftsACardAndTakesItByItsLiftedPart) {
+  const Rect resting = fan().drawn_rect(1);
+  stage.move_pointer(middle(1));
+  EXPECT_EQ(fan().hovered(), 1);
+  const Rect lifted = fan().drawn_rect(1);
+  EXPECT_NEAR(lifted.size.x, resting.size.x * 1.89f, 0.01f);
+  const Vec2 top{lifted.center().x, lifted.top() + 10};
+  EXPECT_EQ(stage.control_at(top), fan().get_card(1)) << "it reaches as far as it is drawn";
+  stage.click(top);
+  EXPECT_EQ(clicked, std::vector{1});
+  stage.drag(top, zone->global_rect().center());
+  EXPECT_EQ(dropped, std::vector{1});
+  EXPECT_EQ(fan().hovered(), -1);
+  EXPECT_FALSE(fan().is_dragging());
+}
+
+TEST_F(HandFanTest, CardsStayWhoTheyAreAndWaitForTheirFlight) {
+  const std::vector<CardView*> before = fan().card_views();
+  deal("Iron Plate");
+  fan().hold_back_last(1);
+  EXPECT_EQ(fan().held_indices(), std::vector{4});
+  EXPECT_EQ(fan().get_card(4)->tint.a, 0);
+  EXPECT_EQ(fan().get_card(0), before[0]);
+  stage.move_pointer(middle(4));
+  EXPECT_EQ(fan().hovered(), -1);
+  fan().reveal(4);
+  EXPECT_EQ(fan().next_held(), -1);
+  EXPECT_EQ(fan().get_card(4)->tint.a, 1);
+
+  fan().set_cards({}, {before[2], before[0]});
+  EXPECT_EQ(fan().card_count(), 2);
+  EXPECT_LT(before[2]->index(), before[0]->index()) << "later cards lie over earlier ones";
+  EXPECT_EQ(fan().slot_target(5).tilt, 0);
+  EXPECT_EQ(fan().slot_target(5).centre, fan().global_rect().center());
+}
+
+TEST_F(HandFanTest, AFingerRaisesTheHandSwipesACardOutAndDropsIt) {
+  force_touch_device(true);
+  fan().refresh_presentation();
+  stage.settle();
+  const Vec2 place{middle(1).x, fan().resting_rect().top() + 20};
+  touch(InputEvent::Type::touch, true, place);
+  touch(InputEvent::Type::touch, false, place);
+  EXPECT_TRUE(fan().is_focused());
+  EXPECT_EQ(fan().hovered(), 1);
+  EXPECT_TRUE(clicked.empty());
+
+  const Vec2 card = fan().drawn_rect(1).center();
+  touch(InputEvent::Type::touch, true, card);
+  touch(InputEvent::Type::touch_drag, true, card - Vec2(0, 60));
+  EXPECT_TRUE(fan().is_dragging() && stage.dragging());
+  EXPECT_FALSE(fan().is_focused()) << "it makes room for the board";
+  touch(InputEvent::Type::touch_drag, true, zone->global_rect().center());
+  touch(InputEvent::Type::touch, false, zone->global_rect().center());
+  EXPECT_EQ(dropped, std::vector{1});
+  EXPECT_FALSE(fan().is_dragging() || stage.dragging());
+}
+
+TEST_F(HandFanTest, TheRivalsHandTellsItsNumber) {
+  auto& rival = ScreenNav::current()->add<HandFan>(false);
+  rival.set_rect({500, 0, 900, 160});
+  EXPECT_FALSE(rival.badge_control()->visible());
+  rival.set_count(5);
+  const Control* first = rival.get_card(0);
+  rival.set_count(5);
+  rival.set_back("no such back");
+  EXPECT_EQ(rival.get_card(0), first) << "nothing changed";
+  rival.set_back("crimson");
+  EXPECT_NE(rival.get_card(0), first);
+  EXPECT_EQ(rival.badge_control()->text(), "5");
+  EXPECT_NEAR(rival.slot_target(0).scale, 0.7052f, 1e-5);
+  rival.set_count(-3);
+  EXPECT_EQ(rival.card_count(), 0);
+  EXPECT_FALSE(rival.badge_control()->visible());
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,117 @@
+#include "ui/battle/table.h"
+#include "ui/battle/turn_playback.h"
+
+namespace qm {
+namespace {
+
+class MatchTest : public Table, public testing::WithParamInterface<std::pair<const char*, bool>> {
+ protected:
+  // What the slots show, and what the match holds
+  void expect_true_board() {
+    for (int seat = 0; seat < 2; ++seat)
+      for (int slot = 0; slot < battle().slot_count(); ++slot) {
+        const Unit& unit = battle().state()->players[seat].field[slot];
+        const SlotView::Numbers& shown = battle().slot_view(seat, slot)->shown_stats();
+        ASSERT_EQ(!unit, shown.empty()) << "seat " << seat << " slot " << slot;
+        if (!unit) continue;
+        EXPECT_EQ(shown.name, unit->name_text());
+        EXPECT_EQ(std::tuple(shown.atk, shown.hp, shown.shield), std::tuple(unit->atk(), unit->hp, unit->shield));
+      }
+  }
+};
+
+TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
+  std::tie(MatchConfig::board, MatchConfig::turn_mode) = GetParam();
+  open();
+  ASSERT_TRUE(ui().setup_screen->visible()) << "the opening hand";
+  keep_hands();
+  int orders = 0;
+  for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
+    wait();
+    for (int card = 0; card < 8 && !battle().is_over(); ++card) {
+      const size_t hand = battle().me().hand.size();
+      if (!play_something()) break;
+      wait();
+      ASSERT_NE(battle().me().hand.size(), hand) << "a card that can be played was refused";
+      ++orders;
+    }
+    if (battle().is_over()) break;
+    ASSERT_FALSE(ui().lock_button->disabled());
+    stage.click(*ui().lock_button);
+    EXPECT_TRUE(battle().busy);
+    battle().playback().skip();
+    wait();
+    expect_true_board();
+  }
+  EXPECT_GT(orders, 5);
+  ASSERT_TRUE(battle().is_over());
+  stage.run_for(1);
+  ASSERT_TRUE(ui().result->is_open());
+
+  BattleView* first = &screen();
+  stage.click(*ui().result->primary);  // once more
+  stage.run_for(1);
+  EXPECT_NE(&screen(), first);
+  EXPECT_EQ(battle().state()->turn, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Boards, MatchTest,
+                         testing::Values(std::pair("classic", false), std::pair("line7", false), std::pair("duo", true)),
+                         [](const auto& info) { return std::string(info.param.first) + (info.param.second ? "_turns" : ""); });
+
+class FlowTest : public Table {};
+
+TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
+  open();
+  stage.run_for(2 * TurnFlow::TIME_LIMIT, 1);
+  EXPECT_EQ(battle().state()->turn, 1);
+  EXPECT_FALSE(battle().me().locked);
+  keep_hands();
+  EXPECT_NEAR(battle().flow().time_left, TurnFlow::TIME_LIMIT, 1);
+  stage.run_for(TurnFlow::TIME_LIMIT + 5, 1);
+  wait();
+  EXPECT_GT(battle().state()->turn, 1) << "when it runs out, the turn is locked";
+}
+
+TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
+  MatchConfig::vs_ai = false;
+  MatchConfig::quick_start = true;
+  open();
+  for (const int seat : {0, 1}) {
+    EXPECT_EQ(battle().local, seat);
+    EXPECT_TRUE(ui().result->is_open() && ui().result->is_opaque());
+    stage.click(*ui().result->primary);
+    stage.settle();
+    EXPECT_FALSE(ui().result->is_open());
+    stage.click(*ui().lock_button);
+    stage.settle();
+  }
+  ASSERT_TRUE(battle().busy);
+  while (battle().busy) {
+    EXPECT_EQ(battle().local, 1) << "until the device is handed over";
+    stage.frame(0.25);
+  }
+  stage.frame(0.25);
+  EXPECT_EQ(battle().local, 0);
+  EXPECT_TRUE(ui().result->is_opaque());
+}
+
+TEST(TurnPlaybackTest, StrikesFallIntoBeats) {
+  struct Case {
+    std::vector<std::pair<const char*, int>> strikes;  // kind and attacker's slot
+    std::vector<size_t> beats;
+  };
+  for (const Case& given : {Case{{{"hit", 0}, {"hit", 1}, {"hit", 0}, {"hit", 1}}, {2, 2}},
+                            Case{{{"death_hit", 4}, {"hit", 0}, {"base_hit", 0}, {"reflect", 3}}, {2, 2}}, Case{{}, {}}}) {
+    Events events;
+    for (const auto& [kind, slot] : given.strikes) events.push_back(Event(kind, "").from(0, slot));
+    TurnPlayback::Beat strikes;
+    for (const Event& event : events) strikes.push_back(&event);
+    std::vector<size_t> sizes;
+    for (const TurnPlayback::Beat& beat : TurnPlayback::strike_beats(strikes)) sizes.push_back(beat.size());
+    EXPECT_EQ(sizes, given.beats);
+  }
+}
+
+}  // namespace
+}  // namespace qm
