@@ -9,7 +9,7 @@ uniform float pulse_speed;   // = 1
 uniform float pulse_phase;
 uniform float reveal;        // = 1
 vec4 shade(vec2 uv, vec4 tint) {
-  const float MARKS = 9.0, CORE = 0.68;                            // narrower than its head; around it only a glow
+  const float MARKS = 9.0, CORE = 0.86;                            // around it there is only a glow
   float across = (uv.y * 2.0 - 1.0) / CORE, side = abs(across);
   float px = max(fwidth(uv.y) * 2.0 / CORE, 1e-4);                 // one pixel, in `across`
   float edge = clamp((1.0 - side) / px, 0.0, 1.0);

@@ -15,6 +15,7 @@
 #include "core/player/cosmetics.h"
 #include "scene/stage.h"
 #include "ui/cards/card_skins.h"
+#include "ui/cards/card_view.h"
 #include "ui/toolkit/glyph_fonts.h"
 
 namespace qm {
@@ -27,7 +28,7 @@ std::vector<CardRef> every_card() {
   std::vector<CardRef> cards = CardDB::load_cards();
   const auto add = [&](const std::vector<CardRef>& more) { cards.insert(cards.end(), more.begin(), more.end()); };
   add(Objectives::reward_cards());
-  add(CardDB::load_equipment());
+  for (CardRef module : CardDB::load_equipment()) cards.push_back(CardView::equipment_card(module));
   add(Characters::reprisal_cards());
   for (const Character& character : Characters::characters()) cards.push_back(character.card);
   const std::vector<std::string> only = split(lower(option("--only")), ",");
@@ -40,12 +41,8 @@ std::vector<CardRef> every_card() {
 struct Sheet {
   std::vector<FaceRef> faces;
   std::vector<std::string> problems;
-  double slowest = 0, sum = 0;
-
-  void add(const FaceRef& face) {
-    if (!face) return;
-    faces.push_back(face);
-    slowest = std::max(slowest, face->ms), sum += face->ms;
+  void add(FaceRef face) {
+    if (face) faces.push_back(std::move(face));
   }
 };
 
@@ -100,7 +97,7 @@ int draw_card_sheet(const std::string& file) {
   add_backs(sheet, width);
   if (sheet.faces.empty()) return 1;
 
-  const Vec2 cell = FaceCache::picture_size(width);
+  const Vec2 cell = FaceCache::shown_size(width);
   const int most = static_cast<int>(WIDEST / cell.x), even = static_cast<int>(std::ceil(std::sqrt(sheet.faces.size() * 2.2f)));
   const int columns = std::clamp(std::min<int>(even, static_cast<int>(details)), 1, most);
   const int rows = (static_cast<int>(sheet.faces.size()) + columns - 1) / columns;
@@ -110,8 +107,7 @@ int draw_card_sheet(const std::string& file) {
   stage.frame();
 
   for (const std::string& problem : sheet.problems) print_line(problem);
-  print_line(fill("%d faces, composed in %.1f ms each, %.1f at most; %d problems",
-                  {static_cast<int>(sheet.faces.size()), sheet.sum / sheet.faces.size(), sheet.slowest, static_cast<int>(sheet.problems.size())}));
+  print_line(fill("%d faces, %d problems", {static_cast<int>(sheet.faces.size()), static_cast<int>(sheet.problems.size())}));
   if (!stage.screenshot().save_png(file)) {
     QM_ERROR("The picture could not be written: " + file);
     return 1;

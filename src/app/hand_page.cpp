@@ -51,12 +51,12 @@ void add_arrows(Control& page) {
   constexpr std::pair<const char*, const char*> CASTS[] = {
       {"Trial by Steel", "damage"}, {"Rally Cry", "buff"}, {"Iron Plate", "shield"}, {"Overdrive Cell", "debuff"}};
   auto& ribbons = page.add<ArrowRibbon>();
-  float x = 1380;
+  float x = 1560;
   for (const auto& [name, category] : CASTS) {
-    CardView& from = add_card(page, name, {x, 420}, 0.48f);
-    CardView& to = add_card(page, "Line Captain", {x - 60, 150}, 0.6f);
+    CardView& from = add_card(page, name, {x, 620}, 0.48f);
+    CardView& to = add_card(page, "Line Captain", {x * 1.4f - 870, 150}, 0.6f);
     ribbons.cast(name, from, {&to}, category);
-    x += 130;
+    x += 86;
   }
   ribbons.glow_area("area", {1400, 20, 440, 100}, ArrowRibbon::colour_for("heal"), 1);
   auto& arrows = page.add<ArrowLayer>();

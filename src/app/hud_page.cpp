@@ -1,9 +1,10 @@
 #include "app/hud_page.h"
 
+#include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
-#include "core/texts/text_colors.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/cards/card_view.h"
 #include "ui/hud/card_pile.h"
 #include "ui/hud/charge_bar_view.h"
 #include "ui/hud/essence_picker.h"
@@ -108,18 +109,23 @@ void add_panels(Control& home) {
   add_panel(home, false, {.name = "Mistral", .player = seat("brassheart", 1, 2), .mana = 1, .max_mana = 1, .deck = 0, .glow = true});
 }
 
+// The counters of three units, and what may have become of them
 void add_bars(Control& home) {
   const auto add = [&](ChargeBar bar) { home.add<ChargeBarView>(std::move(bar)).set_minimum({180, ChargeBarView::HEIGHT}); };
-  const auto discharge = [](int threshold, bool active) {
-    ChargeBar::Discharge made;
-    made.threshold = threshold;
-    made.active = active;
-    return made;
-  };
-  add({.counter = Counter::charge, .value = 1, .thresholds = {2}, .discharges = {discharge(2, true)}});
-  add({.counter = Counter::charge, .value = 4, .thresholds = {3, 5}, .discharges = {discharge(3, false), discharge(5, true)}});
-  add({.counter = Counter::evolution, .value = 3});
-  add({.counter = Counter::charge, .value = 2, .thresholds = {4}, .silenced = true, .discharges = {discharge(4, true)}});
+  int found = 0;
+  for (CardRef each : CardDB::load_cards()) {
+    if (!each->is_unit() || found == 3) continue;
+    Unit unit = BattleUnit::make(each, 0, 1, BoardLayout::classic());
+    for (const Counter counter : {Counter::charge, Counter::evolution}) unit->counters[counter] = 1 + found;
+    const std::vector<ChargeBar> bars = ChargeBarView::shown(unit->charge_bars());
+    if (bars.empty() || bars.front().thresholds.empty()) continue;
+    ++found;
+    for (const ChargeBar& bar : bars) add(bar);
+    ChargeBar spent = bars.front();
+    spent.silenced = true;
+    for (ChargeBar::Discharge& discharge : spent.discharges) discharge.active = false;
+    add(spent);
+  }
 }
 
 void add_picker(Control& home) {
@@ -132,7 +138,7 @@ Orders pending_orders() {
   for (const char* name : {"Rally Cry", "Overdrive Cell", "Trial by Steel", "Iron Plate", "Line Captain"}) {
     Order& order = orders.emplace_back();
     order.card = card(name);
-    order.kind = order.card->is_unit() ? OrderKind::evolve : order.card->type == CardType::module ? OrderKind::module : OrderKind::spell;
+    order.kind = order.card->is_unit() ? OrderKind::evolve : order.card->is_module() ? OrderKind::module : OrderKind::spell;
     order.cost = order.card->cost;
   }
   for (CardRef unit : CardDB::load_cards())

@@ -2,6 +2,7 @@
 
 #include "app/battle_pages.h"
 #include "app/board_page.h"
+#include "app/cards_page.h"
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
@@ -17,6 +18,8 @@ const std::vector<Page>& pages() {
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 60},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
+      {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
+      {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},
       {"hand", "both hands at rest and raised, the drop zones, arrows and ribbons", make_hand_page, 1},
       {"hud", "both players' panels in many states, with all that belongs to them", make_hud_page, 0.8},
       {"hud-mulligan", "the opening hand with a card to replace", make_hud_mulligan_page, 1},

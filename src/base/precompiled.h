@@ -1,4 +1,4 @@
-// What nearly every file includes, compiled once a room.
+// What nearly every file includes, compiled once for all.
 #pragma once
 
 #include <algorithm>

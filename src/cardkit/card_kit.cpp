@@ -24,6 +24,7 @@ struct State {
   std::map<std::string, Color, std::less<>> elements;
   Json ranks = Json::array();
   std::map<std::string, TextureRef, std::less<>> textures;
+  std::vector<std::string> texture_order;  // the one used last stands last
   std::vector<FontKey> font_keys;
   std::vector<FontRef> fonts;
 };
@@ -92,11 +93,18 @@ std::vector<std::string> CardKit::list_variants(std::string_view root, std::stri
 
 TextureRef CardKit::load_tex(const std::string& path) {
   if (path.empty()) return nullptr;
-  TextureRef& texture = state().textures[path];
-  if (!texture) texture = Texture::load(path);
-  if (texture) return texture;
-  state().textures.erase(path);
-  return nullptr;
+  State& all = state();
+  std::erase(all.texture_order, path);
+  const auto known = all.textures.find(path);
+  const TextureRef texture = known != all.textures.end() ? known->second : Texture::load(path);
+  if (!texture) return nullptr;
+  all.textures[path] = texture;
+  all.texture_order.push_back(path);
+  if (all.texture_order.size() > MOST_PICTURES) {
+    all.textures.erase(all.texture_order.front());
+    all.texture_order.erase(all.texture_order.begin());
+  }
+  return texture;
 }
 std::map<std::string, TextureRef, std::less<>>& CardKit::textures() { return state().textures; }
 

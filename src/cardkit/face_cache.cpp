@@ -4,7 +4,6 @@
 #include <list>
 #include <unordered_map>
 
-#include "base/clock.h"
 #include "base/text.h"
 #include "cardkit/card_geometry.h"
 #include "cardkit/card_kit.h"
@@ -63,7 +62,6 @@ TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
 }
 
 FaceRef compose_face(const FaceLook& look, FacePart part, Vec2 pixels, bool mipmaps) {
-  const double start = steady_seconds();
   auto face = std::make_shared<Face>();
   const bool shines = !look.back && !part.matt && part.layer == FacePart::ALL && Finish::shines(*look.manifest);
   face->picture = paint(*FacePainter::make(look, part), pixels, mipmaps && !shines);
@@ -72,16 +70,16 @@ FaceRef compose_face(const FaceLook& look, FacePart part, Vec2 pixels, bool mipm
     face->picture = paint(finished, pixels, mipmaps);
   }
   face->rows = FacePainter::rows(look);
-  face->ms = (steady_seconds() - start) * 1000;
   return face;
 }
 
 }  // namespace
 
-Vec2 FaceCache::picture_size(float card_width) {
+Vec2 FaceCache::shown_size(float card_width) {
   const Vec2 size = FacePainter::area() * (card_width / CardGeometry::UNITS.x);
   return {std::max(1.0f, std::round(size.x)), std::max(1.0f, std::round(size.y))};
 }
+Vec2 FaceCache::picture_size(float card_width) { return shown_size(card_width) * (card_width < SMALL ? 2.0f : 1.0f); }
 
 std::string FaceCache::key(const FaceLook& look) {
   std::string key = look.skin + '\n' + look.layout + '\n' + look.title + '\n' + look.rarity + '\n' + write_json(look.info);
@@ -94,6 +92,7 @@ std::string FaceCache::key(const FaceLook& look) {
 FaceRef FaceCache::get(const FaceLook& look, Vec2 pixels, FacePart part, bool mipmaps) {
   if (!look.manifest) return nullptr;
   State& all = state();
+  mipmaps = mipmaps || pixels.x < 2 * SMALL * CardGeometry::WITH_MARGINS;
   const std::string key = FaceCache::key(look) + fill("/%d%d%d%d/%dx%d", {part.layer, part.cut, part.matt, mipmaps, static_cast<int>(pixels.x),
                                                                           static_cast<int>(pixels.y)});
   if (const auto found = all.by_key.find(key); found != all.by_key.end()) {

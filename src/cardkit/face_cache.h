@@ -44,7 +44,6 @@ struct FaceRow {
 struct Face {
   TextureRef picture;  // the card with its margins
   std::vector<FaceRow> rows;  // from the top down; between two of them the edges are straight
-  double ms = 0;       // what composing took
 };
 using FaceRef = std::shared_ptr<const Face>;
 
@@ -54,9 +53,13 @@ class FaceCache {
 
   // Null without a manifest. `pixels` is the picture's size, and so the card's with its margins; at its own size a face
   // is sharp and cheap to draw.
-  static FaceRef get(const FaceLook& look, Vec2 pixels, FacePart part = {}, bool mipmaps = false);
+  static FaceRef get(const FaceLook& look, Vec2 pixels, FacePart part = {}, bool mipmaps = false);  // small ones have them
   static std::string key(const FaceLook& look);
+  // The picture for a card that is shown this many pixels wide, and the pixels it then covers. Small ones have twice as
+  // many pixels as are shown, or their thin lines would break up.
   static Vec2 picture_size(float card_width);
+  static Vec2 shown_size(float card_width);
+  static constexpr float SMALL = 110;
 
   static void clear();
   static size_t faces();

@@ -34,6 +34,7 @@ struct FittedText {
   TextLayout layout;
   TextStyle style;
   bool fits = true;
+  float width = 0;  // that its lines are centered in
 };
 
 }  // namespace
@@ -191,11 +192,11 @@ void FacePainter::_counter_bar(Facets& facets, const std::string& counter, Rect 
     const std::string prefix = counter + "_level_1_" + std::to_string(k);
     const auto own = Color::parse(_value(prefix + "_color"));
     const Color stone = own ? own->lightened(0.12f) : Stones::ANY_ESSENCE;
-    const Vec2 at{box.center().x + (k - (parts + 1) / 2.0f) * 8.6f, middle};
-    Stones::essence_coin(facets, at, 3.6f);
-    Stones::essence(facets, at, 4.4f, stone);
+    const Vec2 at{box.center().x + (k - (parts + 1) / 2.0f) * 10, middle};
+    Stones::essence_coin(facets, at, 4.3f);
+    Stones::essence(facets, at, 5.2f, stone);
     if (const int amount = _number(prefix + "_amount"); amount > 1)
-      Stones::number(facets, std::to_string(amount), at + Vec2{2, 1}, 6.5f);
+      Stones::number(facets, std::to_string(amount), at + Vec2{2.6f, 1.6f}, 8);
   }
   for (int i = 1;; ++i) {
     const std::string threshold = counter + "_threshold_" + std::to_string(i);
@@ -241,6 +242,19 @@ bool within(const TextLayout& layout, Vec2 box) {
   return layout.size().x <= box.x + ROUNDING && layout.size().y <= box.y + ROUNDING;
 }
 
+// Lines of nearly one length: the narrowest layout with as many lines. It saves single words from a line of their own.
+void balance(FittedText& fitted, std::string_view text, float width, float line_height) {
+  constexpr float STEP = 0.97f;
+  const int lines = fitted.layout.lines();
+  if (lines < 2) return;
+  const float height = fitted.layout.size().y;
+  for (float narrower = width * STEP; narrower > width * 0.5f; narrower *= STEP) {
+    TextLayout next = lay_out(text, fitted.style, narrower, true, line_height);
+    if (next.lines() > lines || next.size().y > height || next.size().x > narrower + 0.05f) return;
+    fitted.layout = std::move(next), fitted.width = narrower;
+  }
+}
+
 // The largest size that needs no line break of its own; if none does, lines break and shrink until all are in the box.
 FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2 box) {
   constexpr float STEP = 0.1f;
@@ -249,7 +263,7 @@ FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2
   const int lines = static_cast<int>(get_int(record, "lines", 1));
   const float line_height = real("line_height", 1.2);
   const auto attempt = [&](float size, bool wrap) {
-    FittedText fitted{{}, style_of(record, color, size), false};
+    FittedText fitted{{}, style_of(record, color, size), false, box.x};
     fitted.layout = lay_out(text, fitted.style, box.x, wrap, line_height);
     fitted.fits = within(fitted.layout, box) && fitted.layout.lines() <= lines;
     return fitted;
@@ -258,7 +272,7 @@ FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2
     if (FittedText one = attempt(size, false); one.fits) return one;
   const float broken = real("broken_size", largest);
   for (float size = broken; size >= least - 0.01f; size -= STEP)
-    if (FittedText one = attempt(size, lines > 1); one.fits) return one;
+    if (FittedText one = attempt(size, lines > 1); one.fits) return balance(one, text, box.x, line_height), one;
   return attempt(least, lines > 1);
 }
 
@@ -276,7 +290,7 @@ void FacePainter::_text(Facets& facets, const FaceElement& element) {
       if (fitted.style.font && sign > ' ' && !font_with(*fitted.style.font, sign).has_glyph(sign))
         _problems->push_back(label + " has a sign without a glyph: " + from_code_points({sign}));
   }
-  const Vec2 corner{element.box.left(), element.box.center().y - fitted.layout.size().y / 2};
+  const Vec2 corner = element.box.center() - Vec2{fitted.width, fitted.layout.size().y} / 2;
   facets.canvas().text(fitted.layout, corner, fitted.style);
 }
 

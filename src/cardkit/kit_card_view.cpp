@@ -67,7 +67,7 @@ void KitCardView::_changed() {
 
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin() || _layered()) return;
-  _card->face(_picture_pixels(), {FacePart::ALL, false, _card->is_lit()});
+  _card->face(FaceCache::picture_size(_card_pixels()), {FacePart::ALL, false, _card->is_lit()});
 }
 
 void KitCardView::set_fit_margin(float margin) {
@@ -107,15 +107,15 @@ float KitCardView::_pixels_a_unit() const {
   if (const auto* stage = ancestor<Viewport>()) return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
   return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
 }
-Vec2 KitCardView::_picture_pixels() const {
-  return FaceCache::picture_size(pixels_a_point() * KitCard::width() * _pixels_a_unit() / static_cast<float>(_shrink));
+float KitCardView::_card_pixels() const {
+  return std::round(pixels_a_point() * KitCard::width() * _pixels_a_unit() / static_cast<float>(_shrink));
 }
 
 // ---- Every frame ----
 
 void KitCardView::update(double dt) {
-  if (!_card->has_skin()) return;
   _sharpen();
+  if (!_card->has_skin()) return;
   if (_hovered && interactive && Stage::exists()) {
     const Vec2 at = to_local(Stage::get().pointer()) / size(), from_middle = at - Vec2{0.5f, 0.5f};
     const Vec2 target{std::clamp(from_middle.x * 2 * _fit_margin, -1.0f, 1.0f), std::clamp(from_middle.y * 2 * _fit_margin, -1.0f, 1.0f)};
@@ -129,8 +129,8 @@ void KitCardView::update(double dt) {
 void KitCardView::_sharpen() {
   constexpr uint64_t EVERY = 8;
   if (!Stage::exists() || (Stage::get().frame_number() + number()) % EVERY != 0) return;
-  const Vec2 needed = _picture_pixels();
-  if (needed == _seen_pixels && !(needed == _drawn_pixels)) refresh();
+  const float needed = _card_pixels();
+  if (needed == _seen_pixels && needed != _drawn_pixels) refresh();
   _seen_pixels = needed;
 }
 
@@ -169,12 +169,13 @@ void KitCardView::draw(Canvas& canvas) {
 
 void KitCardView::_draw_face(Canvas& canvas) {
   const bool back = _card->shows_back(_camera->position), rests = _rests();
-  _drawn_pixels = _picture_pixels();
+  _drawn_pixels = _card_pixels();
+  const Vec2 pixels = FaceCache::picture_size(_drawn_pixels);
   const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
-  const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, part);
+  const FaceRef face = back ? _card->back(pixels) : _card->face(pixels, part);
   if (!face || !face->picture) return;
   const float unit = _pixels_a_unit();
-  Rect flat({}, face->picture->size() / unit * static_cast<float>(_shrink));
+  Rect flat({}, FaceCache::shown_size(_drawn_pixels) / unit * static_cast<float>(_shrink));
   flat.position = (size() - flat.size) / 2 * unit;  // pixel on pixel
   flat.position = Vec2{std::round(flat.position.x), std::round(flat.position.y)} / unit;
   const Corners corners = rests ? Corners{{{flat.position, {0, 0}}, {{flat.right(), flat.top()}, {1, 0}}, {flat.end(), {1, 1}},

@@ -64,7 +64,7 @@ class KitCardView : public Control {
   Corners _corners(bool back) const;
   void _choose_material(bool back, const Corners& corners);
   float _pixels_a_unit() const;                // of the screen or the small stage around it, for a unit of its own
-  Vec2 _picture_pixels() const;
+  float _card_pixels() const;                  // its width on the screen
   bool _rests() const;
   bool _layered() const { return in_depth || _card->in_layers(); }
 
@@ -75,7 +75,7 @@ class KitCardView : public Control {
   float _fit_margin = 1;
   int _shrink = 1;
   Updates _updates = Updates::always;
-  Vec2 _drawn_pixels, _seen_pixels;            // of the picture shown; what it would need a moment ago
+  float _drawn_pixels = 0, _seen_pixels = 0;   // the width it was drawn for, and the one it had a moment ago
   bool _live = false, _processing = true, _hovered = false, _camera_held = false;
 };
 

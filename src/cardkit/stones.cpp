@@ -36,6 +36,11 @@ constexpr Color color_of(StoneCut cut) {
   return Color::hex("5e9fe6");
 }
 
+// Small stones have to glow: their dark side is hardly darker.
+Ramp small_stone(Color c) {
+  return {{-1, -0.5f, 0, 0.5f, 0.85f, 1}, {c.darkened(0.3f), c.darkened(0.16f), c, c.lightened(0.2f), c.lightened(0.4f), c.lightened(0.5f)}};
+}
+
 // The shapes of the four colours, told by their hue
 const Polygon& essence_shape(const Color* color) {
   static const Polygon DIAMOND = {{0, -1}, {0.75f, 0}, {0, 1}, {-0.75f, 0}};
@@ -126,10 +131,10 @@ void Stones::essence(Facets& facets, Vec2 center, float width, Color color, cons
       for (Vec2& p : polygon) p.x = std::clamp(p.x, center.x + from * half, center.x + to * half);
       return polygon;
     };
-    const Polygon outer = cut(scaled(shape, center, half, 1)), inner = cut(scaled(shape, center, half, 0.5f));
-    facets.fill(outer, cut({center})[0], c);
-    facets.bevel(outer, inner, Ramp::stone(c), 1);
-    facets.fill(inner, cut({center})[0], c.lightened(0.18f));
+    const Vec2 middle = cut({center})[0];
+    facets.fill(cut(scaled(shape, center, half, 1.06f)), middle, c.lightened(0.55f));
+    facets.bevel(cut(scaled(shape, center, half, 0.9f)), cut(scaled(shape, center, half, 0.5f)), small_stone(c), 1);
+    facets.fill(cut(scaled(shape, center, half, 0.5f)), middle, c.lightened(0.18f));
   };
   if (second) paint(color, -1, 0), paint(*second, 0, 1);
   else bare(facets, shape, center, half, color);

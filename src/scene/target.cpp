@@ -96,6 +96,12 @@ void Target::finish() {
   glGenerateMipmap(GL_TEXTURE_2D);
 }
 
+// Its buffers with several samples a pixel are four times as large as the picture.
+void Target::keep_picture() {
+  if (_smooth_frame && _gl) glDeleteFramebuffers(1, &_smooth_frame), glDeleteRenderbuffers(1, &_smooth_color);
+  _smooth_frame = _smooth_color = 0;
+}
+
 void Target::bind_for_reading() const { glBindFramebuffer(GL_READ_FRAMEBUFFER, _frame); }
 
 Image Target::read(const Rect& part) const {

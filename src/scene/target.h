@@ -15,6 +15,7 @@ class Target : public Texture {
   // Drawing, with a current GL context
   void begin(bool depth);       // all drawing goes here, over its whole size; with a depth buffer if need be
   void finish();                // the picture is ready for use
+  void keep_picture();          // nothing more will be drawn: lets go of all but the picture
   void bind_for_reading() const;
   Image read(const Rect& part) const;
   Image read() const { return read({{}, _size}); }

@@ -67,7 +67,10 @@ void Viewport::left() { std::erase(_in_tree(), this); }
 TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps) {
   auto target = std::make_shared<Target>(pixels, mipmaps, COMPOSE_SAMPLES);
   scene_detail::layout_tree(root, units);
-  if (Renderer* drawing = renderer()) drawing->draw_tree(root, *target, units, {0, 0, 0, 0});
+  if (Renderer* drawing = renderer()) {
+    drawing->draw_tree(root, *target, units, {0, 0, 0, 0});
+    target->keep_picture();
+  }
   return target;
 }
 

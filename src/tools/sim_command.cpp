@@ -95,8 +95,8 @@ Json play(const Options& options, const Job& job) {
   return SimGame::play(match);
 }
 
-// Worker number n plays every n-th match and writes its record to a pipe; reading the pipes in turn gives the records in
-// the order of the matches.
+// Worker number n plays every n-th match and writes its record to a pipe; reading the pipes in turn gives the records
+// in the order of the matches.
 class Workers {
  public:
   Workers(const Options& options, const std::vector<Job>& jobs, int count) {
@@ -142,7 +142,8 @@ class Workers {
 };
 
 // Gives each record to `take`, in order; false after the first error.
-bool play_all(const Options& options, const std::vector<Job>& jobs, const std::function<void(size_t, const Json&)>& take) {
+bool play_all(const Options& options, const std::vector<Job>& jobs,
+              const std::function<void(size_t, const Json&)>& take) {
   const int count = std::clamp(options.number("--jobs", 1), 1, 64);
   std::optional<Workers> workers;
   if (count > 1) workers.emplace(options, jobs, count);
@@ -184,10 +185,12 @@ int play_pair(const Options& options) {
     turns += get_int(record, "turns");
     ms += get_int(record, "ms");
   };
-  if (!play_all(options, matches_of(decks, options.number("--matches", 2), options.number("--seed", 1)), take)) return 1;
+  if (!play_all(options, matches_of(decks, options.number("--matches", 2), options.number("--seed", 1)), take))
+    return 1;
   std::fprintf(stderr, "%s against %s: side a wins %s %% (%s %% from seat 0), %.1f turns a match, %.1f ms a plan\n",
-               decks[0].c_str(), decks[1].empty() ? "itself" : decks[1].c_str(), score.percent().c_str(), opening.percent().c_str(),
-               static_cast<double>(turns) / score.matches, static_cast<double>(ms) / std::max<int64_t>(1, 2 * turns));
+               decks[0].c_str(), decks[1].empty() ? "itself" : decks[1].c_str(), score.percent().c_str(),
+               opening.percent().c_str(), static_cast<double>(turns) / score.matches,
+               static_cast<double>(ms) / std::max<int64_t>(1, 2 * turns));
   return 0;
 }
 
@@ -212,8 +215,10 @@ int play_table(const Options& options) {
     const auto [a, b] = pairs[i];
     Score one;
     one.add(record);
-    for (const auto& [cell, wins] : {std::pair{&cells[a * count + b], one.wins}, {&cells[b * count + a], 1 - one.wins},
-                                     {&totals[a], one.wins}, {&totals[b], 1 - one.wins},
+    for (const auto& [cell, wins] : {std::pair{&cells[a * count + b], one.wins},
+                                     {&cells[b * count + a], 1 - one.wins},
+                                     {&totals[a], one.wins},
+                                     {&totals[b], 1 - one.wins},
                                      {&first_seat, get_int(record, "seat_a") == 0 ? one.wins : 1 - one.wins}}) {
       cell->wins += wins;
       ++cell->matches;

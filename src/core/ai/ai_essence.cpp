@@ -26,7 +26,8 @@ double expected_gains(Trigger trigger) {
 bool moves_essence(const Ability& ability) {
   if (contains(ESSENCE_MOVES, ability.effect)) return true;
   return (ability.granted && moves_essence(*ability.granted)) ||
-         std::any_of(ability.effects.begin(), ability.effects.end(), [](AbilityRef part) { return moves_essence(*part); });
+         std::any_of(ability.effects.begin(), ability.effects.end(),
+                     [](AbilityRef part) { return moves_essence(*part); });
 }
 
 struct Demand {
@@ -81,7 +82,9 @@ bool without_essence(CardRef card) { return card->essence_colors.empty() && !car
 
 // ----- The pool of a seat while a plan is arranged
 
-ColorSet mask_of(const PlayerState& player) { return player.essence_mask.empty() ? ColorSet::all() : player.essence_mask; }
+ColorSet mask_of(const PlayerState& player) {
+  return player.essence_mask.empty() ? ColorSet::all() : player.essence_mask;
+}
 
 // A plan has at most a few orders; a set of them is a number with one bit each.
 using OrderSet = uint32_t;
@@ -164,8 +167,10 @@ class Arranger {
       if (!(orders >> i & 1)) continue;
       price += _plan[i].card->essence_cost.total();
       for (const Gain& gain : _gains[i]) {
-        if (is_color(gain.color)) at(points, gain.color) += gain.points;
-        else if (gain.color == EssenceKind::any) wild += gain.points;
+        if (is_color(gain.color))
+          at(points, gain.color) += gain.points;
+        else if (gain.color == EssenceKind::any)
+          wild += gain.points;
       }
     }
     const Essence demand = _fixed_demand(orders);
@@ -261,8 +266,8 @@ class Arranger {
           Choice next = choice;
           next.colors.push_back(color);
           ++at(next.pool, color);
-          const bool known = std::any_of(longer.begin(), longer.end(),
-                                         [&](const Choice& other) { return other.pool == next.pool; });
+          const bool known =
+              std::any_of(longer.begin(), longer.end(), [&](const Choice& other) { return other.pool == next.pool; });
           if (!known && !(point == free - 1 && next.pool == preferred.pool)) longer.push_back(std::move(next));
         }
       made = std::move(longer);
@@ -371,7 +376,8 @@ std::vector<const Price*> AIEssence::prices_of(CardRef card) {
 }
 
 bool AIEssence::uses_essence(CardRef card) {
-  return card->essence_cost.present || !card->evolutions.empty() || !gains_of(card).empty() || !prices_of(card).empty() ||
+  return card->essence_cost.present || !card->evolutions.empty() || !gains_of(card).empty() ||
+         !prices_of(card).empty() ||
          std::any_of(card->abilities.begin(), card->abilities.end(),
                      [](AbilityRef ability) { return moves_essence(*ability); });
 }
@@ -401,9 +407,12 @@ EssenceContext AIEssence::context(const BattleState& match, int seat, bool count
   for (EssenceKind color : ESSENCE_COLORS) {
     const int wanted = at(all.colors, color) + (mask.has(color) ? all.any : 0), held = at(pool, color);
     double& weight = context.weights[static_cast<size_t>(color)];
-    if (wanted == 0) weight = 0;
-    else if (held < at(urgent.colors, color) || (urgent.any > 0 && sum(pool) < urgent.any)) weight = URGENT;
-    else weight = held >= wanted ? COVERED : 1.0;
+    if (wanted == 0)
+      weight = 0;
+    else if (held < at(urgent.colors, color) || (urgent.any > 0 && sum(pool) < urgent.any))
+      weight = URGENT;
+    else
+      weight = held >= wanted ? COVERED : 1.0;
   }
   return context;
 }

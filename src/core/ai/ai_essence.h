@@ -36,7 +36,8 @@ class AIEssence {
   static bool has_consumers(const PlayerState& player);
   static double stock_value(const PlayerState& player);
 
-  // The plan in an order of play that pays every price, with payments and colours filled in; nothing when there is none.
+  // The plan in an order of play that pays every price, with payments and colours filled in; nothing when there is
+  // none.
   static std::optional<Plan> arrange(const BattleState& match, int seat, const Plan& plan);
   // The same for the largest part of the plan that can be paid, found greedily.
   static Plan arrange_payable(const BattleState& match, int seat, const Plan& plan);

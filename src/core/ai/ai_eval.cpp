@@ -58,16 +58,16 @@ double ability_worth(const Ability& ability) {
 double within(const Limit& limit, double firings) {
   return limit.mode == Limit::Mode::unlimited ? firings : std::min<double>(firings, limit.count);
 }
-double within(int uses_left, double firings) {
-  return uses_left < 0 ? firings : std::min<double>(firings, uses_left);
-}
+double within(int uses_left, double firings) { return uses_left < 0 ? firings : std::min<double>(firings, uses_left); }
 
 double capped(double worth) { return std::min(worth * AIEval::CHARGE_WEIGHT, AIEval::CHARGE_CAP); }
 
 double charge_worth(const BattleUnit& unit) {
   if (!unit.may_charge()) return 0;
   const Abilities charges = unit.charge_abilities();
-  const auto uses_left = [&](AbilityRef ability) { return unit.uses_left(BattleUnit::use_key(ability), ability->limit); };
+  const auto uses_left = [&](AbilityRef ability) {
+    return unit.uses_left(BattleUnit::use_key(ability), ability->limit);
+  };
   double sum = 0;
   for (AbilityRef discharge : charges) {
     if (discharge->effect != Effect::discharge) continue;
@@ -110,7 +110,8 @@ double worth_of_composed(CardRef card) {
   if (card->is_spell()) return 0;
   double sum = 0;
   for (AbilityRef ability : card->abilities)
-    if (ability->is_composed()) sum += within(ability->limit, expected_firings(ability->trigger)) * ability_worth(*ability);
+    if (ability->is_composed())
+      sum += within(ability->limit, expected_firings(ability->trigger)) * ability_worth(*ability);
   return capped(sum);
 }
 
@@ -135,7 +136,8 @@ const CardWorth& worth_of(CardRef card) {
 double AIEval::evaluate(const BattleState& match, int seat, int mana_left, const EvalWeights& weights) {
   const PlayerState &own = match.players[seat], &rival = match.rival_of(seat);
   return (life_pool(own) - life_pool(rival)) * weights.life + (own.base_hp() - rival.base_hp()) * weights.base +
-         (board_presence(own) - board_presence(rival)) * weights.board + mana_efficiency(own, mana_left) * weights.mana +
+         (board_presence(own) - board_presence(rival)) * weights.board +
+         mana_efficiency(own, mana_left) * weights.mana +
          std::min<int>(static_cast<int>(own.hand.size()), BattleState::HAND_LIMIT) * weights.hand +
          initiative(match, seat) * weights.initiative + AIEssence::stock_value(own);
 }

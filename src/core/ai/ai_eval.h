@@ -17,11 +17,10 @@ class AIEval {
   static constexpr double PRICE_WORTH = 0.1;  // taken off for each essence point of an ability's price
   static constexpr double CAST_WEIGHT = 2.0, CHARGE_WEIGHT = 0.6, CHARGE_CAP = 3.0;
   // Effects that help whoever receives them
-  static constexpr std::array HELPFUL = {Effect::heal,          Effect::shield,        Effect::buff_attack,
-                                         Effect::buff_health,   Effect::grant_keyword, Effect::cleanse,
-                                         Effect::grant_ability, Effect::reactivate_module, Effect::ritual,
-                                         Effect::plated,        Effect::banner,        Effect::reduce_damage,
-                                         Effect::combo_attack,  Effect::mutate};
+  static constexpr std::array HELPFUL = {
+      Effect::heal,    Effect::shield,        Effect::buff_attack,       Effect::buff_health, Effect::grant_keyword,
+      Effect::cleanse, Effect::grant_ability, Effect::reactivate_module, Effect::ritual,      Effect::plated,
+      Effect::banner,  Effect::reduce_damage, Effect::combo_attack,      Effect::mutate};
 
   // A position, for one seat
   static double evaluate(const BattleState& match, int seat, int mana_left = 0, const EvalWeights& weights = WEIGHTS);

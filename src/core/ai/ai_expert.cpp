@@ -94,7 +94,8 @@ AIExpert::Choices AIExpert::_choices(const BattleState& base, int seat,
   for (const AIVeteran::Candidate& candidate : candidates)
     add(candidate.orders, std::isfinite(candidate.score) ? candidate.score : 0.0);
   const double first = choices.priors.front();
-  const std::vector<Plan> sources(choices.plans.begin(), choices.plans.begin() + std::min<size_t>(3, choices.plans.size()));
+  const std::vector<Plan> sources(choices.plans.begin(),
+                                  choices.plans.begin() + std::min<size_t>(3, choices.plans.size()));
   add({}, first - 2.0);
   for (const Plan& variant : _variants(base, seat, sources, rng)) add(variant, first - 1.0);
   return choices;
@@ -131,7 +132,8 @@ Cards AIExpert::_unseen_cards(const BattleState& base, int rival) {
   for (const auto& [name, count] : dead) played[name] = std::max(played[name], count);
   Cards unseen;
   for (CardRef card : card_pool())
-    if (const auto seen = played.find(card->name_id); seen == played.end() || seen->second-- <= 0) unseen.push_back(card);
+    if (const auto seen = played.find(card->name_id); seen == played.end() || seen->second-- <= 0)
+      unseen.push_back(card);
   return unseen;
 }
 
@@ -139,7 +141,13 @@ Cards AIExpert::_unseen_cards(const BattleState& base, int rival) {
 
 AIExpert::Sampling::Sampling(const BattleState& base, int seat, const Choices& choices, const Cards& unseen,
                              AIProfile& profile)
-    : base(base), seat(seat), choices(choices), unseen(unseen), profile(profile), world(base.layout), trial(base.layout) {}
+    : base(base),
+      seat(seat),
+      choices(choices),
+      unseen(unseen),
+      profile(profile),
+      world(base.layout),
+      trial(base.layout) {}
 
 bool AIExpert::Sampling::sample(const std::vector<int>& plans, const Finish& finish, std::vector<double>& values) {
   Rng rng(profile.rng.next());
@@ -208,8 +216,9 @@ void AIExpert::_play_turn(BattleState& match, bool as_veteran) {
   if (match.is_over()) return;
   for (int seat : {0, 1}) {
     AIEssence::assign(match, seat);
-    _program(match, seat, as_veteran ? AIVeteran::plan(match, seat, clockless_veteran()).value_or(Plan())
-                                     : apprentice()._plan(match, seat));
+    _program(match, seat,
+             as_veteran ? AIVeteran::plan(match, seat, clockless_veteran()).value_or(Plan())
+                        : apprentice()._plan(match, seat));
   }
   match.resolve_turn();
 }
@@ -241,7 +250,8 @@ AIExpert::Result AIExpert::_search(Sampling& sampling, const std::vector<int>& p
 
 std::vector<int> AIExpert::_rank(const Result& result, const Choices& choices, const std::vector<int>& plans) {
   std::vector<double> values;
-  for (size_t i = 0; i < plans.size(); ++i) values.push_back(result.means[i] + veteran_weight * choices.priors[plans[i]]);
+  for (size_t i = 0; i < plans.size(); ++i)
+    values.push_back(result.means[i] + veteran_weight * choices.priors[plans[i]]);
   return _ranked(values);
 }
 

@@ -1,6 +1,7 @@
-// The "expert": takes the best plans of the veteran, imagines what the rival may hold, and plays each plan out on copies of
-// the match, first for this turn only, then the best few for some turns more. It works on a copy that is rebuilt from what
-// its seat may see, so it knows no more than a player would. The "master" shares all but the last step.
+// The "expert": takes the best plans of the veteran, imagines what the rival may hold, and plays each plan out on
+// copies of the match, first for this turn only, then the best few for some turns more. It works on a copy that is
+// rebuilt from what its seat may see, so it knows no more than a player would. The "master" shares all but the last
+// step.
 #pragma once
 
 #include <functional>
@@ -26,9 +27,9 @@ class AIExpert {
   static inline double rival_veteran_share = 0.6;  // how often the imagined rival plans as a veteran
   static inline int finalists = 4;                 // plans that get the deeper look
   static inline int deep_samples = 20;
-  static inline int depth = 3;  // further turns of the deeper look
+  static inline int depth = 3;                 // further turns of the deeper look
   static inline bool rollout_veteran = false;  // the veteran plans them, not the apprentice
-  static constexpr double WIN = 60.0;  // the value of a match won in a simulation
+  static constexpr double WIN = 60.0;          // the value of a match won in a simulation
 
   // ----- Preparation
   struct Choices {  // plans to choose from, each with the veteran's opinion of it
@@ -36,7 +37,8 @@ class AIExpert {
     std::vector<double> priors;
   };
   static std::unique_ptr<BattleState> _client_state(const BattleState& match, int seat);
-  static Choices _choices(const BattleState& base, int seat, const std::vector<AIVeteran::Candidate>& candidates, Rng& rng);
+  static Choices _choices(const BattleState& base, int seat, const std::vector<AIVeteran::Candidate>& candidates,
+                          Rng& rng);
   static std::vector<Plan> _variants(const BattleState& base, int seat, const std::vector<Plan>& sources, Rng& rng);
   static Cards _unseen_cards(const BattleState& base, int rival);  // that the rival may hold
 

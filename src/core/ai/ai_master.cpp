@@ -30,13 +30,21 @@ std::optional<Plan> AIMaster::plan(const BattleState& match, int seat, AIProfile
     for (int turn = 0; turn < max_turns && !state.is_over(); ++turn) AIExpert::_play_turn(state, rollout_veteran);
     return _value(state, seat, weights);
   };
-  std::vector<double> sums(choices.plans.size()), values;
+  // One world says little about a plan, since most matches end in it as won or lost.
+  std::vector<double> sums(choices.plans.size()), values, means;
+  const auto play_sample = [&] {
+    means.assign(survivors.size(), 0);
+    for (int world = 0; world < worlds; ++world) {
+      if (!sampling.sample(survivors, play_on, values)) return false;
+      for (size_t i = 0; i < values.size(); ++i) means[i] += values[i] / worlds;
+    }
+    return true;
+  };
   int rounds = 0;  // every survivor has taken part in all of them
   while (!profile.out_of_time() && rounds < max_rounds) {
     const int before = rounds;
-    while (rounds < before + batch && rounds < max_rounds && !profile.out_of_time() &&
-           sampling.sample(survivors, play_on, values)) {
-      for (size_t i = 0; i < survivors.size(); ++i) sums[survivors[i]] += values[i];
+    while (rounds < before + batch && rounds < max_rounds && !profile.out_of_time() && play_sample()) {
+      for (size_t i = 0; i < survivors.size(); ++i) sums[survivors[i]] += means[i];
       ++rounds;
     }
     if (rounds == before) break;

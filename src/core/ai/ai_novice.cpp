@@ -35,8 +35,10 @@ int AINovice::play(BattleState& match, int seat, AIProfile& profile) {
     const auto options = options_for(match, seat, hand_index);
     if (options.empty()) continue;
     const Option chosen = options[profile.rng.range(0, static_cast<int>(options.size()) - 1)];
-    if (match.program_order(seat, hand_index, chosen.slot, chosen.side)) ++refused;
-    else ++programmed;
+    if (match.program_order(seat, hand_index, chosen.slot, chosen.side))
+      ++refused;
+    else
+      ++programmed;
   }
   return refused;
 }

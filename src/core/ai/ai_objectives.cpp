@@ -15,7 +15,8 @@ int estimated_gain(const BattleState& match, int seat, const Plan& plan, Metric 
   };
   std::array<bool, MAX_SLOTS> filled{};
   const auto fill_slots = [&] {
-    for (int slot = 0; slot < match.field_size(); ++slot) filled[slot] = static_cast<bool>(match.players[seat].field[slot]);
+    for (int slot = 0; slot < match.field_size(); ++slot)
+      filled[slot] = static_cast<bool>(match.players[seat].field[slot]);
     for (const PlannedOrder& order : plan)
       if (order.card->is_unit() && match.layout->holds(order.slot)) filled[order.slot] = true;
   };

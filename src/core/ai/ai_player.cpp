@@ -27,8 +27,10 @@ void AIPlayer::take_turn(BattleState& match, int seat) {
   profile.reseed_for(match.turn, seat);
   profile.start_clock();
   AIEssence::assign(match, seat);
-  if (profile.level == AIProfile::NOVICE) rejected += AINovice::play(match, seat, profile);
-  else _program(match, seat, _plan_for_level(match, seat));
+  if (profile.level == AIProfile::NOVICE)
+    rejected += AINovice::play(match, seat, profile);
+  else
+    _program(match, seat, _plan_for_level(match, seat));
   profile.stop_clock();
   if (before_lock) before_lock(match, seat);
   match.lock_in(seat);
@@ -74,7 +76,10 @@ struct Candidate {
 class GreedyPlan {
  public:
   GreedyPlan(const BattleState& match, int seat, bool count_evolutions)
-      : _match(match), _player(match.players[seat]), _seat(seat), _mana(_player.mana),
+      : _match(match),
+        _player(match.players[seat]),
+        _seat(seat),
+        _mana(_player.mana),
         _essence(AIEssence::context(match, seat, count_evolutions)) {
     for (CardRef card : _player.hand) {
       Candidate& candidate = _candidates.emplace_back();
@@ -101,9 +106,12 @@ class GreedyPlan {
     for (Candidate& candidate : _candidates) {
       if (candidate.used || candidate.preview_cost > _mana || !_payable(candidate.card)) continue;
       if (!candidate.scored) _score(candidate);
-      if (candidate.card->is_unit()) _try_unit(candidate, best);
-      else if (candidate.card->is_spell()) _try_spell(candidate, best);
-      else _try_module(candidate, best);
+      if (candidate.card->is_unit())
+        _try_unit(candidate, best);
+      else if (candidate.card->is_spell())
+        _try_spell(candidate, best);
+      else
+        _try_module(candidate, best);
     }
     if (!best.candidate) return false;
     best.candidate->used = true;
@@ -134,8 +142,8 @@ class GreedyPlan {
         if (unit || _match.slot_blocked(_player, slot)) continue;
         candidate.scores[slot] = AIPlayer::_score_unit(_match, _seat, card, slot) + essence;
       } else if (unit && (!unit->module || BattleState::replaces_module(card))) {
-        candidate.scores[slot] = 2.0 + unit->atk() * 0.3 - card->cost * 0.3 +
-                                 AIPlayer::_module_bonus(_match, _seat, card, slot) + essence;
+        candidate.scores[slot] =
+            2.0 + unit->atk() * 0.3 - card->cost * 0.3 + AIPlayer::_module_bonus(_match, _seat, card, slot) + essence;
       }
     }
   }
@@ -220,8 +228,10 @@ bool AIPlayer::_destroys(CardRef card) {
 double AIPlayer::_score_unit(const BattleState& match, int seat, CardRef card, int slot) {
   double score = card->attack + card->health * 0.6 - card->cost * 0.4;
   const Unit& facing = match.players[1 - seat].field[slot];
-  if (!facing) score += 1.5;
-  else if (card->attack >= facing->hp) score += 1.0;
+  if (!facing)
+    score += 1.5;
+  else if (card->attack >= facing->hp)
+    score += 1.0;
   score += AIEval::charge_value(card);
   if (match.layout->edge(slot))
     for (AbilityRef ability : card->abilities)

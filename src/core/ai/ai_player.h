@@ -1,6 +1,6 @@
-// A computer seat of a match in which both seats plan in secret. Once a turn it plans, programs its orders and locks in.
-// How well it plans is up to the level in its profile; the greedy planner of the "apprentice" lives here, since every
-// higher level falls back on it and plays simulated turns with it.
+// A computer seat of a match in which both seats plan in secret. Once a turn it plans, programs its orders and locks
+// in. How well it plans is up to the level in its profile; the greedy planner of the "apprentice" lives here, since
+// every higher level falls back on it and plays simulated turns with it.
 //
 //   AIPlayer opponent = AIPlayer::for_level("veteran", seed, "tempo", AIProfile::platform_budget_ms());
 //   opponent.take_turn(match, 1);
@@ -27,7 +27,7 @@ class AIPlayer {
   void take_turn(BattleState& match, int seat);
 
   AIProfile profile;
-  int rejected = 0;  // orders that the rules refused, over the whole match
+  int rejected = 0;                                         // orders that the rules refused, over the whole match
   std::function<void(BattleState&, int seat)> before_lock;  // a last step before locking in
 
   // The greedy planner: always the best-scoring order next.

@@ -49,9 +49,7 @@ std::string_view AIProfile::fallback_level() const {
   return level == NOVICE ? NOVICE : APPRENTICE;
 }
 
-void AIProfile::reseed_for(int turn, int seat) {
-  rng.reseed(stable_hash(seed_value, int64_t{turn}, int64_t{seat}));
-}
+void AIProfile::reseed_for(int turn, int seat) { rng.reseed(stable_hash(seed_value, int64_t{turn}, int64_t{seat})); }
 
 // The clock
 

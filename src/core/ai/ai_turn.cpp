@@ -52,7 +52,8 @@ class Turn {
   std::optional<Move> _move_for(int hand_index) const {
     const CardRef card = _player.hand[hand_index];
     Moves moves;
-    const bool at_base = card->target == SpellTarget::ally_unit_or_base || card->target == SpellTarget::enemy_unit_or_base;
+    const bool at_base =
+        card->target == SpellTarget::ally_unit_or_base || card->target == SpellTarget::enemy_unit_or_base;
     for (int side = card->is_spell() ? 0 : -1; side <= (card->is_spell() ? 1 : -1); ++side)
       for (int slot = card->is_spell() && at_base ? -1 : 0; slot < _match.field_size(); ++slot)
         if (!_match.validate_order(_seat, hand_index, slot, side)) moves.push_back({slot, side});
@@ -115,7 +116,8 @@ class Turn {
       if (!unit || unit->dead || unit->stealth || (attacker.terror > 0 && unit->atk() > attacker.atk()) ||
           (taunting && !unit->has_keyword(Keyword::taunt)))
         continue;
-      if (unit->hp <= attacker.atk() && unit->atk() < attacker.hp && (!kill || unit->atk() > kill->atk())) kill = unit.get();
+      if (unit->hp <= attacker.atk() && unit->atk() < attacker.hp && (!kill || unit->atk() > kill->atk()))
+        kill = unit.get();
       if (!weakest || unit->hp < weakest->hp) weakest = unit.get();
     }
     if (kill) return kill->slot;

@@ -26,11 +26,11 @@ struct Target {
 };
 struct HandCard {
   CardRef card;
-  int cost;        // as previewed
-  double essence;  // its score for the seat's essence
-  std::array<Piece, MAX_SLOTS> pieces;   // of a unit in each slot
-  std::array<double, MAX_SLOTS> gains;   // of placing it there
-  std::vector<Target> targets;           // of a spell, on the match as it is
+  int cost;                             // as previewed
+  double essence;                       // its score for the seat's essence
+  std::array<Piece, MAX_SLOTS> pieces;  // of a unit in each slot
+  std::array<double, MAX_SLOTS> gains;  // of placing it there
+  std::vector<Target> targets;          // of a spell, on the match as it is
 };
 
 int strike(const Piece& piece) { return piece.stun ? 0 : piece.atk; }
@@ -44,8 +44,10 @@ Exchange exchange(const Piece& mine, const Piece& theirs) {
     return hit > 0 && !struck.barrier && hit + struck.prey >= struck.hp;
   };
   Exchange result = {dies(mine, strike(theirs, mine)), dies(theirs, strike(mine, theirs))};
-  if (mine.quick && !theirs.quick && result.theirs_dies) result.mine_dies = false;
-  else if (theirs.quick && !mine.quick && result.mine_dies) result.theirs_dies = false;
+  if (mine.quick && !theirs.quick && result.theirs_dies)
+    result.mine_dies = false;
+  else if (theirs.quick && !mine.quick && result.mine_dies)
+    result.theirs_dies = false;
   return result;
 }
 
@@ -54,8 +56,13 @@ class Planner {
   using Candidate = AIVeteran::Candidate;
 
   Planner(const BattleState& match, int seat, const AIProfile& profile)
-      : _match(match), _seat(seat), _me(match.players[seat]), _foe(match.players[1 - seat]), _size(match.field_size()),
-        _profile(profile), _traits(profile.traits()),
+      : _match(match),
+        _seat(seat),
+        _me(match.players[seat]),
+        _foe(match.players[1 - seat]),
+        _size(match.field_size()),
+        _profile(profile),
+        _traits(profile.traits()),
         _objectives(match.objectives_enabled && AIObjectives::valued_by(profile.level)),
         _essence(AIEssence::context(match, seat, profile.values_evolutions)) {
     const auto last_life = [](const PlayerState& player) {
@@ -201,7 +208,8 @@ class Planner {
       if (!_place_spell(*spell, board, plan, gain)) return false;
     std::optional<Plan> arranged = AIEssence::arrange(_match, _seat, plan);
     if (!arranged) return false;
-    candidate.score = gain + AIEval::mana_efficiency(_me, mana_left) * AIEval::WEIGHTS.mana * _traits.mana + _lethal_term(board);
+    candidate.score =
+        gain + AIEval::mana_efficiency(_me, mana_left) * AIEval::WEIGHTS.mana * _traits.mana + _lethal_term(board);
     if (_objectives) candidate.score += AIObjectives::bonus(_match, _seat, plan);
     candidate.orders = std::move(*arranged);
     return true;
@@ -249,7 +257,8 @@ class Planner {
         piece.quick = piece.quick || card->has_keyword(Keyword::quick_attack);
         const double worth = 1.5 + host.atk * 0.3 - card->cost * 0.3 + AIEval::keyword_value(card->keywords) * 0.5 +
                              static_cast<double>(card->abilities.size()) * 0.5;
-        const double here = _slot_term(piece, facing) - _slot_term(host, facing) + worth * _traits.module + modules[i]->essence;
+        const double here =
+            _slot_term(piece, facing) - _slot_term(host, facing) + worth * _traits.module + modules[i]->essence;
         if (best >= 0 && here <= best_gain) continue;
         best = static_cast<int>(i);
         best_slot = slot;
@@ -380,8 +389,10 @@ class Planner {
       case Effect::composed: return AIEval::cast_value(ability, own);
       case Effect::mana_crystal: return _crystal_value();
       case Effect::damage:
-        if (piece.barrier) piece.barrier = false;
-        else piece.hp -= amount;
+        if (piece.barrier)
+          piece.barrier = false;
+        else
+          piece.hp -= amount;
         return 0;
       case Effect::damage_lane: return piece.hp -= amount, 1.0;
       case Effect::heal:
@@ -439,7 +450,8 @@ class Planner {
   double _crystal_value() const { return _me.bonus_mana >= 1 || _me.max_mana >= BattleState::MAX_MANA ? 1.0 : 2.5; }
 
   double _global_value(CardRef card, const Board& board) const {
-    const auto units = std::count_if(board.mine.begin(), board.mine.end(), [](const Piece& piece) { return piece.here; });
+    const auto units =
+        std::count_if(board.mine.begin(), board.mine.end(), [](const Piece& piece) { return piece.here; });
     double value = 0;
     for (AbilityRef ability : card->abilities) {
       const int amount = ability->amount;

@@ -13,8 +13,8 @@ namespace qm {
 
 class AIVeteran {
  public:
-  static constexpr double FILL = 0.6;      // share of an unblocked attack that counts towards the value of a slot
-  static constexpr double LETHAL = 40.0;   // the weight of a threatened kill on a last life
+  static constexpr double FILL = 0.6;     // share of an unblocked attack that counts towards the value of a slot
+  static constexpr double LETHAL = 40.0;  // the weight of a threatened kill on a last life
 
   struct Candidate {
     Plan orders;

@@ -113,8 +113,10 @@ Json player_record(const PlayerState& player, int viewer, const Essence& known, 
       {"graveyard", card_list(player.graveyard)},
       {"played", list_of(player.played, [](const Played& entry) { return entry.record(); })},
       {"fatigue", player.fatigue}};
-  if (player.index == viewer) add_own(record, player, full);
-  else add_rival(record, player, known);
+  if (player.index == viewer)
+    add_own(record, player, full);
+  else
+    add_rival(record, player, known);
   return record;
 }
 
@@ -166,16 +168,14 @@ Json SeatView::event_for(const Event& event, int viewer) {
   const auto& [units, players] = *event.snap;
   Json& snap = record["snap"];
   snap["units"] = {units_row(units[0]), units_row(units[1])};
-  snap["players"] = list_of(players, [&](const PlayerState& player) {
-    return player_record(player, viewer, player.essence_public, false);
-  });
+  snap["players"] = list_of(
+      players, [&](const PlayerState& player) { return player_record(player, viewer, player.essence_public, false); });
   return record;
 }
 
 Cards SeatView::sort_cards(Cards cards) {
-  std::stable_sort(cards.begin(), cards.end(), [](CardRef a, CardRef b) {
-    return a->cost != b->cost ? a->cost < b->cost : a->name < b->name;
-  });
+  std::stable_sort(cards.begin(), cards.end(),
+                   [](CardRef a, CardRef b) { return a->cost != b->cost ? a->cost < b->cost : a->name < b->name; });
   return cards;
 }
 
@@ -188,7 +188,8 @@ PlayerState SeatView::player_from(const Json& record, LayoutRef layout) {
     const Json& list = get_list(record, key);
     if (list.empty() || list.size() > Characters::MAX_LIVES) return;
     into.clear();
-    for (const Json& life : list) into.push_back(is_whole(life) ? static_cast<int>(std::clamp(life.get<double>(), 0.0, 1e6)) : 0);
+    for (const Json& life : list)
+      into.push_back(is_whole(life) ? static_cast<int>(std::clamp(life.get<double>(), 0.0, 1e6)) : 0);
   };
   lives("life_hp", player.life_hp);
   lives("life_max", player.life_max);
@@ -196,7 +197,8 @@ PlayerState SeatView::player_from(const Json& record, LayoutRef layout) {
   player.life_index = number_in(record, "life_index", 0, player.life_hp.size() - 1);
   player.character = get_text(record, "character");
   for (const Json& entry : get_list(record, "revealed"))
-    player.revealed.push_back({number_in(entry, "life"), intern_card(get_record(entry, "card")), number_in(entry, "turn")});
+    player.revealed.push_back(
+        {number_in(entry, "life"), intern_card(get_record(entry, "card")), number_in(entry, "turn")});
   for (CardRef card : zone_in(record, "reprisals", "reprisal_count")) player.reprisals.push_back(card);
   player.lost = get_bool(record, "lost");
   player.max_mana = number_in(record, "max_mana");
@@ -242,14 +244,17 @@ Field SeatView::units_from(const Json& row, int owner, LayoutRef layout) {
 void SeatView::read_course(const Json& view, BattleState& match) {
   match.turn = number_in(view, "turn");
   match.reveal_first = number_in(view, "reveal_first", 0, 1);
-  match.winner = static_cast<int>(std::clamp<int64_t>(get_int(view, "winner", BattleState::NO_WINNER), BattleState::NO_WINNER, 1));
+  match.winner =
+      static_cast<int>(std::clamp<int64_t>(get_int(view, "winner", BattleState::NO_WINNER), BattleState::NO_WINNER, 1));
   match.lane_effects.clear();
   for (const Json& effect : get_list(view, "lane_effects"))
     if (effect.is_string() && static_cast<int>(match.lane_effects.size()) < match.location_count())
       match.lane_effects.push_back(word_of(effect.get_ref<const std::string&>(), LaneEffect::none));
   const Json& armed = get_list(view, "breach_armed");
   for (size_t player = 0; player < 2 && player < armed.size(); ++player)
-    for (int lane = 0; lane < match.location_count() && armed[player].is_array() && lane < static_cast<int>(armed[player].size()); ++lane)
+    for (int lane = 0;
+         lane < match.location_count() && armed[player].is_array() && lane < static_cast<int>(armed[player].size());
+         ++lane)
       match.breach_armed[player][lane] = armed[player][lane] == true;
 }
 
@@ -258,7 +263,8 @@ void SeatView::read_seats(const Json& view, BattleState& match) {
   for (size_t seat = 0; seat < 2 && seat < players.size(); ++seat) {
     match.players[seat] = player_from(players[seat], match.layout);
     match.players[seat].index = static_cast<int>(seat);
-    match.players[seat].field = units_from(seat < units.size() ? units[seat] : Json(), static_cast<int>(seat), match.layout);
+    match.players[seat].field =
+        units_from(seat < units.size() ? units[seat] : Json(), static_cast<int>(seat), match.layout);
   }
 }
 

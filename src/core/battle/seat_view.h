@@ -1,5 +1,6 @@
 // What one seat may know of a match, as a record: its own cards, and of the rival only what lies open. The match server
-// sends it, the client rebuilds its mirror of the match from it, and the stronger computer opponents plan on such a mirror.
+// sends it, the client rebuilds its mirror of the match from it, and the stronger computer opponents plan on such a
+// mirror.
 #pragma once
 
 #include "base/json.h"
@@ -18,8 +19,8 @@ class SeatView {
 
   // Reading. Records may come from a peer: whatever they hold gives a sound seat. Hidden cards are empty ones.
   static PlayerState player_from(const Json& record, LayoutRef layout);
-  static Unit unit_from(const Json& record, LayoutRef layout);                // null for an empty slot
-  static Field units_from(const Json& row, int owner, LayoutRef layout);     // one entry a slot
+  static Unit unit_from(const Json& record, LayoutRef layout);            // null for an empty slot
+  static Field units_from(const Json& row, int owner, LayoutRef layout);  // one entry a slot
   static void read_course(const Json& view, BattleState& match);  // turn, priority, winner, locations, armed breaches
   static void read_seats(const Json& view, BattleState& match);   // both players and their units
 };

@@ -12,30 +12,83 @@ namespace qm {
 const std::vector<SimEssence::Core>& SimEssence::cores() {
   static const std::vector<Core> cores = {
       {"green",
-       {{"Verdant Harvester", 2}, {"Sylvan Warden", 2}, {"Ancient Cypress", 1}, {"Bloom Ritual", 2},
-        {"Verdant Surge", 2}, {"Rootbound Champion", 2}, {"Resonant Gambit", 1}, {"Essence Lance", 1}}},
+       {{"Verdant Harvester", 2},
+        {"Sylvan Warden", 2},
+        {"Ancient Cypress", 1},
+        {"Bloom Ritual", 2},
+        {"Verdant Surge", 2},
+        {"Rootbound Champion", 2},
+        {"Resonant Gambit", 1},
+        {"Essence Lance", 1}}},
       {"red",
-       {{"Ember Extractor", 2}, {"Ashen Reaver", 2}, {"Rite of Sparks", 2}, {"Warforge Emblem", 1},
-        {"Crimson Ascension", 2}, {"Bloodforged Duelist", 2}, {"Resonant Gambit", 1}, {"Essence Lance", 1}}},
+       {{"Ember Extractor", 2},
+        {"Ashen Reaver", 2},
+        {"Rite of Sparks", 2},
+        {"Warforge Emblem", 1},
+        {"Crimson Ascension", 2},
+        {"Bloodforged Duelist", 2},
+        {"Resonant Gambit", 1},
+        {"Essence Lance", 1}}},
       {"yellow",
-       {{"Spark Conduit", 2}, {"Arcane Archivist", 2}, {"Insight Flux", 2}, {"Chromatic Well", 1},
-        {"Adaptive Sigil", 2}, {"Prism Adept", 2}, {"Resonant Gambit", 1}, {"Essence Lance", 1}}},
+       {{"Spark Conduit", 2},
+        {"Arcane Archivist", 2},
+        {"Insight Flux", 2},
+        {"Chromatic Well", 1},
+        {"Adaptive Sigil", 2},
+        {"Prism Adept", 2},
+        {"Resonant Gambit", 1},
+        {"Essence Lance", 1}}},
       {"green+red",
-       {{"Verdant Harvester", 2}, {"Sylvan Warden", 1}, {"Bloom Ritual", 2}, {"Ember Extractor", 2},
-        {"Ashen Reaver", 1}, {"Rite of Sparks", 2}, {"Verdant Surge", 1}, {"Rootbound Champion", 1},
-        {"Crimson Ascension", 1}, {"Bloodforged Duelist", 1}, {"Resonant Gambit", 1}, {"Essence Lance", 1}}},
+       {{"Verdant Harvester", 2},
+        {"Sylvan Warden", 1},
+        {"Bloom Ritual", 2},
+        {"Ember Extractor", 2},
+        {"Ashen Reaver", 1},
+        {"Rite of Sparks", 2},
+        {"Verdant Surge", 1},
+        {"Rootbound Champion", 1},
+        {"Crimson Ascension", 1},
+        {"Bloodforged Duelist", 1},
+        {"Resonant Gambit", 1},
+        {"Essence Lance", 1}}},
       {"green+yellow",
-       {{"Verdant Harvester", 2}, {"Sylvan Warden", 1}, {"Bloom Ritual", 2}, {"Spark Conduit", 2},
-        {"Arcane Archivist", 1}, {"Insight Flux", 2}, {"Verdant Surge", 1}, {"Rootbound Champion", 1},
-        {"Adaptive Sigil", 1}, {"Prism Adept", 1}, {"Resonant Gambit", 1}, {"Essence Lance", 1}}},
+       {{"Verdant Harvester", 2},
+        {"Sylvan Warden", 1},
+        {"Bloom Ritual", 2},
+        {"Spark Conduit", 2},
+        {"Arcane Archivist", 1},
+        {"Insight Flux", 2},
+        {"Verdant Surge", 1},
+        {"Rootbound Champion", 1},
+        {"Adaptive Sigil", 1},
+        {"Prism Adept", 1},
+        {"Resonant Gambit", 1},
+        {"Essence Lance", 1}}},
       {"red+yellow",
-       {{"Ember Extractor", 2}, {"Ashen Reaver", 1}, {"Rite of Sparks", 2}, {"Spark Conduit", 2},
-        {"Arcane Archivist", 1}, {"Insight Flux", 2}, {"Crimson Ascension", 1}, {"Bloodforged Duelist", 1},
-        {"Adaptive Sigil", 1}, {"Prism Adept", 1}, {"Resonant Gambit", 1}, {"Essence Lance", 1}}},
+       {{"Ember Extractor", 2},
+        {"Ashen Reaver", 1},
+        {"Rite of Sparks", 2},
+        {"Spark Conduit", 2},
+        {"Arcane Archivist", 1},
+        {"Insight Flux", 2},
+        {"Crimson Ascension", 1},
+        {"Bloodforged Duelist", 1},
+        {"Adaptive Sigil", 1},
+        {"Prism Adept", 1},
+        {"Resonant Gambit", 1},
+        {"Essence Lance", 1}}},
       {"tri",
-       {{"Verdant Harvester", 2}, {"Bloom Ritual", 2}, {"Ember Extractor", 2}, {"Rite of Sparks", 2},
-        {"Spark Conduit", 2}, {"Insight Flux", 2}, {"Chromatic Well", 2}, {"Prismatic Colossus", 1},
-        {"Convergence", 2}, {"Essence Lance", 1}, {"Resonant Gambit", 1}}},
+       {{"Verdant Harvester", 2},
+        {"Bloom Ritual", 2},
+        {"Ember Extractor", 2},
+        {"Rite of Sparks", 2},
+        {"Spark Conduit", 2},
+        {"Insight Flux", 2},
+        {"Chromatic Well", 2},
+        {"Prismatic Colossus", 1},
+        {"Convergence", 2},
+        {"Essence Lance", 1},
+        {"Resonant Gambit", 1}}},
   };
   return cores;
 }
@@ -43,8 +96,10 @@ const std::vector<SimEssence::Core>& SimEssence::cores() {
 SimDeck SimEssence::resolve(std::string_view spec, const Cards& catalog, int64_t seed, int side) {
   std::string_view kind = spec.substr(PREFIX.size());
   Rng rng(stable_hash(seed, int64_t{side}, "essence_kind"));
-  if (kind == "mono") kind = MONO[rng.range(0, 2)];
-  else if (kind == "bi") kind = BI[rng.range(0, 2)];
+  if (kind == "mono")
+    kind = MONO[rng.range(0, 2)];
+  else if (kind == "bi")
+    kind = BI[rng.range(0, 2)];
   const auto core = std::find_if(cores().begin(), cores().end(), [&](const Core& entry) { return entry.kind == kind; });
   SimDeck deck;
   if (kind != "none" && core == cores().end()) {
@@ -64,7 +119,8 @@ SimDeck SimEssence::resolve(std::string_view spec, const Cards& catalog, int64_t
   Cards filler = CardDB::build_deck(plain);
   rng.reseed(stable_hash(seed, int64_t{side}, "sim_essence_deck"));
   rng.shuffle(filler);
-  for (size_t i = 0; i < filler.size() && deck.names.size() < DeckStore::DECK_SIZE; ++i) deck.names.push_back(filler[i]->name);
+  for (size_t i = 0; i < filler.size() && deck.names.size() < DeckStore::DECK_SIZE; ++i)
+    deck.names.push_back(filler[i]->name);
   return deck;
 }
 
@@ -223,8 +279,10 @@ void EssenceMeter::_read_credits(const CreditLog& log) {
       open.pop_back();
       if (!seen.insert(order).second) continue;
       const auto place = lost.find({entry.player, order});
-      if (place == lost.end()) roots.insert(order);
-      else open.insert(open.end(), place->second->from.begin(), place->second->from.end());
+      if (place == lost.end())
+        roots.insert(order);
+      else
+        open.insert(open.end(), place->second->from.begin(), place->second->from.end());
     }
     _seats[entry.player].orders_lost_with_them += static_cast<int>(roots.size());
   }

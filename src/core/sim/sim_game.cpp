@@ -35,7 +35,8 @@ void read_deck_file(SimDeck& deck, const std::string& path) {
     if (name.is_string()) deck.names.push_back(name);
   if (!listed)
     for (const auto& card : get_record(file, "cards").items())
-      deck.names.insert(deck.names.end(), std::clamp<int64_t>(get_int(get_record(file, "cards"), card.key()), 0, 99), card.key());
+      deck.names.insert(deck.names.end(), std::clamp<int64_t>(get_int(get_record(file, "cards"), card.key()), 0, 99),
+                        card.key());
   if (file.is_object()) deck.loadout = Characters::fixed_loadout(file);
   deck.id = path.substr(path.find_last_of("/\\") + 1);
   deck.id = deck.id.substr(0, deck.id.rfind('.'));
@@ -222,15 +223,16 @@ class Run {
     count(player.hand, &SimCardRow::hand_end);
     count(player.graveyard, &SimCardRow::grave_end);
     for (const Played& played : player.played)
-      if (const auto row = rows.find(played.card->name); row != rows.end()) row->second.played_turns.push_back(played.turn);
+      if (const auto row = rows.find(played.card->name); row != rows.end())
+        row->second.played_turns.push_back(played.turn);
     for (auto& [name, row] : rows) row.drawn = row.copies - row.deck_end;
     return rows;
   }
   static Json _cards_record(const SimCardRows& rows) {
     Json record = Json::object();
     for (const auto& [name, row] : rows)
-      record[name] = {row.copies,   row.drawn,    row.played_turns.size(), row.played_turns,
-                      row.deck_end, row.hand_end, row.grave_end};
+      record[name] = {row.copies,   row.drawn,    row.played_turns.size(), row.played_turns, row.deck_end,
+                      row.hand_end, row.grave_end};
     return record;
   }
   Json _deck_record(int side) const {
@@ -289,9 +291,8 @@ class Run {
     if (!_config.equipment[0].empty() || !_config.equipment[1].empty()) record["equipment"] = _config.equipment;
     const auto& decks = _config.decks;
     if (!(decks[0].loadout == Loadout()) || !(decks[1].loadout == Loadout()))
-      record["loadouts"] = _by_side([&](int side) {
-        return decks[side].loadout == Loadout() ? Json::object() : decks[side].loadout.record();
-      });
+      record["loadouts"] = _by_side(
+          [&](int side) { return decks[side].loadout == Loadout() ? Json::object() : decks[side].loadout.record(); });
     if (!_meter) return;
     record["essence"]["evolve"] = _config.evolve;
     record["essence"]["sides"] = _by_side([&](int side) {
@@ -352,8 +353,8 @@ uint32_t SimGame::state_digest(const BattleState& match) {
     Json lives = Json::array(), played = Json::array();
     for (int life : player.life_hp) lives.push_back(life);
     for (const Played& entry : player.played) played.push_back(entry.card->name + "@" + std::to_string(entry.turn));
-    state.push_back({lives, player.life_index, player.fatigue, player.mana, names_in(player.deck), names_in(player.hand),
-                     names_in(player.graveyard), played, field_texts(player.field)});
+    state.push_back({lives, player.life_index, player.fatigue, player.mana, names_in(player.deck),
+                     names_in(player.hand), names_in(player.graveyard), played, field_texts(player.field)});
   }
   return hash32(write_json(state));
 }

@@ -1,9 +1,9 @@
-// Plays whole matches between two computer opponents without a screen and gives one result record for each: the tool with
-// which the cards are balanced. A driver turns deck specifications into decks, then plays match after match.
+// Plays whole matches between two computer opponents without a screen and gives one result record for each: the tool
+// with which the cards are balanced. A driver turns deck specifications into decks, then plays match after match.
 //
 //   SimMatch match;
-//   match.decks = {SimGame::resolve_deck("ember_rush", "veteran", 1, 0), SimGame::resolve_deck("random", "veteran", 1, 1)};
-//   Json record = SimGame::play(match);
+//   match.decks = {SimGame::resolve_deck("ember_rush", "veteran", 1, 0), SimGame::resolve_deck("random", "veteran", 1,
+//   1)}; Json record = SimGame::play(match);
 #pragma once
 
 #include <array>
@@ -24,7 +24,7 @@ struct SimDeck {
   std::string id;
   std::vector<std::string> names;  // ascending
   Loadout loadout;                 // may be empty
-  std::string error;               // why the specification gives no deck
+  std::string error;               // why these settings give no deck
 };
 
 // Lists of two are by side, a first. A side takes either seat.
@@ -32,7 +32,7 @@ struct SimMatch {
   int64_t seed = 0;
   int seat_a = 0;
   int turn_limit = 120;
-  int budget_ms = 0;    // of each opponent a turn; 0: only its samples end a search, so the seed alone decides the match
+  int budget_ms = 0;  // of each opponent a turn; 0: only its samples end a search, so the seed alone decides the match
   bool events = false;  // adds fingerprints of the match's course and end
   bool fast = false;    // half the samples
   std::array<SimDeck, 2> decks;

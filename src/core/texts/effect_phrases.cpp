@@ -140,8 +140,11 @@ TextLine EffectText::raw_line(const Ability& effect) {
     // Modules
     case Effect::replace_module: return {tr("effect.replaces_unit_s_module")};
     case Effect::remove_module: return {removed_module(effect), Kind::debuff};
-    case Effect::reactivate_module:
-      return {tr(effect.scope == ModuleScope::all_own ? "effect.re_enables_modules_all_units" : "effect.re_enables_unit_s_spent"), Kind::buff};
+    case Effect::reactivate_module: {
+      const std::string when = trigger == Trigger::on_turn_start ? tr("effect.trigger_turn_start") + ": " : std::string();
+      const bool all = effect.scope == ModuleScope::all_own;
+      return {when + tr(all ? "effect.re_enables_modules_all_units" : "effect.re_enables_unit_s_spent"), Kind::buff};
+    }
 
     // Cards, mana and recruits
     case Effect::draw_cards: return {drawn_cards(trigger, n)};
@@ -218,7 +221,7 @@ std::string EffectText::short_for(CardRef module) {
 
 std::string EffectText::short_bbcode(CardRef module) {
   std::vector<std::string> texts;
-  for (const ShortPart& part : short_parts(module)) texts.push_back(TextColors::tag(part.category, part.text));
+  for (const ShortPart& part : short_parts(module)) texts.push_back(TextColors::tag(part.category, escape_markup(part.text)));
   return join(texts, " · ");
 }
 

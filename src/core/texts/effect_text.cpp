@@ -211,14 +211,18 @@ std::string EffectText::condition_prefix(AbilityRef ability, bool short_form) {
 
 std::string EffectText::outcome(AbilityRef part, Duration duration) {
   if (part->effect == Effect::regeneration) return tr("effect.regeneration_n", part->amount);
-  if (part->effect == Effect::grant_ability) return part->granted ? line(part->granted).text : std::string();
+  const std::string_view aim = key_in(AIM_NAMES, text_of(part->target));
+  if (part->effect == Effect::grant_ability) {
+    // Who gets the ability goes without saying unless it is somebody else than the unit at hand.
+    const std::string granted = part->granted ? line(part->granted).text : std::string();
+    return aim.empty() || part->target == Aim::chosen ? granted : granted + " (" + tr(aim) + ")";
+  }
   if (part->effect == Effect::draw_cards && part->target == Aim::enemy_base) return tr("effect.rival_draws_n", part->amount);
   Ability timed = *part;
   if (timed.duration == Duration::none && contains(DISCHARGE_TIMED, timed.effect)) timed.duration = duration;
   const std::string phrase = part_text(timed);
   if (part->target == Aim::self)
     return contains(OWN_BY_NATURE, part->effect) ? phrase : phrase + " (" + tr("effect.aim_self") + ")";
-  const std::string_view aim = key_in(AIM_NAMES, text_of(part->target));
   return aim.empty() ? phrase : phrase + " (" + tr(aim) + ")";
 }
 
@@ -229,7 +233,7 @@ std::string_view EffectText::text_of_kind(Kind kind) {
 
 std::string EffectText::bbcode(const TextLines& lines) {
   std::vector<std::string> marked;
-  for (const TextLine& line : lines) marked.push_back(TextColors::rules_line(line.category, line.text));
+  for (const TextLine& line : lines) marked.push_back(TextColors::rules_line(line.category, escape_markup(line.text)));
   return join(marked, "\n");
 }
 

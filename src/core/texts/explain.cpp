@@ -3,8 +3,8 @@
 #include <unordered_map>
 
 #include "base/json.h"
-#include "base/platform.h"
 #include "base/text.h"
+#include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/texts/text_colors.h"
 
@@ -61,8 +61,9 @@ std::string_view term_of(Effect effect) {
   }
 }
 
-struct Cache {
-  std::string language;
+struct Cache {  // for one language and the sets released with it
+  std::string probe;
+  std::vector<std::string> sets;
   std::unordered_map<std::string, Glossary::Entry> entries;
 };
 Cache cache;
@@ -111,9 +112,8 @@ std::string Explain::key(std::string_view section, std::string_view id) {
 }
 
 const Glossary::Entry& Explain::entry(const std::string& term) {
-  // The released sets and the language may change under it; both show in what the cache was made for.
-  const std::string language = std::string(I18n::active_language()) + environment("TESSARK_SETS");
-  if (cache.language != language) cache = {language, {}};
+  const std::string& probe = tr("battle.base");  // reads differently in every language
+  if (cache.probe != probe || cache.sets != CardSets::released_ids()) cache = {probe, CardSets::released_ids(), {}};
   const auto known = cache.entries.find(term);
   if (known != cache.entries.end()) return known->second;
   const size_t colon = term.find(SEP);

@@ -91,7 +91,7 @@ void BattleLayout::_build_rows() {
   ui.middle = &margin.add<Column>(SECTION_GAP);
 
   auto top = std::make_unique<Control>();
-  top->pointer = Pointer::pass;
+  top->pointer = Pointer::ignore;
   top->set_minimum({0, HandFan::rival_height()});
   ui.top_band = top.get();
   ui.rival_fan = &top->add<HandFan>(false);
@@ -131,6 +131,7 @@ void BattleLayout::_build_toolbar() {
   BattleWidgets& ui = _battle.ui;
   ui.toolbar = &ui.hud_layer->add<Column>(4.0f);
   ui.toolbar->set_minimum({TOOLBAR_WIDTH, 0});
+  ui.toolbar->pointer = Pointer::ignore;
   const auto add_text = [](Node& parent, float size, std::optional<Color> color, bool wraps, const char* term) {
     Label& label = parent.adopt(text(size, color, true));
     if (!wraps) label.set_wrap(Wrap::none);
@@ -171,7 +172,7 @@ void BattleLayout::_build_hud_layer() {
   ui.hud_layer = &_battle.screen.add<Control>();
   ui.hud_layer->name = "HudLayer";
   ui.hud_layer->cover();
-  ui.hud_layer->pointer = Pointer::pass;
+  ui.hud_layer->pointer = Pointer::ignore;  // what lies under it is reached between the corners
   _build_toolbar();
 
   const auto add_hud = [&](bool own) {
@@ -208,11 +209,13 @@ void BattleLayout::_build_ready_corner() {
   BattleWidgets& ui = _battle.ui;
   ui.ready_corner = &ui.hud_layer->add<Row>(6.0f);
   ui.ready_corner->name = "ReadyCorner";
+  ui.ready_corner->pointer = Pointer::ignore;
   ui.side_column = &ui.ready_corner->add<Control>();
-  ui.side_column->pointer = Pointer::pass;
+  ui.side_column->pointer = Pointer::ignore;
   ui.side_column->expand();
   auto& column = ui.ready_corner->add<Column>(6.0f);
   column.set_align(Align::end);
+  column.pointer = Pointer::ignore;
   ui.toast = &column.adopt(text(13, UITheme::ACCENT, true));
   ui.toast->set_minimum({READY_WIDTH, 0});
   ui.lock_button = &column.adopt(std::make_unique<Button>("", [this] { _battle.flow().lock_pressed(); }));

@@ -145,10 +145,10 @@ CardFlights::Counts CardFlights::counts() const {
 void CardFlights::hold_playback_draws(const Counts& before, const SnapshotRef& numbers) {
   if (!Fx::flights_on() || !numbers) return;
   const Counts now = counts();
-  for (int seat = 0; seat < 2; ++seat) {
+  for (int seat = 0; seat < 2; ++seat)
     _battle.picture().deck_account[seat] = static_cast<int>(numbers->players[seat].deck.size());
-    hold_draws(seat == _battle.local, std::max(now.hand[seat] - before.hand[seat], 0));
-  }
+  // The rival's hand grows only with the events; its cards are held back then.
+  hold_draws(true, std::max(now.hand[_battle.local] - before.hand[_battle.local], 0));
 }
 
 void CardFlights::on_draw_event(const Event& event) {
@@ -159,7 +159,8 @@ void CardFlights::on_draw_event(const Event& event) {
   account = static_cast<int>(player.deck.size());
   const bool own = event.player == _battle.local;
   if (event.kind == "discard") fly_draws(own, 0, last_of(player.graveyard, 1));
-  else fly_draws(own, taken);
+  else if (own) fly_draws(own, taken);
+  else play_draw(own, taken);
 }
 
 void CardFlights::animate_growth(const Counts& before) {

@@ -65,6 +65,12 @@ class NotesStyle : public Style {
   std::shared_ptr<Style> copy() const override { return std::make_shared<NotesStyle>(*this); }
 };
 
+// Many parts cover their parent until told otherwise.
+void put(Control& part, const Rect& place) {
+  part.set_anchors(0, 0, 0, 0);
+  part.set_rect(place);
+}
+
 std::unique_ptr<Label> text_label(float size, Color color) {
   auto label = std::make_unique<Label>();
   label->pointer = Pointer::ignore;
@@ -285,8 +291,8 @@ void SlotView::_place_parts() {
   const Rect face = _face_rect();
   const float text = std::max(1.0f, _whole_box().y / SIZE.y);
   const auto at = [&](float x, float y) { return face.position + CardGeometry::unit_to_box({x, y}, face.size); };
-  if (parts.glow) parts.glow->set_rect(face);
-  parts.keywords->set_rect(face);
+  if (parts.glow) put(*parts.glow, face);
+  put(*parts.keywords, face);
 
   const float notes = at(0, NOTES_AT).y;
   parts.notes_box->set_anchors(0.5f, 0, 0.5f, 0);
@@ -425,7 +431,7 @@ void SlotView::_sync_face() {
   if (face) {
     face->def = shown.card;
     face->set_minimum(place.size);
-    face->set_rect(place);
+    put(*face, place);
     face->update_stats(shown.stats);
   } else {
     auto made = std::make_unique<CardFaceLab>();
@@ -433,7 +439,7 @@ void SlotView::_sync_face() {
     made->sway = CardFaceLab::SWAY_CALM;
     made->show_mana = false;
     made->setup(shown.card, true, UITheme::faction_color(text_of(shown.card->faction)), shown.stats, nullptr, place.size);
-    made->set_rect(place);
+    put(*made, place);
     face = made.get();
     face->loaded.connect(*this, [this] {
       _parts->ground->redraw();
@@ -478,7 +484,7 @@ void SlotView::_sync_back() {
   if (!parts.back) return;
   parts.back->set_visible(shown);
   if (!shown) return;
-  parts.back->set_rect(_face_rect());
+  put(*parts.back, _face_rect());
   parts.back->setup(back_id, false, {0, 0, 0, 0}, true);
 }
 

@@ -22,9 +22,8 @@ namespace qm {
 class SlotView : public Control, public EffectTarget {
  public:
   static constexpr Vec2 SIZE{152, 208};
-  static constexpr float BADGE = 40, SHIELD_BADGE = 30, PLACED_ALPHA = 0.62f, HINT_SIZE = 16, LIVE_AT = 0.7f;
-  static constexpr Color MUTED_GREY{0.4f, 0.4f, 0.45f}, ATTACK_COLOR{0.96f, 0.63f, 0.2f}, SHIELD_COLOR{0.4f, 0.66f, 1},
-      HEALTH_COLOR{0.91f, 0.32f, 0.3f};
+  static constexpr float BADGE = 40, SHIELD_BADGE = 30, PLACED_ALPHA = 0.62f, HINT_SIZE = 16;
+  static constexpr Color MUTED_GREY{0.4f, 0.4f, 0.45f};
 
   // Set by who builds the board, before it enters the tree
   int slot_index = 0, lane = 0;

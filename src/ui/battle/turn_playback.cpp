@@ -123,7 +123,6 @@ int TurnPlayback::lane_of(const Event& event) const {
 
 void TurnPlayback::_note(const Event& event) {
   _battle.log().log(event);
-  if (event.kind == "draw" || event.kind == "discard") _battle.flights().on_draw_event(event);
   _clear_aim();
   _battle.ui.board->focus_lane(lane_of(event));
 }
@@ -144,6 +143,7 @@ Task<> TurnPlayback::_play_event(const Event* event) {
   }
   _note(*event);
   if (!is_one_of(event->kind, {"deploy", "install", "death", "fatigue"})) drawing.apply_snap(event->snap);
+  if (event->kind == "draw" || event->kind == "discard") _battle.flights().on_draw_event(*event);
   Task<double> show = _show(event);
   const double after = co_await show;
   if (after > 0) co_await pause(after);

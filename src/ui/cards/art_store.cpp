@@ -62,9 +62,12 @@ std::string ArtStore::resolve_base_url() {
 
 ArtStore::Manifest ArtStore::parse_manifest(std::string_view text) {
   Manifest manifest;
-  for (const auto& [key, value] : get_record(parse_json(text), "art").items()) {
-    const Entry entry{get_text(value, "file"), lower(get_text(value, "sha256")), get_int(value, "bytes")};
-    if (is_file_name(entry.file) && value["sha256"].is_string()) manifest.emplace_back(key, entry);
+  const Json document = parse_json(text);
+  for (const auto& [key, value] : get_record(document, "art").items()) {
+    const Json* digest = qm::find(value, "sha256");
+    const std::string file = get_text(value, "file");
+    if (digest && digest->is_string() && is_file_name(file))
+      manifest.emplace_back(key, Entry{file, lower(digest->get<std::string>()), get_int(value, "bytes")});
   }
   return manifest;
 }

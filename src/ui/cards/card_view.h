@@ -159,7 +159,7 @@ class CardView : public Panel, public EffectTarget {
   KeywordLayer* _keywords = nullptr;
   Ref<Control> _halo;
 
-  bool _detail = true;
+  bool _detail = false;
   float _morph = 0;                       // 0: the art face, 1: the detail face
   TweenRef _morphing;
 

@@ -73,6 +73,7 @@ class ArrowRibbon::Ribbon : public Control {
     updates(true);
     if (_plain) return;
     _strip = &add<Strip>(*this);
+    _strip->behind_parent = true;  // the head lies over its end
     const Flow& style = style_for(what);
     _strip->material = Fx::material("arrow_ribbon");
     _strip->material->set("ribbon_color", _color);
@@ -175,8 +176,9 @@ class ArrowRibbon::Ribbon : public Control {
 
   void _draw_lights(Canvas& canvas, const Path& path, float grown) const {
     if (grown >= 0.97f) {
-      const Polygon head = head_polygon(path.tip, path.ahead, path.head);
-      canvas.polygon(head_polygon(path.tip + path.ahead * 3, path.ahead, path.head + 5), Color(0.04f, 0.04f, 0.08f, 0.85f));
+      const float size = path.head * 1.4f;  // broad enough to stand out from the body
+      const Polygon head = head_polygon(path.tip, path.ahead, size);
+      canvas.polygon(head_polygon(path.tip + path.ahead * 3, path.ahead, size + 5), Color(0.04f, 0.04f, 0.08f, 0.85f));
       canvas.polygon(head, _color);
       canvas.polyline(head, Color(1, 1, 1, 0.6f), 1.5f, true);
     }

@@ -165,6 +165,7 @@ void PlayerHud::_flash_base(int hp, int lives_taken, bool same_seat) {
   _flash->each(0.8, [&value, start](float t) { value.override_color("font_color", start.mixed(UITheme::TEXT, t)); });
   if (!loss || !Fx::motion_on()) return;
   if (_shake) _shake->stop();
+  display().pixels = {};  // it never starts from where an interrupted one left the panel
   _shake = make_tween(*this);
   for (const float x : {-9.0f, 9.0f, -6.0f, 6.0f, 0.0f}) _shake->to(0.04, shift_of(*this), {x, 0});
 }

@@ -143,7 +143,7 @@ void SetupScreen::_lay_out() {
   title->set_minimum({text_width, 0});
   subtitle->set_minimum({text_width, 0});
   const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
-                      button->custom_minimum().y + 3 * COLUMN_GAP;
+                      button->minimum_size().y + 3 * COLUMN_GAP;
   const CardLayout layout = best_layout(static_cast<int>(_cards.size()), size() - Vec2{2 * MARGIN, spent + 2 * MARGIN});
   card_scale = layout.scale;
   _grid->set_columns(layout.columns);

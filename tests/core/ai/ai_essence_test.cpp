@@ -8,7 +8,8 @@ namespace qm {
 namespace {
 
 CardRef gainer(std::string_view color, int amount = 1) {
-  return unit_card("Gainer " + std::string(color), 1, 1, {ability("on_deploy", "gain_essence", amount, {{"essence", color}})});
+  return unit_card("Gainer " + std::string(color), 1, 1,
+                   {ability("on_deploy", "gain_essence", amount, {{"essence", color}})});
 }
 CardRef priced(const Json& price, std::string_view target = "enemy_unit") {
   return spell_card("Priced " + price.dump(), target, {ability("on_cast", "damage", 1)}, {{"essence_cost", price}});

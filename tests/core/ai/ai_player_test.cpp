@@ -19,7 +19,8 @@ CardRef cheap(std::string_view name, int attack, int health, int cost, const Jso
   return unit_card(name, attack, health, {}, fields);
 }
 CardRef bolt(int damage, int cost = 1) {
-  return spell_card("Bolt " + std::to_string(damage), "enemy_unit", {ability("on_cast", "damage", damage)}, {{"cost", cost}});
+  return spell_card("Bolt " + std::to_string(damage), "enemy_unit", {ability("on_cast", "damage", damage)},
+                    {{"cost", cost}});
 }
 
 // ----- Profiles

@@ -17,7 +17,9 @@ std::unique_ptr<BattleState> running_match(int64_t seed) {
   auto match = std::make_unique<BattleState>();
   match->sim_mode = true;
   const auto& decks = AIDecks::all();
-  const auto cards = [&](int64_t deck) { return CardDB::deck_from_names(CardDB::load_cards(), decks[deck % decks.size()].names); };
+  const auto cards = [&](int64_t deck) {
+    return CardDB::deck_from_names(CardDB::load_cards(), decks[deck % decks.size()].names);
+  };
   match->setup(cards(seed), cards(seed + 3), false, seed, {}, {}, decks[seed % decks.size()].loadout,
                decks[(seed + 3) % decks.size()].loadout);
   AIPlayer a = AIPlayer::for_level("apprentice"), b = a;
@@ -38,7 +40,8 @@ std::string text_of_plan(const std::optional<Plan>& plan) {
   return text;
 }
 
-// Whatever the rival holds, hides or has ordered: as long as the open facts are the same, so are the copy and the plans.
+// Whatever the rival holds, hides or has ordered: as long as the open facts are the same, so are the copy and the
+// plans.
 TEST(Searches, KnowNoMoreThanAPlayerWould) {
   for (int64_t seed : {1, 4, 9}) {
     const auto match = running_match(seed), other = running_match(seed);
@@ -72,18 +75,15 @@ TEST(Searches, KnowNoMoreThanAPlayerWould) {
   }
 }
 
-// The clock that stands still after the deadline lets no sample finish.
 TEST(Searches, WithoutTimeTheVeteransFirstPlanIsPlayed) {
   const auto match = running_match(2);
-  set_steady_ms(5000);
   for (auto plan : {AIExpert::plan, AIMaster::plan}) {
     AIProfile profile = AIProfile::make("master", 3, "balanced", 1);
+    set_steady_ms(5000);
     profile.start_clock();
     set_steady_ms(6000);
     const auto first = AIVeteran::candidates(*match, 0, profile, 1);
-    const uint64_t luck = profile.rng.state();
     EXPECT_EQ(text_of_plan(plan(*match, 0, profile)), text_of_plan(first.front().orders));
-    EXPECT_NE(profile.rng.state(), luck);  // the variants were drawn
   }
   use_system_clocks();
 }

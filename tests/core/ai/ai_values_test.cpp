@@ -29,7 +29,8 @@ TEST(AIEval, CastsOfComposedSpells) {
 TEST(AIEval, UnitsAndTheirContracts) {
   EXPECT_DOUBLE_EQ(AIEval::card_value(unit_card("Plain", 3, 5)), 6.0);
   EXPECT_DOUBLE_EQ(AIEval::card_value(unit_card("Hired", 3, 5, {}, {{"contract", 1}})), 3.6);
-  EXPECT_DOUBLE_EQ(AIEval::card_value(unit_card("Guard", 3, 5, {}, {{"keywords", {"barrier", "taunt"}}, {"siege", 2}})), 8.3);
+  EXPECT_DOUBLE_EQ(AIEval::card_value(unit_card("Guard", 3, 5, {}, {{"keywords", {"barrier", "taunt"}}, {"siege", 2}})),
+                   8.3);
 
   Duel match;
   const Unit unit = match.put(0, 0, unit_card("Plain", 3, 5));
@@ -43,8 +44,9 @@ TEST(AIEval, UnitsAndTheirContracts) {
 TEST(AIEval, ChargesCountTheirExpectedDischarges) {
   const Json gain = ability("on_attack", "gain_counter", 1, {{"counter", "charge"}});
   const auto charger = [&](const Json& more) {
-    Json discharge = ability("on_counter_threshold", "discharge", 0,
-                             {{"counter", "charge"}, {"threshold", 2}, {"effects", {part("damage", "opposing_unit", 4)}}});
+    Json discharge =
+        ability("on_counter_threshold", "discharge", 0,
+                {{"counter", "charge"}, {"threshold", 2}, {"effects", {part("damage", "opposing_unit", 4)}}});
     discharge.update(more);
     return unit_card("Charger", 1, 1, {gain, discharge});
   };

@@ -57,7 +57,8 @@ TEST(SimGame, ListsAreBySideWhereverASits) {
       for (const auto& row : record["cards"][side].items()) {
         const auto& [all, drawn, played, turns, deck, hand, grave] = [&] {
           const Json& r = row.value();
-          return std::tuple(r[0].get<int>(), r[1].get<int>(), r[2].get<size_t>(), r[3].size(), r[4].get<int>(), r[5], r[6]);
+          return std::tuple(r[0].get<int>(), r[1].get<int>(), r[2].get<size_t>(), r[3].size(), r[4].get<int>(), r[5],
+                            r[6]);
         }();
         copies += all;
         EXPECT_EQ(drawn, all - deck);
@@ -94,9 +95,12 @@ TEST(SimGame, DeckSpecifications) {
   const std::string folder = (std::filesystem::temp_directory_path() / "quillmark_sim_test").string();
   write_file(folder + "/short.json", R"({"cards": {"Flare": 2}, "character": "tempest"})");
   write_file(folder + "/odd.json", R"(["Flare", "No Such Card"])");
-  const auto deck = [](const std::string& spec, int side = 0) { return SimGame::resolve_deck(spec, "veteran", 4, side); };
+  const auto deck = [](const std::string& spec, int side = 0) {
+    return SimGame::resolve_deck(spec, "veteran", 4, side);
+  };
 
-  for (const char* spec : {"ember_rush", "catalog", "random", "random:12", "essence:mono", "essence:tri", "essence:none"}) {
+  for (const char* spec :
+       {"ember_rush", "catalog", "random", "random:12", "essence:mono", "essence:tri", "essence:none"}) {
     const SimDeck made = deck(spec);
     EXPECT_EQ(made.error, "") << spec;
     EXPECT_EQ(made.names.size(), 25u) << spec;
@@ -130,9 +134,9 @@ TEST(EssenceMeter, APointKeepsTheTurnInWhichItWasGained) {
   EssenceMeter meter;
   Event held = Event("essence_held", "", 0).with("amount", 1);
   held.turn = 4;
-  meter.passed({essence(3, "gain", "green", 2), essence(5, "convert_out", "green", 1), essence(5, "convert_in", "red", 1),
-                held, essence(6, "assign", "blue", 1), essence(8, "spend", "red", 1), essence(8, "spend", "blue", 1),
-                essence(8, "spend", "yellow", 1)});
+  meter.passed({essence(3, "gain", "green", 2), essence(5, "convert_out", "green", 1),
+                essence(5, "convert_in", "red", 1), held, essence(6, "assign", "blue", 1),
+                essence(8, "spend", "red", 1), essence(8, "spend", "blue", 1), essence(8, "spend", "yellow", 1)});
   const Json record = meter.side_record(match, 0, "test", {}, {});
   EXPECT_EQ(record["gained"], Json::parse(R"({"green": 2, "red": 0, "yellow": 0, "blue": 1})"));
   EXPECT_EQ(record["moved"], Json::parse(R"({"green": -1, "red": 1, "yellow": 0, "blue": 0})"));

@@ -6,6 +6,8 @@ namespace {
 
 class MatchTest : public Table, public testing::WithParamInterface<std::pair<const char*, bool>> {
  protected:
+  size_t acts() { return battle().me().orders.size() + battle().me().played.size(); }
+
   // What the slots show, and what the match holds
   void expect_true_board() {
     for (int seat = 0; seat < 2; ++seat)
@@ -29,10 +31,10 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
   for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
     wait();
     for (int card = 0; card < 8 && !battle().is_over(); ++card) {
-      const size_t hand = battle().me().hand.size();
+      const size_t before = acts();
       if (!play_something()) break;
       wait();
-      ASSERT_NE(battle().me().hand.size(), hand) << "a card that can be played was refused";
+      ASSERT_GT(acts(), before) << "a card that can be played was refused: " << ui().toast->text();
       ++orders;
     }
     if (battle().is_over()) break;

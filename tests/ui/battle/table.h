@@ -1,13 +1,16 @@
 // A match on the battle screen without a display, played with pointer and buttons like a player does.
 #pragma once
 
+#include "core/catalogue/card_db.h"
 #include "core/player/match_config.h"
+#include "net/played_match.h"
 #include "ui/battle/battle_board.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/hand_fan.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/battle/state_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/cards/card_view.h"
 #include "ui/hud/setup_screen.h"
@@ -26,6 +29,22 @@ class Table : public PlayTest {
   void open() {
     ScreenNav::show(std::make_unique<BattleView>());
     stage.run_for(0.1);
+  }
+  // A match some turns in, in its planning.
+  void open_played() {
+    auto view = std::make_unique<BattleView>();
+    view->battle().setup().preset_session = PlayedMatch{.with_orders = false}.play();
+    ScreenNav::show(std::move(view));
+    stage.run_for(0.1);
+  }
+  // Another own hand, and mana for all of it
+  void deal(const std::vector<const char*>& names) {
+    PlayerState& me = battle().state()->players[0];
+    me.hand.clear();
+    for (const char* name : names) me.hand.push_back(CardDB::card_named(name));
+    me.mana = me.max_mana = 30;
+    battle().drawing().refresh();
+    stage.settle();
   }
   BattleView& screen() { return *static_cast<BattleView*>(ScreenNav::current()); }
   Battle& battle() { return screen().battle(); }

@@ -29,7 +29,8 @@ std::vector<std::unique_ptr<BattleState>> full_boards() {
     for (PlayerState& seat : match->players)
       for (int slot = 0, card = 0; slot < match->field_size(); ++slot)
         if (slot % 5 != 3) {
-          while (!seat.deck[card % seat.deck.size()]->is_unit() || seat.deck[card % seat.deck.size()]->is_titan()) ++card;
+          while (!seat.deck[card % seat.deck.size()]->is_unit() || seat.deck[card % seat.deck.size()]->is_titan())
+            ++card;
           seat.field[slot] = BattleUnit::make(seat.deck[card++ % seat.deck.size()], seat.index, slot, match->layout);
         }
     matches.push_back(std::move(match));
