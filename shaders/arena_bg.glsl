@@ -1,6 +1,7 @@
 // The table of the board: night blue under one lamp, a pool of light in each lane's colour, engraved waves that drift.
 // slow 12
 // moves by speed
+// solid 16
 uniform float corner_px;
 uniform float speed;
 uniform vec2 rect_size;      // = 1600, 640

@@ -16,9 +16,9 @@ vec4 shade(vec2 uv, vec4 tint) {
   vec2 at = uv * vec2(1.0, 1.464) / scale;
   vec3 c = vec3(0);
   if (kind == 1) {
-    float tongue = cloud(vec2(at.x * 7.0, at.y * 3.2 - cloud(at * 5.0) * 1.4)), rise = smoothstep(0.1, 1.05, uv.y + tongue * 0.55 - 0.2);
-    float heat = clamp(rise * tongue * 2.0, 0.0, 1.0);
-    c = vec3(1.0, 0.42, 0.1) * heat + vec3(0.9, 0.7, 0.3) * pow(heat, 3.0) + vec3(1.0, 0.7, 0.3) * star(at * 13.0, 260.0) * 0.5;
+    float tongue = cloud(vec2(at.x * 8.0, at.y * 2.6 + cloud(at * vec2(9.0, 4.0)) * 1.5)), side = abs(uv.x - 0.5) * 2.0;
+    float reach = uv.y * 0.55 + pow(side, 3.0) * 0.62, heat = clamp((tongue + reach - 0.74) * 2.8, 0.0, 1.0);
+    c = vec3(1.0, 0.36, 0.06) * heat + vec3(0.8, 0.62, 0.25) * pow(heat, 2.5) + vec3(1.0, 0.7, 0.3) * star(at * 13.0, 260.0) * 0.8;
   } else if (kind == 2) {
     float grain = abs(cloud(at * 9.0) - 0.5) * 2.0, needles = pow(1.0 - grain, 9.0);
     c = vec3(0.72, 0.9, 1.0) * (needles * 0.7 + 0.28 * cloud(at * 4.0)) + vec3(0.9, 0.97, 1.0) * star(at * 11.0, 300.0) * 0.5;

@@ -12,7 +12,9 @@ vec4 shade(vec2 uv, vec4 tint) {
   vec3 normal = normalize(vec3(-slope * relief * 2.2, 1.0));
   float facing = dot(normal, normalize(vec3(-0.55, -0.835, 0.9)));
   float light = height(uv), shine = pow(max(facing, 0.0), 14.0);
-  vec3 gold = metal.rgb * (0.16 + 0.95 * light + 0.55 * (facing - 0.66)) + vec3(1.0, 0.93, 0.76) * shine * (0.12 + 0.5 * light);
+  float tone = clamp(0.06 + 0.74 * smoothstep(0.02, 0.95, light) + 0.95 * (facing - 0.66), 0.0, 1.0);
+  vec3 gold = tone < 0.55 ? mix(metal.rgb * vec3(0.16, 0.11, 0.1), metal.rgb, tone / 0.55) : mix(metal.rgb, vec3(1.0, 0.95, 0.8), (tone - 0.55) / 0.45);
+  gold += vec3(1.0, 0.93, 0.76) * shine * 0.3 * light;
   gold += rim * metal.rgb * pow(1.0 - normal.z, 1.5);
   return vec4(mix(c.rgb, gold, amount), c.a) * tint;
 }

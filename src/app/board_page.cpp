@@ -61,8 +61,9 @@ void fill_board(BattleBoard& board) {
   own[3]->render(shows(unit("Pike Sergeant", [](BattleUnit& sergeant) { sergeant.temp_attack = 1; })));
   own[4]->render(shows(unit("Grand Paladin", [](BattleUnit& paladin) { paladin.stealth = true; })));
   own[5]->render(order("Crimson Duelist"));
-  own[6]->render(shows(unit("Rampart", [](BattleUnit& rampart) { rampart.shield = 2, rampart.module = card("Iron Plate"); }),
-                       {incoming("Iron Plate", 0, 3)}));
+  own[6]->render(
+      shows(unit("Rampart", [](BattleUnit& rampart) { rampart.shield = 2, rampart.module = card("Iron Plate"); }),
+            {incoming("Iron Plate", 0, 3)}));
   own[7]->render(order("Shield Recruit"));
   own[8]->render({});
 }
@@ -86,9 +87,12 @@ void add_states(Row& row, const BattleHost& host) {
   add("the pointer's", true, shows(unit("Line Captain"))).set_finger_hover(true);
   add("no target", true, shows(unit("Grand Paladin"))).dim(true);
   add("fallen", false, shows(unit("Pale Wisp"))).show_ghost("Pale Wisp", 0.1);
-  add("many notes", true, shows(unit("Rampart", [](BattleUnit& rampart) {
-        rampart.burn = 2, rampart.stun = 1, rampart.silence = 2, rampart.prey = true;
-      }), {incoming("Iron Plate", 1, -2, 2, {"Burn 2"})}));
+  add("many notes", true,
+      shows(unit("Rampart",
+                 [](BattleUnit& rampart) {
+                   rampart.burn = 2, rampart.stun = 1, rampart.silence = 2, rampart.prey = true;
+                 }),
+            {incoming("Iron Plate", 1, -2, 2, {"Burn 2"})}));
   add("a module arrives", true, shows(unit("Gate Warden"))).plug_module(card("Iron Plate"));
   add("evolved", true, shows(unit("Pike Sergeant", [](BattleUnit& sergeant) {
         for (CardRef other : CardDB::load_cards())
@@ -116,7 +120,8 @@ void add_art(Row& row) {
   frame().adopt(ImpactArt::beam(BOX / 2, 260, EMBER));
   frame().adopt(ImpactArt::speed_lines(BOX));
   frame().adopt(ImpactArt::comic_bubble("Slam!", EMBER, BOX.y)).set_position({10, 0});
-  for (const char* skin : {"frost_hex", "ember_stripes", "tide_waves", "royal_checker"}) frame().add<SideBackdrop>().set_skin(skin);
+  for (const char* skin : {"frost_hex", "ember_stripes", "tide_waves", "royal_checker"})
+    frame().add<SideBackdrop>().set_skin(skin);
 }
 
 }  // namespace
@@ -130,7 +135,8 @@ std::unique_ptr<Control> make_board_page() {
   auto& margin = page->add<Margin>(Sides(16));
   margin.cover();
   auto& column = margin.add<Column>(12.0f);
-  auto& board = column.adopt(std::make_unique<BattleBoard>(BoardLayout::classic(), HOST, std::array<std::string, 2>{"default", "crimson"}));
+  auto& board = column.adopt(
+      std::make_unique<BattleBoard>(BoardLayout::classic(), HOST, std::array<std::string, 2>{"default", "crimson"}));
   board.set_cell_size(SlotView::SIZE * 1.3f);
   board.expand(true, false);
   auto& row = column.add<Row>(24.0f);

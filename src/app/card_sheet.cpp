@@ -33,7 +33,8 @@ std::vector<CardRef> every_card() {
   for (const Character& character : Characters::characters()) cards.push_back(character.card);
   const std::vector<std::string> only = split(lower(option("--only")), ",");
   std::erase_if(cards, [&](CardRef card) {
-    return std::none_of(only.begin(), only.end(), [&](const std::string& part) { return lower(card->name).find(part) != std::string::npos; });
+    return std::none_of(only.begin(), only.end(),
+                        [&](const std::string& part) { return lower(card->name).find(part) != std::string::npos; });
   });
   return cards;
 }
@@ -49,7 +50,8 @@ struct Sheet {
 void add_cards(Sheet& sheet, std::string_view layout, float width) {
   for (CardRef card : every_card()) {
     KitCard kit;
-    if (!CardSkins::setup(kit, {.card = card}, layout)) sheet.problems.push_back(card->name + ": no skin");
+    if (!CardSkins::setup(kit, {.card = card, .variant = option("--look")}, layout))
+      sheet.problems.push_back(card->name + ": no skin");
     sheet.add(kit.face(FaceCache::picture_size(width)));
     for (std::string& problem : kit.problems()) sheet.problems.push_back(std::move(problem));
   }
@@ -66,7 +68,10 @@ void add_backs(Sheet& sheet, float width) {
 
 class SheetPage : public Control {
  public:
-  SheetPage(std::vector<FaceRef> faces, Vec2 cell, int columns) : _faces(std::move(faces)), _cell(cell), _columns(columns) { cover(); }
+  SheetPage(std::vector<FaceRef> faces, Vec2 cell, int columns)
+      : _faces(std::move(faces)), _cell(cell), _columns(columns) {
+    cover();
+  }
   void draw(Canvas& canvas) override {
     canvas.transform(Transform2D::scaled(Vec2{1, 1} / Stage::get().pixels_a_unit()));
     for (size_t i = 0; i < _faces.size(); ++i)
@@ -89,7 +94,8 @@ int draw_card_sheet(const std::string& file) {
   I18n::start();
   GlyphFonts::install();
 
-  const float width = std::max(40.0f, static_cast<float>(std::atof(option("--card", std::to_string(USUAL_WIDTH)).c_str())));
+  const float width =
+      std::max(40.0f, static_cast<float>(std::atof(option("--card", std::to_string(USUAL_WIDTH)).c_str())));
   Sheet sheet;
   add_cards(sheet, CardSkins::LAYOUT_DETAIL, width);
   const size_t details = sheet.faces.size();
@@ -98,7 +104,8 @@ int draw_card_sheet(const std::string& file) {
   if (sheet.faces.empty()) return 1;
 
   const Vec2 cell = FaceCache::shown_size(width);
-  const int most = static_cast<int>(WIDEST / cell.x), even = static_cast<int>(std::ceil(std::sqrt(sheet.faces.size() * 2.2f)));
+  const int most = static_cast<int>(WIDEST / cell.x),
+            even = static_cast<int>(std::ceil(std::sqrt(sheet.faces.size() * 2.2f)));
   const int columns = std::clamp(std::min<int>(even, static_cast<int>(details)), 1, most);
   const int rows = (static_cast<int>(sheet.faces.size()) + columns - 1) / columns;
   stage.set_pixels({cell.x * columns, cell.y * rows});
@@ -107,7 +114,8 @@ int draw_card_sheet(const std::string& file) {
   stage.frame();
 
   for (const std::string& problem : sheet.problems) print_line(problem);
-  print_line(fill("%d faces, %d problems", {static_cast<int>(sheet.faces.size()), static_cast<int>(sheet.problems.size())}));
+  print_line(
+      fill("%d faces, %d problems", {static_cast<int>(sheet.faces.size()), static_cast<int>(sheet.problems.size())}));
   if (!stage.screenshot().save_png(file)) {
     QM_ERROR("The picture could not be written: " + file);
     return 1;

@@ -53,7 +53,8 @@ CardView& add_card(Control& row, const char* title, const char* name, CardView::
 void add_cards(Control& page) {
   auto& row = page.add<Row>(22);
   add_card(row, "hover and drag", "Grand Paladin");
-  add_card(row, "turn over, tap", "Leviathan", {}, {}, [](CardView& card) { card.inspect = true, card.inspect_detail = false; });
+  add_card(row, "turn over, tap", "Leviathan", {}, {},
+           [](CardView& card) { card.inspect = true, card.inspect_detail = false; });
   add_card(row, "art only", "Storm Dragon", {}, {}, [](CardView& card) { card.art_face = card.art_only = true; });
   add_card(row, "selected, hot", "Trial by Steel", {.selected = true}).set_hot_look(true);
   add_card(row, "too dear", "Kraken", {.can_pay = false});
@@ -64,14 +65,16 @@ void add_cards(Control& page) {
   titled(row, "back").adopt(CardView::back("crimson"));
   auto& module = titled(row, "a module as a card").add<CardView>();
   module.setup(CardView::equipment_card(CardDB::equipment_named("Vampire Fang")), {});
-  auto& box = titled(row, "dearest of a deck").add<HeroCard>(std::vector<std::string>{"Flare", "High Marshal", "Mend"}, CardDB::load_cards());
+  auto& box = titled(row, "dearest of a deck")
+                  .add<HeroCard>(std::vector<std::string>{"Flare", "High Marshal", "Mend"}, CardDB::load_cards());
   box.set_minimum(CardView::SIZE);
 }
 
 // ---- Modules ----
 
 void add_modules(Control& row) {
-  const auto chip = [](Control& column, const char* name, std::string_view kind, ModuleState state = ModuleState::active) {
+  const auto chip = [](Control& column, const char* name, std::string_view kind,
+                       ModuleState state = ModuleState::active) {
     const CardRef card = kind == ModuleChip::PERMANENT ? CardDB::equipment_named(name) : CardDB::card_named(name);
     column.add<ModuleChip>().show_module(card, kind, 230, state);
   };
@@ -161,8 +164,9 @@ void add_tooltips(Control& page) {
   ReprisalIcon reprisal;
   reprisal.show_state(0, Characters::reprisal_cards().back(), true, UITheme::PLAYER);
   add_tooltip(row, "a reprisal", reprisal.make_tooltip(""));
-  titled(row, "boxes").adopt(ExplainPopup::panel_tooltip(
-      {CardTooltip::bbcode(CardDB::card_named("Mend"), true, false), Explain::definitions_bbcode({"statuses:poison", "statuses:burn"})}));
+  titled(row, "boxes")
+      .adopt(ExplainPopup::panel_tooltip({CardTooltip::bbcode(CardDB::card_named("Mend"), true, false),
+                                          Explain::definitions_bbcode({"statuses:poison", "statuses:burn"})}));
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// A page for developers: card widgets to hover, drag and turn over, and the small marks, portraits and explanations that
-// belong to cards; and the same with an explanation open.
+// A page for developers: card widgets to hover, drag and turn over, and the small marks, portraits and explanations
+// that belong to cards; and the same with an explanation open.
 #pragma once
 
 #include <memory>

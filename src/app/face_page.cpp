@@ -3,6 +3,7 @@
 #include "cardkit/kit_card_view.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
+#include "scene/scene3d.h"
 #include "scene/widgets.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_face_lab.h"
@@ -26,6 +27,7 @@ class FacePage : public Control {
     _leaning();
     _finishes();
     _keywords();
+    _table();
   }
 
  private:
@@ -89,6 +91,26 @@ class FacePage : public Control {
     auto& layer = *_layers[0].first;
     layer.after(0.2, [&layer] { layer.shatter("dome"); });
     updates(true);
+  }
+
+  // The same cards as things in space
+  void _table() {
+    constexpr Vec2 SIZE{860, 260};
+    auto& view = add<Viewport>(SIZE);
+    view.samples = 2;
+    auto& world = view.add<World3D>();
+    world.camera().position = {0, 3.2f, 9.5f};
+    world.camera().look_at({0, 0, 0});
+    int place = 0;
+    for (const char* name : {"Kraken", "Storm Dragon", "Grand Paladin", "Venom Weaver"}) {
+      auto& card = world.add<KitCard>();
+      card.position = {3.1f * float(place) - 4.6f, 0, 0};
+      card.rotation = {-0.9f, 0, 0};
+      CardSkins::setup(card, {.card = CardDB::card_named(name)}, CardSkins::LAYOUT_FULL_ART);
+      card.stand_on_table(200);
+      if (place++ == 3) card.set_turn(2.6f, 0);
+    }
+    add<PictureBox>(view.texture(), PictureBox::Mode::stretch).set_rect({{40, 790}, SIZE});
   }
 
   void update(double) override {

@@ -129,7 +129,9 @@ void add_bars(Control& home) {
 }
 
 void add_picker(Control& home) {
-  auto& picker = home.add<Panel>(UITheme::modal_box()).add<EssencePicker>();
+  auto& panel = home.add<Panel>(UITheme::modal_box());
+  panel.fit(Fit::begin, Fit::begin);
+  auto& picker = panel.add<EssencePicker>();
   picker.configure({0, 1, 0, 0}, {2, 3, 0, 1}, 3, {1, 1, 0, 0}, {tr("essence.available_n", 2), tr("essence.available_n", 3), "", ""});
 }
 
@@ -184,7 +186,7 @@ std::unique_ptr<Control> make_hud_page() {
     coin.place({40, 130}, {400, 130}, t);
   }
   for (const char* kind : {"turn", "night"})
-    add_box(column, {0, 130}).add<MatchBanner>().announce(tr("battle.turn_n", 6), kind);
+    page->after(0.1, [&banner = add_box(column, {0, 130}).add<MatchBanner>(), kind] { banner.announce(tr("battle.turn_n", 6), kind); });
   return page;
 }
 

@@ -3,6 +3,7 @@
 #include "app/battle_pages.h"
 #include "app/board_page.h"
 #include "app/cards_page.h"
+#include "app/face_page.h"
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
@@ -27,6 +28,7 @@ const std::vector<Page>& pages() {
       {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
       {"hud-result", "a question over the board", make_hud_result_page, 1},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
+      {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table", make_face_page},
       {"gallery", "buttons, frames, fields, badges and titles as the game wears them", make_gallery_page, 1.5},
       {"nav", "two screens and a modal, to try with mouse, keys and gamepad", make_nav_page},
       {"nav-modal", "the same with the modal open", make_nav_modal_page},

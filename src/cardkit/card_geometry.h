@@ -15,16 +15,16 @@ namespace qm {
 class CardGeometry {
  public:
   // Boxes of the game's widgets
-  static constexpr Vec2 CARD_SIZE{148, 218};        // the card widget: hands, lists, menus
-  static constexpr Vec2 SLOT_SIZE{152, 208};        // a cell of the board
-  static constexpr Vec2 SPELL_SIZE{184, 271};       // the corner that shows a played spell
+  static constexpr Vec2 CARD_SIZE{148, 218};   // the card widget: hands, lists, menus
+  static constexpr Vec2 SLOT_SIZE{152, 208};   // a cell of the board
+  static constexpr Vec2 SPELL_SIZE{184, 271};  // the corner that shows a played spell
 
   // The grids
   static constexpr Vec2 UNITS{100, 146.4f};
   static constexpr Vec2 POINTS{2, 2.928f};
-  static constexpr float MARGIN = 0.14f;            // a face shows this share of its box on each side around it
+  static constexpr float MARGIN = 0.14f;  // a face shows this share of its box on each side around it
   static constexpr float WITH_MARGINS = 1 + 2 * MARGIN;
-  static constexpr float THICKNESS = 0.03f;         // in points
+  static constexpr float THICKNESS = 0.03f;  // in points
   // The panel's corners in units: upper left, top, upper right, lower right, bottom, lower left. Gems sit on them.
   static constexpr std::array<Vec2, 6> PANEL = {
       {{4.2f, 22.14f}, {50, 4.2f}, {95.8f, 22.14f}, {95.8f, 124.26f}, {50, 142.2f}, {4.2f, 124.26f}}};

@@ -1,5 +1,5 @@
-// What all card faces share: the tables that the game sets once, the outline of a frame style, the folders of skins, and
-// the pictures and fonts in use.
+// What all card faces share: the tables that the game sets once, the outline of a frame style, the folders of skins,
+// and the pictures and fonts in use.
 #pragma once
 
 #include <array>

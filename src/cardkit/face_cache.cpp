@@ -82,7 +82,8 @@ Vec2 FaceCache::shown_size(float card_width) {
 Vec2 FaceCache::picture_size(float card_width) { return shown_size(card_width) * (card_width < SMALL ? 2.0f : 1.0f); }
 
 std::string FaceCache::key(const FaceLook& look) {
-  std::string key = look.skin + '\n' + look.layout + '\n' + look.title + '\n' + look.rarity + '\n' + write_json(look.info);
+  std::string key =
+      look.skin + '\n' + look.layout + '\n' + look.title + '\n' + look.rarity + '\n' + write_json(look.info);
   for (const std::string& file : look.art) key += '\n' + file;
   for (bool hidden : look.hidden_layers) key += hidden ? 'h' : '.';
   for (bool on : {look.back, look.frame, look.name, look.gems}) key += on ? '1' : '0';
@@ -93,18 +94,20 @@ FaceRef FaceCache::get(const FaceLook& look, Vec2 pixels, FacePart part, bool mi
   if (!look.manifest) return nullptr;
   State& all = state();
   mipmaps = mipmaps || pixels.x < 2 * SMALL * CardGeometry::WITH_MARGINS;
-  const std::string key = FaceCache::key(look) + fill("/%d%d%d%d/%dx%d", {part.layer, part.cut, part.matt, mipmaps, static_cast<int>(pixels.x),
-                                                                          static_cast<int>(pixels.y)});
+  const std::string key =
+      FaceCache::key(look) + fill("/%d%d%d%d/%dx%d", {part.layer, part.cut, part.matt, mipmaps,
+                                                      static_cast<int>(pixels.x), static_cast<int>(pixels.y)});
   if (const auto found = all.by_key.find(key); found != all.by_key.end()) {
     all.faces.splice(all.faces.begin(), all.faces, found->second);
     return found->second->face;
   }
-  all.faces.push_front({key, compose_face(look, part, pixels, mipmaps), bytes_of(pixels)});
+  const FaceRef face = compose_face(look, part, pixels, mipmaps);
+  all.faces.push_front({key, face, bytes_of(pixels)});
   all.by_key[key] = all.faces.begin();
   all.bytes += all.faces.front().bytes;
   ++all.composed;
   make_room();
-  return all.faces.front().face;
+  return face;
 }
 
 void FaceCache::clear() {

@@ -20,9 +20,9 @@ struct FaceLook {
   std::string folder;                    // for the pictures that it names by file
   std::string layout{FaceLayout::DETAIL}, title, rarity;
   Json info = Json::object();
-  std::vector<std::string> art;          // the file of each layer's picture; empty: none, or not there yet
+  std::vector<std::string> art;  // the file of each layer's picture; empty: none, or not there yet
   std::vector<bool> hidden_layers;
-  bool back = false;                     // a card back
+  bool back = false;  // a card back
   bool frame = true, name = true, gems = true;
 };
 
@@ -30,9 +30,11 @@ struct FaceLook {
 struct FacePart {
   static constexpr int ALL = -1, COVER = -2, GROUND = -3;
   int layer = ALL;
-  bool cut = false;    // a layer that ends where the frame begins
-  bool matt = false;   // without the light of its finish, which moves and is added as it is drawn
-  bool operator<(const FacePart& other) const { return std::tie(layer, cut, matt) < std::tie(other.layer, other.cut, other.matt); }
+  bool cut = false;   // a layer that ends where the frame begins
+  bool matt = false;  // without the light of its finish, which moves and is added as it is drawn
+  bool operator<(const FacePart& other) const {
+    return std::tie(layer, cut, matt) < std::tie(other.layer, other.cut, other.matt);
+  }
 };
 
 // Where a face has something to show: a third of its picture is empty, and drawing that would cost as much as the rest.
@@ -42,7 +44,7 @@ struct FaceRow {
 };
 
 struct Face {
-  TextureRef picture;  // the card with its margins
+  TextureRef picture;         // the card with its margins
   std::vector<FaceRow> rows;  // from the top down; between two of them the edges are straight
 };
 using FaceRef = std::shared_ptr<const Face>;
@@ -53,7 +55,8 @@ class FaceCache {
 
   // Null without a manifest. `pixels` is the picture's size, and so the card's with its margins; at its own size a face
   // is sharp and cheap to draw.
-  static FaceRef get(const FaceLook& look, Vec2 pixels, FacePart part = {}, bool mipmaps = false);  // small ones have them
+  static FaceRef get(const FaceLook& look, Vec2 pixels, FacePart part = {},
+                     bool mipmaps = false);  // small ones have them
   static std::string key(const FaceLook& look);
   // The picture for a card that is shown this many pixels wide, and the pixels it then covers. Small ones have twice as
   // many pixels as are shown, or their thin lines would break up.
@@ -64,7 +67,7 @@ class FaceCache {
   static void clear();
   static size_t faces();
   static size_t bytes();
-  static size_t composed();             // since the start
+  static size_t composed();  // since the start
 };
 
 }  // namespace qm

@@ -21,8 +21,10 @@ StoneTone tone_of(const std::string& modifier) {
 
 // The colours of a word such as "green" or "red_or_blue", for stones whose record names no colour
 std::vector<Color> colors_in(const std::string& word) {
-  static const std::pair<const char*, Color> COLORS[] = {
-      {"green", Color::hex("7cc47c")}, {"red", Color::hex("ee1630")}, {"yellow", Color::hex("fad140")}, {"blue", Color::hex("4aa8f5")}};
+  static const std::pair<const char*, Color> COLORS[] = {{"green", Color::hex("7cc47c")},
+                                                         {"red", Color::hex("ee1630")},
+                                                         {"yellow", Color::hex("fad140")},
+                                                         {"blue", Color::hex("4aa8f5")}};
   std::vector<Color> found;
   for (const std::string& part : split(word, "_or_"))
     for (const auto& [name, color] : COLORS)
@@ -30,11 +32,15 @@ std::vector<Color> colors_in(const std::string& word) {
   return found;
 }
 
-struct FittedText {
+struct Paragraph {
   TextLayout layout;
+  float width;  // that its lines are centered in
+};
+struct FittedText {
+  std::vector<Paragraph> paragraphs;  // from the top down
   TextStyle style;
+  float height = 0, between = 0;  // of the whole; from one paragraph to the next
   bool fits = true;
-  float width = 0;  // that its lines are centered in
 };
 
 }  // namespace
@@ -42,12 +48,18 @@ struct FittedText {
 void FacePainter::_elements(Facets& facets) {
   for (const FaceElement& element : _layout->elements) {
     if (!_shows(element)) continue;
-    if (element.type == "gem") _gem(facets, element);
-    else if (element.type == "stones") _price(facets, element);
-    else if (element.type == "bars") _bars(facets, element);
-    else if (element.type == "text") _text(facets, element);
-    else if (element.type == "ring") _ring(facets, element);
-    else if (element.type == "rank") _rank(facets, element);
+    if (element.type == "gem")
+      _gem(facets, element);
+    else if (element.type == "stones")
+      _price(facets, element);
+    else if (element.type == "bars")
+      _bars(facets, element);
+    else if (element.type == "text")
+      _text(facets, element);
+    else if (element.type == "ring")
+      _ring(facets, element);
+    else if (element.type == "rank")
+      _rank(facets, element);
   }
 }
 
@@ -89,9 +101,11 @@ std::vector<FaceRow> FacePainter::rows(const FaceLook& look) {
   std::vector<std::pair<float, float>> bands;  // left and right end between two rows
   for (float top = -margin.y; top < CardGeometry::UNITS.y + margin.y; top += STEP) {
     std::pair<float, float> ends{1e9f, -1e9f};
-    for (Vec2 point : between(body, top, top + STEP)) ends = {std::min(ends.first, point.x), std::max(ends.second, point.x)};
+    for (Vec2 point : between(body, top, top + STEP))
+      ends = {std::min(ends.first, point.x), std::max(ends.second, point.x)};
     for (const Rect& box : boxes)
-      if (box.top() < top + STEP && box.bottom() > top) ends = {std::min(ends.first, box.left()), std::max(ends.second, box.right())};
+      if (box.top() < top + STEP && box.bottom() > top)
+        ends = {std::min(ends.first, box.left()), std::max(ends.second, box.right())};
     bands.push_back(ends);
   }
   std::vector<FaceRow> rows;
@@ -101,10 +115,14 @@ std::vector<FaceRow> FacePainter::rows(const FaceLook& look) {
       ends = {std::min(ends.first, bands[k].first), std::max(ends.second, bands[k].second)};
     if (ends.first > ends.second) continue;
     const float y = static_cast<float>(i) * STEP / whole.y;
-    const FaceRow row{std::min(y, 1.0f), std::max(0.0f, (ends.first + margin.x) / whole.x), std::min(1.0f, (ends.second + margin.x) / whole.x)};
+    const FaceRow row{std::min(y, 1.0f), std::max(0.0f, (ends.first + margin.x) / whole.x),
+                      std::min(1.0f, (ends.second + margin.x) / whole.x)};
     const size_t n = rows.size();
-    const auto same = [](const FaceRow& a, const FaceRow& b) { return std::abs(a.left - b.left) + std::abs(a.right - b.right) < 0.004f; };
-    if (n > 1 && same(rows[n - 2], rows[n - 1]) && same(rows[n - 1], row)) rows.pop_back();  // few large pieces are drawn fastest
+    const auto same = [](const FaceRow& a, const FaceRow& b) {
+      return std::abs(a.left - b.left) + std::abs(a.right - b.right) < 0.004f;
+    };
+    if (n > 1 && same(rows[n - 2], rows[n - 1]) && same(rows[n - 1], row))
+      rows.pop_back();  // few large pieces are drawn fastest
     rows.push_back(row);
   }
   return rows;
@@ -166,7 +184,7 @@ void FacePainter::_counter_bar(Facets& facets, const std::string& counter, Rect 
   const int most = std::max(1, _number(counter + "_max")), value = _number(counter);
   const Color color = Color::parse(_value(counter + "_color")).value_or(Color::hex("ffe9a8"));
   const float tip = 3, middle = box.center().y;
-  const Polygon shape = {{box.left() - tip, middle}, {box.left(), box.top()}, {box.right(), box.top()},
+  const Polygon shape = {{box.left() - tip, middle},  {box.left(), box.top()},     {box.right(), box.top()},
                          {box.right() + tip, middle}, {box.right(), box.bottom()}, {box.left(), box.bottom()}};
   facets.fill(inset(shape, -1.1f), Livery::CUT);
   facets.ring(inset(shape, -0.55f), shape, Livery::HAIRLINE);
@@ -179,7 +197,10 @@ void FacePainter::_counter_bar(Facets& facets, const std::string& counter, Rect 
     const float left = box.left() + width * i + gap / 2, right = left + width - gap;
     const auto cell = [&](float top, float bottom) {
       const auto lean = [&](float y) { return slant * (middle - y) / (box.size.y / 2); };
-      return Polygon{{left + lean(top), top}, {right + lean(top), top}, {right + lean(bottom), bottom}, {left + lean(bottom), bottom}};
+      return Polygon{{left + lean(top), top},
+                     {right + lean(top), top},
+                     {right + lean(bottom), bottom},
+                     {left + lean(bottom), bottom}};
     };
     const float top = box.top() + 1, bottom = box.bottom() - 1;
     if (lit) facets.fill(cell(top - 0.7f, bottom + 0.7f), color.with_alpha(0.35f));
@@ -237,52 +258,85 @@ TextLayout lay_out(std::string_view text, const TextStyle& style, float width, b
   return TextLayout(text, style, options);
 }
 
+constexpr float ROUNDING = 0.05f;
+
 bool within(const TextLayout& layout, Vec2 box) {
-  constexpr float ROUNDING = 0.05f;
   return layout.size().x <= box.x + ROUNDING && layout.size().y <= box.y + ROUNDING;
 }
 
 // Lines of nearly one length: the narrowest layout with as many lines. It saves single words from a line of their own.
-void balance(FittedText& fitted, std::string_view text, float width, float line_height) {
+Paragraph balanced(std::string_view text, const TextStyle& style, float width, float line_height) {
   constexpr float STEP = 0.97f;
-  const int lines = fitted.layout.lines();
-  if (lines < 2) return;
-  const float height = fitted.layout.size().y;
-  for (float narrower = width * STEP; narrower > width * 0.5f; narrower *= STEP) {
-    TextLayout next = lay_out(text, fitted.style, narrower, true, line_height);
-    if (next.lines() > lines || next.size().y > height || next.size().x > narrower + 0.05f) return;
-    fitted.layout = std::move(next), fitted.width = narrower;
+  Paragraph best{lay_out(text, style, width, true, line_height), width};
+  const int lines = best.layout.lines();
+  for (float narrower = width * STEP; lines > 1 && narrower > width * 0.5f; narrower *= STEP) {
+    TextLayout next = lay_out(text, style, narrower, true, line_height);
+    if (next.lines() > lines || next.size().x > narrower + ROUNDING) break;
+    best = {std::move(next), narrower};
   }
+  return best;
 }
 
 // The largest size that needs no line break of its own; if none does, lines break and shrink until all are in the box.
 FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2 box) {
   constexpr float STEP = 0.1f;
-  const auto real = [&](const char* key, double fallback) { return static_cast<float>(get_real(record, key, fallback)); };
+  const auto real = [&](const char* key, double fallback) {
+    return static_cast<float>(get_real(record, key, fallback));
+  };
   const float largest = real("size", 5), unbroken = real("unbroken_size", largest), least = real("min_size", 2);
   const int lines = static_cast<int>(get_int(record, "lines", 1));
   const float line_height = real("line_height", 1.2);
   const auto attempt = [&](float size, bool wrap) {
-    FittedText fitted{{}, style_of(record, color, size), false, box.x};
-    fitted.layout = lay_out(text, fitted.style, box.x, wrap, line_height);
-    fitted.fits = within(fitted.layout, box) && fitted.layout.lines() <= lines;
+    FittedText fitted{{}, style_of(record, color, size)};
+    TextLayout layout = lay_out(text, fitted.style, box.x, wrap, line_height);
+    fitted.fits = within(layout, box) && layout.lines() <= lines;
+    fitted.height = layout.size().y;
+    if (wrap && fitted.fits) {
+      fitted.between = line_height * size - fitted.style.font->line_height(size);
+      for (const std::string& part : split(text, "\n"))
+        fitted.paragraphs.push_back(balanced(part, fitted.style, box.x, line_height));
+    } else {
+      fitted.paragraphs.push_back({std::move(layout), box.x});
+    }
     return fitted;
   };
   for (float size = largest; size >= unbroken - 0.01f; size -= STEP)
     if (FittedText one = attempt(size, false); one.fits) return one;
   const float broken = real("broken_size", largest);
   for (float size = broken; size >= least - 0.01f; size -= STEP)
-    if (FittedText one = attempt(size, lines > 1); one.fits) return balance(one, text, box.x, line_height), one;
+    if (FittedText one = attempt(size, lines > 1); one.fits) return one;
   return attempt(least, lines > 1);
+}
+
+// Numbers are what a player looks for: "Deal [b]+2[/b] damage".
+std::string with_bold_numbers(std::string_view text) {
+  const auto digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+  std::string bold;
+  for (size_t at = 0; at < text.size();) {
+    size_t end = at + 1;
+    if (text[at] == '[') {
+      end = std::min(text.find(']', at), text.size() - 1) + 1;
+      bold += text.substr(at, end - at);
+    } else if (digit(at) || ((text[at] == '+' || text[at] == '-') && digit(at + 1))) {
+      while (digit(end)) ++end;
+      bold.append("[b]").append(text.substr(at, end - at)).append("[/b]");
+    } else {
+      bold += text[at];
+    }
+    at = end;
+  }
+  return bold;
 }
 
 }  // namespace
 
 void FacePainter::_text(Facets& facets, const FaceElement& element) {
   if (element.id == "name" && !_look.name) return;
-  const std::string text = _fill_in(get_text(element.record, "text"));
+  std::string text = _fill_in(get_text(element.record, "text"));
   if (text.empty()) return;
-  const FittedText fitted = fit_text(text, element.record, _color(element.record, "color", {1, 1, 1}), element.box.size);
+  if (get_bool(element.record, "bold_numbers")) text = with_bold_numbers(text);
+  const FittedText fitted =
+      fit_text(text, element.record, _color(element.record, "color", {1, 1, 1}), element.box.size);
   if (_problems) {
     const std::string label = _look.title + ", " + _look.layout + ": " + element.id;
     if (!fitted.fits) _problems->push_back(label + " leaves its box");
@@ -290,8 +344,11 @@ void FacePainter::_text(Facets& facets, const FaceElement& element) {
       if (fitted.style.font && sign > ' ' && !font_with(*fitted.style.font, sign).has_glyph(sign))
         _problems->push_back(label + " has a sign without a glyph: " + from_code_points({sign}));
   }
-  const Vec2 corner = element.box.center() - Vec2{fitted.width, fitted.layout.size().y} / 2;
-  facets.canvas().text(fitted.layout, corner, fitted.style);
+  float top = element.box.center().y - fitted.height / 2;
+  for (const Paragraph& paragraph : fitted.paragraphs) {
+    facets.canvas().text(paragraph.layout, {element.box.center().x - paragraph.width / 2, top}, fitted.style);
+    top += paragraph.layout.size().y + fitted.between;
+  }
 }
 
 // ---- Characters and masters ----

@@ -20,7 +20,9 @@ FaceElement read_element(const Json& written, std::string_view layout) {
   merge(element.record, get_record(get_record(written, "layouts"), layout));
   element.record.erase("layouts");
   element.visible = get_bool(element.record, "visible", true);
-  const auto number = [&](const char* key) { return static_cast<float>(get_real(element.record, key)) / FaceLayout::GRID; };
+  const auto number = [&](const char* key) {
+    return static_cast<float>(get_real(element.record, key)) / FaceLayout::GRID;
+  };
   const Vec2 size{number("w"), number("h")};
   element.box = {Vec2{number("x"), number("y")} - size / 2, size};
   return element;

@@ -1,5 +1,5 @@
-// A skin's manifest as one layout shows it: the elements in their places, the frame's dressing, the art window. Made once
-// for each skin and layout and shared.
+// A skin's manifest as one layout shows it: the elements in their places, the frame's dressing, the art window. Made
+// once for each skin and layout and shared.
 #pragma once
 
 #include <memory>
@@ -13,15 +13,15 @@
 namespace qm {
 
 struct FaceElement {
-  std::string id, type;   // gem, stones, bars, text, ring, rank; others draw nothing
-  Rect box;               // in units (CardGeometry)
+  std::string id, type;  // gem, stones, bars, text, ring, rank; others draw nothing
+  Rect box;              // in units (CardGeometry)
   bool visible = true;
-  Json record;            // as written, with what the layout overrides
+  Json record;  // as written, with what the layout overrides
 };
 
 struct ArtWindow {
   bool on = false;
-  float y = 0, h = 0;     // shares of the card's height, from the top
+  float y = 0, h = 0;  // shares of the card's height, from the top
 };
 
 class FaceLayout {
@@ -37,7 +37,7 @@ class FaceLayout {
   int index_of(std::string_view id) const;  // -1: none
   const FaceElement* element(std::string_view id) const;
 
-  std::vector<FaceElement> elements;        // from back to front, hidden ones too
+  std::vector<FaceElement> elements;  // from back to front, hidden ones too
   Json frame_style;
   ArtWindow window;
   bool full_art = false, show_gems = true;

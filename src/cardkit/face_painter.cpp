@@ -1,5 +1,5 @@
-// The lower half of a face: its art, the grounds that texts stand on, the frame and the back. face_elements.cpp draws what
-// stands on them.
+// The lower half of a face: its art, the grounds that texts stand on, the frame and the back. face_elements.cpp draws
+// what stands on them.
 #include "cardkit/face_painter.h"
 
 #include <cmath>
@@ -16,7 +16,7 @@ namespace {
 
 constexpr Color SHADOW = Color::hex("05030c"), ENAMEL_DARK = Color::hex("140b22"), ENAMEL_NIGHT = Color::hex("0c0718");
 constexpr Color SMOKED_ART = Color::hex("05030c"), LAMPLIGHT = Color::hex("fff4dc"), SUNKEN = Color::hex("0a0210");
-constexpr float ART_EDGE = 4.5f;                      // how far inside the outline art and grounds end
+constexpr float ART_EDGE = 4.5f;                                      // how far inside the outline art and grounds end
 constexpr float GABLE = 17.57f, NAME_TOP = 83.4f, NAME_FOOT = 92.6f;  // heights of the bars of the detail layout
 constexpr Vec2 FIRST_PLATE{13.5f, 104.8f}, LAST_PLATE{86.5f, 117.8f};
 constexpr float PLATE_TIP = 4;
@@ -26,14 +26,17 @@ Polygon whole_card() { return {{0, 0}, {100, 0}, CardGeometry::UNITS, {0, CardGe
 }  // namespace
 
 FacePainter::FacePainter(const FaceLook& look, FacePart part)
-    : _look(look), _part(part), _layout(FaceLayout::of(look.skin, *look.manifest, look.layout)),
+    : _look(look),
+      _part(part),
+      _layout(FaceLayout::of(look.skin, *look.manifest, look.layout)),
       _livery(Livery::of(get_text(look.info, "element"))) {
   for (Vec2 point : CardKit::outline(_layout->frame_style)) _outline.push_back(CardGeometry::point_to_unit(point));
 }
 
 std::unique_ptr<Control> FacePainter::make(const FaceLook& look, FacePart part) {
   const Json& layers = get_list(*look.manifest, "layers");
-  const bool plain = look.back || part.layer != FacePart::ALL || std::none_of(layers.begin(), layers.end(), Finish::changes);
+  const bool plain =
+      look.back || part.layer != FacePart::ALL || std::none_of(layers.begin(), layers.end(), Finish::changes);
   if (plain) return std::make_unique<FacePainter>(look, part);
   auto stack = std::make_unique<Control>();
   const auto add = [&](FacePart one) -> FacePainter& {
@@ -67,8 +70,10 @@ void FacePainter::draw(Canvas& canvas) {
   for (size_t i = 0; all && i < layers.size(); ++i)
     if (!get_bool(layers[i], "above_frame")) _art(facets, i);
   if (_look.frame) {
-    if (_layout->full_art) _full_art_ground(facets);
-    else _detail_ground(facets);
+    if (_layout->full_art)
+      _full_art_ground(facets);
+    else
+      _detail_ground(facets);
     _frame(facets);
   }
   for (size_t i = 0; all && i < layers.size(); ++i)
@@ -88,8 +93,9 @@ FacePainter::Placed FacePainter::place_of(const Json& layer, Vec2 picture_size, 
   const Json& transform = get_record(layer, "transform");
   const auto pair = [&](const char* key, Vec2 fallback) {
     const Json& list = get_list(transform, key);
-    return list.size() == 2 && list[0].is_number() && list[1].is_number() ? Vec2{list[0].get<float>(), list[1].get<float>()}
-                                                                          : fallback;
+    return list.size() == 2 && list[0].is_number() && list[1].is_number()
+               ? Vec2{list[0].get<float>(), list[1].get<float>()}
+               : fallback;
   };
   const bool on = get_bool(transform, "on");
   const float nearer = 1 / (1 - parallax / 2);
@@ -124,7 +130,8 @@ void FacePainter::_overlay(Facets& facets) {
   std::vector<Vertex> triangles;
   const Polygon shape = inset(_outline, 3.4f);
   for (size_t i = 2; i < shape.size(); ++i)
-    for (Vec2 unit : {shape[0], shape[i - 1], shape[i]}) triangles.push_back({unit, CardGeometry::unit_to_share(unit), {1, 1, 1}});
+    for (Vec2 unit : {shape[0], shape[i - 1], shape[i]})
+      triangles.push_back({unit, CardGeometry::unit_to_share(unit), {1, 1, 1}});
   facets.canvas().triangles(triangles);
 }
 
@@ -148,8 +155,8 @@ void FacePainter::_detail_ground(Facets& facets) {
   facets.shade(field, {{NAME_TOP, enamel.mixed(ENAMEL_DARK, 0.05f)},
                        {(NAME_TOP + NAME_FOOT) / 2, enamel.mixed(ENAMEL_DARK, 0.34f)},
                        {NAME_FOOT, enamel.mixed(ENAMEL_NIGHT, 0.62f)}});
-  facets.shade(field, {{NAME_FOOT, Color::hex("1e1838").mixed(enamel, 0.26f)},
-                       {138, Color::hex("0b0817").mixed(enamel, 0.1f)}});
+  facets.shade(
+      field, {{NAME_FOOT, Color::hex("1e1838").mixed(enamel, 0.26f)}, {138, Color::hex("0b0817").mixed(enamel, 0.1f)}});
   _engraving(facets);
   _bar(facets, GABLE, 21, 79), _bar(facets, NAME_TOP, 8.6f, 91.4f), _bar(facets, NAME_FOOT, 8.6f, 91.4f);
 }
@@ -198,9 +205,9 @@ void FacePainter::_full_art_ground(Facets& facets) {
                                            {TO, Livery::NIGHT.with_alpha(0.94f)}});
   if (!_look.name) return;
   const float middle = (FIRST_PLATE.y + LAST_PLATE.y) / 2;
-  const Polygon plate = {{FIRST_PLATE.x, middle}, {FIRST_PLATE.x + PLATE_TIP, FIRST_PLATE.y},
-                         {LAST_PLATE.x - PLATE_TIP, FIRST_PLATE.y}, {LAST_PLATE.x, middle},
-                         {LAST_PLATE.x - PLATE_TIP, LAST_PLATE.y}, {FIRST_PLATE.x + PLATE_TIP, LAST_PLATE.y}};
+  const Polygon plate = {
+      {FIRST_PLATE.x, middle}, {FIRST_PLATE.x + PLATE_TIP, FIRST_PLATE.y}, {LAST_PLATE.x - PLATE_TIP, FIRST_PLATE.y},
+      {LAST_PLATE.x, middle},  {LAST_PLATE.x - PLATE_TIP, LAST_PLATE.y},   {FIRST_PLATE.x + PLATE_TIP, LAST_PLATE.y}};
   facets.fill(inset(plate, -0.9f), Livery::CUT);
   facets.shade(plate, {{FIRST_PLATE.y, _livery.enamel.mixed(ENAMEL_DARK, 0.12f)},
                        {LAST_PLATE.y, _livery.enamel.mixed(Livery::NIGHT, 0.7f)}});
@@ -226,8 +233,10 @@ void FacePainter::_frame(Facets& facets) {
   facets.ring(at(ART_EDGE - 0.16f), at(ART_EDGE + 0.26f), Livery::HAIRLINE.with_alpha(0.92f));
   const float top = _outline[1].y, height = 142.2f - top;
   facets.shade_ring(at(0.3f), at(3.3f),
-                    {{top, LAMPLIGHT.with_alpha(0.22f)}, {top + height * 0.32f, LAMPLIGHT.with_alpha(0)},
-                     {top + height * 0.62f, SUNKEN.with_alpha(0)}, {top + height, SUNKEN.with_alpha(0.34f)}});
+                    {{top, LAMPLIGHT.with_alpha(0.22f)},
+                     {top + height * 0.32f, LAMPLIGHT.with_alpha(0)},
+                     {top + height * 0.62f, SUNKEN.with_alpha(0)},
+                     {top + height, SUNKEN.with_alpha(0.34f)}});
 
   Stones::diamond(facets, {50, 5.4f}, 3.3f, _livery.ramp);
   Stones::diamond(facets, {95.1f, 22.4f}, 2.9f, Livery::gold());
@@ -245,7 +254,8 @@ void FacePainter::_back(Facets& facets) {
   const Json* design = &get_record(*_look.manifest, "back_style");
   for (const Json& layer : layers)
     if (const Json* own = qm::find(layer, "back_design"); own && own->is_object()) design = own;
-  const Color a = _color(*design, "color_a", Color::hex("080d1c")), b = _color(*design, "color_b", Color::hex("17264d"));
+  const Color a = _color(*design, "color_a", Color::hex("080d1c")),
+              b = _color(*design, "color_b", Color::hex("17264d"));
   const Color accent = _color(*design, "accent", Color::hex("597ab3"));
 
   facets.fill(at(-0.3f), SHADOW);
@@ -282,8 +292,9 @@ std::string FacePainter::_value(std::string_view key) const {
 }
 int FacePainter::_number(std::string_view key) const {
   const Json* value = qm::find(_look.info, key);
-  return !value ? 0 : value->is_string() ? std::atoi(value->get_ref<const std::string&>().c_str())
-                                         : static_cast<int>(get_int(_look.info, key));
+  return !value               ? 0
+         : value->is_string() ? std::atoi(value->get_ref<const std::string&>().c_str())
+                              : static_cast<int>(get_int(_look.info, key));
 }
 std::string FacePainter::_fill_in(std::string_view text) const {
   std::string filled;

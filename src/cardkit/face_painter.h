@@ -1,5 +1,6 @@
-// Draws a card's face from its look: art, frame, stones, texts, in units (CardGeometry). It stands in no tree; FaceCache
-// composes it into a picture once. A finish that changes the art needs shaders: then each layer is a painter of its own.
+// Draws a card's face from its look: art, frame, stones, texts, in units (CardGeometry). It stands in no tree;
+// FaceCache composes it into a picture once. A finish that changes the art needs shaders: then each layer is a painter
+// of its own.
 #pragma once
 
 #include <string>
@@ -16,7 +17,7 @@ namespace qm {
 class FacePainter : public Control {
  public:
   FacePainter(const FaceLook& look, FacePart part = {});
-  static Vec2 area();                    // the card with its margins, in units
+  static Vec2 area();  // the card with its margins, in units
   static std::unique_ptr<Control> make(const FaceLook& look, FacePart part);
   void draw(Canvas& canvas) override;
 
@@ -70,7 +71,7 @@ class FacePainter : public Control {
   FacePart _part;
   FaceLayoutRef _layout;
   const Livery& _livery;
-  Polygon _outline;                      // in units
+  Polygon _outline;  // in units
   std::vector<std::string>* _problems = nullptr;
 };
 

@@ -43,8 +43,7 @@ void Facets::_quad(Vec2 a, Vec2 b, Vec2 c, Vec2 d, Color color) {
 }
 
 void Facets::fill(const Polygon& polygon, Color color) {
-  for (size_t i = 2; i < polygon.size(); ++i)
-    _triangle(polygon[0], color, polygon[i - 1], color, polygon[i], color);
+  for (size_t i = 2; i < polygon.size(); ++i) _triangle(polygon[0], color, polygon[i - 1], color, polygon[i], color);
 }
 void Facets::fill(const Polygon& polygon, Vec2 middle, Color color) {
   for (size_t i = 0; i < polygon.size(); ++i)
@@ -66,7 +65,8 @@ void Facets::shade(const Polygon& convex, const std::vector<GradientStop>& by_y)
 }
 
 void Facets::ring(const Polygon& outer, const Polygon& inner, Color color) {
-  for (size_t i = 0, n = outer.size(); i < n; ++i) _quad(outer[i], outer[(i + 1) % n], inner[(i + 1) % n], inner[i], color);
+  for (size_t i = 0, n = outer.size(); i < n; ++i)
+    _quad(outer[i], outer[(i + 1) % n], inner[(i + 1) % n], inner[i], color);
 }
 void Facets::shade_ring(const Polygon& outer, const Polygon& inner, const std::vector<GradientStop>& by_y) {
   for (size_t i = 0, n = outer.size(); i < n; ++i)
@@ -75,14 +75,17 @@ void Facets::shade_ring(const Polygon& outer, const Polygon& inner, const std::v
 void Facets::bevel(const Polygon& outer, const Polygon& inner, const Ramp& ramp, float sign) {
   for (size_t i = 0, n = outer.size(); i < n; ++i) {
     const Vec2 along = (outer[(i + 1) % n] - outer[i]).normalized();
-    _quad(outer[i], outer[(i + 1) % n], inner[(i + 1) % n], inner[i], ramp.at(sign * Vec2{along.y, -along.x}.dot(LAMP)));
+    _quad(outer[i], outer[(i + 1) % n], inner[(i + 1) % n], inner[i],
+          ramp.at(sign * Vec2{along.y, -along.x}.dot(LAMP)));
   }
 }
 void Facets::pyramid(const Polygon& polygon, Vec2 middle, const Ramp& ramp) {
   bevel(polygon, Polygon(polygon.size(), middle), ramp, 1);
 }
 
-void Facets::rect(const Rect& r, Color color) { _quad(r.position, {r.right(), r.top()}, r.end(), {r.left(), r.bottom()}, color); }
+void Facets::rect(const Rect& r, Color color) {
+  _quad(r.position, {r.right(), r.top()}, r.end(), {r.left(), r.bottom()}, color);
+}
 
 void Facets::line(const Polygon& points, float width, Color color) {
   std::vector<Vec2> side(points.size());
@@ -101,8 +104,10 @@ void Facets::band(Vec2 center, float outer, float inner, float from, float to, C
   for (int i = 0; i < pieces; ++i) {
     const Vec2 a = Vec2{1, 0}.rotated(from + (to - from) * i / pieces);
     const Vec2 b = Vec2{1, 0}.rotated(from + (to - from) * (i + 1) / pieces);
-    if (inner > 0) _quad(center + a * outer, center + b * outer, center + b * inner, center + a * inner, color);
-    else _triangle(center, color, center + a * outer, color, center + b * outer, color);
+    if (inner > 0)
+      _quad(center + a * outer, center + b * outer, center + b * inner, center + a * inner, color);
+    else
+      _triangle(center, color, center + a * outer, color, center + b * outer, color);
   }
 }
 void Facets::bevel_band(Vec2 center, float outer, float inner, const Ramp& ramp, float sign) {

@@ -1,5 +1,5 @@
-// A brush for cut metal and stones: flat facets whose colour follows from where they face. It gathers triangles and hands
-// them to the canvas at once; what it touches with its edges needs a smoothed target (see compose).
+// A brush for cut metal and stones: flat facets whose colour follows from where they face. It gathers triangles and
+// hands them to the canvas at once; what it touches with its edges needs a smoothed target (see compose).
 #pragma once
 
 #include <array>
@@ -35,7 +35,7 @@ class Facets {
   // Polygons turn clockwise on the screen and are seen whole from `middle`, or from their first point.
   void fill(const Polygon& polygon, Color color);
   void fill(const Polygon& polygon, Vec2 middle, Color color);
-  void glow(const Polygon& polygon, Vec2 middle, Color color);         // fades out toward the edge
+  void glow(const Polygon& polygon, Vec2 middle, Color color);               // fades out toward the edge
   void shade(const Polygon& convex, const std::vector<GradientStop>& by_y);  // `at` is a height
   void ring(const Polygon& outer, const Polygon& inner, Color color);
   void shade_ring(const Polygon& outer, const Polygon& inner, const std::vector<GradientStop>& by_y);

@@ -7,7 +7,8 @@ namespace qm {
 
 namespace {
 
-constexpr std::string_view EFFECTS[] = {"none", "holo", "foil", "prism", "glitter", "fire", "frost", "stars", "gold", "sunpillar"};
+constexpr std::string_view EFFECTS[] = {"none", "holo",  "foil",  "prism", "glitter",
+                                        "fire", "frost", "stars", "gold",  "sunpillar"};
 
 int effect_of(const Json& manifest) {
   const std::string name = lower(get_text(get_record(manifest, "frame"), "effect"));
@@ -16,13 +17,16 @@ int effect_of(const Json& manifest) {
   return 0;
 }
 
-float real(const Json& record, const char* key, double usual) { return static_cast<float>(get_real(record, key, usual)); }
+float real(const Json& record, const char* key, double usual) {
+  return static_cast<float>(get_real(record, key, usual));
+}
 
 MaterialRef relief(const Json& record) {
   const MaterialRef material = Material::load("card_relief");
   if (!material) return nullptr;
   material->set("metal", Color::parse(get_text(record, "tint")).value_or(Livery::GOLD));
-  material->set("amount", real(record, "tint_amount", 0.85)), material->set("relief", real(record, "relief_strength", 1.2));
+  material->set("amount", real(record, "tint_amount", 0.85)),
+      material->set("relief", real(record, "relief_strength", 1.2));
   material->set("softness", real(record, "relief_soft", 0.35)), material->set("rim", real(record, "rim", 0.35));
   return material;
 }

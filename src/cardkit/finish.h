@@ -1,5 +1,5 @@
-// What a finish does with light: the foil on a card's frame, art beaten out of metal, fire and frost laid over it. Skins
-// hold these as records; here they become materials.
+// What a finish does with light: the foil on a card's frame, art beaten out of metal, fire and frost laid over it.
+// Skins hold these as records; here they become materials.
 #pragma once
 
 #include "base/json.h"

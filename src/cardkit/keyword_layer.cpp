@@ -11,7 +11,8 @@ namespace qm {
 namespace {
 
 constexpr float PI = 3.14159265f;
-constexpr double PICTURE_SECONDS = 1 / 20.0;  // effects are soft: more pictures a second would not show
+constexpr double PICTURE_SECONDS = 1 / 20.0;         // effects are soft: more pictures a second would not show
+constexpr Rect MODULES{0.8f, 0.05f, 0.2f, 0.28f};    // where medallions of modules hang, in shares of the card
 constexpr float BADGE_TOP = 0.4f, BADGE_X = 0.925f;  // the column of badges, in shares of the card
 
 Vec2 middle_of(const Polygon& polygon) {
@@ -20,9 +21,7 @@ Vec2 middle_of(const Polygon& polygon) {
   return sum / static_cast<float>(std::max<size_t>(polygon.size(), 1));
 }
 // A chance that belongs to a number and never changes
-float chance(int number, int which) {
-  return static_cast<float>(stable_hash(number, which) >> 11 & 0xffff) / 65536.0f;
-}
+float chance(int number, int which) { return static_cast<float>(stable_hash(number, which) >> 11 & 0xffff) / 65536.0f; }
 float wave(float at) { return 0.5f + 0.5f * std::sin(2 * PI * at); }
 TextureRef soft_spot() {
   static const TextureRef spot = radial_gradient({{0, {1, 1, 1, 1}}, {0.4f, {1, 1, 1, 0.5f}}, {1, {1, 1, 1, 0}}}, 64);
@@ -44,13 +43,20 @@ class KeywordLayer::Effect {
 
   // `strength` is 1 for what always shows, more for a moment that passes.
   void draw(std::string_view type, Color color, float time, float strength) {
-    if (type == "dome") _dome(color, time, strength);
-    else if (type == "mist") _mist(color, time, strength);
-    else if (type == "embers") _embers(color, time, strength);
-    else if (type == "drain") _drain(color, time, strength);
-    else if (type == "streaks") _streaks(color, time, strength);
-    else if (type == "spikes") _spikes(color, time, strength);
-    else if (type == "ring") _ring(color, time, strength);
+    if (type == "dome")
+      _dome(color, time, strength);
+    else if (type == "mist")
+      _mist(color, time, strength);
+    else if (type == "embers")
+      _embers(color, time, strength);
+    else if (type == "drain")
+      _drain(color, time, strength);
+    else if (type == "streaks")
+      _streaks(color, time, strength);
+    else if (type == "spikes")
+      _spikes(color, time, strength);
+    else if (type == "ring")
+      _ring(color, time, strength);
   }
 
   void badge(const KeywordEffect& look, int place) {
@@ -62,8 +68,10 @@ class KeywordLayer::Effect {
     facets.bevel_band(at, side * 0.47f, side * 0.4f, Ramp::metal(color), 1);
     facets.disc(at, side * 0.4f, color.mixed(Livery::NIGHT, 0.72f));
     const Vec2 inner{side * 0.62f, side * 0.62f};
-    if (look.icon) facets.canvas().picture(look.icon, {at - inner / 2, inner});
-    else facets.disc(at, side * 0.16f, color.lightened(0.3f));
+    if (look.icon)
+      facets.canvas().picture(look.icon, {at - inner / 2, inner});
+    else
+      facets.disc(at, side * 0.16f, color.lightened(0.3f));
   }
 
   // A state that ends: its shell bursts.
@@ -84,6 +92,7 @@ class KeywordLayer::Effect {
  private:
   // Gems, texts and whatever else has to stay readable
   bool _spared(Vec2 at, float around = 0) const {
+    if (Rect(MODULES.position * _box, MODULES.size * _box).grown(around).contains(at)) return true;
     for (const Rect& rect : _layer._clear)
       if (rect.grown(around).contains(at)) return true;
     for (const Rect& zone : _layer._zones)
@@ -108,7 +117,8 @@ class KeywordLayer::Effect {
       facets.ring(inset(_outline, _unit * 1.5f * i), inset(_outline, _unit * 1.5f * (i + 1)),
                   edge.with_alpha((0.34f - 0.065f * i) * strength * (0.85f + 0.15f * wave(time * 0.4f))));
     facets.flush();
-    for (int i = 0; i < 2; ++i) _light(_along(0.09f * time + 0.5f * i, _unit * 3), _unit * 9, Color(1, 1, 1, 0.4f * strength));
+    for (int i = 0; i < 2; ++i)
+      _light(_along(0.09f * time + 0.5f * i, _unit * 3), _unit * 9, Color(1, 1, 1, 0.4f * strength));
     const Polygon inner = inset(_outline, _unit * 7.5f);
     _canvas.polyline({inner[0].lerp(inner[inner.size() - 1], 0.55f), inner[0], inner[0].lerp(inner[1], 0.6f)},
                      Color(1, 1, 1, 0.3f * strength), _unit * 1.1f, false, true);
@@ -127,7 +137,8 @@ class KeywordLayer::Effect {
       float rise = chance(i, 1) + time * (0.16f + 0.16f * chance(i, 2));
       rise -= std::floor(rise);
       const float side = i % 2 ? 0.1f + 0.16f * chance(i, 3) : 0.9f - 0.16f * chance(i, 3);
-      const Vec2 at{_box.x * (side + 0.02f * std::sin(6 * rise + static_cast<float>(i))), _box.y * (0.84f - 0.62f * rise)};
+      const Vec2 at{_box.x * (side + 0.02f * std::sin(6 * rise + static_cast<float>(i))),
+                    _box.y * (0.84f - 0.62f * rise)};
       if (!shapes::contains(_outline, at)) continue;
       const float glow = std::sin(PI * rise) * strength;
       _light(at, _unit * 3.4f, color.with_alpha(0.6f * glow));
@@ -154,36 +165,45 @@ class KeywordLayer::Effect {
       pass -= std::floor(pass);
       const float x = i % 2 ? 0.09f + 0.12f * chance(i, 3) : 0.91f - 0.12f * chance(i, 3), y = 0.9f - 0.8f * pass;
       const Vec2 head{_box.x * x, _box.y * y}, tail = head + Vec2{0, _unit * (10 + 12 * chance(i, 4))};
-      if (!shapes::contains(_outline, head) || !shapes::contains(_outline, tail) || _spared(head) || _spared(tail)) continue;
+      if (!shapes::contains(_outline, head) || !shapes::contains(_outline, tail) || _spared(head) || _spared(tail))
+        continue;
       const float wide = _unit * 0.7f;
       facets.fill({head, head + Vec2{wide, _unit * 3}, tail, head + Vec2{-wide, _unit * 3}},
                   color.lightened(0.4f).with_alpha(0.65f * std::sin(PI * pass) * strength));
     }
   }
+  // Blades of metal on the frame, evenly set along every edge
   void _spikes(Color color, float time, float strength) {
     Facets facets(_canvas);
     const Ramp metal = Ramp::metal(color);
-    constexpr int COUNT = 18;
-    for (int i = 0; i < COUNT; ++i) {
-      const float at = (static_cast<float>(i) + 0.5f) / COUNT;
-      const Vec2 foot = _along(at, _unit * 1.5f), along = (_along(at + 0.004f, _unit * 1.5f) - foot).normalized();
-      const Vec2 out{along.y, -along.x}, tip = foot + out * (_unit * (4 + 1.2f * wave(time * 0.5f + at * 3)) * std::min(strength, 1.5f));
-      if (_spared(foot, _unit * 2)) continue;
-      const Vec2 a = foot - along * (_unit * 2), b = foot + along * (_unit * 2);
-      facets.fill({a, tip, foot}, metal.at(0.7f).with_alpha(0.95f));
-      facets.fill({foot, tip, b}, metal.at(-0.3f).with_alpha(0.95f));
+    for (size_t i = 0; i < _outline.size(); ++i) {
+      const Vec2 from = _outline[i], to = _outline[(i + 1) % _outline.size()], along = (to - from).normalized(),
+                 out{along.y, -along.x};
+      const int count = std::max(1, static_cast<int>(std::lround((to - from).length() / (_unit * 25))));
+      for (int k = 0; k < count; ++k) {
+        const Vec2 foot =
+            from.lerp(to, (static_cast<float>(k) + 0.5f) / static_cast<float>(count)) - out * (_unit * 1.1f);
+        if (_spared(foot, _unit * 4)) continue;
+        const float length = _unit * (5.4f + 0.5f * wave(time * 0.4f)) * std::min(strength, 1.5f), half = _unit * 2.5f;
+        const Vec2 tip = foot + out * length, heel = foot - out * (_unit * 1.6f), a = foot - along * half,
+                   b = foot + along * half;
+        facets.fill(inset({a, tip, b, heel}, -_unit * 0.5f), Livery::CUT);
+        facets.bevel({a, tip, b, heel}, Polygon(4, foot), metal, 1);
+      }
     }
   }
   void _ring(Color color, float time, float strength) {
     const Vec2 center{_box.x * 0.5f, _box.y * 0.2f};
     const Vec2 reach{_unit * 27, _unit * 7.5f};
     Polygon halo;
-    for (int i = 0; i <= 40; ++i) halo.push_back(center + Vec2{reach.x * std::cos(2 * PI * i / 40), reach.y * std::sin(2 * PI * i / 40)});
+    for (int i = 0; i <= 40; ++i)
+      halo.push_back(center + Vec2{reach.x * std::cos(2 * PI * i / 40), reach.y * std::sin(2 * PI * i / 40)});
     _canvas.polyline(halo, color.with_alpha(0.28f * strength), _unit * 4.5f);
     _canvas.polyline(halo, color.lightened(0.55f).with_alpha(0.8f * strength), _unit * 1.1f);
     for (int i = 0; i < 3; ++i) {
       const float angle = 2 * PI * (time * 0.16f + static_cast<float>(i) / 3);
-      _light(center + Vec2{reach.x * std::cos(angle), reach.y * std::sin(angle)}, _unit * 5, Color(1, 1, 1, 0.7f * strength));
+      _light(center + Vec2{reach.x * std::cos(angle), reach.y * std::sin(angle)}, _unit * 5,
+             Color(1, 1, 1, 0.7f * strength));
     }
   }
 
@@ -248,7 +268,8 @@ bool KeywordLayer::flash(std::string_view id, double seconds, std::string_view m
 }
 bool KeywordLayer::has_lost_moment(std::string_view id) const {
   const KeywordEffect* look = _look(id);
-  return look && std::any_of(look->layers.begin(), look->layers.end(), [](const KeywordEffectLayer& layer) { return layer.when == "lost"; });
+  return look && std::any_of(look->layers.begin(), look->layers.end(),
+                             [](const KeywordEffectLayer& layer) { return layer.when == "lost"; });
 }
 // The look may be gone from the list by the time its shell bursts.
 void KeywordLayer::shatter(std::string_view id) {
@@ -303,7 +324,8 @@ void KeywordLayer::draw(Canvas& canvas) {
     }
     for (const KeywordEffectLayer& layer : moment.look.layers)
       if (layer.when == moment.when)
-        effect.draw(layer.type, color_of(moment.look, &layer), static_cast<float>(_time) * 2, 1.8f * std::sin(PI * share));
+        effect.draw(layer.type, color_of(moment.look, &layer), static_cast<float>(_time) * 2,
+                    1.8f * std::sin(PI * share));
   }
   for (const KeywordEffect& look : _looks)
     if (look.show_badge && !look.moment_only) effect.badge(look, badges++);

@@ -1,5 +1,5 @@
-// Shows the keywords and states of a card over its face: an effect in the keyword's colour, a badge, and layers that play
-// only at a moment, when essence or a counter is gained or spent, or when the state is lost.
+// Shows the keywords and states of a card over its face: an effect in the keyword's colour, a badge, and layers that
+// play only at a moment, when essence or a counter is gained or spent, or when the state is lost.
 #pragma once
 
 #include <string>
@@ -12,10 +12,10 @@
 namespace qm {
 
 struct KeywordEffectLayer {
-  std::string type;             // an effect
-  std::string when;             // "gain", "spend" or "lost"; empty: always
+  std::string type;  // an effect
+  std::string when;  // "gain", "spend" or "lost"; empty: always
   TextureRef image;
-  Json options;                 // further members: "color", "strength"
+  Json options;  // further members: "color", "strength"
 };
 
 struct KeywordEffect {
@@ -41,15 +41,17 @@ class KeywordLayer : public Control {
 
   // Moments
   static constexpr double FLASH_SECONDS = 0.9, SHATTER_SECONDS = 0.7;
-  bool flash(std::string_view id, double seconds = FLASH_SECONDS, std::string_view moment = "gain");  // false: no such look
+  bool flash(std::string_view id, double seconds = FLASH_SECONDS,
+             std::string_view moment = "gain");  // false: no such look
   bool has_lost_moment(std::string_view id) const;
   void shatter(std::string_view id);
+  size_t moments() const { return _moments.size(); }  // that are playing
 
   // How it lies on the card
-  float badge_height = 0.1f;              // as a share of its height
-  void set_outline(Polygon outline);      // in its own pixels; effects keep to it
-  void set_effect_zones(std::vector<Rect> zones);   // shares of the card that effects spare: its gems
-  void set_clear_rects(std::vector<Rect> rects);    // the same, in its own pixels
+  float badge_height = 0.1f;                       // as a share of its height
+  void set_outline(Polygon outline);               // in its own pixels; effects keep to it
+  void set_effect_zones(std::vector<Rect> zones);  // shares of the card that effects spare: its gems
+  void set_clear_rects(std::vector<Rect> rects);   // the same, in its own pixels
   const Polygon& outline() const { return _outline; }
   const std::vector<Rect>& effect_zones() const { return _zones; }
   const std::vector<Rect>& clear_rects() const { return _clear; }
@@ -70,7 +72,7 @@ class KeywordLayer : public Control {
   const KeywordEffect* _look(std::string_view id) const;
 
   std::vector<KeywordEffect> _looks;
-  std::vector<Moment> _moments;           // that are playing
+  std::vector<Moment> _moments;  // that are playing
   Polygon _outline;
   std::vector<Rect> _zones, _clear;
   bool _motion = true;

@@ -29,7 +29,8 @@ const Read& read_manifest(const std::string& folder) {
   static std::map<std::string, Read> known;
   static const bool registered = (on_reset([] { known.clear(); }), true);
   (void)registered;
-  const std::string path = (folder.empty() || folder[0] != '/' ? data_path(folder) : folder) + "/" + std::string(CardKit::MANIFEST);
+  const std::string path =
+      (folder.empty() || folder[0] != '/' ? data_path(folder) : folder) + "/" + std::string(CardKit::MANIFEST);
   const FileStamp stamp = file_stamp(path);
   Read& read = known[path];
   if (read.manifest && read.stamp == stamp) return read;
@@ -159,15 +160,15 @@ void KitCard::_find_art() {
   const std::string whole(CardKit::CARD_ART_TOKEN);
   for (size_t i = 0; i + 1 < all.size(); ++i) {
     const bool pair = token_at(i) == whole + "_background" && token_at(i + 1) == whole + "_character";
-    if (!pair || _layer_files[i + 1].empty() || hidden(i) || hidden(i + 1) || !at_rest(all[i]) || !at_rest(all[i + 1])) continue;
+    if (!pair || _layer_files[i + 1].empty() || hidden(i) || hidden(i + 1) || !at_rest(all[i]) || !at_rest(all[i + 1]))
+      continue;
     if (const std::string file = file_of(whole); !file.empty()) _look.art[i] = file, _look.art[i + 1].clear();
   }
 }
 
 void KitCard::set_layer_texture(size_t index, std::string_view key, std::string_view token) {
   if (index >= layers().size() || key != "art") return;
-  if (get_text(layers()[index], "art") != token)
-    _edit([&](Json& own) { own["layers"][index]["art"] = token; });
+  if (get_text(layers()[index], "art") != token) _edit([&](Json& own) { own["layers"][index]["art"] = token; });
   _content_changed();
   _find_art();
 }
@@ -194,8 +195,10 @@ KitCard::LayerPlace KitCard::layer_place(size_t index) const {
 void KitCard::set_layer_place(size_t index, const LayerPlace& place) {
   if (index >= layers().size()) return;
   _edit([&](Json& own) {
-    own["layers"][index]["transform"] = {{"on", place.on}, {"tile", place.tile},
-                                         {"offset", {place.offset.x, place.offset.y}}, {"scale", {place.scale.x, place.scale.y}}};
+    own["layers"][index]["transform"] = {{"on", place.on},
+                                         {"tile", place.tile},
+                                         {"offset", {place.offset.x, place.offset.y}},
+                                         {"scale", {place.scale.x, place.scale.y}}};
   });
 }
 void KitCard::raise_layer(size_t index, bool above_frame) {
@@ -207,7 +210,9 @@ void KitCard::show_layer(size_t index, bool on) {
   _look.hidden_layers[index] = !on;
   _content_changed();
 }
-bool KitCard::layer_shown(size_t index) const { return index >= _look.hidden_layers.size() || !_look.hidden_layers[index]; }
+bool KitCard::layer_shown(size_t index) const {
+  return index >= _look.hidden_layers.size() || !_look.hidden_layers[index];
+}
 
 float KitCard::parallax() const { return static_cast<float>(get_real(manifest(), "parallax")); }
 void KitCard::set_parallax(float amount) {
@@ -263,7 +268,8 @@ void KitCard::tilt(Vec2 target, double dt, std::optional<Vec2> light) {
   constexpr float STILL = 0.0002f, UNSEEN = 0.01f;
   if (glm::length(rotation - wanted) < STILL) rotation = wanted;
   if (!light && _glare < UNSEEN) _glare = 0;
-  if (rotation != before || _glare != glare_before || (_glare > 0 && !(_light == light_before))) on_drawing_changed.emit();
+  if (rotation != before || _glare != glare_before || (_glare > 0 && !(_light == light_before)))
+    on_drawing_changed.emit();
 }
 
 void KitCard::sway(double dt, float amount) {
@@ -299,9 +305,12 @@ void KitCard::set_feedback_seed(float seed) {
 
 void KitCard::set_pose(std::string_view layer, const Pose& pose) {
   const auto found = _poses.find(layer);
-  if (found == _poses.end()) _poses.emplace(std::string(layer), pose);
-  else if (found->second == pose) return;
-  else found->second = pose;
+  if (found == _poses.end())
+    _poses.emplace(std::string(layer), pose);
+  else if (found->second == pose)
+    return;
+  else
+    found->second = pose;
   on_drawing_changed.emit();
 }
 KitCard::Pose KitCard::pose(std::string_view layer) const {
@@ -334,7 +343,8 @@ FaceRef KitCard::back(Vec2 pixels) {
     static const auto PLAIN = std::make_shared<const Json>(Json{{"back_style", Json::object()}});
     _back.manifest = PLAIN, _back.skin = "plain back", _back.back = true;
   }
-  if (!_back_face || !(_back_pixels == pixels)) _back_face = FaceCache::get(_back, pixels, {}, _table_pixels.x > 0), _back_pixels = pixels;
+  if (!_back_face || !(_back_pixels == pixels))
+    _back_face = FaceCache::get(_back, pixels, {}, _table_pixels.x > 0), _back_pixels = pixels;
   return _back_face;
 }
 
@@ -348,7 +358,9 @@ MaterialRef KitCard::material(bool always) {
   if (!_material) _material = Material::load("card_face");
   if (!_material) return nullptr;
   Finish::set_frame(*_material, manifest(), is_lit() && !_back_only);
-  const auto set = [&](const char* parameter, Material::Value value) { Finish::set(*_material, parameter, std::move(value)); };
+  const auto set = [&](const char* parameter, Material::Value value) {
+    Finish::set(*_material, parameter, std::move(value));
+  };
   set("light", _light);
   set("glare", _glare);
   set("lean", Vec2{rotation.y + _turn.x, rotation.x - _turn.y});

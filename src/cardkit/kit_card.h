@@ -1,6 +1,6 @@
-// One card as a thing in space: its skin, what stands on it, how it leans and is lit. Views (KitCardView) show it flat; on
-// the table it stands among other things and draws itself. Its face is composed into one picture (FaceCache) that all
-// cards with the same look share.
+// One card as a thing in space: its skin, what stands on it, how it leans and is lit. Views (KitCardView) show it flat;
+// on the table it stands among other things and draws itself. Its face is composed into one picture (FaceCache) that
+// all cards with the same look share.
 #pragma once
 
 #include <array>
@@ -45,16 +45,16 @@ class KitCard : public Node3D {
 
   // Back
   bool load_back(const std::string& folder);
-  void show_back(bool on);                         // for cards that only show their back
-  bool shows_back(Vec3 from) const;                // as it is turned, seen from a point of the world
+  void show_back(bool on);           // for cards that only show their back
+  bool shows_back(Vec3 from) const;  // as it is turned, seen from a point of the world
 
   // Layers of art, from back to front
   const Json& layers() const;
   size_t layer_materials() const { return _art_known ? layers().size() : 0; }  // one for each layer once they are built
   void set_layer_texture(size_t index, std::string_view key, std::string_view token);  // asks the resolver again
-  const std::string& layer_file(size_t index);     // of its picture; empty while it is missing
+  const std::string& layer_file(size_t index);  // of its picture; empty while it is missing
   TextureRef layer_picture(size_t index);
-  Vec2 layer_fit(size_t index);                    // share of its picture that the card shows on each axis
+  Vec2 layer_fit(size_t index);  // share of its picture that the card shows on each axis
   struct LayerPlace {
     bool tile = false, on = false;
     Vec2 offset, scale{1, 1};
@@ -65,35 +65,35 @@ class KitCard : public Node3D {
   void show_layer(size_t index, bool on);
   bool layer_shown(size_t index) const;
   float parallax() const;
-  void set_parallax(float amount);                 // of all layers
+  void set_parallax(float amount);  // of all layers
   void show_frame(bool on);
   void show_title(bool on);
   void show_gems(bool on);
 
   // Elements of the skin in the layout shown
-  int element(std::string_view id) const;          // -1: there is none
+  int element(std::string_view id) const;                // -1: there is none
   std::array<Vec2, 4> element_corners(int index) const;  // shares: top left, top right, bottom right, bottom left
 
   // What widgets read
   const Json& frame_style() const;
   ArtWindow art_window() const;
-  std::vector<Rect> effect_zones() const;          // shares of the card that its gems cover
+  std::vector<Rect> effect_zones() const;  // shares of the card that its gems cover
   static constexpr float width() { return CardGeometry::POINTS.x; }
   static constexpr float height() { return CardGeometry::POINTS.y; }
   Color edge_color{0.62f, 0.64f, 0.7f};
   float thickness = CardGeometry::THICKNESS;
-  float max_tilt = 11;                             // degrees
+  float max_tilt = 11;  // degrees
 
   // Movement. The front turns toward the target (-1 to 1 on both axes, y down) and eases there; a step of SNAP jumps.
   static constexpr double SNAP = 1000000;
   void tilt(Vec2 target, double dt, std::optional<Vec2> light = std::nullopt);
   void sway(double dt, float amount);
   float sway_phase() const { return _sway_phase; }
-  void set_turn(float yaw, float pitch);           // radians; positive turns the front to the right, upward
+  void set_turn(float yaw, float pitch);  // radians; positive turns the front to the right, upward
   Vec2 turn() const { return _turn; }
-  static Transform3D turn_transform(Vec2 turn);    // pitch first, then yaw
+  static Transform3D turn_transform(Vec2 turn);  // pitch first, then yaw
   Transform3D shown_transform() const { return global_transform() * turn_transform(_turn); }
-  Vec2 light() const { return _light; }            // in shares of the face; (0.5, 0.5) is its middle
+  Vec2 light() const { return _light; }  // in shares of the face; (0.5, 0.5) is its middle
 
   // Feedback over the drawn face
   void set_feedback(std::optional<Color> tint, float flash, Color flash_color = {1, 1, 1});
@@ -110,16 +110,16 @@ class KitCard : public Node3D {
   // For whoever draws it. `pixels` is the size of the picture: the card with its margins.
   FaceRef face(Vec2 pixels, FacePart part = {});
   FaceRef back(Vec2 pixels);
-  std::vector<std::string> problems();             // texts that leave their box, signs without a glyph
-  bool is_lit() const { return _glare > 0; }       // a lamp follows it: its finish and metal glitter as it moves
-  MaterialRef material(bool always = false);       // light and feedback; null while the picture alone is enough
+  std::vector<std::string> problems();        // texts that leave their box, signs without a glyph
+  bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves
+  MaterialRef material(bool always = false);  // light and feedback; null while the picture alone is enough
   bool in_layers() const { return !_poses.empty(); }
-  void stand_on_table(float card_pixels);          // in a 3D world: it shows itself there from now on
+  void stand_on_table(float card_pixels);  // in a 3D world: it shows itself there from now on
 
-  Signal<> on_rebuilt;                             // after a new skin
-  Signal<> on_drawing_changed;                     // something that shows has changed
+  Signal<> on_rebuilt;          // after a new skin
+  Signal<> on_drawing_changed;  // something that shows has changed
 
-  void update(double dt) override;                 // on the table
+  void update(double dt) override;  // on the table
 
  private:
   bool _load(std::shared_ptr<const Json> manifest, std::string skin, const std::string& folder);
@@ -129,24 +129,24 @@ class KitCard : public Node3D {
   const FaceLayout* _layout() const;
 
   FaceLook _look, _back;
-  std::vector<std::string> _layer_files;           // of each layer; the look may show one whole picture for two of them
+  std::vector<std::string> _layer_files;  // of each layer; the look may show one whole picture for two of them
   bool _art_known = false, _back_only = false;
   mutable FaceLayoutRef _shown_layout;
-  std::map<FacePart, FaceRef> _faces;              // of the size drawn last
+  std::map<FacePart, FaceRef> _faces;  // of the size drawn last
   FaceRef _back_face;
   Vec2 _face_pixels, _back_pixels;
 
   float _sway_phase;
   double _sway_time = 0;
   Vec2 _turn, _light{0.5f, 0.5f};
-  float _glare = 0;                                // of the lamp that follows it
+  float _glare = 0;  // of the lamp that follows it
   std::optional<Color> _tint;
   float _flash = 0, _dissolve = 0, _seed = 0;
   Color _flash_color{1, 1, 1}, _burn{1, 0.6f, 0.2f};
   std::map<std::string, Pose, std::less<>> _poses;
   MaterialRef _material;
   Ref<Item3D> _item;
-  Vec2 _table_pixels;                              // when it stands on one
+  Vec2 _table_pixels;  // when it stands on one
 };
 
 }  // namespace qm

@@ -14,9 +14,11 @@ namespace qm {
 
 namespace {
 
-constexpr float PARALLAX_REACH = 0.1f;   // of the card's width, for a layer of depth 1 at the largest tilt
-constexpr float LAMP_STRENGTH = 0.55f;   // how much a leaning card brightens or darkens, a radian
-constexpr float THIN_EDGE = 0.6f;        // pixels below which the card's edge is not worth drawing
+constexpr float PARALLAX_REACH = 0.1f;  // of the card's width, for a layer of depth 1 at the largest tilt
+constexpr float LAMP_STRENGTH = 0.55f;  // how much a leaning card brightens or darkens, a radian
+constexpr double SWAY_SECONDS = 0.045;
+constexpr float UNSEEN_SWAY = 0.7f;  // radians times the card's width: its edge moves by a tenth of that
+constexpr float THIN_EDGE = 0.6f;    // pixels below which the card's edge is not worth drawing
 
 bool cuts(const MaterialRef& material) { return material && material->number("edge", 2) < 1.99f; }
 
@@ -35,8 +37,7 @@ class KitCardView::Below : public Control {
   KitCardView& _view;
 };
 
-KitCardView::KitCardView()
-    : _card(&add<KitCard>()), _camera(&add<Camera3D>()), _below(&add<Below>(*this)) {
+KitCardView::KitCardView() : _card(&add<KitCard>()), _camera(&add<Camera3D>()), _below(&add<Below>(*this)) {
   pointer = Pointer::ignore;
   _camera->field_of_view = ANGLE;
   _card->on_drawing_changed.connect(*this, [this] { _changed(); });
@@ -62,7 +63,9 @@ void KitCardView::process(bool on) {
 }
 void KitCardView::refresh() { redraw(), _below->redraw(); }
 void KitCardView::_changed() {
-  if (_updates == Updates::always) refresh();
+  if (_updates != Updates::always) return;
+  const float moved = glm::length(_card->rotation - _drawn_rotation) * _drawn_pixels;
+  if (!_swaying || moved > UNSEEN_SWAY) refresh();
 }
 
 void KitCardView::prepare() {
@@ -118,14 +121,25 @@ void KitCardView::update(double dt) {
   if (!_card->has_skin()) return;
   if (_hovered && interactive && Stage::exists()) {
     const Vec2 at = to_local(Stage::get().pointer()) / size(), from_middle = at - Vec2{0.5f, 0.5f};
-    const Vec2 target{std::clamp(from_middle.x * 2 * _fit_margin, -1.0f, 1.0f), std::clamp(from_middle.y * 2 * _fit_margin, -1.0f, 1.0f)};
+    const Vec2 target{std::clamp(from_middle.x * 2 * _fit_margin, -1.0f, 1.0f),
+                      std::clamp(from_middle.y * 2 * _fit_margin, -1.0f, 1.0f)};
     return _card->tilt(target, dt, Vec2{0.5f, 0.5f} + from_middle * _fit_margin);
   }
-  if (idle_sway && _live) return _card->sway(dt, sway_amount);
+  if (idle_sway && _live) return _sway(dt);
   if (_card->rotation != Vec3(0, 0, 0) || _card->is_lit()) _card->tilt({}, dt);
 }
 
-// A card that is shown in another size for good gets a picture of that size; while it grows or shrinks the old one serves.
+// So slow that it need not be drawn in every frame
+void KitCardView::_sway(double dt) {
+  _sway_time += dt;
+  if (_sway_time < SWAY_SECONDS) return;
+  _swaying = true;
+  _card->sway(_sway_time, sway_amount);
+  _swaying = false, _sway_time = 0;
+}
+
+// A card that is shown in another size for good gets a picture of that size; while it grows or shrinks the old one
+// serves.
 void KitCardView::_sharpen() {
   constexpr uint64_t EVERY = 8;
   if (!Stage::exists() || (Stage::get().frame_number() + number()) % EVERY != 0) return;
@@ -137,13 +151,14 @@ void KitCardView::_sharpen() {
 // ---- Drawing ----
 
 bool KitCardView::_rests() const {
-  return !_camera_held && _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) && _card->turn() == Vec2() &&
-         _card->pose("card") == KitCard::Pose();
+  return !_camera_held && _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) &&
+         _card->turn() == Vec2() && _card->pose("card") == KitCard::Pose();
 }
 
 Vertex KitCardView::_corner(Vec2 point, float z) const {
   const KitCard::Pose pose = _card->pose("card");
-  point = (point * pose.scale).rotated(-glm::radians(pose.rotation)) + Vec2{pose.offset.x, -pose.offset.y} * CardGeometry::POINTS;
+  point = (point * pose.scale).rotated(-glm::radians(pose.rotation)) +
+          Vec2{pose.offset.x, -pose.offset.y} * CardGeometry::POINTS;
   const Vec3 place(_card->shown_transform() * glm::vec4(point.x, point.y, z, 1));
   const float depth = -Vec3(_camera->view() * glm::vec4(place, 1)).z;
   return {project(place), {}, {1, 1, 1, pose.opacity}, std::max(depth, 0.01f)};
@@ -152,7 +167,8 @@ Vertex KitCardView::_corner(Vec2 point, float z) const {
 KitCardView::Corners KitCardView::_corners(bool back) const {
   const Vec2 half = CardGeometry::POINTS * CardGeometry::WITH_MARGINS / 2;
   const float left = back ? half.x : -half.x, z = back ? -_card->thickness / 2 : _card->thickness / 2;
-  Corners corners = {_corner({left, half.y}, z), _corner({-left, half.y}, z), _corner({-left, -half.y}, z), _corner({left, -half.y}, z)};
+  Corners corners = {_corner({left, half.y}, z), _corner({-left, half.y}, z), _corner({-left, -half.y}, z),
+                     _corner({left, -half.y}, z)};
   corners[0].uv = {0, 0}, corners[1].uv = {1, 0}, corners[2].uv = {1, 1}, corners[3].uv = {0, 1};
   // The lamp is up and to the left of the card, as on its metal.
   const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2])) * (back ? -1.0f : 1.0f);
@@ -169,7 +185,7 @@ void KitCardView::draw(Canvas& canvas) {
 
 void KitCardView::_draw_face(Canvas& canvas) {
   const bool back = _card->shows_back(_camera->position), rests = _rests();
-  _drawn_pixels = _card_pixels();
+  _drawn_pixels = _card_pixels(), _drawn_rotation = _card->rotation;
   const Vec2 pixels = FaceCache::picture_size(_drawn_pixels);
   const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
   const FaceRef face = back ? _card->back(pixels) : _card->face(pixels, part);
@@ -178,14 +194,18 @@ void KitCardView::_draw_face(Canvas& canvas) {
   Rect flat({}, FaceCache::shown_size(_drawn_pixels) / unit * static_cast<float>(_shrink));
   flat.position = (size() - flat.size) / 2 * unit;  // pixel on pixel
   flat.position = Vec2{std::round(flat.position.x), std::round(flat.position.y)} / unit;
-  const Corners corners = rests ? Corners{{{flat.position, {0, 0}}, {{flat.right(), flat.top()}, {1, 0}}, {flat.end(), {1, 1}},
+  const Corners corners = rests ? Corners{{{flat.position, {0, 0}},
+                                           {{flat.right(), flat.top()}, {1, 0}},
+                                           {flat.end(), {1, 1}},
                                            {{flat.left(), flat.bottom()}, {0, 1}}}}
                                 : _corners(back);
   _choose_material(back, corners);
 
   // What lies between the corners follows from them as the camera sees it: places times depth are linear.
   const auto at = [&](Vec2 uv) {
-    const auto linear = [&](auto value) { return value(0) + (value(1) - value(0)) * uv.x + (value(3) - value(0)) * uv.y; };
+    const auto linear = [&](auto value) {
+      return value(0) + (value(1) - value(0)) * uv.x + (value(3) - value(0)) * uv.y;
+    };
     const float w = linear([&](int i) { return corners[i].w; });
     const Vec2 place = linear([&](int i) { return corners[i].position * corners[i].w; });
     return Vertex{place / w, uv, corners[0].color, w};
@@ -193,14 +213,15 @@ void KitCardView::_draw_face(Canvas& canvas) {
   std::vector<Vertex> triangles;
   for (size_t i = 1; i < face->rows.size(); ++i) {
     const FaceRow &above = face->rows[i - 1], &below = face->rows[i];
-    const Vertex a = at({above.left, above.y}), b = at({above.right, above.y}), c = at({below.right, below.y}), d = at({below.left, below.y});
+    const Vertex a = at({above.left, above.y}), b = at({above.right, above.y}), c = at({below.right, below.y}),
+                 d = at({below.left, below.y});
     triangles.insert(triangles.end(), {a, b, c, a, c, d});
   }
   if (!triangles.empty()) canvas.triangles(triangles, face->picture);
 }
 
-// The material is chosen while drawing, when all that it depends on is known. The height within the view of each point of
-// the picture, which is where a reveal cuts, is a quotient of two sums that are linear in its uv.
+// The material is chosen while drawing, when all that it depends on is known. The height within the view of each point
+// of the picture, which is where a reveal cuts, is a quotient of two sums that are linear in its uv.
 void KitCardView::_choose_material(bool back, const Corners& corners) {
   const bool cut = cuts(_canvas_material);
   material = back && !cut ? nullptr : _card->material(cut);
@@ -255,7 +276,8 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   const float depth = static_cast<float>(get_real(layer, "depth")), amount = _card->parallax();
   const FacePainter::Placed placed = FacePainter::place_of(layer, picture->size(), amount * (1 - depth));
   const KitCard::Pose pose = _card->pose(get_text(layer, "name"));
-  const Vec2 lean{_card->rotation.y, _card->rotation.x}, shift = lean / glm::radians(_card->max_tilt) * (PARALLAX_REACH * amount * depth);
+  const Vec2 lean{_card->rotation.y, _card->rotation.x},
+      shift = lean / glm::radians(_card->max_tilt) * (PARALLAX_REACH * amount * depth);
 
   Polygon outline;
   for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));
@@ -270,7 +292,8 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
     corners.push_back(corner);
   }
   std::vector<Vertex> triangles;
-  for (size_t i = 2; i < corners.size(); ++i) triangles.insert(triangles.end(), {corners[0], corners[i - 1], corners[i]});
+  for (size_t i = 2; i < corners.size(); ++i)
+    triangles.insert(triangles.end(), {corners[0], corners[i - 1], corners[i]});
   canvas.triangles(triangles, picture);
 }
 

@@ -15,14 +15,14 @@ class KitCardView : public Control {
   KitCard& card() const { return *_card; }
 
   // To be set by the host
-  bool interactive = false;                    // leans toward the pointer while it is hovered
+  bool interactive = false;  // leans toward the pointer while it is hovered
   bool idle_sway = false;
   float sway_amount = 0.35f;
-  bool in_depth = false;                       // art layers move against each other; for enlarged cards
-  void set_live(bool on);                      // moves and draws by itself; off: only after refresh
+  bool in_depth = false;   // art layers move against each other; for enlarged cards
+  void set_live(bool on);  // moves and draws by itself; off: only after refresh
   bool live() const { return _live; }
-  void set_fit_margin(float margin);           // how much more than the card the camera sees
-  void set_render_shrink(int by);              // draws that much coarser; 1 to 64
+  void set_fit_margin(float margin);  // how much more than the card the camera sees
+  void set_render_shrink(int by);     // draws that much coarser; 1 to 64
   // A material whose parameters edge, feather and shine cut the picture at a height of the view
   void set_canvas_material(MaterialRef material);
   const MaterialRef& canvas_material() const { return _canvas_material; }
@@ -30,9 +30,9 @@ class KitCardView : public Control {
   // Drawing
   void refresh();
   void set_updates(Updates mode);
-  void process(bool on);                       // its work of every frame
+  void process(bool on);  // its work of every frame
   bool processing() const { return _processing; }
-  void prepare();                              // composes the face now, where its cost counts
+  void prepare();  // composes the face now, where its cost counts
 
   // Pointer: the view ignores it, its host tells
   Signal<> on_entered, on_exited;
@@ -40,11 +40,11 @@ class KitCardView : public Control {
   bool moved_by_sensor() const { return false; }
 
   // Camera. It fits the card until a host holds it.
-  static constexpr float ANGLE = 30;           // vertical, in degrees
+  static constexpr float ANGLE = 30;  // vertical, in degrees
   Camera3D& camera() const { return *_camera; }
   void hold_camera(bool on);
   Vec2 project(Vec3 point) const { return _camera->project(point, size()); }  // from the world to the view's own pixels
-  float pixels_a_point() const;                // at rest
+  float pixels_a_point() const;                                               // at rest
 
   void draw(Canvas& canvas) override;
   void update(double dt) override;
@@ -52,30 +52,34 @@ class KitCardView : public Control {
 
  private:
   class Below;
-  using Corners = std::array<Vertex, 4>;       // in order around, from the upper left of the picture
+  using Corners = std::array<Vertex, 4>;  // in order around, from the upper left of the picture
   void _fit_camera();
   void _sharpen();
+  void _sway(double dt);
   void _changed();
   void _draw_face(Canvas& canvas);
   void _draw_below(Canvas& canvas);
   void _draw_edge(Canvas& canvas) const;
   void _draw_layer(Canvas& canvas, size_t index);
-  Vertex _corner(Vec2 point, float z) const;   // a point of the card as the camera sees it
+  Vertex _corner(Vec2 point, float z) const;  // a point of the card as the camera sees it
   Corners _corners(bool back) const;
   void _choose_material(bool back, const Corners& corners);
-  float _pixels_a_unit() const;                // of the screen or the small stage around it, for a unit of its own
-  float _card_pixels() const;                  // its width on the screen
+  float _pixels_a_unit() const;  // of the screen or the small stage around it, for a unit of its own
+  float _card_pixels() const;    // its width on the screen
   bool _rests() const;
   bool _layered() const { return in_depth || _card->in_layers(); }
 
   KitCard* _card;
   Camera3D* _camera;
-  Below* _below;                               // what the face lies on: the card's edge, layers of art that move
+  Below* _below;  // what the face lies on: the card's edge, layers of art that move
   MaterialRef _canvas_material;
   float _fit_margin = 1;
   int _shrink = 1;
   Updates _updates = Updates::always;
-  float _drawn_pixels = 0, _seen_pixels = 0;   // the width it was drawn for, and the one it had a moment ago
+  float _drawn_pixels = 0, _seen_pixels = 0;  // the width it was drawn for, and the one it had a moment ago
+  Vec3 _drawn_rotation{0, 0, 0};
+  double _sway_time = 0;
+  bool _swaying = false;
   bool _live = false, _processing = true, _hovered = false, _camera_held = false;
 };
 

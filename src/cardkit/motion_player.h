@@ -1,5 +1,5 @@
-// Plays what a skin's art or a rank's emblem does: an intro, then perhaps an idle loop. It moves layers of a kit card, or
-// the control of an emblem.
+// Plays what a skin's art or a rank's emblem does: an intro, then perhaps an idle loop. It moves layers of a kit card,
+// or the control of an emblem.
 #pragma once
 
 #include "base/motion.h"
@@ -8,8 +8,8 @@
 
 namespace qm {
 
-// What the art of a skin does. Its tracks name layers of the skin, or "card" for all of it; offsets are in hundredths of
-// the card's width.
+// What the art of a skin does. Its tracks name layers of the skin, or "card" for all of it; offsets are in hundredths
+// of the card's width.
 struct ArtMotion {
   MotionSequence intro, idle;
   bool empty() const { return intro.empty() && idle.empty(); }
@@ -31,12 +31,12 @@ class MotionPlayer : public Node {
   void play_idle();
   void seek(double time);
   double time() const { return _time; }
-  void stop();                        // where it is
-  void restore_rest();                // as if nothing had played
-  void leave();                       // plays the way out, then it is finished
+  void stop();          // where it is
+  void restore_rest();  // as if nothing had played
+  void leave();         // plays the way out, then it is finished
   bool playing() const { return _playing != Playing::nothing; }
-  bool chain_idle = false;            // the idle loop follows the intro
-  bool loop_hold = false;             // stays in its hold until it is told to leave
+  bool chain_idle = false;  // the idle loop follows the intro
+  bool loop_hold = false;   // stays in its hold until it is told to leave
   Signal<> on_intro_finished, on_finished;
 
   void update(double dt) override;

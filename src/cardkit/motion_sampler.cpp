@@ -21,13 +21,20 @@ MotionPose MotionSampler::pose(const MotionSequence& sequence, std::string_view 
   for (const MotionTrack& track : sequence.tracks) {
     if (track.layer != layer) continue;
     const float value = static_cast<float>(MotionSampler::value(track, time));
-    if (track.prop == "opacity") pose.opacity = value;
-    else if (track.prop == "scale") pose.scale = pose.scale * value;
-    else if (track.prop == "scale_x") pose.scale.x *= value;
-    else if (track.prop == "scale_y") pose.scale.y *= value;
-    else if (track.prop == "rotation") pose.rotation = value;
-    else if (track.prop == "offset_x") pose.offset.x = value;
-    else if (track.prop == "offset_y") pose.offset.y = value;
+    if (track.prop == "opacity")
+      pose.opacity = value;
+    else if (track.prop == "scale")
+      pose.scale = pose.scale * value;
+    else if (track.prop == "scale_x")
+      pose.scale.x *= value;
+    else if (track.prop == "scale_y")
+      pose.scale.y *= value;
+    else if (track.prop == "rotation")
+      pose.rotation = value;
+    else if (track.prop == "offset_x")
+      pose.offset.x = value;
+    else if (track.prop == "offset_y")
+      pose.offset.y = value;
   }
   return pose;
 }

@@ -1,5 +1,5 @@
-// A rank's emblem on its own, outside of any card: the crest of a mastered card, the mark at a life ring. It is drawn from
-// an element record as skins hold them, whose place and size are pixels here.
+// A rank's emblem on its own, outside of any card: the crest of a mastered card, the mark at a life ring. It is drawn
+// from an element record as skins hold them, whose place and size are pixels here.
 #pragma once
 
 #include <string>

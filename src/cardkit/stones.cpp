@@ -38,7 +38,8 @@ constexpr Color color_of(StoneCut cut) {
 
 // Small stones have to glow: their dark side is hardly darker.
 Ramp small_stone(Color c) {
-  return {{-1, -0.5f, 0, 0.5f, 0.85f, 1}, {c.darkened(0.3f), c.darkened(0.16f), c, c.lightened(0.2f), c.lightened(0.4f), c.lightened(0.5f)}};
+  return {{-1, -0.5f, 0, 0.5f, 0.85f, 1},
+          {c.darkened(0.3f), c.darkened(0.16f), c, c.lightened(0.2f), c.lightened(0.4f), c.lightened(0.5f)}};
 }
 
 // The shapes of the four colours, told by their hue
@@ -57,9 +58,16 @@ const Polygon& essence_shape(const Color* color) {
 const Polygon& Stones::outline(StoneCut cut) {
   static const Polygon COST = mirrored({{0, -1.08f}, {0.86f, -0.56f}, {0.86f, 0.56f}, {0, 1.08f}});
   static const Polygon ATTACK = star(16, 1.04f, 0.8f);
-  static const Polygon HEALTH = mirrored({{0, -0.62f}, {0.3f, -0.92f}, {0.68f, -0.94f}, {0.98f, -0.6f}, {1, -0.16f},
-                                          {0.74f, 0.32f}, {0.36f, 0.72f}, {0, 1.02f}});
-  static const Polygon SHIELD = mirrored({{0, -1}, {0.46f, -0.84f}, {0.9f, -0.78f}, {0.88f, 0.12f}, {0.56f, 0.66f}, {0, 1.06f}});
+  static const Polygon HEALTH = mirrored({{0, -0.62f},
+                                          {0.3f, -0.92f},
+                                          {0.68f, -0.94f},
+                                          {0.98f, -0.6f},
+                                          {1, -0.16f},
+                                          {0.74f, 0.32f},
+                                          {0.36f, 0.72f},
+                                          {0, 1.02f}});
+  static const Polygon SHIELD =
+      mirrored({{0, -1}, {0.46f, -0.84f}, {0.9f, -0.78f}, {0.88f, 0.12f}, {0.56f, 0.66f}, {0, 1.06f}});
   return cut == StoneCut::cost ? COST : cut == StoneCut::attack ? ATTACK : cut == StoneCut::health ? HEALTH : SHIELD;
 }
 
@@ -136,8 +144,10 @@ void Stones::essence(Facets& facets, Vec2 center, float width, Color color, cons
     facets.bevel(cut(scaled(shape, center, half, 0.9f)), cut(scaled(shape, center, half, 0.5f)), small_stone(c), 1);
     facets.fill(cut(scaled(shape, center, half, 0.5f)), middle, c.lightened(0.18f));
   };
-  if (second) paint(color, -1, 0), paint(*second, 0, 1);
-  else bare(facets, shape, center, half, color);
+  if (second)
+    paint(color, -1, 0), paint(*second, 0, 1);
+  else
+    bare(facets, shape, center, half, color);
 }
 
 void Stones::bare(Facets& facets, const Polygon& shape, Vec2 center, float half_width, Color color) {
@@ -167,11 +177,16 @@ void Stones::emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color a
 void Stones::sign(Facets& facets, std::string_view icon, Vec2 center, float radius) {
   static const Polygon STAR = star(10, 1, 0.46f);
   static const Polygon CARD = {{-0.62f, -0.9f}, {0.62f, -0.9f}, {0.62f, 0.9f}, {-0.62f, 0.9f}};
-  if (icon == "Heart") facets.fill(placed(outline(StoneCut::health), center, radius), center, Color::hex("ff5a6a"));
-  else if (icon == "Star") facets.fill(placed(STAR, center, radius), center, Color::hex("ff9f43"));
-  else if (icon == "Shield") facets.fill(placed(outline(StoneCut::shield), center, radius), center, Color::hex("5fa8ff"));
-  else if (icon == "Rectangle") facets.fill(placed(CARD, center, radius), Color::hex("f58cff"));
-  else facets.disc(center, radius * 0.62f, Color::hex("ffe9a8"));
+  if (icon == "Heart")
+    facets.fill(placed(outline(StoneCut::health), center, radius), center, Color::hex("ff5a6a"));
+  else if (icon == "Star")
+    facets.fill(placed(STAR, center, radius), center, Color::hex("ff9f43"));
+  else if (icon == "Shield")
+    facets.fill(placed(outline(StoneCut::shield), center, radius), center, Color::hex("5fa8ff"));
+  else if (icon == "Rectangle")
+    facets.fill(placed(CARD, center, radius), Color::hex("f58cff"));
+  else
+    facets.disc(center, radius * 0.62f, Color::hex("ffe9a8"));
 }
 
 }  // namespace qm

@@ -18,11 +18,12 @@ class Stones {
   // A stone in a gold setting with a number on it
   static const Polygon& outline(StoneCut cut);  // around (0, 0), half as wide as 1
   static void draw(Facets& facets, StoneCut cut, Vec2 center, float width, StoneTone tone = StoneTone::plain);
-  static void number(Facets& facets, std::string_view text, Vec2 center, float width, StoneTone tone = StoneTone::plain);
+  static void number(Facets& facets, std::string_view text, Vec2 center, float width,
+                     StoneTone tone = StoneTone::plain);
   static float number_size(std::string_view text, float width);
 
   // Small ones
-  static void diamond(Facets& facets, Vec2 center, float half_width, const Ramp& ramp);   // a stud of metal
+  static void diamond(Facets& facets, Vec2 center, float half_width, const Ramp& ramp);  // a stud of metal
   static void rarity(Facets& facets, Vec2 center, float width, Color color);
   static void bare(Facets& facets, const Polygon& shape, Vec2 center, float half_width, Color color);  // no setting
   // An essence: its colour decides the shape; `second` is the other half of a stone that either colour pays.

@@ -162,6 +162,7 @@ void Button::draw(Canvas& canvas) {
   if (now == State::normal && has_focus()) style.color = theme_color("font_focus_color", style.color);
   TextLayout::Options options;
   if (_clip_text) options.width = std::max(1.0f, room), options.ellipsis = true;
+  else options.align = _align;
   const TextLayout text = _text.empty() ? TextLayout() : TextLayout(_text, style, options);
 
   const float spare = room - text.size().x;

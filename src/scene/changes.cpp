@@ -6,8 +6,9 @@ namespace qm {
 
 namespace {
 
-constexpr size_t MOST_REGIONS = 4;
-constexpr size_t MOST_KEPT = 16;    // while they are being looked for
+constexpr size_t MOST_REGIONS = 48;
+constexpr size_t MOST_KEPT = 64;    // while they are being looked for
+constexpr float REGION_COST = 9000;  // pixels that could be drawn in the time that one more region takes
 constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
 constexpr float MUCH = 0.25f;       // share of the screen that makes a frame a busy one
 
@@ -30,7 +31,8 @@ void join(std::vector<Rect>& regions) {
     for (size_t a = 0; a < regions.size(); ++a)
       for (size_t b = a + 1; b < regions.size(); ++b)
         if (waste(regions[a], regions[b]) < waste(regions[first], regions[second])) first = a, second = b;
-    const bool apart = !regions[first].overlaps(regions[second]) && waste(regions[first], regions[second]) > 0;
+    const bool apart =
+        !regions[first].overlaps(regions[second]) && waste(regions[first], regions[second]) > REGION_COST;
     if (regions.size() <= MOST_REGIONS && apart) break;
     regions[first] = regions[first].merged(regions[second]);
     regions.erase(regions.begin() + static_cast<std::ptrdiff_t>(second));
@@ -62,10 +64,21 @@ std::vector<Rect> Changes::_differences(const std::vector<Item>& items) {
   const bool aligned = old_end == new_end;
   std::vector<Rect> regions;
   for (size_t i = begin; i < old_end; ++i)
-    if (!aligned || !same(i, i)) add(regions, _seen[i].bounds);
+    if (!aligned || !same(i, i)) _add(regions, items, aligned ? i + 1 : new_end, _seen[i]);
   for (size_t i = begin; i < new_end; ++i)
-    if (!aligned || !same(i, i)) add(regions, items[i].bounds);
+    if (!aligned || !same(i, i)) _add(regions, items, i + 1, items[i]);
   return regions;
+}
+
+// What items from `above` on hide does not count.
+void Changes::_add(std::vector<Rect>& regions, const std::vector<Item>& items, size_t above, const Item& changed) {
+  const auto seen = [&](const Rect& spot) {
+    return std::none_of(items.begin() + static_cast<std::ptrdiff_t>(above), items.end(),
+                        [&](const Item& item) { return !item.hides.empty() && item.hides.merged(spot) == item.hides; });
+  };
+  if (changed.spots.empty() && seen(changed.bounds)) add(regions, changed.bounds);
+  for (const Rect& spot : changed.spots)
+    if (seen(spot)) add(regions, spot);
 }
 
 }  // namespace qm

@@ -163,13 +163,14 @@ void GlProgram::context_gone() { programs().drop_all(); }
 void GlProgram::add_source(std::string_view name, std::string_view source) { sources().emplace(name, source); }
 
 // "uniform float strength;  // = 0.5" gives a parameter its usual value. "// slow 12" says how often it is worth
-// drawing,
-// "// moves by speed" that it stands still while that parameter is 0.
+// drawing, "// moves by speed" that it stands still while that parameter is 0, "// solid 16" that it hides what lies
+// below, but for an edge of that width.
 void GlProgram::_read_parameters(const std::string& source) {
   std::map<std::string, std::vector<float>> usual;
   for (std::string_view line : split(source, "\n", false)) {
     line = trim(line);
     if (starts_with(line, "// slow ")) _slow = std::strtof(std::string(line.substr(8)).c_str(), nullptr);
+    if (starts_with(line, "// solid ")) _solid = std::strtof(std::string(line.substr(9)).c_str(), nullptr);
     if (starts_with(line, "// moves by ")) _moved_by = split(line.substr(12), " ", false);
     const size_t end = line.find(';'), value = line.find("// = ");
     if (!starts_with(line, "uniform ") || end == std::string_view::npos || value == std::string_view::npos) continue;

@@ -38,6 +38,7 @@ class GlProgram {
   bool reads_screen() const { return _screen >= 0; }
   bool moves(const Material& material) const;    // its picture changes with the time
   float slow() const { return _slow; }           // above 0: drawn this many times a second at most when software draws
+  float solid() const { return _solid; }         // width of the edge within which it hides all below; -1: it does not
   void set_time(double seconds) const;
 
  private:
@@ -57,7 +58,7 @@ class GlProgram {
   std::string _name, _fragment_program;
   const char* _vertex_program = nullptr;
   int _time = -1, _screen = -1;
-  float _slow = 0;
+  float _slow = 0, _solid = -1;
   std::vector<std::string> _moved_by;            // still while all of these are 0
   std::vector<Parameter> _parameters;
   mutable std::map<std::string, int, std::less<>> _locations;

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "scene/gl_textures.h"
+#include "scene/particles.h"
 #include "scene/recording.h"
 #include "scene/stage_impl.h"
 #include "scene/viewport.h"
@@ -309,11 +310,36 @@ std::vector<Rect> Renderer::_changed(Color clear) {
   items.reserve(_items.size());
   bool whole = false;
   for (const Item& item : _items) {
-    items.push_back({item.bounds, item.state});
+    items.push_back({item.bounds, item.state, _hidden_by(item), _spots(item)});
     whole = whole || (item.program && item.program->reads_screen());
   }
   std::vector<Rect> regions = _changes.since(items, _screen.size(), clear);
   return whole ? std::vector<Rect>{{{}, _screen.size()}} : regions;
+}
+
+// Where its own program promises to let nothing through.
+Rect Renderer::_hidden_by(const Item& item) {
+  if (!item.program || item.program->solid() < 0 || item.tint.a < 1 || item.clip >= 0) return {};
+  if (!item.place.axis_aligned() || item.control->blend != Blend::normal) return {};
+  return item.bounds.grown(-std::ceil(item.program->solid() * item.place.scale().x));
+}
+
+// Particles cover little of the box they fly in.
+std::vector<Rect> Renderer::_spots(const Item& item) {
+  constexpr size_t MOST = 128;
+  std::vector<Rect> spots;
+  const std::vector<MeshVertex>& corners = item.mesh->vertices;
+  if (corners.size() > MOST * 6 || !dynamic_cast<const Particles*>(item.control)) return spots;
+  for (size_t i = 0; i + 6 <= corners.size(); i += 6) {  // two triangles each
+    Vec2 low = item.place * corners[i].position, high = low;
+    for (size_t k = i + 1; k < i + 6; ++k) {
+      const Vec2 at = item.place * corners[k].position;
+      low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+    }
+    const Rect spot = touched({low, high - low}).grown(1).clipped(item.bounds);
+    if (!spot.empty()) spots.push_back(spot);
+  }
+  return spots;
 }
 
 // How many items, from the back, the ground shows. It is made when it would have saved a lot for some time.

@@ -74,6 +74,8 @@ class Renderer {
   uint64_t _state_of(const Control& control, const Mesh& mesh, const Transform2D& place, Color tint) const;
   int _mask(const DrawOrder& order, int index, Vec2 scale);
   std::vector<Rect> _changed(Color clear);  // regions to draw anew
+  static Rect _hidden_by(const Item& item);
+  static std::vector<Rect> _spots(const Item& item);
   size_t _ground_items(const Job& job);
   void _paint(const Job& job, Target& target, const std::vector<Rect>& regions, size_t from, size_t to);
   void _add(const Job& job, const Item& item);

@@ -1,4 +1,5 @@
-// A web server on this machine for tests of what fetches files. It answers between two frames, when the test calls `step`.
+// A web server on this machine for tests of what fetches files. It answers between two frames, when the test calls
+// `step`.
 //
 //   SmallServer server;  server.files["/list.json"] = "{}";
 //   while (!arrived) stage.frame(), server.step();
@@ -43,8 +44,10 @@ class SmallServer {
     if (poll(waiting.data(), waiting.size(), wait_ms) <= 0) return;
     for (const pollfd& ready : waiting) {
       if (!ready.revents) continue;
-      if (ready.fd == _socket) _clients[accept(_socket, nullptr, nullptr)];
-      else _read(ready.fd);
+      if (ready.fd == _socket)
+        _clients[accept(_socket, nullptr, nullptr)];
+      else
+        _read(ready.fd);
     }
   }
 

@@ -14,7 +14,9 @@ namespace {
 using Kind = TextLine::Kind;
 
 // " this turn", unless the change lasts
-std::string for_turn(const Ability& effect) { return effect.duration == Duration::permanent ? "" : " " + tr("battle.turn"); }
+std::string for_turn(const Ability& effect) {
+  return effect.duration == Duration::permanent ? "" : " " + tr("battle.turn");
+}
 
 // Texts without a number for one, with it for more.
 std::string counted(int amount, const char* one, const char* many) { return amount == 1 ? tr(one) : tr(many, amount); }
@@ -86,9 +88,12 @@ TextLine EffectText::raw_line(const Ability& effect) {
     case Effect::combo_attack: return {tr("effect.combo_n_atk_turn", n), Kind::buff};
     case Effect::banner: return {tr("effect.banner_adjacent_allies_n_atk", n), Kind::buff};
     case Effect::ritual:
-      return {tr(trigger == Trigger::on_spell_cast ? "effect.spell_n_atk_max" : "effect.end_turn_n_atk_max", n, cap), Kind::buff};
+      return {tr(trigger == Trigger::on_spell_cast ? "effect.spell_n_atk_max" : "effect.end_turn_n_atk_max", n, cap),
+              Kind::buff};
     case Effect::buff_all_own:
-      return {tr(effect.stat == Stat::health ? "battle.all_units_n_max_hp" : "battle.all_units_n_atk_s", n, for_turn(effect)), Kind::buff};
+      return {tr(effect.stat == Stat::health ? "battle.all_units_n_max_hp" : "battle.all_units_n_atk_s", n,
+                 for_turn(effect)),
+              Kind::buff};
 
     // Protection and healing
     case Effect::shield:
@@ -99,36 +104,45 @@ TextLine EffectText::raw_line(const Ability& effect) {
               Kind::shield};
     case Effect::shield_lane: return {tr("effect.deploy_n_shield_ally_lane", n), Kind::shield};
     case Effect::plated:
-      return {tr(trigger == Trigger::on_spell_cast ? "effect.spell_n_shield_max" : "effect.end_turn_n_shield_max", n, cap), Kind::shield};
+      return {
+          tr(trigger == Trigger::on_spell_cast ? "effect.spell_n_shield_max" : "effect.end_turn_n_shield_max", n, cap),
+          Kind::shield};
     case Effect::reactive_armor: return {tr("effect.armor_n_first_hit_each", n)};
     case Effect::reduce_damage: return {tr("effect.reduces_damage_taken_by_n", n)};
     case Effect::heal: return {tr("effect.heals_n", n), Kind::buff};
     case Effect::heal_lane: return {tr("effect.deploy_heal_allies_lane_n", n), Kind::buff};
-    case Effect::heal_base: return {tr(trigger == Trigger::on_cast ? "battle.heal_base_n" : "effect.death_heal_base_n", n), Kind::buff};
+    case Effect::heal_base:
+      return {tr(trigger == Trigger::on_cast ? "battle.heal_base_n" : "effect.death_heal_base_n", n), Kind::buff};
     case Effect::regenerate: return {tr("effect.start_turn_heal_n", n), Kind::buff};
     case Effect::cleanse: return {tr("battle.cleanses_poison_burn"), Kind::buff};
     case Effect::revive: return {tr("effect.revives_last_unit"), Kind::buff};
 
     // Statuses
-    case Effect::burn: return {tr(trigger == Trigger::on_attack ? "effect.burn_n_hit" : "effect.burn_n", n), Kind::status};
-    case Effect::poison: return {tr(trigger == Trigger::on_attack ? "effect.poison_n_hit" : "effect.poison_n", n), Kind::status};
+    case Effect::burn:
+      return {tr(trigger == Trigger::on_attack ? "effect.burn_n_hit" : "effect.burn_n", n), Kind::status};
+    case Effect::poison:
+      return {tr(trigger == Trigger::on_attack ? "effect.poison_n_hit" : "effect.poison_n", n), Kind::status};
     case Effect::proliferate: return {grown_damage(trigger, n), Kind::status};
     case Effect::stun: return {tr("battle.stun_s", turns()), Kind::debuff};
     case Effect::silence: return {tr("battle.silence_s", turns()), Kind::debuff};
     case Effect::immobilize: return {tr("battle.immobilize_s", turns()), Kind::debuff};
     case Effect::vulnerable: return {tr("effect.vulnerable_s_1_damage_per", turns()), Kind::debuff};
     case Effect::frostbite:
-      return {tr(trigger == Trigger::on_attack ? "effect.attack_frostbite_s" : "effect.frostbite_s", turns()), Kind::debuff};
-    case Effect::terror: return {tr("effect.terror_line", BattleState::_turns(BattleState::TERROR_TURNS)), Kind::debuff};
+      return {tr(trigger == Trigger::on_attack ? "effect.attack_frostbite_s" : "effect.frostbite_s", turns()),
+              Kind::debuff};
+    case Effect::terror:
+      return {tr("effect.terror_line", BattleState::_turns(BattleState::TERROR_TURNS)), Kind::debuff};
     case Effect::mark_prey: return {tr("effect.mark_prey_line"), Kind::debuff};
 
     // Keywords, abilities and forms
     case Effect::grant_keyword:
-      return {tr(effect.duration == Duration::permanent ? "effect.gains_keyword_permanent_s" : "effect.gains_keyword_turn_s",
-                 keyword_name(effect.keyword))};
+      return {tr(
+          effect.duration == Duration::permanent ? "effect.gains_keyword_permanent_s" : "effect.gains_keyword_turn_s",
+          keyword_name(effect.keyword))};
     case Effect::grant_keyword_all_own:
       return {tr("battle.all_units_gain_s_s", keyword_name(effect.keyword), for_turn(effect)), Kind::buff};
-    case Effect::grant_ability: return {tr("effect.upgrade_s", effect.granted ? line(effect.granted).text : ""), Kind::buff};
+    case Effect::grant_ability:
+      return {tr("effect.upgrade_s", effect.granted ? line(effect.granted).text : ""), Kind::buff};
     case Effect::mutate: return {tr("effect.mutates_into_s", I18n::card_name(effect.card))};
 
     // Board moves
@@ -141,7 +155,8 @@ TextLine EffectText::raw_line(const Ability& effect) {
     case Effect::replace_module: return {tr("effect.replaces_unit_s_module")};
     case Effect::remove_module: return {removed_module(effect), Kind::debuff};
     case Effect::reactivate_module: {
-      const std::string when = trigger == Trigger::on_turn_start ? tr("effect.trigger_turn_start") + ": " : std::string();
+      const std::string when =
+          trigger == Trigger::on_turn_start ? tr("effect.trigger_turn_start") + ": " : std::string();
       const bool all = effect.scope == ModuleScope::all_own;
       return {when + tr(all ? "effect.re_enables_modules_all_units" : "effect.re_enables_unit_s_spent"), Kind::buff};
     }
@@ -183,14 +198,16 @@ std::string short_phrase(const Ability& ability) {
     case Effect::heal_base: return tr("effect.death_heal_base_n_2", n);
     case Effect::poison: return tr(strikes ? "effect.poison_n_hit" : "effect.poison_n", n);
     case Effect::burn: return tr(strikes ? "effect.burn_n_hit" : "effect.burn_n", n);
-    case Effect::frostbite: return strikes ? tr("effect.frostbite_hit") : tr("effect.frostbite_s", BattleState::_turns(n));
+    case Effect::frostbite:
+      return strikes ? tr("effect.frostbite_hit") : tr("effect.frostbite_s", BattleState::_turns(n));
     case Effect::proliferate: return n <= 1 ? tr("effect.proliferate_hit") : std::string();
     case Effect::combo_attack: return tr("effect.combo_n_atk", n);
     case Effect::banner: return tr("effect.banner_n_atk", n);
     case Effect::ritual: return tr(casts ? "effect.spell_n_atk" : "effect.ritual_n_atk", n);
     case Effect::plated: return tr(casts ? "effect.spell_n_shield" : "effect.plated_n_shield", n);
     case Effect::reactivate_module:
-      return tr(ability.scope == ModuleScope::all_own ? "effect.reactivates_all_modules" : "effect.reactivates_modules");
+      return tr(ability.scope == ModuleScope::all_own ? "effect.reactivates_all_modules"
+                                                      : "effect.reactivates_modules");
     default: return {};
   }
 }
@@ -205,9 +222,12 @@ std::vector<EffectText::ShortPart> EffectText::short_parts(CardRef module) {
     const std::string phrase = short_phrase(*ability);
     if (phrase.empty()) {
       const TextLine full = line(ability);
-      parts.push_back({full.text, ability->is_composed() ? full.category : TextColors::category_of_effect(text_of(ability->effect), ability->amount)});
+      parts.push_back({full.text, ability->is_composed()
+                                      ? full.category
+                                      : TextColors::category_of_effect(text_of(ability->effect), ability->amount)});
     } else {
-      parts.push_back({condition_prefix(ability, true) + phrase, TextColors::category_of_effect(text_of(ability->effect), ability->amount)});
+      parts.push_back({condition_prefix(ability, true) + phrase,
+                       TextColors::category_of_effect(text_of(ability->effect), ability->amount)});
     }
   }
   return parts;
@@ -221,7 +241,8 @@ std::string EffectText::short_for(CardRef module) {
 
 std::string EffectText::short_bbcode(CardRef module) {
   std::vector<std::string> texts;
-  for (const ShortPart& part : short_parts(module)) texts.push_back(TextColors::tag(part.category, escape_markup(part.text)));
+  for (const ShortPart& part : short_parts(module))
+    texts.push_back(TextColors::tag(part.category, escape_markup(part.text)));
   return join(texts, " · ");
 }
 

@@ -16,16 +16,13 @@ namespace {
 using Kind = TextLine::Kind;
 using KeyedWord = EffectText::KeyedWord;
 
-constexpr KeyedWord KEYWORD_HELP[] = {{"quick_attack", "effect.acts_quick_window_before_normal"},
-                                      {"taunt", "effect.enemy_spells_must_target_unit"},
-                                      {"double_attack", "effect.strikes_twice_each_attack"},
-                                      {"piercing", "effect.attacks_ignore_shields_armor"},
-                                      {"barrier", "effect.cancels_next_hit_completely_then"},
-                                      {"lifesteal", "effect.damage_unit_deals_units_heals"},
-                                      {"overwhelm", "effect.damage_left_after_killing_facing"},
-                                      {"stealth", "effect.enemy_spells_cannot_target_until"},
-                                      {"reborn", "effect.first_time_dies_returns_with"},
-                                      {"siege", "effect.siege_help"}};
+constexpr KeyedWord KEYWORD_HELP[] = {
+    {"quick_attack", "effect.acts_quick_window_before_normal"}, {"taunt", "effect.enemy_spells_must_target_unit"},
+    {"double_attack", "effect.strikes_twice_each_attack"},      {"piercing", "effect.attacks_ignore_shields_armor"},
+    {"barrier", "effect.cancels_next_hit_completely_then"},     {"lifesteal", "effect.damage_unit_deals_units_heals"},
+    {"overwhelm", "effect.damage_left_after_killing_facing"},   {"stealth", "effect.enemy_spells_cannot_target_until"},
+    {"reborn", "effect.first_time_dies_returns_with"},          {"siege", "effect.siege_help"},
+};
 constexpr KeyedWord AIM_NAMES[] = {{"enemy_base", "effect.aim_enemy_base"},
                                    {"own_base", "effect.aim_own_base"},
                                    {"opposing_unit", "effect.aim_opposing_unit"},
@@ -50,10 +47,10 @@ constexpr KeyedWord TARGET_NAMES[] = {{"ally_unit", "effect.allied_unit"},
                                       {"enemy_lane", "effect.enemy_lane"}};
 // Effects that serve their holder's side anyway: aimed at the holder they need no note.
 constexpr std::array OWN_BY_NATURE = {
-    Effect::heal,         Effect::shield,       Effect::buff_attack,     Effect::buff_health,   Effect::grant_keyword,
-    Effect::cleanse,      Effect::draw_cards,   Effect::reduce_damage,   Effect::banner,        Effect::ritual,
-    Effect::plated,       Effect::combo_attack, Effect::gain_essence,    Effect::convert_essence, Effect::steal_essence,
-    Effect::give_card,    Effect::next_turn_mana, Effect::mana_crystal};
+    Effect::heal,      Effect::shield,         Effect::buff_attack,   Effect::buff_health,     Effect::grant_keyword,
+    Effect::cleanse,   Effect::draw_cards,     Effect::reduce_damage, Effect::banner,          Effect::ritual,
+    Effect::plated,    Effect::combo_attack,   Effect::gain_essence,  Effect::convert_essence, Effect::steal_essence,
+    Effect::give_card, Effect::next_turn_mana, Effect::mana_crystal};
 
 template <class Table>
 std::string_view key_in(const Table& table, std::string_view word) {  // empty when the table lacks it
@@ -92,7 +89,8 @@ std::string outcomes(const std::vector<AbilityRef>& parts, Duration duration) {
 
 std::string composed_text(AbilityRef ability) {
   std::string limit = limit_text(ability);
-  if (limit.empty() && ability->mode != UseMode::none && ability->mode != UseMode::always) limit = " " + tr("effect.limit_once");
+  if (limit.empty() && ability->mode != UseMode::none && ability->mode != UseMode::always)
+    limit = " " + tr("effect.limit_once");
   // What a passive ability gives stands as long as the unit does.
   const Duration duration = ability->trigger == Trigger::passive ? Duration::permanent : Duration::turn;
   return trigger_name(ability->trigger) + ": " + outcomes(ability->effects, duration) + limit + price_note(ability);
@@ -101,12 +99,16 @@ std::string composed_text(AbilityRef ability) {
 std::string resource_text(AbilityRef ability) {
   const std::string limit = limit_text(ability);
   if (ability->is_essence())
-    return tr("effect.s_gain_n_s_essence", trigger_name(ability->trigger), ability->amount, EffectText::essence_name(ability->essence)) + limit;
+    return tr("effect.s_gain_n_s_essence", trigger_name(ability->trigger), ability->amount,
+              EffectText::essence_name(ability->essence)) +
+           limit;
   const std::string counter = EffectText::counter_name(ability->counter);
   if (ability->effect == Effect::gain_counter)
-    return tr("effect.s_n_s_counter", trigger_name(ability->trigger), ability->amount, counter) + limit + price_note(ability);
-  const std::string head = ability->trigger == Trigger::on_counter_threshold ? tr("effect.at_n_s", ability->threshold, counter)
-                                                                             : tr("effect.when_s_full", counter);
+    return tr("effect.s_n_s_counter", trigger_name(ability->trigger), ability->amount, counter) + limit +
+           price_note(ability);
+  const std::string head = ability->trigger == Trigger::on_counter_threshold
+                               ? tr("effect.at_n_s", ability->threshold, counter)
+                               : tr("effect.when_s_full", counter);
   return head + ": " + outcomes(ability->effects, Duration::turn) + limit + price_note(ability);
 }
 
@@ -135,15 +137,19 @@ std::string part_text(const Ability& part) {
     case Effect::summon:
       return tr(amount == 1 ? "effect.summons_n_s" : "effect.summons_n_s_tokens", amount,
                 I18n::card_name(part.token ? part.token->name : ""));
-    case Effect::proliferate: return amount <= 1 ? tr("effect.grows_poison_burn") : tr("effect.grows_poison_burn_n", amount);
+    case Effect::proliferate:
+      return amount <= 1 ? tr("effect.grows_poison_burn") : tr("effect.grows_poison_burn_n", amount);
     case Effect::ritual: return tr("effect.n_atk_max_n", amount, cap);
     case Effect::plated: return tr("effect.n_shield_max_n", amount, cap);
     case Effect::buff_health:
-      return EffectText::raw_line(part).text + (part.duration == Duration::turn ? " " + tr("battle.turn") : std::string());
+      return EffectText::raw_line(part).text +
+             (part.duration == Duration::turn ? " " + tr("battle.turn") : std::string());
     case Effect::gain_essence: return tr("effect.gain_n_s_essence", amount, EffectText::essence_name(part.essence));
     case Effect::convert_essence:
-      return tr("effect.convert_n_s_essence_into_s", amount, EffectText::essence_name(part.from), EffectText::essence_name(part.to));
-    case Effect::steal_essence: return tr("effect.take_n_s_essence_from_rival", amount, EffectText::essence_name(part.essence));
+      return tr("effect.convert_n_s_essence_into_s", amount, EffectText::essence_name(part.from),
+                EffectText::essence_name(part.to));
+    case Effect::steal_essence:
+      return tr("effect.take_n_s_essence_from_rival", amount, EffectText::essence_name(part.essence));
     case Effect::combo_attack: return tr("effect.combo_n_atk_turn", amount);
     case Effect::give_card: return tr("effect.gives_n_s", amount, I18n::card_name(part.card));
     case Effect::next_turn_mana: return tr("effect.n_mana_next_turn", amount);
@@ -166,7 +172,8 @@ TextLines EffectText::lines_for(CardRef card) {
   if (card->type == CardType::character) {
     std::vector<int> lives;
     for (const Json& life : get_list(*card->raw, "lives")) lives.push_back(life.get<int>());
-    lines.push_back({tr("effect.character_lives_s", Characters::lives_count_text(static_cast<int>(lives.size())), Characters::lives_text(lives)),
+    lines.push_back({tr("effect.character_lives_s", Characters::lives_count_text(static_cast<int>(lives.size())),
+                        Characters::lives_text(lives)),
                      Kind::ability, "health"});
   }
   for (AbilityRef ability : card->abilities) lines.push_back(line(ability));
@@ -190,14 +197,18 @@ TextLine EffectText::line(AbilityRef ability) {
     return TextColors::category_of_effect(text_of(effect.effect), effect.raw->contains("amount") ? effect.amount : 1);
   };
   if (ability->is_composed())
-    return {prefix + composed_text(ability), Kind::ability, ability->effects.empty() ? "neutral" : category(*ability->effects[0])};
+    return {prefix + composed_text(ability), Kind::ability,
+            ability->effects.empty() ? "neutral" : category(*ability->effects[0])};
   if (ability->is_essence()) return {prefix + resource_text(ability), Kind::buff, category(*ability)};
   if (ability->is_charge()) return {prefix + resource_text(ability), Kind::ability, category(*ability)};
   TextLine plain = raw_line(*ability);
   plain.text = prefix + plain.text;
-  if (ability->trigger == Trigger::on_edge) plain.category = "attack";
-  else if (ability->effect == Effect::none) plain.category = TextColors::category_of_effect(get_text(*ability->raw, "effect"));
-  else plain.category = category(*ability);
+  if (ability->trigger == Trigger::on_edge)
+    plain.category = "attack";
+  else if (ability->effect == Effect::none)
+    plain.category = TextColors::category_of_effect(get_text(*ability->raw, "effect"));
+  else
+    plain.category = category(*ability);
   return plain;
 }
 
@@ -217,7 +228,8 @@ std::string EffectText::outcome(AbilityRef part, Duration duration) {
     const std::string granted = part->granted ? line(part->granted).text : std::string();
     return aim.empty() || part->target == Aim::chosen ? granted : granted + " (" + tr(aim) + ")";
   }
-  if (part->effect == Effect::draw_cards && part->target == Aim::enemy_base) return tr("effect.rival_draws_n", part->amount);
+  if (part->effect == Effect::draw_cards && part->target == Aim::enemy_base)
+    return tr("effect.rival_draws_n", part->amount);
   Ability timed = *part;
   if (timed.duration == Duration::none && contains(DISCHARGE_TIMED, timed.effect)) timed.duration = duration;
   const std::string phrase = part_text(timed);
@@ -281,7 +293,8 @@ std::string EffectText::keyword_name(std::string_view keyword) {
 std::string EffectText::keyword_help(std::string_view keyword) { return translated(key_in(KEYWORD_HELP, keyword)); }
 
 std::string EffectText::essence_name(std::string_view color) {
-  if (const auto either = hybrid_colors(color)) return tr("essence.s_or_s", essence_name(either->first), essence_name(either->second));
+  if (const auto either = hybrid_colors(color))
+    return tr("essence.s_or_s", essence_name(either->first), essence_name(either->second));
   const bool known = known_word(color, EssenceKind::none) != EssenceKind::none;
   return tr(known ? "essence." + std::string(color) : std::string(color));
 }
@@ -307,19 +320,20 @@ std::string EffectText::price_text(const Price& price) {
 // ----- Fatigue
 
 CardRef FatigueCard::card_def(int amount) {
-  return intern_card(CardDB::normalize_card(Json{{"id", "fatigue"},
-                                                 {"name", "Fatigue"},
-                                                 {"cost", 0},
-                                                 {"faction", "neutral"},
-                                                 {"type", "spell"},
-                                                 {"attack", 0},
-                                                 {"health", 0},
-                                                 {"integrated_module", ""},
-                                                 {"keywords", Json::array()},
-                                                 {"target", "none"},
-                                                 {"icon_text", "-" + std::to_string(amount)},
-                                                 {"icon_color", "#b3262d"},
-                                                 {"abilities", Json::array({{{"trigger", "on_cast"}, {"effect", "fatigue"}, {"amount", amount}}})}}));
+  return intern_card(CardDB::normalize_card(
+      Json{{"id", "fatigue"},
+           {"name", "Fatigue"},
+           {"cost", 0},
+           {"faction", "neutral"},
+           {"type", "spell"},
+           {"attack", 0},
+           {"health", 0},
+           {"integrated_module", ""},
+           {"keywords", Json::array()},
+           {"target", "none"},
+           {"icon_text", "-" + std::to_string(amount)},
+           {"icon_color", "#b3262d"},
+           {"abilities", Json::array({{{"trigger", "on_cast"}, {"effect", "fatigue"}, {"amount", amount}}})}}));
 }
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// Turns card definitions into the rules lines that players read, in the active language. Nothing here is written by hand
-// for a card: the lines follow from its fields.
+// Turns card definitions into the rules lines that players read, in the active language. Nothing here is written by
+// hand for a card: the lines follow from its fields.
 #pragma once
 
 #include <array>

@@ -76,7 +76,8 @@ void add(Terms& terms, std::string_view term) {
 void add(Terms& terms, std::string_view section, std::string_view id) { add(terms, Explain::key(section, id)); }
 
 // Essence terms also come from the parts nested in an ability or a route.
-void add_essence(Terms& terms, Effect effect, bool has_price, AbilityRef granted, const std::vector<AbilityRef>& parts) {
+void add_essence(Terms& terms, Effect effect, bool has_price, AbilityRef granted,
+                 const std::vector<AbilityRef>& parts) {
   if (contains(ESSENCE_MOVES, effect)) add(terms, "mechanics", text_of(effect));
   if (has_price) add(terms, "mechanics:essence_price");
   if (granted) add_essence(terms, granted->effect, granted->price.present, granted->granted, granted->effects);
@@ -88,12 +89,14 @@ void add_ability(Terms& terms, AbilityRef ability) {
   add_essence(terms, ability->effect, ability->price.present, ability->granted, ability->effects);
   if (ability->effect == Effect::grant_keyword_all_own && ability->keyword != Keyword::none)
     add(terms, "keywords", text_of(ability->keyword));
-  if (ability->effect == Effect::buff_all_own) add(terms, ability->stat == Stat::health ? "battle:health" : "battle:attack");
+  if (ability->effect == Effect::buff_all_own)
+    add(terms, ability->stat == Stat::health ? "battle:health" : "battle:attack");
   if (ability->trigger == Trigger::on_edge) add(terms, "battle:edge");
   for (Condition condition : CONDITIONS)
     for (const ConditionValue& entry : ability->condition)
       if (entry.condition == condition) add(terms, "conditions", text_of(condition));
-  if (const std::string mode = get_text(*ability->raw, "mode"); Glossary::module_mode(mode)) add(terms, "module_modes", mode);
+  if (const std::string mode = get_text(*ability->raw, "mode"); Glossary::module_mode(mode))
+    add(terms, "module_modes", mode);
 }
 
 void add_abilities(Terms& terms, const std::vector<AbilityRef>& abilities) {
@@ -117,7 +120,9 @@ const Glossary::Entry& Explain::entry(const std::string& term) {
   const auto known = cache.entries.find(term);
   if (known != cache.entries.end()) return known->second;
   const size_t colon = term.find(SEP);
-  return cache.entries[term] = colon == std::string::npos ? Glossary::Entry() : Glossary::entry(term.substr(0, colon), term.substr(colon + 1));
+  return cache.entries[term] = colon == std::string::npos
+                                   ? Glossary::Entry()
+                                   : Glossary::entry(term.substr(0, colon), term.substr(colon + 1));
 }
 
 std::string Explain::example(const std::string& term) {
@@ -151,10 +156,11 @@ Terms Explain::keys_for_card(CardRef card, bool board) {
 
 Terms Explain::keys_for_unit(const BattleUnit& unit) {
   Terms terms = keys_for_card(unit.def, true);
-  const std::pair<std::string_view, int> statuses[] = {
-      {"poison", unit.poison},         {"burn", unit.burn},         {"stun", unit.stun},     {"silence", unit.silence},
-      {"frostbite", unit.frostbite},   {"vulnerable", unit.vulnerable}, {"immobile", unit.immobile}, {"shield", unit.shield},
-      {"terror", unit.terror},         {"prey", unit.prey}};
+  const std::pair<std::string_view, int> statuses[] = {{"poison", unit.poison},       {"burn", unit.burn},
+                                                       {"stun", unit.stun},           {"silence", unit.silence},
+                                                       {"frostbite", unit.frostbite}, {"vulnerable", unit.vulnerable},
+                                                       {"immobile", unit.immobile},   {"shield", unit.shield},
+                                                       {"terror", unit.terror},       {"prey", unit.prey}};
   for (const auto& [status, amount] : statuses)
     if (amount > 0) add(terms, "statuses", status);
   if (unit.barrier) add(terms, "keywords:barrier");
@@ -192,7 +198,8 @@ std::string Explain::definitions_bbcode(const Terms& terms) {
   std::vector<std::string> lines;
   for (const std::string& term : terms)
     if (const Glossary::Entry& found = entry(term); !found.empty())
-      lines.push_back(TextColors::span(TextColors::MUTED_HEX, "[b]" + escape_markup(found.title) + "[/b]: " + escape_markup(found.body)));
+      lines.push_back(TextColors::span(TextColors::MUTED_HEX,
+                                       "[b]" + escape_markup(found.title) + "[/b]: " + escape_markup(found.body)));
   return join(lines, "\n");
 }
 

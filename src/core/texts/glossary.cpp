@@ -47,7 +47,8 @@ constexpr Row MECHANICS[] = {
     {"return_to_hand", "glossary.bounce", "neutral", "glossary.bounce_rules"},
     {"move_lane", "glossary.reposition", "neutral", "glossary.reposition_rules"},
 };
-constexpr Row STATUSES[] = {  // without a body: the help of the keyword with that name
+constexpr Row STATUSES[] = {
+    // without a body: the help of the keyword with that name
     {"poison", "glossary.poison", "poison", "glossary.takes_1_damage_at_end"},
     {"burn", "glossary.burn", "burn", "glossary.works_like_poison_but_own"},
     {"stun", "glossary.stun", "stun", "glossary.cannot_attack_stated_turns_can"},
@@ -155,8 +156,9 @@ Color color_of(std::string_view category) {
 
 Entry entry_of(std::string_view section, const Row& row) {
   const std::string_view symbol = row.symbol.empty() ? TextColors::symbol(row.category) : row.symbol;
-  return {std::string(row.id), std::string(section), std::string(symbol), color_of(row.category), tr(row.title_key),
-          row.body_key.empty() ? EffectText::keyword_help(row.id) : tr(row.body_key)};
+  return {std::string(row.id), std::string(section),
+          std::string(symbol), color_of(row.category),
+          tr(row.title_key),   row.body_key.empty() ? EffectText::keyword_help(row.id) : tr(row.body_key)};
 }
 
 template <size_t N>
@@ -168,7 +170,8 @@ Entries entries_of(std::string_view section, const Row (&rows)[N]) {
 
 Entries keywords() {
   Entries entries;
-  for (const auto& [keyword, key] : EffectText::KEYWORD_NAMES) entries.push_back(entry_of("keywords", {keyword, key, "keyword", ""}));
+  for (const auto& [keyword, key] : EffectText::KEYWORD_NAMES)
+    entries.push_back(entry_of("keywords", {keyword, key, "keyword", ""}));
   return entries;
 }
 
@@ -176,8 +179,8 @@ Entries lanes() {
   Entries entries;
   for (LaneEffect lane : BattleState::drawn_lane_effects()) {
     const std::string_view category = lane == LaneEffect::energy ? "energy" : "keyword";
-    Entry entry = entry_of("lanes", {text_of(lane), BattleState::lane_name_key(lane), category, BattleState::lane_rule_key(lane),
-                                     TextColors::symbol("keyword")});
+    Entry entry = entry_of("lanes", {text_of(lane), BattleState::lane_name_key(lane), category,
+                                     BattleState::lane_rule_key(lane), TextColors::symbol("keyword")});
     if (lane == LaneEffect::energy) {
       while (ends_with(entry.body, ".")) entry.body.pop_back();
       entry.body += ". " + tr("glossary.once_per_lane_per_turn");
@@ -190,7 +193,8 @@ Entries lanes() {
 Entries equipment() {
   Entries entries;
   for (CardRef module : CardSets::pool(CardDB::load_equipment()))
-    entries.push_back({module->name, "equipment", "⚙", Glossary::EQUIPMENT, I18n::card_name(module->name), I18n::card_text(*module->raw)});
+    entries.push_back({module->name, "equipment", "⚙", Glossary::EQUIPMENT, I18n::card_name(module->name),
+                       I18n::card_text(*module->raw)});
   return entries;
 }
 
@@ -206,9 +210,11 @@ Entries objectives() {
   const Color color = TextColors::color("keyword");
   const std::string symbol(TextColors::symbol("keyword"));
   for (const ObjectiveDef& objective : Objectives::definitions())
-    entries.push_back({objective.id, "objectives", symbol, color, I18n::objective_name(objective.id), I18n::objective_text(objective.id)});
+    entries.push_back({objective.id, "objectives", symbol, color, I18n::objective_name(objective.id),
+                       I18n::objective_text(objective.id)});
   for (CardRef card : Objectives::reward_cards())
-    entries.push_back({"prize_" + slug(card->name), "objectives", "✦", color, I18n::card_name(card->name), I18n::card_text(*card->raw)});
+    entries.push_back({"prize_" + slug(card->name), "objectives", "✦", color, I18n::card_name(card->name),
+                       I18n::card_text(*card->raw)});
   return entries;
 }
 

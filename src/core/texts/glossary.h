@@ -44,7 +44,8 @@ class Glossary {
       {{"always", "glossary.always", "∞", "glossary.effect_applies_every_time_triggers", "buff"},
        {"consumed", "glossary.consumed", "✖", "glossary.effect_applies_once_then_module", "damage"},
        {"once", "glossary.once", "①", "glossary.effect_applies_one_time_module", "debuff"},
-       {"activate_once_then_disabled", "glossary.once_then_disabled", "⏻", "glossary.effect_applies_then_module_disabled", "silence"},
+       {"activate_once_then_disabled", "glossary.once_then_disabled", "⏻",
+        "glossary.effect_applies_then_module_disabled", "silence"},
        {"reactivate_module", "glossary.reactivate", "↻", "glossary.re_enables_disabled_modules_un", "heal"}}};
   static const ModuleMode* module_mode(std::string_view mode);  // null for any other word
 

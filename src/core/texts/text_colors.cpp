@@ -57,7 +57,8 @@ constexpr std::string_view LOG_MUTED = "reveal order_reveal window setup status_
 struct Tone {
   std::string_view name, category, marker;
 };
-constexpr Tone TONES[] = {{"up", "buff", "▲"}, {"down", "debuff", "▼"}, {"damaged", "damage", "✖"}, {"same", "neutral", ""}};
+constexpr Tone TONES[] = {
+    {"up", "buff", "▲"}, {"down", "debuff", "▼"}, {"damaged", "damage", "✖"}, {"same", "neutral", ""}};
 
 bool lists(std::string_view names, std::string_view name) {
   for (size_t at = names.find(name); at != std::string_view::npos && !name.empty(); at = names.find(name, at + 1)) {

@@ -1,5 +1,5 @@
-// The colours and signs of rules text, shown numbers, battle effects and the battle log: everything is sorted into one of
-// sixteen categories, each with a colour and a sign. A name that no table knows counts as "neutral".
+// The colours and signs of rules text, shown numbers, battle effects and the battle log: everything is sorted into one
+// of sixteen categories, each with a colour and a sign. A name that no table knows counts as "neutral".
 #pragma once
 
 #include <string>
@@ -22,7 +22,7 @@ class TextColors {
       {"keyword", "f5c759", "✦"}, {"buff", "c8f5d0", "▲"},    {"debuff", "ffc2cb", "▼"},  {"neutral", "ededf5", ""},
   };
   // clang-format on
-  static constexpr Color BADGE_FILL{0.09f, 0.1f, 0.14f};  // of badges that show a changed number
+  static constexpr Color BADGE_FILL{0.09f, 0.1f, 0.14f};   // of badges that show a changed number
   static constexpr std::string_view MUTED_HEX = "9AA0B0";  // of notes and muted log lines
 
   // Categories

@@ -85,9 +85,10 @@ class StripStyle : public Style {
     const Rect inside = rect.grown(-3);
     const float middle = rect.center().x;
     for (const float end : {inside.left() + rect.size.y, inside.right() - rect.size.y})
-      canvas.quad({Vertex{{middle, inside.top()}, {}, light}, Vertex{{end, inside.top()}, {}, light.with_alpha(0)},
-                   Vertex{{end, inside.bottom()}, {}, light.with_alpha(0)}, Vertex{{middle, inside.bottom()}, {}, light}},
-                  nullptr);
+      canvas.quad(
+          {Vertex{{middle, inside.top()}, {}, light}, Vertex{{end, inside.top()}, {}, light.with_alpha(0)},
+           Vertex{{end, inside.bottom()}, {}, light.with_alpha(0)}, Vertex{{middle, inside.bottom()}, {}, light}},
+          nullptr);
   }
   std::shared_ptr<Style> copy() const override { return std::make_shared<StripStyle>(*this); }
 };
@@ -157,7 +158,8 @@ void BattleBoard::_build_arena() {
     arena_pattern = &add<ColorBox>();
     arena_pattern->material = Fx::material("board_pattern");
     arena_pattern->hide();
-    arena_pattern->on_resized.connect(*this, [this] { arena_pattern->material->set("rect_size", arena_pattern->size()); });
+    arena_pattern->on_resized.connect(*this,
+                                      [this] { arena_pattern->material->set("rect_size", arena_pattern->size()); });
     arena_bg->pointer = arena_pattern->pointer = Pointer::ignore;
   }
   const auto style = std::make_shared<FlatStyle>();
@@ -176,17 +178,20 @@ void BattleBoard::_build_arena() {
 
 void BattleBoard::_build_lane(int lane) {
   constexpr float BESIDE_CELLS = 0.7f;
-  auto& column = _row->add<Column>(lane_gap());
+  auto& column = _row->add<Column>();
   column.expand(true, false).fit(Fit::fill, Fit::center);
   column.set_stretch(static_cast<float>(layout->lane_slots(lane).count) + BESIDE_CELLS);
   column.on_resized.connect(*this, [this] { _queue_fit(); });
-  _by_lane[lane].column = &column;
-  lane_boxes_foe.push_back(&_build_cells(column, lane, false));
-  lane_strips.push_back(&_build_strip(column, lane));
-  lane_boxes_own.push_back(&_build_cells(column, lane, true));
+  // The strip is as wide as the cells, the column as its share of the board.
+  auto& inner = column.add<Column>(lane_gap());
+  inner.fit(Fit::center, Fit::fill);
+  _by_lane[lane] = {&column, &inner};
+  lane_boxes_foe.push_back(&_build_cells(inner, lane, false));
+  lane_strips.push_back(&_build_strip(inner));
+  lane_boxes_own.push_back(&_build_cells(inner, lane, true));
 }
 
-Panel& BattleBoard::_build_strip(Column& column, int) {
+Panel& BattleBoard::_build_strip(Column& column) {
   auto& strip = column.add<Panel>(std::make_shared<StripStyle>());
   strip.set_layer(LANE_STRIP_Z);
   auto& lines = strip.add<Column>(-1.0f);
@@ -229,8 +234,9 @@ void BattleBoard::apply_presentation() {
     for (SlotView* slot : views_of(own)) slot->set_card_scale(token("arena.card.scale"));
   _row->set_gap(lane_gap());
   for (int lane = 0; lane < layout->locations; ++lane) {
-    _by_lane[lane].column->set_gap(lane_gap());
-    for (Panel* frame : {lane_boxes_own[lane], lane_boxes_foe[lane]}) frame->child_as<Row>("Cells")->set_gap(cell_gap());
+    _by_lane[lane].inner->set_gap(lane_gap());
+    for (Panel* frame : {lane_boxes_own[lane], lane_boxes_foe[lane]})
+      frame->child_as<Row>("Cells")->set_gap(cell_gap());
   }
   if (lane_boxes_own.front()->theme_style("panel")->content.left != frame_pad()) _style_lanes();
 }
@@ -289,7 +295,8 @@ void BattleBoard::_style_lane(int lane, bool own) {
 // ----- What the players wear
 
 void BattleBoard::refresh_side_skins() {
-  for (size_t side = 0; side < _backdrops.size(); ++side) _backdrops[side]->set_skin(BoardSkins::worn(static_cast<int>(side)));
+  for (size_t side = 0; side < _backdrops.size(); ++side)
+    _backdrops[side]->set_skin(BoardSkins::worn(static_cast<int>(side)));
   _style_lanes();
   _queue_fit();
 }
@@ -329,7 +336,8 @@ void BattleBoard::_fit_backdrops() {
   for (const bool own : {true, false}) {
     Rect area;
     for (int lane = 0; lane < layout->locations; ++lane) {
-      const Rect column = place_of(*_by_lane[lane].column), cells = place_of(*(own ? lane_boxes_own : lane_boxes_foe)[lane]);
+      const Rect column = place_of(*_by_lane[lane].column),
+                 cells = place_of(*(own ? lane_boxes_own : lane_boxes_foe)[lane]);
       const Rect part{column.left(), cells.top(), column.size.x, cells.size.y};
       area = lane == 0 ? part : area.merged(part);
     }
@@ -343,7 +351,8 @@ void BattleBoard::_fit_arena() {
   Vec2 edges{NO_EDGE, NO_EDGE};
   const float left = arena_bg->global_rect().left(), width = arena_bg->global_rect().size.x;
   for (int lane = 0; lane + 1 < layout->locations; ++lane) {
-    const float middle = (_by_lane[lane].column->global_rect().right() + _by_lane[lane + 1].column->global_rect().left()) / 2;
+    const float middle =
+        (_by_lane[lane].column->global_rect().right() + _by_lane[lane + 1].column->global_rect().left()) / 2;
     (lane == 0 ? edges.x : edges.y) = (middle - left) / width;
   }
   arena_bg->material->set("rect_size", arena_bg->size());

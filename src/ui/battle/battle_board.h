@@ -1,6 +1,6 @@
 // The 2D board of one layout: a framed arena with a column for each lane - the rival's cells, the lane's strip, the own
-// cells - over the board skins of both sides. The battle screen makes a new one when the match turns out to have another
-// layout.
+// cells - over the board skins of both sides. The battle screen makes a new one when the match turns out to have
+// another layout.
 #pragma once
 
 #include <array>
@@ -49,12 +49,12 @@ class BattleBoard : public Margin {
 
  private:
   struct Lane {
-    Column* column = nullptr;
+    Column *column = nullptr, *inner = nullptr;
     Color tint = NO_TINT, title = STRIP_TEXT;
   };
   void _build_arena();
   void _build_lane(int lane);
-  Panel& _build_strip(Column& column, int lane);
+  Panel& _build_strip(Column& column);
   Panel& _build_cells(Column& column, int lane, bool own);
   void _style_lanes();
   void _style_lane(int lane, bool own);

@@ -62,7 +62,8 @@ void FanLogic::watch(Vec2 pointer) {
 
 void FanLogic::_release(Vec2 pointer) {
   const int card = card_at(pointer);
-  if (card >= 0 || !hot || Fx::is_reduced() || !fan_rect().grown(HOVER_MARGIN).contains(pointer)) return set_hovered(card);
+  const bool between = card < 0 && hot && !Fx::is_reduced() && fan_rect().grown(HOVER_MARGIN).contains(pointer);
+  if (!between) return set_hovered(card);
   // Still over the raised fan, but on none of its cards: it stays up.
   out.hover(std::exchange(hovered, -1), -1, false);
   sticky = false;

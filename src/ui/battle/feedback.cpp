@@ -82,8 +82,10 @@ void Feedback::hit(Control& target, Color color, double hold) {
   }
 }
 
-void Feedback::float_text(const Control& anchor, const std::string& text, std::string_view category, int weight, Vec2 offset) {
-  DamageNumber::spawn(_battle.screen, anchor, text, category, weight, offset, _battle.pace(), _rng.chance(0.5) ? 1.0f : -1.0f);
+void Feedback::float_text(const Control& anchor, const std::string& text, std::string_view category, int weight,
+                          Vec2 offset) {
+  DamageNumber::spawn(_battle.screen, anchor, text, category, weight, offset, _battle.pace(),
+                      _rng.chance(0.5) ? 1.0f : -1.0f);
 }
 
 void Feedback::burst(const Control& anchor, Color color, int count, float strength) {

@@ -1,5 +1,5 @@
-// The small set of answers from which all effects of a playback are built: impacts, hits, floating texts, sparks, shakes and
-// banners. Their pace follows the playback's speed.
+// The small set of answers from which all effects of a playback are built: impacts, hits, floating texts, sparks,
+// shakes and banners. Their pace follows the playback's speed.
 #pragma once
 
 #include <string>

@@ -298,7 +298,15 @@ void HandFan::focus() {
 }
 void HandFan::unfocus() { _logic.unfocus(); }
 bool HandFan::needs_focus() const { return own && _logic.needs_focus(); }
-void HandFan::set_dragging(bool on) { _logic.set_dragging(on); }
+
+void HandFan::set_dragging(bool on) {
+  const bool ended = _logic.dragging && !on;
+  _logic.set_dragging(on);
+  if (!ended || TouchKit::is_touch()) return;
+  at_end_of_step([this] {  // the pointer came over this card while the drag ran, which nobody heard
+    if (const int card = _logic.card_at(pointer()); card >= 0 && get_card(card)->hovered()) _own_card(card).hover(true);
+  });
+}
 
 bool HandFan::lifted_has_point(const CardView& card, Vec2 global) const {
   const int index = _logic.hovered;

@@ -12,6 +12,7 @@ namespace qm {
 namespace {
 
 constexpr float GAP = 20, LEAST_ROOM = 240;
+constexpr float BUTTON_REACH = 7;  // of the buttons' frames beyond them
 
 Label& centered(Column& column, float size, Color color) {
   Label& label = column.add<Label>();
@@ -45,6 +46,7 @@ void ResultOverlay::_build() {
   center.pointer = Pointer::ignore;
   const StyleRef frame = UITheme::modal_box()->copy();
   frame->content = MARGIN;
+  frame->content.bottom += BUTTON_REACH;
   panel = &center.add<Panel>(frame);
   panel->set_minimum({LEAST_WIDTH, 0});
 
@@ -70,6 +72,7 @@ void ResultOverlay::_build() {
   buttons.set_align(Align::center);
   primary = &button(buttons, UITheme::BUTTON_PRIMARY, {260, 56});
   secondary = &button(buttons, UITheme::BUTTON_SECONDARY, {200, 56});
+  for (Button* each : {primary, secondary}) each->override_font_size("font_size", 20);
   // A choice may open the overlay anew: it is taken out before it runs.
   primary->on_pressed.connect(*this, [this] {
     if (const auto action = _first.action) action();

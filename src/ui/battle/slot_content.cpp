@@ -51,12 +51,16 @@ ShownStats stats_of(const Strength& s, const std::vector<IncomingOrder>& incomin
 
 std::vector<std::string> incoming_lines(const std::vector<IncomingOrder>& incoming) {
   std::vector<std::string> lines;
-  const auto mentions = [](const std::string& note, const char* key) { return note.find(tr(key)) != std::string::npos; };
+  const auto mentions = [](const std::string& note, const char* key) {
+    return note.find(tr(key)) != std::string::npos;
+  };
   for (const IncomingOrder& order : incoming) {
     const char* heading = order.card->is_module() ? "battle.install_s" : "battle.target_s";
     lines.push_back(TextColors::tag("keyword", tr(heading, escape_markup(shown_name(order.card)))));
     for (const std::string& note : order.preview.notes) {
-      const char* category = mentions(note, "glossary.burn") ? "burn" : mentions(note, "glossary.poison") ? "poison" : "buff";
+      const char* category = mentions(note, "glossary.burn")     ? "burn"
+                             : mentions(note, "glossary.poison") ? "poison"
+                                                                 : "buff";
       lines.push_back(TextColors::tag(category, escape_markup(note)));
     }
   }
@@ -82,8 +86,9 @@ std::string heading_of(const BattleUnit& unit) {
 }
 
 std::string section_of(CardRef module, std::string_view glyph, const char* kind_key) {
-  return fill("%s [b]%s[/b]  %s\n%s", {glyph, escape_markup(shown_name(module)),
-                                       TextColors::span(TextColors::MUTED_HEX, tr(kind_key)), EffectText::short_bbcode(module)});
+  return fill("%s [b]%s[/b]  %s\n%s",
+              {glyph, escape_markup(shown_name(module)), TextColors::span(TextColors::MUTED_HEX, tr(kind_key)),
+               EffectText::short_bbcode(module)});
 }
 
 std::vector<std::string> tips_of(const BattleUnit& unit, const std::vector<std::string>& status,
@@ -92,7 +97,8 @@ std::vector<std::string> tips_of(const BattleUnit& unit, const std::vector<std::
   const auto add = [&](std::string section) {
     if (!section.empty()) tips.push_back(std::move(section));
   };
-  if (unit.equipment) add(section_of(unit.equipment, ModuleChip::slot_glyph(ModuleChip::PERMANENT), "common.equipment"));
+  if (unit.equipment)
+    add(section_of(unit.equipment, ModuleChip::slot_glyph(ModuleChip::PERMANENT), "common.equipment"));
   if (unit.module) add(section_of(unit.module, ModuleChip::slot_glyph(ModuleChip::TACTICAL), "battle.module"));
   if (unit.evolution) add(EffectText::bbcode(EffectText::evolution_lines(*unit.evolution)));
   add(join(status, "\n"));
@@ -146,7 +152,8 @@ std::string SlotView::face_signature(const SlotFaceArgs& args) {
     parts.push_back(args.unit->display_signature() + ":" + std::to_string(args.unit->contract));
   } else {
     parts.push_back("p:" + placed_in(args)->name);
-    parts.push_back(args.placed_stats ? numbers(args.placed_stats->atk, args.placed_stats->hp, args.placed_stats->shield) : "");
+    parts.push_back(
+        args.placed_stats ? numbers(args.placed_stats->atk, args.placed_stats->hp, args.placed_stats->shield) : "");
     parts.push_back(args.placed_module ? args.placed_module->name : "");
   }
   for (const IncomingOrder& order : args.incoming)
@@ -187,7 +194,8 @@ std::string SlotView::stats_bbcode(const BattleUnit& unit) {
 
 // ----- Content
 
-void SlotView::Content::_add_badges(int atk_, int hp_, int max_hp, int shield_, const std::vector<IncomingOrder>& incoming) {
+void SlotView::Content::_add_badges(int atk_, int hp_, int max_hp, int shield_,
+                                    const std::vector<IncomingOrder>& incoming) {
   const CardRef card = face.card;
   const Change change = sum_of(incoming);
   const auto badge = [](int value, int by, std::string_view plain_tone) {

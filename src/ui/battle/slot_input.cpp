@@ -30,10 +30,14 @@ void SlotView::_update_glow() {
   constexpr double SECONDS = 0.15;
   if (!_parts->glow) return;
   std::pair<Color, float> look{{1, 1, 1}, 0};
-  if (_attacking) look = {TextColors::color("attack"), 1.7f};
-  else if (_valid && is_hovered()) look = {UITheme::ACCENT, 2.0f};
-  else if (_valid) look = {UITheme::GOOD, 1.2f};
-  else if (is_hovered() && _parts->content.state == SlotState::unit) look = {_side_color().lightened(0.35f), 1.1f};
+  if (_attacking)
+    look = {TextColors::color("attack"), 1.7f};
+  else if (_valid && is_hovered())
+    look = {UITheme::ACCENT, 2.0f};
+  else if (_valid)
+    look = {UITheme::GOOD, 1.2f};
+  else if (is_hovered() && _parts->content.state == SlotState::unit)
+    look = {_side_color().lightened(0.35f), 1.1f};
   if (look == _parts->glow_key) return;
   _parts->glow_key = look;
   _parts->glow->glow_to(look.first, look.second, SECONDS);
@@ -44,7 +48,8 @@ void SlotView::_update_glow() {
 void SlotView::input(InputEvent& event) {
   if (event.left_press()) _parts->press_at = event.position;
   if (!event.left_release() || !board) return;
-  if ((event.position - _parts->press_at).length() <= TouchKit::tap_slop()) ask(board->slot_clicked, slot_index, is_own);
+  if ((event.position - _parts->press_at).length() <= TouchKit::tap_slop())
+    ask(board->slot_clicked, slot_index, is_own);
 }
 
 int SlotView::drag_order_index() const {
@@ -71,7 +76,8 @@ std::any SlotView::drag_data(Vec2 at) {
 }
 
 void SlotView::drag_ended(bool) {
-  const bool order = std::exchange(_parts->order_dragging, false), attack = std::exchange(_parts->attack_dragging, false);
+  const bool order = std::exchange(_parts->order_dragging, false),
+             attack = std::exchange(_parts->attack_dragging, false);
   if (order && board) ask(board->end_drag);
   if (attack && board) ask(board->attack_drag_ended);
 }
@@ -100,9 +106,7 @@ Polygon SlotView::card_polygon() const {
 }
 
 Polygon SlotView::polygon_scaled(const Polygon& polygon, float factor) {
-  Vec2 middle;
-  for (Vec2 point : polygon) middle += point;
-  middle = middle / static_cast<float>(std::max<size_t>(polygon.size(), 1));
+  const Vec2 middle = middle_of(polygon);
   Polygon scaled;
   for (Vec2 point : polygon) scaled.push_back(middle + (point - middle) * factor);
   return scaled;
@@ -123,7 +127,10 @@ Polygon SlotView::element_quad(std::string_view element) const {
   return face ? face->element_quad(element) : Polygon();
 }
 
-Rect SlotView::effect_rect() const { return _screen_rect.size == Vec2() ? global_rect() : _screen_rect; }
+// While the card lunges, effects aim at its place.
+Rect SlotView::effect_rect() const {
+  return _screen_rect.size == Vec2() ? global_layout_transform().bounds({{}, size()}) : _screen_rect;
+}
 
 Control* SlotView::part_at(Vec2 at) const {
   const Parts& parts = *_parts;

@@ -12,7 +12,8 @@ namespace qm {
 namespace {
 
 bool breaks(std::string_view id) {
-  return std::any_of(KeywordLooks::BREAKS.begin(), KeywordLooks::BREAKS.end(), [&](Keyword word) { return text_of(word) == id; });
+  return std::any_of(KeywordLooks::BREAKS.begin(), KeywordLooks::BREAKS.end(),
+                     [&](Keyword word) { return text_of(word) == id; });
 }
 
 }  // namespace
@@ -37,7 +38,8 @@ void SlotView::_sync_keywords() {
 
   if (owner && owner == parts.keywords_of)
     for (const std::string& id : layer.shown_ids()) {
-      const bool stays = std::any_of(looks.begin(), looks.end(), [&](const KeywordEffect& look) { return look.id == id; });
+      const bool stays =
+          std::any_of(looks.begin(), looks.end(), [&](const KeywordEffect& look) { return look.id == id; });
       if (stays || !(breaks(id) || layer.has_lost_moment(id))) continue;
       SlotEvent event;
       event.kind = SlotEvent::Kind::keyword_break;

@@ -27,7 +27,8 @@ void SlotMarker::draw(Canvas& canvas) {
     const float side = mode == "left" ? -1 : 1;
     for (const float k : {-1.0f, 1.0f}) {
       const float x = c.x + side * k * 0.55f * u + 0.35f * u;
-      canvas.polyline({{x - side * 0.55f * u, c.y - u}, {x + side * 0.5f * u, c.y}, {x - side * 0.55f * u, c.y + u}}, INK, CHEVRON);
+      canvas.polyline({{x - side * 0.55f * u, c.y - u}, {x + side * 0.5f * u, c.y}, {x - side * 0.55f * u, c.y + u}},
+                      INK, CHEVRON);
     }
     return;
   }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "cardkit/motion_player.h"
 #include "ui/battle/slot_parts.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
@@ -42,8 +43,18 @@ void SlotView::_at_rest() {
   tint = WHITE;
 }
 
+// The motion that some cards' art begins with. Where it stands still, its last pose shows.
 void SlotView::_intro_art() {
-  // The art's own motion plays on a face that draws its card.
+  CardFaceLab* face = _parts->face.get();
+  if (!face || !face->draw_card || !face->is_loaded()) return;
+  ArtMotion motion = ArtMotion::read(face->lab()->art_motion());
+  if (motion.intro.empty()) return;
+  constexpr std::string_view NAME = "ArtMotion";
+  auto* player = face->child_as<MotionPlayer>(NAME);
+  if (!player) player = &face->add<MotionPlayer>();
+  player->name = NAME;
+  player->setup(*face->lab(), std::move(motion));
+  player->play_intro(Fx::motion_on() ? MotionPlayer::Start::moving : MotionPlayer::Start::at_end);
 }
 
 // ----- Arriving
@@ -216,7 +227,7 @@ void SlotView::lunge(Vec2 toward, double pace, bool heavy, std::string_view styl
   _raise(true, true);
 
   const Blow& blow = heavy ? HEAVY : NORMAL;
-  const Vec2 way = toward - global_rect().center(), ahead = way.normalized();
+  const Vec2 way = toward - global_layout_transform() * (size() / 2), ahead = way.normalized();
   const float length = way.length();
   Tween& motion = tween(*this);
   if (style == "dash") {
@@ -260,7 +271,8 @@ void SlotView::glow_pulse(Color color, float peak, double seconds) {
   event.kind = SlotEvent::Kind::glow;
   event.color = color;
   view_event(event);
-  if (_parts->glow && _parts->content.state == SlotState::unit) _parts->glow->pulse(color.lightened(0.2f), peak, seconds);
+  if (_parts->glow && _parts->content.state == SlotState::unit)
+    _parts->glow->pulse(color.lightened(0.2f), peak, seconds);
 }
 
 void SlotView::shake(double pace, double hold) {

@@ -18,16 +18,22 @@
 
 namespace qm {
 
+inline Vec2 middle_of(const Polygon& polygon) {
+  Vec2 sum;
+  for (Vec2 point : polygon) sum += point;
+  return sum / static_cast<float>(std::max<size_t>(polygon.size(), 1));
+}
+
 enum class SlotState { empty, hidden_order, placed, unit, ghost };
 
 // Worked out whole before any widget is touched.
 struct SlotView::Content {
   SlotState state = SlotState::empty;
-  Face face;                          // card, opacity and numbers
+  Face face;  // card, opacity and numbers
   CardRef permanent = nullptr, tactical = nullptr;
   ModuleState permanent_state = ModuleState::active, tactical_state = ModuleState::active;
 
-  struct Badge {                      // over a stone of the face
+  struct Badge {  // over a stone of the face
     bool shown = false;
     std::string text;
     std::string_view tone = "same";
@@ -51,30 +57,30 @@ struct SlotView::Content {
 
 struct SlotView::Parts {
   Content content;
-  std::string key;                    // of what the content was made from; empty: a ghost
+  std::string key;  // of what the content was made from; empty: a ghost
 
   // Bottom to top
-  Control* ground = nullptr;          // shadow, base and ring
-  CardBackView* back = nullptr;       // made when first needed
-  PentagonGlow* glow = nullptr;       // null without shaders
+  Control* ground = nullptr;     // shadow, base and ring
+  CardBackView* back = nullptr;  // made when first needed
+  PentagonGlow* glow = nullptr;  // null without shaders
   Control* face_holder = nullptr;
   Ref<CardFaceLab> face;
   KeywordLayer* keywords = nullptr;
-  Control* overlay = nullptr;         // the outline of an empty slot, and all that follows
+  Control* overlay = nullptr;  // the outline of an empty slot, and all that follows
   Panel* notes_box = nullptr;
   RichText* notes = nullptr;
   SlotMarker* marker = nullptr;
   Label *name = nullptr, *hint = nullptr;  // of a ghost
-  ModuleChip* chip = nullptr;         // of a module that is being plugged in; made when first needed
-  Column* live = nullptr;             // evolution and counters
-  std::string charges, evolved;       // their texts
-  std::array<ModuleHit*, 2> modules{};  // permanent, tactical
+  ModuleChip* chip = nullptr;              // of a module that is being plugged in; made when first needed
+  Column* live = nullptr;                  // evolution and counters
+  std::string charges, evolved;            // their texts
+  std::array<ModuleHit*, 2> modules{};     // permanent, tactical
   Control *atk = nullptr, *hp = nullptr, *shield = nullptr;  // unseen, over the stones of the face
 
   // Motions that can be cancelled
   TweenRef reveal, turn, fading, moment, pulse;
-  bool turning_render = false;        // the turn's own render, halfway through
-  struct Pose {                       // from before a card moment
+  bool turning_render = false;  // the turn's own render, halfway through
+  struct Pose {                 // from before a card moment
     Vec2 scale, share;
     float rotation = 0, alpha = 1;
     bool fades = false;
@@ -83,7 +89,7 @@ struct SlotView::Parts {
 
   // Keywords
   std::map<std::string, KeywordEffect, std::less<>> gained;  // looks of gains, kept while the same card is shown
-  NameId keywords_of = 0;             // the card that the shown looks belong to; 0: none
+  NameId keywords_of = 0;                                    // the card that the shown looks belong to; 0: none
 
   // Pointer
   std::pair<Color, float> glow_key{{1, 1, 1}, 0};

@@ -20,12 +20,12 @@ struct IncomingOrder {
 // Units are copies made for showing (BattleUnit::display_copy) or come from a snapshot: a slot never holds one that the
 // rules still change.
 struct SlotShow {
-  Unit unit;                                 // null or dead: none
-  CardRef placed = nullptr;                  // of a pending order; null: none
-  bool hidden = false;                       // as a card back
+  Unit unit;                 // null or dead: none
+  CardRef placed = nullptr;  // of a pending order; null: none
+  bool hidden = false;       // as a card back
   std::vector<IncomingOrder> incoming;
-  std::optional<UnitPreview> placed_stats;   // a pending unit's, as it would enter
-  CardRef placed_module = nullptr;           // that it would wear
+  std::optional<UnitPreview> placed_stats;  // a pending unit's, as it would enter
+  CardRef placed_module = nullptr;          // that it would wear
 };
 
 // All that is needed to draw the same face elsewhere.
@@ -36,10 +36,12 @@ struct SlotFaceArgs : SlotShow {
 };
 
 struct SlotEvent {
+  // clang-format off
   enum class Kind {
     render, keyword_break, keyword, dissolve, pop_in, reveal_slam, turn_down, lunge, moment, flash, shake, glow,
-    highlight, dim,
+    highlight, dim
   };
+  // clang-format on
   Kind kind = Kind::render;
   double pace = 1, hold = 0;
   std::string id, moment;             // keyword, keyword_break
@@ -47,7 +49,7 @@ struct SlotEvent {
   Vec2 toward;                        // lunge: on the stage
   bool heavy = false, on = false;     // lunge; highlight and dim
   std::vector<MotionSequence> sequences;
-  Color color;                        // flash, glow
+  Color color;  // flash, glow
 };
 
 }  // namespace qm

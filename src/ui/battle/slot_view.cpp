@@ -23,12 +23,6 @@ constexpr Color CUT{0, 0, 0.02f, 0.65f}, GROUND = Color::hex("12131f"), BACK_RIN
 constexpr int NOTES_WEIGHT = 600;
 constexpr float RING = 5, LIT_RING = 8;  // lines under the card: half of it shows
 
-Vec2 middle_of(const Polygon& polygon) {
-  Vec2 sum;
-  for (Vec2 point : polygon) sum += point;
-  return sum / static_cast<float>(std::max<size_t>(polygon.size(), 1));
-}
-
 // A light that grows fainter away from a convex outline
 void soft_band(Canvas& canvas, const Polygon& outline, float reach, Color color) {
   struct Step {
@@ -38,10 +32,12 @@ void soft_band(Canvas& canvas, const Polygon& outline, float reach, Color color)
   std::vector<Vertex> corners;
   for (size_t i = 0; i + 1 < std::size(STEPS); ++i) {
     const Polygon near = inset(outline, -reach * STEPS[i].at), far = inset(outline, -reach * STEPS[i + 1].at);
-    const Color bright = color.with_alpha(color.a * STEPS[i].share), dim = color.with_alpha(color.a * STEPS[i + 1].share);
+    const Color bright = color.with_alpha(color.a * STEPS[i].share),
+                dim = color.with_alpha(color.a * STEPS[i + 1].share);
     for (size_t k = 0, next = 1; k < outline.size(); ++k, next = (k + 1) % outline.size())
-      for (const Vertex& corner : {Vertex{near[k], {}, bright}, Vertex{near[next], {}, bright}, Vertex{far[next], {}, dim},
-                                   Vertex{near[k], {}, bright}, Vertex{far[next], {}, dim}, Vertex{far[k], {}, dim}})
+      for (const Vertex& corner :
+           {Vertex{near[k], {}, bright}, Vertex{near[next], {}, bright}, Vertex{far[next], {}, dim},
+            Vertex{near[k], {}, bright}, Vertex{far[next], {}, dim}, Vertex{far[k], {}, dim}})
         corners.push_back(corner);
   }
   canvas.triangles(corners);
@@ -130,7 +126,8 @@ class SlotView::Ground : public Control {
     for (Vec2 point : card) top = std::min(top, point.y), bottom = std::max(bottom, point.y);
     std::vector<Color> colors;
     for (Vec2 point : card)
-      colors.push_back(TOP.mixed(side.with_alpha(TOP.a), 0.055f).mixed(BOTTOM, (point.y - top) / std::max(bottom - top, 1.0f)));
+      colors.push_back(
+          TOP.mixed(side.with_alpha(TOP.a), 0.055f).mixed(BOTTOM, (point.y - top) / std::max(bottom - top, 1.0f)));
     canvas.polygon(card, colors);
     canvas.polyline(_slot.polygon_scaled(card, 0.965f), {1, 1, 1, 0.16f}, 2, true);
     canvas.polyline(_slot.polygon_scaled(card, 0.9f), {1, 1, 1, 0.06f}, 2, true);
@@ -149,7 +146,8 @@ class SlotView::Ground : public Control {
     for (const Vec2 way : {Vec2{1, 1}, Vec2{-1, 1}, Vec2{-1, -1}, Vec2{1, -1}}) {
       const Vec2 at = middle + way.normalized() * 1.32f * r;
       const float half = 0.17f * r;
-      canvas.polygon({at - Vec2{0, half}, at + Vec2{half, 0}, at + Vec2{0, half}, at - Vec2{half, 0}}, side.with_alpha(0.22f));
+      canvas.polygon({at - Vec2{0, half}, at + Vec2{half, 0}, at + Vec2{0, half}, at - Vec2{half, 0}},
+                     side.with_alpha(0.22f));
     }
     canvas.disc(middle, 0.22f * r, side.with_alpha(0.18f));
   }
@@ -230,8 +228,8 @@ SlotView::SlotView() : _parts(std::make_unique<Parts>()) {
   parts.atk = add_badge("battle:attack");
   parts.hp = add_badge("battle:health");
   parts.shield = add_badge("statuses:shield");
-  for (Control* part : {static_cast<Control*>(parts.notes_box), static_cast<Control*>(parts.live), parts.atk, parts.hp, parts.shield,
-                        static_cast<Control*>(parts.modules[0]), static_cast<Control*>(parts.modules[1]),
+  for (Control* part : {static_cast<Control*>(parts.notes_box), static_cast<Control*>(parts.live), parts.atk, parts.hp,
+                        parts.shield, static_cast<Control*>(parts.modules[0]), static_cast<Control*>(parts.modules[1]),
                         static_cast<Control*>(parts.name), static_cast<Control*>(parts.hint)})
     part->hide();
 
@@ -273,6 +271,7 @@ void SlotView::set_back(std::string_view id) {
 
 void SlotView::resized() {
   _place_parts();
+  _fit_notes();
   _sync_face();
   _sync_modules();
   _sync_back();
@@ -298,14 +297,16 @@ void SlotView::_place_parts() {
   parts.notes_box->set_anchors(0.5f, 0, 0.5f, 0);
   parts.notes_box->set_grow(Grow::both, Grow::end);
   parts.notes_box->set_offsets(0, notes, 0, notes);
-  for (const char* size : {"normal_font_size", "bold_font_size"}) parts.notes->override_font_size(size, std::round(11 * text));
+  for (const char* size : {"normal_font_size", "bold_font_size"})
+    parts.notes->override_font_size(size, std::round(11 * text));
 
   const Vec2 left = at(LIVE_LEFT, LIVE_FOOT), right = at(100 - LIVE_LEFT, LIVE_FOOT);
   parts.live->set_anchors(0, 0, 0, 0);
   parts.live->set_grow(Grow::end, Grow::begin);
   parts.live->set_offsets(left.x, left.y, right.x, right.y);
 
-  const Vec2 attack = at(CardFaceLab::PANEL[5].x, CardFaceLab::PANEL[5].y), health = at(CardFaceLab::PANEL[3].x, CardFaceLab::PANEL[3].y);
+  const Vec2 attack = at(CardFaceLab::PANEL[5].x, CardFaceLab::PANEL[5].y),
+             health = at(CardFaceLab::PANEL[3].x, CardFaceLab::PANEL[3].y);
   const Vec2 badge{BADGE * text, BADGE * text};
   parts.atk->set_rect({attack - badge / 2, badge});
   parts.hp->set_rect({health - badge / 2, badge});
@@ -372,7 +373,6 @@ void SlotView::_show(Content content) {
 }
 
 void SlotView::_show_texts() {
-  constexpr float ROOM = 0.74f;  // of the card's width
   Parts& parts = *_parts;
   const Content& now = parts.content;
   const bool ghost = now.state == SlotState::ghost;
@@ -381,14 +381,20 @@ void SlotView::_show_texts() {
     if (ghost) label->set_text(*text);
   }
   parts.notes_box->set_visible(!now.notes.empty());
-  if (now.notes.empty()) return;
-  const float room = _face_rect().size.x * ROOM;
   parts.notes->set_text(join(now.notes, "\n"));
-  parts.notes->set_minimum({});
-  parts.notes->set_wrap(false);
-  if (parts.notes->minimum_width() <= room) return;
-  parts.notes->set_wrap(true);
-  parts.notes->set_minimum({room, 0});
+  _fit_notes();
+}
+
+// As wide as their text, up to the card's picture.
+void SlotView::_fit_notes() {
+  constexpr float ROOM = 0.78f;  // of the card's width
+  RichText& notes = *_parts->notes;
+  const float room = _face_rect().size.x * ROOM;
+  notes.set_minimum({});
+  notes.set_wrap(false);
+  if (notes.minimum_width() <= room) return;
+  notes.set_wrap(true);
+  notes.set_minimum({room, 0});
 }
 
 void SlotView::_show_live() {
@@ -438,7 +444,8 @@ void SlotView::_sync_face() {
     made->draw_card = !overlay_only;
     made->sway = CardFaceLab::SWAY_CALM;
     made->show_mana = false;
-    made->setup(shown.card, true, UITheme::faction_color(text_of(shown.card->faction)), shown.stats, nullptr, place.size);
+    made->setup(shown.card, true, UITheme::faction_color(text_of(shown.card->faction)), shown.stats, nullptr,
+                place.size);
     put(*made, place);
     face = made.get();
     face->loaded.connect(*this, [this] {

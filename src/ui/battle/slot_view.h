@@ -1,6 +1,6 @@
-// One slot of the board: an empty place, a pending order face up or hidden, or a unit with its numbers, states, modules and
-// counters. The battle screen renders it after every change and plays its motions; clicks, drags and drops on it go back
-// to the host. It is the source of truth for the 3D table, which follows `view_event`.
+// One slot of the board: an empty place, a pending order face up or hidden, or a unit with its numbers, states, modules
+// and counters. The battle screen renders it after every change and plays its motions; clicks, drags and drops on it go
+// back to the host. It is the source of truth for the 3D table, which follows `view_event`.
 #pragma once
 
 #include <functional>
@@ -60,7 +60,7 @@ class SlotView : public Control, public EffectTarget {
   const SlotFaceArgs& face_args() const { return _args; }
   Texts shown_text() const;
   std::string tip_bbcode() const;
-  const Terms& terms() const;                            // that explain what it shows
+  const Terms& terms() const;  // that explain what it shows
 
   // The same for other views
   struct Face {
@@ -111,10 +111,10 @@ class SlotView : public Control, public EffectTarget {
   static Polygon closed_polygon(Polygon polygon);
   Polygon element_quad(std::string_view element) const;  // on the stage
   void set_screen_rect(const Rect& rect) { _screen_rect = rect; }
-  Rect effect_rect() const override;                     // where effects aim at
+  Rect effect_rect() const override;  // where effects aim at
   int lane_column() const { return layout->column(slot_index); }
-  bool fills_silhouette() const;                         // no card face stands on it
-  Control* part_at(Vec2 at) const;                       // the badge, chip or module area there, or null
+  bool fills_silhouette() const;    // no card face stands on it
+  Control* part_at(Vec2 at) const;  // the badge, chip or module area there, or null
 
   Signal<const SlotEvent&> view_event;
 
@@ -136,6 +136,7 @@ class SlotView : public Control, public EffectTarget {
   // Showing
   void _show(Content content);
   void _show_texts();
+  void _fit_notes();
   void _show_live();
   void _place_parts();
   void _sync_face();

@@ -44,8 +44,10 @@ std::string from_arguments() {
   const std::vector<std::string>& words = arguments();
   for (size_t i = 0; i < words.size(); ++i) {
     std::string value;
-    if (starts_with(words[i], "--art=")) value = words[i].substr(6);
-    else if (words[i] == "--art" && i + 1 < words.size()) value = words[i + 1];
+    if (starts_with(words[i], "--art="))
+      value = words[i].substr(6);
+    else if (words[i] == "--art" && i + 1 < words.size())
+      value = words[i + 1];
     if (!value.empty()) return value;
   }
   return "";
@@ -54,7 +56,8 @@ std::string from_arguments() {
 std::string wanted_variant() {
   if (std::string named = from_arguments(); !named.empty()) return named;
   const std::string file = settings_file();
-  const std::string others[] = {environment(std::string(ArtVariant::ENV_VAR)), build_setting_text(ArtVariant::PROJECT_SETTING),
+  const std::string others[] = {environment(std::string(ArtVariant::ENV_VAR)),
+                                build_setting_text(ArtVariant::PROJECT_SETTING),
                                 Settings::has("variant", file) ? Settings::text("variant", file) : ""};
   for (const std::string& one : others)
     if (names(ArtVariant::VARIANTS, trim(one))) return std::string(trim(one));
@@ -101,7 +104,9 @@ std::string fetched(const std::string& key) {
   return path;
 }
 
-bool is_part(std::string_view part) { return part == ArtVariant::PART_BACKGROUND || part == ArtVariant::PART_CHARACTER; }
+bool is_part(std::string_view part) {
+  return part == ArtVariant::PART_BACKGROUND || part == ArtVariant::PART_CHARACTER;
+}
 
 // A layer's own picture, if the build has it or the art server may.
 std::string own_part(CardRef card, std::string_view part) {
@@ -141,7 +146,9 @@ const std::string& ArtVariant::cycle() {
 
 // ---- Names of pictures ----
 
-std::string ArtVariant::art_key(CardRef card) { return card->raw ? get_text(*card->raw, "art_name", card->name) : card->name; }
+std::string ArtVariant::art_key(CardRef card) {
+  return card->raw ? get_text(*card->raw, "art_name", card->name) : card->name;
+}
 
 std::string ArtVariant::picture_key(CardRef card) {
   std::string key = art_key(card);
@@ -238,7 +245,9 @@ TextureRef ArtVariant::load_texture(const std::string& path) {
   if (path[0] != '/') return is_packed(path) ? Texture::load(path) : nullptr;  // the game's own data has no root
   return store() ? store()->texture(path) : nullptr;
 }
-std::string ArtVariant::cache_folder() { return ArtStore::cache_dir[0] == '/' ? ArtStore::cache_dir : user_path(ArtStore::cache_dir); }
+std::string ArtVariant::cache_folder() {
+  return ArtStore::cache_dir[0] == '/' ? ArtStore::cache_dir : user_path(ArtStore::cache_dir);
+}
 
 bool ArtVariant::is_packed(const std::string& path) {
   if (path.empty() || path[0] == '/' || (nothing_packed && starts_with(path, ART_FOLDER))) return false;

@@ -74,7 +74,7 @@ class ArtVariant {
   // For tests and tools
   static void use_legal_map(const Json& map);
   static void use_parts_map(const Json& map);
-  static bool nothing_packed;                       // as in a build without its pictures
+  static bool nothing_packed;  // as in a build without its pictures
   static void reset(const std::string& settings_file = "");
 };
 

@@ -59,15 +59,18 @@ void CardBackView::resized() { _fit(), redraw(); }
 void CardBackView::update(double) {
   if (_redraws > 0) {
     --_redraws;
-    if (auto* stage = ancestor<Viewport>(); stage && stage->update_mode() == Viewport::Update::never) stage->draw_once();
+    if (auto* stage = ancestor<Viewport>(); stage && stage->update_mode() == Viewport::Update::never)
+      stage->draw_once();
   }
   if (_redraws == 0) updates(false);
 }
 
 void CardBackView::draw(Canvas& canvas) {
   if (is_lab()) return;
-  if (pentagon) canvas.polygon(CardFrame::pentagon(size()), spec().base);
-  else canvas.rect({{}, size()}, spec().base);
+  if (pentagon)
+    canvas.polygon(CardFrame::pentagon(size()), spec().base);
+  else
+    canvas.rect({{}, size()}, spec().base);
 }
 
 }  // namespace qm

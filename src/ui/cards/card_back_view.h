@@ -28,8 +28,8 @@ class CardBackView : public Control {
 
   std::string back_id = "default";
   bool framed = true;
-  Color back_tint{0, 0, 0, 0};           // kept for the owner, like `framed`
-  bool pentagon = true;                  // the card's silhouette, else a rectangle
+  Color back_tint{0, 0, 0, 0};  // kept for the owner, like `framed`
+  bool pentagon = true;         // the card's silhouette, else a rectangle
 
   void entered() override;
   void update(double dt) override;

@@ -66,8 +66,10 @@ class CardFaceLab::Ring : public Control {
       edge.push_back(edge.front());
     }
     const float width = _face._outline_width * 4;
-    if (_face._outline_hot) canvas.polyline(edge, _face._outline_color.lightened(0.45f), width + 6);
-    else canvas.polyline(edge, _face._outline_color, width);
+    if (_face._outline_hot)
+      canvas.polyline(edge, _face._outline_color.lightened(0.45f), width + 6);
+    else
+      canvas.polyline(edge, _face._outline_color, width);
   }
 
  private:
@@ -85,10 +87,13 @@ CardFaceLab::CardFaceLab() {
 CardFaceLab::~CardFaceLab() = default;
 
 FaceRequest CardFaceLab::_request() const { return {def, _stats, _cost, show_mana, look, variant}; }
-std::string_view CardFaceLab::layout_name() const { return full_art ? CardSkins::LAYOUT_FULL_ART : CardSkins::LAYOUT_DETAIL; }
+std::string_view CardFaceLab::layout_name() const {
+  return full_art ? CardSkins::LAYOUT_FULL_ART : CardSkins::LAYOUT_DETAIL;
+}
 KitCard* CardFaceLab::lab() const { return _view ? &_view->card() : nullptr; }
 
-CardFaceLab& CardFaceLab::setup(CardRef card, bool as_full_art, Color element, const ShownStats& stats, CardRef module, Vec2 box) {
+CardFaceLab& CardFaceLab::setup(CardRef card, bool as_full_art, Color element, const ShownStats& stats, CardRef module,
+                                Vec2 box) {
   def = card, full_art = as_full_art, _stats = stats, _box = box;
   set_minimum(box);
   content = CardSkins::content_for(_request());
@@ -150,7 +155,8 @@ void CardFaceLab::_load() {
   if (_loaded) {
     lab()->edge_color = EDGE_COLOR, lab()->thickness = THICKNESS;
     _outline = CardKit::outline(lab()->frame_style());
-    if (shown()) _view->prepare();
+    if (frame_now() > _entered_frame && shown())
+      _view->prepare();  // its size is known by now, and its cost counts here
   } else {
     QM_WARN("CardFaceLab: no skin could be loaded for " + (def->name.empty() ? "?" : def->name));
   }
@@ -231,7 +237,8 @@ void CardFaceLab::_push_content() {
 }
 void CardFaceLab::show_cost(int cost) { _cost = cost, _push_content(); }
 void CardFaceLab::update_stats(const ShownStats& stats) { _stats = stats, _push_content(); }
-void CardFaceLab::show_modules(CardRef permanent, ModuleState permanent_state, CardRef tactical, ModuleState tactical_state) {
+void CardFaceLab::show_modules(CardRef permanent, ModuleState permanent_state, CardRef tactical,
+                               ModuleState tactical_state) {
   _medallions->show_modules(permanent, permanent_state, tactical, tactical_state);
 }
 
@@ -268,7 +275,8 @@ std::vector<Rect> CardFaceLab::effect_zones() const { return _loaded ? lab()->ef
 void CardFaceLab::drive_tilt(Vec2 target, double dt, bool exact, std::optional<Vec2> light) {
   if (!_loaded) return;
   if (!std::exchange(_driven, true)) _view->process(false);
-  lab()->tilt({std::clamp(target.x, -1.0f, 1.0f), std::clamp(target.y, -1.0f, 1.0f)}, exact ? KitCard::SNAP : dt, light);
+  lab()->tilt({std::clamp(target.x, -1.0f, 1.0f), std::clamp(target.y, -1.0f, 1.0f)}, exact ? KitCard::SNAP : dt,
+              light);
 }
 void CardFaceLab::release_tilt() {
   if (std::exchange(_driven, false)) _view->process(_active);
@@ -280,8 +288,10 @@ void CardFaceLab::follow_motion_step(double dt) {
   const bool moved = _last_spot && dt > 0 && (spot - *_last_spot).length() < MOTION_JUMP;
   const Vec2 velocity = moved ? (spot - *_last_spot) / static_cast<float>(dt) : Vec2();
   _last_spot = spot;
-  if (Fx::motion_on()) swing.step(velocity, dt);
-  else swing.reset();
+  if (Fx::motion_on())
+    swing.step(velocity, dt);
+  else
+    swing.reset();
   if (_loaded && !swing.is_settled()) {
     _swinging = true;
     drive_tilt(swing.tilt, dt, true);
@@ -366,7 +376,8 @@ void WaitingCard::draw(Canvas& canvas) {
   canvas.polyline(shape, _tint.with_alpha(0.55f), 2, true);
   const float half = size().x * 0.1f;
   const Vec2 middle = size() / 2;
-  canvas.polygon({middle - Vec2{0, half}, middle + Vec2{half, 0}, middle + Vec2{0, half}, middle - Vec2{half, 0}}, _tint.with_alpha(0.3f));
+  canvas.polygon({middle - Vec2{0, half}, middle + Vec2{half, 0}, middle + Vec2{0, half}, middle - Vec2{half, 0}},
+                 _tint.with_alpha(0.3f));
 }
 
 }  // namespace qm

@@ -1,6 +1,6 @@
-// One face of a card on the screen. It owns a kit card view, loads the card's skin into it when its turn has come, keeps
-// it from working while nobody sees it, and maps points of the leaning card back to the screen so that glows, badges and
-// crests follow it. A host sets the fields, calls `setup` once and adds the face to its own layout.
+// One face of a card on the screen. It owns a kit card view, loads the card's skin into it when its turn has come,
+// keeps it from working while nobody sees it, and maps points of the leaning card back to the screen so that glows,
+// badges and crests follow it. A host sets the fields, calls `setup` once and adds the face to its own layout.
 #pragma once
 
 #include <array>
@@ -29,38 +29,38 @@ class CardFaceLab : public Control {
   // Shared geometry and colours
   static constexpr Vec2 UNITS = CardGeometry::UNITS;
   static constexpr const auto& PANEL = CardGeometry::PANEL;
-  static constexpr float MODULE_WIDTH = 18.5f;   // of a medallion, in units
+  static constexpr float MODULE_WIDTH = 18.5f;    // of a medallion, in units
   static constexpr float OVERHANG_INSET = 0.84f;  // hosts shrink a face by it, since gems hang over its edge
   static constexpr float MARGIN = CardGeometry::MARGIN;
   static constexpr Color NUMBER_BUFF = Color::hex("55ff7e"), NUMBER_NERF = Color::hex("ff6c7a");
   static constexpr Color EDGE_COLOR{0.62f, 0.64f, 0.7f};
   static constexpr float THICKNESS = CardGeometry::THICKNESS;
-  static Vec2 module_center(bool permanent);      // in units
+  static Vec2 module_center(bool permanent);  // in units
   static Color tone_color(std::string_view tone);
 
   static constexpr float RESOLUTION = 2, RESOLUTION_LOW = 1, RESOLUTION_TOUCH_LIST = 1.35f;
   static constexpr float SWAY = 0.35f, SWAY_CALM = 0.2f;
-  static constexpr int ON_SCREEN_EVERY = 8;       // frames between two looks whether it is on the screen
+  static constexpr int ON_SCREEN_EVERY = 8;  // frames between two looks whether it is on the screen
   static constexpr float MOTION_FULL = 900, MOTION_REST = 0.04f, MOTION_JUMP = 400;
   static constexpr float RING_EPSILON = 0.0005f;  // smallest turn of the card after which outlines are mapped anew
   static constexpr int WAITING_SHRINK = 64;
-  static constexpr double LOAD_BUDGET_MS = 6;     // a frame, for all faces together
+  static constexpr double LOAD_BUDGET_MS = 6;  // a frame, for all faces together
   static constexpr float REVEAL_FULL = 1 + MARGIN, REVEAL_FEATHER = 0.035f;
 
-  static MaterialRef premultiplied();             // for every kit card view
+  static MaterialRef premultiplied();  // for every kit card view
 
   // To be set before `setup`
-  bool draw_card = true;                          // false: only the medallions show
+  bool draw_card = true;  // false: only the medallions show
   bool live = true;
   float sway = SWAY;
-  bool defer_load = false;                        // loads once it is on the screen, a placeholder shows meanwhile
-  bool load_later = false;                        // loads in a frame after it came into the tree, seen or not
-  bool follow_motion = false;                     // leans with the way the source, or else the face, moves
+  bool defer_load = false;     // loads once it is on the screen, a placeholder shows meanwhile
+  bool load_later = false;     // loads in a frame after it came into the tree, seen or not
+  bool follow_motion = false;  // leans with the way the source, or else the face, moves
   Ref<Control> motion_source;
   bool show_mana = true;
   bool keep_reveal = false;
-  std::string variant;                            // empty: the card's own look
-  std::optional<Look> look;                       // that the card carries
+  std::string variant;       // empty: the card's own look
+  std::optional<Look> look;  // that the card carries
   bool outline_at_rest = true;
 
   CardFaceLab();
@@ -69,32 +69,32 @@ class CardFaceLab : public Control {
                      CardRef module = nullptr, Vec2 box = CardGeometry::CARD_SIZE);
 
   // State
-  CardRef def = no_card();                        // a host may replace it by an equal card
+  CardRef def = no_card();  // a host may replace it by an equal card
   bool full_art = false;
-  Json content;                                   // the last face content
+  Json content;  // the last face content
   std::string_view layout_name() const;
   KitCardView* view() const { return _view.get(); }  // null when no card is drawn
-  KitCard* lab() const;                           // the view's card
+  KitCard* lab() const;                              // the view's card
   bool is_loaded() const { return _loaded; }
   bool is_waiting() const { return _waiting.alive(); }
   bool is_hovered() const { return _hovered; }
   bool is_paused() const { return _paused; }
-  Signal<> loaded;                                // once, after a skin was loaded
+  Signal<> loaded;  // once, after a skin was loaded
 
   // What it shows
-  void load_now();                                // a `load_later` face that is needed at once
+  void load_now();  // a `load_later` face that is needed at once
   void show_cost(int cost);
   void update_stats(const ShownStats& stats);
   void show_modules(CardRef permanent, ModuleState permanent_state, CardRef tactical, ModuleState tactical_state);
   ModuleMedallions& medallions() const { return *_medallions; }
   void set_hovered(bool on);
-  void set_paused(bool on);                       // a modal covers it
+  void set_paused(bool on);  // a modal covers it
   void flash(Color color, double seconds = 0.3);
   // Cuts the face at a height, in box heights from the top; REVEAL_FULL shows all of it.
   void set_reveal(float bottom);
-  void set_shine(float amount);                   // of the light on the cut
+  void set_shine(float amount);  // of the light on the cut
   float reveal() const { return _reveal; }
-  std::vector<Rect> effect_zones() const;         // in shares of the card
+  std::vector<Rect> effect_zones() const;  // in shares of the card
 
   // Leaning
   void drive_tilt(Vec2 target, double dt, bool exact = false, std::optional<Vec2> light = std::nullopt);
@@ -105,14 +105,14 @@ class CardFaceLab : public Control {
 
   // From the flat face to where the leaning card shows it; all in the face's own pixels unless they say otherwise
   static constexpr float NOWHERE = 1e30f;
-  Polygon outline_polygon() const;                // flat
-  Polygon tilted_outline() const;                 // closed; empty while nothing is loaded
+  Polygon outline_polygon() const;  // flat
+  Polygon tilted_outline() const;   // closed; empty while nothing is loaded
   bool project_outline(Polygon& into) const;
-  Vec2 project_unit(Vec2 point) const;            // a card point; NOWHERE while nothing is loaded
+  Vec2 project_unit(Vec2 point) const;  // a card point; NOWHERE while nothing is loaded
   Polygon project_flat(Polygon points) const;
   Polygon element_quad(std::string_view element) const;  // on the stage: top left, top right, bottom right, bottom left
   Transform2D tilt_transform() const;
-  Vec3 tilt_key() const;                          // changes as the card turns; NOWHERE while nothing is loaded
+  Vec3 tilt_key() const;                           // changes as the card turns; NOWHERE while nothing is loaded
   static bool key_changed(Vec3 before, Vec3 now);  // by enough to map anew
 
   // The ring around the card
@@ -148,12 +148,12 @@ class CardFaceLab : public Control {
   ModuleMedallions* _medallions = nullptr;
   Ring* _ring = nullptr;
   bool _loaded = false, _load_done = false, _hovered = false, _paused = false, _driven = false, _swinging = false;
-  bool _active = true;                            // on the screen and not covered
+  bool _active = true;  // on the screen and not covered
   uint64_t _entered_frame = 0;
   float _reveal = REVEAL_FULL;
   MaterialRef _reveal_material;
   std::optional<Vec2> _last_spot;
-  Polygon _outline;                               // in card points
+  Polygon _outline;  // in card points
   Color _outline_color{1, 1, 1};
   float _outline_width = 0.6f;
   bool _outline_hot = false;

@@ -22,7 +22,8 @@ Polygon closed(Polygon polygon) {
 }
 
 // Effects on a card without a shape of its own keep to the silhouette of the deck.
-const bool HOOKED = (Fx::card_outline = [](Vec2 box) { return CardFrame::pentagon(box); }, true);
+const bool HOOKED = (
+    Fx::card_outline = [](Vec2 box) { return CardFrame::pentagon(box); }, true);
 
 }  // namespace
 
@@ -42,7 +43,8 @@ std::vector<GlowRing> CardFrame::glow_rings(const std::vector<Polygon>& polygons
   std::vector<GlowRing> rings;
   for (int i = 0; i < GLOW_RINGS; ++i)
     for (const Polygon& polygon : polygons)
-      for (Polygon& grown : shapes::grown(polygon, GLOW_STEP * i + 1, true)) rings.push_back({GLOW_STEP * i, closed(std::move(grown))});
+      for (Polygon& grown : shapes::grown(polygon, GLOW_STEP * i + 1, true))
+        rings.push_back({GLOW_STEP * i, closed(std::move(grown))});
   return rings;
 }
 
@@ -58,7 +60,8 @@ void CardFrame::draw_soft_glow(Canvas& canvas, const std::vector<Polygon>& polyg
   draw_glow_rings(canvas, glow_rings(polygons), color, strength);
 }
 
-std::vector<GlowRing> CardFrame::project_rings(const CardFaceLab& face, const std::vector<GlowRing>& rings, const Transform2D& place) {
+std::vector<GlowRing> CardFrame::project_rings(const CardFaceLab& face, const std::vector<GlowRing>& rings,
+                                               const Transform2D& place) {
   std::vector<GlowRing> projected;
   projected.reserve(rings.size());
   for (const GlowRing& ring : rings) {
@@ -193,8 +196,10 @@ void CardFrame::set_hot(bool on, bool instant) {
       _glow = &static_cast<Glow&>(adopt(std::make_unique<Glow>(*this), 0));  // behind the card and its stones
     }
     const Color color = border_color.lightened(0.35f);
-    if (instant) _glow->snap_to(color, on ? HOT_LEVEL : 0);
-    else _glow->glow_to(color, on ? HOT_LEVEL : 0, HOT_SECONDS);
+    if (instant)
+      _glow->snap_to(color, on ? HOT_LEVEL : 0);
+    else
+      _glow->glow_to(color, on ? HOT_LEVEL : 0, HOT_SECONDS);
   }
   for (CardFaceLab* face : faces()) face->set_outline(border_color, border_width, on);
   _outline->redraw();

@@ -21,7 +21,8 @@ struct GlowRing {
 class CardFrame : public Control {
  public:
   // Silhouettes: closed polygons (the first point is not repeated) that fit into a box
-  static Polygon silhouette(Vec2 box, const Json& frame_style, int side = 0);  // an empty style: that of the side's deck
+  static Polygon silhouette(Vec2 box, const Json& frame_style,
+                            int side = 0);  // an empty style: that of the side's deck
   static Polygon pentagon(Vec2 box, int side = 0);
   static std::vector<Polygon> shapes(Vec2 box, int side = 0) { return {pentagon(box, side)}; }
 
@@ -41,10 +42,10 @@ class CardFrame : public Control {
   void register_face(CardFaceLab& face);  // it draws its own outline from now on, while hot
   void set_hot(bool on, bool instant = false);
   bool is_hot() const { return _hot; }
-  CardFaceLab* shown_face() const;        // null while none is loaded
+  CardFaceLab* shown_face() const;  // null while none is loaded
   std::vector<CardFaceLab*> faces() const;
   std::vector<Polygon> outline_shapes(Vec2 box) const;
-  void set_outline_under(bool on);        // the outline below the body
+  void set_outline_under(bool on);  // the outline below the body
   Margin& body() const { return *_body; }
   Control& outline() const;
 

@@ -14,6 +14,7 @@
 #include "scene/viewport.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/mastery_emblem.h"
+#include "ui/toolkit/font_installer.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -22,10 +23,13 @@ std::string CardSkins::skins_root(CardSkins::ROOT);
 
 namespace {
 
-constexpr float OVERLAY_ABOVE = 0.2f, USUAL_DEPTH = 0.3f;
-constexpr std::string_view HIDDEN_TYPES[] = {"ring", "text", "rank"}, HIDDEN_NAMES[] = {"Life ring", "Name", "Mastery emblem"};
+constexpr double OVERLAY_ABOVE = 0.2, USUAL_DEPTH = 0.3;
+constexpr std::string_view HIDDEN_TYPES[] = {"ring", "text", "rank"},
+                           HIDDEN_NAMES[] = {"Life ring", "Name", "Mastery emblem"};
 
-std::string absolute(const std::string& folder) { return !folder.empty() && folder[0] == '/' ? folder : data_path(folder); }
+std::string absolute(const std::string& folder) {
+  return !folder.empty() && folder[0] == '/' ? folder : data_path(folder);
+}
 std::string manifest_in(const std::string& folder) { return absolute(folder) + "/" + std::string(CardKit::MANIFEST); }
 bool has_manifest(const std::string& folder) { return file_exists(manifest_in(folder)); }
 std::string variant_folder(std::string_view card_id, std::string_view variant) {
@@ -55,9 +59,12 @@ Json trim(const char* color, const char* gems = nullptr) {
   if (gems) record["gems"] = true, record["gem_color"] = gems;
   return record;
 }
-Json overlay(const char* effect, const char* blend, double strength, double saturation, const char* mask, double soft = 0) {
-  Json record = {{"fx", {{"effect", effect}, {"blend", blend}, {"strength", strength}, {"scale", 1.0}, {"saturation", saturation}}},
-                 {"mask_gen", {{"type", mask}}}};
+Json overlay(const char* effect, const char* blend, double strength, double saturation, const char* mask,
+             double soft = 0) {
+  Json record = {
+      {"fx",
+       {{"effect", effect}, {"blend", blend}, {"strength", strength}, {"scale", 1.0}, {"saturation", saturation}}},
+      {"mask_gen", {{"type", mask}}}};
   if (soft > 0) record["mask_gen"]["soft"] = soft;
   return record;
 }
@@ -69,20 +76,38 @@ const Json& finish_changes(std::string_view finish) {
       {"foil", {{"frame", frame("Foil", 1.0)}}},
       {"prism", {{"frame", frame("Prism", 1.0)}}},
       {"diamond_holo", {{"frame", frame("Glitter", 1.6, "7fe3ff")}, {"frame_style", trim("c8f4ff", "9fe8ff")}}},
-      {"ember", {{"frame", frame("Fire", 1.0, "ff8a3d")}, {"frame_style", trim("ff8a3d")},
-                 {"layer", overlay("Fire", "Add", 1.5, 1.0, "Vignette", 0.5)}}},
-      {"frostbite", {{"frame", frame("Frost", 1.1, "bfeaff")}, {"frame_style", trim("e6f7ff")},
-                     {"layer", overlay("Frost", "Screen", 2.0, 0.7, "Vignette", 0.6)}}},
-      {"cosmos", {{"frame", frame("Stars", 1.2, "c4a6ff")}, {"frame_style", trim("b48cff", "d9c4ff")},
-                  {"layer", overlay("Cosmos", "Screen", 2.2, 1.0, "Full")}}},
-      {"golden_relief", {{"frame", frame("Gold", 1.1, "ffd36b")}, {"frame_style", trim("ffe9a8")},
-                         {"art", {{"material", {{"on", true}, {"relief", "Art"}, {"relief_strength", 1.2}, {"relief_soft", 0.35},
-                                                {"metallic", 1.0}, {"roughness", 0.3}, {"specular", 0.9}, {"tint", "e8b84a"},
-                                                {"tint_amount", 0.85}, {"rim", 0.35}}}}}}},
+      {"ember",
+       {{"frame", frame("Fire", 1.0, "ff8a3d")},
+        {"frame_style", trim("ff8a3d")},
+        {"layer", overlay("Fire", "Add", 1.5, 1.0, "Vignette", 0.5)}}},
+      {"frostbite",
+       {{"frame", frame("Frost", 1.1, "bfeaff")},
+        {"frame_style", trim("e6f7ff")},
+        {"layer", overlay("Frost", "Screen", 2.0, 0.7, "Vignette", 0.6)}}},
+      {"cosmos",
+       {{"frame", frame("Stars", 1.2, "c4a6ff")},
+        {"frame_style", trim("b48cff", "d9c4ff")},
+        {"layer", overlay("Cosmos", "Screen", 2.2, 1.0, "Full")}}},
+      {"golden_relief",
+       {{"frame", frame("Gold", 1.1, "ffd36b")},
+        {"frame_style", trim("ffe9a8")},
+        {"art",
+         {{"material",
+           {{"on", true},
+            {"relief", "Art"},
+            {"relief_strength", 1.2},
+            {"relief_soft", 0.35},
+            {"metallic", 1.0},
+            {"roughness", 0.3},
+            {"specular", 0.9},
+            {"tint", "e8b84a"},
+            {"tint_amount", 0.85},
+            {"rim", 0.35}}}}}}},
       {"mastery_shine", {{"frame", frame("Sunpillar", 1.3, "fff6d0")}, {"frame_style", trim("f2f2ff")}}},
       {"mastery_foil", {{"frame", frame("Foil", 1.2, "c9b6ff")}, {"frame_style", trim("c9b6ff")}}},
-      {"mastery_gold", {{"frame", frame("Gold", 1.0, "ffc84d")},
-                        {"frame_style", {{"trim", true}, {"trim_color", "fff1b0"}, {"gems", true}}}}},
+      {"mastery_gold",
+       {{"frame", frame("Gold", 1.0, "ffc84d")},
+        {"frame_style", {{"trim", true}, {"trim_color", "fff1b0"}, {"gems", true}}}}},
   };
   const Json* changes = find(ALL, finish);
   return changes ? *changes : NONE;
@@ -125,7 +150,8 @@ void CardSkins::ensure_palette() {
   (void)registered;
   if (std::exchange(done, true)) return;
   std::map<std::string, std::string, std::less<>> colors;
-  for (Faction faction : CARD_FACTIONS) colors[std::string(text_of(faction))] = UITheme::faction_color(text_of(faction)).to_hex();
+  for (Faction faction : CARD_FACTIONS)
+    colors[std::string(text_of(faction))] = UITheme::faction_color(text_of(faction)).to_hex();
   colors["equipment"] = UITheme::faction_color("equipment").to_hex();
   CardKit::set_element_colors(std::move(colors));
 }
@@ -136,10 +162,13 @@ std::string CardSkins::card_id(CardRef card) { return CardKit::slugify(ArtVarian
 std::string CardSkins::variant_for(CardRef card, const std::optional<Look>& look) {
   return CardLook::look_for(card, look ? &*look : nullptr).variant;
 }
-std::vector<std::string> CardSkins::variants_of(CardRef card) { return CardKit::list_variants(skins_root, card_id(card)); }
+std::vector<std::string> CardSkins::variants_of(CardRef card) {
+  return CardKit::list_variants(skins_root, card_id(card));
+}
 
 bool CardSkins::has_skin(std::string_view id, std::string_view root) {
-  return !id.empty() && has_manifest(CardKit::variant_dir(root.empty() ? std::string_view(skins_root) : root, id, DEFAULT_VARIANT));
+  return !id.empty() &&
+         has_manifest(CardKit::variant_dir(root.empty() ? std::string_view(skins_root) : root, id, DEFAULT_VARIANT));
 }
 
 std::string CardSkins::skin_dir(std::string_view id, std::string_view variant) {
@@ -166,7 +195,8 @@ bool CardSkins::load_skin(KitCard& kit, CardRef card, std::string_view wanted) {
   };
   if (is_finish(variant) && !authored) {
     const std::string folder = skinned ? variant_folder(id, DEFAULT_VARIANT) : plain;
-    if (Json manifest = layered_manifest(folder); !manifest.is_null()) return load_data(with_finish(std::move(manifest), variant), folder);
+    if (Json manifest = layered_manifest(folder); !manifest.is_null())
+      return load_data(with_finish(std::move(manifest), variant), folder);
   }
   const std::string folder = skinned ? variant_folder(id, variant) : plain;
   if (card->type == CardType::character)
@@ -192,7 +222,8 @@ bool CardSkins::is_finish(std::string_view variant) { return contains(PRESET_FIN
 Json CardSkins::with_finish(Json manifest, std::string_view finish) {
   const Json& changes = finish_changes(finish);
   const Json &art = get_record(changes, "art"), &layer = get_record(changes, "layer");
-  if ((!art.empty() || !layer.empty()) && get_list(manifest, "layers").size() > 0) dress_art(manifest["layers"], art, layer);
+  if ((!art.empty() || !layer.empty()) && get_list(manifest, "layers").size() > 0)
+    dress_art(manifest["layers"], art, layer);
   for (const char* part : {"frame", "frame_style"})
     if (const Json* change = find(changes, part)) merge(manifest[part], *change);
   return manifest;
@@ -202,7 +233,8 @@ Json CardSkins::character_manifest(Json manifest) {
   if (!get_list(manifest, "elements").empty()) {
     for (Json& element : manifest["elements"]) {
       if (!element.is_object()) continue;
-      if (!contains(HIDDEN_TYPES, get_text(element, "type")) && !contains(HIDDEN_NAMES, get_text(element, "name"))) continue;
+      if (!contains(HIDDEN_TYPES, get_text(element, "type")) && !contains(HIDDEN_NAMES, get_text(element, "name")))
+        continue;
       Json& layouts = element["layouts"];
       if (!layouts.is_object()) layouts = Json::object();
       merge(layouts[std::string(LAYOUT_FULL_ART)], {{"visible", false}});
@@ -245,9 +277,11 @@ void CardSkins::refresh_art(Node& node, const std::string& key) {
     return token == (part == ArtVariant::PART_CHARACTER ? CHARACTER_TOKEN : BACKGROUND_TOKEN);
   };
   for (size_t i = 0; i < kit->layers().size(); ++i)
-    if (const std::string token = get_text(kit->layers()[i], "art"); shows_it(token)) kit->set_layer_texture(i, "art", token);
+    if (const std::string token = get_text(kit->layers()[i], "art"); shows_it(token))
+      kit->set_layer_texture(i, "art", token);
   if (auto* view = kit->ancestor<KitCardView>()) view->refresh();
-  if (auto* stage = kit->ancestor<Viewport>(); stage && stage->update_mode() == Viewport::Update::never) stage->draw_once();
+  if (auto* stage = kit->ancestor<Viewport>(); stage && stage->update_mode() == Viewport::Update::never)
+    stage->draw_once();
 }
 
 void CardSkins::ensure_art_resolver() {
@@ -273,7 +307,8 @@ void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) {
   for (CardRef card : cards) {
     add(ArtVariant::art_path(card));
     if (ArtVariant::part_path(card, ArtVariant::PART_CHARACTER).empty()) continue;
-    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) add(ArtVariant::part_path(card, part));
+    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER})
+      add(ArtVariant::part_path(card, part));
   }
   host.start(load_one_a_frame(std::move(paths)));
 }
@@ -289,8 +324,11 @@ namespace {
 
 // Who keeps looks and moments asks here which variants a card has and which one the player chose.
 const bool HOOKED = [] {
-  CardLook::authored_variants = [](const std::string& name) { return CardKit::list_variants(CardSkins::skins_root, CardKit::slugify(name)); };
+  CardLook::authored_variants = [](const std::string& name) {
+    return CardKit::list_variants(CardSkins::skins_root, CardKit::slugify(name));
+  };
   CardMoments::chosen_variant = [](CardRef card) { return CardSkins::variant_for(card); };
+  FontInstaller::card_fonts = CardKit::fonts;
   BoardSkins::decodes = [](std::string_view bytes, std::string_view) { return !Image::decode(bytes).empty(); };
   return true;
 }();

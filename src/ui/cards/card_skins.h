@@ -22,10 +22,10 @@ class Node;
 struct FaceRequest {
   CardRef card = no_card();
   ShownStats stats;
-  int cost = -1;               // -1: as printed
+  int cost = -1;  // -1: as printed
   bool show_cost = true;
-  std::optional<Look> look;    // that the card carries (of the other seat, of a pack); none: the player's own choice
-  std::string variant;         // wins over the look's; empty: the look decides
+  std::optional<Look> look;  // that the card carries (of the other seat, of a pack); none: the player's own choice
+  std::string variant;       // wins over the look's; empty: the look decides
 };
 
 class CardSkins {
@@ -41,14 +41,14 @@ class CardSkins {
 
   // What stands on a face: a flat record of texts, numbers and flags
   static Json content_for(const FaceRequest& request);
-  static std::string tag_for(CardRef card);                   // the line under the name: "UNIT  ·  KNIGHT"
+  static std::string tag_for(CardRef card);  // the line under the name: "UNIT  ·  KNIGHT"
   static int mastery_of(CardRef card, const std::optional<Look>& look = std::nullopt);
   static bool is_costless(CardRef card);
   static std::string rules_bbcode(CardRef card);
   static std::string rules_text(CardRef card);
   static void ensure_palette();
 
-  static constexpr Color counter_color(Counter counter) {     // of its bar
+  static constexpr Color counter_color(Counter counter) {  // of its bar
     return counter == Counter::charge      ? Color::hex("4cf3f1")
            : counter == Counter::evolution ? Color::hex("fb58f0")
                                            : Color::hex("c8d0e0");
@@ -70,7 +70,7 @@ class CardSkins {
       "cosmos", "golden_relief", "mastery_shine", "mastery_foil", "mastery_gold"};
   static bool is_finish(std::string_view variant);
   static Json with_finish(Json manifest, std::string_view finish);
-  static Json character_manifest(Json manifest);              // characters show less on the full-art layout
+  static Json character_manifest(Json manifest);  // characters show less on the full-art layout
 
   // Pictures
   static bool is_art_token(std::string_view text);

@@ -21,8 +21,11 @@ bool CardThumbs::wanted() {
 
 std::string CardThumbs::key(CardRef card, const std::optional<Look>& look) {
   const Json* rarity = card->raw ? find(*card->raw, "rarity") : nullptr;
-  const Json shown = {card->name, I18n::card_name(card->name), CardSkins::variant_for(card, look),
-                      rarity && rarity->is_string() ? *rarity : Json(""), ArtVariant::current(),
+  const Json shown = {card->name,
+                      I18n::card_name(card->name),
+                      CardSkins::variant_for(card, look),
+                      rarity && rarity->is_string() ? *rarity : Json(""),
+                      ArtVariant::current(),
                       CardSkins::content_for({.card = card, .look = look})};
   return std::string(PREFIX) + md5(write_json(shown));
 }

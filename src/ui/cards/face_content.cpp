@@ -51,7 +51,9 @@ std::string phrase(const Parts& parts) {
   const bool spanish = in_spanish();
   std::vector<std::string> texts;
   for (const Part& part : parts) {
-    const char* pattern = part.value == ANY ? (spanish ? "%d de %s" : "%d %s") : spanish ? "%d de Esencia %s" : "%d %s Essence";
+    const char* pattern = part.value == ANY ? (spanish ? "%d de %s" : "%d %s")
+                          : spanish         ? "%d de Esencia %s"
+                                            : "%d %s Essence";
     texts.push_back(fill(pattern, {part.amount, name_for(part.value)}));
   }
   return join(texts, spanish ? " y " : " and ");
@@ -64,9 +66,12 @@ Parts largest(const std::vector<const Json*>& prices) {
     if (!price || !price->is_object()) continue;
     for (const auto& member : price->items()) {
       const int amount = static_cast<int>(get_int(*price, member.key()));
-      auto known = std::find_if(parts.begin(), parts.end(), [&](const Part& part) { return part.value == member.key(); });
-      if (known == parts.end()) parts.push_back({member.key(), amount});
-      else known->amount = std::max(known->amount, amount);
+      auto known =
+          std::find_if(parts.begin(), parts.end(), [&](const Part& part) { return part.value == member.key(); });
+      if (known == parts.end())
+        parts.push_back({member.key(), amount});
+      else
+        known->amount = std::max(known->amount, amount);
     }
   }
   std::stable_partition(parts.begin(), parts.end(), [](const Part& part) { return part.value != ANY; });
@@ -102,7 +107,8 @@ std::string_view modifier(const std::optional<Color>& color, int shown, int prin
 Json printed(const std::string& text, int value) {
   if (text.empty()) return value;
   const size_t sign = text[0] == '-' || text[0] == '+';
-  const bool digits = text.size() > sign && text.size() < 10 && text.find_first_not_of("0123456789", sign) == std::string::npos;
+  const bool digits =
+      text.size() > sign && text.size() < 10 && text.find_first_not_of("0123456789", sign) == std::string::npos;
   return digits ? Json(std::atoi(text.c_str())) : Json(text);
 }
 
@@ -192,12 +198,15 @@ void add_counters(Json& record, CardRef card, const ShownStats& stats) {
   if (evolves) {
     std::vector<const Json*> prices;
     for (const Route& route : card->evolutions)
-      if (route.raw && (!stats.evolution || route.id == stats.evolution->id)) prices.push_back(find(*route.raw, "cost"));
+      if (route.raw && (!stats.evolution || route.id == stats.evolution->id))
+        prices.push_back(find(*route.raw, "cost"));
     add_counter(record, Counter::evolution, stats.evolution ? 1 : 0, 1, {}, {largest(prices)});
   }
   for (const ChargeBar& bar : stats.charge_bars ? *stats.charge_bars : printed_bars(card)) {
     if (evolves && bar.counter == Counter::evolution) continue;
-    const int steps = bar.top >= 1 ? bar.top : !bar.thresholds.empty() ? bar.thresholds.back() : counter_value(card, bar.counter);
+    const int steps = bar.top >= 1              ? bar.top
+                      : !bar.thresholds.empty() ? bar.thresholds.back()
+                                                : counter_value(card, bar.counter);
     add_counter(record, bar.counter, bar.value, steps, bar.thresholds, std::vector<Parts>(std::max(0, steps)));
     const std::string key = "counter_" + std::string(text_of(bar.counter)) + "_threshold_";
     for (size_t i = 0; i < bar.thresholds.size(); ++i)
@@ -225,9 +234,20 @@ Json CardSkins::content_for(const FaceRequest& request) {
   const CardRef card = request.card;
   const bool unit = card->is_unit();
   const bool spell = card->is_spell() || is_costless(card);
-  Json record = {{"type", unit ? "Unit" : spell ? "Spell" : "Module"}, {"element", text_of(card->faction)}, {"tag", tag_for(card)},
-                 {"rules", ""}, {"rules_bbcode", ""}, {"cost", ""}, {"cost_mod", "Normal"}, {"attack", ""}, {"attack_mod", "Normal"},
-                 {"health", ""}, {"health_mod", "Normal"}, {"shield", 0}};
+  Json record = {{"type", unit    ? "Unit"
+                          : spell ? "Spell"
+                                  : "Module"},
+                 {"element", text_of(card->faction)},
+                 {"tag", tag_for(card)},
+                 {"rules", ""},
+                 {"rules_bbcode", ""},
+                 {"cost", ""},
+                 {"cost_mod", "Normal"},
+                 {"attack", ""},
+                 {"attack_mod", "Normal"},
+                 {"health", ""},
+                 {"health_mod", "Normal"},
+                 {"shield", 0}};
 
   TextLines lines = EffectText::lines_for(card);
   if (request.stats.evolution) {
@@ -259,14 +279,20 @@ Json CardSkins::content_for(const FaceRequest& request) {
 
 std::string CardSkins::tag_for(CardRef card) {
   std::string_view key = "card_face.kind_module";
-  if (card->is_unit()) key = card->structure ? "card_face.kind_structure" : "card_face.kind_unit";
-  else if (card->is_spell()) key = "card_face.kind_spell";
-  else if (card->type == CardType::character) key = "card_face.kind_character";
-  else if (card->type == CardType::reprisal) key = "card_face.kind_reprisal";
+  if (card->is_unit())
+    key = card->structure ? "card_face.kind_structure" : "card_face.kind_unit";
+  else if (card->is_spell())
+    key = "card_face.kind_spell";
+  else if (card->type == CardType::character)
+    key = "card_face.kind_character";
+  else if (card->type == CardType::reprisal)
+    key = "card_face.kind_reprisal";
   if (flag(card, "objective")) key = "effect.objective";
   std::string tag = tr(key);
-  if (card->family != Family::none) tag += "  ·  " + I18n::family_name(text_of(card->family));
-  else if (contains(CARD_FACTIONS, card->faction)) tag += "  ·  " + I18n::faction_name(text_of(card->faction));
+  if (card->family != Family::none)
+    tag += "  ·  " + I18n::family_name(text_of(card->family));
+  else if (contains(CARD_FACTIONS, card->faction))
+    tag += "  ·  " + I18n::faction_name(text_of(card->faction));
   return upper(tag);
 }
 
@@ -277,7 +303,9 @@ int CardSkins::mastery_of(CardRef card, const std::optional<Look>& look) {
   return static_cast<int>(get_int(Economy::mastery(ProgressionData::item_of(card)), "level"));
 }
 
-bool CardSkins::is_costless(CardRef card) { return card->type == CardType::character || card->type == CardType::reprisal; }
+bool CardSkins::is_costless(CardRef card) {
+  return card->type == CardType::character || card->type == CardType::reprisal;
+}
 std::string CardSkins::rules_bbcode(CardRef card) { return EffectText::bbcode(EffectText::lines_for(card)); }
 std::string CardSkins::rules_text(CardRef card) { return without_tags(rules_bbcode(card)); }
 

@@ -15,8 +15,10 @@ std::unique_ptr<KeywordLayer> KeywordLayers::make() {
 
 KeywordEffect KeywordLayers::effect_of(const KeywordLook& look) {
   const auto picture = [](const std::string& file) { return file.empty() ? nullptr : Texture::load(file); };
-  KeywordEffect effect{look.id, look.effect, look.color, picture(look.icon), get_bool(look.badge, "show"), look.moment_only, {}};
-  for (const KeywordLookLayer& layer : look.layers) effect.layers.push_back({layer.type, layer.when, picture(layer.image), layer.record});
+  KeywordEffect effect{look.id,          look.effect, look.color, picture(look.icon), get_bool(look.badge, "show"),
+                       look.moment_only, {}};
+  for (const KeywordLookLayer& layer : look.layers)
+    effect.layers.push_back({layer.type, layer.when, picture(layer.image), layer.record});
   return effect;
 }
 std::vector<KeywordEffect> KeywordLayers::effects_of(const std::vector<KeywordLook>& looks) {

@@ -5,6 +5,8 @@
 #include "base/platform.h"
 #include "cardkit/card_kit.h"
 #include "cardkit/rank_element.h"
+#include "scene/viewport.h"
+#include "scene/widgets.h"
 
 namespace qm {
 
@@ -43,13 +45,20 @@ MasteryEmblem::MasteryEmblem(int shown, Vec2 box) : level(shown) {
   name = "MasteryEmblem";
   pointer = Pointer::ignore;
   set_minimum(box), set_size(box);
-  auto& holder = add<Control>();
-  const float scale = std::min(box.x / DESIGN.x, box.y / DESIGN.y);
-  holder.pointer = Pointer::ignore;
-  holder.set_rect({(box - DESIGN * scale) / 2, DESIGN});
-  holder.set_scale({scale, scale});
-  holder.add<RankElement>("mastery", Json{{"type", "rank"}, {"rank", RANK_ID}, {"level", std::to_string(level)},
-                                          {"w", DESIGN.x}, {"h", DESIGN.y}, {"x", DESIGN.x / 2}, {"y", DESIGN.y / 2}});
+  // Cut metal has hard edges: it is drawn large and smoothed, and shown small.
+  constexpr float LARGER = 3;
+  Control large;
+  large.add<RankElement>("mastery", Json{{"type", "rank"},
+                                         {"rank", RANK_ID},
+                                         {"level", std::to_string(level)},
+                                         {"w", DESIGN.x},
+                                         {"h", DESIGN.y},
+                                         {"x", DESIGN.x / 2},
+                                         {"y", DESIGN.y / 2}});
+  const Vec2 shown_size = DESIGN * std::min(box.x / DESIGN.x, box.y / DESIGN.y);
+  auto& picture = add<PictureBox>(compose(large, DESIGN, shown_size * LARGER), PictureBox::Mode::stretch);
+  picture.pointer = Pointer::ignore;
+  picture.set_rect({(box - shown_size) / 2, shown_size});
 }
 
 }  // namespace qm

@@ -18,7 +18,7 @@ class MasteryEmblem : public Control {
   static void ranks_loaded();  // hands the table to the card kit, once
   static bool shows(int level);
   static std::string_view show_mode();
-  static void reset();         // the next question reads the table again
+  static void reset();  // the next question reads the table again
 
   MasteryEmblem(int level, Vec2 box);
   const int level;

@@ -13,11 +13,12 @@ namespace qm {
 
 struct ShownStats {
   std::optional<int> atk, hp;
-  std::string atk_text, hp_text;              // printed in place of the numbers: "5→3"
-  std::optional<Color> atk_color, hp_color;   // CardFaceLab's NUMBER_BUFF and NUMBER_NERF mark a number; others are plain
+  std::string atk_text, hp_text;  // printed in place of the numbers: "5→3"
+  std::optional<Color> atk_color,
+      hp_color;  // CardFaceLab's NUMBER_BUFF and NUMBER_NERF mark a number; others are plain
   int shield = 0;
   std::optional<std::vector<ChargeBar>> charge_bars;
-  const Route* evolution = nullptr;           // the one it took
+  const Route* evolution = nullptr;  // the one it took
 
   bool empty() const {
     return !atk && !hp && atk_text.empty() && hp_text.empty() && !atk_color && !hp_color && shield == 0 &&

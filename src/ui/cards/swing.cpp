@@ -40,7 +40,8 @@ void Swing::reset() {
 }
 
 bool Swing::is_settled() const {
-  return tilt.length() < REST_TILT && tilt_speed.length() < REST_SPEED && velocity.length() < VELOCITY_FULL * REST_TILT / 2;
+  return tilt.length() < REST_TILT && tilt_speed.length() < REST_SPEED &&
+         velocity.length() < VELOCITY_FULL * REST_TILT / 2;
 }
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// How a card in motion leans, rolls and lifts: springs that follow its speed across the screen. Time runs in small fixed
-// steps, so it swings the same at every frame rate.
+// How a card in motion leans, rolls and lifts: springs that follow its speed across the screen. Time runs in small
+// fixed steps, so it swings the same at every frame rate.
 #pragma once
 
 #include "base/geometry.h"
@@ -22,10 +22,10 @@ class Swing {
   bool is_settled() const;
 
   bool held = false;
-  Vec2 tilt, tilt_speed;        // each from -1 to 1
+  Vec2 tilt, tilt_speed;           // each from -1 to 1
   float roll = 0, roll_speed = 0;  // radians
   float lift = 0, lift_speed = 0;  // 0 at rest, 1 held
-  Vec2 velocity, accel;         // smoothed
+  Vec2 velocity, accel;            // smoothed
 };
 
 }  // namespace qm

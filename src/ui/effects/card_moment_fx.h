@@ -1,5 +1,5 @@
-// The vocabulary and arithmetic of card moments: which presets there are, their built-in motions, when a card touches down,
-// and the pose of a card at any time of its moment. Board slots and the 3D cards play them.
+// The vocabulary and arithmetic of card moments: which presets there are, their built-in motions, when a card touches
+// down, and the pose of a card at any time of its moment. Board slots and the 3D cards play them.
 #pragma once
 
 #include <string_view>

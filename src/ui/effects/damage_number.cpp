@@ -7,8 +7,8 @@
 
 namespace qm {
 
-DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const std::string& text, std::string_view category,
-                                  int weight, Vec2 offset, double pace, float sway) {
+DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const std::string& text,
+                                  std::string_view category, int weight, Vec2 offset, double pace, float sway) {
   const int tier = Fx::damage_tier(weight);
   auto& number = host.add<DamageNumber>(text);
   number.pointer = Pointer::ignore;

@@ -19,7 +19,8 @@ float fraction(float x) { return x - std::floor(x); }
 // A piece that is drawn by one function
 class Drawn : public Control {
  public:
-  Drawn(std::string title, Vec2 box, std::function<void(Canvas& canvas, Vec2 size)> drawing) : _drawing(std::move(drawing)) {
+  Drawn(std::string title, Vec2 box, std::function<void(Canvas& canvas, Vec2 size)> drawing)
+      : _drawing(std::move(drawing)) {
     name = std::move(title);
     pointer = Pointer::ignore;
     set_size(box);
@@ -36,7 +37,8 @@ Polygon star(Vec2 center, float outer) {
   constexpr float INNER = 0.62f;
   Polygon points;
   for (int j = 0; j < POINTS; ++j)
-    points.push_back(center + around(TURN * static_cast<float>(j) / POINTS - TURN / 4, j % 2 == 0 ? outer : outer * INNER));
+    points.push_back(center +
+                     around(TURN * static_cast<float>(j) / POINTS - TURN / 4, j % 2 == 0 ? outer : outer * INNER));
   return points;
 }
 
@@ -57,7 +59,9 @@ std::unique_ptr<Control> ImpactArt::rays(Vec2 view, Color color, int count) {
 
 std::unique_ptr<Control> ImpactArt::beam(Vec2 center, float length, Color color, float degrees, float thickness) {
   const Vec2 box{length, thickness};
-  auto beam = std::make_unique<Drawn>("Beam", box, [color](Canvas& canvas, Vec2 size) { canvas.rect({{}, size}, color); });
+  auto beam = std::make_unique<Drawn>("Beam", box, [color](Canvas& canvas, Vec2 size) {
+    canvas.rect({{}, size}, color);
+  });
   beam->blend = Fx::ADDITIVE;
   beam->set_position(center - box / 2);
   beam->set_rotation(degrees * TURN / 360);
@@ -114,7 +118,8 @@ std::unique_ptr<Control> ImpactArt::comic_bubble(const std::string& text, Color 
   return bubble;
 }
 
-void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds, bool filled) {
+void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds,
+                     bool filled) {
   constexpr float FADES_FROM = 0.3f, INSIDE = 0.18f;
   if (!host.in_tree() || !Fx::flights_on()) return;
   const float reach = std::max(from, to) + width;

@@ -1,5 +1,5 @@
-// The drawn pieces of the big moments: rays, beams, bursts, speed lines and comic bubbles. Each comes unplaced; whoever asks
-// for one adds, moves and frees it.
+// The drawn pieces of the big moments: rays, beams, bursts, speed lines and comic bubbles. Each comes unplaced; whoever
+// asks for one adds, moves and frees it.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,8 @@ class ImpactArt {
  public:
   static constexpr int RAY_SPOKES = 14, SPEED_LINES = 26;
   static std::unique_ptr<Control> rays(Vec2 view, Color color, int count = RAY_SPOKES);
-  static std::unique_ptr<Control> beam(Vec2 center, float length, Color color, float degrees = -24, float thickness = 26);
+  static std::unique_ptr<Control> beam(Vec2 center, float length, Color color, float degrees = -24,
+                                       float thickness = 26);
   static std::unique_ptr<Particles> burst(Vec2 at, Color color, int count = 24);
   static std::unique_ptr<Control> speed_lines(Vec2 view, Color color = {1, 1, 1});
   static std::unique_ptr<Control> comic_bubble(const std::string& text, Color color, float size = 320);

@@ -50,7 +50,8 @@ std::string_view ImpactFx::event_strength(std::string_view kind, int amount) {
 
 ImpactFx::Strength ImpactFx::strength(std::string_view name) {
   constexpr size_t USUAL = 1;
-  const auto* found = std::find_if(std::begin(PRESETS), std::end(PRESETS), [&](const Preset& preset) { return preset.name == name; });
+  const auto* found =
+      std::find_if(std::begin(PRESETS), std::end(PRESETS), [&](const Preset& preset) { return preset.name == name; });
   Strength strength{found == std::end(PRESETS) ? PRESETS[USUAL] : *found};
   strength.flash *= token("impact.flash");
   strength.zoom *= token("impact.zoom");
@@ -135,10 +136,9 @@ void ImpactFx::_split(Control& host, float strength, double fade) {
   cover.material = Fx::material("chromatic_split");
   cover.material->set("strength", strength);
   cover.material->set("center", Vec2(0.5f, 0.5f));
-  tween(cover)
-      .to(fade, parameter_of(cover.material, "strength"), 0.0f)
-      .curve(Curve::quad_out)
-      .call([&cover] { cover.free_later(); });
+  tween(cover).to(fade, parameter_of(cover.material, "strength"), 0.0f).curve(Curve::quad_out).call([&cover] {
+    cover.free_later();
+  });
 }
 
 }  // namespace qm

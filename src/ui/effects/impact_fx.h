@@ -1,5 +1,5 @@
-// A jolt of the whole screen for the weighty moments of a turn: a white flash, a punch of the board, colours that part for
-// an instant, and a shake. The kind of event and the damage choose how strong.
+// A jolt of the whole screen for the weighty moments of a turn: a white flash, a punch of the board, colours that part
+// for an instant, and a shake. The kind of event and the damage choose how strong.
 #pragma once
 
 #include <string_view>
@@ -17,13 +17,14 @@ class ImpactFx {
     double stop;  // seconds
     float shake;  // pixels
   };
-  static constexpr Preset PRESETS[] = {
-      {LIGHT, 0.08f, 0.014f, 0, 0, 2.5f}, {MEDIUM, 0.16f, 0.03f, 0.5f, 0.025, 6}, {HEAVY, 0.24f, 0.05f, 0.85f, 0.045, 11}};
+  static constexpr Preset PRESETS[] = {{LIGHT, 0.08f, 0.014f, 0, 0, 2.5f},
+                                       {MEDIUM, 0.16f, 0.03f, 0.5f, 0.025, 6},
+                                       {HEAVY, 0.24f, 0.05f, 0.85f, 0.045, 11}};
   struct EventPreset {
     std::string_view kind, preset;
   };
-  static constexpr EventPreset EVENT_PRESETS[] = {{"deploy", LIGHT},      {"reveal", MEDIUM},   {"order_reveal", MEDIUM},
-                                                  {"evolve", MEDIUM},     {"base_hit", MEDIUM}, {"base_damage", MEDIUM},
+  static constexpr EventPreset EVENT_PRESETS[] = {{"deploy", LIGHT},  {"reveal", MEDIUM},   {"order_reveal", MEDIUM},
+                                                  {"evolve", MEDIUM}, {"base_hit", MEDIUM}, {"base_damage", MEDIUM},
                                                   {"death", HEAVY}};
   static constexpr float SPLIT_SCALE = 0.0035f;
   static constexpr double PUNCH_IN = 0.05;

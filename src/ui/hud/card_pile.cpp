@@ -1,5 +1,6 @@
 #include "ui/hud/card_pile.h"
 
+#include "cardkit/kit_card.h"
 #include "core/i18n.h"
 #include "core/player/cosmetics.h"
 #include "core/texts/text_colors.h"
@@ -7,13 +8,30 @@
 #include "ui/cards/card_frame.h"
 #include "ui/cards/card_view.h"
 #include "ui/cards/explain_popup.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 namespace {
+
 const Vec2 TOP_CARD = CardPile::LAYER_STEP * static_cast<float>(CardPile::MAX_LAYERS);  // its top left corner
+
+// Only the picture: a name would lie under the number of cards.
+std::unique_ptr<CardView> picture_of(CardRef card) {
+  auto view = std::make_unique<CardView>();
+  view->art_face = view->art_only = true;
+  view->face_sway = CardFaceLab::SWAY_CALM;
+  view->setup(card, {.interactive = false, .ghost = true});
+  for (CardFaceLab* face : view->faces())
+    face->loaded.connect([face] {
+      face->lab()->show_title(false);
+      face->lab()->erase_info("cost");
+    });
+  return view;
 }
+
+}  // namespace
 
 Vec2 CardPile::card_size() { return CardView::SIZE * CARD_SCALE; }
 Vec2 CardPile::pile_size() { return card_size() + TOP_CARD; }
@@ -28,6 +46,7 @@ CardPile::CardPile(Kind kind_, Color accent) : kind(kind_), _accent(accent) {
   _count->pointer = Pointer::ignore;
   _count->set_rect({{TOP_CARD.x, card_size().y - 28}, {card_size().x, 24}});
   _count->set_align(Align::center, Align::center);
+  if (const FontRef font = GlyphFonts::display_font()) _count->override_font("font", font);
   _count->override_font_size("font_size", 15);
   _count->override_color("outline_color", {0, 0, 0, 0.9f});
   _count->override_number("outline_size", 5);
@@ -71,7 +90,7 @@ void CardPile::_rebuild() {
     back.set_size(CardView::SIZE);
     _top = &back;
   } else if (kind == GRAVEYARD && !top_card->empty()) {
-    _top = &adopt(CardView::ghost_of(top_card, {}, nullptr, CardFaceLab::SWAY_CALM));
+    _top = &adopt(picture_of(top_card));
   }
   if (_top) {
     _top->set_scale({CARD_SCALE, CARD_SCALE});

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "ui/toolkit/cosmetic_shapes.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -16,14 +17,10 @@ namespace {
 constexpr Color PLAIN{1, 1, 1}, SELECTED{1.7f, 1.7f, 1.7f};
 constexpr size_t index_of(EssenceKind color) { return static_cast<size_t>(color); }
 
-FontRef bold_font() {
-  static const FontRef font = Font::variation(Font::default_font(), 0, 0.9f);
-  return font;
-}
-
 std::unique_ptr<Label> amount_label(float size, Color color) {
   auto label = std::make_unique<Label>();
   label->pointer = Pointer::ignore;
+  if (const FontRef font = GlyphFonts::display_font()) label->override_font("font", font);
   label->override_font_size("font_size", size);
   label->override_color("font_color", color);
   label->override_color("outline_color", {0, 0, 0, 0.9f});
@@ -77,7 +74,6 @@ EssenceRow::EssenceRow() : Flow(6, 2) {
     chip.pips->pointer = Pointer::ignore;
     chip.pips->hide();
     chip.count = &chip.box->adopt(amount_label(FONT_SIZE, UITheme::TEXT));
-    chip.count->override_font("font", bold_font());
     chip.credit = &chip.box->adopt(amount_label(14, look.color.with_alpha(0.75f)));
     chip.box->hide();
   }
@@ -92,7 +88,7 @@ EssenceRow::EssenceRow() : Flow(6, 2) {
   button.cursor = Cursor::hand;
   button.focus_mode = FocusMode::all;
   button.fit(Fit::fill, Fit::center);
-  button.override_font("font", bold_font());
+  if (const FontRef font = GlyphFonts::display_font()) button.override_font("font", font);
   button.override_font_size("font_size", 15);
   for (const char* state : {"font_color", "font_hover_color", "font_pressed_color", "font_focus_color"})
     button.override_color(state, UITheme::ACCENT);

@@ -12,6 +12,7 @@
 #include "ui/cards/mastery_emblem.h"
 #include "ui/cards/reprisal_icon.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/ui_theme.h"
 #include "ui/toolkit/ui_widgets.h"
 
@@ -24,6 +25,17 @@ constexpr Vec2 LABEL_SIZE{28, 16};
 constexpr float PILL_BELOW_CENTER = 29;
 
 Vec2 direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
+
+// A thin gold bar around the ring, lit like all metal. Its pieces overlap a little, so that no seams show.
+void draw_bevel(Canvas& canvas, Vec2 middle, float radius, float width) {
+  constexpr int PIECES = 48;
+  constexpr float PIECE = 2 * PI / PIECES;
+  for (int i = 0; i < PIECES; ++i) {
+    const float from = PIECE * static_cast<float>(i);
+    const Color color = Livery::gold().at(direction(from + PIECE / 2).dot(Facets::LAMP));
+    canvas.arc(middle, radius, from, from + PIECE * 1.15f, color, width, 2);
+  }
+}
 
 // The foot of the portrait is dark, so that the number on it can be read.
 void shade_foot(Canvas& canvas, float radius) {
@@ -120,6 +132,7 @@ void LifeRing::_lay_out() {
     label.pointer = Pointer::ignore;
     label.set_size(LABEL_SIZE);
     label.set_align(Align::center, Align::center);
+    if (const FontRef font = GlyphFonts::display_font()) label.override_font("font", font);
     label.override_font_size("font_size", 11);
     label.override_color("outline_color", {0, 0, 0, 0.85f});
     label.override_number("outline_size", 4);
@@ -189,30 +202,25 @@ CardRef LifeRing::inspectable() const {
 void LifeRing::draw(Canvas& canvas) {
   const Vec2 middle = SIZE / 2;
   constexpr float OUTER = RADIUS + BAND / 2, INNER = RADIUS - BAND / 2;
-  {
-    Facets facets(canvas);
-    facets.disc(middle, OUTER + 4.5f, Livery::CUT);
-    facets.bevel_band(middle, OUTER + 3.8f, OUTER + 2.2f, Livery::gold(), 1);
-    facets.bevel_band(middle, OUTER + 2.2f, OUTER + 0.8f, Livery::gold(), -1);
-  }
-  canvas.disc(middle, OUTER + 1, {0.03f, 0.035f, 0.055f, 0.95f});
+  canvas.disc(middle, OUTER + 4.5f, Livery::CUT);
+  draw_bevel(canvas, middle, OUTER + 2.5f, 2.6f);
   float turn = 0;
   for (int life = 0; life < segment_count(); ++life) {
     const float gap = segment_count() > 1 ? GAP / 2 : 0;
     _draw_life(canvas, life, turn + gap, turn + _spans[life] - gap);
     turn += _spans[life];
   }
-  canvas.circle(middle, OUTER - 2, {1, 1, 1, 0.35f}, 1);
-  canvas.circle(middle, INNER + 2, {0, 0, 0, 0.22f}, 2);
+  canvas.circle(middle, OUTER - 0.75f, {1, 1, 1, 0.3f}, 1.5f);
+  canvas.circle(middle, INNER + 1.5f, {0, 0, 0, 0.22f}, 3);
   canvas.circle(middle, INNER - 1, _accent.with_alpha(0.95f), 2);
 }
 
 void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const {
   const Vec2 middle = SIZE / 2;
-  const auto arc = [&](float start, float end, Color color, float width) {
+  const auto arc = [&](float start, float end, Color color, float width, float outward = 0) {
     if (end - start < 0.001f) return;
-    const auto [low, high] = std::minmax(_angle(start), _angle(end));
-    canvas.arc(middle, RADIUS, low, high, color, width, std::max(static_cast<int>((end - start) * 24), 4));
+    const float a = _angle(start), b = _angle(end);
+    canvas.arc(middle, RADIUS + outward, std::min(a, b), std::max(a, b), color, width, std::max(static_cast<int>((end - start) * 24), 4));
   };
   if (life < _taken) {
     arc(from, to, SPENT, BAND);
@@ -228,7 +236,7 @@ void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const 
   arc(from, to, TRACK.lightened(0.08f), BAND);
   if (_trail > left) arc(to - length * _trail, to - length * left, TRAIL, BAND);
   arc(to - length * left, to, UIWidgets::health_color(_hp, _lives[life]), BAND);
-  arc(from, to, {1, 1, 1, 0.75f}, 1.5f);
+  arc(from, to, {1, 1, 1, 0.4f}, 1.5f, BAND / 2 - 0.75f);  // along its outer edge
 }
 
 }  // namespace qm

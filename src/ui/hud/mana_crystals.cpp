@@ -121,15 +121,16 @@ void ManaCrystals::draw(Canvas& canvas) {
 void ManaCrystals::draw_crystal(Canvas& canvas, Vec2 center, float cell, bool lit, bool bonus, float partial) {
   static const Polygon DIAMOND = {{0, -1}, {0.78f, 0}, {0, 1}, {-0.78f, 0}};
   const Color color = bonus ? UITheme::ACCENT : UITheme::PLAYER;
-  const float half = cell / 2;
+  const float half = cell / 2 - 0.75f;
+  Polygon outline;
+  for (Vec2 point : DIAMOND) outline.push_back(center + point * half);
   if (lit) {
     Facets facets(canvas);
-    return Stones::bare(facets, DIAMOND, center, half, color);
+    Stones::bare(facets, DIAMOND, center, half, color);
+  } else {
+    canvas.polygon(outline, color.with_alpha(0.14f + 0.86f * partial));
   }
-  Polygon outline;
-  for (Vec2 point : DIAMOND) outline.push_back(center + point * (half - 0.75f));
-  canvas.polygon(outline, color.with_alpha(0.14f + 0.86f * partial));
-  canvas.polyline(outline, color.with_alpha(0.55f), 1.5f, true);
+  canvas.polyline(outline, lit ? color.lightened(0.55f) : color.with_alpha(0.55f), lit ? 1 : 1.5f, true);
 }
 
 std::unique_ptr<Control> ManaCrystals::cost_icon(int cost, float diameter) {

@@ -18,7 +18,10 @@ namespace {
 constexpr int HOVER_LAYER = 20;
 
 std::unique_ptr<CardView> face_of(const Order& order) {
-  auto face = CardView::ghost_of(order.card, {}, nullptr, CardFaceLab::SWAY_CALM);
+  auto face = std::make_unique<CardView>();
+  face->art_face = face->art_only = true;
+  face->face_sway = CardFaceLab::SWAY_CALM;
+  face->setup(order.card, {.interactive = false, .ghost = true});
   face->show_cost(order.cost);
   return face;
 }
@@ -150,7 +153,9 @@ PendingCard::PendingCard(const BattleHost* board_, int index, const Order& order
 
   if (order.route) {
     const Color gain = TextColors::color("buff");
-    Panel& plate = add<Panel>(UITheme::flat_box({0.04f, 0.06f, 0.1f, 0.94f}, gain, 1, 6));
+    auto box = UITheme::flat_box({0.04f, 0.06f, 0.1f, 0.94f}, gain, 1, 6);
+    box->content = {3, 0, 3, 0};
+    Panel& plate = add<Panel>(box);
     plate.pointer = Pointer::ignore;
     plate.set_rect({0, size().y / 2 - 11, size().x, 22});
     Label& name = plate.add<Label>("★ " + (order.route->name.empty() ? order.route->id : order.route->name));

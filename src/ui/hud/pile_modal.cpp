@@ -13,6 +13,9 @@ namespace qm {
 
 namespace {
 
+constexpr float GAP = 10;
+constexpr Sides OVERHANG(16, 8);  // of the stones on the cards' edges
+
 std::string_view caption_key(std::string_view tab) {
   return tab == PileModal::TAB_DECK     ? "battle.pile_tab_deck"
          : tab == PileModal::TAB_PLAYED ? "battle.pile_tab_played"
@@ -48,6 +51,7 @@ void PileModal::_build() {
   Column& column = panel->add<Margin>(Sides(22)).add<Column>(12);
   Row& head = column.add<Row>(16);
   _title = &head.adopt(UITheme::title_label("", 28));
+  _title->set_align(Align::begin, Align::center);
   _title->expand(true, false);
   _tabs = &head.add<Row>(8);
   head.adopt(UITheme::close_button([this] { close_view(); }, tr("battle.pile_close")));
@@ -59,9 +63,10 @@ void PileModal::_build() {
 
   _scroll = &column.add<Scroll>();
   _scroll->expand();
-  Column& content = _scroll->add<Column>(0);
-  content.expand(true, false);
-  _grid = &content.add<Grid>(COLUMNS, 10, 12);
+  Column& content = _scroll->add<Margin>(OVERHANG).add<Column>(0);
+  _grid = &content.add<Grid>(COLUMNS, GAP, 12);
+  _grid->set_minimum({COLUMNS * (CardView::SIZE.x * CARD_SCALE + GAP) - GAP, 0});
+  _grid->fit(Fit::center, Fit::begin);
   _empty = &content.add<Label>(tr("battle.pile_empty"));
   _empty->override_font_size("font_size", 22);
   _empty->override_color("font_color", UITheme::MUTED);

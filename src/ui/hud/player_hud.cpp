@@ -22,10 +22,11 @@ namespace {
 
 constexpr Color DROP_GLOW{0.3f, 0.9f, 0.5f};
 
-Label& add_text(Control& parent, float size, Color color) {
+Label& add_text(Control& parent, float size, Color color, int weight = GlyphFonts::BUTTON_WEIGHT) {
   Label& label = parent.add<Label>();
   label.pointer = Pointer::ignore;
   label.set_clip_text(true);
+  if (const FontRef font = GlyphFonts::display_font(weight)) label.override_font("font", font);
   label.override_font_size("font_size", size);
   label.override_color("font_color", color);
   return label;
@@ -70,7 +71,7 @@ void PlayerHud::_build() {
   avatar = &header_line->add<AvatarView>(AVATAR);
   avatar->fit(Fit::begin, Fit::center);
   avatar->setup(std::string(Cosmetics::DEFAULT_ID), _accent);
-  _title = &add_text(*header_line, 13, _accent);
+  _title = &add_text(*header_line, 13, _accent, 600);
   mirror(*_title);
   _title->set_wrap(Wrap::words);
   _title->set_max_lines(3);
@@ -85,6 +86,7 @@ void PlayerHud::_build() {
   mana_crystals->expand(true, false).fit(Fit::fill, Fit::center);
   mana_value = &add_text(*mana_line, 17, UITheme::PLAYER);
   mirror(*mana_value);
+  mana_value->set_clip_text(false);
   mana_value->set_minimum({44, 0});
 
   essence_row = &status.add<EssenceRow>();

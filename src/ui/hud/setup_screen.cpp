@@ -14,6 +14,7 @@ namespace qm {
 namespace {
 
 constexpr float COLUMN_GAP = 22, TEXT_WIDTH = 720;
+constexpr Sides FOCUS_FRAME(10, 10);  // reaches beyond the buttons of a list
 constexpr Color MARKED_TINT{0.7f, 0.7f, 0.74f};
 constexpr double DISCARD_TIME = 0.25;
 
@@ -59,6 +60,7 @@ void SetupScreen::_build() {
     return &label;
   };
   title = add_text(34, UITheme::ACCENT);
+  UITheme::style_title(*title, 34);
   subtitle = add_text(18, UITheme::TEXT);
   _holder = &_column->add<Control>();
   _holder->pointer = Pointer::ignore;
@@ -89,8 +91,7 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
 
 void SetupScreen::_rebuild() {
   subtitle->set_text(tr("setup.click_cards_you_want_replace"));
-  _grid->clear();
-  _cards.clear();
+  _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];
     const bool marked = contains(_selected, i);
@@ -111,6 +112,12 @@ void SetupScreen::_rebuild() {
   button->set_text(count == 0 ? tr("setup.keep_hand") : tr("setup.replace_n_card_s", count));
   _lay_out();
   _wire_focus();
+}
+
+void SetupScreen::_clear() {
+  _grid->clear();
+  _cards.clear();
+  _decks = nullptr;
 }
 
 void SetupScreen::_toggle(int index) {
@@ -138,13 +145,20 @@ SetupScreen::CardLayout SetupScreen::best_layout(int count, Vec2 room) {
 void SetupScreen::resized() { _lay_out(); }
 
 void SetupScreen::_lay_out() {
-  if (_mode != Mode::mulligan || _cards.empty() || size().x <= 0 || size().y <= 0) return;
+  if (size().x <= 0 || size().y <= 0) return;
   const float text_width = std::min(size().x - 2 * MARGIN, TEXT_WIDTH);
   title->set_minimum({text_width, 0});
   subtitle->set_minimum({text_width, 0});
   const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
                       button->minimum_size().y + 3 * COLUMN_GAP;
-  const CardLayout layout = best_layout(static_cast<int>(_cards.size()), size() - Vec2{2 * MARGIN, spent + 2 * MARGIN});
+  const Vec2 room = size() - Vec2{2 * MARGIN, spent + 2 * MARGIN};
+  if (_decks) {
+    const auto& list = static_cast<const Control&>(*_decks->children().front());
+    _decks->set_minimum({list.minimum_size().x, std::min(list.minimum_size().y, room.y)});
+    _holder->set_minimum(_grid->minimum_size());
+  }
+  if (_cards.empty()) return;
+  const CardLayout layout = best_layout(static_cast<int>(_cards.size()), room);
   card_scale = layout.scale;
   _grid->set_columns(layout.columns);
   _grid->set_scale({card_scale, card_scale});
@@ -214,11 +228,11 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
   title->set_text(tr("setup.s_choose_deck", player));
   subtitle->set_text(tr("setup.only_valid_decks_can_be"));
   button->hide();
-  _cards.clear();
-  _grid->clear();
+  _clear();
   _grid->set_columns(1);
   _grid->set_scale({1, 1});
-  Column& list = _grid->add<Column>(12);
+  _decks = &_grid->add<Scroll>();
+  Column& list = _decks->add<Margin>(FOCUS_FRAME).add<Column>(12);
   for (const DeckOption& option : options) {
     std::string label = option.label;
     if (!option.equipment.empty()) {
@@ -236,7 +250,7 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
     choice.set_minimum({420, 52});
     choice.set_disabled(!option.enabled);
   }
-  _holder->set_minimum(_grid->minimum_size());
+  _lay_out();
   show();
 }
 
@@ -246,10 +260,10 @@ void SetupScreen::show_gate(const std::string& gate_title) {
   _mode = Mode::gate;
   title->set_text(gate_title);
   subtitle->set_text("");
-  _cards.clear();
-  _grid->clear();
+  _clear();
   _grid->set_scale({1, 1});
   _holder->set_minimum({});
+  _lay_out();
   button->set_text(tr("setup.ready"));
   button->show();
   show();

@@ -56,6 +56,7 @@ class SetupScreen : public Control {
   enum class Mode { mulligan, deck, gate };
   void _build();
   void _rebuild();
+  void _clear();
   void _toggle(int index);
   void _lay_out();
   void _wire_focus();
@@ -69,6 +70,7 @@ class SetupScreen : public Control {
   Column* _column = nullptr;
   Control* _holder = nullptr;
   Grid* _grid = nullptr;
+  Scroll* _decks = nullptr;
   CardHost _host;  // offers nothing: a card that is dragged here moves nothing
 };
 

@@ -22,7 +22,8 @@ TEST_F(GlossaryTest, Searching) {
   const Glossary::Entries all = Glossary::all_entries();
   EXPECT_EQ(ids(Glossary::filtered("", " ")), ids(all));
   EXPECT_EQ(ids(Glossary::filtered("statuses", "   ")), ids(Glossary::entries("statuses")));
-  EXPECT_EQ(ids(Glossary::filtered("battle", "MERCENARIES ")), std::vector<std::string>{"mercenary_pool"});  // in its body
+  EXPECT_EQ(ids(Glossary::filtered("battle", "MERCENARIES ")),
+            std::vector<std::string>{"mercenary_pool"});  // in its body
   EXPECT_TRUE(Glossary::filtered("nowhere", "").empty());
   size_t reprisals = 0;
   for (const Glossary::Entry& entry : all) reprisals += entry.id == "reprisal";
@@ -52,14 +53,18 @@ TEST_F(GlossaryTest, TermsOfCards) {
   const auto terms = [](CardRef card) { return join(Explain::keys_for_card(card), " "); };
   const Json price = {{"price", {{"red", 1}}}};
   const std::pair<std::vector<Json>, const char*> spells[] = {
-      {{ability("on_cast", "poison", 1), ability("on_cast", "burn", 1), ability("on_cast", "poison", 2)}, "statuses:poison statuses:burn"},
+      {{ability("on_cast", "poison", 1), ability("on_cast", "burn", 1), ability("on_cast", "poison", 2)},
+       "statuses:poison statuses:burn"},
       {{ability("on_cast", "buff_all_own", 1, {{"stat", "health"}})}, "mechanics:buff_all_own battle:health"},
       {{ability("on_cast", "buff_all_own", 1)}, "mechanics:buff_all_own battle:attack"},
-      {{ability("on_cast", "grant_keyword_all_own", 0, {{"keyword", "taunt"}})}, "mechanics:grant_keyword_all_own keywords:taunt"},
+      {{ability("on_cast", "grant_keyword_all_own", 0, {{"keyword", "taunt"}})},
+       "mechanics:grant_keyword_all_own keywords:taunt"},
       {{composed("on_cast", {part("heal", "self", 1, price)})}, "mechanics:composed mechanics:essence_price"},
-      {{ability("on_cast", "heal", 1, {{"condition", {{"at_night", true}, {"killed_unit", true}}}})}, "conditions:killed_unit conditions:at_night"}};
+      {{ability("on_cast", "heal", 1, {{"condition", {{"at_night", true}, {"killed_unit", true}}}})},
+       "conditions:killed_unit conditions:at_night"}};
   for (const auto& [abilities, expected] : spells)
-    EXPECT_EQ(terms(spell_card("Bolt", "unit", abilities)), std::string("card_types:spell ") + expected + " battle:cost");
+    EXPECT_EQ(terms(spell_card("Bolt", "unit", abilities)),
+              std::string("card_types:spell ") + expected + " battle:cost");
   EXPECT_EQ(terms(unit_card("Owl", 1, 1)), "card_types:unit battle:attack battle:health battle:cost");
   EXPECT_EQ(terms(module_card("Coil", {}, {{"permanent", true}})), "");
 }
@@ -82,7 +87,8 @@ TEST_F(GlossaryTest, WhatATermSays) {
   EXPECT_EQ(Explain::tip("battle:cost"), tr("glossary.cost") + ": " + tr("glossary.cost_rules") + hint);
   EXPECT_EQ(Explain::tip("battle:cost", "5"), "5\n" + Explain::tip("battle:cost"));
   EXPECT_EQ(Explain::tip("battle", "5") + Explain::tip("battle:nothing", "6"), "56");
-  EXPECT_EQ(Explain::definitions_text({"nowhere:x", "battle:cost"}), tr("glossary.cost") + ": " + tr("glossary.cost_rules"));
+  EXPECT_EQ(Explain::definitions_text({"nowhere:x", "battle:cost"}),
+            tr("glossary.cost") + ": " + tr("glossary.cost_rules"));
   EXPECT_EQ(Explain::definitions_bbcode({"nowhere:x"}), "");
   EXPECT_NE(Explain::example("lanes:crypt"), "");
   EXPECT_EQ(Explain::example("battle:crypt"), "");

@@ -22,7 +22,8 @@ class KeyTextsTest : public Fixture {
       table[key] = key + (places.empty() ? "" : "(" + join(places, ",") + ")");
     }
     const std::string game = data_path("data") + "/..";
-    for (const char* language : {"en", "es"}) write_user_file(std::string("keys/i18n/") + language + ".json", table.dump());
+    for (const char* language : {"en", "es"})
+      write_user_file(std::string("keys/i18n/") + language + ".json", table.dump());
     set_data_roots({user_path("keys"), game});
     I18n::use_language("en");
   }

@@ -16,7 +16,8 @@ class ShippedTextsTest : public Fixture {
  protected:
   static Cards everything() {
     Cards all;
-    for (const Cards& cards : {CardDB::load_cards(), CardDB::load_equipment(), Characters::reprisal_cards(), Objectives::reward_cards()})
+    for (const Cards& cards :
+         {CardDB::load_cards(), CardDB::load_equipment(), Characters::reprisal_cards(), Objectives::reward_cards()})
       all.insert(all.end(), cards.begin(), cards.end());
     for (const Character& character : Characters::characters()) all.push_back(character.card);
     return all;
@@ -47,8 +48,8 @@ TEST_F(ShippedTextsTest, EverythingExplainsItself) {
     for (CardRef card : everything()) {
       expect_sound(card->name, I18n::card_name(card->name));
       expect_sound(card->name, I18n::card_text(*card->raw));
-      EXPECT_TRUE(I18n::has_text((card->equipment ? "module." : "card.") + slug(card->name) + ".name") || card->equipment ||
-                  card->type == CardType::character || card->type == CardType::reprisal)
+      EXPECT_TRUE(I18n::has_text((card->equipment ? "module." : "card.") + slug(card->name) + ".name") ||
+                  card->equipment || card->type == CardType::character || card->type == CardType::reprisal)
           << language << " " << card->name;
       if (!card->equipment) expect_sound(card->name, EffectText::kind_line(card));
       for (const TextLine& line : EffectText::lines_for(card)) expect_sound(card->name, line.text);
@@ -66,15 +67,18 @@ TEST_F(ShippedTextsTest, EverythingExplainsItself) {
 
 TEST_F(ShippedTextsTest, EverythingWithRulesHasALine) {
   for (CardRef card : everything())
-    EXPECT_EQ(EffectText::lines_for(card).empty(), card->abilities.empty() && card->keywords.empty() && !card->structure &&
-                                                       !card->contract && !card->siege && card->type != CardType::character)
+    EXPECT_EQ(EffectText::lines_for(card).empty(), card->abilities.empty() && card->keywords.empty() &&
+                                                       !card->structure && !card->contract && !card->siege &&
+                                                       card->type != CardType::character)
         << card->name;
 }
 
 // Each keyword, status and condition that a card of the game names can be looked up.
 TEST_F(ShippedTextsTest, WhatCardsMentionHasAnEntry) {
   std::set<std::string> mentioned;
-  const auto mention = [&](std::string_view section, std::string_view id) { mentioned.insert(Explain::key(section, id)); };
+  const auto mention = [&](std::string_view section, std::string_view id) {
+    mentioned.insert(Explain::key(section, id));
+  };
   for (CardRef card : everything()) {
     if (!card->equipment) mention("card_types", text_of(card->type));
     for (Keyword keyword : card->keywords) mention("keywords", text_of(keyword));

@@ -16,17 +16,16 @@ std::string short_form(std::string marked) {
 TEST(TextColors, RulesLines) {
   struct {
     const char *category, *line, *marked;
-  } const cases[] = {
-      {"damage", "Deal 3 damage", "<ff7a8a|✖ Deal><ededf5| <ff7a8a|3> damage>"},
-      {"heal", "On death: heal 2", "<4ee0b5|✚ On death><ededf5|: heal <4ee0b5|2>>"},
-      {"damage", "3 damage to all", "<ededf5|<ff7a8a|3> damage to all>"},
-      {"damage", "One more word 3", "<ededf5|One more word <ff7a8a|3>>"},
-      {"stun", "No number", "<7fdbff|❄ No number><ededf5|>"},
-      {"buff", "Now +2/3", "<c8f5d0|▲ Now><ededf5| <c8f5d0|+2/3>>"},
-      {"buff", "Now +1/−1", "<c8f5d0|▲ Now><ededf5| <c8f5d0|+1>/<c8f5d0|−1>>"},
-      {"keyword", "Guard", "<f5c759|[b|✦ Guard[/b|>"},
-      {"neutral", "Draw 1: now", "<ededf5|Draw 1: now>"},
-      {"unheard_of", "Draw 1", "<ededf5|Draw 1>"}};
+  } const cases[] = {{"damage", "Deal 3 damage", "<ff7a8a|✖ Deal><ededf5| <ff7a8a|3> damage>"},
+                     {"heal", "On death: heal 2", "<4ee0b5|✚ On death><ededf5|: heal <4ee0b5|2>>"},
+                     {"damage", "3 damage to all", "<ededf5|<ff7a8a|3> damage to all>"},
+                     {"damage", "One more word 3", "<ededf5|One more word <ff7a8a|3>>"},
+                     {"stun", "No number", "<7fdbff|❄ No number><ededf5|>"},
+                     {"buff", "Now +2/3", "<c8f5d0|▲ Now><ededf5| <c8f5d0|+2/3>>"},
+                     {"buff", "Now +1/−1", "<c8f5d0|▲ Now><ededf5| <c8f5d0|+1>/<c8f5d0|−1>>"},
+                     {"keyword", "Guard", "<f5c759|[b|✦ Guard[/b|>"},
+                     {"neutral", "Draw 1: now", "<ededf5|Draw 1: now>"},
+                     {"unheard_of", "Draw 1", "<ededf5|Draw 1>"}};
   for (const auto& c : cases) EXPECT_EQ(short_form(TextColors::rules_line(c.category, c.line)), c.marked);
 }
 

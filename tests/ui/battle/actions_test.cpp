@@ -141,8 +141,8 @@ TEST_F(ActionsTest, AttacksAreDraggedInTurns) {
     int attacks, stun, minus;
     bool can;
   };
-  for (const Case& given : {Case{"ready", 1, 0, 0, true}, Case{"has attacked", 0, 0, 0, false}, Case{"stunned", 1, 1, 0, false},
-                            Case{"without attack", 1, 0, 20, false}}) {
+  for (const Case& given : {Case{"ready", 1, 0, 0, true}, Case{"has attacked", 0, 0, 0, false},
+                            Case{"stunned", 1, 1, 0, false}, Case{"without attack", 1, 0, 20, false}}) {
     warden->attacks_left = given.attacks, warden->stun = given.stun, warden->temp_attack = -given.minus;
     EXPECT_EQ(battle().attacks().can_attack_from(0), given.can) << given.what;
     battle().drawing().refresh();

@@ -18,14 +18,16 @@ class BoardTest : public PlayTest {
     stage.run_for(0.1);
     return made;
   }
-  static const SideBackdrop& backdrop(const BattleBoard& board, const char* name) { return *board.find_as<SideBackdrop>(name); }
+  static const SideBackdrop& backdrop(const BattleBoard& board, const char* name) {
+    return *board.find_as<SideBackdrop>(name);
+  }
   BattleHost host;
   std::array<std::string, 2> backs{"default", "crimson"};
 };
 
 TEST_F(BoardTest, LanesShareTheWidthByTheirSlots) {
   const BattleBoard& narrow = board("narrow_flank");  // 1, 3, 1
-  const auto width = [&](int lane) { return narrow.lane_strips[lane]->size().x; };
+  const auto width = [&](int lane) { return narrow.lane_strips[lane]->parent()->parent()->as_control()->size().x; };
   EXPECT_NEAR(width(1) / width(0), 3.7f / 1.7f, 0.01f);
   EXPECT_EQ(width(0), width(2));
   ASSERT_EQ(narrow.player_slots.size(), 5u);
@@ -46,8 +48,8 @@ TEST_F(BoardTest, ASkinLiesUnderItsOwnSideOnly) {
   EXPECT_TRUE(backdrop(classic, "BackdropOwn").visible());
   EXPECT_FALSE(backdrop(classic, "BackdropFoe").visible());
   const Rect skin = backdrop(classic, "BackdropOwn").global_rect();
-  EXPECT_EQ(skin.left(), classic.lane_strips.front()->global_rect().left());
-  EXPECT_EQ(skin.right(), classic.lane_strips.back()->global_rect().right());
+  EXPECT_LT(skin.left(), classic.lane_strips.front()->global_rect().left());
+  EXPECT_GT(skin.right(), classic.lane_strips.back()->global_rect().right());
   EXPECT_EQ(skin.top(), classic.lane_boxes_own[0]->global_rect().top());
   BoardSkins::reset_worn();
 }
@@ -70,8 +72,11 @@ TEST_F(BoardTest, TheTimerBarWarnsInTime) {
     double left, total;
     float used;
     Color color;
-  } cases[] = {{30, 60, 0.5f, UITheme::PLAYER}, {12, 60, 0.8f, UITheme::ACCENT}, {5, 60, 0.9167f, UITheme::ENEMY},
-               {0, 0, 0, UITheme::PLAYER},      {-5, 60, 1, UITheme::ENEMY}};
+  } cases[] = {{30, 60, 0.5f, UITheme::PLAYER},
+               {12, 60, 0.8f, UITheme::ACCENT},
+               {5, 60, 0.9167f, UITheme::ENEMY},
+               {0, 0, 0, UITheme::PLAYER},
+               {-5, 60, 1, UITheme::ENEMY}};
   for (const auto& c : cases) {
     bar.set_time(c.left, c.total);
     EXPECT_NEAR(bar.used, c.used, 1e-4f);

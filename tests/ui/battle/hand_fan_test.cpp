@@ -68,6 +68,9 @@ TEST_F(HandFanTest, TheMouseLiftsACardAndTakesItByItsLiftedPart) {
   EXPECT_EQ(dropped, std::vector{1});
   EXPECT_EQ(fan().hovered(), -1);
   EXPECT_FALSE(fan().is_dragging());
+
+  stage.drag(middle(0), middle(2));
+  EXPECT_EQ(fan().hovered(), 2) << "let go over another card";
 }
 
 TEST_F(HandFanTest, CardsStayWhoTheyAreAndWaitForTheirFlight) {

@@ -83,7 +83,8 @@ TEST_F(SlotTest, NumbersForetellWhatPendingOrdersDo) {
   };
   SlotView& view = slot();
   for (const auto& c : cases) {
-    view.render(shows(unit("Line Captain", [&](BattleUnit& captain) { captain.hp = c.hp, captain.shield = c.shield; }), c.incoming));
+    view.render(shows(unit("Line Captain", [&](BattleUnit& captain) { captain.hp = c.hp, captain.shield = c.shield; }),
+                      c.incoming));
     const SlotView::Texts texts = view.shown_text();
     EXPECT_EQ(texts.atk, c.atk);
     EXPECT_EQ(texts.hp, c.health);
@@ -146,8 +147,9 @@ TEST_F(SlotTest, ALungeStrikesInTimeAndNeverTooFar) {
     float distance;
     double pace, strikes;
     float reach;
-  } cases[] = {{false, "", 100, 1, 0.44, 42},   {true, "", 100, 1, 0.56, 50},        {false, "", 1000, 1, 0.44, 110},
-               {true, "", 1000, 0.5, 0.28, 130}, {false, "dash", 100, 1, 0.44, 60},   {false, "dash", 1000, 1, 0.44, 170}};
+  } cases[] = {{false, "", 100, 1, 0.44, 42},     {true, "", 100, 1, 0.56, 50},
+               {false, "", 1000, 1, 0.44, 110},   {true, "", 1000, 0.5, 0.28, 130},
+               {false, "dash", 100, 1, 0.44, 60}, {false, "dash", 1000, 1, 0.44, 170}};
   for (const auto& c : cases) {
     SlotView& view = slot();
     double struck = -1;
@@ -177,7 +179,8 @@ TEST_F(SlotTest, ARevealEndsBeforeAnotherBegins) {
   view.cancel_reveal();
   EXPECT_EQ(view.display().scale, Vec2(1, 1));
   EXPECT_EQ(view.layer(), 0);
-  view.reveal_slam(unit("Line Captain"), 0.5, [&] { ++landed; }, "slam");
+  view.reveal_slam(
+      unit("Line Captain"), 0.5, [&] { ++landed; }, "slam");
   stage.run_for(1);
   EXPECT_EQ(landed, 1);
   EXPECT_EQ(view.shown_stats().name, "Line Captain");
@@ -205,8 +208,10 @@ TEST_F(SlotTest, AUnitThatRisesAgainDoesNotFadeWithTheFallenOne) {
   SlotView& view = slot();
   for (const bool ghost : {false, true}) {
     view.render(shows(unit("Pale Wisp")));
-    if (ghost) view.show_ghost("Pale Wisp");
-    else view.vanish();
+    if (ghost)
+      view.show_ghost("Pale Wisp");
+    else
+      view.vanish();
     stage.run_for(0.3);
     view.render(shows(unit("Pale Wisp")));
     stage.run_for(1);

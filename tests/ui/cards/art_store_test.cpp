@@ -41,7 +41,9 @@ class ArtStoreTest : public PlayTest {
     wait([&] { return told.size() >= count; });
     return join(std::exchange(told, {}), " ");
   }
-  int asked_for(const std::string& body) { return static_cast<int>(std::count(server.asked.begin(), server.asked.end(), "/" + file_of(body))); }
+  int asked_for(const std::string& body) {
+    return static_cast<int>(std::count(server.asked.begin(), server.asked.end(), "/" + file_of(body)));
+  }
 
   SmallServer server;
   Json list;
@@ -52,8 +54,10 @@ TEST_F(ArtStoreTest, WhereThePicturesAre) {
   const std::vector<std::string> usual = arguments();
   struct {
     const char *chosen, *argument, *environment, *url;
-  } const cases[] = {{"http://a/", "http://b", "http://c", "http://a"}, {"-", "http://b", "http://c", ""},
-                     {"", " http://b ", "http://c", "http://b"},        {"", "", " http://c/ ", "http://c"}};
+  } const cases[] = {{"http://a/", "http://b", "http://c", "http://a"},
+                     {"-", "http://b", "http://c", ""},
+                     {"", " http://b ", "http://c", "http://b"},
+                     {"", "", " http://c/ ", "http://c"}};
   for (const auto& c : cases) {
     ArtStore::base_url_override = c.chosen;
     set_arguments(*c.argument ? std::vector<std::string>{"--art-url", c.argument} : std::vector<std::string>());
@@ -64,9 +68,11 @@ TEST_F(ArtStoreTest, WhereThePicturesAre) {
 }
 
 TEST_F(ArtStoreTest, OnlyPlainFileNamesAreListed) {
-  std::string text = R"({"art":{"good":{"file":"0123abcd.webp","sha256":"AB"},"no digest":{"file":"0123abcd.webp"},"list":[]}})";
+  std::string text =
+      R"({"art":{"good":{"file":"0123abcd.webp","sha256":"AB"},"no digest":{"file":"0123abcd.webp"},"list":[]}})";
   Json all = parse_json(text);
-  for (const char* file : {"0123ABCD.webp", "../0123abcd.webp", "0123abcd.png", "0123abc.webp", ""}) all["art"][file] = {{"file", file}, {"sha256", "x"}};
+  for (const char* file : {"0123ABCD.webp", "../0123abcd.webp", "0123abcd.png", "0123abc.webp", ""})
+    all["art"][file] = {{"file", file}, {"sha256", "x"}};
   const ArtStore::Manifest manifest = ArtStore::parse_manifest(all.dump());
   ASSERT_EQ(manifest.size(), 1u);
   EXPECT_EQ(manifest[0].first + manifest[0].second.sha256, "goodab");
@@ -145,7 +151,9 @@ TEST_F(ArtStoreTest, ThumbnailsLoadAFewAFrameAndOnlyNearTheScreen) {
     thumbs.push_back(&place.add<CardThumb>());
     thumbs.back()->setup(card, {}, CardView::SIZE);
   }
-  const auto shown = [&] { return std::count_if(thumbs.begin(), thumbs.end(), [](CardThumb* thumb) { return thumb->has_picture(); }); };
+  const auto shown = [&] {
+    return std::count_if(thumbs.begin(), thumbs.end(), [](CardThumb* thumb) { return thumb->has_picture(); });
+  };
   stage.frame();
   EXPECT_EQ(shown(), CardThumb::PER_FRAME);
   stage.frame();

@@ -78,11 +78,20 @@ TEST_F(CardMarksTest, ModuleStylesAndIcons) {
     std::vector<Json> abilities;
     std::vector<const char*> keywords;
     std::string_view glyph, color, figure;
-  } const cases[] = {
-      {"Liquid Shield", {ability("on_attack", "poison", 1)}, {}, "shield", "0ea5e9", "chip"},
-      {"X", {ability("on_install", "replace_module"), ability("on_turn_start", "regenerate", 1)}, {}, "plus_shield", ModuleBadge::COLOR_DEFENCE, "chip"},
-      {"X", {}, {"stealth", "taunt"}, "star", ModuleBadge::COLOR_RITUAL, "chip"},
-      {"X", {ability("on_install", "bonus_attack", 1), ability("on_install", "shield", 1)}, {}, "blade", ModuleBadge::COLOR_ATTACK, "shield"}};
+  } const cases[] = {{"Liquid Shield", {ability("on_attack", "poison", 1)}, {}, "shield", "0ea5e9", "chip"},
+                     {"X",
+                      {ability("on_install", "replace_module"), ability("on_turn_start", "regenerate", 1)},
+                      {},
+                      "plus_shield",
+                      ModuleBadge::COLOR_DEFENCE,
+                      "chip"},
+                     {"X", {}, {"stealth", "taunt"}, "star", ModuleBadge::COLOR_RITUAL, "chip"},
+                     {"X",
+                      {ability("on_install", "bonus_attack", 1), ability("on_install", "shield", 1)},
+                      {},
+                      "blade",
+                      ModuleBadge::COLOR_ATTACK,
+                      "shield"}};
   for (const auto& c : cases) {
     const CardRef module = module_card(c.name, c.abilities, {{"keywords", c.keywords}});
     EXPECT_EQ(ModuleBadge::style_of(module).glyph, c.glyph);
@@ -99,11 +108,14 @@ TEST_F(CardMarksTest, AChipTellsWhereItSitsAndWhetherItWorks) {
   EXPECT_NEAR(chip.tint.a, 0.6f, 1e-6);
   const std::string details = chip.details_bbcode();
   EXPECT_NE(details.find(tr("module_chip.temporary_module_until_turn_ends")), std::string::npos);
-  EXPECT_NE(details.find(tr("module_chip.spent") + ": " + tr(Glossary::module_mode("once")->body_key)), std::string::npos);
+  EXPECT_NE(details.find(tr("module_chip.spent") + ": " + tr(Glossary::module_mode("once")->body_key)),
+            std::string::npos);
   chip.show_module(flash, ModuleChip::PERMANENT, 200);
   EXPECT_EQ(chip.tint.a, 1);
   EXPECT_EQ(chip.details_bbcode().find(tr("module_chip.temporary_module_until_turn_ends")), std::string::npos);
-  EXPECT_EQ(ModuleChip::limited_mode(module_card("X", {ability("on_attack", "poison", 1), ability("on_attack", "consume_bonus", 1)})), "consumed");
+  EXPECT_EQ(ModuleChip::limited_mode(
+                module_card("X", {ability("on_attack", "poison", 1), ability("on_attack", "consume_bonus", 1)})),
+            "consumed");
   EXPECT_EQ(ModuleChip::limited_mode(flash), "");
 }
 

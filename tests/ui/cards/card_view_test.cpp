@@ -139,6 +139,26 @@ TEST_F(CardViewTest, TurningACardOver) {
   EXPECT_EQ(heard(), "click 7");
 }
 
+TEST_F(CardViewTest, AListThatBeginsToScrollTakesThePressAway) {
+  force_touch_device(true);
+  auto& list = stage.root().add<Scroll>();
+  list.set_rect({{400, 300}, {200, 150}});
+  CardView& card = show(owl, {}, [](CardView& made) { made.inspect = true; });
+  list.add<Column>().adopt(card.detach());
+  stage.settle();
+  const auto touch = [&](InputEvent::Type type, bool down, float y) {
+    InputEvent made = event(type, down);
+    made.position = {470, y};
+    stage.input(made);
+  };
+  for (const auto& [way, expected] : {std::pair(14.0f, ""), std::pair(4.0f, "art")}) {
+    touch(InputEvent::Type::touch, true, 400);
+    touch(InputEvent::Type::touch_drag, true, 400 - way);
+    touch(InputEvent::Type::touch, false, 400 - way);
+    EXPECT_EQ(heard(), expected) << way;
+  }
+}
+
 TEST_F(CardViewTest, StatesOfAHandCard) {
   const CardRef coil = equipment_card("Coil", {});
   CardView& card = show(owl, {.can_pay = false});
@@ -157,7 +177,8 @@ TEST_F(CardViewTest, StatesOfAHandCard) {
 }
 
 TEST_F(CardViewTest, TheMoonMarksCardsThatReadIt) {
-  CardView& wolf = show(unit_card("Wolf", 1, 1, {ability("on_turn_end", "ritual", 1, {{"condition", {{"at_night", true}}}})}));
+  CardView& wolf =
+      show(unit_card("Wolf", 1, 1, {ability("on_turn_end", "ritual", 1, {{"condition", {{"at_night", true}}}})}));
   EXPECT_EQ(wolf.keyword_layer(), nullptr);
   EXPECT_TRUE(MoonMark::set_state(true, true, true));
   EXPECT_FALSE(MoonMark::set_state(true, true, true));
@@ -179,7 +200,9 @@ class MovingCardTest : public CardViewTest {
 TEST_F(MovingCardTest, TheTwoFaces) {
   CardView& card = show(owl, {}, [](CardView& made) { made.art_face = true; });
   ASSERT_EQ(card.faces().size(), 2u);
-  const auto shown = [&] { return std::string(card.faces()[0]->visible() ? "text " : "") + (card.faces()[1]->visible() ? "art" : ""); };
+  const auto shown = [&] {
+    return std::string(card.faces()[0]->visible() ? "text " : "") + (card.faces()[1]->visible() ? "art" : "");
+  };
   EXPECT_EQ(shown(), "art");
   card.set_detail(true);
   stage.run_for(0.1, 0.01);
@@ -191,7 +214,8 @@ TEST_F(MovingCardTest, TheTwoFaces) {
   card.set_detail(true);
   stage.run_for(0.1, 0.01);
   EXPECT_EQ(shown(), "text ");
-  CardView& art = show(owl, {}, [](CardView& made) { made.art_face = made.art_only = true; }, 800);
+  CardView& art = show(
+      owl, {}, [](CardView& made) { made.art_face = made.art_only = true; }, 800);
   art.set_detail(true);
   EXPECT_TRUE(!art.detail() && art.faces().front()->visible());
 }
@@ -221,7 +245,8 @@ TEST_F(CardViewTest, ModulesAsCardsAndTheDearestOfADeck) {
   const CardRef shown = CardView::equipment_card(coil);
   EXPECT_TRUE(shown->is_module() && shown->cost == 0 && !coil->is_module());
   EXPECT_EQ(shown->abilities, coil->abilities);
-  const Cards catalog = {unit_card("A", 1, 1), unit_card("B", 1, 1, {}, {{"cost", 4}}), unit_card("C", 1, 1, {}, {{"cost", 4}})};
+  const Cards catalog = {unit_card("A", 1, 1), unit_card("B", 1, 1, {}, {{"cost", 4}}),
+                         unit_card("C", 1, 1, {}, {{"cost", 4}})};
   EXPECT_EQ(HeroCard({"C", "B", "A"}, catalog).view->def->name, "B");
   EXPECT_EQ(HeroCard({"Z"}, catalog).view, nullptr);
 }

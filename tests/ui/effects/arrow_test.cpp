@@ -42,7 +42,7 @@ class RibbonTest : public PlayTest {
 };
 
 TEST_F(RibbonTest, TheFirstEffectThatSaysSomethingGivesTheColour) {
-  EXPECT_EQ(ArrowRibbon::category_of_card(card({{"draw_cards", 1}, {"burn", 1}})), "burn");
+  EXPECT_EQ(ArrowRibbon::category_of_card(card({{"swap_stats", 1}, {"burn", 1}})), "burn");
   EXPECT_EQ(ArrowRibbon::category_of_card(card({{"buff_attack", -2}})), "debuff");
   EXPECT_EQ(ArrowRibbon::category_of_card(card({})), "neutral");
   EXPECT_EQ(ArrowRibbon::colour_for("debuff"), ArrowRibbon::DEBUFF);

@@ -26,7 +26,8 @@ TEST_F(CardMomentTest, APresetAndACardsOwnMotionPlayTogether) {
     bool own;
     size_t sequences;
     double length;
-  } cases[] = {{"", false, 0, 0}, {"slam", false, 0, 0}, {"slam", true, 1, 1}, {"drain", false, 1, 0.56}, {"drain", true, 2, 1}};
+  } cases[] = {
+      {"", false, 0, 0}, {"slam", false, 0, 0}, {"slam", true, 1, 1}, {"drain", false, 1, 0.56}, {"drain", true, 2, 1}};
   for (const auto& c : cases) {
     const auto sequences = CardMomentFx::sequences_of(moment(c.preset, c.own));
     EXPECT_EQ(sequences.size(), c.sequences) << c.preset;

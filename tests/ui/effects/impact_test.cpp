@@ -17,7 +17,8 @@ class ImpactTest : public PlayTest {
   Control& host = stage.root().add<Control>();
   Control& target = host.add<Control>();
   static void token(const char* key, const Json& value) {
-    PresentationTokens::use({{"format", PresentationTokens::FORMAT}, {"version", 1}, {"tokens", {{"base", {{key, value}}}}}});
+    PresentationTokens::use(
+        {{"format", PresentationTokens::FORMAT}, {"version", 1}, {"tokens", {{"base", {{key, value}}}}}});
   }
 };
 
@@ -26,8 +27,8 @@ TEST_F(ImpactTest, TheEventAndItsDamageChooseThePreset) {
     const char* kind;
     int amount;
     const char *own, *asked;
-  } cases[] = {{"hit", 4, "light", "light"},     {"hit", 5, "medium", "medium"}, {"death_hit", 7, "heavy", "heavy"},
-               {"deploy", 9, "light", "light"},  {"death", 0, "heavy", "heavy"}, {"base_hit", 1, "medium", "medium"},
+  } cases[] = {{"hit", 4, "light", "light"},    {"hit", 5, "medium", "medium"}, {"death_hit", 7, "heavy", "heavy"},
+               {"deploy", 9, "light", "light"}, {"death", 0, "heavy", "heavy"}, {"base_hit", 1, "medium", "medium"},
                {"clash", 0, "", "medium"}};
   for (const auto& c : cases) {
     EXPECT_EQ(ImpactFx::preset_for_event(c.kind, c.amount), c.own) << c.kind;

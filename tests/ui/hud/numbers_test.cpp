@@ -292,7 +292,7 @@ TEST_F(HudNumbersTest, ThePickerKeepsItsBounds) {
   picker.plus_button(blue)->press();
   picker.plus_button(blue)->press();
   EXPECT_EQ(changes, 2) << "the last step was refused";
-  EXPECT_EQ(std::vector(picker.colors().begin(), picker.colors().end()), (std::vector{green, red, red, blue}));
+  EXPECT_EQ(picker.colors(), (GainColors{green, red, red, blue}));
 }
 
 // ----- The opening hand

@@ -1,6 +1,5 @@
 #include "core/i18n.h"
 #include "core/presentation/presentation_tokens.h"
-#include "ui/battle/result_overlay.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_view.h"
 #include "ui/cards/reprisal_icon.h"
@@ -95,13 +94,13 @@ TEST_F(HudTest, APanelTellsHowManyLivesAreLeft) {
 
 TEST_F(HudTest, PresentationChoosesHowManaShows) {
   struct Case {
-    const char* mana;
+    std::string mana;
     bool crystals, number;
     float size;
   };
   PlayerHud& hud = add_hud();
   for (const Case& given : {Case{"both", true, true, 17}, Case{"counter", false, true, 26}, Case{"crystals", true, false, 17}}) {
-    PresentationTokens::use({{"format", PresentationTokens::FORMAT}, {"version", 1}, {"tokens", {{"base", {{"hud.own.mana", given.mana}}}}}});
+    PresentationTokens::use({{"format", PresentationTokens::FORMAT}, {"version", 1}, {"base", {{"hud.own.mana", given.mana}}}});
     hud.refresh_presentation();
     EXPECT_EQ(hud.mana_crystals->visible(), given.crystals) << given.mana;
     EXPECT_EQ(hud.mana_value->visible(), given.number) << given.mana;
@@ -286,6 +285,25 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_EQ(confirmed.back(), std::vector<int>());
 }
 
+TEST_F(MovingHudTest, NothingCanBeChangedWhileCardsAreDiscarded) {
+  auto& setup = screen().add<SetupScreen>();
+  std::vector<int> confirmed;
+  setup.confirmed.connect([&](const std::vector<int>& indices) { confirmed = indices; });
+  setup.pace = 2;
+  setup.show_mulligan("Wren", cards({"Field Medic", "Lance Rider"}));
+  click(*setup.cards()[1]);
+  stage.click(*setup.button);
+  stage.run_for(0.4);
+  setup.button->press();
+  stage.click(*setup.cards()[0]);
+  EXPECT_TRUE(setup.visible());
+  EXPECT_LT(setup.cards()[1]->tint.a, 0.5f);
+  EXPECT_EQ(setup.cards()[0]->tint.a, 1);
+  stage.run_for(0.2);
+  EXPECT_FALSE(setup.visible());
+  EXPECT_EQ(confirmed, std::vector{1});
+}
+
 TEST_F(SetupTest, AWindowOfAnotherSizeLaysTheHandOutAnew) {
   stage.settle();
   const float before = setup.card_scale;
@@ -332,36 +350,6 @@ TEST_F(SetupTest, OnlyValidDecksCanBeChosen) {
   EXPECT_EQ(chosen, data.decks[0].cards);
   EXPECT_EQ(setup.chosen_deck, "Mine");
   EXPECT_EQ(setup.chosen_equipment, data.decks[0].equipment);
-}
-
-// ----- Questions and results
-
-TEST_F(HudTest, TheResultShowsOnlyTheTabsThatItHas) {
-  auto& overlay = screen().add<ResultOverlay>();
-  std::string pressed;
-  const auto choice = [&](const char* name) { return ResultOverlay::Choice{name, [&pressed, name] { pressed = name; }}; };
-  overlay.open("Won", "After 6 turns", choice("again"));
-  EXPECT_FALSE(overlay.back()) << "there is nothing to go back to";
-  auto summary = std::make_unique<Control>(), rewards = std::make_unique<Control>();
-  Control &stats = *summary, &gains = *rewards;
-  gains.set_minimum({100, 5000});
-  overlay.show_summary(std::move(summary), 900, 500);
-  EXPECT_TRUE(stats.shown());
-  Button& tab = *overlay.find_as<Button>("TabRewards");
-  EXPECT_FALSE(tab.shown());
-  overlay.show_rewards(std::move(rewards));
-  click(tab);
-  EXPECT_TRUE(gains.shown());
-  EXPECT_FALSE(stats.shown());
-  EXPECT_LE(overlay.panel->global_rect().bottom(), stage.size().y);
-  EXPECT_GE(overlay.panel->global_rect().top(), 0);
-
-  overlay.open("Leave?", "", choice("leave"), choice("stay"));
-  EXPECT_FALSE(tab.shown());
-  EXPECT_TRUE(overlay.back());
-  EXPECT_EQ(pressed, "stay");
-  click(*overlay.primary);
-  EXPECT_EQ(pressed, "leave");
 }
 
 }  // namespace

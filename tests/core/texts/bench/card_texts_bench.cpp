@@ -13,7 +13,8 @@ void lines_of_all_cards(benchmark::State& state) {
   for (auto _ : state) {
     for (const char* language : {"en", "es"}) {
       I18n::use_language(language);
-      for (CardRef card : CardDB::load_cards()) benchmark::DoNotOptimize(EffectText::bbcode(EffectText::lines_for(card)));
+      for (CardRef card : CardDB::load_cards())
+        benchmark::DoNotOptimize(EffectText::bbcode(EffectText::lines_for(card)));
     }
   }
 }

@@ -30,8 +30,10 @@ void compose_face(benchmark::State& state) {
     state.PauseTiming();
     KitCard kit;
     CardSkins::setup(kit, {.card = cards[next++ % cards.size()]});
-    if (!state.range(0)) kit.face(PIXELS);
-    else CardKit::textures().clear();
+    if (!state.range(0))
+      kit.face(PIXELS);
+    else
+      CardKit::textures().clear();
     FaceCache::clear();
     kit.set_title(kit.title() + " ");
     glFinish();
@@ -40,7 +42,13 @@ void compose_face(benchmark::State& state) {
     glFinish();
   }
 }
-BENCHMARK(compose_face)->ArgName("reads_picture")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(compose_face)
+    ->ArgName("reads_picture")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 enum Pose { no_faces, resting, leaning, in_finish };  // the first tells what the empty screen costs
 
@@ -70,7 +78,12 @@ void draw_faces(benchmark::State& state) {
   screen.free_later();
   stage().frame();
 }
-BENCHMARK(draw_faces)->ArgName("pose")->DenseRange(no_faces, in_finish)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(draw_faces)
+    ->ArgName("pose")
+    ->DenseRange(no_faces, in_finish)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 }  // namespace
 }  // namespace qm

@@ -1,0 +1,75 @@
+#include "ui/battle/game_over.h"
+
+#include "ui/battle/battle_log.h"
+#include "ui/battle/table.h"
+
+namespace qm {
+namespace {
+
+class GameOverTest : public Table {
+ protected:
+  GameOverTest() {
+    open();
+    keep_hands();
+  }
+  ResultOverlay& overlay() { return *ui().result; }
+};
+
+TEST_F(GameOverTest, LeavingIsAskedAndCanBeTakenBack) {
+  battle().busy = true;
+  battle().game_over().confirm_leave(true);
+  EXPECT_FALSE(overlay().is_open()) << "no forfeit while a turn is played back";
+  battle().busy = false;
+  for (const bool forfeit : {true, false}) {
+    battle().game_over().confirm_leave(forfeit);
+    EXPECT_EQ(overlay().title->text(), tr(forfeit ? "battle.forfeit_match" : "battle.leave_match"));
+    EXPECT_TRUE(overlay().secondary->has_focus());
+    press(Key::escape);
+    EXPECT_FALSE(overlay().is_open());
+  }
+}
+
+TEST_F(GameOverTest, TheResultIsToldAsTheLocalPlayerSeesIt) {
+  struct Case {
+    bool vs_ai;
+    int winner;
+    std::string title;
+  };
+  for (const Case& given : {Case{true, 0, tr("battle.you_win")}, Case{true, 1, tr("battle.ai_wins")},
+                            Case{true, BattleState::DRAW, tr("battle.draw")}, Case{false, BattleState::DRAW, tr("battle.draw")}}) {
+    battle().vs_ai = given.vs_ai;
+    battle().state()->winner = given.winner;
+    battle().game_over().show();
+    EXPECT_EQ(overlay().title->text(), given.title);
+  }
+  battle().vs_ai = false;
+  battle().state()->winner = 1;
+  battle().game_over().show();
+  EXPECT_EQ(overlay().title->text(), tr("battle.s_wins", battle().side_name(1)));
+  EXPECT_TRUE(battle().game_over().was_shown());
+}
+
+TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
+  BattleLog& log = battle().log();
+  log.entries.clear();
+  Event hit("hit", "A hit", 1, 2);
+  hit.turn = 4;
+  log.log_all({hit, Event("objective_progress", "hidden"), Event("heal", "Later").with("amount", 3)});
+  ASSERT_EQ(log.entries.size(), 2u);
+  EXPECT_EQ(std::pair(log.entries[0].turn, log.entries[0].player), std::pair(4, 1));
+  EXPECT_EQ(log.entries[1].turn, 4);
+  EXPECT_EQ(log.entries[1].amount, 3);
+  EXPECT_FALSE(log.entries[1].to_player);
+
+  I18n::use_language("es");
+  EXPECT_EQ(BattleLog::localized(Event("counter", "Idol: Charge 2").with("counter", "charge")).text, "Idol: Carga 2");
+
+  battle().flow().playing_turn = 4;
+  EXPECT_EQ(log.last_turn(), 3) << "the history tells nothing that is still to be seen";
+  log.record_board(4);
+  EXPECT_EQ(log.last_turn(), -1);
+  EXPECT_EQ(log.boards.at(4).units[0].size(), battle().me().field.size());
+}
+
+}  // namespace
+}  // namespace qm
