@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/battle_pages.h"
 #include "app/card_sheet.h"
 #include "app/pages.h"
 #include "base/files.h"
@@ -52,6 +53,7 @@ int run(const std::string& page_name, const std::string& picture) {
   if (has_option("--touch")) force_touch_device(true);
   I18n::start();
   install_agents(stage);
+  ScreenNav::add_screen(ScreenNav::MAIN_MENU, make_battle_page);  // without a menu, who leaves a match begins the next
   ScreenNav::show(page->make());
   if (picture.empty()) {
     stage.run();

@@ -20,6 +20,7 @@ TEST_F(GameOverTest, LeavingIsAskedAndCanBeTakenBack) {
   battle().game_over().confirm_leave(true);
   EXPECT_FALSE(overlay().is_open()) << "no forfeit while a turn is played back";
   battle().busy = false;
+  press(Key::shift);  // focus shows to those who play with keys
   for (const bool forfeit : {true, false}) {
     battle().game_over().confirm_leave(forfeit);
     EXPECT_EQ(overlay().title->text(), tr(forfeit ? "battle.forfeit_match" : "battle.leave_match"));

@@ -8,17 +8,18 @@ namespace {
 
 class ResultOverlayTest : public PlayTest {
  protected:
-  ResultOverlayTest() {
+  static ResultOverlay& open_screen() {
     ScreenNav::show(std::make_unique<Control>());
     ScreenNav::current()->cover();
     ScreenNav::current()->set_theme(UITheme::make());
+    return ScreenNav::current()->add<ResultOverlay>();
   }
   void click(Control& control) {
     stage.settle();
     stage.click(control);
     stage.run_for(0.1);
   }
-  ResultOverlay& overlay = ScreenNav::current()->add<ResultOverlay>();
+  ResultOverlay& overlay = open_screen();
 };
 
 TEST_F(ResultOverlayTest, TheResultShowsOnlyTheTabsThatItHas) {
