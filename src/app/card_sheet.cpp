@@ -52,7 +52,7 @@ void add_cards(Sheet& sheet, std::string_view layout, float width) {
     KitCard kit;
     if (!CardSkins::setup(kit, {.card = card, .variant = option("--look")}, layout))
       sheet.problems.push_back(card->name + ": no skin");
-    sheet.add(kit.face(FaceCache::picture_size(width)));
+    sheet.add(kit.face(width));
     for (std::string& problem : kit.problems()) sheet.problems.push_back(std::move(problem));
   }
 }
@@ -62,7 +62,7 @@ void add_backs(Sheet& sheet, float width) {
   for (const std::string& id : Cosmetics::back_ids()) {
     KitCard kit;
     kit.load_back(Cosmetics::lab_back_dir(id));
-    sheet.add(kit.back(FaceCache::picture_size(width)));
+    sheet.add(kit.back(width));
   }
 }
 

@@ -75,7 +75,8 @@ struct PanelShow {
 void add_panel(Control& home, bool own, PanelShow show) {
   const Color accent = own ? UITheme::PLAYER : UITheme::ENEMY;
   auto& hud = home.add<PlayerHud>(accent, !own);
-  auto deck = std::make_unique<CardPile>(CardPile::DECK, accent), grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
+  auto deck = std::make_unique<CardPile>(CardPile::DECK, accent),
+       grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
   deck->side = grave->side = own ? 0 : 1;
   deck->set_back(own ? "default" : "crimson");
   deck->set_deck(show.deck, show.fatigue);
@@ -95,23 +96,67 @@ void add_panel(Control& home, bool own, PanelShow show) {
 void add_panels(Control& home) {
   using enum EssenceKind;
   const std::vector<EssenceKind> all(ESSENCE_COLORS.begin(), ESSENCE_COLORS.end());
-  add_panel(home, true, {.name = "Wren", .player = seat("default", 0, 0, 14), .mana = 2, .max_mana = 7, .essence = {0, 2, 1, 0},
-                         .credit = {0, 0, 1, 0}, .colors = {red, yellow}, .unassigned = 1, .graveyard = cards({"Field Medic", "Rally Cry", "Rally Cry"}),
-                         .first = true});
-  add_panel(home, false, {.name = "Mistral", .player = seat("lantern_widow", 1, 1, 5), .mana = 6, .max_mana = 6, .essence = {1, 0, 0, 2},
-                          .colors = {green, blue}, .deck = 14, .graveyard = cards({"Pale Wisp", "Soul Leech", "Soul Leech", "Knell Priest"})});
-  add_panel(home, true, {.name = "A player with a very long name", .player = seat("hermit", 0), .mana = 12, .max_mana = 10,
-                         .essence = {12, 3, 14, 2}, .credit = {1, 0, 0, 10}, .colors = all, .unassigned = 3, .deck = 25, .glow = true});
-  add_panel(home, false, {.name = "A player with a very long name", .player = seat("marrow", 1, 2, 2), .mana = 0, .max_mana = 10,
-                          .essence = {12, 3, 14, 2}, .colors = all, .deck = 1, .graveyard = cards({"Gibbering Mass"}), .first = true});
-  add_panel(home, true, {.name = "Wren", .player = seat("greenmantle", 0, 1, 3), .mana = 0, .max_mana = 1, .essence = {2, 1, 0, 0},
-                         .credit = {1, 0, 0, 0}, .colors = {green, red, blue}, .deck = 0, .fatigue = 2, .crystals = true});
-  add_panel(home, false, {.name = "Mistral", .player = seat("brassheart", 1, 2), .mana = 1, .max_mana = 1, .deck = 0, .glow = true});
+  add_panel(home, true,
+            {.name = "Wren",
+             .player = seat("default", 0, 0, 14),
+             .mana = 2,
+             .max_mana = 7,
+             .essence = {0, 2, 1, 0},
+             .credit = {0, 0, 1, 0},
+             .colors = {red, yellow},
+             .unassigned = 1,
+             .graveyard = cards({"Field Medic", "Rally Cry", "Rally Cry"}),
+             .first = true});
+  add_panel(home, false,
+            {.name = "Mistral",
+             .player = seat("lantern_widow", 1, 1, 5),
+             .mana = 6,
+             .max_mana = 6,
+             .essence = {1, 0, 0, 2},
+             .colors = {green, blue},
+             .deck = 14,
+             .graveyard = cards({"Pale Wisp", "Soul Leech", "Soul Leech", "Knell Priest"})});
+  add_panel(home, true,
+            {.name = "A player with a very long name",
+             .player = seat("hermit", 0),
+             .mana = 12,
+             .max_mana = 10,
+             .essence = {12, 3, 14, 2},
+             .credit = {1, 0, 0, 10},
+             .colors = all,
+             .unassigned = 3,
+             .deck = 25,
+             .glow = true});
+  add_panel(home, false,
+            {.name = "A player with a very long name",
+             .player = seat("marrow", 1, 2, 2),
+             .mana = 0,
+             .max_mana = 10,
+             .essence = {12, 3, 14, 2},
+             .colors = all,
+             .deck = 1,
+             .graveyard = cards({"Gibbering Mass"}),
+             .first = true});
+  add_panel(home, true,
+            {.name = "Wren",
+             .player = seat("greenmantle", 0, 1, 3),
+             .mana = 0,
+             .max_mana = 1,
+             .essence = {2, 1, 0, 0},
+             .credit = {1, 0, 0, 0},
+             .colors = {green, red, blue},
+             .deck = 0,
+             .fatigue = 2,
+             .crystals = true});
+  add_panel(home, false,
+            {.name = "Mistral", .player = seat("brassheart", 1, 2), .mana = 1, .max_mana = 1, .deck = 0, .glow = true});
 }
 
 // The counters of three units, and what may have become of them
 void add_bars(Control& home) {
-  const auto add = [&](ChargeBar bar) { home.add<ChargeBarView>(std::move(bar)).set_minimum({180, ChargeBarView::HEIGHT}); };
+  const auto add = [&](ChargeBar bar) {
+    home.add<ChargeBarView>(std::move(bar)).set_minimum({180, ChargeBarView::HEIGHT});
+  };
   int found = 0;
   for (CardRef each : CardDB::load_cards()) {
     if (!each->is_unit() || found == 3) continue;
@@ -132,7 +177,8 @@ void add_picker(Control& home) {
   auto& panel = home.add<Panel>(UITheme::modal_box());
   panel.fit(Fit::begin, Fit::begin);
   auto& picker = panel.add<EssencePicker>();
-  picker.configure({0, 1, 0, 0}, {2, 3, 0, 1}, 3, {1, 1, 0, 0}, {tr("essence.available_n", 2), tr("essence.available_n", 3), "", ""});
+  picker.configure({0, 1, 0, 0}, {2, 3, 0, 1}, 3, {1, 1, 0, 0},
+                   {tr("essence.available_n", 2), tr("essence.available_n", 3), "", ""});
 }
 
 Orders pending_orders() {
@@ -140,7 +186,9 @@ Orders pending_orders() {
   for (const char* name : {"Rally Cry", "Overdrive Cell", "Trial by Steel", "Iron Plate", "Line Captain"}) {
     Order& order = orders.emplace_back();
     order.card = card(name);
-    order.kind = order.card->is_unit() ? OrderKind::evolve : order.card->is_module() ? OrderKind::module : OrderKind::spell;
+    order.kind = order.card->is_unit()     ? OrderKind::evolve
+                 : order.card->is_module() ? OrderKind::module
+                                           : OrderKind::spell;
     order.cost = order.card->cost;
   }
   for (CardRef unit : CardDB::load_cards())
@@ -159,7 +207,8 @@ Control& add_box(Control& home, Vec2 size) {
 }  // namespace
 
 std::unique_ptr<Control> make_hud_page() {
-  Economy::set_collection({{"items", {{ProgressionData::item_of(Characters::card("default")), {{"mastery", {{"level", 3}}}}}}}});
+  Economy::set_collection(
+      {{"items", {{ProgressionData::item_of(Characters::card("default")), {{"mastery", {{"level", 3}}}}}}}});
   auto page = make_page();
   auto& margin = page->add<Margin>(Sides(16));
   margin.cover();
@@ -186,7 +235,9 @@ std::unique_ptr<Control> make_hud_page() {
     coin.place({40, 130}, {400, 130}, t);
   }
   for (const char* kind : {"turn", "night"})
-    page->after(0.1, [&banner = add_box(column, {0, 130}).add<MatchBanner>(), kind] { banner.announce(tr("battle.turn_n", 6), kind); });
+    page->after(0.1, [&banner = add_box(column, {0, 130}).add<MatchBanner>(), kind] {
+      banner.announce(tr("battle.turn_n", 6), kind);
+    });
   return page;
 }
 
@@ -221,8 +272,8 @@ std::unique_ptr<Control> make_hud_piles_page() {
 
 std::unique_ptr<Control> make_hud_result_page() {
   auto page = make_page();
-  add_screen<ResultOverlay>(*page).open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"), {tr("battle.forfeit"), {}},
-                                        {tr("battle.keep_playing"), {}});
+  add_screen<ResultOverlay>(*page).open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"),
+                                        {tr("battle.forfeit"), {}}, {tr("battle.keep_playing"), {}});
   return page;
 }
 

@@ -1,5 +1,5 @@
-// Pages for developers: the parts of a match's panels in every state beside each other, and the screens that lie over the
-// board before, during and after a match.
+// Pages for developers: the parts of a match's panels in every state beside each other, and the screens that lie over
+// the board before, during and after a match.
 #pragma once
 
 #include <memory>

@@ -79,7 +79,6 @@ Vec2 FaceCache::shown_size(float card_width) {
   const Vec2 size = FacePainter::area() * (card_width / CardGeometry::UNITS.x);
   return {std::max(1.0f, std::round(size.x)), std::max(1.0f, std::round(size.y))};
 }
-Vec2 FaceCache::picture_size(float card_width) { return shown_size(card_width) * (card_width < SMALL ? 2.0f : 1.0f); }
 
 std::string FaceCache::key(const FaceLook& look) {
   std::string key =
@@ -90,10 +89,12 @@ std::string FaceCache::key(const FaceLook& look) {
   return key;
 }
 
-FaceRef FaceCache::get(const FaceLook& look, Vec2 pixels, FacePart part, bool mipmaps) {
+FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bool mipmaps) {
   if (!look.manifest) return nullptr;
   State& all = state();
-  mipmaps = mipmaps || pixels.x < 2 * SMALL * CardGeometry::WITH_MARGINS;
+  const bool small = card_width < SMALL;
+  const Vec2 pixels = shown_size(card_width) * (small ? 2.0f : 1.0f);
+  mipmaps = mipmaps || small;
   const std::string key =
       FaceCache::key(look) + fill("/%d%d%d%d/%dx%d", {part.layer, part.cut, part.matt, mipmaps,
                                                       static_cast<int>(pixels.x), static_cast<int>(pixels.y)});

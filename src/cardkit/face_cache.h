@@ -53,14 +53,12 @@ class FaceCache {
  public:
   static constexpr size_t MOST_BYTES = size_t{224} << 20;
 
-  // Null without a manifest. `pixels` is the picture's size, and so the card's with its margins; at its own size a face
-  // is sharp and cheap to draw.
-  static FaceRef get(const FaceLook& look, Vec2 pixels, FacePart part = {},
-                     bool mipmaps = false);  // small ones have them
+  // Null without a manifest. `card_width` is in pixels of the screen: at its own size a face is sharp and cheap to
+  // draw.
+  static FaceRef get(const FaceLook& look, float card_width, FacePart part = {}, bool mipmaps = false);
   static std::string key(const FaceLook& look);
-  // The picture for a card that is shown this many pixels wide, and the pixels it then covers. Small ones have twice as
-  // many pixels as are shown, or their thin lines would break up.
-  static Vec2 picture_size(float card_width);
+  // What the card then covers, with its margins. Small cards have twice as many pixels, or their thin lines would break
+  // up.
   static Vec2 shown_size(float card_width);
   static constexpr float SMALL = 110;
 

@@ -326,25 +326,25 @@ const Json& KitCard::art_motion() const { return get_record(manifest(), "art_mot
 
 // ---- Drawing ----
 
-FaceRef KitCard::face(Vec2 pixels, FacePart part) {
+FaceRef KitCard::face(float pixels, FacePart part) {
   _find_art();
-  if (!(pixels == _face_pixels)) _faces.clear(), _face_pixels = pixels;
+  if (pixels != _face_pixels) _faces.clear(), _face_pixels = pixels;
   FaceRef& face = _faces[part];
   if (face) return face;
-  const bool mipmaps = _table_pixels.x > 0;
+  const bool mipmaps = _table_pixels > 0;
   if (part.layer < 0) return face = FaceCache::get(_look, pixels, part, mipmaps);
   FaceLook layered = _look;
   layered.art = _layer_files;
   return face = FaceCache::get(layered, pixels, part, mipmaps);
 }
 
-FaceRef KitCard::back(Vec2 pixels) {
+FaceRef KitCard::back(float pixels) {
   if (!_back.manifest) {
     static const auto PLAIN = std::make_shared<const Json>(Json{{"back_style", Json::object()}});
     _back.manifest = PLAIN, _back.skin = "plain back", _back.back = true;
   }
-  if (!_back_face || !(_back_pixels == pixels))
-    _back_face = FaceCache::get(_back, pixels, {}, _table_pixels.x > 0), _back_pixels = pixels;
+  if (!_back_face || _back_pixels != pixels)
+    _back_face = FaceCache::get(_back, pixels, {}, _table_pixels > 0), _back_pixels = pixels;
   return _back_face;
 }
 
@@ -375,7 +375,7 @@ MaterialRef KitCard::material(bool always) {
 // ---- On the table ----
 
 void KitCard::stand_on_table(float card_pixels) {
-  _table_pixels = FaceCache::picture_size(card_pixels);
+  _table_pixels = card_pixels;
   if (!_item) _item = &add<Item3D>(Shape3D::upright(CardGeometry::POINTS * CardGeometry::WITH_MARGINS));
   updates(true);
 }

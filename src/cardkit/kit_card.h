@@ -107,9 +107,9 @@ class KitCard : public Node3D {
   void rest_pose();
   const Json& art_motion() const;
 
-  // For whoever draws it. `pixels` is the size of the picture: the card with its margins.
-  FaceRef face(Vec2 pixels, FacePart part = {});
-  FaceRef back(Vec2 pixels);
+  // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
+  FaceRef face(float pixels, FacePart part = {});
+  FaceRef back(float pixels);
   std::vector<std::string> problems();        // texts that leave their box, signs without a glyph
   bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves
   MaterialRef material(bool always = false);  // light and feedback; null while the picture alone is enough
@@ -134,7 +134,7 @@ class KitCard : public Node3D {
   mutable FaceLayoutRef _shown_layout;
   std::map<FacePart, FaceRef> _faces;  // of the size drawn last
   FaceRef _back_face;
-  Vec2 _face_pixels, _back_pixels;
+  float _face_pixels = 0, _back_pixels = 0;
 
   float _sway_phase;
   double _sway_time = 0;
@@ -146,7 +146,7 @@ class KitCard : public Node3D {
   std::map<std::string, Pose, std::less<>> _poses;
   MaterialRef _material;
   Ref<Item3D> _item;
-  Vec2 _table_pixels;  // when it stands on one
+  float _table_pixels = 0;  // when it stands on one
 };
 
 }  // namespace qm

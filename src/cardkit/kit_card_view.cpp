@@ -70,7 +70,7 @@ void KitCardView::_changed() {
 
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin() || _layered()) return;
-  _card->face(FaceCache::picture_size(_card_pixels()), {FacePart::ALL, false, _card->is_lit()});
+  _card->face(_card_pixels(), {FacePart::ALL, false, _card->is_lit()});
 }
 
 void KitCardView::set_fit_margin(float margin) {
@@ -186,9 +186,8 @@ void KitCardView::draw(Canvas& canvas) {
 void KitCardView::_draw_face(Canvas& canvas) {
   const bool back = _card->shows_back(_camera->position), rests = _rests();
   _drawn_pixels = _card_pixels(), _drawn_rotation = _card->rotation;
-  const Vec2 pixels = FaceCache::picture_size(_drawn_pixels);
   const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
-  const FaceRef face = back ? _card->back(pixels) : _card->face(pixels, part);
+  const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, part);
   if (!face || !face->picture) return;
   const float unit = _pixels_a_unit();
   Rect flat({}, FaceCache::shown_size(_drawn_pixels) / unit * static_cast<float>(_shrink));

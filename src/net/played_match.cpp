@@ -26,7 +26,12 @@ std::shared_ptr<LocalSession> PlayedMatch::play() const {
   }
   if (with_orders && !match.is_over()) {
     player.take_turn(match, 0);
-    match.players[0].locked = false;
+    PlayerState& seat = match.players[0];
+    seat.locked = false;
+    int costliest = -1;  // taken back, so that something is left to do
+    for (int i = 0; i < static_cast<int>(seat.orders.size()); ++i)
+      if (costliest < 0 || seat.orders[i].cost > seat.orders[costliest].cost) costliest = i;
+    if (costliest >= 0) match.cancel_order(0, costliest);
   }
   session->flush_events();
   return session;

@@ -8,9 +8,9 @@ namespace qm {
 
 struct PlayedMatch {
   std::string board = std::string(BoardLayout::DEFAULT_ID);
-  int64_t seed = 20;
-  int turn = 6;            // that is being planned; the match may be over before
-  bool with_orders = true;  // the player's orders are programmed, and can still be changed
+  int64_t seed = 388;
+  int turn = 8;             // that is being planned; the match may be over before
+  bool with_orders = true;  // some of the player's orders are programmed, and can still be changed
 
   std::shared_ptr<LocalSession> play() const;
 };

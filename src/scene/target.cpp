@@ -11,22 +11,21 @@ namespace qm {
 namespace {
 
 // Targets of one size are never drawn into at the same time, so they share what is only needed while drawing.
-std::map<std::tuple<int, int, int>, unsigned>& depth_buffers() {
-  static std::map<std::tuple<int, int, int>, unsigned> buffers;
-  return buffers;
+std::map<std::tuple<unsigned, int, int, int>, unsigned>& buffers() {
+  static std::map<std::tuple<unsigned, int, int, int>, unsigned> all;
+  return all;
 }
-unsigned depth_buffer(int width, int height, int samples) {
-  auto& buffers = depth_buffers();
+unsigned shared_buffer(unsigned format, int width, int height, int samples) {
   constexpr size_t MOST = 24;
-  if (buffers.size() > MOST) {
-    for (const auto& [size, name] : buffers) glDeleteRenderbuffers(1, &name);
-    buffers.clear();
+  if (buffers().size() > MOST) {
+    for (const auto& [look, name] : buffers()) glDeleteRenderbuffers(1, &name);
+    buffers().clear();
   }
-  unsigned& name = buffers[{width, height, samples}];
+  unsigned& name = buffers()[{format, width, height, samples}];
   if (name) return name;
   glGenRenderbuffers(1, &name);
   glBindRenderbuffer(GL_RENDERBUFFER, name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
   return name;
 }
 
@@ -42,14 +41,14 @@ void Target::reshape(Vec2 pixels, bool mipmaps, int samples) {
   _size = pixels, _mipmaps = mipmaps, _samples = samples;
 }
 
-void Target::context_gone() { depth_buffers().clear(); }
+void Target::context_gone() { buffers().clear(); }
 
 // Without `_gl` the context that made the others is gone, and they with it.
 void Target::_free() {
   if (!_gl) _frame = _smooth_frame = 0;
   if (_frame) glDeleteFramebuffers(1, &_frame);
-  if (_smooth_frame) glDeleteFramebuffers(1, &_smooth_frame), glDeleteRenderbuffers(1, &_smooth_color);
-  _frame = _smooth_frame = _smooth_color = 0, _with_depth = false;
+  if (_smooth_frame) glDeleteFramebuffers(1, &_smooth_frame);
+  _frame = _smooth_frame = 0, _with_depth = false;
   GlTextures::drop(*this);
 }
 
@@ -66,10 +65,8 @@ void Target::_make() {
   _samples = std::min(_samples, most);
   glGenFramebuffers(1, &_smooth_frame);
   glBindFramebuffer(GL_FRAMEBUFFER, _smooth_frame);
-  glGenRenderbuffers(1, &_smooth_color);
-  glBindRenderbuffer(GL_RENDERBUFFER, _smooth_color);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, _samples, GL_RGBA8, width, height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _smooth_color);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                            shared_buffer(GL_RGBA8, width, height, _samples));
 }
 
 void Target::begin(bool depth) {
@@ -78,7 +75,7 @@ void Target::begin(bool depth) {
   glBindFramebuffer(GL_FRAMEBUFFER, _smooth_frame ? _smooth_frame : _frame);
   if (depth || _with_depth)  // its absence makes drawing cheaper
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER,
-                              depth ? depth_buffer(width, height, _samples) : 0);
+                              depth ? shared_buffer(GL_DEPTH_COMPONENT24, width, height, _samples) : 0);
   _with_depth = depth;
   glViewport(0, 0, width, height);
 }
@@ -94,12 +91,6 @@ void Target::finish() {
   if (!_mipmaps) return;
   glBindTexture(GL_TEXTURE_2D, _gl);
   glGenerateMipmap(GL_TEXTURE_2D);
-}
-
-// Its buffers with several samples a pixel are four times as large as the picture.
-void Target::keep_picture() {
-  if (_smooth_frame && _gl) glDeleteFramebuffers(1, &_smooth_frame), glDeleteRenderbuffers(1, &_smooth_color);
-  _smooth_frame = _smooth_color = 0;
 }
 
 void Target::bind_for_reading() const { glBindFramebuffer(GL_READ_FRAMEBUFFER, _frame); }

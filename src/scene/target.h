@@ -15,7 +15,6 @@ class Target : public Texture {
   // Drawing, with a current GL context
   void begin(bool depth);       // all drawing goes here, over its whole size; with a depth buffer if need be
   void finish();                // the picture is ready for use
-  void keep_picture();          // nothing more will be drawn: lets go of all but the picture
   void bind_for_reading() const;
   Image read(const Rect& part) const;
   Image read() const { return read({{}, _size}); }
@@ -26,7 +25,7 @@ class Target : public Texture {
   void _free();
   int _samples = 0;
   bool _with_depth = false;
-  unsigned _frame = 0, _smooth_frame = 0, _smooth_color = 0;
+  unsigned _frame = 0, _smooth_frame = 0;
 };
 
 }  // namespace qm

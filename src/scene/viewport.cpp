@@ -67,10 +67,7 @@ void Viewport::left() { std::erase(_in_tree(), this); }
 TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps) {
   auto target = std::make_shared<Target>(pixels, mipmaps, COMPOSE_SAMPLES);
   scene_detail::layout_tree(root, units);
-  if (Renderer* drawing = renderer()) {
-    drawing->draw_tree(root, *target, units, {0, 0, 0, 0});
-    target->keep_picture();
-  }
+  if (Renderer* drawing = renderer()) drawing->draw_tree(root, *target, units, {0, 0, 0, 0});
   return target;
 }
 

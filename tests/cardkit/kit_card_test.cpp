@@ -17,7 +17,7 @@ class KitCardTest : public Fixture {
     card.set_title("Gate Warden");
     card.set_card_content(std::move(info));
   }
-  static constexpr Vec2 PIXELS{189, 277};
+  static constexpr float PIXELS = 148;
   Stage stage{{.display = false}};
   Control& root = stage.root();
 };
@@ -95,13 +95,12 @@ TEST_F(KitCardTest, AFullCacheKeepsWhatIsOnTheScreen) {
   KitCard card;
   load(card);
   const FaceRef shown = card.face(PIXELS);
-  const Vec2 huge{4000, 5000};
   for (int i = 0; i < 6; ++i) {
     card.set_title("Title " + std::to_string(i));
-    const FaceRef newest = card.face(huge);
-    EXPECT_EQ(newest->picture->size(), huge);
+    const FaceRef newest = card.face(3000);
+    EXPECT_EQ(newest->picture->size(), FaceCache::shown_size(3000));
   }
-  EXPECT_LE(FaceCache::bytes(), FaceCache::MOST_BYTES + size_t{4000} * 5000 * 6);
+  EXPECT_LE(FaceCache::bytes(), FaceCache::MOST_BYTES + size_t{3840} * 5622 * 6);
   KitCard again;
   load(again);
   EXPECT_EQ(again.face(PIXELS), shown);

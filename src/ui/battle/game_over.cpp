@@ -47,7 +47,7 @@ void GameOver::_show_local() {
   const int winner = _battle.state()->winner;
   const bool drawn = winner == BattleState::DRAW, celebrated = !drawn && (!_battle.vs_ai || winner == 0);
   if (celebrated) _battle.effects().confetti();
-  const std::string title = drawn           ? tr("battle.draw")
+  const std::string title = drawn            ? tr("battle.draw")
                             : !_battle.vs_ai ? tr("battle.s_wins", _battle.side_name(winner))
                                              : tr(winner == 0 ? "battle.you_win" : "battle.ai_wins");
   _battle.ui.result->open(title, turns_text(*_battle.state()),
@@ -65,8 +65,10 @@ void GameOver::_show_run() {
   if (run.on_finished) run.on_finished(won, match.turn, match.players[0].lives_taken());
   if (won) _battle.effects().confetti();
   const std::string scene = run.return_scene.empty() ? std::string(ScreenNav::MAIN_MENU) : run.return_scene;
-  _battle.ui.result->open(tr(won ? "battle.you_win" : match.winner == 1 ? "battle.ai_wins" : "battle.draw"), turns_text(match),
-                          {run.return_label, [this, scene] { _leave(scene); }},
+  _battle.ui.result->open(tr(won                 ? "battle.you_win"
+                             : match.winner == 1 ? "battle.ai_wins"
+                                                 : "battle.draw"),
+                          turns_text(match), {run.return_label, [this, scene] { _leave(scene); }},
                           {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }});
   _ceremony(won ? "win" : "loss");
   _show_summary();
@@ -133,7 +135,8 @@ Cards GameOver::_deck_for_summary(int seat) const {
   const PlayerState& player = _battle.state()->players[seat];
   Cards distinct;
   const auto add = [&](CardRef card) {
-    const bool known = std::any_of(distinct.begin(), distinct.end(), [&](CardRef other) { return other->name_id == card->name_id; });
+    const bool known =
+        std::any_of(distinct.begin(), distinct.end(), [&](CardRef other) { return other->name_id == card->name_id; });
     if (!card->empty() && !known) distinct.push_back(card);
   };
   for (const Cards* cards : {&player.deck, &player.hand, &player.graveyard})
@@ -158,7 +161,8 @@ void GameOver::_show_summary() {
   const Vec2 window = Stage::get().size();
   const float width = std::min(0.92f * window.x, 1240.0f);
   const float inner = width - ResultOverlay::MARGIN.total().x;
-  _battle.ui.result->show_summary(_battle.extras().result->summary(sides, inner), width, std::clamp(0.72f * window.y, 300.0f, 820.0f));
+  _battle.ui.result->show_summary(_battle.extras().result->summary(sides, inner), width,
+                                  std::clamp(0.72f * window.y, 300.0f, 820.0f));
 }
 
 // ----- Leaving
@@ -171,7 +175,8 @@ void GameOver::confirm_leave(bool forfeit) {
                                         _battle.drawing().refresh();
                                       }};
   if (forfeit)
-    _battle.ui.result->open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"), {tr("battle.forfeit"), [this] { _forfeit(); }}, stay);
+    _battle.ui.result->open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"),
+                            {tr("battle.forfeit"), [this] { _forfeit(); }}, stay);
   else
     _battle.ui.result->open(tr("battle.leave_match"), tr("battle.match_lost_you_return_main"),
                             {tr("battle.back_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }}, stay);

@@ -57,7 +57,8 @@ void ResultOverlay::_build() {
   _tab_bar = &_column->add<Row>(10);
   _tab_bar->set_align(Align::center);
   const auto tab_button = [this](const char* node, const char* text, const char* tab) {
-    Button& made = static_cast<Button&>(_tab_bar->adopt(UITheme::button(tr(text), UITheme::BUTTON_GHOST, [this, tab] { select_tab(tab); })));
+    Button& made = static_cast<Button&>(
+        _tab_bar->adopt(UITheme::button(tr(text), UITheme::BUTTON_GHOST, [this, tab] { select_tab(tab); })));
     made.name = node;
     made.set_toggle(true);
     return &made;
@@ -83,7 +84,8 @@ void ResultOverlay::_build() {
   _sync_tabs();
 }
 
-void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second, bool opaque) {
+void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
+                         bool opaque) {
   title->set_text(heading);
   body->set_text(text);
   _first = std::move(first);
@@ -133,8 +135,10 @@ void ResultOverlay::select_tab(std::string_view tab) {
 
 void ResultOverlay::_sync_tabs() {
   const bool rewards = !_rewards->children().empty(), summary = !_summary->children().empty();
-  if (!rewards) _tab = "stats";
-  else if (!summary) _tab = "rewards";
+  if (!rewards)
+    _tab = "stats";
+  else if (!summary)
+    _tab = "rewards";
   _tab_bar->set_visible(rewards && summary);
   _tab_rewards->set_pressed(_tab == "rewards");
   _tab_stats->set_pressed(_tab == "stats");

@@ -140,8 +140,10 @@ void CardPile::input(InputEvent& event) {
 }
 
 void CardPile::activate() {
-  if (clickable) pressed();
-  else ExplainPopup::open(kind == DECK ? "battle:deck" : "battle:graveyard", this);
+  if (clickable)
+    pressed();
+  else
+    ExplainPopup::open(kind == DECK ? "battle:deck" : "battle:graveyard", this);
 }
 
 Vec2 CardPile::top_centre() const { return to_global(TOP_CARD + card_size() / 2); }

@@ -1,5 +1,5 @@
-// A seat's deck as a stack of backs whose height tells how many cards are left, or its graveyard with the latest card on
-// top.
+// A seat's deck as a stack of backs whose height tells how many cards are left, or its graveyard with the latest card
+// on top.
 #pragma once
 
 #include <string>
@@ -29,12 +29,12 @@ class CardPile : public Control {
 
   // Clicks
   void set_clickable(bool on);
-  void activate();                        // as a click on it does: `pressed`, or its glossary entry
-  Signal<> pressed, changed;              // clicked; its look was built anew
+  void activate();            // as a click on it does: `pressed`, or its glossary entry
+  Signal<> pressed, changed;  // clicked; its look was built anew
 
-  Vec2 top_centre() const;                // of the top card, on the stage
+  Vec2 top_centre() const;  // of the top card, on the stage
   Kind kind;
-  int side = 0;                           // 0 own, 1 rival: whose card outline it follows
+  int side = 0;  // 0 own, 1 rival: whose card outline it follows
   int count = 0, fatigue = 0;
   CardRef top_card = no_card();
   std::string back_id = "default";

@@ -49,7 +49,8 @@ void ChargeBarView::draw(Canvas& canvas) {
   const float step = track.size.x / static_cast<float>(count);
   for (int i = 0; i < count; ++i) {
     const float left = track.left() + step * static_cast<float>(i) + 0.5f;
-    canvas.rect({left, track.top(), std::max(step - 1, 1.0f), track.size.y}, i < bar.value ? color : color.with_alpha(0.22f));
+    canvas.rect({left, track.top(), std::max(step - 1, 1.0f), track.size.y},
+                i < bar.value ? color : color.with_alpha(0.22f));
   }
 
   for (int threshold : bar.thresholds) {

@@ -1,5 +1,6 @@
-// A player's essence: one chip a colour with its count, a paler number for what pending orders promise, and for the local
-// player a button with the points that have no colour yet. Every display of essence takes shapes and colours from here.
+// A player's essence: one chip a colour with its count, a paler number for what pending orders promise, and for the
+// local player a button with the points that have no colour yet. Every display of essence takes shapes and colours from
+// here.
 #pragma once
 
 #include <any>

@@ -220,7 +220,8 @@ void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const 
   const auto arc = [&](float start, float end, Color color, float width, float outward = 0) {
     if (end - start < 0.001f) return;
     const float a = _angle(start), b = _angle(end);
-    canvas.arc(middle, RADIUS + outward, std::min(a, b), std::max(a, b), color, width, std::max(static_cast<int>((end - start) * 24), 4));
+    canvas.arc(middle, RADIUS + outward, std::min(a, b), std::max(a, b), color, width,
+               std::max(static_cast<int>((end - start) * 24), 4));
   };
   if (life < _taken) {
     arc(from, to, SPENT, BAND);

@@ -1,5 +1,5 @@
-// The lives of one seat as a ring around its character: lost ones crossed out, those ahead locked, the current one filled
-// by the base health that is left. On each seam between two lives sits the reprisal that its loss reveals.
+// The lives of one seat as a ring around its character: lost ones crossed out, those ahead locked, the current one
+// filled by the base health that is left. On each seam between two lives sits the reprisal that its loss reveals.
 #pragma once
 
 #include <vector>
@@ -27,8 +27,8 @@ class LifeRing : public Control {
   const bool mirrored;
 
   void render(const PlayerState& player, bool own, bool animate);
-  float ratio() const;              // of the current life
-  float fill(int life) const;       // 0 for a lost one, 1 for one ahead
+  float ratio() const;         // of the current life
+  float fill(int life) const;  // 0 for a lost one, 1 for one ahead
   float trail() const { return _trail; }
   Vec2 icon_point(int life) const;  // of its reprisal, on the stage; else the ring's middle
   CardRef inspectable() const;      // a known reprisal, unused ones first; the empty card when none is known

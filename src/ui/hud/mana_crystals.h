@@ -1,5 +1,5 @@
-// A seat's mana as crystals: lit ones can be spent, those beyond the maximum are a bonus in another colour. Spent crystals
-// burst, refilled ones light up one after the other.
+// A seat's mana as crystals: lit ones can be spent, those beyond the maximum are a bonus in another colour. Spent
+// crystals burst, refilled ones light up one after the other.
 #pragma once
 
 #include "scene/tween.h"

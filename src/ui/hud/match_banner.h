@@ -1,5 +1,5 @@
-// The large announcement in the middle of the battle screen: turns, combat windows, reveals, day and night. One shows at a
-// time and at most one waits; whatever waits hurries the one that shows.
+// The large announcement in the middle of the battle screen: turns, combat windows, reveals, day and night. One shows
+// at a time and at most one waits; whatever waits hurries the one that shows.
 #pragma once
 
 #include <string>
@@ -22,8 +22,8 @@ class MatchBanner : public Control {
     Color color;
   };
   static constexpr KindColor KIND_COLORS[] = {
-      {"turn", {0.96f, 0.78f, 0.35f}},  {"reveal", {0.55f, 0.85f, 1}}, {"normal", {1, 0.55f, 0.4f}},
-      {"quick", {1, 0.9f, 0.35f}},      {"combat", {1, 0.45f, 0.4f}},  {"day", {1, 0.82f, 0.42f}},
+      {"turn", {0.96f, 0.78f, 0.35f}}, {"reveal", {0.55f, 0.85f, 1}}, {"normal", {1, 0.55f, 0.4f}},
+      {"quick", {1, 0.9f, 0.35f}},     {"combat", {1, 0.45f, 0.4f}},  {"day", {1, 0.82f, 0.42f}},
       {"night", {0.62f, 0.72f, 1}},
   };
 

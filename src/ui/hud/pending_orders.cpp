@@ -74,8 +74,8 @@ bool PendingOrders::set_orders(const Orders& orders) {
   std::vector<std::string> parts;
   for (int i : indices) {
     const Order& order = orders[i];
-    parts.push_back(fill("%d:%s:%d:%d:%s:%s", {i, text_of(order.kind), order.slot, order.target_side,
-                                               order.card->name, order.route ? order.route->id : ""}));
+    parts.push_back(fill("%d:%s:%d:%d:%s:%s", {i, text_of(order.kind), order.slot, order.target_side, order.card->name,
+                                               order.route ? order.route->id : ""}));
   }
   const std::string signature = join(parts, "|");
   if (signature == _signature) return false;
@@ -138,8 +138,11 @@ void PendingOrders::clear_marks() {
 // ----- One card
 
 PendingCard::PendingCard(const BattleHost* board_, int index, const Order& order_, int z)
-    : board(board_), order_index(index), order(order_),
-      outline(ArrowRibbon::colour_for(ArrowRibbon::category_of_card(order_.card))), base_z(z) {
+    : board(board_),
+      order_index(index),
+      order(order_),
+      outline(ArrowRibbon::colour_for(ArrowRibbon::category_of_card(order_.card))),
+      base_z(z) {
   set_size(PendingOrders::card_size());
   set_layer(base_z);
   cursor = Cursor::hand;

@@ -1,5 +1,5 @@
-// The local player's programmed modules, spells and evolutions as a small stack of cards beside the board. A card can be
-// opened, and dragged to another slot or back into the hand.
+// The local player's programmed modules, spells and evolutions as a small stack of cards beside the board. A card can
+// be opened, and dragged to another slot or back into the hand.
 #pragma once
 
 #include <string>
@@ -20,8 +20,8 @@ class PendingOrders : public Control {
   static constexpr Color MARKED{1, 0.45f, 0.45f};
   static Vec2 card_size();
   static int columns(float width);
-  static std::vector<int> card_orders(const Orders& orders);          // indices of those that are shown here
-  static std::vector<Vec2> layout(int count, const Rect& column);     // top left corners on the stage
+  static std::vector<int> card_orders(const Orders& orders);       // indices of those that are shown here
+  static std::vector<Vec2> layout(int count, const Rect& column);  // top left corners on the stage
 
   PendingOrders();
   const BattleHost* board = nullptr;

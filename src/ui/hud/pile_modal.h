@@ -1,5 +1,5 @@
-// Lists a seat's piles in full: of the own side the deck, in an order that gives nothing away, the cards it played and its
-// graveyard; of the rival only what both players have seen.
+// Lists a seat's piles in full: of the own side the deck, in an order that gives nothing away, the cards it played and
+// its graveyard; of the rival only what both players have seen.
 #pragma once
 
 #include <functional>
@@ -30,9 +30,9 @@ class PileModal : public Control {
   void close_view();
   static std::vector<std::string_view> tabs_for(bool own);
 
-  bool own = true;                                // the side shown
+  bool own = true;                                  // the side shown
   std::function<CardRef(CardRef card)> module_for;  // that the local player's units wear; may be null
-  std::string current;                            // tab
+  std::string current;                              // tab
   std::map<std::string, Button*, std::less<>> tab_buttons;
   std::vector<std::string_view> tab_names() const { return tabs_for(own); }
   int tab_total(std::string_view tab) const;

@@ -187,8 +187,10 @@ void PlayerHud::refresh_presentation() {
   essence_row->set_style(token("essence"));
 
   constexpr Sides CONTENT{6, 3, 6, 3};
-  if (token("frame") == "hide") override_style("panel", std::make_shared<EmptyStyle>());
-  else override_style("panel", PanelArt::style("panel", PanelArt::look_for(_accent), "normal", CONTENT));
+  if (token("frame") == "hide")
+    override_style("panel", std::make_shared<EmptyStyle>());
+  else
+    override_style("panel", PanelArt::style("panel", PanelArt::look_for(_accent), "normal", CONTENT));
 }
 
 void PlayerHud::set_essence(const Essence& counts, const std::vector<EssenceKind>& shown, const Essence& credit,

@@ -123,8 +123,10 @@ void SetupScreen::_clear() {
 void SetupScreen::_toggle(int index) {
   if (_mode != Mode::mulligan || _discarding) return;
   const auto chosen = std::find(_selected.begin(), _selected.end(), index);
-  if (chosen == _selected.end()) _selected.push_back(index);
-  else _selected.erase(chosen);
+  if (chosen == _selected.end())
+    _selected.push_back(index);
+  else
+    _selected.erase(chosen);
   const bool had_focus = std::any_of(_cards.begin(), _cards.end(), [](Control* card) { return card->has_focus(); });
   _rebuild();
   if (had_focus) next_frame_call([this, index] { FocusKit::grab(_cards[index]); });
@@ -212,8 +214,8 @@ std::vector<SetupScreen::DeckOption> SetupScreen::deck_options(const DeckData& d
     option.loadout = DeckStore::loadout_of(data, deck.name);
     const int count = static_cast<int>(deck.cards.size());
     if (option.enabled)
-      option.label = tr("setup.s_n_cards", DeckStore::display_name(deck.name), count) + "\n" +
-                     Characters::summary(option.loadout);
+      option.label =
+          tr("setup.s_n_cards", DeckStore::display_name(deck.name), count) + "\n" + Characters::summary(option.loadout);
     else if (DeckStore::is_draft(deck.cards))
       option.label = tr("setup.s_draft", deck.name, count);
     else

@@ -38,8 +38,8 @@ class SetupScreen : public Control {
   static CardLayout best_layout(int count, Vec2 room);
 
   // The answers
-  Signal<std::vector<int>> confirmed;             // hand indices to replace, in the order they were chosen; or none
-  Signal<std::vector<std::string>> deck_chosen;   // card names
+  Signal<std::vector<int>> confirmed;            // hand indices to replace, in the order they were chosen; or none
+  Signal<std::vector<std::string>> deck_chosen;  // card names
   std::string chosen_deck;
   Equipment chosen_equipment;
   Loadout chosen_loadout;

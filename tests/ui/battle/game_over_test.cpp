@@ -36,8 +36,9 @@ TEST_F(GameOverTest, TheResultIsToldAsTheLocalPlayerSeesIt) {
     int winner;
     std::string title;
   };
-  for (const Case& given : {Case{true, 0, tr("battle.you_win")}, Case{true, 1, tr("battle.ai_wins")},
-                            Case{true, BattleState::DRAW, tr("battle.draw")}, Case{false, BattleState::DRAW, tr("battle.draw")}}) {
+  for (const Case& given :
+       {Case{true, 0, tr("battle.you_win")}, Case{true, 1, tr("battle.ai_wins")},
+        Case{true, BattleState::DRAW, tr("battle.draw")}, Case{false, BattleState::DRAW, tr("battle.draw")}}) {
     battle().vs_ai = given.vs_ai;
     battle().state()->winner = given.winner;
     battle().game_over().show();

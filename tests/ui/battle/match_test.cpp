@@ -4,8 +4,14 @@
 namespace qm {
 namespace {
 
-class MatchTest : public Table, public testing::WithParamInterface<std::pair<const char*, bool>> {
+struct Kind {
+  const char* board;
+  bool turn_mode, animated;
+};
+
+class MatchTest : public Table, public testing::WithParamInterface<Kind> {
  protected:
+  MatchTest() : Table(GetParam().animated) {}
   size_t acts() { return battle().me().orders.size() + battle().me().played.size(); }
 
   // What the slots show, and what the match holds
@@ -23,7 +29,8 @@ class MatchTest : public Table, public testing::WithParamInterface<std::pair<con
 };
 
 TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
-  std::tie(MatchConfig::board, MatchConfig::turn_mode) = GetParam();
+  MatchConfig::board = GetParam().board;
+  MatchConfig::turn_mode = GetParam().turn_mode;
   open();
   ASSERT_TRUE(ui().setup_screen->visible()) << "the opening hand";
   keep_hands();
@@ -58,8 +65,13 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Boards, MatchTest,
-                         testing::Values(std::pair("classic", false), std::pair("line7", false), std::pair("duo", true)),
-                         [](const auto& info) { return std::string(info.param.first) + (info.param.second ? "_turns" : ""); });
+                         testing::Values(Kind{"classic", false, false}, Kind{"line7", false, false},
+                                         Kind{"duo", true, false}, Kind{"classic", false, true},
+                                         Kind{"big_center", true, true}),
+                         [](const auto& info) {
+                           const Kind& kind = info.param;
+                           return std::string(kind.board) + (kind.turn_mode ? "_turns" : "") + (kind.animated ? "_animated" : "");
+                         });
 
 class FlowTest : public Table {};
 

@@ -23,8 +23,10 @@ class ResultOverlayTest : public PlayTest {
 };
 
 TEST_F(ResultOverlayTest, TheResultShowsOnlyTheTabsThatItHas) {
-    std::string pressed;
-  const auto choice = [&](const char* name) { return ResultOverlay::Choice{name, [&pressed, name] { pressed = name; }}; };
+  std::string pressed;
+  const auto choice = [&](const char* name) {
+    return ResultOverlay::Choice{name, [&pressed, name] { pressed = name; }};
+  };
   overlay.open("Won", "After 6 turns", choice("again"));
   EXPECT_FALSE(overlay.back()) << "there is nothing to go back to";
   auto summary = std::make_unique<Control>(), rewards = std::make_unique<Control>();

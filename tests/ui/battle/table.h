@@ -6,6 +6,7 @@
 #include "net/played_match.h"
 #include "ui/battle/battle_board.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/drop_zones.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/hand_fan.h"
 #include "ui/battle/match_setup.h"
@@ -53,8 +54,9 @@ class Table : public PlayTest {
   // Time passes until the player can act again, or the match is over.
   void wait() {
     constexpr double STEP = 0.25;
-    for (int i = 0; i < 4000 && (battle().busy || !battle().state()); ++i) stage.frame(STEP);
-    ASSERT_FALSE(battle().busy) << "the playback never ended";
+    const auto waits = [this] { return battle().busy || !battle().state() || ui().hand_box->held_count() > 0; };
+    for (int i = 0; i < 4000 && waits(); ++i) stage.frame(STEP);
+    ASSERT_FALSE(waits()) << "the playback never ended";
     stage.settle();
   }
   void keep_hands() {

@@ -42,8 +42,9 @@ TEST_F(HudNumbersTest, CrystalsTakeTheRoomThatTheyHave) {
     int columns, rows;
     float cell, in_row;
   };
-  for (const Case& given : {Case{12, {56, 146}, 2, 6, 21, 2.833333f}, Case{10, {56, 146}, 2, 5, 26, 3.8f},
-                            Case{12, {100, 22}, 6, 2, 9, 6.5f}, Case{12, {20, 12}, 12, 1, 6, 2}, Case{0, {56, 146}, 2, 1, 26, 22}}) {
+  for (const Case& given :
+       {Case{12, {56, 146}, 2, 6, 21, 2.833333f}, Case{10, {56, 146}, 2, 5, 26, 3.8f},
+        Case{12, {100, 22}, 6, 2, 9, 6.5f}, Case{12, {20, 12}, 12, 1, 6, 2}, Case{0, {56, 146}, 2, 1, 26, 22}}) {
     const ManaCrystals::Cells cells = ManaCrystals::grid(given.count, given.area);
     EXPECT_EQ(cells.columns, given.columns) << given.count;
     EXPECT_EQ(cells.rows, given.rows) << given.count;
@@ -66,7 +67,8 @@ TEST_F(HudNumbersTest, SpentCrystalsBurstAndNewOnesLightUp) {
     double time;  // until they are lit as they should be
     int total, extra;
   };
-  for (const Step& step : {Step{3, 5, false, 0, 5, 0}, Step{1, 5, true, 0.28, 5, 0}, Step{6, 5, false, 0.4, 6, 1}, Step{6, 8, false, 0, 8, 0}}) {
+  for (const Step& step : {Step{3, 5, false, 0, 5, 0}, Step{1, 5, true, 0.28, 5, 0}, Step{6, 5, false, 0.4, 6, 1},
+                           Step{6, 8, false, 0, 8, 0}}) {
     crystals.set_mana(step.mana, step.maximum);
     EXPECT_EQ(crystals.burst > 0, step.bursts) << step.mana;
     EXPECT_EQ(crystals.shown == static_cast<float>(step.mana), step.time == 0) << step.mana;
@@ -95,7 +97,8 @@ TEST_F(HudNumbersTest, TheRingSharesItselfAmongTheLives) {
   player.revealed.push_back({0, player.reprisals[0], 1});
   for (const bool own : {true, false}) {
     ring.render(player, own, false);
-    for (int life : {0, 1, 2}) EXPECT_NEAR(ring.span(life), 0.42f + (TURN - 1.26f) * static_cast<float>(life + 1) / 6, 1e-5);
+    for (int life : {0, 1, 2})
+      EXPECT_NEAR(ring.span(life), 0.42f + (TURN - 1.26f) * static_cast<float>(life + 1) / 6, 1e-5);
     EXPECT_TRUE(ring.is_spent(0));
     EXPECT_EQ(ring.label_of(2), "30");
     EXPECT_EQ(std::vector({ring.fill(0), ring.fill(1), ring.fill(2)}), std::vector({0.0f, 0.75f, 1.0f}));
@@ -128,7 +131,8 @@ TEST_F(HudNumbersTest, OnlyDamageToTheSameLifeLeavesATrail) {
   EXPECT_EQ(ring.trail(), 0.5f);
 
   const std::vector<std::pair<const char*, std::function<void()>>> changes = {
-      {"a heal", [&] { player.heal_base(5); }}, {"a lost life", [&] { player.damage_base(20); }},
+      {"a heal", [&] { player.heal_base(5); }},
+      {"a lost life", [&] { player.damage_base(20); }},
       {"another seat", [&] { player.life_max = player.life_hp = {30}, player.life_index = 0; }}};
   for (const auto& [name, change] : changes) {
     change();
@@ -219,12 +223,14 @@ TEST_F(HudNumbersTest, PendingCardsStandOnTheFootOfTheirColumn) {
   };
   const Vec2 card = PendingOrders::card_size();
   const float low = 600 - 12 - card.y, high = low - card.y - 10, step = card.x + 10;
-  for (const Case& given : {Case{0, {0, 0, 400, 600}, {}}, Case{1, {100, 0, card.x, 600}, {{100, low}}},
-                            Case{3, {0, 0, 2 * step - 10, 600}, {{0, high}, {step, high}, {0, low}}},
-                            Case{9, {0, 0, 4 * step - 10, 600}, {{0, low}, {step, low}, {2 * step, low}, {3 * step, low}}}}) {
+  for (const Case& given :
+       {Case{0, {0, 0, 400, 600}, {}}, Case{1, {100, 0, card.x, 600}, {{100, low}}},
+        Case{3, {0, 0, 2 * step - 10, 600}, {{0, high}, {step, high}, {0, low}}},
+        Case{9, {0, 0, 4 * step - 10, 600}, {{0, low}, {step, low}, {2 * step, low}, {3 * step, low}}}}) {
     const std::vector<Vec2> places = PendingOrders::layout(given.count, given.column);
     ASSERT_EQ(places.size(), given.places.size());
-    for (size_t i = 0; i < places.size(); ++i) EXPECT_LT((places[i] - given.places[i]).length(), 0.01f) << given.count << " " << i;
+    for (size_t i = 0; i < places.size(); ++i)
+      EXPECT_LT((places[i] - given.places[i]).length(), 0.01f) << given.count << " " << i;
   }
 }
 
@@ -304,8 +310,9 @@ TEST_F(HudNumbersTest, CardsLieSoThatTheyAreLargest) {
     int columns, rows;
     float scale;
   };
-  for (const Case& given : {Case{5, {1000, 600}, 3, 2, 580 / 436.0f}, Case{3, {900, 600}, 3, 1, 1.9f}, Case{12, {400, 300}, 4, 3, 260 / 654.0f},
-                            Case{1, {4000, 4000}, 1, 1, 1.9f}, Case{9, {50, 50}, 9, 1, 0.3f}}) {
+  for (const Case& given :
+       {Case{5, {1000, 600}, 3, 2, 580 / 436.0f}, Case{3, {900, 600}, 3, 1, 1.9f},
+        Case{12, {400, 300}, 4, 3, 260 / 654.0f}, Case{1, {4000, 4000}, 1, 1, 1.9f}, Case{9, {50, 50}, 9, 1, 0.3f}}) {
     const SetupScreen::CardLayout layout = SetupScreen::best_layout(given.count, given.room);
     EXPECT_EQ(layout.columns, given.columns) << given.count;
     EXPECT_EQ(layout.rows, given.rows) << given.count;

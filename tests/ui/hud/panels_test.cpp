@@ -59,8 +59,12 @@ class MovingHudTest : public HudTest {
 TEST_F(HudTest, EverythingOnAPanelIsItsBase) {
   BattleHost host;
   std::vector<std::pair<bool, int>> dropped;
-  host.can_drop_on_base = [](bool own, const DragData& data) { return !own && std::get<HandCardDrag>(data).hand_index == 2; };
-  host.drop_on_base = [&](bool own, const DragData& data) { dropped.emplace_back(own, std::get<HandCardDrag>(data).hand_index); };
+  host.can_drop_on_base = [](bool own, const DragData& data) {
+    return !own && std::get<HandCardDrag>(data).hand_index == 2;
+  };
+  host.drop_on_base = [&](bool own, const DragData& data) {
+    dropped.emplace_back(own, std::get<HandCardDrag>(data).hand_index);
+  };
   PlayerHud& hud = add_hud(false);
   hud.render(seat(), "Mistral");
   ASSERT_GT(hud.life_ring->icon_count(), 0);
@@ -85,7 +89,8 @@ TEST_F(HudTest, APanelTellsHowManyLivesAreLeft) {
   for (const char* lives : {"battle.lives", "battle.life", "battle.lives"}) {
     hud.render(player, "Wren");
     const int left = 2 - player.lives_taken();
-    EXPECT_EQ(static_cast<Label*>(hud.header_line->children().back().get())->text(), tr("battle.s_n_s_left", "Wren", left, tr(lives)));
+    EXPECT_EQ(static_cast<Label*>(hud.header_line->children().back().get())->text(),
+              tr("battle.s_n_s_left", "Wren", left, tr(lives)));
     player.damage_base(99);
   }
   hud.set_avatar("no such avatar");
@@ -99,8 +104,10 @@ TEST_F(HudTest, PresentationChoosesHowManaShows) {
     float size;
   };
   PlayerHud& hud = add_hud();
-  for (const Case& given : {Case{"both", true, true, 17}, Case{"counter", false, true, 26}, Case{"crystals", true, false, 17}}) {
-    PresentationTokens::use({{"format", PresentationTokens::FORMAT}, {"version", 1}, {"base", {{"hud.own.mana", given.mana}}}});
+  for (const Case& given :
+       {Case{"both", true, true, 17}, Case{"counter", false, true, 26}, Case{"crystals", true, false, 17}}) {
+    PresentationTokens::use(
+        {{"format", PresentationTokens::FORMAT}, {"version", 1}, {"base", {{"hud.own.mana", given.mana}}}});
     hud.refresh_presentation();
     EXPECT_EQ(hud.mana_crystals->visible(), given.crystals) << given.mana;
     EXPECT_EQ(hud.mana_value->visible(), given.number) << given.mana;
@@ -146,7 +153,8 @@ TEST_F(MovingHudTest, PriorityPulsesWhenItArrives) {
   struct Step {
     bool first, pulses;
   };
-  for (const Step& step : {Step{true, false}, Step{true, false}, Step{false, false}, Step{true, true}, Step{true, false}}) {
+  for (const Step& step :
+       {Step{true, false}, Step{true, false}, Step{false, false}, Step{true, true}, Step{true, false}}) {
     hud.set_priority(step.first);
     EXPECT_EQ(hud.priority_chip->visible(), step.first);
     EXPECT_EQ(hud.has_priority(), step.first);
@@ -236,7 +244,8 @@ TEST_F(HudTest, ThePilesShowOnlyWhatASeatMayKnow) {
   modal.open(true, player);
   EXPECT_EQ(modal.current, PileModal::TAB_DECK);
   Cards sorted = cards({"Oathbound Knight", "Rally Cry", "Lance Rider", "Field Medic"});
-  std::sort(sorted.begin(), sorted.end(), [](CardRef a, CardRef b) { return std::pair(a->cost, a->name) < std::pair(b->cost, b->name); });
+  std::sort(sorted.begin(), sorted.end(),
+            [](CardRef a, CardRef b) { return std::pair(a->cost, a->name) < std::pair(b->cost, b->name); });
   EXPECT_EQ(modal.shown_cards(), sorted) << "not in the order in which they will be drawn";
   click(*modal.tab_buttons.find(PileModal::TAB_GRAVEYARD)->second);
   EXPECT_EQ(modal.shown_cards(), cards({"Line Captain", "Rally Cry", "Field Medic"}));
@@ -312,7 +321,8 @@ TEST_F(SetupTest, AWindowOfAnotherSizeLaysTheHandOutAnew) {
     stage.run_for(0.1);
     for (Control* card : setup.cards()) {
       const Rect place = card->global_rect();
-      EXPECT_TRUE(place.left() >= 0 && place.top() >= 0 && place.right() <= stage.size().x && place.bottom() <= stage.size().y);
+      EXPECT_TRUE(place.left() >= 0 && place.top() >= 0 && place.right() <= stage.size().x &&
+                  place.bottom() <= stage.size().y);
     }
   }
   EXPECT_GT(before, 1);
@@ -331,7 +341,8 @@ TEST_F(SetupTest, OnlyValidDecksCanBeChosen) {
   deck.cards.assign(DeckStore::DECK_SIZE, "Rally Cry");
   data.decks.push_back(deck);
   const auto options = SetupScreen::deck_options(data, CardDB::load_cards());
-  EXPECT_EQ(std::vector({options[0].enabled, options[1].enabled, options[2].enabled}), (std::vector{true, false, false}));
+  EXPECT_EQ(std::vector({options[0].enabled, options[1].enabled, options[2].enabled}),
+            (std::vector{true, false, false}));
   EXPECT_EQ(options[1].label, tr("setup.s_draft", "Short", DeckStore::DECK_SIZE - 1));
   EXPECT_EQ(options[2].label, tr("setup.s_not_valid", "Short"));
 

@@ -27,7 +27,7 @@ struct Table {
     install_agents(stage);
     auto view = std::make_unique<BattleView>();
     screen = view.get();
-    view->battle().setup().preset_session = PlayedMatch{.turn = 7}.play();
+    view->battle().setup().preset_session = PlayedMatch{}.play();
     ScreenNav::show(std::move(view));
     stage.run_for(4);  // every face is loaded
   }

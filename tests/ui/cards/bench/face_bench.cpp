@@ -14,7 +14,7 @@ namespace qm {
 namespace {
 
 constexpr int FACES = 40;
-const Vec2 PIXELS = FaceCache::picture_size(CardGeometry::CARD_SIZE.x);
+constexpr float PIXELS = CardGeometry::CARD_SIZE.x;
 
 Stage& stage() {
   static Stage one{{.pixels = {1920, 1080}, .hidden = true}};

@@ -1,0 +1,76 @@
+#include "core/presentation/presentation_tokens.h"
+#include "net/played_match.h"
+#include "ui/battle/battle_layout.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/battle/table.h"
+#include "ui/hud/player_hud.h"
+
+namespace qm {
+namespace {
+
+class LayoutTest : public Table {
+ protected:
+  void open_planning(const std::string& board = "classic") {
+    auto view = std::make_unique<BattleView>();
+    view->battle().setup().preset_session = PlayedMatch{.board = board}.play();
+    ScreenNav::show(std::move(view));
+    stage.run_for(0.2);
+  }
+};
+
+TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
+  for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(2560, 1080), Vec2(1080, 1920)})
+    for (const char* board : {"classic", "line7", "narrow_flank"}) {
+      stage.set_pixels(window);
+      open_planning(board);
+      SCOPED_TRACE(std::string(board) + " in " + number_text(window.x) + " x " + number_text(window.y));
+      const Rect room = ui().middle->global_rect(), arena = ui().board->global_rect();
+      EXPECT_LE(ui().board->minimum_size().x, room.size.x + 0.5f);
+      EXPECT_LE(arena.bottom(), ui().hand_zone->global_rect().top());
+      const float cell = ui().board->player_slots[0]->cell_size().x / SlotView::SIZE.x;
+      EXPECT_GE(cell, BattleLayout::MIN_CELL_SCALE - 0.001f);
+      for (const bool own : {true, false})
+        for (const SlotView* view : battle().views_of(own)) {
+          EXPECT_EQ(view->cell_size(), ui().board->player_slots[0]->cell_size());
+          EXPECT_TRUE(arena.grown(1).contains(view->global_rect().center()));
+        }
+    }
+}
+
+TEST_F(LayoutTest, PhonesInLandscapeGetTheCompactForm) {
+  EXPECT_FALSE(BattleLayout::is_compact({1600, 1000}));
+  force_touch_device(true);
+  EXPECT_TRUE(BattleLayout::is_compact({1600, 1000}));
+  EXPECT_FALSE(BattleLayout::is_compact({1500, 1000}));
+  open_planning();
+  EXPECT_EQ(ui().toolbar_buttons->parent(), ui().toolbar_head);
+  EXPECT_FLOAT_EQ(ui().you_hud->scale().x, BattleLayout::PHONE_HUD_SCALE.compact);
+}
+
+TEST_F(LayoutTest, AnotherBoardTakesTheOldOnesPlace) {
+  open_planning();
+  battle().session = PlayedMatch{.board = "line5"}.play();
+  battle().layout_part().sync_board();
+  battle().drawing().refresh();
+  stage.run_for(0.2);
+  EXPECT_EQ(battle().views_of(true).size(), 5u);
+  const float board = ui().board->global_rect().center().y;
+  EXPECT_GT(board, ui().top_band->global_rect().bottom());
+  EXPECT_LT(board, ui().hand_zone->global_rect().top());
+}
+
+TEST_F(LayoutTest, TheLockTellsWhetherAnythingIsLeftToDo) {
+  open_planning();
+  EXPECT_FALSE(battle().status().lock_ready);
+  EXPECT_FALSE(ui().lock_button->disabled());
+  battle().state()->players[0].mana = 0;
+  battle().drawing().refresh();
+  EXPECT_TRUE(battle().status().lock_ready) << "every card is too dear";
+  battle().state()->players[0].locked = true;
+  battle().drawing().refresh();
+  EXPECT_TRUE(ui().lock_button->disabled());
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,99 @@
+#include "net/played_match.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/board_picture.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/battle/table.h"
+#include "ui/battle/turn_playback.h"
+
+namespace qm {
+namespace {
+
+class PlaybackTest : public Table {
+ protected:
+  PlaybackTest() {
+    auto view = std::make_unique<BattleView>();
+    view->battle().setup().preset_session = PlayedMatch{.with_orders = false}.play();
+    ScreenNav::show(std::move(view));
+    stage.run_for(0.1);
+    for (int slot = 0; slot < battle().slot_count(); ++slot)
+      if (battle().state()->players[1].field[slot]) target = slot;
+  }
+  // A later moment of the match, with one unit changed
+  SnapshotRef moment(const std::function<void(Unit&)>& change) {
+    auto snapshot = std::make_shared<Snapshot>(*battle().session->snapshot());
+    change(snapshot->units[1][target]);
+    return snapshot;
+  }
+  static void fall(Unit& unit) {
+    unit = unit->display_copy();
+    unit->hp = 0;
+  }
+  Event event(const char* kind, SnapshotRef snap = nullptr) {
+    Event made(kind, kind, 1, target);
+    made.snap = std::move(snap);
+    return made;
+  }
+  double length_of(Events events) {
+    battle().playback().set_playing(true);
+    bool over = false;
+    screen().start([this, events, &over]() -> Task<> {
+      Task<> show = battle().playback().play(events);
+      co_await show;
+      over = true;
+    });
+    double time = 0;
+    for (constexpr double STEP = 0.05; !over && time < 60; time += STEP) stage.frame(STEP);
+    battle().playback().set_playing(false);
+    return time;
+  }
+  int target = 0;
+};
+
+TEST_F(PlaybackTest, EveryKindTakesItsTime) {
+  const auto hit = [this](const char* spell) { return event("spell_hit").with("src_card", spell).with("src_player", 0); };
+  const SnapshotRef slain = moment(fall);
+  struct Case {
+    const char* what;
+    Events events;
+    double seconds;
+  };
+  for (const Case& given : {Case{"nothing to see", {event("clash"), event("sync")}, 0},
+                            Case{"an ordinary one", {event("heal")}, 0.45},
+                            Case{"a combat window", {event("window")}, 1.4},
+                            Case{"one spell on three units", {hit("Flare"), hit("Flare"), hit("Flare")}, 1.1},
+                            Case{"two spells", {hit("Flare"), hit("Blizzard")}, 2.2},
+                            Case{"a spell that kills", {event("spell_hit", slain), event("death")}, 2.0}})
+    EXPECT_NEAR(length_of(given.events), given.seconds, 0.16) << given.what;
+}
+
+TEST_F(PlaybackTest, SkippingHurriesTheRestAndEndsWithIt) {
+  const Events windows(5, event("window"));
+  screen().after(0.2, [this] { battle().playback().skip(); });
+  EXPECT_NEAR(length_of(windows), 1.4 + 4 * 0.1, 0.4) << "the pause that runs keeps its length";
+  EXPECT_EQ(battle().playback_speed, 1);
+  EXPECT_EQ(battle().log().entries.back().kind, "window") << "what is skipped is noted all the same";
+}
+
+TEST_F(PlaybackTest, WhoRisesAgainIsSeen) {
+  SlotView& view = *battle().slot_view(1, target);
+  battle().picture().hold(battle().session->snapshot());
+  const SnapshotRef slain = moment(fall), gone = moment([](Unit& unit) { unit = nullptr; });
+  length_of({event("spell_hit", slain), event("death"), event("sync", gone)});
+  EXPECT_TRUE(view.shown_stats().empty()) << "a later moment leaves the fallen alone";
+  length_of({event("reborn", battle().session->snapshot())});
+  EXPECT_FALSE(view.shown_stats().empty());
+}
+
+TEST_F(PlaybackTest, ARedrawKeepsTheMomentThatIsShown) {
+  const Unit before = battle().state()->players[1].field[target];
+  battle().picture().hold(battle().session->snapshot());
+  battle().state()->players[1].field[target] = nullptr;  // the session is ahead
+  battle().drawing().refresh();
+  EXPECT_EQ(battle().slot_view(1, target)->shown_stats().name, before->name_text());
+  battle().picture().release();
+  battle().drawing().refresh();
+  EXPECT_TRUE(battle().slot_view(1, target)->shown_stats().empty());
+}
+
+}  // namespace
+}  // namespace qm
