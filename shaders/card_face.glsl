@@ -1,6 +1,5 @@
 // A card's composed face in the light: a glare that follows the lamp, the finish of its frame, a flash, a dissolve, and a
 // cut at a height of the view with a pale band of light riding on it.
-// moves by moving
 #define PREMULTIPLIED
 uniform int effect;         // 1 holo, 2 foil, 3 prism, 4 glitter, 5 fire, 6 frost, 7 stars, 8 gold, 9 sun pillar
 uniform float strength;     // = 1
@@ -18,7 +17,6 @@ uniform float feather;      // = 0.02
 uniform float shine;
 uniform vec4 view_y;
 uniform vec4 view_w;        // = 1, 0, 0, 0
-uniform float moving;
 
 const vec2 UNITS = vec2(100.0, 146.4);
 

@@ -2,7 +2,6 @@
 #include <cstdlib>
 
 #include "app/battle_pages.h"
-#include "app/card_sheet.h"
 #include "app/pages.h"
 #include "base/files.h"
 #include "base/log.h"
@@ -19,7 +18,6 @@ namespace {
 constexpr const char* HELP = R"(quillmark                      starts the game
 quillmark PAGE                 opens one screen or page for developers
 quillmark --shot PAGE FILE.png draws it into a picture, without a window
-quillmark --sheet FILE.png     draws every card into a picture (--only NAME, --card WIDTH, --locale)
   --size 1920x1080             of the window or the picture
   --locale en|es               language of this run
   --after SECONDS              game time that passes before the picture
@@ -75,7 +73,6 @@ int main(int count, char** values) {
     print_help();
     return 0;
   }
-  if (has_option("--sheet")) return draw_card_sheet(option("--sheet"));
   const std::vector<std::string>& words = arguments();
   for (size_t i = 0; i + 2 < words.size(); ++i)
     if (words[i] == "--shot") return run(words[i + 1], words[i + 2]);

@@ -116,7 +116,6 @@ void FaceCache::clear() {
   all.faces.clear(), all.by_key.clear(), all.bytes = 0;
   FaceLayout::forget();
 }
-size_t FaceCache::faces() { return state().faces.size(); }
 size_t FaceCache::bytes() { return state().bytes; }
 size_t FaceCache::composed() { return state().composed; }
 

@@ -63,7 +63,6 @@ class FaceCache {
   static constexpr float SMALL = 110;
 
   static void clear();
-  static size_t faces();
   static size_t bytes();
   static size_t composed();  // since the start
 };

@@ -3,10 +3,11 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace qm {
 
 // Options: --locale en|es, --only TEXT,TEXT (parts of English names), --card PIXELS (width of a card), --look FINISH.
-int draw_card_sheet(const std::string& file);
+int card_sheet_command(const std::vector<std::string>& args);
 
 }  // namespace qm

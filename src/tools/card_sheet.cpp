@@ -1,4 +1,4 @@
-#include "app/card_sheet.h"
+#include "tools/card_sheet.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -86,7 +86,8 @@ class SheetPage : public Control {
 
 }  // namespace
 
-int draw_card_sheet(const std::string& file) {
+int card_sheet_command(const std::vector<std::string>& args) {
+  const std::string file = args.empty() ? "cards.png" : args.front();
   if (const std::string locale = option("--locale"); !locale.empty()) set_device_locale(locale);
   WindowOptions window;
   window.hidden = true;
