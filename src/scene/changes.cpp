@@ -6,9 +6,9 @@ namespace qm {
 
 namespace {
 
-constexpr size_t MOST_REGIONS = 48;
-constexpr size_t MOST_KEPT = 64;    // while they are being looked for
-constexpr float REGION_COST = 9000;  // pixels that could be drawn in the time that one more region takes
+constexpr size_t MOST_REGIONS = 16;
+constexpr size_t MOST_KEPT = 64;     // while they are being looked for
+constexpr float REGION_COST = 40000;  // pixels that could be drawn in the time that one more region takes
 constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
 constexpr float MUCH = 0.25f;       // share of the screen that makes a frame a busy one
 

@@ -207,8 +207,10 @@ void DrawList::run(const Target& target, const Rect& region, const Clock& clock)
   glBindVertexArray(_vertex_array);
   glEnable(GL_SCISSOR_TEST);
   _on = _pixels;
+  const Cells changed = _cells(region);
   for (size_t i = 0; i < _count; ++i) {
     const Call& call = _calls[i];
+    if (!call.cells.touches(changed)) continue;
     if (call.look.program->reads_screen()) _copy_screen(target);
     _run(call, region, &clock);
   }
