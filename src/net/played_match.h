@@ -1,5 +1,5 @@
-// A match that two computers have played up to the planning of a turn, the same one each time. Pictures of the game, tests
-// and benchmarks begin with it.
+// A match that two computers have played up to the planning of a turn, the same one each time. Pictures of the game,
+// tests and benchmarks begin with it.
 #pragma once
 
 #include "net/local_session.h"

@@ -19,7 +19,7 @@ class AIMaster {
   static inline int finalists = 8;    // plans left after the screening
   static inline int batch = 4;        // samples between two cuts
   static inline int max_rounds = 24;  // samples in all
-  static inline int worlds = 20;      // that a sample imagines: the rival's cards and plan, and the luck of the match
+  static inline int worlds = 10;      // that a sample imagines: the rival's cards and plan, and the luck of the match
   static inline int max_turns = 14;   // played after the current one
   static inline double prior_weight = 0.02;    // of the veteran's opinion in the ranking
   static inline bool rollout_veteran = false;  // the veteran plans these turns, not the apprentice

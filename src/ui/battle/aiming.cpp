@@ -47,10 +47,13 @@ void Aiming::begin_drag(CardView& card) {
     _battle.ui.arrows->set_arrow_to_pointer(ARROW, _aim_card ? *_aim_card : static_cast<Control&>(card), ARROW_CAST,
                                             [this] { return aim_snap_rect(); });
   }
-  const int missing =
-      card.def->essence_cost.present ? _battle.session->essence_plan(_battle.local, card.def->essence_cost).total_missing : 0;
-  if (missing > 0) _battle.status().show_toast(tr("battle.not_enough_essence_n", missing), true);
-  else _battle.status().show_toast(tr("battle.drop_glowing_target"));
+  const int missing = card.def->essence_cost.present
+                          ? _battle.session->essence_plan(_battle.local, card.def->essence_cost).total_missing
+                          : 0;
+  if (missing > 0)
+    _battle.status().show_toast(tr("battle.not_enough_essence_n", missing), true);
+  else
+    _battle.status().show_toast(tr("battle.drop_glowing_target"));
 }
 
 void Aiming::_show_aim_card(const CardView& card) {
@@ -89,10 +92,12 @@ Rect Aiming::aim_snap_rect() const {
   for (const bool own : {true, false}) {
     const PlayerHud& hud = *_battle.ui.hud(own);
     const Rect panel = hud.global_rect();
-    if (hud.shown() && panel.grown(BASE_DROP_PAD).contains(point) && _battle.actions().can_drop_on_base(own, drag)) return panel;
+    if (hud.shown() && panel.grown(BASE_DROP_PAD).contains(point) && _battle.actions().can_drop_on_base(own, drag))
+      return panel;
     for (const SlotView* view : _battle.views_of(own)) {
       const Rect cell = view->effect_rect();
-      if (!view->shown() || !cell.contains(point) || !_battle.actions().can_drop_on_slot(view->slot_index, drag, own)) continue;
+      if (!view->shown() || !cell.contains(point) || !_battle.actions().can_drop_on_slot(view->slot_index, drag, own))
+        continue;
       return Battle::aims_at_lane(_battle.hand_card(_hand_index))
                  ? _battle.lane_anchor(_battle.seat_of(own), view->lane)->global_rect()
                  : cell;

@@ -1,5 +1,5 @@
-// What the screen shows while a card is dragged: the aimed spell at the edge with an arrow to the pointer, which snaps to
-// valid targets, the lane under it, the finger's place. Also the clicks that open details.
+// What the screen shows while a card is dragged: the aimed spell at the edge with an arrow to the pointer, which snaps
+// to valid targets, the lane under it, the finger's place. Also the clicks that open details.
 #pragma once
 
 #include "ui/battle/battle.h"
@@ -21,7 +21,7 @@ class Aiming {
   void end_drag();
   CardView* snap_back(CardRef card, Vec2 from, const Rect& home);
   Rect aim_snap_rect() const;
-  void keep_up();  // each frame
+  void keep_up();                                 // each frame
   int aimed_card() const { return _hand_index; }  // -1: none
 
   // Under a finger

@@ -39,10 +39,10 @@ struct Battle {
 
   // The match
   std::shared_ptr<MatchSession> session;
-  bool vs_ai = true;    // the other seat is the computer
-  bool online = false;  // it runs on a server
-  int local = 0;        // the seat whose hand and orders the screen shows, at the bottom
-  bool busy = false;    // a turn or an action is being played back: the player cannot act
+  bool vs_ai = true;                          // the other seat is the computer
+  bool online = false;                        // it runs on a server
+  int local = 0;                              // the seat whose hand and orders the screen shows, at the bottom
+  bool busy = false;                          // a turn or an action is being played back: the player cannot act
   LayoutRef layout = BoardLayout::classic();  // of the board that is built
 
   BattleState* state() const { return session ? session->state.get() : nullptr; }  // null before there is a match
@@ -55,7 +55,7 @@ struct Battle {
   bool can_program() const { return session && session->can_program(local); }
   int slot_count() const;  // of one side
   std::string side_name(int seat) const;
-  CardRef hand_card(int index) const;   // of the own hand; the empty card outside it
+  CardRef hand_card(int index) const;      // of the own hand; the empty card outside it
   CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
 
   // Pace: durations are divided by the speed
@@ -67,7 +67,7 @@ struct Battle {
   BattleHost host;
   SlotView* slot_view(int seat, int slot) const;  // null outside the board
   const std::vector<SlotView*>& views_of(bool own) const;
-  Control* node_for(int seat, int slot) const;    // the cell, or the seat's panel for a slot below 0; null when none
+  Control* node_for(int seat, int slot) const;  // the cell, or the seat's panel for a slot below 0; null when none
   Control* spell_node(CardRef card, int seat, int slot) const;  // the same, but the whole lane for a spell on lanes
   Control* lane_anchor(int seat, int lane) const;  // an invisible control that covers the seat's cells in a lane
   static bool aims_at_lane(CardRef card) { return card->is_spell() && card->target == SpellTarget::enemy_lane; }
@@ -77,7 +77,7 @@ struct Battle {
   BoardPicture& picture() const { return *_picture; }  // which moment of the match is shown
   StateDrawing& drawing() const { return *_drawing; }  // draws the match; `refresh` after every change
   HandDrawing& hand() const { return *_hand; }
-  StatusDrawing& status() const { return *_status; }   // texts, lock button, priority, the message line
+  StatusDrawing& status() const { return *_status; }  // texts, lock button, priority, the message line
   BattleLayout& layout_part() const { return *_layout; }
   MatchSetup& setup() const { return *_setup; }
   TurnFlow& flow() const { return *_flow; }
@@ -90,7 +90,7 @@ struct Battle {
   AttackDrags& attacks() const { return *_attacks; }
   BattleLog& log() const { return *_log; }
   GameOver& game_over() const { return *_game_over; }
-  BattleExtras& extras() const { return *_extras; }    // what stands around the match
+  BattleExtras& extras() const { return *_extras; }  // what stands around the match
 
  private:
   std::unique_ptr<BoardPicture> _picture;

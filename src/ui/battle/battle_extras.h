@@ -1,6 +1,7 @@
-// What stands around a match and has screens of its own: intro, objectives, essence, history, settings, shown cards, spells,
-// tutorial, keys, the 3D table, online play. The battle screen knows each by the few questions below. The classes here are
-// their empty forms: they show nothing and forbid nothing. Which form a match gets is chosen in `BattleExtras::choose`.
+// What stands around a match and has screens of its own: intro, objectives, essence, history, settings, shown cards,
+// spells, tutorial, keys, the 3D table, online play. The battle screen knows each by the few questions below. The
+// classes here are their empty forms: they show nothing and forbid nothing. Which form a match gets is chosen in
+// `BattleExtras::choose`.
 #pragma once
 
 #include <array>

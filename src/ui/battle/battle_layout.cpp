@@ -111,11 +111,14 @@ void BattleLayout::_build_rows() {
 }
 
 void BattleLayout::_add_board() {
-  const auto back = [this](int seat) { return _battle.session ? _battle.session->cosmetic(seat).card_back : "default"; };
+  const auto back = [this](int seat) {
+    return _battle.session ? _battle.session->cosmetic(seat).card_back : "default";
+  };
   auto board = std::make_unique<BattleBoard>(_battle.layout, _battle.host,
                                              std::array<std::string, 2>{back(_battle.local), back(1 - _battle.local)});
   constexpr int PLACE = 1;  // between the hands
-  _battle.ui.board = &_battle.ui.middle->adopt(std::move(board), std::min<int>(PLACE, _battle.ui.middle->children().size()));
+  _battle.ui.board =
+      &_battle.ui.middle->adopt(std::move(board), std::min<int>(PLACE, _battle.ui.middle->children().size()));
   _battle.ui.board->expand();
 }
 
@@ -298,8 +301,8 @@ bool BattleLayout::is_compact(Vec2 screen) {
 
 std::string BattleLayout::breakpoint() {
   const Stage& stage = Stage::get();
-  return PresentationBreakpoints::current(
-      stage.pixels(), PresentationBreakpoints::pixels_per_dp(stage.device.scale, stage.device.dpi));
+  return PresentationBreakpoints::current(stage.pixels(),
+                                          PresentationBreakpoints::pixels_per_dp(stage.device.scale, stage.device.dpi));
 }
 
 void BattleLayout::_pivot_huds() {
@@ -363,9 +366,9 @@ void BattleLayout::fit_slots(int settle) {
                        (slots - lanes) * gap + slots,
                    2 * BattleBoard::ARENA_PAD + 4 * pad + strip + 2 * lane_gap + 2};
   const float largest = std::max(static_cast<float>(PresentationTokens::num("arena.slot.max")), MIN_CELL_SCALE);
-  float factor = std::clamp(std::min((room.x - fixed.x) / slots / SlotView::SIZE.x,
-                                     (room.y - fixed.y) * 0.5f / SlotView::SIZE.y),
-                            MIN_CELL_SCALE, largest);
+  float factor =
+      std::clamp(std::min((room.x - fixed.x) / slots / SlotView::SIZE.x, (room.y - fixed.y) * 0.5f / SlotView::SIZE.y),
+                 MIN_CELL_SCALE, largest);
   board.set_cell_size(SlotView::SIZE * factor);
   const auto too_large = [&] {
     const Vec2 needs = board.minimum_size();
@@ -425,7 +428,9 @@ void BattleLayout::_apply_zones() {
   zones.objective_cards = extras.objectives->cards();
   zones.arena_root = ui.board;
   zones.view3d = extras.table->view();
-  const auto controls = [](const std::vector<Panel*>& panels) { return std::vector<Control*>(panels.begin(), panels.end()); };
+  const auto controls = [](const std::vector<Panel*>& panels) {
+    return std::vector<Control*>(panels.begin(), panels.end());
+  };
   zones.lane_boxes_foe = controls(ui.board->lane_boxes_foe);
   zones.lane_boxes_own = controls(ui.board->lane_boxes_own);
   zones.lane_strips = controls(ui.board->lane_strips);

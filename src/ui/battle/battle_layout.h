@@ -1,5 +1,5 @@
-// Builds the widgets of the battle screen once and keeps them fitted to the window: the form, the size of the panels and
-// hands, and the cells so large that the board fills the room between them.
+// Builds the widgets of the battle screen once and keeps them fitted to the window: the form, the size of the panels
+// and hands, and the cells so large that the board fills the room between them.
 #pragma once
 
 #include "ui/battle/battle.h"
@@ -20,13 +20,13 @@ class BattleLayout {
   explicit BattleLayout(Battle& battle) : _battle(battle) {}
 
   void build();
-  void fit_slots(int settle = 0);      // to the window; safe at any time
-  void request_fit();                  // at the end of the step
-  void refresh_presentation();         // after the presentation tokens changed
-  void sync_board();                   // another board when the match has another layout
+  void fit_slots(int settle = 0);  // to the window; safe at any time
+  void request_fit();              // at the end of the step
+  void refresh_presentation();     // after the presentation tokens changed
+  void sync_board();               // another board when the match has another layout
   bool compact = false;
   static bool is_compact(Vec2 screen);
-  static std::string breakpoint();     // of the window, as the presentation documents name it
+  static std::string breakpoint();  // of the window, as the presentation documents name it
 
   // Texts of the screen, all made the same way
   static std::unique_ptr<Label> text(float size, std::optional<Color> color = std::nullopt, bool centered = false);

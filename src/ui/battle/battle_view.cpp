@@ -109,7 +109,8 @@ bool BattleView::is_modal_open() const {
 Control* BattleView::coach_target(std::string_view target) {
   const BattleWidgets& ui = _battle->ui;
   if (target == "hand") return ui.hand_box;
-  if (target == "mana") return ui.you_hud->mana_crystals->visible() ? static_cast<Control*>(ui.you_hud->mana_crystals) : ui.you_hud;
+  if (target == "mana")
+    return ui.you_hud->mana_crystals->visible() ? static_cast<Control*>(ui.you_hud->mana_crystals) : ui.you_hud;
   if (target == "lock") return ui.lock_button;
   if (target == "board") return ui.board;
   if (target == "lives") return ui.you_hud;

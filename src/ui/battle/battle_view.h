@@ -1,5 +1,5 @@
-// The screen that plays one match, from the first hand to the last life. It only brings its parts together (battle.h names
-// them all) and is the door for those outside: the tutorial, tools and tests.
+// The screen that plays one match, from the first hand to the last life. It only brings its parts together (battle.h
+// names them all) and is the door for those outside: the tutorial, tools and tests.
 #pragma once
 
 #include <string>
@@ -19,8 +19,8 @@ class BattleView : public Screen {
   Battle& battle() { return *_battle; }
 
   // What happens in the match, as it is shown
-  Signal<int> playback_started, playback_ended;  // the turn
-  Signal<std::string_view> event_started;        // its kind
+  Signal<int> playback_started, playback_ended;                                // the turn
+  Signal<std::string_view> event_started;                                      // its kind
   Signal<std::string_view, std::string_view, std::string_view> preset_played;  // kind, preset, spell effect
   Signal<int, int, int, int, int> strike_landed;  // from player and slot, to player and slot, amount
   Signal<int, int> unit_removed;                  // player, slot

@@ -1,6 +1,6 @@
-// The moment of the match that the screen shows. While a playback runs the session already holds the resolved turn, but board
-// and numbers show a held snapshot that the events move forward, orders lie face down in their slots, and slots of the
-// fallen are left alone. Every redraw reads through here.
+// The moment of the match that the screen shows. While a playback runs the session already holds the resolved turn, but
+// board and numbers show a held snapshot that the events move forward, orders lie face down in their slots, and slots
+// of the fallen are left alone. Every redraw reads through here.
 #pragma once
 
 #include <array>
@@ -40,8 +40,8 @@ class BoardPicture {
   void start_orders(const BattleState& match);  // before a turn resolves: all marks new
   // The unit of a snapshot stands there alive: whoever fell in the slot is forgotten.
   void forget_fallen(int seat, int slot) { at(seat, slot).ghost = at(seat, slot).vanished = false; }
-  void clear_orders_and_ghosts();         // at its end
-  void clear_marks();                     // flipped, ghosts and vanished
+  void clear_orders_and_ghosts();  // at its end
+  void clear_marks();              // flipped, ghosts and vanished
 
   // The card of the first unit or module order of the seat at the slot; null when there is none
   static CardRef placed_card(const PlayerState& player, int slot);

@@ -58,9 +58,8 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
   }
   for (CardRef card : discarded) {
     const double delay = (starts.empty() ? 0 : starts[std::min(next++, starts.size() - 1)]) * pace + lead;
-    _show_big_card(card, own, delay, nullptr, [this, own] {
-      _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED);
-    });
+    _show_big_card(card, own, delay, nullptr,
+                   [this, own] { _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED); });
   }
 }
 
@@ -128,7 +127,8 @@ void CardFlights::clear_draws() {
 }
 
 int CardFlights::draw_flights() const {
-  return static_cast<int>(std::count_if(_flights.begin(), _flights.end(), [](const Ref<Control>& flight) { return flight.alive(); }));
+  return static_cast<int>(
+      std::count_if(_flights.begin(), _flights.end(), [](const Ref<Control>& flight) { return flight.alive(); }));
 }
 
 // ----- Around a playback
@@ -158,9 +158,12 @@ void CardFlights::on_draw_event(const Event& event) {
   const int taken = account - static_cast<int>(player.deck.size());
   account = static_cast<int>(player.deck.size());
   const bool own = event.player == _battle.local;
-  if (event.kind == "discard") fly_draws(own, 0, last_of(player.graveyard, 1));
-  else if (own) fly_draws(own, taken);
-  else play_draw(own, taken);
+  if (event.kind == "discard")
+    fly_draws(own, 0, last_of(player.graveyard, 1));
+  else if (own)
+    fly_draws(own, taken);
+  else
+    play_draw(own, taken);
 }
 
 void CardFlights::animate_growth(const Counts& before) {
@@ -198,8 +201,8 @@ bool CardFlights::needs_start_playback(const Events& events, bool fatigue_too) {
 }
 
 Task<> CardFlights::play_start_events(Events events) {
-  constexpr std::array<std::string_view, 9> QUIET = {"turn",      "energy",    "draw",      "discard",           "death",
-                                                     "life_lost", "game_over", "objective", "objective_progress"};
+  constexpr std::array<std::string_view, 9> QUIET = {
+      "turn", "energy", "draw", "discard", "death", "life_lost", "game_over", "objective", "objective_progress"};
   EventEffects& effects = _battle.effects();
   bool answered = false;  // a reprisal was shown; what it caused is played in full
   for (const Event& event : events) {
@@ -215,9 +218,12 @@ Task<> CardFlights::play_start_events(Events events) {
       co_await show;
     } else if (answered && !contains(QUIET, event.kind)) {
       _battle.drawing().apply_snap(event.snap);
-      if (event.kind == "given") effects.play_given(event);
-      else if (event.kind == "next_mana") effects.play_next_mana(event);
-      else effects.play_effect(event);
+      if (event.kind == "given")
+        effects.play_given(event);
+      else if (event.kind == "next_mana")
+        effects.play_next_mana(event);
+      else
+        effects.play_effect(event);
       co_await _battle.playback().pause(TurnPlayback::token("motion.event.delay"));
     }
   }
@@ -270,9 +276,14 @@ CardView* CardFlights::fly_card(CardRef card, Vec2 from, const Rect& target, dou
   copy.set_layer(FLYING_LAYER);
   const double length = time / std::max(_battle.playback_speed, 0.1);
   tween(copy)
-      .to(length, position_of(copy), target.center() - CardView::SIZE / 2).curve(Curve::cubic_in_out)
-      .with().to(length, scale_of(copy), Vec2(end_scale, end_scale)).curve(Curve::cubic_in)
-      .with().to(length * 0.4, alpha_of(copy), 0.0f).delay(length * 0.6)
+      .to(length, position_of(copy), target.center() - CardView::SIZE / 2)
+      .curve(Curve::cubic_in_out)
+      .with()
+      .to(length, scale_of(copy), Vec2(end_scale, end_scale))
+      .curve(Curve::cubic_in)
+      .with()
+      .to(length * 0.4, alpha_of(copy), 0.0f)
+      .delay(length * 0.6)
       .call([&copy] { copy.free_later(); });
   return &copy;
 }

@@ -1,5 +1,5 @@
-// Cards on their way between deck, hand, board and graveyard. What has been drawn stays hidden in the hand until its flight
-// has landed; without flights it shows at once.
+// Cards on their way between deck, hand, board and graveyard. What has been drawn stays hidden in the hand until its
+// flight has landed; without flights it shows at once.
 #pragma once
 
 #include <array>
@@ -28,7 +28,7 @@ class CardFlights {
   void fly_draws(bool own, int landed, const Cards& discarded = {}, std::optional<Vec2> from = std::nullopt);
   void play_draw(bool own, int landed, const Cards& discarded = {});  // both
   void clear_draws();                                                 // every flight has landed
-  int draw_flights() const;  // that are under way
+  int draw_flights() const;                                           // that are under way
 
   // Around a playback
   struct Counts {
@@ -36,9 +36,9 @@ class CardFlights {
   };
   Counts counts() const;  // of the live match, by seat
   void hold_playback_draws(const Counts& before, const SnapshotRef& numbers);
-  void on_draw_event(const Event& event);   // "draw" and "discard"
+  void on_draw_event(const Event& event);     // "draw" and "discard"
   void animate_growth(const Counts& before);  // cards drawn at the start of a turn
-  void clear_playback();                    // all that a playback left on the screen
+  void clear_playback();                      // all that a playback left on the screen
 
   // The start of a turn
   static bool needs_start_playback(const Events& events, bool fatigue_too);

@@ -1,4 +1,5 @@
-// Where things are dropped that go on no cell: spells without a target on the whole board, orders taken back on the hand.
+// Where things are dropped that go on no cell: spells without a target on the whole board, orders taken back on the
+// hand.
 #pragma once
 
 #include "scene/widgets.h"

@@ -48,7 +48,8 @@ std::optional<int> base_of_global(CardRef card) {
 
 bool hits_base(CardRef card) {
   for (AbilityRef ability : card->abilities)
-    if (ability->effect == Effect::damage_enemy_base || (ability->effect == Effect::damage && card->aims_at_base)) return true;
+    if (ability->effect == Effect::damage_enemy_base || (ability->effect == Effect::damage && card->aims_at_base))
+      return true;
   return false;
 }
 
@@ -160,15 +161,15 @@ void EventEffects::_aim_spell(const Event& event, int caster, Control& from) {
     target = _battle.spell_node(card, player, slot);
   }
   if (!target) return;
-  later(TurnPlayback::token("motion.aim.delay") * _battle.pace(),
-        [this, card, source = Ref<Control>(from), target = Ref<Control>(target)] {
-          if (!source || !target) return;
-          _battle.ui.ribbons->cast("play", *source, {target.get()}, ArrowRibbon::category_of_card(card));
-          _battle.feedback().burst(*target, color_of(card), 14, 1);
-          if (!dynamic_cast<SlotView*>(target.get()) && hits_base(card))
-            _battle.extras().spells->projectile(Fx::rect_of(*source).center(), Fx::rect_of(*target).center(), color_of(card));
-          _battle.extras().spells->play_card(card, *target);
-        });
+  later(TurnPlayback::token("motion.aim.delay") * _battle.pace(), [this, card, source = Ref<Control>(from),
+                                                                   target = Ref<Control>(target)] {
+    if (!source || !target) return;
+    _battle.ui.ribbons->cast("play", *source, {target.get()}, ArrowRibbon::category_of_card(card));
+    _battle.feedback().burst(*target, color_of(card), 14, 1);
+    if (!dynamic_cast<SlotView*>(target.get()) && hits_base(card))
+      _battle.extras().spells->projectile(Fx::rect_of(*source).center(), Fx::rect_of(*target).center(), color_of(card));
+    _battle.extras().spells->play_card(card, *target);
+  });
 }
 
 void EventEffects::_light_side(CardRef card, int caster) {
@@ -176,8 +177,8 @@ void EventEffects::_light_side(CardRef card, int caster) {
   Rect area;
   for (const SlotView* view : _battle.views_of(caster == _battle.local))
     area = area.empty() ? Fx::rect_of(*view) : area.merged(Fx::rect_of(*view));
-  _battle.ui.ribbons->glow_area("play", area.grown(AROUND), ArrowRibbon::colour_for(ArrowRibbon::category_of_card(card)),
-                                _battle.pace());
+  _battle.ui.ribbons->glow_area("play", area.grown(AROUND),
+                                ArrowRibbon::colour_for(ArrowRibbon::category_of_card(card)), _battle.pace());
   _battle.feedback().burst(*_battle.ui.hud(caster == _battle.local), color_of(card), 14, 1);
 }
 
@@ -189,8 +190,8 @@ Task<> EventEffects::play_install(Event event) {
     play_effect(event);
     co_return;
   }
-  Task<bool> flight = _battle.extras().cards->install(event.card, event.number("from_player", event.player) == _battle.local,
-                                                      Ref<Control>(view.get()));
+  Task<bool> flight = _battle.extras().cards->install(
+      event.card, event.number("from_player", event.player) == _battle.local, Ref<Control>(view.get()));
   const bool landed = co_await flight;
   if (!landed || !view) co_return;
   view->plug_module(event.card, _battle.pace());
@@ -203,7 +204,8 @@ Task<> EventEffects::play_install(Event event) {
 void EventEffects::reveal_placed(const Event& event) {
   if (!event.card) return;
   BoardPicture::Slot& marks = _battle.picture().at(event.player, event.slot);
-  if (event.slot >= 0 && (marks.pending || _battle.turn_mode())) marks.pending = BoardPicture::Pending{event.card, true};
+  if (event.slot >= 0 && (marks.pending || _battle.turn_mode()))
+    marks.pending = BoardPicture::Pending{event.card, true};
   SlotView* view = _battle.slot_view(event.player, event.slot);
   std::optional<float> x;
   if (view) x = Fx::rect_of(*view).center().x;
@@ -224,8 +226,10 @@ void EventEffects::reveal_placed(const Event& event) {
     moment_extras(preset, *node);
     _battle.extras().cards->mastery(card, *node);
   };
-  view->reveal_slam(BattleUnit::make(event.card, event.player, event.slot, _battle.layout), _battle.pace(), on_impact, style);
-  _play_arrival(*view, CardMomentFx::value_for(event.card, "order_reveal"), landing, CardMomentFx::reveal_land_at(style));
+  view->reveal_slam(BattleUnit::make(event.card, event.player, event.slot, _battle.layout), _battle.pace(), on_impact,
+                    style);
+  _play_arrival(*view, CardMomentFx::value_for(event.card, "order_reveal"), landing,
+                CardMomentFx::reveal_land_at(style));
   if (!Fx::flights_on()) _battle.extras().cards->mastery(event.card, *view);
   marks.flipped = true;
 }
@@ -323,9 +327,9 @@ void EventEffects::_react_avatars(const Event& event) {
     std::string_view kind, reaction;
   };
   constexpr Reaction REACTIONS[] = {
-      {"hit", "hit"},           {"spell_hit", "hit"},         {"damage", "hit"},
-      {"base_hit", "base_hit"}, {"life_lost", "base_hit"},    {"base_damage", "base_damage"},
-      {"death", "death"},       {"death_hit", "death"},       {"deploy", "deploy"},
+      {"hit", "hit"},           {"spell_hit", "hit"},      {"damage", "hit"},
+      {"base_hit", "base_hit"}, {"life_lost", "base_hit"}, {"base_damage", "base_damage"},
+      {"death", "death"},       {"death_hit", "death"},    {"deploy", "deploy"},
       {"spell", "deploy"},      {"evolve", "deploy"},
   };
   const int seat = target_of(event).player;
@@ -352,11 +356,16 @@ void EventEffects::play_preset(const Event& event) {
   if (!target) return;
   Feedback& feedback = _battle.feedback();
   const Color color = Feedback::effect_color(event.kind);
-  if (record.preset == "flash") feedback.hit(*target, color);
-  else if (record.preset == "burst") feedback.burst(*target, color, 22, 1.3f);
-  else if (record.preset == "shake") feedback.shake_board(10);
-  else if (record.preset == "banner") feedback.banner(event.text.empty() ? event.kind : event.text, "reveal");
-  else if (asked) ImpactFx::impact(_battle.screen, ImpactFx::event_strength(event.kind, amount), _battle.ui.board, pace);
+  if (record.preset == "flash")
+    feedback.hit(*target, color);
+  else if (record.preset == "burst")
+    feedback.burst(*target, color, 22, 1.3f);
+  else if (record.preset == "shake")
+    feedback.shake_board(10);
+  else if (record.preset == "banner")
+    feedback.banner(event.text.empty() ? event.kind : event.text, "reveal");
+  else if (asked)
+    ImpactFx::impact(_battle.screen, ImpactFx::event_strength(event.kind, amount), _battle.ui.board, pace);
   if (!record.vfx.empty()) _battle.extras().spells->play(record.vfx, *target, color);
   _battle.screen.preset_played.emit(event.kind, record.preset, record.vfx);
 }
@@ -393,7 +402,8 @@ void EventEffects::confetti() {
 void EventEffects::_play_card_moment(const Event& event) {
   const bool spends = event.kind == "essence" && event.word("reason") == "spend";
   const std::string_view moment = spends ? "essence_spend" : std::string_view(event.kind);
-  constexpr std::array<std::string_view, 6> MOMENTS = {"deploy", "order_reveal", "evolve", "charge", "discharge", "essence_spend"};
+  constexpr std::array<std::string_view, 6> MOMENTS = {"deploy", "order_reveal", "evolve",
+                                                       "charge", "discharge",    "essence_spend"};
   if (!contains(MOMENTS, moment)) return;
   const auto [player, slot] = spends ? Place{event.player, event.slot} : target_of(event);
   const CardRef card = event.card && !event.card->empty() ? event.card : card_on(player, slot);

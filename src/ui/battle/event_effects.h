@@ -1,5 +1,5 @@
-// What each kind of event looks like when it is played back: arrivals, deaths, spells, modules, essence, counters, day and
-// night, and the card's own moments. Strikes belong to TurnPlayback.
+// What each kind of event looks like when it is played back: arrivals, deaths, spells, modules, essence, counters, day
+// and night, and the card's own moments. Strikes belong to TurnPlayback.
 #pragma once
 
 #include <functional>
@@ -29,7 +29,8 @@ class EventEffects {
   void play_given(const Event& event);
   void play_next_mana(const Event& event);
 
-  // With every event: what the presentation adds to its kind, the screen's jolt, the card's moment, the faces of the players
+  // With every event: what the presentation adds to its kind, the screen's jolt, the card's moment, the faces of the
+  // players
   void play_preset(const Event& event);
   void confetti();
 

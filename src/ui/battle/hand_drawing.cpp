@@ -81,7 +81,8 @@ ShownStats HandDrawing::hand_stats(CardRef card) const {
 }
 
 int HandDrawing::_missing_essence(CardRef card) const {
-  return card->essence_cost.present ? _battle.session->essence_plan(_battle.local, card->essence_cost).total_missing : 0;
+  return card->essence_cost.present ? _battle.session->essence_plan(_battle.local, card->essence_cost).total_missing
+                                    : 0;
 }
 
 // Everything that a widget was made to show. Definitions are shared, so their address names the card.

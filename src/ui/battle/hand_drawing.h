@@ -1,5 +1,5 @@
-// The own hand: makes its card widgets, keeps those whose look has not changed, and marks what can be paid and played. What
-// can be played is worked out once a redraw and shared by halos, the lock button and highlights.
+// The own hand: makes its card widgets, keeps those whose look has not changed, and marks what can be paid and played.
+// What can be played is worked out once a redraw and shared by halos, the lock button and highlights.
 #pragma once
 
 #include <array>
@@ -15,7 +15,7 @@ class HandDrawing {
  public:
   explicit HandDrawing(Battle& battle) : _battle(battle) {}
 
-  void render();                      // the whole hand; part of every refresh
+  void render();                              // the whole hand; part of every refresh
   ShownStats hand_stats(CardRef card) const;  // with the module that a unit wears; empty when it wears none
 
   // Answers of the last redraw, by hand index
@@ -29,7 +29,7 @@ class HandDrawing {
 
  private:
   struct Answers {
-    bool affordable = false, has_target = false;  // a target may lack nothing but the mana
+    bool affordable = false, has_target = false;             // a target may lack nothing but the mana
     std::array<std::array<bool, MAX_SLOTS + 1>, 2> valid{};  // own and rival side; the base comes first
   };
   struct Built {  // a widget of the hand and what it was made to show

@@ -48,9 +48,10 @@ void LockStyle::draw(Canvas& canvas, const Rect& rect) const {
 
 TextureRef LockStyle::nib(Color ink) {
   static const TextureRef NIB = Texture::from_image(Image::from_svg(
-      fill(R"(<svg viewBox="0 0 24 24" xmlns="http://www.w3.org/2000/svg"><path fill="#%s" fill-rule="evenodd" )"
-           R"(d="M12 1 16.5 9.5 12 23 7.5 9.5ZM12 10.5a1.4 1.4 0 1 0 0 2.8 1.4 1.4 0 0 0 0-2.8zM11.5 13.5h1V20h-1z"/></svg>)",
-           {ink.to_hex()}),
+      fill(
+          R"(<svg viewBox="0 0 24 24" xmlns="http://www.w3.org/2000/svg"><path fill="#%s" fill-rule="evenodd" )"
+          R"(d="M12 1 16.5 9.5 12 23 7.5 9.5ZM12 10.5a1.4 1.4 0 1 0 0 2.8 1.4 1.4 0 0 0 0-2.8zM11.5 13.5h1V20h-1z"/></svg>)",
+          {ink.to_hex()}),
       4));
   return NIB;
 }

@@ -62,8 +62,10 @@ void MatchSetup::_set_deck_shapes(const Cards& own, const Cards* rival) {
   CardSkins::warm_art(_battle.screen, own);
   CardShape::reset();
   CardShape::set_deck(0, own);
-  if (rival) CardShape::set_deck(1, *rival);
-  else CardShape::copy_side(1, 0);
+  if (rival)
+    CardShape::set_deck(1, *rival);
+  else
+    CardShape::copy_side(1, 0);
 }
 
 Task<> MatchSetup::_new_match() {
@@ -97,13 +99,15 @@ Task<> MatchSetup::_new_match() {
   }
   Task<> objectives = _battle.extras().intro->play_objectives();
   co_await objectives;
-  if (_battle.vs_ai) _start_planning();
-  else show_handoff(_battle.turn_mode() ? _battle.state()->active : 0);
+  if (_battle.vs_ai)
+    _start_planning();
+  else
+    show_handoff(_battle.turn_mode() ? _battle.state()->active : 0);
 }
 
 Task<> MatchSetup::_preset_match() {
   _battle.vs_ai = true;
-  _set_deck_shapes(tutorial         ? CardDB::deck_from_names(CardDB::load_cards(), ProgressionData::tutorial_deck_names())
+  _set_deck_shapes(tutorial ? CardDB::deck_from_names(CardDB::load_cards(), ProgressionData::tutorial_deck_names())
                    : !run.deck.empty() ? run.deck
                                        : DeckStore::match_deck().cards,
                    nullptr);

@@ -16,11 +16,11 @@ class MatchSetup {
   bool tutorial = false;                         // the local tutorial is played
   RunDetails run;                                // of a daily challenge or an expedition; else empty
 
-  LayoutRef planned_board() const;   // of the session that `begin` will play
+  LayoutRef planned_board() const;  // of the session that `begin` will play
   std::string telemetry_mode() const;
-  Task<> begin();                    // until planning starts
-  bool planning = false;             // it has
-  void show_handoff(int seat);       // two on one device: planning starts when the player has taken it
+  Task<> begin();               // until planning starts
+  bool planning = false;        // it has
+  void show_handoff(int seat);  // two on one device: planning starts when the player has taken it
 
  private:
   Task<> _new_match();

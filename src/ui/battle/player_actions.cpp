@@ -20,7 +20,9 @@ namespace qm {
 
 PlayerActions::PlayerActions(Battle& battle) : _battle(battle) {
   BattleHost& host = battle.host;
-  host.can_drop_on_slot = [this](int slot, const DragData& data, bool own) { return can_drop_on_slot(slot, data, own); };
+  host.can_drop_on_slot = [this](int slot, const DragData& data, bool own) {
+    return can_drop_on_slot(slot, data, own);
+  };
   host.drop_on_slot = [this](int slot, const DragData& data, bool own) { drop_on_slot(slot, data, own); };
   host.can_drop_on_base = [this](bool own, const DragData& data) { return can_drop_on_base(own, data); };
   host.drop_on_base = [this](bool own, const DragData& data) { drop_on_base(own, data); };
@@ -146,8 +148,10 @@ void PlayerActions::try_program(int hand_index, int slot, bool own, const Paymen
     if (!refusal.empty()) _answer(refusal);
     return;
   }
-  if (card->is_spell()) _battle.flights().watch_draw();
-  else _battle.flights().forget_watch();
+  if (card->is_spell())
+    _battle.flights().watch_draw();
+  else
+    _battle.flights().forget_watch();
   const std::string refusal = _battle.session->program_order(_battle.local, hand_index, slot, side, payment, colors);
   if (refusal.empty()) {
     _battle.aiming().end_drag();

@@ -1,5 +1,5 @@
-// What the player does to the match in planning: programs cards, moves and takes back orders, spends essence. Mouse, touch,
-// keys and the 3D table all come through here; the session judges, refusals go to the message line.
+// What the player does to the match in planning: programs cards, moves and takes back orders, spends essence. Mouse,
+// touch, keys and the 3D table all come through here; the session judges, refusals go to the message line.
 #pragma once
 
 #include "ui/battle/battle.h"

@@ -78,8 +78,10 @@ void StateDrawing::_render_essence(const PlayerState& me, const PlayerState& foe
   const MatchSession& session = *_battle.session;
   const bool live = &me == &_battle.me();
   EssencePool pool;
-  if (live) pool = session.essence_pool(_battle.local);
-  else pool.real = me.essence, pool.credit = me.essence_credit;
+  if (live)
+    pool = session.essence_pool(_battle.local);
+  else
+    pool.real = me.essence, pool.credit = me.essence_credit;
   std::vector<EssenceKind> shown = me.essence_mask.list();
   shown.insert(shown.end(), me.essence_revealed.begin(), me.essence_revealed.end());
   for (EssenceKind color : ESSENCE_COLORS)

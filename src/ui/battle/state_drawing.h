@@ -1,5 +1,5 @@
-// Draws the match. One operation, `refresh`, brings everything that depends on the match up to date after any change; the
-// others show single moments of it during a playback.
+// Draws the match. One operation, `refresh`, brings everything that depends on the match up to date after any change;
+// the others show single moments of it during a playback.
 #pragma once
 
 #include <vector>
@@ -18,8 +18,8 @@ class StateDrawing {
 
   // A later moment of the playback. `pop`: gains float over the slots.
   void apply_snap(const SnapshotRef& snapshot, bool pop = true);
-  void show_numbers(const SnapshotRef& snapshot);   // without the board
-  void hide_unseen_orders(const Events& events);    // those that the alternating mode has played already
+  void show_numbers(const SnapshotRef& snapshot);  // without the board
+  void hide_unseen_orders(const Events& events);   // those that the alternating mode has played already
 
  private:
   void _render_numbers(const PlayerState& me, const PlayerState& foe);

@@ -42,10 +42,14 @@ void StatusDrawing::render_turn_and_phase() {
                                                   : tr("battle.turn_n", match.turn));
   if (_battle.busy || _battle.is_over()) return;
   const bool hotseat = !_battle.vs_ai && !_battle.online;
-  if (_battle.online && _battle.extras().online->mulligan_phase()) set_phase(tr("battle.waiting_rival_s_mulligan"));
-  else if (match.turn_mode && _battle.my_turn()) set_phase(tr("battle.your_turn_play_attack"));
-  else if (match.turn_mode) set_phase(tr("battle.s_turn", _battle.side_name(match.active)));
-  else set_phase(tr("battle.programming_s_orders_stay_secret", hotseat ? " — " + _battle.me().label() : ""));
+  if (_battle.online && _battle.extras().online->mulligan_phase())
+    set_phase(tr("battle.waiting_rival_s_mulligan"));
+  else if (match.turn_mode && _battle.my_turn())
+    set_phase(tr("battle.your_turn_play_attack"));
+  else if (match.turn_mode)
+    set_phase(tr("battle.s_turn", _battle.side_name(match.active)));
+  else
+    set_phase(tr("battle.programming_s_orders_stay_secret", hotseat ? " — " + _battle.me().label() : ""));
 }
 
 void StatusDrawing::show_time(double left) {
@@ -59,10 +63,10 @@ void StatusDrawing::render_lock() {
   constexpr Color INK{0.05f, 0.08f, 0.05f};
   Button& button = *_battle.ui.lock_button;
   const bool locked = _battle.me().locked, over = _battle.is_over(), mine = _battle.my_turn();
-  button.set_text(tr(over                    ? "battle.match_over"
+  button.set_text(tr(over                  ? "battle.match_over"
                      : _battle.turn_mode() ? (mine ? "battle.end_turn" : "battle.rival_turn")
-                     : locked                ? "battle.waiting_opponent"
-                                             : "battle.ready"));
+                     : locked              ? "battle.waiting_opponent"
+                                           : "battle.ready"));
   const bool off = _battle.busy || locked || over || !mine || (_battle.online && !_battle.extras().online->planning());
   button.set_disabled(off);
 
@@ -97,8 +101,11 @@ void StatusDrawing::_pulse_lock(bool on) {
   button.tint = {1, 1, 1};
   if (!on || !Fx::tweens_on()) return;
   _lock_pulse = make_tween(button);
-  _lock_pulse->to(HALF, tint_of(button), BRIGHT).curve(Curve::sine_in_out).to(HALF, tint_of(button), Color{1, 1, 1})
-      .curve(Curve::sine_in_out).loops();
+  _lock_pulse->to(HALF, tint_of(button), BRIGHT)
+      .curve(Curve::sine_in_out)
+      .to(HALF, tint_of(button), Color{1, 1, 1})
+      .curve(Curve::sine_in_out)
+      .loops();
 }
 
 // Who reveals first
@@ -164,8 +171,8 @@ void StatusDrawing::place_objectives() {
   constexpr float BUTTON_GAPS = 20, GAP = 16, TOP = 12, CHIP_GAP = 12;
   const BattleWidgets& ui = _battle.ui;
   const auto width = [](const Control& control) { return std::max(control.size().x, control.minimum_width()); };
-  const float column = std::max({BattleLayout::TOOLBAR_WIDTH, width(*ui.history_button) * 3 + BUTTON_GAPS,
-                                 ui.toolbar->minimum_width()});
+  const float column =
+      std::max({BattleLayout::TOOLBAR_WIDTH, width(*ui.history_button) * 3 + BUTTON_GAPS, ui.toolbar->minimum_width()});
   Vec2 at{BattleLayout::SCREEN_MARGIN + column + GAP, TOP};
   if (Control* panel = _battle.extras().objectives->panel()) {
     panel->set_position(at);

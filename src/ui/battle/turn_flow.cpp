@@ -48,8 +48,10 @@ void TurnFlow::lock_pressed() {
   if (_battle.online) _battle.drawing().refresh();
   _battle.screen.locked_in.emit();
   if (_battle.online) return;  // the server tells when the turn resolves
-  if (both) _battle.screen.start(_resolve());
-  else _battle.setup().show_handoff(1 - _battle.local);
+  if (both)
+    _battle.screen.start(_resolve());
+  else
+    _battle.setup().show_handoff(1 - _battle.local);
 }
 
 // Whoever looks on sees the own units go into hiding like the rival's.
@@ -168,8 +170,10 @@ std::string TurnFlow::play_turn_action(const std::function<std::string()>& actio
     co_await show;
     _battle.busy = false;
     _battle.drawing().refresh();
-    if (_battle.is_over()) _battle.game_over().show();
-    else if (played) played();
+    if (_battle.is_over())
+      _battle.game_over().show();
+    else if (played)
+      played();
   });
   return {};
 }
@@ -178,12 +182,14 @@ void TurnFlow::_end_turn() {
   if (!_battle.my_turn()) return;
   _battle.extras().essence->reset();
   _battle.actions().clear_highlights();
-  const std::string refusal = play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, nullptr, [this] {
-    reset_clock();
-    if (!_battle.vs_ai) return _battle.setup().show_handoff(_battle.state()->active);
-    _battle.drawing().refresh();
-    _battle.feedback().banner(tr("battle.round_n", _battle.state()->round_num()), "turn");
-  });
+  const std::string refusal =
+      play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, nullptr,
+                       [this] {
+                         reset_clock();
+                         if (!_battle.vs_ai) return _battle.setup().show_handoff(_battle.state()->active);
+                         _battle.drawing().refresh();
+                         _battle.feedback().banner(tr("battle.round_n", _battle.state()->round_num()), "turn");
+                       });
   if (!refusal.empty()) _battle.status().show_toast(refusal, true);
 }
 

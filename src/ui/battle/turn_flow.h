@@ -1,5 +1,5 @@
-// Leads the match from turn to turn: the planning clock, locking in, resolving a turn and its playback, and the actions of
-// the alternating mode.
+// Leads the match from turn to turn: the planning clock, locking in, resolving a turn and its playback, and the actions
+// of the alternating mode.
 #pragma once
 
 #include <functional>
@@ -22,8 +22,8 @@ class TurnFlow {
   void run_clock(double dt);  // each frame
   double time_left = TIME_LIMIT, time_total = TIME_LIMIT;
 
-  void lock_pressed();        // the lock button, its keys, and the clock when it has run out
-  int playing_turn = 0;       // the turn whose events are being played; 0: none
+  void lock_pressed();   // the lock button, its keys, and the clock when it has run out
+  int playing_turn = 0;  // the turn whose events are being played; 0: none
 
   // The alternating mode: runs an action of the session and plays back what it did. The action gives the refusal, which
   // comes back; `accepted` runs before the playback, `played` after it.
@@ -36,7 +36,7 @@ class TurnFlow {
   Task<> _start_next_turn();
   Task<> _play_back(Events events, int turn);  // turn 0: an action of the alternating mode
   void _end_turn();
-  bool _turn_orders_face_down();               // whether one did
+  bool _turn_orders_face_down();  // whether one did
 
   Battle& _battle;
 };

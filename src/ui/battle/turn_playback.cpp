@@ -344,12 +344,14 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
     Control* target = target_node(*strike);
     if (!target) continue;
     const int amount = strike->number("amount");
-    _battle.feedback().impact(*target, TextColors::color("damage"), amount, {0, ROW * static_cast<float>(shown[target]++)},
+    _battle.feedback().impact(*target, TextColors::color("damage"), amount,
+                              {0, ROW * static_cast<float>(shown[target]++)},
                               _battle.feedback().knock_direction(*strike));
     if (SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike)) {
       std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};
       const auto same_hit = [&](const Event* other) { return other->kind == "hit" && source_of(*other) == source; };
-      if (strike->kind == "base_hit" && std::any_of(batch.begin(), batch.end(), same_hit)) acting.push_back("overwhelm");
+      if (strike->kind == "base_hit" && std::any_of(batch.begin(), batch.end(), same_hit))
+        acting.push_back("overwhelm");
       source->keyword_acts(acting);
     }
     _battle.effects().play_preset(*strike);

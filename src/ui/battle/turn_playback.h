@@ -1,5 +1,6 @@
-// Turns the events of a turn into a show: in order, strikes grouped into beats, each kind with its effect and its pause, the
-// board and the numbers moving forward by the snapshots that the events carry. The player can speed it up or skip it.
+// Turns the events of a turn into a show: in order, strikes grouped into beats, each kind with its effect and its
+// pause, the board and the numbers moving forward by the snapshots that the events carry. The player can speed it up or
+// skip it.
 #pragma once
 
 #include <string>
@@ -35,7 +36,7 @@ class TurnPlayback {
   task_detail::Wait pause(double seconds) const { return qm::seconds(seconds / _battle.playback_speed); }
   static double token(std::string_view key);  // seconds of a "motion." token
 
-  int lane_of(const Event& event) const;      // -1: none
+  int lane_of(const Event& event) const;  // -1: none
 
   // Strikes of one batch, cut so that each attacker's first blow falls in the first beat, its second in the second
   using Beat = std::vector<const Event*>;

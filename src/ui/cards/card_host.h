@@ -1,5 +1,5 @@
-// What a card widget, and everything else that is dragged in a battle, asks of the screen around it. A screen fills in the
-// operations that it offers; an empty one means that it has none, and is passed over with `ask`.
+// What a card widget, and everything else that is dragged in a battle, asks of the screen around it. A screen fills in
+// the operations that it offers; an empty one means that it has none, and is passed over with `ask`.
 #pragma once
 
 #include <any>

@@ -46,8 +46,8 @@ Vec2 ArrowLayer::edge_point(const Rect& rect, Vec2 toward) {
   constexpr float TINY = 0.001f;
   const Vec2 center = rect.center(), way = toward - center;
   if (way == Vec2()) return center;
-  const float out = std::min(rect.size.x / 2 / std::max(std::abs(way.x), TINY),
-                             rect.size.y / 2 / std::max(std::abs(way.y), TINY));
+  const float out =
+      std::min(rect.size.x / 2 / std::max(std::abs(way.x), TINY), rect.size.y / 2 / std::max(std::abs(way.y), TINY));
   return center + way * std::min(out, 1.0f);
 }
 
@@ -66,9 +66,12 @@ void ArrowLayer::draw(Canvas& canvas) {
     if (!arrow.from.shown() || (!arrow.to_pointer && !arrow.to.shown())) continue;
     const Rect from = Fx::rect_of(*arrow.from);
     Rect end;
-    if (!arrow.to_pointer) end = Fx::rect_of(*arrow.to);
-    else if (arrow.snap) end = arrow.snap();
-    const Vec2 target = !end.empty() || !arrow.to_pointer ? end.center() : pointer_override.value_or(Stage::get().pointer());
+    if (!arrow.to_pointer)
+      end = Fx::rect_of(*arrow.to);
+    else if (arrow.snap)
+      end = arrow.snap();
+    const Vec2 target =
+        !end.empty() || !arrow.to_pointer ? end.center() : pointer_override.value_or(Stage::get().pointer());
     const Vec2 head = end.empty() ? target : edge_point(end, from.center());
     _draw_arrow(canvas, to_own * edge_point(from, target), to_own * head, arrow.color, _time);
   }
@@ -92,8 +95,11 @@ void ArrowLayer::_draw_arrow(Canvas& canvas, Vec2 from, Vec2 to, Color color, do
   while (curve.size() > 2 && (to - curve.back()).length() < HEAD) curve.pop_back();
   if (length > HEAD) curve.push_back(base + ahead * 2);
 
-  const std::pair<Color, float> strokes[] = {{color.with_alpha(0.16f), 16}, {color.with_alpha(0.32f), 9}, {DARK, 6.5f},
-                                             {color, 4}, {Color(1, 1, 1, 0.55f), 1.5f}};
+  const std::pair<Color, float> strokes[] = {{color.with_alpha(0.16f), 16},
+                                             {color.with_alpha(0.32f), 9},
+                                             {DARK, 6.5f},
+                                             {color, 4},
+                                             {Color(1, 1, 1, 0.55f), 1.5f}};
   for (const auto& [tone, width] : strokes) canvas.polyline(curve, tone, width);
   for (int i = 0; i < DOTS; ++i) {
     const float t = static_cast<float>(std::fmod(time * 0.7 + static_cast<double>(i) / DOTS, 1.0));

@@ -36,7 +36,8 @@ const ArrowRibbon::Flow& ArrowRibbon::style_for(std::string_view category) {
 std::vector<float> ArrowRibbon::bends(int count) {
   constexpr float APART = 0.26f;
   std::vector<float> bends;
-  for (int i = 0; i < count; ++i) bends.push_back(BEND + (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * APART);
+  for (int i = 0; i < count; ++i)
+    bends.push_back(BEND + (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * APART);
   return bends;
 }
 
@@ -65,7 +66,12 @@ Polygon ArrowRibbon::head_polygon(Vec2 tip, Vec2 direction, float size) {
 class ArrowRibbon::Ribbon : public Control {
  public:
   Ribbon(std::string under, Control& source, Control& target, std::string_view what, float curve, float shift)
-      : key(std::move(under)), from(source), to(target), _color(colour_for(what)), _bend(curve), _phase(shift),
+      : key(std::move(under)),
+        from(source),
+        to(target),
+        _color(colour_for(what)),
+        _bend(curve),
+        _phase(shift),
         _plain(Fx::is_reduced() || !Fx::shaders_on()) {
     pointer = Pointer::ignore;
     cover();
@@ -95,7 +101,8 @@ class ArrowRibbon::Ribbon : public Control {
   void update(double dt) override {
     _age += dt;
     const std::optional<Ends> now = ends();
-    const bool moved = now.has_value() != _drawn.has_value() || (now && (now->from != _drawn->from || now->to != _drawn->to));
+    const bool moved =
+        now.has_value() != _drawn.has_value() || (now && (now->from != _drawn->from || now->to != _drawn->to));
     if (moved) _drawn = now;
     redraw();
     if (_strip && (moved || _reveal() < 1 || _strip->last_reveal < 1)) _strip->redraw();
@@ -105,8 +112,10 @@ class ArrowRibbon::Ribbon : public Control {
     const Path path = _path();
     if (path.full.empty()) return;
     const float grown = _reveal();
-    if (_plain) _draw_plain(canvas, path);
-    else _draw_lights(canvas, path, grown);
+    if (_plain)
+      _draw_plain(canvas, path);
+    else
+      _draw_lights(canvas, path, grown);
   }
 
  private:
@@ -137,7 +146,8 @@ class ArrowRibbon::Ribbon : public Control {
       };
       std::vector<Vertex> corners;
       for (size_t i = 0; i + 1 < body.size(); ++i)
-        for (const Vertex& corner : {edge(i, 1), edge(i + 1, 1), edge(i + 1, -1), edge(i, 1), edge(i + 1, -1), edge(i, -1)})
+        for (const Vertex& corner :
+             {edge(i, 1), edge(i + 1, 1), edge(i + 1, -1), edge(i, 1), edge(i + 1, -1), edge(i, -1)})
           corners.push_back(corner);
       canvas.triangles(corners);
     }
@@ -213,12 +223,14 @@ ArrowRibbon::ArrowRibbon() {
   cover();
 }
 
-int ArrowRibbon::cast(const std::string& key, Control& from, const std::vector<Control*>& targets, std::string_view category) {
+int ArrowRibbon::cast(const std::string& key, Control& from, const std::vector<Control*>& targets,
+                      std::string_view category) {
   clear_key(key);
   const int count = static_cast<int>(targets.size());
   const std::vector<float> curves = bends(count);
   for (int i = 0; i < count; ++i)
-    _ribbons.push_back(add<Ribbon>(key, from, *targets[i], category, curves[i], static_cast<float>(i) / static_cast<float>(count)));
+    _ribbons.push_back(
+        add<Ribbon>(key, from, *targets[i], category, curves[i], static_cast<float>(i) / static_cast<float>(count)));
   return count;
 }
 
@@ -234,7 +246,10 @@ void ArrowRibbon::glow_area(const std::string& key, const Rect& on_stage, Color 
   panel.set_alpha(0);
   Tween& fade = tween(panel).to(FADE * pace, alpha_of(panel), 1.0f);
   for (int i = 0; i < 2 && !Fx::is_reduced(); ++i)
-    fade.to(BREATH * pace, alpha_of(panel), 0.55f).curve(Curve::sine_in_out).to(BREATH * pace, alpha_of(panel), 1.0f).curve(Curve::sine_in_out);
+    fade.to(BREATH * pace, alpha_of(panel), 0.55f)
+        .curve(Curve::sine_in_out)
+        .to(BREATH * pace, alpha_of(panel), 1.0f)
+        .curve(Curve::sine_in_out);
 }
 
 void ArrowRibbon::clear_key(std::string_view key) {

@@ -20,9 +20,9 @@ class ArrowRibbon : public Control {
     std::string_view category;
     float pattern, flow, pulse;  // pattern 0 hurts, 1 helps, 2 hinders
   };
-  static constexpr Flow STYLES[] = {{"damage", 0, 1.6f, 1.4f}, {"attack", 0, 1.4f, 1.2f},  {"burn", 0, 1.8f, 1.5f},
-                                    {"heal", 1, 0.8f, 0.8f},   {"health", 1, 0.8f, 0.8f},  {"shield", 1, 1, 0.9f},
-                                    {"buff", 1, 1, 0.9f},      {"debuff", 2, 1.2f, 1},     {"stun", 2, 1.4f, 1.1f},
+  static constexpr Flow STYLES[] = {{"damage", 0, 1.6f, 1.4f}, {"attack", 0, 1.4f, 1.2f}, {"burn", 0, 1.8f, 1.5f},
+                                    {"heal", 1, 0.8f, 0.8f},   {"health", 1, 0.8f, 0.8f}, {"shield", 1, 1, 0.9f},
+                                    {"buff", 1, 1, 0.9f},      {"debuff", 2, 1.2f, 1},    {"stun", 2, 1.4f, 1.1f},
                                     {"silence", 2, 1, 0.9f},   {"poison", 2, 1, 0.9f}};
   static constexpr Flow DEFAULT_STYLE = {"", 0, 1.2f, 1};
 

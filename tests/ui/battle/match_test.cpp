@@ -70,7 +70,8 @@ INSTANTIATE_TEST_SUITE_P(Boards, MatchTest,
                                          Kind{"big_center", true, true}),
                          [](const auto& info) {
                            const Kind& kind = info.param;
-                           return std::string(kind.board) + (kind.turn_mode ? "_turns" : "") + (kind.animated ? "_animated" : "");
+                           return std::string(kind.board) + (kind.turn_mode ? "_turns" : "") +
+                                  (kind.animated ? "_animated" : "");
                          });
 
 class FlowTest : public Table {};
@@ -115,8 +116,9 @@ TEST(TurnPlaybackTest, StrikesFallIntoBeats) {
     std::vector<std::pair<const char*, int>> strikes;  // kind and attacker's slot
     std::vector<size_t> beats;
   };
-  for (const Case& given : {Case{{{"hit", 0}, {"hit", 1}, {"hit", 0}, {"hit", 1}}, {2, 2}},
-                            Case{{{"death_hit", 4}, {"hit", 0}, {"base_hit", 0}, {"reflect", 3}}, {2, 2}}, Case{{}, {}}}) {
+  for (const Case& given :
+       {Case{{{"hit", 0}, {"hit", 1}, {"hit", 0}, {"hit", 1}}, {2, 2}},
+        Case{{{"death_hit", 4}, {"hit", 0}, {"base_hit", 0}, {"reflect", 3}}, {2, 2}}, Case{{}, {}}}) {
     Events events;
     for (const auto& [kind, slot] : given.strikes) events.push_back(Event(kind, "").from(0, slot));
     TurnPlayback::Beat strikes;

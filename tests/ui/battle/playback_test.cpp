@@ -50,19 +50,21 @@ class PlaybackTest : public Table {
 };
 
 TEST_F(PlaybackTest, EveryKindTakesItsTime) {
-  const auto hit = [this](const char* spell) { return event("spell_hit").with("src_card", spell).with("src_player", 0); };
+  const auto hit = [this](const char* spell) {
+    return event("spell_hit").with("src_card", spell).with("src_player", 0);
+  };
   const SnapshotRef slain = moment(fall);
   struct Case {
     const char* what;
     Events events;
     double seconds;
   };
-  for (const Case& given : {Case{"nothing to see", {event("clash"), event("sync")}, 0},
-                            Case{"an ordinary one", {event("heal")}, 0.45},
-                            Case{"a combat window", {event("window")}, 1.4},
-                            Case{"one spell on three units", {hit("Flare"), hit("Flare"), hit("Flare")}, 1.1},
-                            Case{"two spells", {hit("Flare"), hit("Blizzard")}, 2.2},
-                            Case{"a spell that kills", {event("spell_hit", slain), event("death")}, 2.0}})
+  for (const Case& given :
+       {Case{"nothing to see", {event("clash"), event("sync")}, 0}, Case{"an ordinary one", {event("heal")}, 0.45},
+        Case{"a combat window", {event("window")}, 1.4},
+        Case{"one spell on three units", {hit("Flare"), hit("Flare"), hit("Flare")}, 1.1},
+        Case{"two spells", {hit("Flare"), hit("Blizzard")}, 2.2},
+        Case{"a spell that kills", {event("spell_hit", slain), event("death")}, 2.0}})
     EXPECT_NEAR(length_of(given.events), given.seconds, 0.16) << given.what;
 }
 
@@ -77,7 +79,7 @@ TEST_F(PlaybackTest, SkippingHurriesTheRestAndEndsWithIt) {
 TEST_F(PlaybackTest, WhoRisesAgainIsSeen) {
   SlotView& view = *battle().slot_view(1, target);
   battle().picture().hold(battle().session->snapshot());
-  const SnapshotRef slain = moment(fall), gone = moment([](Unit& unit) { unit = nullptr; });
+  const SnapshotRef slain = moment(fall), gone = moment([](Unit&unit) { unit = nullptr; });
   length_of({event("spell_hit", slain), event("death"), event("sync", gone)});
   EXPECT_TRUE(view.shown_stats().empty()) << "a later moment leaves the fallen alone";
   length_of({event("reborn", battle().session->snapshot())});
