@@ -7,6 +7,7 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
 
 namespace qm {
 
@@ -65,6 +66,8 @@ std::unique_ptr<Control> make_battle_combat_page() {
 std::unique_ptr<Control> make_battle_result_page() {
   auto screen = screen_of({.turn = 0});
   lock_soon(*screen);
+  screen->playback_started.connect(
+      [view = screen.get()](int) { view->battle().playback_speed = TurnPlayback::SKIP_SPEED; });
   return screen;
 }
 

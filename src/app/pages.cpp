@@ -17,7 +17,7 @@ const std::vector<Page>& pages() {
       {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
-      {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 60},
+      {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},

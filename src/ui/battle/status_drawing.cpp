@@ -62,7 +62,8 @@ void StatusDrawing::show_time(double left) {
 void StatusDrawing::render_lock() {
   constexpr Color INK{0.05f, 0.08f, 0.05f};
   Button& button = *_battle.ui.lock_button;
-  const bool locked = _battle.me().locked, over = _battle.is_over(), mine = _battle.my_turn();
+  const bool over = _battle.is_over() && !_battle.busy;  // while the last turn plays, nobody knows yet
+  const bool locked = _battle.me().locked || (_battle.is_over() && !over), mine = _battle.my_turn();
   button.set_text(tr(over                  ? "battle.match_over"
                      : _battle.turn_mode() ? (mine ? "battle.end_turn" : "battle.rival_turn")
                      : locked              ? "battle.waiting_opponent"

@@ -23,8 +23,12 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   number.override_number("shadow_offset_x", 2);
   number.override_number("shadow_offset_y", 4);
 
-  const Vec2 box = number.minimum_size(), start = Fx::rect_of(anchor).center() + offset - box / 2;
+  const Vec2 box = number.minimum_size();
+  Vec2 start = Fx::rect_of(anchor).center() + offset - box / 2;
+  const Rect window = Fx::rect_of(host);  // long texts over the outer lanes would reach past it
+  if (window.size.x > box.x) start.x = std::clamp(start.x, window.left(), window.right() - box.x);
   number.set_rect({start, box});
+
   const bool pops = Fx::motion_on();
   Tween& motion = tween(number);
   if (pops) {

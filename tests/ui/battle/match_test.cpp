@@ -9,6 +9,8 @@ struct Kind {
   bool turn_mode, animated;
 };
 
+void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.board; }
+
 class MatchTest : public Table, public testing::WithParamInterface<Kind> {
  protected:
   MatchTest() : Table(GetParam().animated) {}
