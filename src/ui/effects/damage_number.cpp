@@ -25,7 +25,7 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
 
   const Vec2 box = number.minimum_size();
   Vec2 start = Fx::rect_of(anchor).center() + offset - box / 2;
-  const Rect window = Fx::rect_of(host);  // long texts over the outer lanes would reach past it
+  const Rect window = Fx::rect_of(host).grown(-30);  // long texts over the outer lanes would reach past it
   if (window.size.x > box.x) start.x = std::clamp(start.x, window.left(), window.right() - box.x);
   number.set_rect({start, box});
 
