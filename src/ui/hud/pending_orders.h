@@ -28,7 +28,7 @@ class PendingOrders : public Control {
   Ref<Control> panel;  // in whose rectangle the cards are laid out
 
   bool set_orders(const Orders& orders);  // whether the stack was built anew
-  void invalidate() { _signature = "?"; }
+  void invalidate() { _signature = '?'; }
   const std::vector<int>& order_indices() const { return _indices; }
   int card_count() const { return static_cast<int>(_indices.size()); }
   int visible_count() const { return static_cast<int>(_cards.size()); }
