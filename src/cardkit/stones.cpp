@@ -43,14 +43,10 @@ Ramp small_stone(Color c) {
 }
 
 // The shapes of the four colours, told by their hue
-const Polygon& essence_shape(const Color* color) {
-  static const Polygon DIAMOND = {{0, -1}, {0.75f, 0}, {0, 1}, {-0.75f, 0}};
-  static const Polygon TRIANGLE = {{0, -1}, {0.98f, 0.78f}, {-0.98f, 0.78f}};
-  static const Polygon HEXAGON = {{0, -1}, {0.87f, -0.5f}, {0.87f, 0.5f}, {0, 1}, {-0.87f, 0.5f}, {-0.87f, -0.5f}};
-  static const Polygon STAR = star(10, 1, 0.42f);
-  if (!color || (color->b >= color->r && color->b >= color->g)) return HEXAGON;
-  if (color->g > color->r) return DIAMOND;
-  return color->g > 0.6f * color->r ? STAR : TRIANGLE;
+std::string_view essence_shape(const Color* color) {
+  if (!color || (color->b >= color->r && color->b >= color->g)) return "hexagon";
+  if (color->g > color->r) return "diamond";
+  return color->g > 0.6f * color->r ? "star" : "triangle";
 }
 
 }  // namespace
@@ -131,8 +127,16 @@ void Stones::essence_coin(Facets& facets, Vec2 center, float radius) {
   facets.disc(center, radius * 0.787f, Color::hex("120a1e"));
 }
 
+const Polygon& Stones::essence_outline(std::string_view shape) {
+  static const Polygon DIAMOND = {{0, -1}, {0.75f, 0}, {0, 1}, {-0.75f, 0}};
+  static const Polygon TRIANGLE = {{0, -1}, {0.98f, 0.78f}, {-0.98f, 0.78f}};
+  static const Polygon HEXAGON = {{0, -1}, {0.87f, -0.5f}, {0.87f, 0.5f}, {0, 1}, {-0.87f, 0.5f}, {-0.87f, -0.5f}};
+  static const Polygon STAR = star(10, 1, 0.42f);
+  return shape == "triangle" ? TRIANGLE : shape == "hexagon" ? HEXAGON : shape == "star" ? STAR : DIAMOND;
+}
+
 void Stones::essence(Facets& facets, Vec2 center, float width, Color color, const Color* second) {
-  const Polygon& shape = second ? essence_shape(nullptr) : essence_shape(color == ANY_ESSENCE ? nullptr : &color);
+  const Polygon& shape = essence_outline(essence_shape(second || color == ANY_ESSENCE ? nullptr : &color));
   const float half = width / 2;
   const auto paint = [&](Color c, float from, float to) {  // the part of the stone between two shares of its width
     const auto cut = [&](Polygon polygon) {

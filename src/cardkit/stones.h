@@ -28,6 +28,7 @@ class Stones {
   static void bare(Facets& facets, const Polygon& shape, Vec2 center, float half_width, Color color);  // no setting
   // An essence: its colour decides the shape; `second` is the other half of a stone that either colour pays.
   static void essence(Facets& facets, Vec2 center, float width, Color color, const Color* second = nullptr);
+  static const Polygon& essence_outline(std::string_view shape);  // triangle, hexagon, star; else a diamond
   static void essence_coin(Facets& facets, Vec2 center, float radius);
   static constexpr Color ANY_ESSENCE{0.82f, 0.86f, 0.95f};
 

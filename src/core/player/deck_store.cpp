@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "base/platform.h"
+#include "core/battle/battle_state.h"
 #include "core/catalogue/card_renames.h"
 #include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
@@ -412,15 +413,8 @@ EquipmentMap DeckStore::equipment_modules(const Equipment& equipment, const Card
 }
 
 UnitStats DeckStore::stats_with(CardRef unit, CardRef module) {
-  UnitStats stats{unit->attack, unit->health, 0};
-  if (!module) return stats;
-  for (AbilityRef ability : module->abilities) {
-    if (ability->trigger != Trigger::on_install) continue;
-    if (ability->effect == Effect::bonus_attack) stats.atk = std::max(0, stats.atk + ability->amount);
-    if (ability->effect == Effect::bonus_health) stats.hp = std::max(1, stats.hp + ability->amount);
-    if (ability->effect == Effect::shield) stats.shield += ability->amount;
-  }
-  return stats;
+  const UnitPreview worn = BattleState::stats_with(unit, module);
+  return {worn.atk, worn.hp, worn.shield};
 }
 
 // The card that stands for a deck

@@ -5,7 +5,6 @@
 #include "cardkit/stones.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
-#include "ui/toolkit/cosmetic_shapes.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -38,22 +37,15 @@ EssenceRow::Gem::Gem(std::string_view shape_, Color color_) : shape(shape_), col
   fit(Fit::fill, Fit::center);
 }
 
-Polygon EssenceRow::Gem::points(std::string_view shape) {
-  if (shape == "triangle") return {{0, -1}, {0.98f, 0.78f}, {-0.98f, 0.78f}};
-  if (shape == "hexagon") return {{0, -1}, {0.87f, -0.5f}, {0.87f, 0.5f}, {0, 1}, {-0.87f, 0.5f}, {-0.87f, -0.5f}};
-  if (shape == "star") return CosmeticShapes::unit_polygon("star");
-  return {{0, -1}, {0.75f, 0}, {0, 1}, {-0.75f, 0}};
-}
-
 void EssenceRow::Gem::draw(Canvas& canvas) {
   const float radius = std::min(size().x, size().y) / 2 - 1;
-  const Polygon shape_points = points(shape);
+  const Polygon& outline = Stones::essence_outline(shape);
   {
     Facets facets(canvas);
-    Stones::bare(facets, shape_points, size() / 2, radius, color);
+    Stones::bare(facets, outline, size() / 2, radius, color);
   }
   Polygon rim;
-  for (Vec2 point : shape_points) rim.push_back(size() / 2 + point * radius);
+  for (Vec2 point : outline) rim.push_back(size() / 2 + point * radius);
   canvas.polyline(rim, color.lightened(0.55f), 1, true);
 }
 

@@ -35,7 +35,6 @@ class EssenceRow : public Flow {
   class Gem : public Control {
    public:
     explicit Gem(std::string_view shape = "diamond", Color color = {1, 1, 1});
-    static Polygon points(std::string_view shape);  // within -1 to 1
     std::string shape;
     Color color;
     void draw(Canvas& canvas) override;
