@@ -9,14 +9,17 @@ uniform vec2 lane_edges;     // = 2, 2
 uniform vec4 lane_tint_0, lane_tint_1, lane_tint_2;
 uniform float lane_strength;
 
+// Above 1 on a table that is much taller than its cells in the middle: the light stays with them.
+float tallness() { return max(1.0, rect_size.y / (0.62 * rect_size.x)); }
+
 // Light of a lane between two edges.
 vec3 lane(vec2 uv, float from, float to, vec4 tint) {
   if (to <= from) return vec3(0);
-  vec2 p = vec2((uv.x - (from + to) * 0.5) / ((to - from) * 0.62), (uv.y - 0.5) * 1.5);
+  vec2 p = vec2((uv.x - (from + to) * 0.5) / ((to - from) * 0.62), (uv.y - 0.5) * 1.5 * tallness());
   return tint.rgb * sq(max(0.0, 1.0 - dot(p, p)));
 }
 vec4 shade(vec2 uv, vec4 tint) {
-  vec2 p = uv * rect_size, middle = (uv - 0.5) / vec2(0.62, 0.8);
+  vec2 p = uv * rect_size, middle = (uv - 0.5) / vec2(0.62, 0.8 / tallness());
   float d = dot(middle, middle);
   vec3 c = mix(vec3(0.106, 0.137, 0.275), vec3(0.063, 0.078, 0.173), smoothstep(0.0, 0.55, d));
   c = mix(c, vec3(0.035, 0.043, 0.102), smoothstep(0.4, 1.1, d));

@@ -1,5 +1,5 @@
 // A repeating pattern in colour_a on colour_b: 1 grid, 2 dots, 3 stripes, 4 hexagons, 5 checker, 6 waves, 7 halftone.
-uniform int pattern;
+uniform int pattern;  // fixed
 uniform vec4 colour_a, colour_b;
 uniform float opacity;    // = 1
 uniform float cell_px;    // = 40
@@ -34,7 +34,8 @@ float figure(vec2 p) {
 }
 vec4 shade(vec2 uv, vec4 tint) {
   vec2 p = uv * rect_size;
-  vec4 c = mix(colour_b, vec4(colour_a.rgb, max(colour_a.a, colour_b.a)), figure(p) * colour_a.a);
-  c = colour_b.a > 0.0 ? c : vec4(colour_a.rgb, colour_a.a * figure(p));
+  float drawn = figure(p) * colour_a.a;
+  vec4 c = mix(colour_b, vec4(colour_a.rgb, max(colour_a.a, colour_b.a)), drawn);
+  c = colour_b.a > 0.0 ? c : vec4(colour_a.rgb, drawn);
   return vec4(c.rgb, c.a * opacity * inside_of(box_distance(p, rect_size, corner_px))) * tint;
 }

@@ -6,6 +6,7 @@
 // picture, tint is the colour it was drawn in times all tints above it. It may use what stands below; `time` and
 // `screen`, the picture drawn so far, cost something only where they are used.
 // Parameters are uniforms with their usual value behind them:  uniform float strength;  // = 0.5
+// "uniform int kind;  // fixed" makes a program of its own for each value, which leaves out what the others need.
 // "#define PREMULTIPLIED" says that the result is premultiplied, "#define ADDS" that it is light: it covers nothing.
 // "// slow 12" says that 12 pictures a second are enough where software draws, "// moves by speed" that the picture
 // stands still while the parameter `speed` is 0.
@@ -38,7 +39,7 @@ vec4 picture_at(vec2 at) {
   vec2 inside = step(vec2(0), at) * step(at, vec2(1));
   return straight(texture(picture, at)) * vec4(1, 1, 1, inside.x * inside.y);
 }
-vec4 screen_at(vec2 at) { return texture(screen, at); }
+vec4 screen_at(vec2 at) { return texelFetch(screen, ivec2(clamp(at, 0.0, 0.9999) * pixels), 0); }
 vec2 screen_uv() { return gl_FragCoord.xy / pixels; }
 
 // Distance in pixels to the edge of a box with round corners, less than 0 inside.

@@ -32,9 +32,7 @@ constexpr const char* SAMPLE_RULES =
 // ---- Parts of the page ----
 
 Label& note(Control& into, std::string text, Color color = UITheme::MUTED, float size = 14) {
-  auto& label = into.add<Label>(std::move(text));
-  label.override_color("font_color", color);
-  label.override_font_size("font_size", size);
+  auto& label = into.adopt(UITheme::text_label(std::move(text), size, color));
   label.fit(Fit::fill, Fit::center);
   return label;
 }
@@ -297,13 +295,8 @@ class GalleryPage : public Screen {
  public:
   GalleryPage() {
     name = "GalleryPage";
-    const ThemeRef theme = UITheme::make();
+    dress();
     for (const std::string& problem : PresentationTokens::problems()) print_line("tokens.json: " + problem);
-    set_theme(theme);
-    auto& back = add<ColorBox>(UITheme::BG);
-    back.pointer = Pointer::ignore;
-    back.cover();
-    PanelArt::dress_backdrop(&back);
     auto& scroll = add<Scroll>();
     scroll.cover();
     auto& margin = scroll.add<Margin>(Sides(26, 16));
@@ -314,7 +307,7 @@ class GalleryPage : public Screen {
     _others = &others;
     for (Control* part : {static_cast<Control*>(&first), static_cast<Control*>(&others)}) part->expand(true, true);
     first.set_stretch(0.72f);
-    add_buttons(first, *theme);
+    add_buttons(first, *theme());
     add_frames(first);
     add_modal(first);
     auto& second = others.add<Column>(18);

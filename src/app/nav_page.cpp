@@ -3,11 +3,9 @@
 #include "scene/widgets.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/input_hub.h"
-#include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/modal.h"
 #include "ui/toolkit/music_agent.h"
-#include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
@@ -20,47 +18,28 @@ namespace qm {
 namespace {
 
 Button& add_button(Node& parent, std::string text, std::string_view variant, std::function<void()> pressed) {
-  return static_cast<Button&>(parent.adopt(UITheme::button(std::move(text), variant, std::move(pressed))));
+  return parent.adopt(UITheme::button(std::move(text), variant, std::move(pressed)));
 }
 
 // A question that holds the focus until it is answered.
-class Question : public Control {
+class Question : public Modal {
  public:
-  explicit Question(std::function<void()> yes) {
-    constexpr int LAYER = 100;
-    constexpr Color SHADE{0, 0, 0.02f, 0.6f};
+  explicit Question(std::function<void()> yes) : Modal({620, 0}, {28, 24}, 0.6f) {
     name = "Question";
-    cover();
-    set_layer(LAYER);
-    add<ColorBox>(SHADE).cover();
-    auto& middle = add<Center>();
-    middle.cover();
-    auto& panel = static_cast<Panel&>(middle.adopt(UITheme::modal_panel({620, 0})));
-    auto& inside = panel.add<Margin>(Sides(28, 24)).add<Column>(22.0f);
-    Control& title = *inside.adopt(UITheme::title_label("Leave this hall?", 30)).as_control();
-    title.fit(Fit::center, Fit::begin);
+    auto& inside = content->add<Column>(22.0f);
+    inside.adopt(UITheme::title_label("Leave this hall?", 30)).fit(Fit::center, Fit::begin);
     auto& text = inside.add<Label>("Only what stands in this frame takes the focus. It returns to where it was.");
     text.set_wrap(Wrap::words);
     text.set_align(Align::center);
     auto& answers = inside.add<Row>(16.0f);
     answers.set_align(Align::center);
     Button& go = add_button(answers, "Leave", UITheme::BUTTON_PRIMARY, std::move(yes));
-    _stay = &add_button(answers, "Stay", UITheme::BUTTON_SECONDARY, [this] { close(); });
+    _stay = &add_button(answers, "Stay", UITheme::BUTTON_SECONDARY, [this] { close_view(); });
     for (Button* button : {&go, _stay}) button->set_minimum({200, 56});
-    ModalMotion::attach(*this, panel);
-    FocusKit::attach_modal(*this, [this] { return _stay; });
-    listen(late);
-    hide();
   }
-  void open() { ModalMotion::open(*this); }
-  void close() {
-    ModalMotion::close(*this, [this] { hide(); });
-  }
-  void late_input(InputEvent& event) override {
-    if (!visible() || !GameInput::is_cancel(event)) return;
-    event.take();
-    close();
-  }
+
+ protected:
+  Control* first_focus() override { return _stay; }
 
  private:
   Button* _stay;
@@ -72,14 +51,11 @@ class NavScreen : public Screen {
 
   explicit NavScreen(bool yard) : _yard(yard) {}
   void ready() override {
-    set_theme(UITheme::make());
-    auto& back = add<ColorBox>(UITheme::BG);
-    back.cover();
-    PanelArt::dress_backdrop(&back);
+    dress();
     auto& middle = add<Center>();
     middle.cover();
     auto& column = middle.add<Column>(26.0f);
-    column.adopt(UITheme::title_label(_yard ? "The yard" : "The hall")).as_control()->fit(Fit::center, Fit::begin);
+    column.adopt(UITheme::title_label(_yard ? "The yard" : "The hall")).fit(Fit::center, Fit::begin);
     _add_grid(column);
     _add_ways(column);
     ScreenHeader::attach(*this, middle, _yard ? "Yard" : "Hall",
@@ -119,7 +95,7 @@ class NavScreen : public Screen {
     ways.set_align(Align::center);
     _change =
         &add_button(ways, _yard ? "Into the hall" : "Into the yard", UITheme::BUTTON_PRIMARY, [this] { _leave(); });
-    Button& ask = add_button(ways, "Ask first", UITheme::BUTTON_SECONDARY, [this] { question->open(); });
+    Button& ask = add_button(ways, "Ask first", UITheme::BUTTON_SECONDARY, [this] { question->open_view(); });
     Button& hints = add_button(ways, InputHub::hints_button_text(), UITheme::BUTTON_GHOST, nullptr);
     hints.on_pressed.connect([&hints] {
       InputHub::cycle_hints_mode();
@@ -132,7 +108,7 @@ class NavScreen : public Screen {
     });
     for (Button* button : {_change, &ask, &hints, &sound}) button->set_minimum({230, 64});
   }
-  void _leave() { go(std::string(_yard ? HALL : YARD)); }
+  void _leave() { go(_yard ? HALL : YARD); }
 
   bool _yard;
   Label* _count = nullptr;
@@ -152,13 +128,13 @@ std::unique_ptr<Control> make_nav_page() { return make_screen(); }
 
 std::unique_ptr<Control> make_nav_modal_page() {
   auto screen = make_screen();
-  screen->next_frame_call([screen = screen.get()] { screen->question->open(); });
+  screen->next_frame_call([screen = screen.get()] { screen->question->open_view(); });
   return screen;
 }
 
 std::unique_ptr<Control> make_nav_change_page() {
   auto screen = make_screen();
-  screen->next_frame_call([] { ScreenNav::go(std::string(NavScreen::YARD)); });
+  screen->next_frame_call([] { ScreenNav::go(NavScreen::YARD); });
   return screen;
 }
 

@@ -83,6 +83,8 @@ ConfigFile ConfigFile::load(const std::string& path) {
     std::string content;
     if (!read_file(path, content)) return file;
     known = {stamp, std::make_shared<Json>(parse(content))};
+    // Our files end with a line break. One that was cut off is kept, since the next save writes over it.
+    if (!content.empty() && content.back() != '\n') write_file(path + ".broken", content);
   }
   file._sections = known.sections;
   file._loaded = true;
@@ -126,6 +128,7 @@ Json read_setting(const std::string& path, std::string_view section, std::string
 
 bool write_setting(const std::string& path, std::string_view section, std::string_view key, Json value) {
   ConfigFile file = ConfigFile::load(path);
+  if (!file.loaded() && file_exists(path)) return false;  // unreadable now: writing would lose what others keep there
   file.set(section, key, std::move(value));
   return file.save(path);
 }

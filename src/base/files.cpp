@@ -145,7 +145,11 @@ bool write_file(const std::string& path, std::string_view content) {
 #endif
   std::FILE* file = std::fopen(temporary.c_str(), "wb");
   if (!file) return false;
-  const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+  bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+#if defined(__unix__) || defined(__APPLE__)
+  // The old file goes only when the new content is on the disk: a power cut leaves one or the other.
+  if (written && file_exists(path)) written = std::fflush(file) == 0 && fsync(fileno(file)) == 0;
+#endif
   const bool closed = std::fclose(file) == 0;
   if (written && closed && rename_file(temporary, path)) return true;
   delete_file(temporary);

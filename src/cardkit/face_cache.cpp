@@ -9,6 +9,7 @@
 #include "cardkit/card_kit.h"
 #include "cardkit/face_painter.h"
 #include "cardkit/finish.h"
+#include "scene/stage.h"
 #include "scene/viewport.h"
 
 namespace qm {
@@ -23,7 +24,9 @@ struct Entry {
 struct State {
   std::list<Entry> faces;  // the one used last stands first
   std::unordered_map<std::string, std::list<Entry>::iterator> by_key;
+  std::unordered_map<std::string, std::weak_ptr<const Face>> latest;  // whatever its size
   size_t bytes = 0, composed = 0;
+  uint64_t last_composed = UINT64_MAX;  // frame
 };
 State& state() {
   static State one;
@@ -41,6 +44,8 @@ void make_room() {
     all.by_key.erase(at->key);
     at = all.faces.erase(at);
   }
+  if (all.latest.size() > 2 * all.faces.size())
+    std::erase_if(all.latest, [](const auto& known) { return known.second.expired(); });
 }
 
 // A finished face as its light falls while it rests
@@ -95,14 +100,23 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
   const bool small = card_width < SMALL;
   const Vec2 pixels = shown_size(card_width) * (small ? 2.0f : 1.0f);
   mipmaps = mipmaps || small;
+  const std::string picture = FaceCache::key(look) + fill("/%d%d%d", {part.layer, part.cut, part.matt});
   const std::string key =
-      FaceCache::key(look) + fill("/%d%d%d%d/%dx%d", {part.layer, part.cut, part.matt, mipmaps,
-                                                      static_cast<int>(pixels.x), static_cast<int>(pixels.y)});
+      picture + fill("/%d/%dx%d", {mipmaps, static_cast<int>(pixels.x), static_cast<int>(pixels.y)});
   if (const auto found = all.by_key.find(key); found != all.by_key.end()) {
     all.faces.splice(all.faces.begin(), all.faces, found->second);
     return found->second->face;
   }
+  const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
+  std::weak_ptr<const Face>& latest = all.latest[picture];
+  if (const FaceRef other = latest.lock(); other && all.last_composed == frame) {
+    Face stand_in = *other;
+    stand_in.for_now = true;
+    return std::make_shared<const Face>(std::move(stand_in));
+  }
+  all.last_composed = frame;
   const FaceRef face = compose_face(look, part, pixels, mipmaps);
+  latest = face;
   all.faces.push_front({key, face, bytes_of(pixels)});
   all.by_key[key] = all.faces.begin();
   all.bytes += all.faces.front().bytes;
@@ -113,7 +127,7 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
 
 void FaceCache::clear() {
   State& all = state();
-  all.faces.clear(), all.by_key.clear(), all.bytes = 0;
+  all.faces.clear(), all.by_key.clear(), all.latest.clear(), all.bytes = 0;
   FaceLayout::forget();
 }
 size_t FaceCache::bytes() { return state().bytes; }

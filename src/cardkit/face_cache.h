@@ -46,6 +46,7 @@ struct FaceRow {
 struct Face {
   TextureRef picture;         // the card with its margins
   std::vector<FaceRow> rows;  // from the top down; between two of them the edges are straight
+  bool for_now = false;       // of another size than asked for: ask again in the next frame
 };
 using FaceRef = std::shared_ptr<const Face>;
 
@@ -54,7 +55,7 @@ class FaceCache {
   static constexpr size_t MOST_BYTES = size_t{224} << 20;
 
   // Null without a manifest. `card_width` is in pixels of the screen: at its own size a face is sharp and cheap to
-  // draw.
+  // draw. When one was composed in this frame already, a picture of another size may stand in.
   static FaceRef get(const FaceLook& look, float card_width, FacePart part = {}, bool mipmaps = false);
   static std::string key(const FaceLook& look);
   // What the card then covers, with its margins. Small cards have twice as many pixels, or their thin lines would break

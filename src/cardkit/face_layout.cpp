@@ -30,6 +30,17 @@ FaceElement read_element(const Json& written, std::string_view layout) {
 
 }  // namespace
 
+LayerPlace LayerPlace::of(const Json& layer) {
+  const Json& transform = get_record(layer, "transform");
+  const auto pair = [&](const char* key, Vec2 fallback) {
+    const Json& list = get_list(transform, key);
+    return list.size() == 2 && list[0].is_number() && list[1].is_number()
+               ? Vec2{list[0].get<float>(), list[1].get<float>()}
+               : fallback;
+  };
+  return {get_bool(transform, "tile"), get_bool(transform, "on"), pair("offset", {}), pair("scale", {1, 1})};
+}
+
 FaceLayout::FaceLayout(const Json& manifest, std::string_view layout) : full_art(layout == FULL_ART) {
   const Json& style = get_record(get_record(manifest, "layout_styles"), layout);
   frame_style = get_record(manifest, "frame_style");

@@ -24,6 +24,13 @@ struct ArtWindow {
   float y = 0, h = 0;  // shares of the card's height, from the top
 };
 
+// Where a layer of art lies on the card, in shares of the card
+struct LayerPlace {
+  bool tile = false, on = false;  // off: it fills the card
+  Vec2 offset, scale{1, 1};
+  static LayerPlace of(const Json& layer);
+};
+
 class FaceLayout {
  public:
   static constexpr std::string_view DETAIL = "Detail", FULL_ART = "Full art";

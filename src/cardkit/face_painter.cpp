@@ -90,21 +90,14 @@ Vec2 FacePainter::fit_of(Vec2 size) {
 }
 
 FacePainter::Placed FacePainter::place_of(const Json& layer, Vec2 picture_size, float parallax) {
-  const Json& transform = get_record(layer, "transform");
-  const auto pair = [&](const char* key, Vec2 fallback) {
-    const Json& list = get_list(transform, key);
-    return list.size() == 2 && list[0].is_number() && list[1].is_number()
-               ? Vec2{list[0].get<float>(), list[1].get<float>()}
-               : fallback;
-  };
-  const bool on = get_bool(transform, "on");
+  const LayerPlace written = LayerPlace::of(layer), place = written.on ? written : LayerPlace();
   const float nearer = 1 / (1 - parallax / 2);
-  const Vec2 offset = (on ? pair("offset", {}) : Vec2()) * nearer;
-  Vec2 scale = (on ? pair("scale", {1, 1}) : Vec2(1, 1)) * nearer;
+  const Vec2 offset = place.offset * nearer;
+  Vec2 scale = place.scale * nearer;
   for (float* side : {&scale.x, &scale.y})
     if (std::abs(*side) < 0.01f) *side = 0.01f;
   const Vec2 step = fit_of(picture_size) / scale;
-  return {Vec2{0.5f, 0.5f} - (Vec2{0.5f, 0.5f} + offset) * step, step, on && get_bool(transform, "tile")};
+  return {Vec2{0.5f, 0.5f} - (Vec2{0.5f, 0.5f} + offset) * step, step};
 }
 
 void FacePainter::_art(Facets& facets, size_t index) {

@@ -25,14 +25,12 @@ class FacePainter : public Control {
   static std::vector<Rect> stones(const FaceLook& look);
   static std::vector<FaceRow> rows(const FaceLook& look);
 
-  // What would be wrong with this face: texts that leave their box or are too small to read, signs that no font has.
+  // What would be wrong with this face: texts that leave their box at their least size, signs that no font has.
   static std::vector<std::string> problems(const FaceLook& look);
-  static constexpr float LEAST_SIZE = 2.6f;  // of rules text, in units
 
   // The place of a layer's picture: which part of it lies over the card
   struct Placed {
     Vec2 from, step;  // uv at the card's upper left, and across the card
-    bool tile = false;
   };
   static Placed place_of(const Json& layer, Vec2 picture_size, float parallax = 0);
   static Vec2 fit_of(Vec2 picture_size);  // share of the picture that the card shows

@@ -183,14 +183,8 @@ Vec2 KitCard::layer_fit(size_t index) {
   return picture ? FacePainter::fit_of(picture->size()) : Vec2(1, 1);
 }
 
-KitCard::LayerPlace KitCard::layer_place(size_t index) const {
-  if (index >= layers().size()) return {};
-  const Json& transform = get_record(layers()[index], "transform");
-  const auto pair = [&](const char* key, Vec2 fallback) {
-    const Json& list = get_list(transform, key);
-    return list.size() == 2 ? Vec2{list[0].get<float>(), list[1].get<float>()} : fallback;
-  };
-  return {get_bool(transform, "tile"), get_bool(transform, "on"), pair("offset", {}), pair("scale", {1, 1})};
+LayerPlace KitCard::layer_place(size_t index) const {
+  return index < layers().size() ? LayerPlace::of(layers()[index]) : LayerPlace();
 }
 void KitCard::set_layer_place(size_t index, const LayerPlace& place) {
   if (index >= layers().size()) return;
@@ -330,7 +324,7 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   _find_art();
   if (pixels != _face_pixels) _faces.clear(), _face_pixels = pixels;
   FaceRef& face = _faces[part];
-  if (face) return face;
+  if (face && !face->for_now) return face;
   const bool mipmaps = _table_pixels > 0;
   if (part.layer < 0) return face = FaceCache::get(_look, pixels, part, mipmaps);
   FaceLook layered = _look;
@@ -343,7 +337,7 @@ FaceRef KitCard::back(float pixels) {
     static const auto PLAIN = std::make_shared<const Json>(Json{{"back_style", Json::object()}});
     _back.manifest = PLAIN, _back.skin = "plain back", _back.back = true;
   }
-  if (!_back_face || _back_pixels != pixels)
+  if (!_back_face || _back_face->for_now || _back_pixels != pixels)
     _back_face = FaceCache::get(_back, pixels, {}, _table_pixels > 0), _back_pixels = pixels;
   return _back_face;
 }

@@ -55,10 +55,6 @@ class KitCard : public Node3D {
   const std::string& layer_file(size_t index);  // of its picture; empty while it is missing
   TextureRef layer_picture(size_t index);
   Vec2 layer_fit(size_t index);  // share of its picture that the card shows on each axis
-  struct LayerPlace {
-    bool tile = false, on = false;
-    Vec2 offset, scale{1, 1};
-  };
   LayerPlace layer_place(size_t index) const;
   void set_layer_place(size_t index, const LayerPlace& place);
   void raise_layer(size_t index, bool above_frame);

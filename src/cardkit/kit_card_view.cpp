@@ -41,15 +41,15 @@ KitCardView::KitCardView() : _card(&add<KitCard>()), _camera(&add<Camera3D>()), 
   pointer = Pointer::ignore;
   _camera->field_of_view = ANGLE;
   _card->on_drawing_changed.connect(*this, [this] { _changed(); });
-  on_entered.connect(*this, [this] { _hovered = true, updates(true); });
-  on_exited.connect(*this, [this] { _hovered = false, updates(true); });
+  on_entered.connect(*this, [this] { _hovered = true, updates(_processing); });
+  on_exited.connect(*this, [this] { _hovered = false, updates(_processing); });
 }
 
 // ---- When it draws ----
 
 void KitCardView::set_live(bool on) {
   _live = on;
-  updates(true);
+  updates(_processing);
   if (on) refresh();
 }
 void KitCardView::set_updates(Updates mode) {
@@ -143,9 +143,7 @@ void KitCardView::_sway(double dt) {
 void KitCardView::_sharpen() {
   constexpr uint64_t EVERY = 8;
   if (!Stage::exists() || (Stage::get().frame_number() + number()) % EVERY != 0) return;
-  const float needed = _card_pixels();
-  if (needed == _seen_pixels && needed != _drawn_pixels) refresh();
-  _seen_pixels = needed;
+  if (_card_pixels() != _drawn_pixels) refresh();
 }
 
 // ---- Drawing ----
@@ -183,14 +181,28 @@ void KitCardView::draw(Canvas& canvas) {
   _draw_face(canvas);
 }
 
+// While a card grows or shrinks its last picture is stretched; a new one is composed when its size has settled.
+float KitCardView::_pixels_to_draw(float wanted) {
+  constexpr float STRETCHES = 1.3f;
+  constexpr uint64_t SETTLES = 15;  // frames
+  const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
+  if (wanted != std::exchange(_wanted_pixels, wanted)) _wanted_since = frame;
+  const bool near = _drawn_pixels * STRETCHES > wanted && wanted * STRETCHES > _drawn_pixels;
+  if (wanted == _drawn_pixels || !near || frame >= _wanted_since + SETTLES) return wanted;
+  next_frame_call([this] { refresh(); });
+  return _drawn_pixels;
+}
+
 void KitCardView::_draw_face(Canvas& canvas) {
   const bool back = _card->shows_back(_camera->position), rests = _rests();
-  _drawn_pixels = _card_pixels(), _drawn_rotation = _card->rotation;
+  const float wanted = _card_pixels();
+  _drawn_pixels = _pixels_to_draw(wanted), _drawn_rotation = _card->rotation;
   const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
   const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, part);
   if (!face || !face->picture) return;
+  if (face->for_now) next_frame_call([this] { refresh(); });
   const float unit = _pixels_a_unit();
-  Rect flat({}, FaceCache::shown_size(_drawn_pixels) / unit * static_cast<float>(_shrink));
+  Rect flat({}, FaceCache::shown_size(wanted) / unit * static_cast<float>(_shrink));
   flat.position = (size() - flat.size) / 2 * unit;  // pixel on pixel
   flat.position = Vec2{std::round(flat.position.x), std::round(flat.position.y)} / unit;
   const Corners corners = rests ? Corners{{{flat.position, {0, 0}},

@@ -66,6 +66,7 @@ class KitCardView : public Control {
   void _choose_material(bool back, const Corners& corners);
   float _pixels_a_unit() const;  // of the screen or the small stage around it, for a unit of its own
   float _card_pixels() const;    // its width on the screen
+  float _pixels_to_draw(float wanted);
   bool _rests() const;
   bool _layered() const { return in_depth || _card->in_layers(); }
 
@@ -76,7 +77,8 @@ class KitCardView : public Control {
   float _fit_margin = 1;
   int _shrink = 1;
   Updates _updates = Updates::always;
-  float _drawn_pixels = 0, _seen_pixels = 0;  // the width it was drawn for, and the one it had a moment ago
+  float _drawn_pixels = 0, _wanted_pixels = 0;  // the width of the picture drawn last, and the one it had then
+  uint64_t _wanted_since = 0;                   // frame
   Vec3 _drawn_rotation{0, 0, 0};
   double _sway_time = 0;
   bool _swaying = false;

@@ -96,7 +96,7 @@ void MotionPlayer::_apply() {
     for (const MotionTrack& track : sequence.tracks) layers.insert(track.layer);
     for (std::string_view layer : layers) {
       const MotionPose pose = MotionSampler::pose(sequence, layer, at);
-      _card->set_pose(layer, {pose.opacity, pose.rotation, pose.scale, pose.offset / Vec2{100, 146.4f}});
+      _card->set_pose(layer, {pose.opacity, pose.rotation, pose.scale, pose.offset / CardGeometry::UNITS});
     }
   }
   if (_element) {

@@ -267,13 +267,11 @@ std::string I18n::translate_english(std::string_view text) {
 }
 
 std::map<std::string, std::string> I18n::spanish_texts() {
+  const Tables& tables = ready_state().tables;
   std::map<std::string, std::string> texts;
-  for (const auto& [key, entry] : ready_state().tables.entries) {
-    const std::string& spanish = entry.text[SPANISH];
-    if (spanish.empty()) continue;
-    texts[key] = spanish;
-    if (!entry.english.empty()) texts.emplace(entry.english, spanish);
-  }
+  for (const auto& [key, entry] : tables.entries) texts[key] = entry.text[SPANISH];
+  for (const auto& [english, entry] : tables.by_english) texts.emplace(english, entry->text[SPANISH]);
+  std::erase_if(texts, [](const auto& text) { return text.second.empty(); });
   return texts;
 }
 

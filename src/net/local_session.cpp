@@ -15,7 +15,9 @@ std::shared_ptr<LocalSession> LocalSession::prepared(const PreparedMatch& match)
   session->ai = AIPlayer::for_level(match.rival_level, match.seed, match.rival_personality);
   const bool chosen = MatchConfig::objectives;
   MatchConfig::objectives = match.objectives.value_or(chosen);
-  session->start_match({match.deck, {}, match.loadout}, {match.rival_deck, {}, match.rival_loadout}, true, match.seed);
+  // Who plays the match takes its opening events with flush_events.
+  session->state->events =
+      session->start_match({match.deck, {}, match.loadout}, {match.rival_deck, {}, match.rival_loadout}, true, match.seed);
   MatchConfig::objectives = chosen;
   return session;
 }

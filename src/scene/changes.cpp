@@ -1,6 +1,7 @@
 #include "scene/changes.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace qm {
 
@@ -10,7 +11,6 @@ constexpr size_t MOST_REGIONS = 16;
 constexpr size_t MOST_KEPT = 64;     // while they are being looked for
 constexpr float REGION_COST = 40000;  // pixels that could be drawn in the time that one more region takes
 constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
-constexpr float MUCH = 0.25f;       // share of the screen that makes a frame a busy one
 
 float area(const Rect& rect) { return rect.size.x * rect.size.y; }
 float waste(const Rect& a, const Rect& b) { return area(a.merged(b)) - area(a) - area(b); }
@@ -43,30 +43,40 @@ void join(std::vector<Rect>& regions) {
 
 std::vector<Rect> Changes::since(const std::vector<Item>& items, Vec2 pixels, Color clear) {
   const Rect all({}, pixels);
-  std::vector<Rect> regions = _differences(items);
+  const bool anew = _pixels != pixels || !(_clear == clear);
+  std::vector<Rect> regions = anew ? std::vector<Rect>{all} : _differences(items);
   join(regions);
   float sum = 0;
   for (const Rect& region : regions) sum += area(region);
-  if (_pixels != pixels || !(_clear == clear)) _same = 0, sum = area(all);
   _seen = items, _pixels = pixels, _clear = clear;
-  if (sum > area(all) * MUCH) _steady = std::min(_steady, _same), ++_busy;
   return sum > area(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
 }
 
-// Items that are the same at the beginning and at the end of both lists have not changed; what lies between is compared
-// one by one as long as the lists agree in length.
+// Both lists are walked from the back to the front. An item that looks the same and still lies above all that were
+// found before it has not changed.
 std::vector<Rect> Changes::_differences(const std::vector<Item>& items) {
   size_t begin = 0, old_end = _seen.size(), new_end = items.size();
   const auto same = [&](size_t a, size_t b) { return _seen[a].state == items[b].state; };
   while (begin < std::min(old_end, new_end) && same(begin, begin)) ++begin;
   while (old_end > begin && new_end > begin && same(old_end - 1, new_end - 1)) --old_end, --new_end;
-  _same = begin;
-  const bool aligned = old_end == new_end;
+
+  std::unordered_map<uint64_t, size_t> places;
+  for (size_t i = begin; i < old_end; ++i) places.emplace(_seen[i].state, i);
   std::vector<Rect> regions;
-  for (size_t i = begin; i < old_end; ++i)
-    if (!aligned || !same(i, i)) _add(regions, items, aligned ? i + 1 : new_end, _seen[i]);
-  for (size_t i = begin; i < new_end; ++i)
-    if (!aligned || !same(i, i)) _add(regions, items, i + 1, items[i]);
+  size_t next = begin;  // of the old list
+  const auto gone_until = [&](size_t old, size_t above) {
+    for (; next < old; ++next) _add(regions, items, above, _seen[next]);
+  };
+  for (size_t i = begin; i < new_end; ++i) {
+    const auto place = places.find(items[i].state);
+    if (place == places.end() || place->second < next) {
+      _add(regions, items, i + 1, items[i]);
+    } else {
+      gone_until(place->second, i);
+      ++next;
+    }
+  }
+  gone_until(old_end, new_end);
   return regions;
 }
 

@@ -20,11 +20,6 @@ class Changes {
   };
   // The regions to draw anew: few, none touching another.
   std::vector<Rect> since(const std::vector<Item>& items, Vec2 pixels, Color clear);
-  // Items from the back that were the same in the last call, and in each call that drew much since `forget_steady`.
-  size_t same() const { return _same; }
-  size_t steady() const { return _steady; }
-  int busy() const { return _busy; }  // such calls
-  void forget_steady() { _steady = SIZE_MAX, _busy = 0; }
 
  private:
   std::vector<Rect> _differences(const std::vector<Item>& items);
@@ -33,8 +28,6 @@ class Changes {
   std::vector<Item> _seen;
   Vec2 _pixels;
   Color _clear;
-  size_t _same = 0, _steady = SIZE_MAX;
-  int _busy = 0;
 };
 
 }  // namespace qm

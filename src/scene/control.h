@@ -37,6 +37,7 @@ struct DisplayOffset {
   Vec2 pivot{0.5f, 0.5f};   // share of the own size
   Transform2D matrix;        // any further one about its top left corner: leaning, squeezing
   bool moves_input = false;  // false: the pointer finds it where the layout has it
+  bool moves_all = false;    // `pixels` move the finished picture with all that is on it: a shake that costs nothing
 };
 
 // Hooks of drag and drop, replaceable from outside. Positions are the control's own.
@@ -124,6 +125,7 @@ class Control : public Node {
   int layer() const { return _layer; }
   int total_layer() const;
   bool behind_parent = false;                              // drawn before its parent's own drawing
+  bool one_piece = false;  // much stands still in it: while it is shifted or scaled, that is drawn as one picture
   Clip clip = Clip::none;
   virtual Rect clip_box() const { return {{}, _size}; }    // what Clip::rect leaves
   MaterialRef material;                                    // for its own drawing

@@ -12,11 +12,11 @@ constexpr size_t LOOK_BACK = 24;       // calls that a piece is offered to
 constexpr float MUCH_SMALLER = 1.25f;  // texels a pixel from which on small versions of a picture are read
 constexpr float OVER_WHITE = 1.002f;
 
-unsigned make_sampler(int smaller) {
+unsigned make_sampler(int smaller, int larger = GL_LINEAR) {
   unsigned name = 0;
   glGenSamplers(1, &name);
   glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, smaller);
-  glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER, larger);
   glSamplerParameteri(name, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glSamplerParameteri(name, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   return name;
@@ -39,16 +39,17 @@ DrawList::DrawList() {
   glGenBuffers(1, &_vertex_buffer);
   glGenBuffers(1, &_index_buffer);
   _sharp = make_sampler(GL_LINEAR), _smooth = make_sampler(GL_LINEAR_MIPMAP_LINEAR);
+  _exact = make_sampler(GL_NEAREST, GL_NEAREST);
   _white = GlTextures::make(1, 1, false);
   const uint8_t white[4] = {255, 255, 255, 255};
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, white);
 }
 
 DrawList::~DrawList() {
-  const unsigned buffers[] = {_vertex_buffer, _index_buffer}, samplers[] = {_sharp, _smooth},
+  const unsigned buffers[] = {_vertex_buffer, _index_buffer}, samplers[] = {_sharp, _smooth, _exact},
                  textures[] = {_white, _copy};
   glDeleteVertexArrays(1, &_vertex_array);
-  glDeleteBuffers(2, buffers), glDeleteSamplers(2, samplers), glDeleteTextures(2, textures);
+  glDeleteBuffers(2, buffers), glDeleteSamplers(3, samplers), glDeleteTextures(2, textures);
   glDeleteTextures(static_cast<int>(_pages.size()), _pages.data());
 }
 
@@ -74,6 +75,7 @@ void DrawList::add(const Piece& piece) {
   Look look{.program = _program_for(piece), .texture = part.texture, .page = part.page, .mask = piece.mask};
   look.material = piece.program ? piece.material : nullptr;
   look.add = piece.add || part.blend == Blend::add;
+  look.exact = piece.exact;
   look.small = part.texture && part.texels / std::min(piece.mesh->scale.x, piece.mesh->scale.y) > MUCH_SMALLER;
   look.solid = !look.material && !look.add && look.mask < 0 && piece.tint.a >= 1 && part.solid &&
                (!part.texture || GlTextures::is_solid(*part.texture));
@@ -86,7 +88,7 @@ void DrawList::add(const Piece& piece) {
   if (look.solid && one_quad && holds(piece.room, all) && holds(bounds, all))
     _count = _first_open = 0;  // it hides them
 
-  Call& call = _call_for(look, _cells(bounds.clipped(piece.room)));
+  Call& call = _call_for(look, bounds.clipped(piece.room).grown(1));
   _add_indices(call, *piece.mesh, part, _add_vertices(*piece.mesh, part, piece.place, piece.tint));
   if (look.program->reads_screen()) _first_open = _count;
 }
@@ -128,38 +130,19 @@ void DrawList::_add_indices(Call& call, const Mesh& mesh, const MeshPart& part, 
     call.indices[at + i] = first_vertex + mesh.indices[part.first_index + i];
 }
 
-void DrawList::Cells::add(const Cells& other) {
-  for (int i = 0; i < SIDE; ++i) rows[i] |= other.rows[i];
-}
-bool DrawList::Cells::touches(const Cells& other) const {
-  uint64_t common = 0;
-  for (int i = 0; i < SIDE; ++i) common |= rows[i] & other.rows[i];
-  return common != 0;
-}
-DrawList::Cells DrawList::_cells(const Rect& pixels) const {
-  const auto cell = [](float at, float size) {
-    return std::clamp(static_cast<int>(at * Cells::SIDE / size), 0, Cells::SIDE - 1);
-  };
-  const int left = cell(pixels.left() - 1, _pixels.x), right = cell(pixels.right() + 1, _pixels.x);
-  const uint64_t row = (~0ull >> (Cells::SIDE - 1 - (right - left))) << left;
-  Cells cells;
-  for (int y = cell(pixels.top() - 1, _pixels.y), last = cell(pixels.bottom() + 1, _pixels.y); y <= last; ++y)
-    cells.rows[y] = row;
-  return cells;
-}
-
-DrawList::Call& DrawList::_call_for(const Look& look, const Cells& cells) {
+DrawList::Call& DrawList::_call_for(const Look& look, const Rect& bounds) {
   for (size_t i = _count, tries = 0; !look.material && i > _first_open && tries < LOOK_BACK; --i, ++tries) {
     Call& earlier = _calls[i - 1];
     if (earlier.look == look) {
-      earlier.cells.add(cells);
+      earlier.cells.add(bounds);
       return earlier;
     }
-    if (earlier.cells.touches(cells)) break;
+    if (earlier.cells.touches(bounds)) break;
   }
   if (_count == _calls.size()) _calls.emplace_back();
   Call& call = _calls[_count++];
-  call.look = look, call.cells = cells, call.indices.clear();
+  call.look = look, call.cells = Cells(_pixels), call.indices.clear();
+  call.cells.add(bounds);
   return call;
 }
 
@@ -207,10 +190,9 @@ void DrawList::run(const Target& target, const Rect& region, const Clock& clock)
   glBindVertexArray(_vertex_array);
   glEnable(GL_SCISSOR_TEST);
   _on = _pixels;
-  const Cells changed = _cells(region);
   for (size_t i = 0; i < _count; ++i) {
     const Call& call = _calls[i];
-    if (!call.cells.touches(changed)) continue;
+    if (!call.cells.touches(region)) continue;
     if (call.look.program->reads_screen()) _copy_screen(target);
     _run(call, region, &clock);
   }
@@ -246,7 +228,7 @@ void DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
   }
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, _texture(look));
-  glBindSampler(0, look.small ? _smooth : _sharp);
+  glBindSampler(0, look.exact ? _exact : look.small ? _smooth : _sharp);
   glDrawElements(GL_TRIANGLES, static_cast<int>(call.indices.size()), GL_UNSIGNED_INT,
                  reinterpret_cast<const void*>(call.first_index * 4));
 }
@@ -301,6 +283,8 @@ void DrawList::_copy_screen(const Target& target) {
   if (_copy_size != _pixels) {
     glDeleteTextures(1, &_copy);
     _copy = GlTextures::make(static_cast<int>(_pixels.x), static_cast<int>(_pixels.y), false);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);  // cheaper, and nobody sees it
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     _copy_size = _pixels;
   }
   glActiveTexture(GL_TEXTURE0 + GlProgram::SCREEN_UNIT);

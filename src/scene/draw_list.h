@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "scene/atlas.h"
+#include "scene/cells.h"
 #include "scene/gl_program.h"
 #include "scene/mesh.h"
 #include "scene/target.h"
@@ -29,6 +30,7 @@ class DrawList {
     bool add = false;                // light: covers nothing
     Rect room;                       // pixels it is cut to
     int mask = -1;                   // shape it is cut to
+    bool exact = false;              // pixel for pixel, which is cheaper to read
   };
   void add(const Piece& piece);
   // A shape that others are cut to, as solid as its drawing is. It may be cut by another one.
@@ -52,21 +54,15 @@ class DrawList {
     int page = 0;
     bool add = false;
     bool small = false;              // the picture is drawn much smaller than it is
+    bool exact = false;
     bool solid = false;              // it hides all below
     int mask = -1;
     int left = 0, top = 0, right = 0, bottom = 0;  // pixels it is cut to; right 0: not at all
     bool operator==(const Look&) const = default;
   };
-  // Where it draws, as a coarse grid: a piece may join an earlier call when nothing between them touches it.
-  struct Cells {
-    static constexpr int SIDE = 64;
-    uint64_t rows[SIDE] = {};
-    void add(const Cells& other);
-    bool touches(const Cells& other) const;
-  };
   struct Call {
     Look look;
-    Cells cells = {};
+    Cells cells{{1, 1}};             // a piece may join an earlier call when nothing between them touches it
     std::vector<uint32_t> indices = {};
     size_t first_index = 0;          // in the buffer
   };
@@ -79,8 +75,7 @@ class DrawList {
   };
 
   static const GlProgram* _program_for(const Piece& piece);
-  Cells _cells(const Rect& pixels) const;
-  Call& _call_for(const Look& look, const Cells& cells);
+  Call& _call_for(const Look& look, const Rect& bounds);
   uint32_t _add_vertices(const Mesh& mesh, const MeshPart& part, const Transform2D& place, Color tint);
   static void _add_indices(Call& call, const Mesh& mesh, const MeshPart& part, uint32_t first_vertex);
   unsigned _texture(const Look& look) const;
@@ -99,7 +94,7 @@ class DrawList {
   Vec2 _on;                          // size of what is being drawn on: the target or the sheet
 
   unsigned _vertex_array = 0, _vertex_buffer = 0, _index_buffer = 0;
-  unsigned _sharp = 0, _smooth = 0;  // ways to read pictures: near their size, much smaller
+  unsigned _sharp = 0, _smooth = 0, _exact = 0;  // ways to read pictures: near their size, much smaller, at it
   unsigned _white = 0;
   std::vector<unsigned> _pages;      // of the atlas
   unsigned _copy = 0;                // what is drawn so far, for programs that ask for it

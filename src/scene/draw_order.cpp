@@ -10,14 +10,16 @@ namespace qm {
 // What a control takes over from those above it.
 struct DrawOrder::From {
   int above = -1, clipped_by = -1, canvas = 0, layer = 0;
-  Transform2D drawn, touched;
+  Transform2D drawn, touched, resting;
   Color tint{1, 1, 1};
+  bool in_piece = false;
 };
 
 void DrawOrder::collect(Node& root) {
   _items.clear();
   _in_tree_order.clear();
   _viewports.clear();
+  _shift = {}, _piece_found = false, _piece_moved = {};
   _walk(root, {});
   _sort();
 }
@@ -35,13 +37,20 @@ void DrawOrder::_walk(Node& node, const From& from) {
   if (control._is_canvas_layer) own.canvas = static_cast<CanvasLayer&>(control).order;
   own.layer = control._layer_absolute ? control._layer : own.layer + control._layer;
   const bool only_drawn = control._display && !control._display->moves_input;
-  const Transform2D shown = control.transform();
+  Transform2D shown = control.transform();
+  if (control._display && control._display->moves_all) {
+    _shift = control._display->pixels;
+    shown.origin -= _shift;
+  }
   own.touched = own.touched * (only_drawn ? control._layout_transform() : shown);
   own.drawn = own.drawn * shown;
+  own.resting = own.resting * shown;
+  if (control.one_piece && !_piece_found) _begin_piece(control, from, own);
   own.tint = own.tint * control.tint;
 
   const int index = static_cast<int>(_items.size());
-  _items.push_back({&control, own.above, own.clipped_by, own.canvas, own.layer, own.drawn, own.touched, own.tint});
+  _items.push_back({&control, own.above, own.clipped_by, own.canvas, own.layer, own.drawn, own.touched, own.tint, own.in_piece,
+                    own.resting});
   own.above = index;
   if (control.clip != Clip::none) own.clipped_by = index;
   const bool holds = own.tint.a > 0;
@@ -59,6 +68,14 @@ void DrawOrder::_walk(Node& node, const From& from) {
     if (some_behind && child._role == Node::Role::control && static_cast<Control&>(child).behind_parent) continue;
     _walk(child, own);
   }
+}
+
+void DrawOrder::_begin_piece(const Control& control, const From& above, From& own) {
+  Transform2D place;
+  place.origin = control.position();
+  own.in_piece = _piece_found = true;
+  own.resting = above.drawn * place;
+  if (own.drawn != own.resting) _piece_moved = own.drawn * own.resting.inverse();
 }
 
 // There are few different layers, so each gets a pile; the piles keep their memory.

@@ -56,9 +56,29 @@ void main() {
 }
 )";
 
-std::map<std::string, std::string, std::less<>>& sources() {
-  static std::map<std::string, std::string, std::less<>> texts;
-  return texts;
+struct Source {
+  std::string text;
+  std::vector<std::string> fixed;  // parameters that each value has a program of its own for
+};
+std::map<std::string, Source, std::less<>>& sources() {
+  static std::map<std::string, Source, std::less<>> read;
+  return read;
+}
+Source read_source(std::string_view text) {
+  Source source{std::string(text), {}};
+  for (std::string_view line : split(text, "\n", false)) {
+    const size_t end = line.find(";  // fixed");
+    if (starts_with(line, "uniform int ") && end != line.npos) source.fixed.emplace_back(line.substr(12, end - 12));
+  }
+  return source;
+}
+const Source& source_of(const std::string& shader) {
+  const auto known = sources().find(shader);
+  if (known != sources().end()) return known->second;
+  std::string text;
+  read_file(data_path("shaders/" + shader + ".glsl"), text);
+  if (text.empty() && !shader.empty()) QM_WARN("There is no shader " + shader);
+  return sources()[shader] = read_source(text);
 }
 
 struct Programs : std::map<std::pair<std::string, const char*>, const GlProgram*> {
@@ -128,20 +148,17 @@ const GlProgram* GlProgram::_make(const std::string& name, const char* vertex_pr
 }
 
 const GlProgram* GlProgram::of(const Material& material, const char* vertex_program) {
-  const auto key = std::make_pair(material.shader, vertex_program);
+  const Source& source = source_of(material.shader);
+  std::string name = material.shader;
+  const auto value = [&](const std::string& fixed) { return std::to_string(static_cast<int>(material.number(fixed))); };
+  for (const std::string& fixed : source.fixed) name += " " + value(fixed);
+  const auto key = std::make_pair(name, vertex_program);
   if (const auto known = programs().find(key); known != programs().end()) return known->second;
-  std::string source;
-  const auto given = sources().find(material.shader);
-  if (given != sources().end())
-    source = given->second;
-  else
-    read_file(data_path("shaders/" + material.shader + ".glsl"), source);
-  if (source.empty()) {
-    if (!material.shader.empty()) QM_WARN("There is no shader " + material.shader);
-    return programs()[key] = nullptr;
-  }
-  const std::string common = read_file(data_path("shaders/common.glsl"));
-  return programs()[key] = _make(material.shader, vertex_program, replace_all(common, "#include SHADER", source));
+  if (source.text.empty()) return programs()[key] = nullptr;
+  std::string text = replace_all(read_file(data_path("shaders/common.glsl")), "#include SHADER", source.text);
+  for (const std::string& fixed : source.fixed)
+    text = replace_all(text, "uniform int " + fixed + ";", "const int " + fixed + " = " + value(fixed) + ";");
+  return programs()[key] = _make(name, vertex_program, text);
 }
 
 const GlProgram* GlProgram::_built_in(const char* name, const char* source) {
@@ -160,7 +177,7 @@ const GlProgram* GlProgram::cut_version() const {
 }
 void GlProgram::context_gone() { programs().drop_all(); }
 
-void GlProgram::add_source(std::string_view name, std::string_view source) { sources().emplace(name, source); }
+void GlProgram::add_source(std::string_view name, std::string_view source) { sources().emplace(name, read_source(source)); }
 
 // "uniform float strength;  // = 0.5" gives a parameter its usual value. "// slow 12" says how often it is worth
 // drawing, "// moves by speed" that it stands still while that parameter is 0, "// solid 16" that it hides what lies

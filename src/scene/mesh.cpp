@@ -219,7 +219,7 @@ class MeshMaker {
   }
 
   int _pieces(float radius, float angle) const {
-    const float step = 2 * std::acos(1 - std::min(0.1f / std::max(radius, 0.2f), 1.0f));
+    const float step = 2 * std::acos(1 - std::min(0.2f / std::max(radius, 0.2f), 1.0f));
     return std::clamp(static_cast<int>(std::ceil(std::abs(angle) / step)), 3, 160);
   }
   void _disc() {
@@ -492,6 +492,33 @@ void Mesh::make(const Canvas::Recording& recording, Vec2 for_scale, bool is_upri
   MeshMaker maker(*this, recording, atlas);
   for (const Op& op : recording.ops) maker.add(op);
   maker.finish();
+  _find_spots();
+}
+
+// Frames, ribbons and sparks leave most of their box empty.
+void Mesh::_find_spots() {
+  constexpr size_t A_QUAD = 6, MOST = 128 * A_QUAD;
+  constexpr float LITTLE = 0.5f;
+  spots.clear();
+  if (indices.size() > MOST) return;
+  Rect all;
+  float covered = 0;
+  for (const MeshPart& part : parts) {
+    all = all.empty() ? part.bounds : all.merged(part.bounds);
+    for (uint32_t i = 0; i < part.index_count; i += A_QUAD) {
+      const auto corner = [&](uint32_t k) {
+        return vertices[part.first_vertex + indices[part.first_index + std::min(i + k, part.index_count - 1)]].position;
+      };
+      Vec2 low = corner(0), high = low;
+      for (uint32_t k = 1; k < A_QUAD; ++k) {
+        const Vec2 at = corner(k);
+        low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+      }
+      spots.push_back({low, high - low});
+      covered += spots.back().size.x * spots.back().size.y;
+    }
+  }
+  if (covered > all.size.x * all.size.y * LITTLE) spots.clear();
 }
 
 }  // namespace qm

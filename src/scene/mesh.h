@@ -42,9 +42,13 @@ struct Mesh {
   std::vector<MeshVertex> vertices;
   std::vector<uint32_t> indices;  // from the part's first vertex
   std::vector<MeshPart> parts;
+  std::vector<Rect> spots;   // where it draws, when that is little of its bounds; in the control's units
 
   // `own_uvs`: shapes without a texture keep their uv for the control's shader.
   void make(const Canvas::Recording& recording, Vec2 scale, bool upright, bool own_uvs, Atlas& atlas);
+
+ private:
+  void _find_spots();
 };
 
 }  // namespace qm

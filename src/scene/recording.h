@@ -60,6 +60,8 @@ struct Canvas::Recording {
   Mesh mesh;
   Transform2D last_drawn;           // where it stood in the frame before
   uint64_t last_frame = 0;
+  uint64_t state = 0, state_since = 0;  // what it looked like, and since which frame
+  bool kept = false;                // in a picture of things that stand still
 };
 
 }  // namespace qm

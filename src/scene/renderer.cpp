@@ -2,12 +2,14 @@
 
 #include <GLES3/gl3.h>
 
+#include <array>
 #include <cstring>
+#include <numeric>
 
 #include "scene/gl_textures.h"
-#include "scene/particles.h"
 #include "scene/recording.h"
 #include "scene/stage_impl.h"
+#include "scene/still.h"
 #include "scene/viewport.h"
 
 namespace qm {
@@ -16,12 +18,15 @@ namespace {
 
 constexpr float STRETCHES = 1.35f;  // while a control changes its size its triangles serve that much longer
 constexpr float SAME_SIZE = 1.0005f;
-constexpr int GROUND_AFTER = 10;      // frames in which much was drawn
-constexpr float GROUND_SAVES = 1.5f;  // screens to draw that it has to save
+constexpr uint64_t STILL_AFTER = 12;  // frames without a change
+constexpr float MUCH = 0.25f;         // share of the screen from which on drawing kept pictures saves time
 
 Transform2D to_pixels(const Transform2D& t, Vec2 scale) {
   return {t.axis_x * scale, t.axis_y * scale, t.origin * scale};
 }
+
+// A motion on the stage as one of pixels.
+Transform2D motion_in_pixels(const Transform2D& t, Vec2 scale) { return {t.axis_x, t.axis_y, t.origin * scale}; }
 
 // The whole pixels that a rectangle touches.
 Rect touched(const Rect& rect) {
@@ -29,6 +34,9 @@ Rect touched(const Rect& rect) {
   return {low, Vec2{std::ceil(rect.right()), std::ceil(rect.bottom())} - low};
 }
 float area(const Rect& rect) { return rect.size.x * rect.size.y; }
+float area(const std::vector<Rect>& rects) {
+  return std::accumulate(rects.begin(), rects.end(), 0.0f, [](float sum, const Rect& rect) { return sum + area(rect); });
+}
 
 class State {
  public:
@@ -82,11 +90,32 @@ void Renderer::draw(Stage& stage) {
     if (viewport->_due || viewport->_update == Viewport::Update::always) _draw_viewport(*viewport);
   _screen.reshape(stage.pixels(), false, 0);
   draw_tree(stage.root(), _screen, stage.size(), stage.clear_color);
-  if (!_to_window) return;
+  if (_to_window) _present();
+}
+
+// Where a shifted picture leaves an edge free, the unshifted one is seen.
+void Renderer::_present() {
   const int width = static_cast<int>(_screen.width()), height = static_cast<int>(_screen.height());
   _screen.bind_for_reading();
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  if (_shift_x == 0 && _shift_y == 0) return;
+  glBlitFramebuffer(0, 0, width, height, _shift_x, height - _shift_y, width + _shift_x, -_shift_y,
+                    GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+Image Renderer::read() const {
+  Image still = _screen.read();
+  if (_shift_x == 0 && _shift_y == 0) return still;
+  Image image = still;
+  for (int y = 0; y < image.height; ++y)
+    for (int x = 0; x < image.width; ++x) {
+      const int from_x = x - _shift_x, from_y = y - _shift_y;
+      if (from_x < 0 || from_y < 0 || from_x >= image.width || from_y >= image.height) continue;
+      std::memcpy(&image.rgba[(size_t(y) * image.width + x) * 4],
+                  &still.rgba[(size_t(from_y) * image.width + from_x) * 4], 4);
+    }
+  return image;
 }
 
 TextureRef Renderer::part(const Rect& pixels) {
@@ -117,25 +146,72 @@ void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
 
   const Job job{order, target.size() / units, clear, first};
   _collect_items(order, job.scale, target.size());
-  if (&target != &_screen) return _paint(job, target, {{{}, target.size()}}, 0, _items.size());
-  const std::vector<Rect> regions = _changed(clear);
-  if (!regions.empty()) _paint(job, target, regions, _ground_items(job), _items.size());
+  std::vector<Rect> regions{{{}, target.size()}};
+  if (&target == &_screen) {
+    _shift_x = static_cast<int>(std::round(order.shift().x * job.scale.x));
+    _shift_y = static_cast<int>(std::round(order.shift().y * job.scale.y));
+    regions = _changed(clear);
+    if (regions.empty()) return;
+    if (area(regions) > area(Rect({}, target.size())) * MUCH) return _paint_much(job, regions);
+  }
+  std::vector<int> all(_items.size());
+  std::iota(all.begin(), all.end(), 0);
+  _paint(job, target, regions, {{.items = std::move(all)}});
 }
 
-// Draws items onto a target, the first ones (up to `from`) as the picture kept of them.
-void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& regions, size_t from, size_t to) {
-  _list->begin(target.size());
-  Canvas ground;
-  Mesh mesh;
-  if (from > 0) {
-    ground.picture(_ground, {{}, target.size()});
-    mesh.make(ground.recording(), {1, 1}, true, false, _atlas);
-    _list->add({.mesh = &mesh, .part = &mesh.parts[0], .place = {}, .tint = {1, 1, 1}, .room = {{}, target.size()}});
+// What stands still comes from pictures that are kept of it. They take in more only when all is drawn anyway.
+void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
+  const bool whole = regions[0].size == _screen.size();
+  std::vector<StillItem> sorted;
+  for (const Item& item : _items) {
+    const Canvas::Recording& seen = item.control->_canvas.recording();
+    const bool still = seen.kept || (whole && seen.state_since + STILL_AFTER <= _frame);
+    const bool reads = item.program && item.program->reads_screen();
+    sorted.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
   }
-  const auto needed = [&](const Rect& region, const Item& item) { return region.overlaps(item.bounds); };
-  for (size_t i = from; i < to; ++i)
-    if (std::any_of(regions.begin(), regions.end(), [&](const Rect& region) { return needed(region, _items[i]); }))
-      _add(job, _items[i]);
+  const std::vector<StillPart> parts = sort_still(sorted, _screen.size());
+  std::array<std::vector<int>, 5> items;
+  for (int i = 0; i < static_cast<int>(_items.size()); ++i) {
+    items[static_cast<size_t>(parts[i])].push_back(i);
+    _items[i].control->_canvas.recording().kept = parts[i] != StillPart::behind && parts[i] != StillPart::front;
+  }
+  const auto in = [&](StillPart part) -> std::vector<int>& { return items[static_cast<size_t>(part)]; };
+  const Job glass{job.order, job.scale, {0, 0, 0, 0}, job.first};
+  Layer ground = _keep(_ground, job, in(StillPart::ground)), piece = _keep(_piece, glass, in(StillPart::piece)),
+        upper = _keep(_upper, glass, in(StillPart::upper));
+  ground.items = std::move(in(StillPart::behind)), upper.items = std::move(in(StillPart::front));
+  piece.moved = motion_in_pixels(job.order.piece_moved(), job.scale);
+  _paint(job, _screen, regions, {std::move(ground), std::move(piece), std::move(upper)});
+}
+
+Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<int>& items) {
+  if (!kept.picture || kept.picture->size() != _screen.size())
+    kept = {std::make_shared<Target>(_screen.size(), false, 0), {}};
+  std::vector<Changes::Item> looks;
+  Rect shown;
+  for (int i : items) {
+    const Look& look = _items[i].resting;
+    looks.push_back({look.bounds, look.state, {}, {}});
+    shown = shown.empty() ? look.bounds : shown.merged(look.bounds);
+  }
+  const std::vector<Rect> regions = kept.changes.since(looks, _screen.size(), job.clear);
+  if (!regions.empty()) _paint(job, *kept.picture, regions, {{.items = items, .resting = true}});
+  kept.picture->_solid = job.clear.a >= 1;
+  return items.empty() ? Layer() : Layer{.picture = kept.picture, .shown = kept.picture->_solid ? Rect({}, _screen.size()) : shown};
+}
+
+void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& regions,
+                      const std::vector<Layer>& layers) {
+  _list->begin(target.size());
+  for (Cut& cut : _cuts) cut.mask = -1;  // they lay on the list of another target
+  for (const Layer& layer : layers) {
+    if (layer.picture) _add_picture(layer);
+    for (int i : layer.items) {
+      const Look& look = layer.resting ? _items[i].resting : _items[i].now;
+      if (std::any_of(regions.begin(), regions.end(), [&](const Rect& region) { return region.overlaps(look.bounds); }))
+        _add(job, _items[i], look);
+    }
+  }
   _list->upload(_atlas);
 
   target.begin(job.first != nullptr);
@@ -147,25 +223,35 @@ void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& r
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<int>(region.left()), static_cast<int>(region.top()), static_cast<int>(region.size.x),
               static_cast<int>(region.size.y));
-    if (from == 0) glClear(GL_COLOR_BUFFER_BIT | (job.first ? GL_DEPTH_BUFFER_BIT : 0));
+    glClear(GL_COLOR_BUFFER_BIT | (job.first ? GL_DEPTH_BUFFER_BIT : 0));
     glDisable(GL_SCISSOR_TEST);
     if (job.first) {
       job.first();
       glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDepthMask(true);
     }
     _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
-    _counts.share += area(region) / area({{}, target.size()});
   }
   target.finish();
+  _counts.share += area(regions) / area(Rect({}, target.size()));
   _counts.calls += _list->calls() * static_cast<int>(regions.size()), _counts.vertices += _list->vertices();
 }
 
-void Renderer::_add(const Job& job, const Item& item) {
+void Renderer::_add_picture(const Layer& layer) {
+  Canvas canvas;
+  canvas.picture_part(layer.picture, layer.shown, layer.shown);
+  Mesh mesh;
+  mesh.make(canvas.recording(), {1, 1}, true, false, _atlas);
+  const Rect all({}, _screen.size());
+  _list->add({.mesh = &mesh, .part = &mesh.parts[0], .place = layer.moved, .tint = {1, 1, 1}, .room = all,
+              .exact = layer.moved == Transform2D()});
+}
+
+void Renderer::_add(const Job& job, const Item& item, const Look& look) {
   const int mask = _mask(job.order, item.clip, job.scale);
   const Material* material = item.program ? item.control->material.get() : nullptr;
   const bool adds = item.control->blend == Blend::add || (material && material->blend == Blend::add);
   for (const MeshPart& part : item.mesh->parts)
-    _list->add({item.mesh, &part, item.place, item.tint, material, item.program, adds, item.room, mask});
+    _list->add({item.mesh, &part, look.place, item.tint, material, item.program, adds, item.room, mask});
 }
 
 // Runs what may draw other trees on the way: small stages, and controls that compose a picture while they draw.
@@ -188,6 +274,13 @@ void Renderer::_record(Control& control) {
 
 // ---- Controls and their places ----
 
+std::vector<Rect> Renderer::Item::spots() const {
+  std::vector<Rect> spots;
+  for (const Rect& spot : mesh->spots)
+    if (const Rect pixels = touched(now.place.bounds(spot)).clipped(now.bounds); !pixels.empty()) spots.push_back(pixels);
+  return spots;
+}
+
 void Renderer::_collect_items(const DrawOrder& order, Vec2 scale, Vec2 pixels) {
   _items.clear();
   _cuts.assign(order.items().size() + 1, {});
@@ -200,20 +293,29 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   Control& control = *drawn.control;
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
-  Transform2D place = to_pixels(drawn.drawn, scale);
+  const bool in_piece = drawn.in_piece && drawn.clipped_by < 0 && order.piece_moved() != Transform2D();
+  Look resting{.place = to_pixels(in_piece ? drawn.resting : drawn.drawn, scale)};
   bool still = true;
-  const Mesh& mesh = _mesh_of(control, place, still);
+  const Mesh& mesh = _mesh_of(control, resting.place, still);
   if (mesh.parts.empty()) return false;
-  if (still && mesh.upright) place.origin = {std::round(place.origin.x), std::round(place.origin.y)};
+  if (still && mesh.upright)
+    resting.place.origin = {std::round(resting.place.origin.x), std::round(resting.place.origin.y)};
 
-  Rect bounds = place.bounds(mesh.parts[0].bounds);
-  for (const MeshPart& part : mesh.parts) bounds = bounds.merged(place.bounds(part.bounds));
   const Cut& cut = _cut(order, drawn.clipped_by, scale);
-  bounds = touched(bounds).clipped(cut.room);
-  if (bounds.empty()) return false;
+  const auto look_at = [&](Look& look) {
+    look.bounds = look.place.bounds(mesh.parts[0].bounds);
+    for (const MeshPart& part : mesh.parts) look.bounds = look.bounds.merged(look.place.bounds(part.bounds));
+    look.bounds = touched(look.bounds).clipped(cut.room);
+    look.state = State().add(_state_of(control, mesh, look.place, tint)).add(cut.room).add(cut.state).value();
+  };
+  look_at(resting);
+  Look now = resting;
+  if (in_piece) now.place = motion_in_pixels(order.piece_moved(), scale) * resting.place, look_at(now);
+  if (now.bounds.empty()) return false;
   const GlProgram* program = control.material ? GlProgram::of(*control.material) : nullptr;
-  const uint64_t state = State().add(_state_of(control, mesh, place, tint)).add(cut.room).add(cut.state).value();
-  _items.push_back({&control, &mesh, place, tint, program, cut.room, cut.shape, bounds, state});
+  if (Canvas::Recording& seen = control._canvas.recording(); seen.state != resting.state)
+    seen.state = resting.state, seen.state_since = _frame, seen.kept = false;
+  _items.push_back({&control, &mesh, tint, program, cut.room, cut.shape, now, resting, in_piece});
   return true;
 }
 
@@ -310,7 +412,7 @@ std::vector<Rect> Renderer::_changed(Color clear) {
   items.reserve(_items.size());
   bool whole = false;
   for (const Item& item : _items) {
-    items.push_back({item.bounds, item.state, _hidden_by(item), _spots(item)});
+    items.push_back({item.now.bounds, item.now.state, _hidden_by(item), item.spots()});
     whole = whole || (item.program && item.program->reads_screen());
   }
   std::vector<Rect> regions = _changes.since(items, _screen.size(), clear);
@@ -320,54 +422,8 @@ std::vector<Rect> Renderer::_changed(Color clear) {
 // Where its own program promises to let nothing through.
 Rect Renderer::_hidden_by(const Item& item) {
   if (!item.program || item.program->solid() < 0 || item.tint.a < 1 || item.clip >= 0) return {};
-  if (!item.place.axis_aligned() || item.control->blend != Blend::normal) return {};
-  return item.bounds.grown(-std::ceil(item.program->solid() * item.place.scale().x));
-}
-
-// Particles cover little of the box they fly in.
-std::vector<Rect> Renderer::_spots(const Item& item) {
-  constexpr size_t MOST = 128;
-  std::vector<Rect> spots;
-  const std::vector<MeshVertex>& corners = item.mesh->vertices;
-  if (corners.size() > MOST * 6 || !dynamic_cast<const Particles*>(item.control)) return spots;
-  for (size_t i = 0; i + 6 <= corners.size(); i += 6) {  // two triangles each
-    Vec2 low = item.place * corners[i].position, high = low;
-    for (size_t k = i + 1; k < i + 6; ++k) {
-      const Vec2 at = item.place * corners[k].position;
-      low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
-    }
-    const Rect spot = touched({low, high - low}).grown(1).clipped(item.bounds);
-    if (!spot.empty()) spots.push_back(spot);
-  }
-  return spots;
-}
-
-// How many items, from the back, the ground shows. It is made when it would have saved a lot for some time.
-size_t Renderer::_ground_items(const Job& job) {
-  const Rect all({}, _screen.size());
-  bool good = _ground && _ground->size() == _screen.size() && _ground_clear == job.clear &&
-              _ground_states.size() <= _items.size();
-  for (size_t i = 0; good && i < _ground_states.size(); ++i) good = _ground_states[i] == _items[i].state;
-  if (!good) _ground_states.clear();
-
-  if (_changes.busy() < GROUND_AFTER) return _ground_states.size();
-  size_t steady = std::min(_changes.steady(), _items.size());
-  _changes.forget_steady();
-  float saved = 0;
-  for (size_t i = _ground_states.size(); i < steady; ++i) {
-    if (_items[i].program && _items[i].program->reads_screen())
-      steady = i;
-    else
-      saved += area(_items[i].bounds);
-  }
-  if (saved < area(all) * GROUND_SAVES) return _ground_states.size();
-  auto ground = std::make_shared<Target>(_screen.size(), false, 0);
-  _paint(job, *ground, {all}, _ground_states.size(), steady);
-  for (Cut& cut : _cuts) cut.mask = -1;  // they lay on the draw list of the ground
-  _ground = ground, _ground->_solid = job.clear.a >= 1, _ground_clear = job.clear;
-  _ground_states.clear();
-  for (size_t i = 0; i < steady; ++i) _ground_states.push_back(_items[i].state);
-  return steady;
+  if (!item.now.place.axis_aligned() || item.control->blend != Blend::normal) return {};
+  return item.now.bounds.grown(-std::ceil(item.program->solid() * item.now.place.scale().x));
 }
 
 // ---- What the stage asks of it ----

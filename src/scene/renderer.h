@@ -24,7 +24,7 @@ class Renderer {
   ~Renderer();
 
   void draw(Stage& stage);              // one frame, viewports first
-  Image read() const { return _screen.read(); }
+  Image read() const;
   TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
 
   // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls.
@@ -38,17 +38,24 @@ class Renderer {
   const Counts& counts() const { return _counts; }
 
  private:
+  // Where something is drawn, and what it looks like there.
+  struct Look {
+    Transform2D place;                  // to pixels
+    Rect bounds;
+    uint64_t state;                     // equal: it looks the same
+  };
   // A control ready to be drawn.
   struct Item {
     Control* control;
     const Mesh* mesh;
-    Transform2D place;                  // to pixels
     Color tint;
     const GlProgram* program;
     Rect room;                          // pixels it is cut to
     int clip;                           // control whose shape cuts it, in the draw order; -1: none
-    Rect bounds;
-    uint64_t state;                     // equal: it looks the same
+    Look now;
+    Look resting;                       // unlike `now` while it moves with the control that is one piece
+    bool in_piece;                      // it does so
+    std::vector<Rect> spots() const;    // where it draws, when that is little of its bounds
   };
   struct Cut {
     bool known = false;
@@ -63,7 +70,19 @@ class Renderer {
     Color clear;
     const std::function<void()>& first;
   };
+  struct Layer {                        // a picture and what lies above it
+    std::shared_ptr<Target> picture = nullptr;
+    Rect shown = {};                    // the part of it that has something to show
+    Transform2D moved = {};
+    std::vector<int> items = {};
+    bool resting = false;               // the items lie where they rest
+  };
+  struct Kept {                         // things that stand still, as one picture
+    std::shared_ptr<Target> picture;
+    Changes changes;
+  };
 
+  void _present();
   void _draw_viewport(Viewport& viewport);
   static void _record(Control& control);
   void _prepare(const DrawOrder& order);
@@ -75,13 +94,15 @@ class Renderer {
   int _mask(const DrawOrder& order, int index, Vec2 scale);
   std::vector<Rect> _changed(Color clear);  // regions to draw anew
   static Rect _hidden_by(const Item& item);
-  static std::vector<Rect> _spots(const Item& item);
-  size_t _ground_items(const Job& job);
-  void _paint(const Job& job, Target& target, const std::vector<Rect>& regions, size_t from, size_t to);
-  void _add(const Job& job, const Item& item);
+  void _paint_much(const Job& job, const std::vector<Rect>& regions);
+  Layer _keep(Kept& kept, const Job& job, const std::vector<int>& items);
+  void _paint(const Job& job, Target& target, const std::vector<Rect>& regions, const std::vector<Layer>& layers);
+  void _add_picture(const Layer& layer);
+  void _add(const Job& job, const Item& item, const Look& look);
   double _time_for(const GlProgram& program) const;
 
   Target _screen;
+  int _shift_x = 0, _shift_y = 0;       // pixels by which the window shows it beside its place
   bool _to_window, _software;
   Atlas _atlas;
   std::unique_ptr<DrawList> _list;
@@ -93,10 +114,7 @@ class Renderer {
   std::vector<Item> _items;
   std::vector<Cut> _cuts;               // by item of the draw order
   Changes _changes;
-  // While much moves above items that stand still for long, these are kept as one picture.
-  std::shared_ptr<Target> _ground;
-  std::vector<uint64_t> _ground_states;
-  Color _ground_clear;
+  Kept _ground, _piece, _upper;         // see still.h
   Counts _counts;
 };
 

@@ -59,6 +59,7 @@ TEST_F(LocalSessionTest, AlternatingTurnsNeedAnOpenSeedAndComeBackToThePlayer) {
 
 TEST_F(LocalSessionTest, ARunIsHandedOverOnce) {
   const auto session = LocalSession::prepared(DailyChallenge::prepare(DailyChallenge::for_day(20000)));
+  EXPECT_FALSE(session->flush_events().empty());  // the opening waits for the battle screen
   std::string scene;
   LocalRun::start(session, {"daily", "", "", "Oro", {}, nullptr}, [&](std::string_view path) { scene = path; });
   EXPECT_EQ(scene, LocalRun::BATTLE_SCENE);

@@ -192,22 +192,11 @@ class Arranger {
     return free >= flexible;
   }
 
-  // The points of a price that leave a choice, each with the colours that may pay it in the order of their names.
-  using Colors = SmallVec<EssenceKind, 4>;
-  static std::vector<Colors> _flexible_points(const Price& price) {
-    std::vector<Colors> points;
-    for (const HybridPrice& hybrid : price.hybrids)
-      points.insert(points.end(), static_cast<size_t>(std::max(0, hybrid.points)), Colors{hybrid.first, hybrid.second});
-    const Colors all(ESSENCE_COLORS.begin(), ESSENCE_COLORS.end());
-    points.insert(points.end(), static_cast<size_t>(std::max(0, price.any)), all);
-    return points;
-  }
-
   std::vector<Essence> _payments(const Price& price, const Essence& pool, OrderSet others) const {
-    const std::vector<Colors> flexible = _flexible_points(price);
+    const std::vector<CardDB::ColorChoice> flexible = CardDB::flexible_points(price);
     const Essence later = flexible.empty() ? Essence{} : _fixed_demand(others);
     Essence preferred = price.fixed;
-    for (const Colors& allowed : flexible) {
+    for (const CardDB::ColorChoice& allowed : flexible) {
       EssenceKind best = EssenceKind::none;
       int most = 0;
       for (EssenceKind color : allowed) {
@@ -222,7 +211,7 @@ class Arranger {
     if (flexible.empty()) return payments;
 
     std::vector<Essence> made = {price.fixed};
-    for (const Colors& allowed : flexible) {
+    for (const CardDB::ColorChoice& allowed : flexible) {
       std::vector<Essence> longer;
       for (const Essence& payment : made)
         for (EssenceKind color : allowed) {

@@ -97,11 +97,8 @@ double worth_of_charges(CardRef card) {
     for (AbilityRef source : card->abilities)
       if (source->effect == Effect::gain_counter && source->counter == discharge->counter)
         fill += source->amount * within(source->limit, expected_firings(source->trigger));
-    int threshold = counter_threshold(discharge->counter);
-    for (const auto& [counter, value] : card->counters)
-      if (counter == discharge->counter) threshold = value;
-    if (discharge->trigger == Trigger::on_counter_threshold) threshold = discharge->threshold;
-    sum += within(discharge->limit, fill / std::max(1, threshold)) * ability_worth(*discharge);
+    const int threshold = std::max(1, BattleUnit::threshold_of(card, discharge));
+    sum += within(discharge->limit, fill / threshold) * ability_worth(*discharge);
   }
   return capped(sum);
 }

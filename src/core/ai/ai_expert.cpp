@@ -119,7 +119,7 @@ std::vector<Plan> AIExpert::_variants(const BattleState& base, int seat, const s
     if (free.empty()) continue;
     Plan variant = source;
     variant[moved].slot = free[rng.range(0, static_cast<int>(free.size()) - 1)];
-    if (_program(*base.duplicate_for_sim(), seat, variant)) made.push_back(std::move(variant));
+    if (program_plan(*base.duplicate_for_sim(), seat, variant) == 0) made.push_back(std::move(variant));
   }
   return made;
 }
@@ -159,8 +159,8 @@ bool AIExpert::Sampling::sample(const std::vector<int>& plans, const Finish& fin
   for (int plan : plans) {
     if (profile.out_of_time()) return false;
     world.copy_for_sim(trial);
-    _program(trial, seat, choices.plans[plan]);
-    _program(trial, 1 - seat, rival_plan);
+    program_plan(trial, seat, choices.plans[plan]);
+    program_plan(trial, 1 - seat, rival_plan);
     const int mana_left = trial.players[seat].mana;
     trial.resolve_turn();
     values.push_back(finish(trial, mana_left));
@@ -199,26 +199,14 @@ Plan AIExpert::_rival_plan(const BattleState& world, int rival, Rng& rng) {
   return apprentice()._plan(world, rival);
 }
 
-bool AIExpert::_program(BattleState& match, int seat, const Plan& plan) {
-  bool all = true;
-  for (const PlannedOrder& order : plan) {
-    const Cards& hand = match.players[seat].hand;
-    const auto place = std::find(hand.begin(), hand.end(), order.card);
-    if (place == hand.end() || match.program_order(seat, static_cast<int>(place - hand.begin()), order.slot,
-                                                   order.target_side, order.payment, order.colors))
-      all = false;
-  }
-  return all;
-}
-
 void AIExpert::_play_turn(BattleState& match, bool as_veteran) {
   match.start_turn();
   if (match.is_over()) return;
   for (int seat : {0, 1}) {
     AIEssence::assign(match, seat);
-    _program(match, seat,
-             as_veteran ? AIVeteran::plan(match, seat, clockless_veteran()).value_or(Plan())
-                        : apprentice()._plan(match, seat));
+    program_plan(match, seat,
+                 as_veteran ? AIVeteran::plan(match, seat, clockless_veteran()).value_or(Plan())
+                            : apprentice()._plan(match, seat));
   }
   match.resolve_turn();
 }

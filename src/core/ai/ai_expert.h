@@ -59,7 +59,6 @@ class AIExpert {
   };
   static void _fill_hidden(BattleState& world, int seat, const Cards& unseen, Rng& rng);
   static Plan _rival_plan(const BattleState& world, int rival, Rng& rng);
-  static bool _program(BattleState& match, int seat, const Plan& plan);  // whether every order was accepted
   static void _play_turn(BattleState& match, bool as_veteran);  // the next turn, both seats planned by simple opponents
 
   // ----- Choice

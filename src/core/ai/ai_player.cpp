@@ -30,7 +30,7 @@ void AIPlayer::take_turn(BattleState& match, int seat) {
   if (profile.level == AIProfile::NOVICE)
     rejected += AINovice::play(match, seat, profile);
   else
-    _program(match, seat, _plan_for_level(match, seat));
+    rejected += program_plan(match, seat, _plan_for_level(match, seat));
   profile.stop_clock();
   if (before_lock) before_lock(match, seat);
   match.lock_in(seat);
@@ -44,16 +44,6 @@ Plan AIPlayer::_plan_for_level(const BattleState& match, int seat) {
   if (!plan && expert) plan = AIExpert::plan(match, seat, profile);
   if (!plan && (expert || profile.level == AIProfile::VETERAN)) plan = AIVeteran::plan(match, seat, profile);
   return plan ? *plan : _plan(match, seat);
-}
-
-void AIPlayer::_program(BattleState& match, int seat, const Plan& plan) {
-  for (const PlannedOrder& order : plan) {
-    const Cards& hand = match.players[seat].hand;  // shorter after each order
-    const auto place = std::find(hand.begin(), hand.end(), order.card);
-    if (place == hand.end() || match.program_order(seat, static_cast<int>(place - hand.begin()), order.slot,
-                                                   order.target_side, order.payment, order.colors))
-      ++rejected;
-  }
 }
 
 // The greedy planner

@@ -42,7 +42,6 @@ class AIPlayer {
 
  private:
   Plan _plan_for_level(const BattleState& match, int seat);
-  void _program(BattleState& match, int seat, const Plan& plan);
 };
 
 }  // namespace qm

@@ -110,6 +110,7 @@ class Planner {
   struct Board {
     Row mine, theirs;
     std::array<bool, MAX_SLOTS> occupied{}, has_module{};
+    std::array<bool, MAX_SLOTS> served{};  // a unit on the board takes only one module a turn, whatever it replaces
   };
 
   static void _keep(std::vector<Candidate>& kept, Candidate candidate, int limit) {
@@ -251,7 +252,8 @@ class Planner {
       const CardRef card = modules[i]->card;
       for (int slot = 0; slot < _size; ++slot) {
         const Piece &host = board.mine[slot], &facing = board.theirs[slot];
-        if (!host.here || (board.has_module[slot] && !BattleState::replaces_module(card))) continue;
+        if (!host.here || board.served[slot]) continue;
+        if (board.has_module[slot] && !BattleState::replaces_module(card)) continue;
         Piece piece = host;
         piece.barrier = piece.barrier || card->has_keyword(Keyword::barrier);
         piece.quick = piece.quick || card->has_keyword(Keyword::quick_attack);
@@ -269,6 +271,7 @@ class Planner {
     if (best < 0) return false;
     board.mine[best_slot] = best_piece;
     board.has_module[best_slot] = true;
+    board.served[best_slot] = static_cast<bool>(_me.field[best_slot]);
     gain += best_gain;
     plan.push_back({modules[best]->card, best_slot, -1, false, {}, {}});
     modules.remove_at(best);
@@ -436,11 +439,7 @@ class Planner {
   }
 
   int _free_slot_towards(LaneMove move, int slot, const Row& row) const {
-    const int lanes = _match.location_count(), own = _match.layout->lane(slot);
-    int lane = (own + 1) % lanes;
-    if (move == LaneMove::left) lane = 0;
-    if (move == LaneMove::center) lane = lanes > 2 ? 1 : 0;
-    if (move == LaneMove::right) lane = lanes - 1;
+    const int own = _match.layout->lane(slot), lane = _match._lane_towards(move, own);
     if (lane != own)
       for (int place : _match.lane_slots(lane))
         if (!row[place].here) return place;

@@ -22,6 +22,9 @@ struct PlannedOrder {
 // An ordered list. Planners that may have nothing to say answer std::optional<Plan>; an empty plan plays nothing.
 using Plan = SmallVec<PlannedOrder, 4>;
 
+// Programs the plan order by order and gives the number of refusals; refused orders are passed over.
+int program_plan(BattleState& match, int seat, const Plan& plan);
+
 // What a unit costs in a slot, with the foundries' discounts that programmed and planned orders have left over.
 int planned_cost(const BattleState& match, int seat, CardRef card, int slot, const Plan& plan);
 

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -102,7 +103,6 @@ class BattleState {
   const PlayerState& rival_of(int player) const { return players[1 - player]; }
   using Seats = SmallVec<int, 2>;
   Seats _by_priority() const { return {reveal_first, 1 - reveal_first}; }
-  int _priority_rank(int player) const { return player == reveal_first ? 0 : 1; }
   Seats _turn_players() const { return turn_mode ? Seats{active} : Seats{0, 1}; }
   Seats _turn_players_by_priority() const { return turn_mode ? Seats{active} : _by_priority(); }
 
@@ -270,7 +270,8 @@ class BattleState {
   void _grant_lane_energy(const BattleUnit& fallen);
   void _deploy_zone_shield(int player, BattleUnit& unit);
   static Abilities _effects(CardRef record, Trigger trigger);
-  static std::string _turns(int count);  // "2 turns"
+  static std::string _turns(int count);                 // "2 turns"
+  static std::string _for_turn(const Ability& effect);  // " this turn", or nothing for a change that lasts
 
   // ----- Charges (charges.cpp)
   void _charge(Unit unit, Trigger trigger, int survived = 0);
@@ -337,8 +338,9 @@ class BattleState {
   void _mark_prey(BattleUnit& unit, CardRef source);
   void _push(Unit unit, CardRef card);
   void _move_lane(Unit unit, CardRef card, LaneMove where);
+  int _lane_towards(LaneMove where, int lane) const;  // from a location; it may be the same one
   int _free_slot_in_lane(const PlayerState& player, const BattleUnit& unit) const;
-  void _swap_stats(BattleUnit& unit, CardRef card);
+  void _swap_stats(BattleUnit& unit);
   void _return_to_hand(Unit unit, CardRef card);
   static std::string keyword_text(Keyword keyword);  // shown
 
@@ -407,8 +409,9 @@ class BattleState {
   int _any_points(int player, CardRef card, int slot) const;  // of free colour that the card would give there
   Refusal _validate_gain_colors(int player, CardRef card, int slot, const GainColors& colors) const;
   SmallVec<Credit, 1> _credit_of(int player, CardRef card, int slot, const GainColors& colors) const;
+  // Who pays a point that several colours may pay; none when no colour has a point left.
   static EssenceKind _flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
-                                     ColorSet allowed = ColorSet::all());  // none when no colour has a point left
+                                     std::span<const EssenceKind> allowed = ESSENCE_COLORS);
 
   BattleState& operator=(BattleState&&);
 
@@ -475,7 +478,7 @@ class BattleState {
   SmallVec<LateDischarge, 2> _late_discharges;
   // Deaths and reprisals
   bool _resolving = false;
-  SmallVec<const BattleUnit*, 4> _risen;
+  SmallVec<Unit, 4> _risen;  // each unit comes back only once in a cascade
   SmallVec<KillerOf, 4> _killers;
   SmallVec<PendingReprisal, 2> _pending_reprisals;  // may wait for the next turn
   bool _resolving_reprisals = false;

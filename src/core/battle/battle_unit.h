@@ -173,7 +173,8 @@ class BattleUnit : public Counted {
   bool may_charge() const;
   Abilities charge_abilities() const;
   int counter_value(Counter counter) const { return counters.get(counter); }
-  int threshold_of(AbilityRef discharge) const;
+  static int threshold_of(CardRef card, AbilityRef discharge);  // the value at which it fires on a unit of the card
+  int threshold_of(AbilityRef discharge) const { return threshold_of(def, discharge); }
   Discharges discharges_of(Counter counter) const;      // by threshold
   Thresholds active_thresholds(Counter counter) const;  // those with a discharge that has uses left
   int pending_threshold(Counter counter) const;         // the lowest one that is due, or 0

@@ -169,7 +169,7 @@ LayoutRef BoardLayout::resolve(const Json& value) {
   if (!find(value, "id") || !find(value, "slots")) return classic();
   std::vector<int> slots;
   for (const Json& count : get_list(value, "slots"))
-    slots.push_back(is_whole(count) && count.get<double>() <= MAX_SLOTS ? static_cast<int>(count.get<double>()) : 0);
+    slots.push_back(is_whole(count) ? static_cast<int>(std::clamp(count.get<double>(), 0.0, MAX_SLOTS + 1.0)) : 0);
   return layout_of(get_text(value, "id"), slots);
 }
 

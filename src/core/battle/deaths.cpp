@@ -45,10 +45,10 @@ void BattleState::resolve_deaths() {
     const Unit fallen = first_dead(*this);
     if (!fallen) break;
 
-    const bool risen = _risen.has(fallen.get());
+    const bool risen = _risen.has(fallen);
     const bool reborn = fallen->reborn && fallen->silence == 0 && !risen;
-    if (reborn || _crypt_returns(*fallen)) {
-      _risen.push_back(fallen.get());
+    if (reborn || (!risen && _crypt_returns(*fallen))) {
+      _risen.push_back(fallen);
       if (!reborn) crypt_used[fallen->owner] = true;
       _death_effects(fallen, summons);
       _rebirth(*fallen);
@@ -96,7 +96,7 @@ void BattleState::_credit_kills() {
 }
 
 bool BattleState::_crypt_returns(const BattleUnit& unit) const {
-  return !crypt_used[unit.owner] && !_risen.has(&unit) && lane_effect(unit.lane()) == LaneEffect::crypt;
+  return !crypt_used[unit.owner] && lane_effect(unit.lane()) == LaneEffect::crypt;
 }
 
 void BattleState::_rebirth(BattleUnit& unit) {
@@ -107,6 +107,8 @@ void BattleState::_rebirth(BattleUnit& unit) {
   unit.hp = 1;
   unit.reborn = unit.prey = unit.frost_fresh = false;
   unit.aura_withheld = unit.shield = unit.temp_attack = 0;
+  unit.aura = unit.aura_armor = 0;  // a refresh passes over the dead
+  unit.aura_keywords.clear();
   unit.poison = unit.burn = unit.stun = unit.silence = unit.vulnerable = unit.immobile = unit.frostbite = unit.terror =
       0;
   _ev([&] { return Event("reborn", tr("battle.s_reborn_with_1_hp", unit.name_text()), unit); });

@@ -43,7 +43,7 @@ void arrive(BattleState& match, const Unit& unit, AbilityRef ability) {
       });
       break;
     case Effect::swap_stats_opposing:
-      if (opposing) match._swap_stats(*opposing, unit->def);
+      if (opposing) match._swap_stats(*opposing);
       break;
     case Effect::return_opposing:
       if (opposing) match._return_to_hand(opposing, unit->def);

@@ -43,14 +43,14 @@ bool promises(AbilityRef ability, Trigger trigger, bool edge) {
 }  // namespace
 
 EssenceKind BattleState::_flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
-                                         ColorSet allowed) {
+                                         std::span<const EssenceKind> allowed) {
   constexpr int HELD_FIRST = 1000000;
   EssenceKind best = EssenceKind::none;
   int best_rank = 0;
-  for (EssenceKind color : ESSENCE_COLORS) {
+  for (EssenceKind color : allowed) {
     const int held = at(real, color) - at(chosen, color), left = at(total, color) - at(chosen, color);
     const int rank = held > 0 ? HELD_FIRST + held : left;
-    if (!allowed.has(color) || left <= 0 || rank <= best_rank) continue;
+    if (left <= 0 || rank <= best_rank) continue;
     best = color;
     best_rank = rank;
   }
@@ -71,7 +71,7 @@ EssencePlan BattleState::essence_plan(int player, const Price& price, const Paym
   }
   if (!payment.given) {
     plan.spend = price.fixed;
-    for (ColorSet allowed : CardDB::flexible_points(price))
+    for (const CardDB::ColorChoice& allowed : CardDB::flexible_points(price))
       if (const EssenceKind color = _flexible_color(pool.real, pool.total, plan.spend, allowed);
           color != EssenceKind::none)
         ++at(plan.spend, color);

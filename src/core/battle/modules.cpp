@@ -18,6 +18,10 @@ Abilities BattleState::_effects(CardRef record, Trigger trigger) {
 
 std::string BattleState::_turns(int count) { return tr("battle.n_turn_s", count, count == 1 ? "" : "s"); }
 
+std::string BattleState::_for_turn(const Ability& effect) {
+  return effect.duration == Duration::permanent ? std::string() : " " + tr("battle.turn");
+}
+
 // Wear. What the module had added when it was put on stays with the unit.
 
 void BattleState::_use_module(BattleUnit& unit, Holder kind, const Abilities& acted) {

@@ -2,6 +2,7 @@
 
 #include "core/battle/battle_state.h"
 #include "core/battle/event.h"
+#include "core/battle/unit_codec.h"
 
 namespace qm {
 
@@ -150,7 +151,7 @@ ObjectiveView ObjectiveView::from_record(const Json& record) {
   view.winner = static_cast<int>(get_int(record, "winner", -1));
   const Json& progress = get_list(record, "progress");
   for (size_t player = 0; player < 2 && player < progress.size(); ++player)
-    if (progress[player].is_number()) view.progress[player] = progress[player].get<int>();
+    view.progress[player] = small_number(progress[player]);
   view.reward = get_text(get_record(record, "reward"), "card");
   return view;
 }

@@ -2,6 +2,7 @@
 // secret during the planning phase and carried out when the turn resolves.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,7 @@ inline int sum(const Essence& essence) { return essence[0] + essence[1] + essenc
 inline int& at(Essence& essence, EssenceKind color) { return essence[static_cast<size_t>(color)]; }
 inline int at(const Essence& essence, EssenceKind color) { return essence[static_cast<size_t>(color)]; }
 Json essence_record(const Essence& essence);  // only colours with points: {"red": 2}
+Json essence_record(const Essence& essence, std::span<const EssenceKind> colors);  // these, with 0 too
 Essence essence_from(const Json& record);
 
 // An essence gain that an order promises and that later orders of the seat may already spend.

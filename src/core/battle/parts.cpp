@@ -13,6 +13,14 @@ bool acts_now(Trigger trigger, AbilityRef part) {
          !(trigger == Trigger::on_take_damage && part->effect == Effect::reduce_damage);
 }
 
+// Takes points that a seat holds. Those it has given a colour in secret may be among them: they are not announced then.
+void take_points(PlayerState& seat, const Essence& points) {
+  for (EssenceKind color : ESSENCE_COLORS) {
+    at(seat.essence, color) -= at(points, color);
+    at(seat.essence_assigned, color) = std::min(at(seat.essence_assigned, color), at(seat.essence, color));
+  }
+}
+
 std::string source_name(const PartContext& context) {
   return context.unit ? context.unit->name_text() : shown_name(context.card);
 }
@@ -160,16 +168,16 @@ bool BattleState::_spend(BattleUnit& unit, AbilityRef ability) {
 bool BattleState::_pay_price(BattleUnit& unit, AbilityRef ability) {
   const Price& price = ability->price;
   if (!price.present || price.total() == 0) return true;
-  Essence& held = players[unit.owner].essence;
+  const Essence& held = players[unit.owner].essence;
   Essence paid = price.fixed;
   for (EssenceKind color : ESSENCE_COLORS)
     if (at(paid, color) > at(held, color)) return false;
-  for (ColorSet allowed : CardDB::flexible_points(price)) {
+  for (const CardDB::ColorChoice& allowed : CardDB::flexible_points(price)) {
     const EssenceKind color = _flexible_color(held, held, paid, allowed);
     if (color == EssenceKind::none) return false;
     ++at(paid, color);
   }
-  for (EssenceKind color : ESSENCE_COLORS) at(held, color) -= at(paid, color);
+  take_points(players[unit.owner], paid);
   for (EssenceKind color : ESSENCE_COLORS)
     if (const int points = at(paid, color))
       _move_event(unit.owner, color, points, "spend", unit.slot, "battle.s_pays_n_s_essence_s", unit.def);
@@ -289,8 +297,7 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
       victim->temp_health += amount;
       if (context.spell) victim->mark_altered(context.card);
       _ev([&] {
-        return Event("buff", tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, " " + tr("battle.turn")),
-                     *victim)
+        return Event("buff", tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, _for_turn(*part)), *victim)
             .to(*victim);
       });
       return;
@@ -304,7 +311,7 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
 // ----- Essence that changes its colour or its owner
 
 Essence BattleState::_take_essence(int player, EssenceKind color, int amount, EssenceKind keep) {
-  Essence& held = players[player].essence;
+  const Essence& held = players[player].essence;
   Essence open{}, taken{};
   for (EssenceKind each : ESSENCE_COLORS)
     if (each != keep && (color == EssenceKind::any || each == color)) at(open, each) = at(held, each);
@@ -313,7 +320,7 @@ Essence BattleState::_take_essence(int player, EssenceKind color, int amount, Es
     if (fullest == EssenceKind::none) break;
     ++at(taken, fullest);
   }
-  for (EssenceKind each : ESSENCE_COLORS) at(held, each) -= at(taken, each);
+  take_points(players[player], taken);
   return taken;
 }
 

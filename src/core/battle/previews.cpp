@@ -18,7 +18,7 @@ void add_install(CardPreview& preview, CardRef module) {
 
 void add_spell(CardPreview& preview, const Ability& ability, const BattleUnit* unit) {
   const int amount = ability.amount;
-  const std::string scope = ability.duration == Duration::permanent ? std::string() : " " + tr("battle.turn");
+  const std::string scope = BattleState::_for_turn(ability);
   const auto note = [&](const char* key, auto&&... args) { preview.notes.push_back(std::string(tr(key, args...))); };
   switch (ability.effect) {
     case Effect::damage: preview.hp -= amount - (unit ? std::min(unit->shield, amount) : 0); break;

@@ -86,7 +86,8 @@ Unit BattleState::_order_target(int player, const Order& order) const {
   if (order.depends_on < 0)
     return order.target_side == 0 || order.target_side == 1 ? unit_at(order.target_side, order.slot) : Unit();
   for (const Deployed& deployed : _deployed)
-    if (deployed.order == OrderKey{player, order.depends_on}) return deployed.unit;
+    if (deployed.order == OrderKey{player, order.depends_on})
+      return deployed.unit && in_place(*deployed.unit) ? deployed.unit : nullptr;
   return nullptr;
 }
 

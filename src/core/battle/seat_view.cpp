@@ -44,6 +44,12 @@ Cards zone_in(const Json& record, std::string_view cards, std::string_view count
   return Cards(static_cast<size_t>(number_in(record, count, 0, MOST_CARDS)), no_card());
 }
 
+// The rules and the screens take an order's place, side and route for granted.
+bool is_sound(const Order& order, const Layout& layout) {
+  return (order.slot == -1 || layout.holds(order.slot)) && (order.target_side == 0 || order.target_side == 1) &&
+         (order.kind != OrderKind::evolve || order.route);
+}
+
 // The player record. A snapshot's leaves out the deck and carries promised essence.
 
 bool uses_essence(const PlayerState& player) {
@@ -55,14 +61,14 @@ bool uses_essence(const PlayerState& player) {
 
 void add_own_essence(Json& record, const PlayerState& player, bool full) {
   if (!uses_essence(player)) return;
-  record["essence"] = essence_record(player.essence);
+  record["essence"] = essence_record(player.essence, ESSENCE_COLORS);
   record["essence_mask"] = word_list(player.essence_mask.list());
   record["essence_revealed"] = word_list(player.essence_revealed);
   if (player.essence_unassigned > 0) record["essence_unassigned"] = player.essence_unassigned;
   if (sum(player.essence_assigned) > 0) record["essence_assigned"] = essence_record(player.essence_assigned);
   if (full) return;
-  record["essence_credit"] = essence_record(player.essence_credit);
-  record["essence_public"] = essence_record(player.essence_public);
+  record["essence_credit"] = essence_record(player.essence_credit, ESSENCE_COLORS);
+  record["essence_public"] = essence_record(player.essence_public, player.essence_revealed);
 }
 
 void add_own(Json& record, const PlayerState& player, bool full) {
@@ -89,7 +95,7 @@ void add_rival(Json& record, const PlayerState& player, const Essence& known) {
   record["deck_count"] = static_cast<int>(player.deck.size()) + drawn;
   if (player.essence_revealed.empty()) return;
   record["essence_revealed"] = word_list(player.essence_revealed);
-  record["essence_public"] = essence_record(known);
+  record["essence_public"] = essence_record(known, player.essence_revealed);
 }
 
 Json player_record(const PlayerState& player, int viewer, const Essence& known, bool full) {
@@ -188,8 +194,7 @@ PlayerState SeatView::player_from(const Json& record, LayoutRef layout) {
     const Json& list = get_list(record, key);
     if (list.empty() || list.size() > Characters::MAX_LIVES) return;
     into.clear();
-    for (const Json& life : list)
-      into.push_back(is_whole(life) ? static_cast<int>(std::clamp(life.get<double>(), 0.0, 1e6)) : 0);
+    for (const Json& life : list) into.push_back(std::max(0, small_number(life)));
   };
   lives("life_hp", player.life_hp);
   lives("life_max", player.life_max);
@@ -212,7 +217,8 @@ PlayerState SeatView::player_from(const Json& record, LayoutRef layout) {
   player.fatigue = number_in(record, "fatigue");
   player.hand = zone_in(record, "hand", "hand_count");
   if (find(record, "hand"))
-    for (const Json& entry : get_list(record, "orders")) player.orders.push_back(Order::from_record(entry));
+    for (const Json& entry : get_list(record, "orders"))
+      if (Order order = Order::from_record(entry); is_sound(order, *layout)) player.orders.push_back(std::move(order));
   for (const Order& order : player.orders) player.next_order_id = std::max(player.next_order_id, order.id + 1);
 
   for (EssenceKind color : gain_colors_from(get_list(record, "essence_mask"))) player.essence_mask.add(color);

@@ -7,10 +7,6 @@ namespace qm {
 
 namespace {
 
-std::string scope(const Ability& effect) {
-  return effect.duration == Duration::permanent ? std::string() : " " + tr("battle.turn");
-}
-
 // The event of a change to one unit: its text names the unit first.
 template <class... Args>
 void tell(BattleState& match, const char* kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
@@ -41,7 +37,7 @@ void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) 
   }
   tell(
       match, "buff", "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
-      [&] { return scope(effect); });
+      [&] { return BattleState::_for_turn(effect); });
 }
 
 void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
@@ -55,16 +51,6 @@ void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
         .from(unit->owner, from)
         .to(*unit);
   });
-}
-
-int lane_number(const BattleState& match, const BattleUnit& unit, LaneMove where) {
-  const int lanes = match.location_count();
-  switch (where) {
-    case LaneMove::left: return 0;
-    case LaneMove::center: return lanes > 2 ? 1 : 0;
-    case LaneMove::right: return lanes - 1;
-    default: return (unit.lane() + 1) % lanes;
-  }
 }
 
 }  // namespace
@@ -120,11 +106,11 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       break;
     case Effect::buff_attack:
       change_attack(unit, effect, amount);
-      tell(*this, "buff", "battle.s_gains_n_atk_s", unit, number, [&] { return scope(effect); });
+      tell(*this, "buff", "battle.s_gains_n_atk_s", unit, number, [&] { return _for_turn(effect); });
       break;
     case Effect::debuff_attack:
       change_attack(unit, effect, -amount);
-      tell(*this, "debuff", "battle.s_loses_n_atk_s", unit, number, [&] { return scope(effect); });
+      tell(*this, "debuff", "battle.s_loses_n_atk_s", unit, number, [&] { return _for_turn(effect); });
       break;
     case Effect::buff_health:
       unit.max_hp += amount;
@@ -160,7 +146,7 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       }
       break;
     case Effect::push: _push(target, card); break;
-    case Effect::swap_stats: _swap_stats(unit, card); break;
+    case Effect::swap_stats: _swap_stats(unit); break;
     case Effect::return_to_hand: _return_to_hand(target, card); break;
     case Effect::move_lane: _move_lane(target, card, effect.lane); break;
     case Effect::reactivate_module: _reactivate_modules(unit, effect, card); break;
@@ -203,7 +189,7 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
         }
         tell(
             *this, "buff", attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
-            [&] { return amount; }, [&] { return scope(effect); });
+            [&] { return amount; }, [&] { return _for_turn(effect); });
       }
       return;
     case Effect::grant_keyword_all_own:
@@ -212,7 +198,7 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
         (effect.duration == Duration::permanent ? unit->granted_keywords : unit->temp_keywords).add(effect.keyword);
         tell(
             *this, "buff", "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
-            [&] { return scope(effect); });
+            [&] { return _for_turn(effect); });
       }
       return;
     default: return;
@@ -313,7 +299,7 @@ void BattleState::_push(Unit unit, CardRef card) {
 
 void BattleState::_move_lane(Unit unit, CardRef card, LaneMove where) {
   if (unit->immobile > 0) return tell_blocked(*this, "battle.s_immobilized_cannot_be_pushed", *unit);
-  const int lane = lane_number(*this, *unit, where);
+  const int lane = _lane_towards(where, unit->lane());
   if (lane != unit->lane())
     for (int slot : lane_slots(lane))
       if (_open_slot(players[unit->owner], slot)) {
@@ -323,7 +309,17 @@ void BattleState::_move_lane(Unit unit, CardRef card, LaneMove where) {
   tell_blocked(*this, "battle.s_has_no_free_slot", *unit);
 }
 
-void BattleState::_swap_stats(BattleUnit& unit, CardRef) {
+int BattleState::_lane_towards(LaneMove where, int lane) const {
+  const int lanes = location_count();
+  switch (where) {
+    case LaneMove::left: return 0;
+    case LaneMove::center: return lanes > 2 ? 1 : 0;
+    case LaneMove::right: return lanes - 1;
+    default: return (lane + 1) % lanes;
+  }
+}
+
+void BattleState::_swap_stats(BattleUnit& unit) {
   const int attack = unit.atk(), health = unit.hp;
   unit.temp_attack = unit.temp_health = 0;
   unit.attack = health;

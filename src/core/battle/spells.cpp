@@ -203,20 +203,15 @@ void BattleState::_cast_on_slot(int player, const Order& order) {
 }
 
 void BattleState::_cast_global(int player, const Order& order) {
-  const std::string& label = players[player].label();
   _ev([&] {
-    return cast_event(order.card, player, player, order.slot, tr("battle.s_casts_s", label, shown_name(order.card)));
+    return cast_event(order.card, player, player, order.slot,
+                      tr("battle.s_casts_s", players[player].label(), shown_name(order.card)));
   });
   bool told = false;
   for (AbilityRef ability : order.card->abilities) {
     if (ability->trigger != Trigger::on_cast) continue;
     if (order.drawn && ability->effect == Effect::draw_cards) {  // they were drawn when it was programmed
-      if (order.drawn_n > 0 && !std::exchange(told, true))
-        _ev([&] {
-          return Event(
-              "draw", tr(order.drawn_n == 1 ? "battle.s_draws_n_card" : "battle.s_draws_n_cards", label, order.drawn_n),
-              player);
-        });
+      if (order.drawn_n > 0 && !std::exchange(told, true)) _tell_draw(player, order.drawn_n);
     } else if (ability->is_composed()) {
       PartContext context;
       context.slot = order.slot;

@@ -45,6 +45,7 @@ void BattleState::start_turn() {
     _obj_progress(-1);
     _obj_check();
   }
+  refresh_auras();  // conditions ask for mana and health, which have changed
   _ev([&] { return Event("turn", tr("battle.turn_n_reveal_priority_s", turn, players[reveal_first].label())); });
 }
 

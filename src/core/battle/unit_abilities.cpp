@@ -96,9 +96,9 @@ Abilities BattleUnit::charge_abilities() const {
   return charges;
 }
 
-int BattleUnit::threshold_of(AbilityRef discharge) const {
+int BattleUnit::threshold_of(CardRef card, AbilityRef discharge) {
   if (discharge->trigger == Trigger::on_counter_threshold) return discharge->threshold;
-  for (const auto& [counter, value] : def->counters)
+  for (const auto& [counter, value] : card->counters)
     if (counter == discharge->counter) return value;
   return counter_threshold(discharge->counter);
 }

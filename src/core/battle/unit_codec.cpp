@@ -13,13 +13,11 @@ namespace {
 
 // Numbers and flags
 
-constexpr int64_t FAR = 1'000'000;  // beyond any number of a match; a peer's greater ones are cut, so that sums hold
-
 template <int BattleUnit::*Field>
 constexpr UnitField number(std::string_view name) {
   return {name, [](const BattleUnit& unit) { return Json(unit.*Field); },
           [](BattleUnit& unit, const Json& value) {
-            if (is_whole(value)) unit.*Field = static_cast<int>(std::clamp<double>(value.get<double>(), -FAR, FAR));
+            if (is_whole(value)) unit.*Field = small_number(value);
           }};
 }
 
@@ -29,10 +27,6 @@ constexpr UnitField flag(std::string_view name) {
           [](BattleUnit& unit, const Json& value) {
             if (value.is_boolean()) unit.*Field = value.get<bool>();
           }};
-}
-
-int small_number(const Json& value) {
-  return is_whole(value) ? static_cast<int>(std::clamp<double>(value.get<double>(), -FAR, FAR)) : 0;
 }
 
 // Lists of words and names
@@ -210,6 +204,11 @@ const std::array<UnitField, 42> UNIT_FIELDS = {{
     number<&BattleUnit::contract>("contract"),
 }};
 
+int small_number(const Json& value) {
+  constexpr double FAR = 1'000'000;  // beyond any number of a match
+  return is_whole(value) ? static_cast<int>(std::clamp(value.get<double>(), -FAR, FAR)) : 0;
+}
+
 Json unit_record(const BattleUnit& unit) {
   Json record = {
       {"card", *unit.def->raw}, {"module", module_record(unit.module)}, {"equipment", module_record(unit.equipment)}};
@@ -249,6 +248,12 @@ Json essence_record(const Essence& essence) {
   Json record = Json::object();
   for (EssenceKind color : ESSENCE_COLORS)
     if (at(essence, color) != 0) record[std::string(text_of(color))] = at(essence, color);
+  return record;
+}
+
+Json essence_record(const Essence& essence, std::span<const EssenceKind> colors) {
+  Json record = Json::object();
+  for (EssenceKind color : colors) record[std::string(text_of(color))] = at(essence, color);
   return record;
 }
 

@@ -23,6 +23,9 @@ Json unit_record(const BattleUnit& unit);
 // becomes the nearest one inside.
 Unit unit_from_record(const Json& record, LayoutRef layout);
 
+// A whole number from a peer, cut so that sums hold; 0 for anything else.
+int small_number(const Json& value);
+
 Json module_record(CardRef module);         // {} when there is none
 CardRef module_from(const Json& record);    // null for {}
 Json evolution_record(const Route* route);  // {} when the unit has not evolved

@@ -267,15 +267,13 @@ bool CardDB::scope_matches(ModuleScope scope, CardRef installed) {
 
 // Essence
 
-std::vector<ColorSet> CardDB::flexible_points(const Price& price) {
-  std::vector<ColorSet> points;
-  for (const HybridPrice& hybrid : price.hybrids) {
-    ColorSet either;
-    either.add(hybrid.first);
-    either.add(hybrid.second);
-    points.insert(points.end(), static_cast<size_t>(std::max(0, hybrid.points)), either);
-  }
-  points.insert(points.end(), static_cast<size_t>(std::max(0, price.any)), ColorSet::all());
+std::vector<CardDB::ColorChoice> CardDB::flexible_points(const Price& price) {
+  std::vector<ColorChoice> points;
+  for (const HybridPrice& hybrid : price.hybrids)
+    points.insert(points.end(), static_cast<size_t>(std::max(0, hybrid.points)),
+                  ColorChoice{hybrid.first, hybrid.second});
+  const ColorChoice all(ESSENCE_COLORS.begin(), ESSENCE_COLORS.end());
+  points.insert(points.end(), static_cast<size_t>(std::max(0, price.any)), all);
   return points;
 }
 

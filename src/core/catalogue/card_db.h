@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/json_fwd.h"
+#include "base/small_vec.h"
 #include "core/catalogue/card_def.h"
 #include "core/catalogue/limits.h"
 #include "core/catalogue/rule_tables.h"
@@ -45,7 +46,9 @@ class CardDB {
   static bool scope_matches(ModuleScope scope, CardRef installed);
 
   // Essence
-  static std::vector<ColorSet> flexible_points(const Price& price);  // for each such point the colours that may pay it
+  // For each point of a price that several colours may pay: those colours, in the order in which the price names them.
+  using ColorChoice = SmallVec<EssenceKind, 4>;
+  static std::vector<ColorChoice> flexible_points(const Price& price);
   static ColorSet essence_mask(const Cards& deck, const EquipmentMap& equipment = {});  // used anywhere in the deck
   static ColorSet essence_shown_colors(CardRef card, CardRef equipment = nullptr);      // revealed by playing it
 

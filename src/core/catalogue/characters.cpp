@@ -88,7 +88,9 @@ Loadout read_loadout(const Json& record) {
   return loadout;
 }
 
-int losable_lives(std::string_view character) { return static_cast<int>(Characters::lives_of(character).size()) - 1; }
+int losable_lives(std::string_view character) {
+  return std::max(1, static_cast<int>(Characters::lives_of(character).size())) - 1;
+}
 
 }  // namespace
 
@@ -212,7 +214,7 @@ Loadout Characters::fixed_loadout(const Json& loadout) {
     if (entry.is_string() && !reprisal(entry.get<std::string>())->empty()) fixed.reprisals.push_back(entry);
 
   std::vector<std::string>& kept = fixed.reprisals;
-  const size_t losable = static_cast<size_t>(std::max(0, losable_lives(fixed.character)));
+  const size_t losable = static_cast<size_t>(losable_lives(fixed.character));
   if (kept.empty() && !default_reprisal().empty()) kept.push_back(default_reprisal());
   if (kept.size() > losable) kept.resize(losable);
   if (kept.size() > 1) kept.resize(losable, kept.back());

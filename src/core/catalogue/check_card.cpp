@@ -50,8 +50,6 @@ bool is_art_path(const Json& value) {
       });
 }
 
-bool is_token_record(const Json* value) { return value && value->is_object(); }
-
 std::string token_label(const std::string& label, const Json& token) {
   return label + " token '" + as_text(token, "name", "?") + "'";
 }
@@ -282,7 +280,7 @@ std::vector<std::string> CardDB::catalog_problems(const Json& cards) {
     // A token may share its name with tokens that are identical to it, never with a card or with another token.
     for (const Json& ability : get_list(card, "abilities")) {
       const Json* token = find(ability, "token");
-      if (!is_token_record(token)) continue;
+      if (!token || !token->is_object()) continue;
       const std::string token_name = as_text(*token, "name");
       const std::string content = canonical_json(*token);
       const auto first = tokens.find(token_name);

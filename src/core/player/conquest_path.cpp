@@ -36,7 +36,7 @@ struct Path {
 };
 Path& path() {
   static Path one;
-  static const bool registered = (on_reset([] { path() = {}; }), true);
+  static const bool registered = (on_reset([] { one = {}; }), true);
   (void)registered;
   if (!one.read) one = {true, read_regions()};
   return one;

@@ -40,7 +40,7 @@ class Cosmetics {
   static constexpr size_t MAX_NAME_LENGTH = 24;
   static constexpr std::string_view AI_BACK = "crimson", AI_AVATAR = "bolt";
   static constexpr std::string_view LAB_BACKS_ROOT = "card_backs";  // a folder for each card back
-  static constexpr std::string_view LAB_TEMPLATE = "_template", LAB_MANIFEST = "manifest.json";
+  static constexpr std::string_view LAB_MANIFEST = "manifest.json";
   static constexpr std::array<Avatar, 12> AVATARS = {{
       {"default", {0.2f, 0.3f, 0.5f}, {0.9f, 0.93f, 1}, "bust"},
       {"flame", {0.55f, 0.16f, 0.1f}, {1, 0.85f, 0.45f}, "flame"},

@@ -11,6 +11,7 @@
 #include "core/i18n.h"
 #include "core/player/conquest_path.h"
 #include "core/player/economy.h"
+#include "core/player/listeners.h"
 #include "core/player/saved_record.h"
 
 namespace qm {
@@ -19,12 +20,8 @@ std::function<void()> DeckStore::on_saved;
 
 namespace {
 
-struct Watcher {
-  int number;
-  std::function<void()> changed;
-};
-std::vector<Watcher>& watchers() {
-  static std::vector<Watcher> all;
+Listeners& watchers() {
+  static Listeners all;
   return all;
 }
 
@@ -41,8 +38,7 @@ bool write_decks(const DeckData& data) {
     if (!deck.featured.empty()) record["featured"][deck.name] = deck.featured;
   }
   if (!save_json(DeckStore::path(), record, true)) return false;
-  const auto listening = watchers();  // one may leave while it is told
-  for (const Watcher& watcher : listening) watcher.changed();
+  watchers().tell();
   return true;
 }
 
@@ -70,10 +66,8 @@ Loadout read_loadout(const Json& record, const std::string& deck) {
 }
 
 Deck read_deck(const Json& record, const std::string& name, const Json& cards) {
-  Deck deck{name, read_cards(cards), read_equipment(get_record(get_record(record, "equipment"), name)),
-            read_loadout(record, name), CardRenames::current(get_text(get_record(record, "featured"), name))};
-  if (!contains(deck.cards, deck.featured)) deck.featured.clear();
-  return deck;
+  return {name, read_cards(cards), read_equipment(get_record(get_record(record, "equipment"), name)),
+          read_loadout(record, name), CardRenames::current(get_text(get_record(record, "featured"), name))};
 }
 
 // Preset decks
@@ -183,22 +177,15 @@ DeckData DeckStore::normalize_data(const Json& record) {
   }
   Deck* base = data.find(DEFAULT_NAME);
   if (base && !is_draft(base->cards) && !problem(base->cards, cards).empty()) base->cards = default_names(cards);
+  for (Deck& deck : data.decks)
+    if (!contains(deck.cards, deck.featured)) deck.featured.clear();
   add_presets(data, cards);
   if (!data.find(data.active)) data.active = data.decks.front().name;
   return data;
 }
 
-int DeckStore::watch(std::function<void()> changed) {
-  static int last = 0;
-  watchers().push_back({++last, std::move(changed)});
-  return last;
-}
-
-void DeckStore::unwatch(int number) {
-  auto& all = watchers();
-  all.erase(std::remove_if(all.begin(), all.end(), [&](const Watcher& one) { return one.number == number; }),
-            all.end());
-}
+int DeckStore::watch(std::function<void()> changed) { return watchers().add(std::move(changed)); }
+void DeckStore::unwatch(int number) { watchers().remove(number); }
 
 // The copy on the player's account
 

@@ -49,7 +49,6 @@ struct UnitStats {
 class DeckStore {
  public:
   static constexpr std::string_view FILE = "decks.json";  // in the user data folder
-  static constexpr std::string_view CARDS_PATH = CardDB::CATALOG_PATH;
   static constexpr int DECK_SIZE = 25;
   static constexpr std::string_view DEFAULT_NAME = "Base deck";
   static constexpr std::string_view PRESET_PREFIX = "preset:";

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/platform.h"
+#include "core/player/listeners.h"
 #include "core/player/progression_data.h"
 
 namespace qm {
@@ -14,13 +15,9 @@ std::function<bool()> Economy::signed_member_answer;
 
 namespace {
 
-struct Listener {
-  int number;
-  std::function<void()> changed;
-};
 struct State {
   Json collection = Json::object();
-  std::vector<Listener> listeners;
+  Listeners listeners;
 };
 State& state() {
   static State one;
@@ -42,21 +39,11 @@ const Json& Economy::collection() { return state().collection; }
 
 void Economy::set_collection(Json record) {
   state().collection = record.is_object() ? std::move(record) : Json::object();
-  const auto listening = state().listeners;  // one may leave while it is told
-  for (const Listener& listener : listening) listener.changed();
+  state().listeners.tell();
 }
 
-int Economy::listen(std::function<void()> changed) {
-  static int last = 0;
-  state().listeners.push_back({++last, std::move(changed)});
-  return last;
-}
-
-void Economy::stop_listening(int number) {
-  auto& all = state().listeners;
-  all.erase(std::remove_if(all.begin(), all.end(), [&](const Listener& one) { return one.number == number; }),
-            all.end());
-}
+int Economy::listen(std::function<void()> changed) { return state().listeners.add(std::move(changed)); }
+void Economy::stop_listening(int number) { state().listeners.remove(number); }
 
 // The player
 

@@ -156,11 +156,15 @@ ExpeditionRun Expedition::load_run() {
   run.deck = card_names(get_list(record, "deck"));
   for (const Json& rival : get_list(record, "rivals"))
     if (rival.is_string()) run.rivals.push_back(rival);
-  run.fight = static_cast<int>(get_int(record, "fight"));
-  run.wins = static_cast<int>(get_int(record, "wins"));
-  run.losses = static_cast<int>(get_int(record, "losses"));
+  const auto count = [&](const char* key, int most) {
+    return static_cast<int>(std::clamp<int64_t>(get_int(record, key), 0, most));
+  };
+  run.fight = count("fight", FIGHTS);
+  run.wins = count("wins", FIGHTS);
+  run.losses = count("losses", MAX_LOSSES);
   run.phase = word_of(get_text(record, "phase"), RunPhase::fight);
   run.options = card_names(get_list(record, "options"));
+  if (run.phase == RunPhase::reward && run.options.empty()) run.phase = RunPhase::fight;  // nothing to choose from
   run.result = word_of(get_text(record, "result"), RunResult::none);
   return run;
 }

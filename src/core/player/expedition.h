@@ -27,7 +27,7 @@ struct ExpeditionRun {
   std::vector<std::string> options;  // the cards offered in the phase `reward`
   RunResult result = RunResult::none;
 
-  bool empty() const { return deck.empty() && rivals.empty(); }  // no run
+  bool empty() const { return deck.empty(); }  // no run
   bool operator==(const ExpeditionRun&) const = default;
 };
 

@@ -22,7 +22,7 @@ struct Kind {
   std::vector<std::string> allowed;  // empty: every finish
 };
 struct Loaded {
-  bool done = false;
+  std::string language;  // of the names; empty: not loaded yet
   std::vector<PackFinish> finishes;
   std::map<std::string, Kind, std::less<>> kinds;
 
@@ -96,8 +96,9 @@ Loaded& held() {
 
 const Loaded& loaded() {
   Loaded& files = held();
-  if (files.done) return files;
-  files.done = true;
+  if (files.language == I18n::active_language()) return files;
+  files = {};
+  files.language = I18n::active_language();
   const Json config = load_json(PackFinishes::config_path.empty() ? data_path(PackFinishes::CONFIG_DEFAULT_PATH)
                                                                   : PackFinishes::config_path);
   for (const std::string& back : Cosmetics::back_ids()) files.add(from_card_back(back, back));

@@ -6,9 +6,8 @@
 namespace qm {
 
 Json load_saved_record(const std::string& path) {
-  std::string text;
-  if (!file_exists(path) || !read_file(path, text)) return Json::object();
-  Json record = parse_json(text);
+  if (!file_exists(path)) return Json::object();
+  Json record = load_json(path);
   if (record.is_object()) return record;
   rename_file(path, path + ".broken");
   return Json::object();

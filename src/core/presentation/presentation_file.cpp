@@ -43,9 +43,8 @@ bool PresentationFile::is_breakpoint(std::string_view name) { return chain_of(na
 // Reading
 
 PresentationFile::Document PresentationFile::read(const std::string& path, std::string_view format, int version) {
-  std::string text;
-  if (!file_exists(path) || !read_file(path, text)) return {};
-  return parse(text, path.substr(path.find_last_of("/\\") + 1), format, version);
+  if (!file_exists(path)) return {};
+  return parse(read_file(path), path.substr(path.find_last_of("/\\") + 1), format, version);
 }
 
 PresentationFile::Document PresentationFile::parse(std::string_view text, std::string_view name,

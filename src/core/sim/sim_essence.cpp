@@ -153,12 +153,6 @@ int take_oldest(std::vector<int>& turns, int fallback) {
   return turn;
 }
 
-Json color_record(const Essence& points) {
-  Json record = Json::object();
-  for (EssenceKind color : ESSENCE_COLORS) record[std::string(text_of(color))] = at(points, color);
-  return record;
-}
-
 template <class List>
 Json color_list(const List& colors) {
   Json list = Json::array();
@@ -304,8 +298,8 @@ Json EssenceMeter::side_record(const BattleState& match, int seat, const std::st
     priced_drawn += row->second.drawn;
     priced_dead += row->second.hand_end;
   }
-  return {{"gained", color_record(own.gained)},
-          {"spent", color_record(own.spent)},
+  return {{"gained", essence_record(own.gained, ESSENCE_COLORS)},
+          {"spent", essence_record(own.spent, ESSENCE_COLORS)},
           {"evolutions", own.evolutions},
           {"generators", own.generators},
           {"generators_lost_turn1", own.generators_lost_turn1},
@@ -315,15 +309,15 @@ Json EssenceMeter::side_record(const BattleState& match, int seat, const std::st
           {"credit_orders", own.credit_orders},
           {"credit_points", own.credit_points},
           {"credit_lost", own.credit_lost},
-          {"refunded", color_record(own.refunded)},
+          {"refunded", essence_record(own.refunded, ESSENCE_COLORS)},
           {"generator_orders_failed", own.generator_orders_failed},
           {"orders_lost_with_them", own.orders_lost_with_them},
           {"retention_turns", own.retention_turns},
           {"retention_points", own.retention_points},
-          {"moved", color_record(own.moved)},
+          {"moved", essence_record(own.moved, ESSENCE_COLORS)},
           {"kind", deck_id},
           {"mask", color_list(player.essence_mask.list())},
-          {"end", color_record(player.essence)},
+          {"end", essence_record(player.essence, ESSENCE_COLORS)},
           {"revealed", color_list(player.essence_revealed)},
           {"cards_drawn", drawn},
           {"cards_dead", dead},

@@ -7,6 +7,7 @@
 #include "base/digest.h"
 #include "base/files.h"
 #include "core/ai/ai_decks.h"
+#include "core/ai/ai_eval.h"
 #include "core/ai/ai_expert.h"
 #include "core/ai/ai_master.h"
 #include "core/ai/ai_player.h"
@@ -111,12 +112,6 @@ void SimGame::fast(bool on) {
 
 namespace {
 
-int remaining_life(const PlayerState& player) {
-  int left = 0;
-  for (size_t life = player.life_index; life < player.life_hp.size(); ++life) left += std::max(0, player.life_hp[life]);
-  return left;
-}
-
 class Run {
  public:
   explicit Run(const SimMatch& config)
@@ -197,7 +192,7 @@ class Run {
   }
 
   void _observe() {
-    const std::array<int, 2> life = {remaining_life(_player(0)), remaining_life(_player(1))};
+    const std::array<int, 2> life = {AIEval::life_pool(_player(0)), AIEval::life_pool(_player(1))};
     for (int side : {0, 1}) {
       _life_min[side] = std::min(_life_min[side], life[side]);
       _worst_deficit[side] = std::max(_worst_deficit[side], life[1 - side] - life[side]);
@@ -271,7 +266,7 @@ class Run {
                    {"mulligan_pass", _config.mulligan_pass},
                    {"fatigue", _by_side([&](int side) { return _player(side).fatigue; })},
                    {"loser_fatigued", won && _match.players[1 - _match.winner].fatigue > 0},
-                   {"life_end", _by_side([&](int side) { return remaining_life(_player(side)); })},
+                   {"life_end", _by_side([&](int side) { return AIEval::life_pool(_player(side)); })},
                    {"life_min", _life_min},
                    {"worst_deficit", _worst_deficit},
                    {"lead_flips", _leads.empty() ? 0 : _leads.size() - 1},
@@ -339,7 +334,7 @@ Json SimGame::event_rows(const Events& events) {
   Json rows = Json::array();
   for (const Event& event : events) {
     Json row = event.record();
-    if (event.snap) row["snap"] = {field_texts(event.snap->units[0]), field_texts(event.snap->units[1])};
+    if (event.snap) row["snap"] = Json::array({field_texts(event.snap->units[0]), field_texts(event.snap->units[1])});
     rows.push_back(std::move(row));
   }
   return rows;

@@ -81,9 +81,11 @@ std::string price_note(AbilityRef ability) {
   return price.empty() ? price : " " + tr("effect.pays_s", price);
 }
 
-std::string outcomes(const std::vector<AbilityRef>& parts, Duration duration) {
+// A standing bonus lasts as long as its ability holds, whatever the others get.
+std::string outcomes(const std::vector<AbilityRef>& parts, Duration duration, Trigger trigger = Trigger::none) {
   std::vector<std::string> texts;
-  for (AbilityRef part : parts) texts.push_back(EffectText::outcome(part, duration));
+  for (AbilityRef part : parts)
+    texts.push_back(EffectText::outcome(part, CardDB::is_standing(trigger, *part) ? Duration::permanent : duration));
   return join(texts, "; ");
 }
 
@@ -91,9 +93,8 @@ std::string composed_text(AbilityRef ability) {
   std::string limit = limit_text(ability);
   if (limit.empty() && ability->mode != UseMode::none && ability->mode != UseMode::always)
     limit = " " + tr("effect.limit_once");
-  // What a passive ability gives stands as long as the unit does.
-  const Duration duration = ability->trigger == Trigger::passive ? Duration::permanent : Duration::turn;
-  return trigger_name(ability->trigger) + ": " + outcomes(ability->effects, duration) + limit + price_note(ability);
+  return trigger_name(ability->trigger) + ": " + outcomes(ability->effects, Duration::turn, ability->trigger) + limit +
+         price_note(ability);
 }
 
 std::string resource_text(AbilityRef ability) {
@@ -146,6 +147,7 @@ std::string part_text(const Ability& part) {
              (part.duration == Duration::turn ? " " + tr("battle.turn") : std::string());
     case Effect::gain_essence: return tr("effect.gain_n_s_essence", amount, EffectText::essence_name(part.essence));
     case Effect::convert_essence:
+      if (part.from == EssenceKind::any && part.to == EssenceKind::any) return tr("effect.convert_n_essence", amount);
       return tr("effect.convert_n_s_essence_into_s", amount, EffectText::essence_name(part.from),
                 EffectText::essence_name(part.to));
     case Effect::steal_essence:
@@ -171,7 +173,10 @@ TextLines EffectText::lines_for(CardRef card) {
   TextLines lines;
   if (card->type == CardType::character) {
     std::vector<int> lives;
-    for (const Json& life : get_list(*card->raw, "lives")) lives.push_back(life.get<int>());
+    for (const Json& life : get_list(*card->raw, "lives")) {
+      const double health = life.is_number() ? life.get<double>() : 0;  // any record may come from a peer
+      lives.push_back(static_cast<int>(std::clamp(health, 0.0, double{Characters::MAX_LIFE_HP})));
+    }
     lines.push_back({tr("effect.character_lives_s", Characters::lives_count_text(static_cast<int>(lives.size())),
                         Characters::lives_text(lives)),
                      Kind::ability, "health"});
@@ -299,6 +304,11 @@ std::string EffectText::essence_name(std::string_view color) {
   return tr(known ? "essence." + std::string(color) : std::string(color));
 }
 
+std::string EffectText::essence_name(EssenceKind color, int points) {
+  if (points == 1 || !is_color(color)) return essence_name(text_of(color));
+  return tr("effect.several_" + std::string(text_of(color)));
+}
+
 std::string EffectText::counter_name(Counter counter) {
   if (counter == Counter::charge) return tr("counter.charge");
   if (counter == Counter::evolution) return tr("counter.evolution");
@@ -310,9 +320,12 @@ std::string EffectText::price_text(const Price& price) {
   const auto add = [&](int points, const std::string& name) {
     if (points > 0) pieces.push_back(std::to_string(points) + " " + name);
   };
-  for (EssenceKind color : ESSENCE_COLORS) add(price.fixed[static_cast<size_t>(color)], essence_name(color));
-  for (const HybridPrice& hybrid : price.hybrids)
-    add(hybrid.points, tr("essence.s_or_s", essence_name(hybrid.first), essence_name(hybrid.second)));
+  for (EssenceKind color : ESSENCE_COLORS) {
+    const int points = price.fixed[static_cast<size_t>(color)];
+    add(points, essence_name(color, points));
+  }
+  for (const auto& [first, second, points] : price.hybrids)
+    add(points, tr("essence.s_or_s", essence_name(first, points), essence_name(second, points)));
   add(price.any, essence_name(EssenceKind::any));
   return join(pieces, " + ");
 }

@@ -190,11 +190,18 @@ Entries lanes() {
   return entries;
 }
 
+// What a card does, and below it what it has to say.
+std::string text_of_card(CardRef card) {
+  std::vector<std::string> texts;
+  for (const TextLine& line : EffectText::lines_for(card)) texts.push_back(line.text);
+  return join(texts, " · ") + "\n" + I18n::card_text(*card->raw);
+}
+
 Entries equipment() {
   Entries entries;
   for (CardRef module : CardSets::pool(CardDB::load_equipment()))
-    entries.push_back({module->name, "equipment", "⚙", Glossary::EQUIPMENT, I18n::card_name(module->name),
-                       I18n::card_text(*module->raw)});
+    entries.push_back(
+        {module->name, "equipment", "⚙", Glossary::EQUIPMENT, I18n::card_name(module->name), text_of_card(module)});
   return entries;
 }
 
@@ -213,8 +220,8 @@ Entries objectives() {
     entries.push_back({objective.id, "objectives", symbol, color, I18n::objective_name(objective.id),
                        I18n::objective_text(objective.id)});
   for (CardRef card : Objectives::reward_cards())
-    entries.push_back({"prize_" + slug(card->name), "objectives", "✦", color, I18n::card_name(card->name),
-                       I18n::card_text(*card->raw)});
+    entries.push_back(
+        {"prize_" + slug(card->name), "objectives", "✦", color, I18n::card_name(card->name), text_of_card(card)});
   return entries;
 }
 

@@ -58,7 +58,7 @@ void Aiming::begin_drag(CardView& card) {
 
 void Aiming::_show_aim_card(const CardView& card) {
   if (_aim_card) _aim_card->free_later();
-  CardView& shown = _battle.screen.adopt(CardView::ghost_of(card.def, card.stats, card.module));
+  CardView& shown = _battle.screen.adopt(card.ghost_copy());
   shown.name = "AimCard";
   shown.set_layer(AIM_CARD_LAYER);
   shown.set_position({AIM_CARD_MARGIN, _battle.screen.size().y / 2 - CardView::SIZE.y - AIM_CARD_RISE});

@@ -102,6 +102,30 @@ Label& text_line(Control& parent, float size, Color color) {
   return label;
 }
 
+// A nib inside a double ring, its point toward the cells
+void draw_quill(Canvas& canvas, Vec2 middle, float radius, bool own) {
+  const Color ink = own ? UITheme::PLAYER : UITheme::ENEMY, line = ink.with_alpha(0.3f), faint = ink.with_alpha(0.13f);
+  const float way = own ? -1 : 1;
+  const auto at = [&](float x, float y) { return middle + Vec2{x, y * way} * radius; };
+  const auto diamond = [&](Vec2 center, float half) {
+    canvas.polygon({center - Vec2{0, half}, center + Vec2{half, 0}, center + Vec2{0, half}, center - Vec2{half, 0}},
+                   line);
+  };
+  canvas.disc(middle, radius, ink.with_alpha(0.05f));
+  canvas.circle(middle, radius, line, 2.5f);
+  canvas.circle(middle, radius * 0.93f, faint, 1.5f);
+  canvas.circle(middle, radius * 1.22f, faint, 1.5f);
+  canvas.polyline({at(0, -0.72f), at(0.3f, -0.16f), at(0, 0.74f), at(-0.3f, -0.16f)}, line, 2.5f, true);
+  canvas.circle(at(0, -0.02f), radius * 0.085f, line, 2);
+  canvas.line(at(0, 0.07f), at(0, 0.56f), line, 2);
+  for (const float side : {-1.0f, 1.0f}) {
+    canvas.line(at(side * 1.3f, 0), at(side * 2.6f, 0), faint, 1.5f);
+    diamond(at(side * 1.22f, 0), radius * 0.045f);
+    diamond(at(side * 2.65f, 0), radius * 0.03f);
+    diamond(at(0, side * 1.22f), radius * 0.045f);
+  }
+}
+
 }  // namespace
 
 float BattleBoard::cell_gap() { return token("arena.slot.gap"); }
@@ -113,11 +137,13 @@ float BattleBoard::frame_pad() { return token("arena.lane.pad"); }
 BattleBoard::BattleBoard(LayoutRef board_layout, const BattleHost& host, const std::array<std::string, 2>& backs)
     : layout(board_layout), _host(host), _backs(backs), _by_lane(board_layout->locations) {
   name = "Board";
+  one_piece = true;  // blows shake it
   expand();
   player_slots.resize(layout->size), enemy_slots.resize(layout->size);
   _build_arena();
   _side_layer = &_arena->add<Control>();
   _side_layer->pointer = Pointer::ignore;
+  _side_layer->on_draw.connect([this](Canvas& canvas) { _draw_free_fields(canvas); });
   for (const bool own : {false, true}) {
     SideBackdrop& backdrop = _side_layer->add<SideBackdrop>();
     backdrop.name = own ? "BackdropOwn" : "BackdropFoe";
@@ -342,6 +368,19 @@ void BattleBoard::_fit_backdrops() {
       area = lane == 0 ? part : area.merged(part);
     }
     _backdrops[own ? 0 : 1]->set_rect(area);
+  }
+  _side_layer->redraw();
+}
+
+// A tall window leaves a field free above and below the cells: each player's quill is engraved there.
+void BattleBoard::_draw_free_fields(Canvas& canvas) const {
+  constexpr float LEAST_ROOM = 300, SHARE = 0.24f, LARGEST = 230;
+  for (const bool own : {true, false}) {
+    const Rect cells = _backdrops[own ? 0 : 1]->rect();
+    const float from = own ? cells.bottom() : 0, to = own ? _side_layer->size().y : cells.top();
+    if (to - from < LEAST_ROOM || cells.empty()) continue;
+    const Vec2 middle{cells.center().x, (from + to) / 2};
+    draw_quill(canvas, middle, std::min((to - from) * SHARE, LARGEST), own);
   }
 }
 

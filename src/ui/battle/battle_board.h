@@ -61,6 +61,7 @@ class BattleBoard : public Margin {
   void _queue_fit();
   void _fit();
   void _fit_backdrops();
+  void _draw_free_fields(Canvas& canvas) const;
   void _fit_arena();
   void _fit_pattern();
 

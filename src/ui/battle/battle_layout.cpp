@@ -35,6 +35,7 @@
 #include "ui/hud/player_hud.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/presentation_applier.h"
 #include "ui/toolkit/touch_kit.h"
@@ -144,6 +145,8 @@ void BattleLayout::_build_toolbar() {
   ui.toolbar_head = &ui.toolbar->add<Row>(14.0f);
   ui.toolbar_head->set_align(Align::center);
   ui.turn_label = add_text(*ui.toolbar_head, 26, UITheme::ACCENT, false, "turn");
+  if (const FontRef font = GlyphFonts::display_font()) ui.turn_label->override_font("font", font);
+  ui.turn_label->fit(Fit::fill, Fit::center);
   ui.timer_label = add_text(*ui.toolbar_head, 22, UITheme::TEXT, false, "timer");
   ui.timer_label->fit(Fit::fill, Fit::center);
   ui.phase_label = add_text(*ui.toolbar, 14, UITheme::MUTED, true, "phase");
@@ -451,7 +454,7 @@ void BattleLayout::_apply_zones() {
     for (size_t i = 0; i < side.essence_chips.size(); ++i)
       side.essence_chips[i] = hud.essence_row->chip(ESSENCE_COLORS[i]);
   }
-  zones.pile_modal = ui.pile_modal->panel;
+  zones.pile_modal = ui.pile_modal;
   zones.detail = extras.detail->modal();
   zones.history_modal = extras.history->modal();
   zones.settings = extras.settings->modal();

@@ -28,13 +28,6 @@ namespace qm {
 
 namespace {
 
-struct Place {
-  int player, slot;
-};
-Place target_of(const Event& event) {
-  return {event.number("to_player", event.player), event.number("to_slot", event.slot)};
-}
-
 Color color_of(CardRef card) { return UITheme::faction_color(text_of(card->faction)); }
 
 // The first ability that acts on a base decides which one a spell without a target is about: 1 the rival's, 0 the own.
@@ -255,7 +248,9 @@ void EventEffects::play_essence(const Event& event) {
   if (event.kind != "essence") return;
   const bool loss = reason == "spend" || reason == "convert_out" || reason == "stolen";
   const char* sign = loss ? "-" : reason == "assign" ? "→ " : "+";
-  _battle.feedback().float_text(*hud, fill("%s%d %s", {sign, amount, EffectText::essence_name(color)}), "mana");
+  _battle.feedback().float_text(
+      *hud, fill("%s%d %s", {sign, amount, EffectText::essence_name(word_of(color, EssenceKind::none), amount)}),
+      "mana");
 }
 
 void EventEffects::play_charge(const Event& event) {
@@ -351,7 +346,7 @@ void EventEffects::play_preset(const Event& event) {
   _react_avatars(event);
   if (record.preset == PresentationEvents::NONE && record.vfx.empty()) return;
 
-  const auto [player, slot] = Place{event.number("to_player", event.player), event.number("to_slot", event.slot)};
+  const auto [player, slot] = target_of(event);
   Control* target = player == 0 || player == 1 ? _battle.node_for(player, slot) : &_battle.screen;
   if (!target) return;
   Feedback& feedback = _battle.feedback();

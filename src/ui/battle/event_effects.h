@@ -34,6 +34,14 @@ class EventEffects {
   void play_preset(const Event& event);
   void confetti();
 
+  // Where an event arrives: its target, or the place it belongs to
+  struct Place {
+    int player, slot;
+  };
+  static Place target_of(const Event& event) {
+    return {event.number("to_player", event.player), event.number("to_slot", event.slot)};
+  }
+
   // Card moments
   CardRef card_on(int seat, int slot) const;  // that the slot shows; the empty card when none
   void moment_extras(std::string_view preset, Control& node);

@@ -114,12 +114,14 @@ void Feedback::shake_board(float strength, Vec2 direction, double hold) {
   const float reach = Fx::scale_shake(strength);
   if (reach <= 0 || !Fx::tweens_on()) return;
   if (_board_shake) _board_shake->stop();
+  _battle.screen.display().moves_all = true;
   _board_shake = make_tween(_battle.screen);
   if (hold > 0) _board_shake->wait(hold);
   const double pace = _battle.pace();
   for (const Vec2 point : Fx::shake_points(reach, direction, STEPS, _rng))
     _board_shake->to(STEP * pace, shift_of(_battle.screen), point);
   _board_shake->to(BACK * pace, shift_of(_battle.screen), Vec2());
+  _board_shake->call([&screen = _battle.screen] { screen.display().moves_all = false; });
 }
 
 void Feedback::banner(const std::string& text, std::string_view kind) {

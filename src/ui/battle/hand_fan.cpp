@@ -17,7 +17,7 @@ namespace qm {
 namespace {
 
 constexpr float TO_RADIANS = 3.14159265f / 180;
-constexpr int LIFTED_LAYER = 10;
+constexpr int LIFTED_LAYER = 10, RAISED_LAYER = 1;  // a raised fan reaches over the panels beside it
 
 double seconds_of(std::string_view token) { return PresentationTokens::num(token); }
 Curve curve_of(std::string_view token) { return curve_named(PresentationTokens::curve(token, "out")); }
@@ -235,7 +235,7 @@ void HandFan::_pose(int index, const FanPose& pose, bool animate) {
   const bool lifted = index == _logic.hovered;
   const Vec2 shift{pose.dx, pose.dy}, zoom{pose.scale, pose.scale};
   const float turn = pose.straighten ? -view.rotation() : 0;
-  view.set_layer(lifted ? LIFTED_LAYER : 0);
+  view.set_layer(lifted ? LIFTED_LAYER : pose.resting() ? 0 : RAISED_LAYER);
   if (card.moving) card.moving->stop();
   card.moving = nullptr;
   DisplayOffset& shown = view.display();

@@ -14,6 +14,7 @@
 #include "ui/battle/turn_flow.h"
 #include "ui/cards/card_shape.h"
 #include "ui/cards/card_skins.h"
+#include "ui/hud/pile_modal.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
@@ -44,7 +45,7 @@ std::string MatchSetup::telemetry_mode() const {
 
 Task<> MatchSetup::begin() {
   if (_battle.online) {
-    if (!_battle.extras().online->start()) _battle.screen.go(std::string(ScreenNav::MAIN_MENU));
+    if (!_battle.extras().online->start()) _battle.screen.go(ScreenNav::MAIN_MENU);
     co_return;
   }
   if (!preset_session && _battle.extras().tutorial->pending()) {
@@ -178,6 +179,7 @@ void MatchSetup::show_handoff(int seat) {
   _battle.local = seat;
   _device_owner = seat;
   planning = true;
+  _battle.ui.pile_modal->close_view();  // the last player's deck
   ResultOverlay& overlay = *_battle.ui.result;
   overlay.open(tr("battle.player_n_s_turn_program", seat + 1), tr("battle.pass_device_player_n_orders", seat + 1),
                {tr("battle.i_m_player_n_show", seat + 1),

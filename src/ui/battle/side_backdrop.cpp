@@ -27,7 +27,9 @@ void SideBackdrop::set_skin(std::string_view id) {
   if (skin == BoardSkins::NONE) return;
   const BoardSkin& look = BoardSkins::spec(skin);
   if (BoardSkins::is_image(skin)) {
-    _picture->set_texture(Texture::load(BoardSkins::image_file(skin)));
+    const std::string file = BoardSkins::image_file(skin);
+    Texture::forget(file);  // a new import may have taken the place of the picture seen before
+    _picture->set_texture(Texture::load(file));
     _picture->set_alpha(look.opacity);
     _picture->set_visible(_picture->texture() != nullptr);
     return;

@@ -46,10 +46,10 @@ void soft_band(Canvas& canvas, const Polygon& outline, float reach, Color color)
 // Lines of small text on a card: dark behind them, fading out to both sides
 class NotesStyle : public Style {
  public:
-  NotesStyle() { content = {16, 3, 16, 3}; }
+  NotesStyle() { content = {8, 3, 8, 3}; }
   void draw(Canvas& canvas, const Rect& rect) const override {
     constexpr Color DARK{0.012f, 0.01f, 0.03f, 0.74f};
-    const float fade = std::min(18.0f, rect.size.x / 3);
+    const float fade = std::min(10.0f, rect.size.x / 3);
     const float ends[] = {rect.left(), rect.left() + fade, rect.right() - fade, rect.right()};
     for (int i = 0; i < 3; ++i) {
       const Color left = DARK.with_alpha(i == 0 ? 0 : DARK.a), right = DARK.with_alpha(i == 2 ? 0 : DARK.a);
@@ -387,7 +387,7 @@ void SlotView::_show_texts() {
 
 // As wide as their text, up to the card's picture.
 void SlotView::_fit_notes() {
-  constexpr float ROOM = 0.78f;  // of the card's width
+  constexpr float ROOM = 0.76f;  // of the card's width; the dark ends stay inside its frame
   RichText& notes = *_parts->notes;
   const float room = _face_rect().size.x * ROOM;
   notes.set_minimum({});

@@ -1,6 +1,7 @@
 #include "ui/battle/turn_flow.h"
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "ui/battle/battle_board.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
@@ -39,8 +40,11 @@ void TurnFlow::run_clock(double dt) {
 
 // Locking in
 
+bool TurnFlow::_occupied() const { return _battle.busy || _battle.playback().is_playing() || _battle.is_over(); }
+
 void TurnFlow::lock_pressed() {
-  if (_battle.busy || _battle.is_over() || !_battle.setup().planning || !_battle.can_program()) return;
+  if (_occupied() || !_battle.setup().planning || !_battle.can_program()) return;
+  Stage::get().cancel_drag();  // what is dragged may be another card, or another player's, when it drops
   if (_battle.turn_mode()) return _end_turn();
   _battle.extras().essence->reset();
   const bool both = _battle.session->lock_in(_battle.local);
@@ -89,7 +93,7 @@ Task<> TurnFlow::_resolve() {
   _battle.flights().hold_playback_draws(before, moment);
   Task<> show = _play_back(std::move(events), playing_turn);
   co_await show;
-  _battle.log().record_board(std::exchange(playing_turn, 0));
+  _battle.log().record_board(playing_turn);
   _battle.busy = false;
   if (_battle.is_over()) {
     _battle.drawing().refresh();
@@ -124,9 +128,14 @@ Task<> TurnFlow::_start_next_turn() {
     _battle.busy = true;
     _battle.picture().hold(moment);
     _battle.drawing().refresh();
-    if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
+    if (_battle.vs_ai) {
+      _battle.feedback().banner(title, "turn");
+      _battle.flights().hold_playback_draws(before, moment);
+      _battle.flights().animate_growth(before, true);  // what reprisals give comes after the own draw
+    }
     Task<> show = _battle.flights().play_start_events(std::move(events));
     co_await show;
+    _battle.flights().show_grounded();
     _battle.picture().release();
     _battle.busy = false;
   } else {
@@ -144,13 +153,14 @@ Task<> TurnFlow::_start_next_turn() {
   reset_clock();
   _battle.drawing().refresh();
   if (!with_pauses) _battle.feedback().banner(title, "turn");
-  _battle.flights().animate_growth(before);
+  if (!with_pauses) _battle.flights().animate_growth(before, true);
+  _battle.flights().animate_growth(before, false);
 }
 
 // The alternating mode
 
 std::string TurnFlow::play_turn_action(const std::function<std::string()>& action, const Step& accepted, Step played) {
-  if (_battle.busy || _battle.is_over()) return {};
+  if (_occupied()) return {};
   const CardFlights::Counts before = _battle.flights().counts();
   const SnapshotRef moment = _battle.session->snapshot();
   if (const std::string refusal = action(); !refusal.empty()) return refusal;

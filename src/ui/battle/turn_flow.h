@@ -32,6 +32,7 @@ class TurnFlow {
                                Step played = nullptr);
 
  private:
+  bool _occupied() const;  // something is played back, if only a tool's preview, or the match is over
   Task<> _resolve();
   Task<> _start_next_turn();
   Task<> _play_back(Events events, int turn);  // turn 0: an action of the alternating mode

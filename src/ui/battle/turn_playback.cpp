@@ -28,13 +28,6 @@ namespace {
 constexpr double AFTER_INSTALL = 0.4;
 constexpr const char* AIM = "play";  // the key under which arrows and ribbons show what is being played
 
-struct Place {
-  int player, slot;
-};
-Place target_of(const Event& event) {
-  return {event.number("to_player", event.player), event.number("to_slot", event.slot)};
-}
-
 bool same_spell(const Event& a, const Event& b) {
   return a.word("src_card") == b.word("src_card") && a.number("src_player", -1) == b.number("src_player", -1);
 }
@@ -243,7 +236,7 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits) {
   co_await pause(token("motion.spell.delay"));
   bool any = false;
   for (const Event* hit : hits) {
-    const auto [player, slot] = target_of(*hit);
+    const auto [player, slot] = EventEffects::target_of(*hit);
     if (!hit->snap || !_battle.slot_view(player, slot)) continue;
     const Unit& unit = hit->snap->units[player][slot];
     if (!unit || unit->hp > 0) continue;
@@ -301,7 +294,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
     return _battle.slot_view(strike.number("from_player", -1), strike.number("from_slot", -1));
   };
   const auto target_node = [this](const Event& strike) {
-    const auto [player, slot] = target_of(strike);
+    const auto [player, slot] = EventEffects::target_of(strike);
     return _battle.node_for(player, slot);
   };
 
@@ -355,7 +348,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
       source->keyword_acts(acting);
     }
     _battle.effects().play_preset(*strike);
-    const auto [player, slot] = target_of(*strike);
+    const auto [player, slot] = EventEffects::target_of(*strike);
     _battle.screen.strike_landed.emit(strike->number("from_player", -1), strike->number("from_slot", -1), player, slot,
                                       amount);
   }

@@ -26,6 +26,11 @@ bool is_file_name(std::string_view name) {
          std::all_of(digits.begin(), digits.end(), [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'); });
 }
 
+std::string without_slash(std::string url) {
+  if (ends_with(url, "/")) url.pop_back();
+  return url;
+}
+
 bool remove(std::vector<std::string>& list, const std::string& value) { return std::erase(list, value) > 0; }
 bool holds(const std::vector<std::string>& list, const std::string& value) {
   return std::find(list.begin(), list.end(), value) != list.end();
@@ -55,9 +60,10 @@ std::string ArtStore::resolve_base_url() {
   std::string url = base_url_override;
   if (url.empty()) url = MatchConfig::option_value(arguments(), "--art-url");
   if (url.empty()) url = trim(environment(ENV_VAR));
+  if (url.empty() && has_feature("web") && starts_with(page_folder, "http"))
+    url = without_slash(page_folder) + std::string(WEB_PATH);
   if (url.empty()) url = trim(build_setting_text(BASE_URL_SETTING));
-  if (ends_with(url, "/")) url.pop_back();
-  return url;
+  return without_slash(std::move(url));
 }
 
 ArtStore::Manifest ArtStore::parse_manifest(std::string_view text) {
@@ -75,7 +81,7 @@ ArtStore::Manifest ArtStore::parse_manifest(std::string_view text) {
 ArtStore::ArtStore() : base_url(resolve_base_url()) {
   name = "ArtStore";
   run_while_paused(true);
-  if (enabled()) _manifest = parse_manifest(read_file(_path(MANIFEST)));  // what is here is found before the server answers
+  if (enabled()) _use(parse_manifest(read_file(_path(MANIFEST))));  // what is here is found before the server answers
 }
 
 void ArtStore::entered() {
@@ -86,10 +92,15 @@ void ArtStore::entered() {
 
 // ----- What there is
 
+void ArtStore::_use(Manifest manifest) {
+  _manifest = std::move(manifest);
+  _by_key.clear();
+  for (const auto& [key, entry] : _manifest) _by_key.emplace(key, &entry);
+}
+
 const ArtStore::Entry* ArtStore::_entry(const std::string& key) const {
-  for (const auto& [known, entry] : _manifest)
-    if (known == key) return &entry;
-  return nullptr;
+  const auto found = _by_key.find(key);
+  return found == _by_key.end() ? nullptr : found->second;
 }
 
 std::string ArtStore::_path(std::string_view file) const {
@@ -183,7 +194,7 @@ Task<> ArtStore::_fetch_manifest() {
     const HttpReply reply = co_await _get(std::string(MANIFEST), MAX_MANIFEST_BYTES, true);
     Manifest fetched = reply.ok() ? parse_manifest(reply.body) : Manifest();
     if (!fetched.empty()) {
-      _manifest = std::move(fetched);
+      _use(std::move(fetched));
       write_file(_path(MANIFEST), reply.body);
       _prune();
       _end_manifest(true);

@@ -8,6 +8,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/http.h"
@@ -26,6 +27,7 @@ class ArtStore : public Node {
   static void reset(const std::string& cache_folder = "art_cache", const std::string& base_url = "");
   static inline std::string cache_dir = "art_cache";  // in the player's folder, unless it is an absolute path
   static inline std::string base_url_override;        // "-": no art server
+  static inline std::string page_folder;              // of the web page that the game runs in; its host sets it
   static std::string resolve_base_url();
 
   struct Entry {
@@ -69,6 +71,7 @@ class ArtStore : public Node {
   static constexpr int BACKGROUND_CONCURRENT = 2;
   static constexpr double MANIFEST_COOLDOWN = 8;             // times the retry delay
 
+  void _use(Manifest manifest);
   const Entry* _entry(const std::string& key) const;
   std::string _path(std::string_view file) const;
   double _wait_after(int attempts) const;
@@ -85,6 +88,7 @@ class ArtStore : public Node {
   void _finish(const std::string& key, bool ready);
 
   Manifest _manifest;
+  std::unordered_map<std::string_view, const Entry*> _by_key;  // into the manifest
   std::vector<std::string> _urgent, _background;             // files
   std::set<std::string> _active, _abandoned;
   std::map<std::string, int> _attempts;

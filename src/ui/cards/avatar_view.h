@@ -14,6 +14,7 @@ class AvatarView : public Control {
   AvatarView& setup(const std::string& id, Color ring_color = {0, 0, 0, 0});
   const Avatar& spec() const { return Cosmetics::avatar_spec(avatar_id); }
   void draw(Canvas& canvas) override;
+  void resized() override { set_pivot(size() / 2); }  // its motion may run already
 
   std::string avatar_id = std::string(Cosmetics::DEFAULT_ID);
   Color ring{0, 0, 0, 0};  // see-through: the glyph's colour

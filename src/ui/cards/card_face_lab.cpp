@@ -98,6 +98,7 @@ CardFaceLab& CardFaceLab::setup(CardRef card, bool as_full_art, Color element, c
   set_minimum(box);
   content = CardSkins::content_for(_request());
   _ring = &add<Ring>(*this);
+  on_visibility_changed.connect(*this, [this] { _settle(); });
   if (draw_card && defer_load) _waiting = add<WaitingCard>(element);
   if (draw_card) _make_view();
   _medallions = &add<ModuleMedallions>();
@@ -207,7 +208,6 @@ void CardFaceLab::_hold_paused() {
 void CardFaceLab::_settle() {
   if (!_view || !shown()) return;
   if (_paused) return _hold_paused();
-  _view->set_updates(KitCardView::Updates::always);
   _apply_on_screen(true);
   _view->set_live(live);
   if (!_hovered) _view->refresh();
@@ -218,6 +218,7 @@ void CardFaceLab::set_paused(bool on) {
   _paused = on;
   if (!_view) return;
   if (on) return _hold_paused();
+  _view->set_updates(KitCardView::Updates::always);  // seen or not: it may be shown later
   _settle();
   _apply_on_screen(_on_screen());
 }

@@ -51,7 +51,7 @@ std::vector<GlowRing> CardFrame::glow_rings(const std::vector<Polygon>& polygons
 void CardFrame::draw_glow_rings(Canvas& canvas, const std::vector<GlowRing>& rings, Color color, float strength) {
   const float level = std::clamp(strength, 0.0f, 2.0f);
   if (level <= 0.01f) return;
-  for (const GlowRing& ring : rings) {
+  for (const GlowRing& ring : rings) {  // as wide as their step: their soft edges add up to an even glow
     const float d = ring.distance, alpha = (0.62f * std::exp(-d / 4.5f) + 0.26f * std::exp(-d / 13)) * level * 0.7f;
     if (alpha >= 0.01f) canvas.polyline(ring.line, color.with_alpha(std::min(alpha, 0.9f)), GLOW_STEP);
   }
@@ -191,15 +191,14 @@ std::vector<Polygon> CardFrame::outline_shapes(Vec2 box) const {
 
 void CardFrame::set_hot(bool on, bool instant) {
   _hot = on;
-  if (Fx::shaders_on()) {
-    if (!_glow) {
-      _glow = &static_cast<Glow&>(adopt(std::make_unique<Glow>(*this), 0));  // behind the card and its stones
-    }
+  const float level = on && Fx::shaders_on() ? HOT_LEVEL : 0;
+  if (!_glow && level > 0) _glow = &adopt(std::make_unique<Glow>(*this), 0);  // behind the card and its stones
+  if (_glow) {
     const Color color = border_color.lightened(0.35f);
     if (instant)
-      _glow->snap_to(color, on ? HOT_LEVEL : 0);
+      _glow->snap_to(color, level);
     else
-      _glow->glow_to(color, on ? HOT_LEVEL : 0, HOT_SECONDS);
+      _glow->glow_to(color, level, HOT_SECONDS);
   }
   for (CardFaceLab* face : faces()) face->set_outline(border_color, border_width, on);
   _outline->redraw();

@@ -55,7 +55,6 @@ class CardFrame : public Control {
  private:
   class Outline;
   class Glow;
-  void _update_glow(bool instant);
   bool _hot = false;
   std::vector<Ref<CardFaceLab>> _faces;
   Margin* _body;

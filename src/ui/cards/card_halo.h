@@ -13,14 +13,15 @@ class CardHalo : public Control {
   void draw(Canvas& canvas) override;
 
  private:
+  TextureRef _light_around(const Polygon& outline);
+
   CardFrame& _frame;
   Color _color;
-  Ref<CardFaceLab> _face;  // the one that the rings were mapped for
+  Ref<CardFaceLab> _face;  // the one that the halo was drawn for
   Vec3 _key{};
   Transform2D _place;
   Polygon _edge;
-  std::vector<GlowRing> _flat, _rings;  // grown once, then only mapped anew
-  Vec2 _flat_size;
+  TextureRef _light;       // white, composed once for cards of one shape and size
 };
 
 }  // namespace qm

@@ -27,8 +27,9 @@ bool is_side(int side) { return side >= 0 && side < CardShape::SIDES; }
 Json read_style(const std::string& folder) {
   const std::string file = folder + "/" + std::string(CardKit::MANIFEST);
   const Json manifest = parse_json(read_file(file[0] == '/' ? file : data_path(file)));
-  Json style = get_record(manifest, "frame_style");
-  if (style.empty()) return style;
+  const Json* own = find(manifest, "frame_style");
+  if (!own || !own->is_object()) return Json::object();
+  Json style = *own;
   const Json& detail = get_record(get_record(manifest, "layout_styles"), CardSkins::LAYOUT_DETAIL);
   for (const auto& member : get_record(detail, "frame_style").items()) style[member.key()] = member.value();
   return style;

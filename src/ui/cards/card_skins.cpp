@@ -187,21 +187,17 @@ bool CardSkins::load_skin(KitCard& kit, CardRef card, std::string_view wanted) {
   ensure_art_resolver();
   kit.set_mark(META_CARD, card);
   const std::string id = card_id(card), variant = wanted.empty() ? variant_for(card) : std::string(wanted);
-  const std::string plain = variant_folder(TEMPLATE_ID, DEFAULT_VARIANT);
+  // A look that this build does not know, from a newer one at the other end, falls back to the usual one.
   const bool skinned = has_skin(id), authored = skinned && has_manifest(variant_folder(id, variant));
-  const auto load_data = [&](Json manifest, const std::string& folder) {
-    if (card->type == CardType::character) manifest = character_manifest(std::move(manifest));
-    return kit.load_from_data(std::move(manifest), folder);
-  };
-  if (is_finish(variant) && !authored) {
-    const std::string folder = skinned ? variant_folder(id, DEFAULT_VARIANT) : plain;
-    if (Json manifest = layered_manifest(folder); !manifest.is_null())
-      return load_data(with_finish(std::move(manifest), variant), folder);
-  }
-  const std::string folder = skinned ? variant_folder(id, variant) : plain;
-  if (card->type == CardType::character)
-    if (Json manifest = layered_manifest(folder); !manifest.is_null()) return load_data(std::move(manifest), folder);
-  return skinned ? kit.load_variant(skins_root, id, variant) : kit.load_card(folder);
+  const std::string folder = variant_folder(skinned ? id : TEMPLATE_ID, authored ? variant : DEFAULT_VARIANT);
+  const bool finished = is_finish(variant) && !authored, character = card->type == CardType::character;
+  if (finished || character)
+    if (Json manifest = layered_manifest(folder); !manifest.is_null()) {
+      if (finished) manifest = with_finish(std::move(manifest), variant);
+      if (character) manifest = character_manifest(std::move(manifest));
+      return kit.load_from_data(std::move(manifest), folder);
+    }
+  return kit.load_card(folder);
 }
 
 void CardSkins::apply_rarity(KitCard& kit, CardRef card) {

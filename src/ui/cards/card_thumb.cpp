@@ -30,8 +30,8 @@ CardThumb::CardThumb() {
   updates(true);
 }
 
-CardThumb& CardThumb::setup(CardRef card, Color color, Vec2 box) {
-  _key = CardThumbs::key(card);
+CardThumb& CardThumb::setup(CardRef card, Color color, Vec2 box, const std::optional<Look>& look) {
+  _key = CardThumbs::key(card, look);
   _tint = color;
   set_minimum(box);
   set_size(box);

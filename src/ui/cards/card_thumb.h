@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/catalogue/card_def.h"
+#include "core/player/card_look.h"
 #include "scene/widgets.h"
 
 namespace qm {
@@ -15,7 +16,7 @@ class CardThumb : public Control {
   static constexpr int PER_FRAME = 6;           // pictures decoded in one frame, of all cards together
 
   CardThumb();
-  CardThumb& setup(CardRef card, Color color, Vec2 box);
+  CardThumb& setup(CardRef card, Color color, Vec2 box, const std::optional<Look>& look = std::nullopt);
   bool has_picture() const { return _picture.alive(); }
   Signal<> unavailable;                         // there will be no picture; sent once
 

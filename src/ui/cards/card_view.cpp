@@ -28,6 +28,7 @@ constexpr float DETAIL_FADE_FROM = 0.6f;   // from this share on the rest of the
 constexpr float HOVER_SCALE = 1.06f;
 constexpr int HOVER_LAYER = 3;
 constexpr Color SELECTED_COLOR{1, 0.9f, 0.3f}, UNPAYABLE_TINT{0.6f, 0.6f, 0.66f};
+constexpr CardView::State GHOST{-1, true, false, false, true};
 
 }  // namespace
 
@@ -42,7 +43,15 @@ CardView::~CardView() = default;
 std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway) {
   auto ghost = std::make_unique<CardView>();
   ghost->face_sway = sway;
-  ghost->setup(card, {-1, true, false, false, true}, std::move(stats), module);
+  ghost->setup(card, GHOST, std::move(stats), module);
+  return ghost;
+}
+
+std::unique_ptr<CardView> CardView::ghost_copy(float sway) const {
+  auto ghost = std::make_unique<CardView>();
+  ghost->face_sway = sway;
+  ghost->look = look;
+  ghost->setup(def, GHOST, stats, module);
   return ghost;
 }
 
@@ -104,7 +113,6 @@ CardFaceLab& CardView::_add_face(bool full_art) {
   face.defer_load = defer_faces;
   face.load_later = !full_art && lazy_detail && art_face;
   face.keep_reveal = full_art;
-  face.variant = face_variant;
   face.look = look;
   face.setup(def, full_art, UITheme::faction_color(text_of(def->faction)), stats, module);
   if (full_art) face.set_reveal(CardFaceLab::REVEAL_FULL);
@@ -119,7 +127,7 @@ CardFaceLab& CardView::_add_face(bool full_art) {
 void CardView::_add_thumb() {
   CardThumb& thumb = _frame->body().add<CardThumb>();
   thumb.name = "Thumb";
-  thumb.setup(def, UITheme::faction_color(text_of(def->faction)), SIZE);
+  thumb.setup(def, UITheme::faction_color(text_of(def->faction)), SIZE, look);
   thumb.unavailable.connect(*this, [this, &thumb] {
     thumb.free_later();
     _add_face(false);
@@ -246,7 +254,9 @@ void CardView::refresh_moon() {
 // ----- The pointer over it
 
 void CardView::hover(bool on) {
-  if (!interactive && !hover_tilt) return;
+  // What it began under the pointer ends there, even if it takes no input any more.
+  if (!interactive && !hover_tilt && (on || !_hovering)) return;
+  _hovering = on;
   set_hot_look(on);
   if (fan_managed) {
     if (!on)

@@ -8,6 +8,7 @@
 
 #include "cardkit/card_geometry.h"
 #include "cardkit/keyword_layer.h"
+#include "core/player/cosmetics.h"
 #include "scene/containers.h"
 #include "scene/tween.h"
 #include "ui/cards/card_face_lab.h"
@@ -15,12 +16,14 @@
 #include "ui/cards/card_host.h"
 #include "ui/cards/shown_stats.h"
 #include "ui/toolkit/effect_target.h"
+#include "ui/toolkit/touch_card.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 class CardThumb;
 
-class CardView : public Panel, public EffectTarget {
+class CardView : public Panel, public EffectTarget, public TouchCard {
  public:
   static constexpr Vec2 SIZE = CardGeometry::CARD_SIZE;
   static constexpr Color HEALTH_COLOR{0.91f, 0.32f, 0.3f}, SHIELD_COLOR{0.4f, 0.66f, 1}, PLAYABLE_COLOR{0.3f, 0.95f, 0.45f};
@@ -42,8 +45,7 @@ class CardView : public Panel, public EffectTarget {
   bool hover_glow = true;
   bool draggable = true, long_press_enabled = false;
   bool fan_managed = false;               // its parent is the hand that decides on lifts
-  std::string face_variant;               // a look to show in place of the player's own
-  std::optional<Look> look;
+  std::optional<Look> look;               // to show in place of the player's own
 
   // Building
   struct State {
@@ -55,6 +57,7 @@ class CardView : public Panel, public EffectTarget {
   ~CardView() override;
   CardView& setup(CardRef card, const State& state, ShownStats stats = {}, CardRef module = nullptr);
   static std::unique_ptr<CardView> ghost_of(CardRef card, ShownStats stats = {}, CardRef module = nullptr, float sway = CardFaceLab::SWAY);
+  std::unique_ptr<CardView> ghost_copy(float sway = CardFaceLab::SWAY) const;  // of what this one shows
 
   // State
   CardRef def = no_card(), module = nullptr;
@@ -91,6 +94,7 @@ class CardView : public Panel, public EffectTarget {
   void early_input(InputEvent& event) override;
 
   // Dragging. A held ghost hangs from the point where it was grabbed.
+  void set_draggable(bool on) override { draggable = on; }
   bool can_touch_drag() const { return interactive && affordable && !_ghost && draggable; }
   bool start_touch_drag(Vec2 grab);
   void hold(Vec2 grab, float lean = 0);   // in shares of the card
@@ -112,7 +116,8 @@ class CardView : public Panel, public EffectTarget {
   void draw(Canvas& canvas) override {}
 
   // Builders that other screens share
-  static std::unique_ptr<Control> back(const std::string& back_id = "default", Color tint = {1, 0.36f, 0.48f});
+  static std::unique_ptr<Control> back(const std::string& back_id = std::string(Cosmetics::DEFAULT_ID),
+                                       Color tint = UITheme::ENEMY);
   static CardRef equipment_card(CardRef module);  // a module to be shown as a card
   static constexpr std::string_view WARM_UP_NAME = "ShaderWarmUp", WARM_UP_BACK_NAME = "WarmUpBack";
   static CardView* warm_up(Control& host, CardRef card = no_card());
@@ -151,7 +156,7 @@ class CardView : public Panel, public EffectTarget {
   void _settle_turn(float target);
   bool _back_shows() const;
 
-  bool _ghost = false, _listed = false;
+  bool _ghost = false, _listed = false, _hovering = false;
   int _cost = -1;
   CardFrame* _frame = nullptr;
   CardFaceLab *_detail_face = nullptr, *_art_face = nullptr;
@@ -166,8 +171,7 @@ class CardView : public Panel, public EffectTarget {
   Vec2 _press_point;
   uint32_t _press_serial = 0;             // a waiting long press counts only while this is still its number
   bool _long_fired = false, _drag_source = false;
-  Ref<CardView> _preview;
-  std::optional<Swing> _preview_swing;    // as the ghost swung when it was let go
+  std::optional<Swing> _last_swing;       // of the ghost, when it was let go
   Vec2 _swing_pivot = SIZE / 2;
   float _rest_roll = 0;
   LiftShadow* _shadow = nullptr;

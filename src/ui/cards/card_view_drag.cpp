@@ -103,11 +103,12 @@ std::unique_ptr<Control> CardView::_make_ghost(Vec2 grab) {
     nothing->pointer = Pointer::ignore;
     return nothing;
   }
-  auto ghost = ghost_of(def, stats, module, face_sway);
+  auto ghost = ghost_copy(face_sway);
   ghost->tint = DRAG_GHOST_MODULATE;
   const Vec2 share = TouchKit::grab_fraction(grab, SIZE);
   ghost->hold(share, DRAG_TILT);
-  _preview = ghost.get();
+  // It is gone by the time the drag's end is told, and a copy that flies home swings on as it did.
+  ghost->on_left.connect(*this, [this, held = ghost.get()] { _last_swing = *held->swing(); });
   return TouchKit::preview(std::move(ghost), SIZE, share);
 }
 
@@ -142,12 +143,11 @@ void CardView::dropped(Vec2, const std::any& data) {
 }
 
 void CardView::drag_ended(bool accepted) {
+  const std::optional<Swing> swung = std::exchange(_last_swing, std::nullopt);
   if (!std::exchange(_drag_source, false) || !board || !board->end_drag) return;
-  if (const Swing* swing = _preview ? _preview->swing() : nullptr) _preview_swing = *swing;
   if (in_tree() && !accepted && board->snap_back)
-    if (CardView* copy = board->snap_back(def, Stage::get().pointer(), global_rect())) copy->put_down(_preview_swing ? &*_preview_swing : nullptr);
-  _preview_swing.reset();
-  _preview = nullptr;
+    if (CardView* copy = board->snap_back(def, Stage::get().pointer(), global_rect()))
+      copy->put_down(swung ? &*swung : nullptr);
   board->end_drag();
 }
 

@@ -56,9 +56,10 @@ void CardView::_inspect_follow(InputEvent& event) {
     if (across > TURN_FROM && across > TURN_RATIO * down) {
       _turning = true;
       ++_press_serial;
+      if (_settling) _settling->stop();
       _turn = 0;
       if (!_back) {
-        _back = static_cast<Control*>(&adopt(back(MatchConfig::saved_card_back(), UITheme::faction_color(text_of(def->faction)))));
+        _back = &adopt(back(MatchConfig::saved_card_back(), UITheme::faction_color(text_of(def->faction))));
         _back->name = "InspectBack";
         _back->set_pivot(SIZE / 2);
         _back->hide();

@@ -40,9 +40,10 @@ void CharacterAvatar::_load() {
   redraw();
 }
 
-void CharacterAvatar::ready() { AvatarMotion::idle(*this); }
+void CharacterAvatar::entered() { AvatarMotion::idle(*this); }
 
 void CharacterAvatar::resized() {
+  set_pivot(size() / 2);
   if (_letters) _letters->override_font_size("font_size", std::clamp(std::floor(size().y * 0.34f), 10.0f, 48.0f));
 }
 

@@ -17,7 +17,7 @@ class CharacterAvatar : public Control {
   const std::string& fallback_text() const { return _letters->text(); }
   void draw(Canvas& canvas) override;
   void resized() override;
-  void ready() override;  // its idle motion starts
+  void entered() override;  // its idle motion starts
 
   std::string character_id;
 

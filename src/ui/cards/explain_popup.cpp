@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/touch_kit.h"
@@ -123,7 +124,8 @@ ExplainPopup::ExplainPopup() {
   buttons.adopt(std::move(glossary));
   auto close = UITheme::button(tr("battle.pile_close"), UITheme::BUTTON_GHOST, [this] { close_view(); });
   close->set_minimum({140, 48});
-  buttons.adopt(std::move(close));
+  Control& last = buttons.adopt(std::move(close));
+  FocusKit::attach_modal(*this, [&last] { return &last; });
 }
 
 void ExplainPopup::show_entry(const std::string& term) {

@@ -1,5 +1,6 @@
 #include "ui/cards/hero_card.h"
 
+#include "core/player/deck_store.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -8,15 +9,16 @@ HeroCard::HeroCard(const std::vector<std::string>& names, const Cards& catalog) 
   name = "HeroCard";
   pointer = Pointer::ignore;
   expand(true, true);
-  CardRef best = no_card();
-  for (CardRef card : catalog)
-    if (contains(names, card->name) && (best->empty() || card->cost > best->cost)) best = card;
-  if (best->empty()) return;
+  DeckData deck;
+  deck.decks.push_back({.cards = names});
+  const std::string best = DeckStore::featured_of(deck, "", catalog);
+  const auto card = std::find_if(catalog.begin(), catalog.end(), [&](CardRef one) { return one->name == best; });
+  if (best.empty() || card == catalog.end()) return;
   view = &add<CardView>();
   view->defer_faces = Fx::tweens_on();
   view->face_sway = CardFaceLab::SWAY_CALM;
   view->picture = true;
-  view->setup(best, {0, true, false, true});
+  view->setup(*card, {0, true, false, true});
   view->draggable = false;
   view->set_pointer_below(Pointer::ignore);
 }

@@ -8,7 +8,6 @@ namespace qm {
 
 class Swing {
  public:
-  static constexpr double SNAP_DELTA = 1000000;  // a time step that makes a kit card jump to its tilt
   static constexpr float STEP = 1 / 240.0f, MAX_DELTA = 0.1f;
   static constexpr float VELOCITY_EASE = 22, ACCEL_EASE = 12;
   static constexpr float VELOCITY_FULL = 900, ACCEL_FULL = 7000, VELOCITY_GAIN = 0.6f, ACCEL_GAIN = 0.35f;

@@ -4,6 +4,8 @@
 #include "scene/tween.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/touch_hub.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -14,7 +16,8 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   number.pointer = Pointer::ignore;
   number.set_screen_placed(true);
   number.set_layer(Fx::OVER_CHROME_Z + 3);
-  number.override_font_size("font_size", static_cast<float>(Fx::number_size(weight)));
+  number.override_font_size("font_size", TouchKit::scaled_whole(static_cast<float>(Fx::number_size(weight))));
+  number.set_mark(TouchHub::FONT_SCALED, true);  // it is placed by its final size
   if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT)) number.override_font("font", font);
   number.override_color("font_color", TextColors::color(category));
   number.override_color("outline_color", {0.03f, 0.02f, 0.06f});

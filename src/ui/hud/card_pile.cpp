@@ -17,7 +17,7 @@ namespace {
 
 const Vec2 TOP_CARD = CardPile::LAYER_STEP * static_cast<float>(CardPile::MAX_LAYERS);  // its top left corner
 
-// Only the picture: a name would lie under the number of cards.
+// Only the picture: a name would lie under the number of cards, and the card's own numbers are too small to read.
 std::unique_ptr<CardView> picture_of(CardRef card) {
   auto view = std::make_unique<CardView>();
   view->art_face = view->art_only = true;
@@ -26,7 +26,7 @@ std::unique_ptr<CardView> picture_of(CardRef card) {
   for (CardFaceLab* face : view->faces())
     face->loaded.connect([face] {
       face->lab()->show_title(false);
-      face->lab()->erase_info("cost");
+      for (const char* number : {"cost", "attack", "health"}) face->lab()->erase_info(number);
     });
   return view;
 }

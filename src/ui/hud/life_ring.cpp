@@ -28,7 +28,7 @@ Vec2 direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
 // A thin gold bar around the ring, lit like all metal. Its pieces overlap a little, so that no seams show.
 void draw_bevel(Canvas& canvas, Vec2 middle, float radius, float width) {
-  constexpr int PIECES = 48;
+  constexpr int PIECES = 32;
   constexpr float PIECE = 2 * PI / PIECES;
   for (int i = 0; i < PIECES; ++i) {
     const float from = PIECE * static_cast<float>(i);
@@ -221,7 +221,7 @@ void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const 
     if (end - start < 0.001f) return;
     const float a = _angle(start), b = _angle(end);
     canvas.arc(middle, RADIUS + outward, std::min(a, b), std::max(a, b), color, width,
-               std::max(static_cast<int>((end - start) * 24), 4));
+               std::max(static_cast<int>((end - start) * 12), 4));
   };
   if (life < _taken) {
     arc(from, to, SPENT, BAND);

@@ -129,7 +129,10 @@ void SetupScreen::_toggle(int index) {
     _selected.erase(chosen);
   const bool had_focus = std::any_of(_cards.begin(), _cards.end(), [](Control* card) { return card->has_focus(); });
   _rebuild();
-  if (had_focus) next_frame_call([this, index] { FocusKit::grab(_cards[index]); });
+  if (!had_focus) return;
+  next_frame_call([this, index] {
+    if (_mode == Mode::mulligan) FocusKit::grab(_cards[index]);
+  });
 }
 
 SetupScreen::CardLayout SetupScreen::best_layout(int count, Vec2 room) {

@@ -16,18 +16,6 @@ namespace {
 constexpr std::string_view BEFORE = "focus_before", BLOCKED = "focus_blocked";
 using Blocked = std::vector<Ref<Control>>;
 
-// Calls `visit` with every control that can take the focus, parents first, until it says false.
-template <class Visit>
-bool walk(Node& node, const Visit& visit) {
-  if (Control* control = node.as_control()) {
-    if (!control->visible()) return true;
-    if (control->focus_mode == FocusMode::all && FocusKit::can_focus(*control) && !visit(*control)) return false;
-  }
-  for (const auto& child : node.children())
-    if (!walk(*child, visit)) return false;
-  return true;
-}
-
 void grab_later(Control& control) {
   control.at_end_of_step([&control] { FocusKit::grab(&control); });
 }
@@ -37,10 +25,8 @@ void trap(Control& modal, const std::function<Control*()>& preferred) {
   Stage& stage = Stage::get();
   modal.set_mark(BEFORE, Ref<Control>(stage.focused()));
   Blocked blocked;
-  walk(stage.root(), [&](Control& control) {
-    if (&control != &modal && !control.is_below(modal)) blocked.emplace_back(control);
-    return true;
-  });
+  for (Control* control : stage.focusable())
+    if (control != &modal && !control->is_below(modal)) blocked.emplace_back(control);
   for (const Ref<Control>& control : blocked) control->focus_mode = FocusMode::none;
   modal.set_mark(BLOCKED, std::move(blocked));
   modal.at_end_of_step([&modal, preferred] {
@@ -86,21 +72,17 @@ bool FocusKit::can_focus(const Control& control) {
 Control* FocusKit::first_focusable(int least_z) {
   Control* highest = nullptr;
   int at = 0;
-  walk(Stage::get().root(), [&](Control& control) {
-    const int z = effective_z(control);
-    if (z >= least_z && (!highest || z > at)) highest = &control, at = z;
-    return true;
-  });
+  for (Control* control : Stage::get().focusable()) {
+    const int z = effective_z(*control);
+    if (z >= least_z && (!highest || z > at) && can_focus(*control)) highest = control, at = z;
+  }
   return highest;
 }
 
 Control* FocusKit::first_inside(Node& node) {
-  Control* first = nullptr;
-  walk(node, [&](Control& control) {
-    first = &control;
-    return false;
-  });
-  return first;
+  for (Control* control : Stage::get().focusable())
+    if ((control == &node || control->is_below(node)) && can_focus(*control)) return control;
+  return nullptr;
 }
 
 // ---- Giving ----

@@ -21,6 +21,7 @@ struct Facts {
   std::string mode{MatchConfig::HINT_MODES[0]};
   Ref<InputHub> hub;
   Ref<Node> owner;  // whose hints these are
+  bool owned = false;
   InputHub::Hints hints;
   std::string caption;
 };
@@ -35,6 +36,7 @@ Facts& facts() {
 
 void forget_hints() {
   facts().owner = nullptr;
+  facts().owned = false;
   facts().hints.clear();
   facts().caption.clear();
 }
@@ -52,9 +54,7 @@ Panel& add_box(Control& layer, Align edge, float gap, float opacity, float borde
 }
 
 Label& add_line(Node& parent, float size, Color color) {
-  auto& label = parent.add<Label>();
-  label.override_font_size("font_size", size);
-  label.override_color("font_color", color);
+  Label& label = parent.adopt(UITheme::text_label("", size, color));
   label.set_align(Align::center);
   return label;
 }
@@ -81,6 +81,7 @@ bool InputHub::using_pad() {
 
 void InputHub::set_hints(Node& owner, Hints hints) {
   facts().owner = owner;
+  facts().owned = true;
   facts().hints = std::move(hints);
   _refresh();
 }
@@ -221,7 +222,7 @@ void InputHub::early_input(InputEvent& event) {
 void InputHub::update(double dt) {
   if (_toast_left > 0 && (_toast_left -= dt) <= 0 && _toast) _toast->hide();
   if (source() != Source::pointer && !TouchKit::is_touch()) _restore_focus();
-  if (!facts().owner && !facts().hints.empty()) {
+  if (facts().owned && !facts().owner) {
     forget_hints();
     _refresh();
   }

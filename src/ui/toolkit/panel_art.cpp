@@ -52,14 +52,14 @@ StyleRef plain_box(const Sides& content) {
 
 Sides times(float value, float scale) { return value * scale; }
 
-StyleRef board_style(const std::string& file, const Sides& border) {
+StyleRef board_style(const std::string& file, const Sides& border, bool hollow) {
   auto& styles = kept().styles;
   const std::string key = "board/" + file;
   if (const auto known = styles.find(key); known != styles.end()) return known->second;
   std::shared_ptr<PictureStyle> style;
   if (const TextureRef& texture = picture(file)) {
     style = std::make_shared<PictureStyle>();
-    style->texture = texture, style->border = border;
+    style->texture = texture, style->border = border, style->draw_center = !hollow;
   }
   return styles[key] = style;
 }
@@ -124,11 +124,11 @@ StyleRef PanelArt::header(const Sides& content) {
 // Single pictures
 
 TextureRef PanelArt::icon(std::string_view name) { return picture(std::string(name) + ".png"); }
-StyleRef PanelArt::board_frame() { return board_style("board_frame.png", 128); }
+StyleRef PanelArt::board_frame() { return board_style("board_frame.png", 128, true); }
 StyleRef PanelArt::board_lane(bool focused) {
-  return board_style(focused ? "board_lane_focus.png" : "board_lane.png", 56);
+  return board_style(focused ? "board_lane_focus.png" : "board_lane.png", 56, true);
 }
-StyleRef PanelArt::board_strip() { return board_style("board_strip.png", {44, 14}); }
+StyleRef PanelArt::board_strip() { return board_style("board_strip.png", {44, 14}, false); }
 
 // Backdrop
 
@@ -141,20 +141,26 @@ void PanelArt::dress_backdrop(ColorBox* background) {
     art.cover();
   }
   if (background->child(BACKDROP_PATTERN) || !Fx::shaders_on() || !Fx::shader("board_pattern")) return;
-  auto& stripes = background->add<ColorBox>();
-  stripes.name = BACKDROP_PATTERN;
+  add_stripes(*background, BACKDROP_PATTERN, BACKDROP_PATTERN_TINT, BACKDROP_PATTERN_OPACITY);
+}
+
+ColorBox& PanelArt::add_stripes(Control& over, std::string_view name, Color color, float opacity, float cell) {
+  auto& stripes = over.add<ColorBox>();
+  stripes.name = name;
   stripes.pointer = Pointer::ignore;
   stripes.cover();
+  stripes.set_visible(Fx::shader("board_pattern") != nullptr);
   const MaterialRef material = Fx::material("board_pattern");
   material->set("pattern", BACKDROP_STRIPES);
-  material->set("colour_a", BACKDROP_PATTERN_TINT);
+  material->set("colour_a", color);
   material->set("colour_b", Color(0, 0, 0, 0));
-  material->set("opacity", BACKDROP_PATTERN_OPACITY);
-  material->set("cell_px", BACKDROP_PATTERN_CELL);
+  material->set("opacity", opacity);
+  material->set("cell_px", cell);
   material->set("corner_px", 0.0f);
-  material->set("rect_size", background->size());
+  material->set("rect_size", stripes.size());
   stripes.material = material;
-  stripes.on_resized.connect([&stripes, material] { material->set("rect_size", stripes.size()); });
+  stripes.on_resized.connect([&stripes] { stripes.material->set("rect_size", stripes.size()); });
+  return stripes;
 }
 
 }  // namespace qm

@@ -44,6 +44,9 @@ class PanelArt {
   static constexpr Color BACKDROP_PATTERN_TINT{0.32f, 0.95f, 1};
   static constexpr float BACKDROP_PATTERN_OPACITY = 0.07f, BACKDROP_PATTERN_CELL = 34;
   static void dress_backdrop(ColorBox* background);
+  // The stripes alone, over all that a control covers; hidden where shaders cannot be used.
+  static ColorBox& add_stripes(Control& over, std::string_view name, Color color, float opacity,
+                               float cell = BACKDROP_PATTERN_CELL);
 };
 
 }  // namespace qm

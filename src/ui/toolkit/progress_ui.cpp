@@ -7,7 +7,6 @@
 #include "core/i18n.h"
 #include "core/player/reward_texts.h"
 #include "scene/tween.h"
-#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/lit_style.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/ui_motion.h"
@@ -35,11 +34,8 @@ std::unique_ptr<Panel> ProgressUI::chip(std::string text, Color color, bool fill
   box->content = {10, 2};
   auto made = std::make_unique<Panel>(std::move(box));
   made->pointer = Pointer::pass;
-  auto& label = made->add<Label>(std::move(text));
-  label.set_align(Align::center);
-  label.override_font_size("font_size", font_size);
-  label.override_color("font_color", filled ? UITheme::INK : color.lightened(0.25f));
-  if (const FontRef font = GlyphFonts::display_font(WEIGHT)) label.override_font("font", font);
+  const Color ink = filled ? UITheme::INK : color.lightened(0.25f);
+  made->adopt(UITheme::text_label(std::move(text), font_size, ink, WEIGHT)).set_align(Align::center);
   return made;
 }
 
@@ -65,9 +61,7 @@ std::unique_ptr<Row> ProgressUI::stars(int level, int total, float font_size) {
   row->name = "Stars";
   row->pointer = Pointer::ignore;
   for (int i = 0; i < total; ++i) {
-    auto& star = row->add<Label>("★");
-    star.override_font_size("font_size", font_size);
-    star.override_color("font_color", i < level ? STAR_ON : STAR_OFF);
+    auto& star = row->adopt(UITheme::text_label("★", font_size, i < level ? STAR_ON : STAR_OFF));
     star.override_color("outline_color", {0, 0, 0, 0.8f});
     star.override_number("outline_size", 4);
   }

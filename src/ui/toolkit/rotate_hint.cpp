@@ -31,8 +31,8 @@ void RotateHint::entered() {
   label->set_wrap(Wrap::words);
   label->set_minimum({TouchKit::scaled(420), 0});
   label->expand(true, false).fit(Fit::fill, Fit::center);
-  dismiss_button = static_cast<Button*>(
-      &row.adopt(UITheme::button(tr("battle.rotate_dismiss"), UITheme::BUTTON_GHOST, [this] { dismiss(); })));
+  dismiss_button =
+      &row.adopt(UITheme::button(tr("battle.rotate_dismiss"), UITheme::BUTTON_GHOST, [this] { dismiss(); }));
   dismiss_button->name = DISMISS_NAME;
   Stage::get().on_resized.connect(*this, [this] { _refresh(); });
   on_needs_changed.connect([this] { _refresh(); });

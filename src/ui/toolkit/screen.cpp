@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
@@ -12,7 +14,15 @@ Screen::Screen(float portrait_width) : _portrait_width(portrait_width) {
   listen(late);
 }
 
-void Screen::go(const std::string& scene) {
+void Screen::dress() {
+  set_theme(UITheme::make());
+  auto& background = add<ColorBox>(UITheme::BG);
+  background.cover();
+  background.pointer = Pointer::ignore;
+  PanelArt::dress_backdrop(&background);
+}
+
+void Screen::go(std::string_view scene) {
   if (scene_changer)
     scene_changer(scene);
   else

@@ -4,7 +4,7 @@
 #pragma once
 
 #include <functional>
-#include <string>
+#include <string_view>
 
 #include "scene/control.h"
 
@@ -15,10 +15,11 @@ class Screen : public Control {
   // A screen that zooms itself in portrait windows declares `static constexpr float PORTRAIT_WIDTH`, the width it was
   // designed for, and hands it over here. For all others the screen header zooms.
   explicit Screen(float portrait_width = 0);
+  void dress();  // the theme and the usual background: what most screens begin with
 
   // Leaving
-  void go(const std::string& scene);                            // through scene_changer when that is set
-  std::function<void(const std::string& scene)> scene_changer;  // instead of ScreenNav
+  void go(std::string_view scene);                            // through scene_changer when that is set
+  std::function<void(std::string_view scene)> scene_changer;  // instead of ScreenNav
 
   // Escape or the pad's B, when no control and no open modal wanted it: true when it meant something here.
   virtual bool cancelled() { return false; }

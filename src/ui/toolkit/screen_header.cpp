@@ -21,9 +21,7 @@ constexpr Sides CONTENT{20, 10, 20, 14};
 constexpr Color DUST_TEXT{0.65f, 0.8f, 1};
 
 std::unique_ptr<Label> plain_label(Color color, float size = FONT_SIZE) {
-  auto label = std::make_unique<Label>();
-  label->override_color("font_color", color);
-  label->override_font_size("font_size", size);
+  auto label = UITheme::text_label("", size, color);
   label->set_align(Align::begin, Align::center);
   return label;
 }

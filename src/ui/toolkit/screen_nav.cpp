@@ -15,7 +15,7 @@
 
 namespace qm {
 
-std::function<void(const std::string&)> ScreenNav::on_view;
+std::function<void(std::string_view)> ScreenNav::on_view;
 
 namespace {
 
@@ -102,12 +102,13 @@ void ScreenNav::show(std::unique_ptr<Control> screen) {
   Control& shown = *screen;
   nav().current = shown;
   Stage::get().root().adopt(std::move(screen));
+  if (nav().layer) nav().layer->move_to(-1);  // whoever stands last hears of presses first, and takes them
   Stage::get().on_screen_changed.emit(&shown);
 }
 
-void ScreenNav::go(const std::string& scene, Hook hook) {
+void ScreenNav::go(std::string_view scene, Hook hook) {
   if (on_view) on_view(scene);
-  Request request{scene, std::move(hook)};
+  Request request{std::string(scene), std::move(hook)};
   if (!enabled()) return change(request);
   Nav& now = nav();
   if (now.busy && now.switched) {
@@ -162,8 +163,8 @@ void ScreenNav::Layer::set_wipe(float progress) {
 
 void ScreenNav::Layer::early_input(InputEvent& event) {
   using Type = InputEvent::Type;
-  const bool presses = event.type == Type::key || event.type == Type::pad_button || event.type == Type::touch ||
-                       event.type == Type::mouse_button || event.type == Type::wheel;
+  const bool presses = event.type == Type::key || event.type == Type::text || event.type == Type::pad_button ||
+                       event.type == Type::touch || event.type == Type::mouse_button || event.type == Type::wheel;
   if (presses && blocks_input()) event.take();
 }
 

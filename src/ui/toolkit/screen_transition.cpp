@@ -5,32 +5,10 @@
 #include "scene/widgets.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
-
-namespace {
-
-void add_pattern(Control& card, Color accent) {
-  constexpr int PATTERN = 3;
-  auto& pattern = card.add<ColorBox>();
-  pattern.name = "TitleCardPattern";
-  pattern.cover();
-  pattern.pointer = Pointer::ignore;
-  if (!Fx::shader("board_pattern")) return;
-  const MaterialRef material = Fx::material("board_pattern");
-  material->set("pattern", PATTERN);
-  material->set("colour_a", accent);
-  material->set("colour_b", Color(0, 0, 0, 0));
-  material->set("opacity", 0.12f);
-  material->set("cell_px", ScreenTransition::TITLE_PATTERN_CELL);
-  material->set("corner_px", 0.0f);
-  material->set("rect_size", Vec2(1280, 720));
-  pattern.material = material;
-  pattern.on_resized.connect([&pattern] { pattern.material->set("rect_size", pattern.size()); });
-}
-
-}  // namespace
 
 MaterialRef ScreenTransition::material() {
   if (!Fx::shader(SHADER)) return nullptr;
@@ -48,6 +26,7 @@ void ScreenTransition::apply(const MaterialRef& material, float progress) {
 std::unique_ptr<Control> ScreenTransition::title_card(const std::string& text, std::optional<Color> accent,
                                                       const std::string& subtitle) {
   constexpr Color BACK{0.04f, 0.035f, 0.085f, 0.94f};
+  constexpr float STRIPES = 0.12f;                 // their opacity
   constexpr float SUB_TOP = 62, SUB_BOTTOM = 102;  // below the middle
   const Color color = accent.value_or(UITheme::ACCENT);
   auto card = std::make_unique<Control>();
@@ -57,16 +36,16 @@ std::unique_ptr<Control> ScreenTransition::title_card(const std::string& text, s
   auto& back = card->add<ColorBox>(BACK);
   back.name = "TitleCardBack";
   back.cover();
-  add_pattern(*card, color);
+  PanelArt::add_stripes(*card, "TitleCardPattern", color, STRIPES, TITLE_PATTERN_CELL);
 
-  Node& title = card->adopt(DisplayName::make(text, TITLE_TEXT_SIZE, Color(1, 1, 1)));
+  Label& title = card->adopt(DisplayName::make(text, TITLE_TEXT_SIZE, Color(1, 1, 1)));
   title.name = "TitleCardText";
-  title.as_control()->cover();
+  title.cover();
   if (!subtitle.empty()) {
-    Node& sub = card->adopt(DisplayName::make(subtitle, TITLE_SUB_SIZE, color));
+    Label& sub = card->adopt(DisplayName::make(subtitle, TITLE_SUB_SIZE, color));
     sub.name = "TitleCardSub";
-    sub.as_control()->set_anchors(0, 0.5f, 1, 0.5f);
-    sub.as_control()->set_offsets(0, SUB_TOP, 0, SUB_BOTTOM);
+    sub.set_anchors(0, 0.5f, 1, 0.5f);
+    sub.set_offsets(0, SUB_TOP, 0, SUB_BOTTOM);
   }
   card->set_pointer_below(Pointer::ignore);
   return card;

@@ -5,6 +5,7 @@
 #include "base/platform.h"
 #include "scene/stage.h"
 #include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/touch_card.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 

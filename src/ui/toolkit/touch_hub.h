@@ -11,14 +11,6 @@
 
 namespace qm {
 
-// Card views tell the toolkit that they are cards: their texts are part of a picture, and in a list a finger scrolls
-// instead of taking them along.
-class TouchCard {
- public:
-  virtual ~TouchCard() = default;
-  virtual void set_draggable(bool on) = 0;
-};
-
 class TouchHub : public Node {
  public:
   static constexpr Vec2 PARKED{-8192, -8192};  // where the pointer waits while no finger is down

@@ -125,7 +125,7 @@ double UIMotion::cascade(int index, double step, double most) { return std::min(
 int UIMotion::enter_buttons(Node& root, double step, double most) {
   int count = 0;
   for (Button* button : root.all<Button>())
-    if (!button->text().empty() && visible_below(*button, root)) enter(*button, cascade(count++, step, most));
+    if (visible_below(*button, root)) enter(*button, cascade(count++, step, most));
   return count;
 }
 

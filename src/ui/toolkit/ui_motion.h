@@ -19,9 +19,8 @@ class UIMotion {
 
   // Entrances: fading in after a delay, from `slide` pixels below when that is not 0
   static void enter(Control& control, double delay = 0, float slide = 0);
-  static double cascade(int index, double step = 0.025, double most = 0.45);  // the delay of one of a row
-  static int enter_buttons(Node& root, double step = 0.02,
-                           double most = 0.3);  // every visible one with a text; how many
+  static double cascade(int index, double step = 0.025, double most = 0.45);    // the delay of one of a row
+  static int enter_buttons(Node& root, double step = 0.02, double most = 0.3);  // every visible one; how many
 
   // Shows a whole number on a label, counting from the one shown last. The mark "ui_motion_count" (an int) holds that
   // one; who sets it chooses where the next count starts.

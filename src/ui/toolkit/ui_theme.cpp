@@ -155,7 +155,16 @@ StyleRef UITheme::focus_box() {
   return box;
 }
 
-// Titles
+// Texts and titles
+
+std::unique_ptr<Label> UITheme::text_label(std::string text, float size, Color color, int weight) {
+  auto label = std::make_unique<Label>(std::move(text));
+  label->override_font_size("font_size", size);
+  label->override_color("font_color", color);
+  const FontRef font = weight > 0 ? GlyphFonts::display_font(weight) : nullptr;
+  if (font) label->override_font("font", font);
+  return label;
+}
 
 std::unique_ptr<Label> UITheme::title_label(std::string text, std::optional<float> size, std::optional<Color> color) {
   auto label = std::make_unique<Label>(std::move(text));

@@ -56,6 +56,9 @@ class UITheme {
   static StyleRef modal_box();
   static std::unique_ptr<Panel> modal_panel(Vec2 minimum_size = {});
 
+  // Texts. `weight`: of the display font; 0 keeps the theme's font.
+  static std::unique_ptr<Label> text_label(std::string text, float size, Color color, int weight = 0);
+
   // Titles, in the accent colour and the largest size unless told otherwise
   static std::unique_ptr<Label> title_label(std::string text = "", std::optional<float> size = std::nullopt,
                                             std::optional<Color> color = std::nullopt);

@@ -31,11 +31,9 @@ std::unique_ptr<Panel> UIWidgets::badge(std::string text, Color color, float tex
                                         Color text_color) {
   auto made = std::make_unique<Panel>();
   made->pointer = Pointer::ignore;
-  auto& label = made->add<Label>();
+  auto& label = made->adopt(UITheme::text_label("", text_size, text_color, GlyphFonts::TITLE_WEIGHT));
   label.name = "Text";
   label.set_align(Align::center, Align::center);
-  label.override_color("font_color", text_color);
-  if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT)) label.override_font("font", font);
   set_badge(*made, std::move(text), color, diameter, text_size);
   return made;
 }

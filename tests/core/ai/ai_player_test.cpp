@@ -142,6 +142,14 @@ TEST(Veteran, CandidatesComeBestFirstAndEqualOnesInOrder) {
   EXPECT_TRUE(idle[0].orders.empty());
 }
 
+TEST(Veteran, PutsOneModuleATurnOnAUnit) {  // the rules refuse a second one, even if it replaces
+  Duel match;
+  match.put(0, 0, cheap("Host", 3, 3, 1));
+  match.players[0].hand = {module_card("Plate", {ability("on_install", "shield", 2)}),
+                           module_card("Refit", {ability("on_install", "replace_module")})};
+  EXPECT_EQ(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->size(), 1u);
+}
+
 TEST(Veteran, NeverWastesADestroySpell) {
   Duel match;
   match.put(0, 0, cheap("Own", 3, 3, 1));

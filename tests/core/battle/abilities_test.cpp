@@ -151,6 +151,17 @@ TEST(Parts, EssenceIsTakenFromTheFullestColour) {
                                                "convert_out green", "convert_in red"}));
 }
 
+TEST(Parts, StolenPointsAreNotAnnouncedAfterwards) {
+  Duel match;
+  PlayerState& robbed = match.players[1];
+  robbed.essence_revealed = {EssenceKind::red};
+  robbed.essence_unassigned = 1;
+  ASSERT_FALSE(match.assign_essence(1, {EssenceKind::red}));
+  match._steal_essence(0, EssenceKind::any, 1, 0);
+  EXPECT_EQ(match.public_essence(1), Essence{});
+  EXPECT_EQ(robbed.essence_assigned, Essence{});
+}
+
 TEST(Parts, TheDeadStillActOnTheirDeath) {
   Duel match;
   const Unit bomb = match.put(0, 4,

@@ -137,6 +137,17 @@ TEST(Deaths, RebornOnceInACascade) {
   EXPECT_EQ(match.players[0].graveyard, Cards{phoenix});
 }
 
+TEST(Deaths, ABannerHelpsTheRisenOnce) {
+  Duel match;
+  const Unit bird = match.put(0, 4, with_keywords("Phoenix", 1, 3, {"reborn"}));
+  match.put(0, 5, unit_card("Bearer", 1, 5, {ability("passive", "banner", 2)}));
+  match.refresh_auras();
+  bird->take(3);
+  match.refresh_auras();  // while it lies dead
+  match.resolve_deaths();
+  EXPECT_EQ(bird->atk(), 3);
+}
+
 TEST(Deaths, TheCryptReturnsOneUnitOfEachSeat) {
   Duel match;
   match.lane_effects[1] = LaneEffect::crypt;

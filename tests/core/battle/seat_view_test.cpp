@@ -70,10 +70,12 @@ TEST(SeatView, RecordsFromAPeerCannotBreakASeat) {
   const LayoutRef board = BoardLayout::classic();
   const PlayerState empty = SeatView::player_from(Json::object(), board);
   EXPECT_EQ(empty.life_hp.size(), 2u);
+  EXPECT_LE(SeatView::player_from({{"hand_count", 1e12}}, board).hand.size(), 1000u);
   const PlayerState wild = SeatView::player_from({{"index", 99},
                                                   {"life_hp", {"x", -5}},
                                                   {"life_index", 7},
-                                                  {"hand_count", 1e12},
+                                                  {"hand", Json::array()},
+                                                  {"orders", {{{"slot", 99}}, {{"kind", "evolve"}}, {{"id", 7}}}},
                                                   {"deck_count", -3},
                                                   {"essence_mask", {"pink", 4}},
                                                   {"graveyard", "no list"},
@@ -82,7 +84,8 @@ TEST(SeatView, RecordsFromAPeerCannotBreakASeat) {
   EXPECT_EQ(wild.index, 1);
   EXPECT_LT(wild.life_index, 2);
   EXPECT_EQ(wild.base_hp(), 0);
-  EXPECT_LE(wild.hand.size(), 1000u);
+  ASSERT_EQ(wild.orders.size(), 1u);
+  EXPECT_EQ(wild.next_order_id, 8);
   EXPECT_TRUE(wild.deck.empty());
   const Field row = SeatView::units_from(Json::parse(R"([null, {"slot": 40, "owner": 7}, 3])"), 1, board);
   EXPECT_EQ(row.size(), 9u);

@@ -49,7 +49,13 @@ TEST_F(Turn, ManaGrowsWithTheRound) {
   Duel match;
   match.players[0].energy = 2;
   match.players[1].bonus_mana = 1;
+  const Json rich = {{"condition", {{"mana_left", 4}}}};
+  const Unit banker =
+      match.put(0, 0, unit_card("Banker", 1, 1, {composed("passive", {part("buff_attack", "self", 2)}, rich)}));
+  match.players[0].mana = 0;
+  match.refresh_auras();
   const Events events = match.next_turn();
+  EXPECT_EQ(banker->atk(), 3);  // what stands on the mana of a seat follows it
   EXPECT_EQ(match.players[0].mana, 4);
   EXPECT_EQ(match.players[0].max_mana, 2);
   EXPECT_EQ(match.players[1].max_mana, 3);
@@ -169,6 +175,16 @@ TEST_F(Turn, AFailedOrderGivesEverythingBack) {
   EXPECT_EQ(match.players[0].mana, 10);
   EXPECT_TRUE(match.players[0].played.empty());
   EXPECT_EQ(count_kind(events, "invalid"), 2);
+}
+
+TEST_F(Turn, AModuleForAUnitThatHasLeftComesBack) {
+  Duel match;
+  const CardRef shy = unit_card("Shy", 1, 1, {composed("on_deploy", {part("return_to_hand", "self")})});
+  const CardRef plate = module_card("Plate", {});
+  ASSERT_FALSE(match.order(0, shy, 4));
+  ASSERT_FALSE(match.order(0, plate, 4));
+  match.resolve_turn();
+  EXPECT_EQ(match.players[0].hand, (Cards{shy, plate}));
 }
 
 TEST_F(Turn, AReplacedModuleLeavesItsGifts) {

@@ -112,12 +112,13 @@ TEST_F(CatalogueTest, ColoursThatACardUsesAndShows) {
   EXPECT_EQ(CardDB::essence_mask({any}), set({K::green, K::red, K::yellow}));
   EXPECT_TRUE(CardDB::essence_shown_colors(any).empty());
 
-  const CardRef nest = unit(R"({"essence_cost":{"red":1,"green_or_yellow":2,"any":1},"abilities":[{"trigger":"on_death",
+  const CardRef nest = unit(R"({"essence_cost":{"red":1,"yellow_or_green":2,"any":1},"abilities":[{"trigger":"on_death",
       "effect":"summon","token":{"name":"T","abilities":[{"effect":"gain_essence","essence":"blue"}]}}]})");
   EXPECT_EQ(CardDB::essence_mask({nest}), ColorSet::all());
   EXPECT_EQ(CardDB::essence_shown_colors(nest), set({K::red}));
   EXPECT_EQ(CardDB::flexible_points(nest->essence_cost),
-            (std::vector{set({K::green, K::yellow}), set({K::green, K::yellow}), ColorSet::all()}));
+            (std::vector<CardDB::ColorChoice>{
+                {K::yellow, K::green}, {K::yellow, K::green}, {K::green, K::red, K::yellow, K::blue}}));
 
   const CardRef gear =
       intern_card(parse_json(R"({"name":"G","abilities":[{"effect":"gain_essence","essence":"red"}]})"));

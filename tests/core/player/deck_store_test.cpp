@@ -84,6 +84,14 @@ TEST_F(DeckStoreTest, DecksSurviveARestartWithWhateverElseTheFileHolds) {
   DeckStore::on_saved = nullptr;
 }
 
+TEST_F(DeckStoreTest, AWatcherMayTakeAnotherWithItWhileItIsTold) {
+  int second = 0;
+  const int first = DeckStore::watch([&] { DeckStore::unwatch(second); });
+  second = DeckStore::watch([] { FAIL() << "it has left"; });
+  EXPECT_TRUE(DeckStore::save_data(DeckStore::load_data()));
+  DeckStore::unwatch(first);
+}
+
 TEST_F(DeckStoreTest, AHalfWrittenFileReadsAsNothingAndIsKept) {
   write_file(DeckStore::path(), R"({"decks": {"Mine": ["Fla)");
   EXPECT_EQ(own_names(DeckStore::load_data()), Names{"Base deck"});
@@ -93,7 +101,10 @@ TEST_F(DeckStoreTest, AHalfWrittenFileReadsAsNothingAndIsKept) {
 TEST_F(DeckStoreTest, LoadingRepairsWhatTheRulesForbid) {
   Names too_many = base, draft(base.begin(), base.begin() + 20);
   too_many.push_back("Flare");
-  EXPECT_EQ(with({{"decks", {{"Base deck", too_many}}}}).decks[0].cards, base);
+  too_many.push_back("Foreign");
+  const DeckData reset = with({{"decks", {{"Base deck", too_many}}}, {"featured", {{"Base deck", "Foreign"}}}});
+  EXPECT_EQ(reset.decks[0].cards, base);
+  EXPECT_EQ(reset.decks[0].featured, "");
   EXPECT_EQ(with({{"decks", {{"Base deck", draft}}}}).decks[0].cards, draft);
   EXPECT_EQ(with({{"decks", {{"A", too_many}}}, {"active", "preset:gone"}}).active, "A");
   EXPECT_EQ(with({{"decks", Json::object()}, {"equipment", {{"A", Json::object()}}}, {"more", 1}}).rest,

@@ -121,6 +121,15 @@ TEST_F(Looks, CardLooksAreKeptWithTheSettings) {
   CardLook::on_saved = nullptr;
 }
 
+TEST_F(Looks, SettingsCutInHalfKeepWhatIsWholeAndABrokenCopy) {
+  const std::string half = "[game]\nsound_level=2\n\n[card_look]\nlooks={\"Flare\": {\"vari";
+  write_file(Settings::path(), half);
+  EXPECT_EQ(CardLook::variant_of("Flare"), "default");
+  CardLook::assign("Mend", "foil");
+  EXPECT_EQ(Settings::level("sound_level"), 2);
+  EXPECT_EQ(read_file(Settings::path() + ".broken"), half);
+}
+
 TEST_F(Looks, ARandomLookIsNeverTheOneWorn) {
   CardLook::authored_variants = [](const std::string& name) {
     return name == "A" ? Names{"default", "gold"} : Names{"default"};
@@ -218,6 +227,13 @@ TEST_F(Looks, EveryCardBackIsAPackFinish) {
   EXPECT_EQ(PackFinishes::kind_default("other"), "default");
   EXPECT_NEAR(PackFinishes::entry("default").accent.r, 0.298f, 0.002f);
   EXPECT_NEAR(PackFinishes::entry("arcane").foil.b, 0.0902f, 0.0001f);
+}
+
+TEST_F(Looks, FinishesAreNamedInTheLanguageOfTheMoment) {
+  I18n::use_language("en");
+  const std::string english = PackFinishes::display_name("wax_seal");
+  I18n::use_language("es");
+  EXPECT_NE(PackFinishes::display_name("wax_seal"), english);
 }
 
 TEST_F(Looks, TheFinishesFileAddsAndReplaces) {

@@ -74,8 +74,11 @@ TEST_F(Runs, ThreeLossesEndAnExpeditionAndABrokenFileIsNoRun) {
     EXPECT_TRUE(Expedition::load_run().empty()) << text;
   }
   EXPECT_TRUE(file_exists(Expedition::path() + ".broken"));
-  write_file(Expedition::path(), R"({"deck": ["Flare"], "rivals": [], "fight": -4, "seed": 9223372036854775807})");
+  write_file(Expedition::path(), R"({"deck": ["Flare"], "rivals": [], "fight": -4, "losses": -2147483648,
+                                     "phase": "reward", "seed": 9223372036854775807})");
   run = Expedition::load_run();
+  EXPECT_EQ(Expedition::losses_left(run), 3);
+  EXPECT_EQ(run.phase, RunPhase::fight);  // without a card to choose the run would stand still
   EXPECT_EQ(Expedition::level(run), "novice");
   EXPECT_EQ(Expedition::rival(run), "");
   Expedition::match_seed(run);

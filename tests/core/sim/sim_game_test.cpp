@@ -43,6 +43,14 @@ TEST(SimGame, OneSeedGivesOneMatch) {
   for (const char* member : {"winner", "turns", "life_end", "cards"}) EXPECT_EQ(a[member], b[member]) << member;
 }
 
+TEST(SimGame, EventRowsHoldBothFieldsOnTheSmallestBoards) {
+  const auto snapshot = std::make_shared<Snapshot>();
+  for (Field& field : snapshot->units) field.resize(2);
+  Event event("clash", "");
+  event.snap = snapshot;
+  EXPECT_EQ(SimGame::event_rows({event})[0]["snap"].dump(), R"([["-","-"],["-","-"]])");
+}
+
 TEST(SimGame, ListsAreBySideWhereverASits) {
   SimMatch match = match_between("ember_rush", "stone_wall");
   for (int seat : {0, 1}) {

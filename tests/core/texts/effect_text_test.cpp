@@ -77,6 +77,11 @@ TEST_F(EffectTextTest, SeveralEffectsAtATime) {
       {deploy({part("buff_attack", "self", -1), part("heal", "", 1)}),
        "effect.trigger_deploy: battle.n_atk_s(-1, battle.turn); effect.heals_n(1)", "debuff"},
       {composed("passive", {part("buff_attack", "self", 1)}), "effect.trigger_passive: battle.n_atk_s(1,)", "attack"},
+      {composed("on_edge", {part("buff_attack", "self", 1)}), "effect.trigger_edge: battle.n_atk_s(1,)", "attack"},
+      {deploy({part("convert_essence", "", 2, {{"from", "any"}, {"to", "red"}})}),
+       "effect.trigger_deploy: effect.convert_n_s_essence_into_s(2,essence.any,essence.red)", "mana"},
+      {deploy({part("convert_essence", "", 2, {{"from", "any"}, {"to", "any"}})}),
+       "effect.trigger_deploy: effect.convert_n_essence(2)", "mana"},
       {deploy({part("draw_cards", "enemy_base", 2)}), "effect.trigger_deploy: effect.rival_draws_n(2)", "draw"},
       {deploy({part("draw_cards", "own_base", 2)}),
        "effect.trigger_deploy: battle.draw_n_cards(2) (effect.aim_own_base)", "draw"},
@@ -100,7 +105,8 @@ TEST_F(EffectTextTest, EssenceAndCounters) {
   expect_lines({
       {ability("on_edge", "gain_counter", 1,
                {{"counter", "charge"}, {"limit", {{"mode", "once"}, {"period", "turn"}}}, {"price", red}}),
-       "effect.s_n_s_counter(effect.trigger_edge,1,counter.charge) effect.limit_once_turn effect.pays_s(2 essence.red)",
+       "effect.s_n_s_counter(effect.trigger_edge,1,counter.charge) effect.limit_once_turn effect.pays_s(2 "
+       "effect.several_red)",
        "energy"},
       {ability("on_attack", "gain_essence", 1, {{"essence", "any"}, {"price", red}}),
        "effect.s_gain_n_s_essence(effect.trigger_attack,1,essence.any)", "neutral"},
@@ -114,7 +120,7 @@ TEST_F(EffectTextTest, EssenceAndCounters) {
   const CardRef card = unit_card(
       "Owl", 1, 1, {}, {{"essence_cost", {{"any", 1}, {"blue_or_green", 1}, {"red", 2}, {"yellow", 0}, {"pink", 3}}}});
   EXPECT_EQ(EffectText::price_text(card->essence_cost),
-            "2 essence.red + 1 essence.s_or_s(essence.blue,essence.green) + 1 essence.any");
+            "2 effect.several_red + 1 essence.s_or_s(essence.blue,essence.green) + 1 essence.any");
   EXPECT_EQ(EffectText::essence_name("green_or_green"), "green_or_green");
 }
 
@@ -137,6 +143,7 @@ TEST_F(EffectTextTest, LinesOfACard) {
   EXPECT_EQ(all_of(EffectText::lines_for(hero)), "effect.character_lives_s(character.n_lives(3),12 / 9 / 5)/health");
   EXPECT_EQ(all_of(EffectText::lines_for(make_card("character", "Eva", {}, {{"lives", {40}}}))),
             "effect.character_lives_s(character.one_life,40)/health");
+  EXPECT_EQ(EffectText::lines_for(make_card("character", "Ida", {}, {{"lives", {"many", 5}}})).size(), 1u);
   const CardRef fatigue = FatigueCard::card_def(3);
   EXPECT_EQ(all_of(EffectText::lines_for(fatigue)), "effect.fatigue_take_n_damage(3)/damage");
   EXPECT_EQ(get_text(*fatigue->raw, "icon_text"), "-3");

@@ -37,6 +37,8 @@ TEST_F(GlossaryTest, EntriesOfTheSections) {
   EXPECT_TRUE(ends_with(energy, ". " + note)) << energy;
   EXPECT_FALSE(ends_with(energy, ".. " + note)) << energy;
   EXPECT_FALSE(ends_with(Glossary::entry("lanes", "regen").body, note));
+  for (const char* section : {"equipment", "objectives"})  // by what a card does, not only by its words
+    EXPECT_FALSE(Glossary::filtered(section, EffectText::keyword_name("barrier")).empty()) << section;
 }
 
 TEST_F(GlossaryTest, OnlyWhatReleasedSetsBring) {

@@ -1,5 +1,7 @@
 #include "ui/battle/fan_logic.h"
 
+#include "base/json.h"
+#include "core/presentation/presentation_tokens.h"
 #include "support/fixture.h"
 #include "ui/toolkit/fx.h"
 
@@ -11,7 +13,10 @@ constexpr Vec2 FAR{3000, -3000};
 
 // ----- Where the cards lie
 
-class FanLayoutTest : public Fixture {};
+class FanLayoutTest : public Fixture {
+ protected:
+  FanLayoutTest() { PresentationTokens::use(Json::object()); }  // the built-in values
+};
 
 TEST_F(FanLayoutTest, SizesFollowTheDevice) {
   struct Case {

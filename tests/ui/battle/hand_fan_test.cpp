@@ -62,6 +62,7 @@ TEST_F(HandFanTest, TheMouseLiftsACardAndTakesItByItsLiftedPart) {
   EXPECT_NEAR(lifted.size.x, resting.size.x * 1.89f, 0.01f);
   const Vec2 top{lifted.center().x, lifted.top() + 10};
   EXPECT_EQ(stage.control_at(top), fan().get_card(1)) << "it reaches as far as it is drawn";
+  EXPECT_GT(fan().get_card(0)->layer(), 0) << "no panel covers a raised card";
   stage.click(top);
   EXPECT_EQ(clicked, std::vector{1});
   stage.drag(top, zone->global_rect().center());

@@ -1,9 +1,11 @@
+#include "core/presentation/presentation_layout.h"
 #include "core/presentation/presentation_tokens.h"
 #include "net/played_match.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/table.h"
+#include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 
 namespace qm {
@@ -58,6 +60,13 @@ TEST_F(LayoutTest, AnotherBoardTakesTheOldOnesPlace) {
   const float board = ui().board->global_rect().center().y;
   EXPECT_GT(board, ui().top_band->global_rect().bottom());
   EXPECT_LT(board, ui().hand_zone->global_rect().top());
+}
+
+TEST_F(LayoutTest, TheLayoutDocumentReachesModalsAndHands) {
+  PresentationLayout::use(parse_json(R"({"base": {"modal.pile": {"scale": 1.2}, "own_hand": {"layer": 3}}})"));
+  open_planning();
+  EXPECT_FLOAT_EQ(ui().pile_modal->panel->display().scale.x, 1.2f);
+  EXPECT_EQ(ui().hand_zone->layer(), 3);
 }
 
 TEST_F(LayoutTest, TheLockTellsWhetherAnythingIsLeftToDo) {

@@ -1,5 +1,6 @@
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/pile_modal.h"
 
 namespace qm {
 namespace {
@@ -111,6 +112,26 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   stage.frame(0.25);
   EXPECT_EQ(battle().local, 0);
   EXPECT_TRUE(ui().result->is_opaque());
+}
+
+TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
+  MatchConfig::vs_ai = false;
+  MatchConfig::quick_start = true;
+  open();
+  stage.click(*ui().result->primary);
+  deal({"Field Medic"});
+  stage.move_pointer(grip(0));
+  stage.press_pointer();
+  stage.move_pointer(grip(0) - Vec2(0, 40));
+  ASSERT_TRUE(stage.dragging());
+  screen().open_own_pile();
+  stage.run_for(TurnFlow::TIME_LIMIT + 1, 1);
+  ASSERT_EQ(battle().local, 1);
+  EXPECT_FALSE(ui().pile_modal->visible());
+  battle().state()->players[1].mana = 10;
+  stage.move_pointer(battle().views_of(true)[0]->global_rect().center());
+  stage.release_pointer();
+  EXPECT_TRUE(battle().me().orders.empty()) << "the other player's card was played";
 }
 
 TEST(TurnPlaybackTest, StrikesFallIntoBeats) {

@@ -64,6 +64,12 @@ TEST_F(ArtStoreTest, WhereThePicturesAre) {
     set_environment(ArtStore::ENV_VAR, c.environment);
     EXPECT_EQ(ArtStore::resolve_base_url(), c.url);
   }
+  set_environment(ArtStore::ENV_VAR, "");
+  set_feature("web", true);
+  for (const auto& [page, url] : {std::pair("http://host/game/", "http://host/game/art"), {"file:///game/", ""}}) {
+    ArtStore::page_folder = page;
+    EXPECT_EQ(ArtStore::resolve_base_url(), url);
+  }
   set_arguments(usual);
 }
 

@@ -85,6 +85,10 @@ TEST_F(CardFaceTest, PointsFollowTheLeaningCard) {
   one.drive_tilt({1, 1}, 0, true);
   EXPECT_TRUE(CardFaceLab::key_changed(key, one.tilt_key()));
   EXPECT_FALSE(one.view()->processing()) << "who drives the tilt does all of it";
+  const Vec3 driven = one.tilt_key();
+  one.hide(), one.show();
+  stage.run_for(0.1);
+  EXPECT_EQ(one.tilt_key(), driven);
   const Vec2 middle = BOX / 2;
   EXPECT_LT((one.tilt_transform() * middle - one.project_flat({middle})[0]).length(), 0.01f);
   EXPECT_GT((one.project_flat({Vec2{0, 0}})[0]).length(), 0.5f);

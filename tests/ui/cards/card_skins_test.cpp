@@ -164,6 +164,8 @@ TEST_F(CardSkinsTest, WhichSkinACardWears) {
   EXPECT_TRUE(CardSkins::load_skin(kit, tester, "foil"));
   EXPECT_TRUE(kit.manifest().contains("authored"));
   EXPECT_FALSE(kit.manifest().contains("frame"));
+  EXPECT_TRUE(CardSkins::load_skin(kit, tester, "unheard_of"));
+  EXPECT_EQ(kit.manifest()["frame_style"]["own"], 1);
   EXPECT_EQ(CardSkins::variants_of(tester), (std::vector<std::string>{"default", "foil"}));
   EXPECT_EQ(CardSkins::rarity_of(tester, "gold"), "Rare");
 

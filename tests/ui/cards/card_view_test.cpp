@@ -6,6 +6,7 @@
 #include "ui/cards/hero_card.h"
 #include "ui/cards/moon_mark.h"
 #include "ui/toolkit/play.h"
+#include "ui/toolkit/touch_hub.h"
 
 namespace qm {
 namespace {
@@ -70,6 +71,7 @@ TEST_F(CardViewTest, OnlyTheDraggedCardTellsItsHost) {
   stage.drag(middle, nowhere);
   ASSERT_NE(copy->swing(), nullptr);
   EXPECT_FALSE(copy->swing()->held);
+  EXPECT_EQ(copy->swing()->lift, 0) << "it hangs as the dragged one did";
   flying = nullptr;
   heard();
   host.can_drop_on_hand = [](const DragData& data) { return std::get<HandCardDrag>(data).hand_index == 7; };
@@ -159,6 +161,15 @@ TEST_F(CardViewTest, AListThatBeginsToScrollTakesThePressAway) {
   }
 }
 
+TEST_F(CardViewTest, InAListAFingerScrollsInsteadOfTakingTheCard) {
+  CardView& card = show(owl);
+  TouchHub::let_scroll_through(card);
+  EXPECT_TRUE(card.can_touch_drag());
+  stage.root().add<Scroll>().adopt(card.detach());
+  TouchHub::let_scroll_through(card);
+  EXPECT_FALSE(card.can_touch_drag());
+}
+
 TEST_F(CardViewTest, StatesOfAHandCard) {
   const CardRef coil = equipment_card("Coil", {});
   CardView& card = show(owl, {.can_pay = false});
@@ -171,6 +182,10 @@ TEST_F(CardViewTest, StatesOfAHandCard) {
   EXPECT_EQ(card.shown_cost(), 5);
   card.set_playable(false);
   EXPECT_FALSE(card.playable());
+  card.hover(true);
+  card.refresh_state(2, true, false, false, 5);
+  card.hover(false);
+  EXPECT_FALSE(card.frame()->is_hot()) << "the pointer left after the turn was locked";
   EXPECT_EQ(CardView().setup(owl, {}, {}, coil).module, coil);
   EXPECT_EQ(CardView().setup(spell_card("Bolt", "none", {}), {}, {}, coil).module, nullptr);
   EXPECT_TRUE(ExplainPopup::keys_of(CardView::ghost_of(owl).get()).empty());

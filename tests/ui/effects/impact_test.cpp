@@ -4,6 +4,7 @@
 #include "ui/effects/impact_fx.h"
 #include "ui/effects/pentagon_glow.h"
 #include "ui/toolkit/play.h"
+#include "ui/toolkit/touch_hub.h"
 
 namespace qm {
 namespace {
@@ -68,20 +69,25 @@ TEST_F(ImpactTest, ANumberPopsRestsRisesAndGoes) {
   EXPECT_EQ(big.theme_font_size(), 72);
   EXPECT_EQ(big.rect().center(), target.rect().center() + Vec2(0, 10));
   const Ref<DamageNumber> number = big;
-  const float start = big.position().y;
+  const Vec2 start = big.position();
   stage.run_for(0.6);
   ASSERT_TRUE(number);
-  EXPECT_EQ(number->position().y, start);
+  EXPECT_EQ(number->position(), start);
   stage.run_for(0.6);
   ASSERT_TRUE(number);
-  EXPECT_LT(number->position().y, start - 30);
-  EXPECT_GT(number->position().x, big.parent_size().x * 0) << "it drifts to the side it leans to";
+  EXPECT_LT(number->position().y, start.y - 30);
+  EXPECT_GT(number->position().x, start.x) << "it drifts to the side it leans to";
   stage.run_for(0.3);
   EXPECT_FALSE(number);
 
   const Ref<DamageNumber> fast = DamageNumber::spawn(host, target, "-2", "damage", 2, {}, 0.5, -1);
   stage.run_for(0.75);
   EXPECT_FALSE(fast) << "at double speed";
+
+  force_touch_device(true);
+  auto& touched = DamageNumber::spawn(host, target, "-2", "damage", 2);
+  TouchHub::scale_fonts(touched);
+  EXPECT_EQ(touched.theme_font_size(), 42) << "it has been placed by this size";
 }
 
 TEST_F(ImpactTest, BurstsKeepToTheirParticles) {

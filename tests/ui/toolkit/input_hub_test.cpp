@@ -43,6 +43,8 @@ TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
   InputHub::clear_hints(stage.root());
   press(Key('q'));
   EXPECT_EQ(shown(), (Texts{"Your side", "[Shift+Tab] Back   Plain"}));
+  InputHub::set_hints(owner, {});  // the usual ones under a caption
+  EXPECT_EQ(shown().size(), 2u);
   owner.free_later();
   stage.run_for(0.1);
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});

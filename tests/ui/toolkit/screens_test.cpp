@@ -1,6 +1,5 @@
 // Whole screens, played from outside: how they change, and what happens to keys, pad and pointer meanwhile.
-#include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/modal.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/ui_theme.h"
@@ -13,31 +12,23 @@ class Room : public Screen {
   explicit Room(std::string title, std::string next) {
     name = std::move(title);
     for (int i = 0; i < 4; ++i) {
-      auto& made = static_cast<Button&>(adopt(UITheme::button("Button " + std::to_string(i))));
+      auto& made = adopt(UITheme::button("Button " + std::to_string(i)));
       made.name = std::to_string(i);
       made.set_rect({100.0f + 300 * static_cast<float>(i % 2), 100.0f + 100 * static_cast<float>(i / 2), 200, 60});
     }
     button("3").on_pressed.connect([this, next] { go(next); });
-    button("2").on_pressed.connect([this] { ModalMotion::open(*modal); });
-    modal = &add<Control>();
-    modal->cover();
-    modal->set_layer(100);
-    auto& panel = modal->add<Control>();
-    panel.set_rect({600, 300, 400, 300});
-    auto& close = static_cast<Button&>(panel.adopt(UITheme::button("Close")));
+    button("2").on_pressed.connect([this] { modal->open_view(); });
+    modal = &add<Modal>(Vec2{400, 300});
+    auto& close = modal->content->adopt(UITheme::button("Close"));
     close.name = "close";
-    close.set_rect({50, 50, 200, 60});
-    close.on_pressed.connect([this] { ModalMotion::close(*modal, [this] { modal->hide(); }); });
-    modal->hide();
-    ModalMotion::attach(*modal, panel);
-    FocusKit::attach_modal(*modal);
+    close.on_pressed.connect([this] { modal->close_view(); });
   }
   Button& button(const char* name) { return *find_as<Button>(name); }
   bool cancelled() override {
     ++cancels;
     return true;
   }
-  Control* modal;
+  Modal* modal;
   int cancels = 0;
 };
 
@@ -46,7 +37,7 @@ class ScreensTest : public PlayTest {
   explicit ScreensTest(bool motion = false) : PlayTest(motion) {
     for (const auto& [name, next] : {std::pair("hall", "yard"), std::pair("yard", "hall"), std::pair("attic", "hall")})
       ScreenNav::add_screen(name, [name = name, next = next] { return std::make_unique<Room>(name, next); });
-    ScreenNav::on_view = [this](const std::string& scene) { views += scene + " "; };
+    ScreenNav::on_view = [this](std::string_view scene) { views.append(scene) += " "; };
     ScreenNav::show(std::make_unique<Room>("hall", "yard"));
     stage.run_for(0.1);
   }
@@ -74,8 +65,20 @@ TEST_F(ScreensTest, KeysAndPadReachEverythingAndAModalHoldsThem) {
   EXPECT_EQ(way, "1 3 2 close close close 2 ");
   EXPECT_FALSE(room().modal->visible());
 
+  int closed = 0;
+  room().modal->closed.connect([&closed] { ++closed; });
+  room().modal->open_view();
+  press(Key::escape);
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(room().cancels, 0) << "it was the modal's";
+  room().modal->open_view();
+  stage.click(Vec2(765, 395));  // on the panel's frame
+  EXPECT_TRUE(room().modal->visible());
+  stage.click(Vec2(50, 50));
+  EXPECT_FALSE(room().modal->visible()) << "a press beside its panel";
   press(Key::escape);
   EXPECT_EQ(room().cancels, 1);
+  room().button("2").grab_focus();
   push(PadButton::right);
   push(PadButton::a);
   stage.settle();
@@ -89,7 +92,7 @@ TEST_F(ScreensTest, KeysAndPadReachEverythingAndAModalHoldsThem) {
 TEST_F(ScreensTest, AnUnknownScreenAndAHookChangeNothing) {
   ScreenNav::go("cellar");
   std::string asked;
-  ScreenNav::go("attic", [&](const std::string& scene) { asked = scene; });
+  ScreenNav::go("attic", [&](std::string_view scene) { asked = scene; });
   stage.run_for(0.1);
   EXPECT_EQ(ScreenNav::current()->name, "hall");
   EXPECT_EQ(asked, "attic");
@@ -131,9 +134,16 @@ TEST_F(MovingScreensTest, TheLatestRequestWinsBeforeAndAfterTheChange) {
   EXPECT_EQ(views, "yard attic yard hall ");
 }
 
+struct Eager : Node {  // hears of everything before the controls
+  explicit Eager(int& heard) : heard(heard) { listen(early); }
+  void early_input(InputEvent& event) override { heard += event.pressed; }
+  int& heard;
+};
+
 TEST_F(MovingScreensTest, PressesGoNowhereMeanwhile) {
   int pressed = 0;
   room().button("0").on_down.connect([&] { ++pressed; });
+  auto& field = room().add<TextField>();
   const auto press_all = [&] {
     stage.click(Vec2(200, 130));
     press(Key::enter);
@@ -147,10 +157,17 @@ TEST_F(MovingScreensTest, PressesGoNowhereMeanwhile) {
   press_all();
   EXPECT_GE(pressed, 3);
   pressed = 0;
+  field.grab_focus();
   ScreenNav::go("yard");
   press_all();
+  stage.type("x");
   EXPECT_EQ(pressed, 0);
+  EXPECT_EQ(field.text(), "");
   EXPECT_EQ(stage.pointer(), Vec2(200, 130)) << "the pointer still moves";
+  while (ScreenNav::current()->name == "hall") stage.frame();
+  room().add<Eager>(pressed);
+  press_all();
+  EXPECT_EQ(pressed, 0) << "the new screen hears of them no sooner";
 }
 
 TEST_F(MovingScreensTest, AnInterruptedTransitionDoesNotBlockForGood) {

@@ -1,5 +1,6 @@
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/rotate_hint.h"
+#include "ui/toolkit/touch_card.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
