@@ -233,8 +233,9 @@ void DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
                  reinterpret_cast<const void*>(call.first_index * 4));
 }
 
-// Rows on the sheet, filled from the left. It grows to what the largest frame needs.
+// Rows on the sheet, filled from the left. It grows in steps to what the largest frame needs.
 void DrawList::_place_masks() {
+  constexpr float STEP = 100;  // software compiles anew for sides that are powers of two
   Vec2 size = _sheet ? _sheet->size() : Vec2();
   size.x = std::max(size.x, _pixels.x);
   Vec2 at;
@@ -244,7 +245,7 @@ void DrawList::_place_masks() {
     mask.shift = at - mask.bounds.position;
     at.x += mask.bounds.size.x, row = std::max(row, mask.bounds.size.y);
   }
-  size.y = std::max(size.y, at.y + row);
+  size.y = std::max(size.y, std::ceil((at.y + row) / STEP) * STEP);
   if (!_sheet) _sheet = std::make_unique<Target>(size, false, 0);
   _sheet->reshape(size, false, 0);
 }

@@ -9,7 +9,6 @@
 #include "scene/gl_textures.h"
 #include "scene/recording.h"
 #include "scene/stage_impl.h"
-#include "scene/still.h"
 #include "scene/viewport.h"
 
 namespace qm {
@@ -19,6 +18,7 @@ namespace {
 constexpr float STRETCHES = 1.35f;  // while a control changes its size its triangles serve that much longer
 constexpr float SAME_SIZE = 1.0005f;
 constexpr uint64_t STILL_AFTER = 12;  // frames without a change
+constexpr float TAKEN_IN = 0.25f;     // share of the screen by which kept pictures grow in a frame
 constexpr float MUCH = 0.25f;         // share of the screen from which on drawing kept pictures saves time
 
 Transform2D to_pixels(const Transform2D& t, Vec2 scale) {
@@ -159,17 +159,9 @@ void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
   _paint(job, target, regions, {{.items = std::move(all)}});
 }
 
-// What stands still comes from pictures that are kept of it. They take in more only when all is drawn anyway.
+// What stands still comes from pictures that are kept of it.
 void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
-  const bool whole = regions[0].size == _screen.size();
-  std::vector<StillItem> sorted;
-  for (const Item& item : _items) {
-    const Canvas::Recording& seen = item.control->_canvas.recording();
-    const bool still = seen.kept || (whole && seen.state_since + STILL_AFTER <= _frame);
-    const bool reads = item.program && item.program->reads_screen();
-    sorted.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
-  }
-  const std::vector<StillPart> parts = sort_still(sorted, _screen.size());
+  const std::vector<StillPart> parts = _sort_still(regions[0].size == _screen.size());
   std::array<std::vector<int>, 5> items;
   for (int i = 0; i < static_cast<int>(_items.size()); ++i) {
     items[static_cast<size_t>(parts[i])].push_back(i);
@@ -182,6 +174,27 @@ void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
   ground.items = std::move(in(StillPart::behind)), upper.items = std::move(in(StillPart::front));
   piece.moved = motion_in_pixels(job.order.piece_moved(), job.scale);
   _paint(job, _screen, regions, {std::move(ground), std::move(piece), std::move(upper)});
+}
+
+// The pictures take in more only when all is drawn anyway, and then a little at a time.
+std::vector<StillPart> Renderer::_sort_still(bool take_in) {
+  const auto recording = [&](size_t i) -> const Canvas::Recording& { return _items[i].control->_canvas.recording(); };
+  std::vector<StillItem> sorted;
+  for (size_t i = 0; i < _items.size(); ++i) {
+    const Item& item = _items[i];
+    const bool still = recording(i).state_since + STILL_AFTER <= _frame, reads = item.program && item.program->reads_screen();
+    sorted.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
+  }
+  const size_t first_upper = best_first_upper(sorted, _screen.size());
+  const std::vector<StillPart> wanted = sort_still(sorted, _screen.size(), first_upper);
+  float room = take_in ? area(Rect({}, _screen.size())) * TAKEN_IN : 0;
+  bool all = true;
+  for (size_t i = 0; i < _items.size(); ++i) {
+    if (wanted[i] == StillPart::behind || wanted[i] == StillPart::front || recording(i).kept) continue;
+    if (room <= 0) sorted[i].still = all = false;
+    room -= area(_items[i].now.bounds);
+  }
+  return all ? wanted : sort_still(sorted, _screen.size(), first_upper);
 }
 
 Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<int>& items) {
@@ -293,8 +306,8 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   Control& control = *drawn.control;
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
-  const bool in_piece = drawn.in_piece && drawn.clipped_by < 0 && order.piece_moved() != Transform2D();
-  Look resting{.place = to_pixels(in_piece ? drawn.resting : drawn.drawn, scale)};
+  const bool in_piece = drawn.in_piece && drawn.clipped_by < 0, moves = in_piece && order.piece_moved() != Transform2D();
+  Look resting{.place = to_pixels(moves ? drawn.resting : drawn.drawn, scale)};
   bool still = true;
   const Mesh& mesh = _mesh_of(control, resting.place, still);
   if (mesh.parts.empty()) return false;
@@ -310,7 +323,7 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   };
   look_at(resting);
   Look now = resting;
-  if (in_piece) now.place = motion_in_pixels(order.piece_moved(), scale) * resting.place, look_at(now);
+  if (moves) now.place = motion_in_pixels(order.piece_moved(), scale) * resting.place, look_at(now);
   if (now.bounds.empty()) return false;
   const GlProgram* program = control.material ? GlProgram::of(*control.material) : nullptr;
   if (Canvas::Recording& seen = control._canvas.recording(); seen.state != resting.state)

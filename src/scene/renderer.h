@@ -11,6 +11,7 @@
 #include "scene/changes.h"
 #include "scene/draw_list.h"
 #include "scene/draw_order.h"
+#include "scene/still.h"
 #include "scene/target.h"
 
 namespace qm {
@@ -54,7 +55,7 @@ class Renderer {
     int clip;                           // control whose shape cuts it, in the draw order; -1: none
     Look now;
     Look resting;                       // unlike `now` while it moves with the control that is one piece
-    bool in_piece;                      // it does so
+    bool in_piece;                      // of that control
     std::vector<Rect> spots() const;    // where it draws, when that is little of its bounds
   };
   struct Cut {
@@ -95,6 +96,7 @@ class Renderer {
   std::vector<Rect> _changed(Color clear);  // regions to draw anew
   static Rect _hidden_by(const Item& item);
   void _paint_much(const Job& job, const std::vector<Rect>& regions);
+  std::vector<StillPart> _sort_still(bool take_in);
   Layer _keep(Kept& kept, const Job& job, const std::vector<int>& items);
   void _paint(const Job& job, Target& target, const std::vector<Rect>& regions, const std::vector<Layer>& layers);
   void _add_picture(const Layer& layer);

@@ -12,10 +12,14 @@ constexpr float PICTURE_COST = 1.5f;  // of a pixel of a kept picture, compared 
 
 float area(Vec2 size) { return size.x * size.y; }
 
-// Rectangles that cover an item.
-std::vector<Rect> place_of(const StillItem& item, Vec2 pixels) {
-  if (item.reads) return {{{}, pixels}};
-  return item.spots.empty() ? std::vector<Rect>{item.bounds} : item.spots;
+// Rectangles that cover each item
+std::vector<std::vector<Rect>> places_of(const std::vector<StillItem>& items, Vec2 pixels) {
+  std::vector<std::vector<Rect>> places;
+  for (const StillItem& item : items)
+    places.push_back(item.reads           ? std::vector<Rect>{{{}, pixels}}
+                     : item.spots.empty() ? std::vector<Rect>{item.bounds}
+                                          : item.spots);
+  return places;
 }
 
 struct Sorting {
@@ -62,20 +66,23 @@ Sorting sort_from(size_t first_upper, const std::vector<StillItem>& items,
 
 }  // namespace
 
-// The upper picture is worth most when it begins above one of the large things that move.
-std::vector<StillPart> sort_still(const std::vector<StillItem>& items, Vec2 pixels) {
-  std::vector<std::vector<Rect>> places;
-  for (const StillItem& item : items) places.push_back(place_of(item, pixels));
-  Sorting best = sort_from(items.size(), items, places, pixels);
-  const auto try_from = [&](size_t first_upper) {
-    if (Sorting sorting = sort_from(first_upper, items, places, pixels); sorting.saved > best.saved)
-      best = std::move(sorting);
+std::vector<StillPart> sort_still(const std::vector<StillItem>& items, Vec2 pixels, size_t first_upper) {
+  return sort_from(first_upper, items, places_of(items, pixels), pixels).parts;
+}
+
+// The upper pictures are worth most when they begin above one of the large things that move.
+size_t best_first_upper(const std::vector<StillItem>& items, Vec2 pixels) {
+  const std::vector<std::vector<Rect>> places = places_of(items, pixels);
+  size_t best = items.size();
+  float most = sort_from(best, items, places, pixels).saved;
+  const auto try_from = [&](size_t first) {
+    const float saved = sort_from(first, items, places, pixels).saved;
+    if (saved > most) best = first, most = saved;
   };
   try_from(0);
-  for (size_t i = 0; i < items.size(); ++i) {
+  for (size_t i = 0; i < items.size(); ++i)
     if (!items[i].still && area(items[i].bounds.size) > area(pixels) * LARGE) try_from(i + 1);
-  }
-  return best.parts;
+  return best;
 }
 
 }  // namespace qm

@@ -21,7 +21,9 @@ struct StillItem {
   bool reads = false;  // it shows what lies below it anywhere on the screen
 };
 
-// The part of each item, items given from the back. Where two of them touch, their order stays.
-std::vector<StillPart> sort_still(const std::vector<StillItem>& items, Vec2 pixels);
+// The part of each item, items given from the back. Where two of them touch, their order stays. Only items from
+// `first_upper` on go into the upper pictures.
+std::vector<StillPart> sort_still(const std::vector<StillItem>& items, Vec2 pixels, size_t first_upper);
+size_t best_first_upper(const std::vector<StillItem>& items, Vec2 pixels);  // where that saves most
 
 }  // namespace qm

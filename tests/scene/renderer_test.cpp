@@ -133,6 +133,48 @@ TEST_F(Drawing, WhatIsDrawnInPartsLooksAsDrawnWhole) {
   expect_as_whole("after a change below it");
 }
 
+// Things that stand still, moving ones below, between and above them, and a board that grows.
+TEST_F(Drawing, ABusyScreenLooksAsAtFirstSight) {
+  const auto picture_after = [&](int frames) {
+    stage.reset();
+    SetUp();
+    Control& root = stage->root();
+    box(root, {0, 0, 200, 100}, {0.1f, 0.1f, 0.3f});
+    Control& mote = box(root, {0, 0, 120, 60}, {1, 1, 0, 0.5f});
+    box(root, {0, 0, 200, 100}, {0, 0, 0, 0.3f});
+    Control& board = box(root, {20, 20, 160, 60}, {0, 0.4f, 0, 0.8f});
+    board.one_piece = true;
+    auto& frame = board.add<Drawn>([](Canvas& canvas) { canvas.rect_outline({2, 2, 150, 50}, {1, 0.5f, 0, 0.6f}, 3); });
+    box(frame, {20, 10, 30, 30}, {0.8f, 0, 0, 0.7f});
+    Control& unit = box(board, {60, 10, 30, 30}, BLUE);
+    box(unit, {5, 5, 20, 10}, {1, 1, 1, 0.5f});
+    box(root, {150, 5, 45, 40}, {0, 0.5f, 0.5f, 0.5f});
+    for (int i = frames; i >= 0; --i) {
+      const auto way = static_cast<float>(i);
+      mote.set_position({30 - way, 10});
+      unit.set_position({60 + way, 10});
+      board.set_scale(Vec2(1, 1) * (i < 10 ? 1.25f - 0.01f * way : 1));
+      shot();
+    }
+    return stage->screenshot();
+  };
+  const Image direct = picture_after(0), busy = picture_after(40);
+  int largest = 0;
+  for (size_t i = 0; i < direct.rgba.size(); ++i) largest = std::max(largest, std::abs(direct.rgba[i] - busy.rgba[i]));
+  EXPECT_LE(largest, 3);
+}
+
+TEST_F(Drawing, AShakeMovesTheFinishedPicture) {
+  Control& screen = box(stage->root(), {0, 0, 200, 100}, BLUE);
+  box(screen, {50, 40, 20, 20}, RED);
+  shot();
+  screen.display().moves_all = true;
+  screen.display().pixels = {15, -5};
+  expect(80, 40, RED, "moved");
+  expect(55, 55, BLUE, "gone from its place");
+  expect(3, 97, BLUE, "no gap at the edge");
+}
+
 TEST_F(Drawing, PicturesAndBlending) {
   Image image(2, 1);
   image.set_pixel(0, 0, {1, 0, 0, 0.5f}), image.set_pixel(1, 0, {0, 1, 0});

@@ -126,12 +126,6 @@ void CardFlights::clear_draws() {
   for (const bool own : {true, false}) _battle.ui.fan(own)->release_all();
 }
 
-void CardFlights::show_grounded() {
-  for (const bool own : {true, false})
-    for (int index : _battle.ui.fan(own)->held_indices())
-      if (!_flying.count({own, index})) _battle.ui.fan(own)->reveal(index);
-}
-
 int CardFlights::draw_flights() const {
   return static_cast<int>(
       std::count_if(_flights.begin(), _flights.end(), [](const Ref<Control>& flight) { return flight.alive(); }));
@@ -172,13 +166,16 @@ void CardFlights::on_draw_event(const Event& event) {
     play_draw(own, taken);
 }
 
-void CardFlights::animate_growth(const Counts& before, bool own) {
+void CardFlights::animate_growth(const Counts& before) {
   if (!Fx::flights_on()) return;
   const Counts now = counts();
-  const int seat = _battle.seat_of(own), dropped = std::max(before.deck[seat] - now.deck[seat], 0);
-  const int landed = _battle.online && !own ? std::min(dropped, _battle.ui.rival_fan->card_count())
-                                            : std::clamp(now.hand[seat] - before.hand[seat], 0, dropped);
-  play_draw(own, landed, last_of(_battle.state()->players[seat].graveyard, dropped - landed));
+  for (int seat = 0; seat < 2; ++seat) {
+    const bool own = seat == _battle.local;
+    const int dropped = std::max(before.deck[seat] - now.deck[seat], 0);
+    const int landed = _battle.online && !own ? std::min(dropped, _battle.ui.rival_fan->card_count())
+                                              : std::clamp(now.hand[seat] - before.hand[seat], 0, dropped);
+    play_draw(own, landed, last_of(_battle.state()->players[seat].graveyard, dropped - landed));
+  }
 }
 
 void CardFlights::clear_playback() {

@@ -28,7 +28,6 @@ class CardFlights {
   void fly_draws(bool own, int landed, const Cards& discarded = {}, std::optional<Vec2> from = std::nullopt);
   void play_draw(bool own, int landed, const Cards& discarded = {});  // both
   void clear_draws();                                                 // every flight has landed
-  void show_grounded();                                               // held cards that nothing brings any more
   int draw_flights() const;                                           // that are under way
 
   // Around a playback
@@ -37,9 +36,9 @@ class CardFlights {
   };
   Counts counts() const;  // of the live match, by seat
   void hold_playback_draws(const Counts& before, const SnapshotRef& numbers);
-  void on_draw_event(const Event& event);               // "draw" and "discard"
-  void animate_growth(const Counts& before, bool own);  // cards drawn at the start of a turn
-  void clear_playback();                                // all that a playback left on the screen
+  void on_draw_event(const Event& event);     // "draw" and "discard"
+  void animate_growth(const Counts& before);  // cards drawn at the start of a turn
+  void clear_playback();                      // all that a playback left on the screen
 
   // The start of a turn
   static bool needs_start_playback(const Events& events, bool fatigue_too);

@@ -128,14 +128,9 @@ Task<> TurnFlow::_start_next_turn() {
     _battle.busy = true;
     _battle.picture().hold(moment);
     _battle.drawing().refresh();
-    if (_battle.vs_ai) {
-      _battle.feedback().banner(title, "turn");
-      _battle.flights().hold_playback_draws(before, moment);
-      _battle.flights().animate_growth(before, true);  // what reprisals give comes after the own draw
-    }
+    if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
     Task<> show = _battle.flights().play_start_events(std::move(events));
     co_await show;
-    _battle.flights().show_grounded();
     _battle.picture().release();
     _battle.busy = false;
   } else {
@@ -153,8 +148,7 @@ Task<> TurnFlow::_start_next_turn() {
   reset_clock();
   _battle.drawing().refresh();
   if (!with_pauses) _battle.feedback().banner(title, "turn");
-  if (!with_pauses) _battle.flights().animate_growth(before, true);
-  _battle.flights().animate_growth(before, false);
+  _battle.flights().animate_growth(before);
 }
 
 // The alternating mode

@@ -8,6 +8,7 @@
 #include "core/settings.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
+#include "scene/viewport.h"
 #include "ui/toolkit/effect_target.h"
 
 namespace qm {
@@ -43,7 +44,7 @@ constexpr NamedCategory LANE_CATEGORY[] = {
 constexpr std::string_view OWN_NUMBERS[] = {"heal", "shield", "buff", "debuff", "poison", "burn", "energy"};
 constexpr const char* WARMED[] = {"slash",        "dissolve_burn",   "hit_flash",   "outline_glow",  "bar_fill_liquid",
                                   "arena_bg",     "card_tilt_foil",  "reveal_fade", "board_pattern", "cosmos_bg",
-                                  "arrow_ribbon", "chromatic_split", "screen_wipe"};
+                                  "arrow_ribbon", "chromatic_split", "screen_wipe", "card_face"};
 
 // The outline of a card, in a box of 100 by 146.4.
 constexpr Vec2 CARD_UNITS{100, 146.4f};
@@ -162,13 +163,19 @@ TextureRef Fx::dot() {
 
 void Fx::warm_up(Control& host) {
   if (!shaders_on() || !host.shown()) return;
+  // What software compiles depends on the picture too: effects lie on plain boxes or on the faces of cards, which are
+  // drawn pixel for pixel and have odd sizes.
+  constexpr Vec2 SIZE{11, 13};
+  ColorBox blank;
+  const TextureRef face = compose(blank, SIZE, SIZE * Stage::get().pixels_a_unit(), false);
   std::vector<Ref<Control>> pieces;
-  for (const char* name : WARMED) {
-    auto& piece = host.add<PictureBox>(dot(), PictureBox::Mode::stretch);
-    piece.material = material(name);
-    piece.set_size({2, 2});
-    pieces.emplace_back(piece);
-  }
+  for (const char* name : WARMED)
+    for (Control* piece : {static_cast<Control*>(&host.add<ColorBox>()),
+                           static_cast<Control*>(&host.add<PictureBox>(face, PictureBox::Mode::stretch))}) {
+      piece->material = material(name);
+      piece->set_size(SIZE);
+      pieces.emplace_back(*piece);
+    }
   ParticleLook look;
   look.amount = 2, look.released_at_once = 1;
   look.texture = dot(), look.blend = ADDITIVE;

@@ -42,6 +42,16 @@ void expect_filled(const Events& events) {
     ASSERT_EQ(event.text.find('%'), std::string::npos) << event.kind << ": " << event.text;
 }
 
+// The last picture that a screen plays back is the board on which the seats plan.
+void expect_shown(const Snapshot& picture, const BattleState& match) {
+  for (const PlayerState& seat : match.players)
+    for (const Unit& unit : seat.field) {
+      if (!unit) continue;
+      const Unit& shown = picture.units[seat.index][unit->slot];
+      ASSERT_EQ(shown->display_signature(), unit->display_signature()) << unit->def->name;
+    }
+}
+
 uint64_t digest_of_matches(uint64_t from, uint64_t count) {
   StableHash hash;
   for (uint64_t seed = from; seed < from + count; ++seed) {
@@ -101,7 +111,9 @@ TEST(Soak, TellingAMatchDoesNotChangeIt) {
       silent.turn();
       told.turn();
       ASSERT_EQ(MatchDigest::of(silent.state), MatchDigest::of(told.state)) << "match " << seed;
-      for (const Event& event : told.state.flush_events()) ASSERT_TRUE(event.snap);
+      const Events events = told.state.flush_events();
+      for (const Event& event : events) ASSERT_TRUE(event.snap);
+      if (!told.state.is_over()) expect_shown(*events.back().snap, told.state);
     }
   }
 }

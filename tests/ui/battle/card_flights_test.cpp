@@ -2,7 +2,6 @@
 
 #include "ui/battle/player_actions.h"
 #include "ui/battle/table.h"
-#include "ui/battle/turn_playback.h"
 
 namespace qm {
 namespace {
@@ -33,18 +32,6 @@ TEST_F(FlightTest, DrawnCardsArriveOneAfterTheOther) {
   EXPECT_EQ(ui().rival_fan->held_count(), 2);
   stage.run_for(1);
   EXPECT_EQ(ui().rival_fan->held_count(), 0);
-}
-
-TEST_F(FlightTest, ADrawIsNotSeenBeforeItFlies) {
-  battle().state()->players[1].deck.clear();  // its fatigue opens the next turn
-  const int turn = battle().state()->turn;
-  stage.click(*ui().lock_button);
-  battle().playback().skip();
-  for (int i = 0; i < 4000 && battle().state()->turn == turn; ++i) stage.frame();
-  ASSERT_TRUE(battle().busy);
-  EXPECT_EQ(hand().held_indices(), std::vector{hand().card_count() - 1});
-  wait();
-  EXPECT_EQ(hand().held_count(), 0);
 }
 
 TEST_F(FlightTest, ASpellThatDrawsShowsItAtOnce) {
