@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <list>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "base/text.h"
 #include "cardkit/card_geometry.h"
@@ -26,7 +27,8 @@ struct State {
   std::unordered_map<std::string, std::list<Entry>::iterator> by_key;
   std::unordered_map<std::string, std::weak_ptr<const Face>> latest;  // whatever its size
   size_t bytes = 0, composed = 0;
-  uint64_t last_composed = UINT64_MAX;  // frame
+  std::unordered_set<std::string> put_off;  // asked for once, while another size could stand in
+  uint64_t last_composed = UINT64_MAX;      // frame
 };
 State& state() {
   static State one;
@@ -109,12 +111,12 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
   }
   const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
   std::weak_ptr<const Face>& latest = all.latest[picture];
-  if (const FaceRef other = latest.lock(); other && all.last_composed == frame) {
+  if (const FaceRef other = latest.lock(); other && (all.put_off.insert(key).second || all.last_composed == frame)) {
     Face stand_in = *other;
     stand_in.for_now = true;
     return std::make_shared<const Face>(std::move(stand_in));
   }
-  all.last_composed = frame;
+  all.last_composed = frame, all.put_off.erase(key);
   const FaceRef face = compose_face(look, part, pixels, mipmaps);
   latest = face;
   all.faces.push_front({key, face, bytes_of(pixels)});
@@ -127,7 +129,7 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
 
 void FaceCache::clear() {
   State& all = state();
-  all.faces.clear(), all.by_key.clear(), all.latest.clear(), all.bytes = 0;
+  all.faces.clear(), all.by_key.clear(), all.latest.clear(), all.put_off.clear(), all.bytes = 0;
   FaceLayout::forget();
 }
 size_t FaceCache::bytes() { return state().bytes; }

@@ -1,5 +1,6 @@
 #include "scene/canvas.h"
 
+#include "scene/look_hash.h"
 #include "scene/recording.h"
 #include "scene/style.h"
 
@@ -31,6 +32,28 @@ void Canvas::Recording::box(const Rect& rect, const BoxLook& look, Color tint) {
   Op& op = add(Kind::box);
   op.rect = rect, op.color = tint, op.first = static_cast<uint32_t>(boxes.size());
   boxes.push_back(look);
+}
+
+void Canvas::Recording::finish() {
+  LookHash look;
+  for (const Op& op : ops) {
+    look.add(static_cast<int>(op.kind)).add(static_cast<int>(op.blend)).add(op.transform);
+    look.add(op.closed | op.round_caps << 1 | op.plain << 2);
+    look.add(op.rect).add(op.source).add(op.color).add(op.width).add(op.from).add(op.to).add(op.first).add(op.count);
+    look.add(op.texture ? op.texture->id() : 0);
+  }
+  look.add_all(points).add_all(vertices).add_all(boxes).add_all(transforms);
+  for (const Text& text : texts) {
+    const TextStyle& style = text.style;
+    look.add(text.at).add(style.outline).add(style.outline_color);
+    look.add(style.shadow_offset).add(style.shadow_color).add(style.shadow_outline);
+    for (const TextLayout::Glyph& glyph : text.layout.glyphs())
+      look.add(glyph.face).add(glyph.index).add(glyph.position).add(glyph.color).add(glyph.size);
+  }
+  if (look.value() == finished_look)
+    version = finished_version;
+  else
+    finished_look = look.value(), finished_version = version;
 }
 
 // Shapes

@@ -45,6 +45,7 @@ class Texture {
   float width() const { return _size.x; }
   float height() const { return _size.y; }
   virtual bool premultiplied() const { return false; }
+  uint64_t id() const { return _id; }       // no other texture ever has it
 
  protected:
   Texture() = default;
@@ -53,6 +54,8 @@ class Texture {
   Vec2 _size;
   mutable unsigned _gl = 0;
   mutable bool _solid = false;              // known once there is `_gl`
+  const uint64_t _id = ++_last_id;
+  static inline uint64_t _last_id = 0;
   uint32_t _drawings = 0;                   // grows when its picture changes
   mutable std::unique_ptr<Image> _pending;  // pixels not yet handed to the graphics card
   std::string _file;                        // where they are when there is nothing pending

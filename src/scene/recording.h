@@ -55,6 +55,9 @@ struct Canvas::Recording {
 
   Op& add(Kind kind);
   void box(const Rect& rect, const BoxLook& look, Color tint = {1, 1, 1});
+  void finish();                    // a drawing like the one before keeps its version
+
+  uint64_t finished_look = 0, finished_version = 0;
 
   // The renderer's side
   Mesh mesh;

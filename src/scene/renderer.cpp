@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "scene/gl_textures.h"
+#include "scene/look_hash.h"
 #include "scene/recording.h"
 #include "scene/stage_impl.h"
 #include "scene/viewport.h"
@@ -37,22 +38,6 @@ float area(const Rect& rect) { return rect.size.x * rect.size.y; }
 float area(const std::vector<Rect>& rects) {
   return std::accumulate(rects.begin(), rects.end(), 0.0f, [](float sum, const Rect& rect) { return sum + area(rect); });
 }
-
-class State {
- public:
-  template <class T>
-  State& add(const T& value) {
-    static_assert(std::is_trivially_copyable_v<T> && sizeof(T) % 4 == 0);
-    uint32_t words[sizeof(T) / 4];
-    std::memcpy(words, &value, sizeof(T));
-    for (uint32_t word : words) _hash = (_hash ^ word) * 0x9E3779B97F4A7C15ull, _hash ^= _hash >> 32;
-    return *this;
-  }
-  uint64_t value() const { return _hash; }
-
- private:
-  uint64_t _hash = 11;
-};
 
 bool draws_in_software() {
   const std::string name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -283,6 +268,7 @@ void Renderer::_record(Control& control) {
   control._canvas.clear();
   control.draw(control._canvas);
   control.on_draw.emit(control._canvas);
+  control._canvas.recording().finish();
 }
 
 // ---- Controls and their places ----
@@ -319,7 +305,7 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
     look.bounds = look.place.bounds(mesh.parts[0].bounds);
     for (const MeshPart& part : mesh.parts) look.bounds = look.bounds.merged(look.place.bounds(part.bounds));
     look.bounds = touched(look.bounds).clipped(cut.room);
-    look.state = State().add(_state_of(control, mesh, look.place, tint)).add(cut.room).add(cut.state).value();
+    look.state = LookHash().add(_state_of(control, mesh, look.place, tint)).add(cut.room).add(cut.state).value();
   };
   look_at(resting);
   Look now = resting;
@@ -333,7 +319,7 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
 }
 
 uint64_t Renderer::_state_of(const Control& control, const Mesh& mesh, const Transform2D& place, Color tint) const {
-  State state;
+  LookHash state;
   state.add(mesh.making).add(place).add(tint).add(static_cast<int>(control.blend));
   for (const MeshPart& part : mesh.parts)
     if (part.texture) state.add(part.texture->_drawings);
@@ -387,7 +373,7 @@ const Renderer::Cut& Renderer::_cut(const DrawOrder& order, int index, Vec2 scal
         high{std::round(box.right()), std::round(box.bottom())};
     cut.room = cut.room.clipped({low, high - low});
     if (place.axis_aligned()) return cut;
-    cut.state = State().add(cut.state).add(place).add(control.clip_box().size).value();
+    cut.state = LookHash().add(cut.state).add(place).add(control.clip_box().size).value();
   } else {
     bool still = true;
     const Mesh& mesh = _mesh_of(control, place, still);
@@ -395,7 +381,7 @@ const Renderer::Cut& Renderer::_cut(const DrawOrder& order, int index, Vec2 scal
     for (const MeshPart& part : mesh.parts)
       bounds = bounds.empty() ? place.bounds(part.bounds) : bounds.merged(place.bounds(part.bounds));
     cut.room = cut.room.clipped(touched(bounds));
-    cut.state = State().add(cut.state).add(_state_of(control, mesh, place, {1, 1, 1})).value();
+    cut.state = LookHash().add(cut.state).add(_state_of(control, mesh, place, {1, 1, 1})).value();
   }
   cut.shape = index;
   return cut;
