@@ -9,7 +9,8 @@
 // "uniform int kind;  // fixed" makes a program of its own for each value, which leaves out what the others need.
 // "#define PREMULTIPLIED" says that the result is premultiplied, "#define ADDS" that it is light: it covers nothing.
 // "// slow 12" says that 12 pictures a second are enough where software draws, "// moves by speed" that the picture
-// stands still while the parameter `speed` is 0.
+// stands still while the parameter `speed` is 0, "// solid 16" that it hides what lies below, but for an edge of that
+// width.
 in vec2 uv;
 in vec4 color;
 uniform sampler2D picture;

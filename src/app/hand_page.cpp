@@ -89,7 +89,8 @@ std::unique_ptr<Control> make_hand_page() {
   auto& hand_zone = page->add<HandDrop>(HOST);
   hand_zone.set_rect({24, 860, 420, 180});
   hand_zone.show_for_drag();
-  for (const bool ok : {true, false}) page->add<DropZone>(HOST).show_for_drag(ok, {ok ? 1500.0f : 1700.0f, 860, 180, 180});
+  for (const bool ok : {true, false})
+    page->add<DropZone>(HOST).show_for_drag(ok, {ok ? 1500.0f : 1700.0f, 860, 180, 180});
   add_arrows(*page);
   return page;
 }

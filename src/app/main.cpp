@@ -28,7 +28,8 @@ Pages:)";
 
 void print_help() {
   print_line(HELP);
-  for (const Page& page : pages()) print_line("  " + std::string(page.name) + std::string(20 - std::string(page.name).size(), ' ') + page.help);
+  for (const Page& page : pages())
+    print_line("  " + std::string(page.name) + std::string(20 - std::string(page.name).size(), ' ') + page.help);
 }
 
 Vec2 size_option() {

@@ -1,5 +1,5 @@
-// The page for developers: every container, widget, style, text form, clip, layer, shader, particle kind and curve of the
-// stage at a glance. In a window it can also be played with.
+// The page for developers: every container, widget, style, text form, clip, layer, shader, particle kind and curve of
+// the stage at a glance. In a window it can also be played with.
 #pragma once
 
 #include <functional>

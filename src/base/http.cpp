@@ -61,7 +61,8 @@ class Transfer {
       set(CURLOPT_POSTFIELDS, _request.body.c_str());
       set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(_request.body.size()));
     }
-    for (const auto& [name, value] : _request.headers) _headers = curl_slist_append(_headers, (name + ": " + value).c_str());
+    for (const auto& [name, value] : _request.headers)
+      _headers = curl_slist_append(_headers, (name + ": " + value).c_str());
     set(CURLOPT_HTTPHEADER, _headers);
     set(CURLOPT_WRITEFUNCTION, &Transfer::_take_body);
     set(CURLOPT_WRITEDATA, this);

@@ -35,6 +35,20 @@ State& state() {
   return one;
 }
 
+void drop_oldest_pictures() {
+  State& all = state();
+  size_t bytes = 0;
+  for (const auto& [path, texture] : all.textures) bytes += texture->bytes();
+  auto oldest = all.texture_order.begin();
+  for (; bytes > CardKit::MOST_PICTURE_BYTES && oldest != all.texture_order.end() - 1; ++oldest) {
+    const auto found = all.textures.find(*oldest);
+    if (found == all.textures.end()) continue;  // the game has dropped it
+    bytes -= found->second->bytes();
+    all.textures.erase(found);
+  }
+  all.texture_order.erase(all.texture_order.begin(), oldest);
+}
+
 }  // namespace
 
 std::function<std::string(std::string_view, KitCard&)> CardKit::art_resolver;
@@ -98,12 +112,8 @@ TextureRef CardKit::load_tex(const std::string& path) {
   const auto known = all.textures.find(path);
   const TextureRef texture = known != all.textures.end() ? known->second : Texture::load(path);
   if (!texture) return nullptr;
-  all.textures[path] = texture;
   all.texture_order.push_back(path);
-  if (all.texture_order.size() > MOST_PICTURES) {
-    all.textures.erase(all.texture_order.front());
-    all.texture_order.erase(all.texture_order.begin());
-  }
+  if (all.textures.emplace(path, texture).second) drop_oldest_pictures();
   return texture;
 }
 std::map<std::string, TextureRef, std::less<>>& CardKit::textures() { return state().textures; }

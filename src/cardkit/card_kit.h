@@ -48,8 +48,9 @@ class CardKit {
   static std::string variant_dir(std::string_view root, std::string_view card_id, std::string_view variant);
   static std::vector<std::string> list_variants(std::string_view root, std::string_view card_id);
 
-  // Pictures by path, the latest ones: composed faces need theirs no more. The game may drop entries.
-  static constexpr size_t MOST_PICTURES = 40;
+  // Pictures by path, the latest ones: composed faces need theirs no more. The game may drop entries. There is room for
+  // those of both decks of most matches.
+  static constexpr size_t MOST_PICTURE_BYTES = size_t{256} << 20;
   static TextureRef load_tex(const std::string& path);
   static std::map<std::string, TextureRef, std::less<>>& textures();
 

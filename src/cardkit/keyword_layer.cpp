@@ -59,10 +59,12 @@ class KeywordLayer::Effect {
       _ring(color, time, strength);
   }
 
-  void badge(const KeywordEffect& look, int place) {
-    const float side = _layer.badge_height * _box.y;
-    const Vec2 at{_box.x * BADGE_X, _box.y * BADGE_TOP + side * 1.04f * static_cast<float>(place)};
+  // `flash` is 1 at the height of a moment in which the keyword acts.
+  void badge(const KeywordEffect& look, int place, float flash) {
+    const float height = _layer.badge_height * _box.y, side = height * (1 + 0.4f * flash);
+    const Vec2 at{_box.x * BADGE_X, _box.y * BADGE_TOP + height * 1.04f * static_cast<float>(place)};
     const Color color = Color::parse(look.color).value_or(Color(1, 1, 1));
+    if (flash > 0) _canvas.picture(soft_spot(), {at - Vec2{side, side}, Vec2{side, side} * 2}, color.with_alpha(flash));
     Facets facets(_canvas);
     facets.disc(at, side * 0.5f, Livery::CUT);
     facets.bevel_band(at, side * 0.47f, side * 0.4f, Ramp::metal(color), 1);
@@ -279,6 +281,13 @@ void KeywordLayer::shatter(std::string_view id) {
   _changed();
 }
 
+float KeywordLayer::_flash_of(std::string_view id) const {
+  for (const Moment& moment : _moments)
+    if (moment.look.id == id && !moment.shatters)
+      return std::sin(PI * static_cast<float>((_time - moment.at) / moment.seconds));
+  return 0;
+}
+
 // ---- How it lies on the card ----
 
 void KeywordLayer::set_outline(Polygon outline) {
@@ -322,13 +331,17 @@ void KeywordLayer::draw(Canvas& canvas) {
       effect.shatter(color_of(moment.look, nullptr), share);
       continue;
     }
+    const float strength = 1.8f * std::sin(PI * share);
+    bool own = false;
     for (const KeywordEffectLayer& layer : moment.look.layers)
-      if (layer.when == moment.when)
-        effect.draw(layer.type, color_of(moment.look, &layer), static_cast<float>(_time) * 2,
-                    1.8f * std::sin(PI * share));
+      if (layer.when == moment.when) {
+        effect.draw(layer.type, color_of(moment.look, &layer), static_cast<float>(_time) * 2, strength);
+        own = true;
+      }
+    if (!own) effect.draw(moment.look.effect, color_of(moment.look, nullptr), time, strength);  // it lights up
   }
   for (const KeywordEffect& look : _looks)
-    if (look.show_badge && !look.moment_only) effect.badge(look, badges++);
+    if (look.show_badge && !look.moment_only) effect.badge(look, badges++, _flash_of(look.id));
 }
 
 }  // namespace qm

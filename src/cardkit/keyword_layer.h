@@ -70,6 +70,7 @@ class KeywordLayer : public Control {
   void _changed();
   bool _moves() const;
   const KeywordEffect* _look(std::string_view id) const;
+  float _flash_of(std::string_view id) const;  // 0 to 1: how much its badge stands out now
 
   std::vector<KeywordEffect> _looks;
   std::vector<Moment> _moments;  // that are playing

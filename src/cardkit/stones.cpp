@@ -13,6 +13,7 @@ namespace {
 constexpr float PI = 3.14159265f;
 constexpr Color DARK = Color::hex("0a0418"), SMOKE = Color::hex("0d0f18"), NUMBER_EDGE = Color::hex("0b0514");
 constexpr float DIGIT_HEIGHT = 0.7f;  // of the font, as a share of its size
+constexpr std::string_view ARROW = "→";
 
 Polygon mirrored(std::vector<Vec2> right_half) {  // from the top down, clockwise
   for (size_t i = right_half.size(); i-- > 0;)
@@ -40,6 +41,15 @@ constexpr Color color_of(StoneCut cut) {
 Ramp small_stone(Color c) {
   return {{-1, -0.5f, 0, 0.5f, 0.85f, 1},
           {c.darkened(0.3f), c.darkened(0.16f), c, c.lightened(0.2f), c.lightened(0.4f), c.lightened(0.5f)}};
+}
+
+TextStyle number_style(float size, StoneTone tone) {
+  TextStyle style;
+  style.font = CardKit::font(800);
+  style.size = size;
+  style.color = tone == StoneTone::plain ? Color(1, 1, 1) : tone == StoneTone::raised ? Stones::RAISED : Stones::LOWERED;
+  style.outline = size * 0.1f, style.outline_color = NUMBER_EDGE;
+  return style;
 }
 
 // The shapes of the four colours, told by their hue
@@ -92,14 +102,36 @@ float Stones::number_size(std::string_view text, float width) {
 }
 
 void Stones::number(Facets& facets, std::string_view text, Vec2 center, float width, StoneTone tone) {
-  TextStyle style;
-  style.font = CardKit::font(800);
-  style.size = number_size(text, width);
-  style.color = tone == StoneTone::plain ? Color(1, 1, 1) : tone == StoneTone::raised ? RAISED : LOWERED;
-  style.outline = style.size * 0.1f, style.outline_color = NUMBER_EDGE;
+  if (const size_t arrow = text.find(ARROW); arrow != std::string_view::npos)
+    return _change(facets, text.substr(0, arrow), text.substr(arrow + ARROW.size()), center, width, tone);
+  const TextStyle style = number_style(number_size(text, width), tone);
   const TextLayout layout(text, style, {});
   const float baseline = center.y + style.size * DIGIT_HEIGHT / 2;
   facets.canvas().text(layout, {center.x - layout.size().x / 2, baseline - layout.first_baseline()}, style);
+}
+
+// The arrow is drawn, short and bold: all the room is for the digits, which may cover the setting.
+void Stones::_change(Facets& facets, std::string_view before, std::string_view after, Vec2 center, float width,
+                     StoneTone tone) {
+  constexpr float LARGEST = 0.52f, ROOM = 1.14f, ARROW_ROOM = 0.5f;  // of the stone's width; of the digits' size
+  TextStyle style = number_style(width * LARGEST, tone);
+  const float whole = TextLayout(before, style, {}).size().x + TextLayout(after, style, {}).size().x;
+  style.size *= std::min(1.0f, width * ROOM / (whole + ARROW_ROOM * style.size));
+  style.outline = style.size * 0.14f;
+  const TextLayout from(before, style, {}), to(after, style, {});
+
+  const float size = style.size, length = size * ARROW_ROOM;
+  const float left = center.x - (from.size().x + length + to.size().x) / 2, tail = left + from.size().x;
+  const Vec2 tip{tail + length * 0.92f, center.y}, neck{tail + length * 0.4f, center.y};
+  const float head = size * 0.22f, shaft = size * 0.07f, start = tail + length * 0.06f;
+  const Polygon arrow = {{start, neck.y - shaft}, {neck.x, neck.y - shaft}, {neck.x, neck.y - head}, tip,
+                         {neck.x, neck.y + head}, {neck.x, neck.y + shaft}, {start, neck.y + shaft}};
+  const float top = center.y + size * DIGIT_HEIGHT / 2 - from.first_baseline();
+  Canvas& canvas = facets.canvas();
+  canvas.polyline(arrow, NUMBER_EDGE, style.outline * 2, true);
+  canvas.text(from, {left, top}, style);
+  canvas.text(to, {tail + length, top}, style);
+  canvas.polygon(arrow, style.color);
 }
 
 // ---- Small ones ----

@@ -15,7 +15,7 @@ class Stones {
  public:
   static constexpr Color RAISED = Color::hex("55ff7e"), LOWERED = Color::hex("ff6c7a");
 
-  // A stone in a gold setting with a number on it
+  // A stone in a gold setting with a number on it; "6→0" is a number and what it is about to become.
   static const Polygon& outline(StoneCut cut);  // around (0, 0), half as wide as 1
   static void draw(Facets& facets, StoneCut cut, Vec2 center, float width, StoneTone tone = StoneTone::plain);
   static void number(Facets& facets, std::string_view text, Vec2 center, float width,
@@ -36,6 +36,10 @@ class Stones {
   static void emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color accent, int pips);
   // Signs on the thresholds of a counter: Circle, Heart, Star, Shield, Rectangle
   static void sign(Facets& facets, std::string_view icon, Vec2 center, float radius);
+
+ private:
+  static void _change(Facets& facets, std::string_view before, std::string_view after, Vec2 center, float width,
+                      StoneTone tone);
 };
 
 }  // namespace qm

@@ -32,12 +32,30 @@ void Button::set_icon(TextureRef icon, float size) {
 void Button::set_text_align(Align align) { _align = align, redraw(); }
 void Button::set_clip_text(bool on) { _clip_text = on, look_changed(), redraw(), needs_changed(); }
 
+void Button::set_wrap(Wrap wrap) { _wrap = wrap, redraw(), needs_changed(); }
+
 void Button::look_changed() { _cached_valid = false; }
 
 const TextLayout& Button::_layout() const {
   if (!_cached_valid) _cached = TextLayout(_text, theme_text(), {});
   _cached_valid = true;
   return _cached;
+}
+
+// In a button of that width. Several lines align in the widest one, so that the icon stands beside them.
+TextLayout Button::_fitted(float width, const TextStyle& style) const {
+  TextLayout::Options options;
+  if (_clip_text || _wrap != Wrap::none) {
+    const float beside = theme_style("normal")->content.total().x + _icon_room().x + room_beside_text();
+    options.width = std::max(1.0f, width - beside);
+    options.ellipsis = _clip_text;
+    options.wrap = _wrap;
+    TextLayout text(_text, style, options);
+    if (text.lines() < 2) return text;
+    options.width = text.size().x;
+  }
+  options.align = _align;
+  return TextLayout(_text, style, options);
 }
 
 Vec2 Button::_icon_room() const {
@@ -48,11 +66,12 @@ Vec2 Button::_icon_room() const {
 }
 
 float Button::content_width() const {
-  const float text = _clip_text || _text.empty() ? 0 : _layout().size().x;
+  const float text = _clip_text || _wrap != Wrap::none || _text.empty() ? 0 : _layout().size().x;
   return theme_style("normal")->content.total().x + _icon_room().x + text + room_beside_text();
 }
-float Button::content_height(float) const {
-  return theme_style("normal")->content.total().y + std::max(_icon_room().y, _layout().size().y);
+float Button::content_height(float width) const {
+  const float text = (_wrap == Wrap::none ? _layout() : _fitted(width, theme_text())).size().y;
+  return theme_style("normal")->content.total().y + std::max(_icon_room().y, text);
 }
 
 // States
@@ -160,10 +179,7 @@ void Button::draw(Canvas& canvas) {
   TextStyle style = theme_text();
   style.color = theme_color(look.color, style.color);
   if (now == State::normal && has_focus()) style.color = theme_color("font_focus_color", style.color);
-  TextLayout::Options options;
-  if (_clip_text) options.width = std::max(1.0f, room), options.ellipsis = true;
-  else options.align = _align;
-  const TextLayout text = _text.empty() ? TextLayout() : TextLayout(_text, style, options);
+  const TextLayout text = _text.empty() ? TextLayout() : _fitted(size().x, style);
 
   const float spare = room - text.size().x;
   float x = inside.left + (_align == Align::center ? spare / 2 : _align == Align::end ? spare : 0);

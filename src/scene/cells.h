@@ -14,18 +14,18 @@ class Cells {
   explicit Cells(Vec2 screen) : _scale(Vec2{SIDE, SIDE} / screen) {}
 
   void add(const Rect& pixels) {
-    _each_row(pixels, [](uint64_t& cells, uint64_t covered) { return cells |= covered, false; });
+    _visit(_rows, pixels, [](uint64_t& cells, uint64_t covered) { return cells |= covered, false; });
   }
   bool touches(const Rect& pixels) const {
-    return const_cast<Cells*>(this)->_each_row(pixels, [](uint64_t cells, uint64_t covered) { return cells & covered; });
+    return _visit(_rows, pixels, [](uint64_t cells, uint64_t covered) { return (cells & covered) != 0; });
   }
 
  private:
   static constexpr int WORD = 64, SIDE = 2 * WORD;
 
-  // Until `call` answers true.
-  template <class Call>
-  bool _each_row(const Rect& pixels, const Call& call) {
+  // Row by row, half by half, until `call` answers true.
+  template <class Rows, class Call>
+  bool _visit(Rows& rows, const Rect& pixels, const Call& call) const {
     const auto cell = [](float at) { return std::clamp(static_cast<int>(at), 0, SIDE - 1); };
     const int left = cell(pixels.left() * _scale.x), right = cell(std::ceil(pixels.right() * _scale.x) - 1);
     const int top = cell(pixels.top() * _scale.y), bottom = cell(std::ceil(pixels.bottom() * _scale.y) - 1);
@@ -33,7 +33,7 @@ class Cells {
       const int from = std::max(left - half * WORD, 0), to = std::min(right - half * WORD, WORD - 1);
       const uint64_t covered = (~0ull >> (WORD - 1 - (to - from))) << from;
       for (int y = top; y <= bottom; ++y)
-        if (call(_rows[half][y], covered)) return true;
+        if (call(rows[half][y], covered)) return true;
     }
     return false;
   }

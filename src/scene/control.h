@@ -156,6 +156,7 @@ class Control : public Node {
 
   // Focus
   FocusMode focus_mode = FocusMode::none;
+  bool keeps_focus = false;                                // keys lead to nothing outside once it is in here
   void grab_focus();
   void release_focus();
   bool has_focus() const;

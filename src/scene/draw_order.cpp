@@ -49,8 +49,8 @@ void DrawOrder::_walk(Node& node, const From& from) {
   own.tint = own.tint * control.tint;
 
   const int index = static_cast<int>(_items.size());
-  _items.push_back({&control, own.above, own.clipped_by, own.canvas, own.layer, own.drawn, own.touched, own.tint, own.in_piece,
-                    own.resting});
+  _items.push_back({&control, own.above, own.clipped_by, own.canvas, own.layer, own.drawn, own.touched, own.tint,
+                    own.in_piece, own.resting});
   own.above = index;
   if (control.clip != Clip::none) own.clipped_by = index;
   const bool holds = own.tint.a > 0;

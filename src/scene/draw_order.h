@@ -37,7 +37,7 @@ class DrawOrder {
   const std::vector<Viewport*>& viewports() const { return _viewports; }  // small stages met on the way, not entered
   const Item& operator[](int index) const { return _items[index]; }
   Vec2 shift() const { return _shift; }  // of the finished picture, see DisplayOffset::moves_all
-  const Transform2D& piece_moved() const { return _piece_moved; }  // the control that is `one_piece`, from where it rests
+  const Transform2D& piece_moved() const { return _piece_moved; }  // how the `one_piece` control has left its place
 
  private:
   struct From;

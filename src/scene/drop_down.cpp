@@ -12,6 +12,7 @@ class DropDown::List : public CanvasLayer {
   explicit List(DropDown& owner) : CanvasLayer(ORDER), _owner(owner) {
     name = "DropDownList";
     pointer = Pointer::stop;
+    keeps_focus = true;
     listen(early);
   }
 
@@ -24,11 +25,12 @@ class DropDown::List : public CanvasLayer {
       auto& entry = column.add<Button>(entries[i].text, [this, i] { _owner._pick(i); });
       entry.kind = "PopupEntry";
       entry.set_text_align(Align::begin);
-      if (i == selected) entry.set_toggle(true), entry.set_pressed(true), _chosen = entry;
+      if (i == selected) entry.set_toggle(true), entry.set_pressed(true);
+      if (i == std::max(selected, 0)) _first = entry;
     }
     _place(panel, scroll, column);
     next_frame_call([this] {
-      if (_chosen) _chosen->grab_focus();
+      if (_first) _first->grab_focus();
     });
   }
 
@@ -60,7 +62,7 @@ class DropDown::List : public CanvasLayer {
   }
 
   DropDown& _owner;  // holds this list
-  Ref<Button> _chosen;
+  Ref<Button> _first;  // to have the focus
 };
 
 DropDown::DropDown() {

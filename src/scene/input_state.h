@@ -87,7 +87,7 @@ struct InputState {
   void focus_by_click(Control* pressed);
   bool navigate(const InputEvent& event);  // the built-in actions; true: the event meant something
   Control* tab_neighbour(const Control& from, bool forward);
-  const std::vector<Control*>& find_focusable();
+  const std::vector<Control*>& find_focusable(const Control* from = nullptr);  // those that keys lead to from there
   Ref<Control> focus, focus_gone;          // the second one is still to be told
   bool somebody_told = false;              // listeners believe that somebody has it
   std::vector<Control*> focusable;

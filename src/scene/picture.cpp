@@ -190,6 +190,15 @@ TextureRef Texture::load(const std::string& path) {
   return texture;
 }
 
+void Texture::prepare() const {
+  if (!no_display() && (_pending || !_file.empty())) GlTextures::of(*this);
+}
+
+size_t Texture::bytes() const {
+  const size_t largest = static_cast<size_t>(_size.x) * static_cast<size_t>(_size.y) * 4;
+  return _mipmaps ? largest * 4 / 3 : largest;
+}
+
 void Texture::forget(const std::string& path) { loaded().erase(picture_file(path)); }
 
 Texture::~Texture() { GlTextures::drop(*this); }

@@ -36,7 +36,7 @@ class Texture {
  public:
   static std::shared_ptr<Texture> from_image(Image image, bool mipmaps = true);
   // From the game's data or an absolute path; shared by path; null when missing or broken. The file is read whole when
-  // the picture is first drawn.
+  // the picture is first drawn, or prepared.
   static std::shared_ptr<Texture> load(const std::string& path);
   static void forget(const std::string& path);  // the next load reads the file again
 
@@ -44,6 +44,8 @@ class Texture {
   Vec2 size() const { return _size; }
   float width() const { return _size.x; }
   float height() const { return _size.y; }
+  void prepare() const;                     // reads it now; while a stage runs
+  size_t bytes() const;                     // that it takes once it is read, with its smaller versions
   virtual bool premultiplied() const { return false; }
   uint64_t id() const { return _id; }       // no other texture ever has it
 

@@ -36,7 +36,8 @@ Rect touched(const Rect& rect) {
 }
 float area(const Rect& rect) { return rect.size.x * rect.size.y; }
 float area(const std::vector<Rect>& rects) {
-  return std::accumulate(rects.begin(), rects.end(), 0.0f, [](float sum, const Rect& rect) { return sum + area(rect); });
+  return std::accumulate(rects.begin(), rects.end(), 0.0f,
+                         [](float sum, const Rect& rect) { return sum + area(rect); });
 }
 
 bool draws_in_software() {
@@ -144,6 +145,8 @@ void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
   _paint(job, target, regions, {{.items = std::move(all)}});
 }
 
+// ---- Busy frames ----
+
 // What stands still comes from pictures that are kept of it.
 void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
   const std::vector<StillPart> parts = _sort_still(regions[0].size == _screen.size());
@@ -167,7 +170,8 @@ std::vector<StillPart> Renderer::_sort_still(bool take_in) {
   std::vector<StillItem> sorted;
   for (size_t i = 0; i < _items.size(); ++i) {
     const Item& item = _items[i];
-    const bool still = recording(i).state_since + STILL_AFTER <= _frame, reads = item.program && item.program->reads_screen();
+    const bool still = recording(i).state_since + STILL_AFTER <= _frame;
+    const bool reads = item.program && item.program->reads_screen();
     sorted.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
   }
   const size_t first_upper = best_first_upper(sorted, _screen.size());
@@ -195,8 +199,11 @@ Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<in
   const std::vector<Rect> regions = kept.changes.since(looks, _screen.size(), job.clear);
   if (!regions.empty()) _paint(job, *kept.picture, regions, {{.items = items, .resting = true}});
   kept.picture->_solid = job.clear.a >= 1;
-  return items.empty() ? Layer() : Layer{.picture = kept.picture, .shown = kept.picture->_solid ? Rect({}, _screen.size()) : shown};
+  if (kept.picture->_solid) shown = {{}, _screen.size()};
+  return items.empty() ? Layer() : Layer{.picture = kept.picture, .shown = shown};
 }
+
+// ---- Painting ----
 
 void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& regions,
                       const std::vector<Layer>& layers) {
@@ -275,8 +282,10 @@ void Renderer::_record(Control& control) {
 
 std::vector<Rect> Renderer::Item::spots() const {
   std::vector<Rect> spots;
-  for (const Rect& spot : mesh->spots)
-    if (const Rect pixels = touched(now.place.bounds(spot)).clipped(now.bounds); !pixels.empty()) spots.push_back(pixels);
+  for (const Rect& spot : mesh->spots) {
+    const Rect pixels = touched(now.place.bounds(spot)).clipped(now.bounds);
+    if (!pixels.empty()) spots.push_back(pixels);
+  }
   return spots;
 }
 
@@ -292,7 +301,8 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   Control& control = *drawn.control;
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
-  const bool in_piece = drawn.in_piece && drawn.clipped_by < 0, moves = in_piece && order.piece_moved() != Transform2D();
+  const bool in_piece = drawn.in_piece && drawn.clipped_by < 0,
+             moves = in_piece && order.piece_moved() != Transform2D();
   Look resting{.place = to_pixels(moves ? drawn.resting : drawn.drawn, scale)};
   bool still = true;
   const Mesh& mesh = _mesh_of(control, resting.place, still);

@@ -257,8 +257,11 @@ void Stage::Impl::window_resized(Vec2 new_pixels) {
   const Vec2 before = root->size();
   pixels = new_pixels;
   root->set_size(stage.size());
-  root->each_below([](Node& node) {  // its direct children have followed already
-    if (Control* control = node.as_control(); control && control->_screen_placed) control->_follow();
+  const bool new_density = std::exchange(drawn_for, stage.pixels_a_unit()) != stage.pixels_a_unit();
+  root->each_below([new_density](Node& node) {
+    Control* control = node.as_control();
+    if (control && new_density) control->redraw();
+    if (control && control->_screen_placed) control->_follow();  // the root's direct children have followed already
   });
   if (root->size() != before) stage.on_resized.emit();
 }

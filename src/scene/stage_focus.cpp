@@ -20,6 +20,31 @@ bool within_reach(const Control& control) {
   return !button || !button->disabled();
 }
 
+// Whether a list has more to show on that side.
+bool scrolls_on(const Scroll& list, Edge side) {
+  constexpr float ROUNDING = 0.5f;
+  const bool across = side == Edge::left || side == Edge::right;
+  const Vec2 before = list.scroll(), behind = list.scroll_range() - before;
+  const Vec2 left = side == Edge::left || side == Edge::top ? before : behind;
+  return (across ? left.x : left.y) > ROUNDING;
+}
+
+// Where it is for one who comes from outside of the lists that hold it. What is scrolled out of sight waits at their
+// far end, behind all that can be seen.
+Rect place_for(const Control& from, const Control& control, Edge side) {
+  Rect place = control.global_rect();
+  for (auto* list = control.ancestor<Scroll>(); list && !from.is_below(*list); list = list->ancestor<Scroll>()) {
+    const Rect view = list->global_transform().bounds(list->clip_box()), seen = place.clipped(view);
+    if (!seen.empty())
+      place = seen;
+    else if (side == Edge::left || side == Edge::right)
+      place = {side == Edge::left ? view.left() : view.right(), view.top(), 0, view.size.y};
+    else
+      place = {view.left(), side == Edge::top ? view.top() : view.bottom(), view.size.x, 0};
+  }
+  return place;
+}
+
 // The way from one box to another in a direction.
 struct Way {
   float near_edge, far_edge;  // of the other one, along the direction
@@ -86,10 +111,12 @@ void InputState::focus_by_click(Control* pressed) {
 
 // ---- Moving it ----
 
-const std::vector<Control*>& InputState::find_focusable() {
+const std::vector<Control*>& InputState::find_focusable(const Control* from) {
+  const Control* home = from;
+  while (home && !home->keeps_focus) home = home->ancestor<Control>();
   focusable.clear();
   for (Control* control : Stage::get().impl().lists().controls)
-    if (within_reach(*control)) focusable.push_back(control);
+    if (within_reach(*control) && (!home || control->is_below(*home))) focusable.push_back(control);
   return focusable;
 }
 
@@ -119,7 +146,7 @@ Control* InputState::tab_neighbour(const Control& from, bool forward) {
   if (auto* wished = path.empty() ? nullptr : dynamic_cast<Control*>(from.at_path(path));
       wished && within_reach(*wished))
     return wished;
-  const std::vector<Control*>& all = find_focusable();
+  const std::vector<Control*>& all = find_focusable(&from);
   const auto here = std::find(all.begin(), all.end(), &from);
   if (all.empty() || here == all.end()) return all.empty() ? nullptr : all.front();
   const size_t index = static_cast<size_t>(here - all.begin());
@@ -145,15 +172,21 @@ Control* Stage::focus_neighbour(const Control& from, Edge side) const {
     if (within_reach(*next)) return next;
     at = next;
   }
-  Control* nearest = nullptr;
-  std::optional<Way> shortest;
-  const Rect here = at->global_rect();
-  for (Control* control : focusable()) {
-    if (control == &from || control == at) continue;
-    const auto there = way(here, control->global_rect(), side);
-    if (there && (!shortest || shorter(*there, *shortest, side))) shortest = there, nearest = control;
-  }
-  return nearest;
+  const std::vector<Control*>& all = _impl->input->find_focusable(&from);
+  const auto nearest_in = [&](const Scroll* list) {
+    Control* nearest = nullptr;
+    std::optional<Way> shortest;
+    const Rect here = at->global_rect();
+    for (Control* control : all) {
+      if (control == &from || control == at || (list && !control->is_below(*list))) continue;
+      const auto there = way(here, place_for(*at, *control, side), side);
+      if (there && (!shortest || shorter(*there, *shortest, side))) shortest = there, nearest = control;
+    }
+    return nearest;
+  };
+  for (auto* list = at->ancestor<Scroll>(); list; list = list->ancestor<Scroll>())
+    if (Control* inside = scrolls_on(*list, side) ? nearest_in(list) : nullptr) return inside;
+  return nearest_in(nullptr);
 }
 
 void Control::grab_focus() {

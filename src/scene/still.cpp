@@ -6,8 +6,8 @@ namespace qm {
 
 namespace {
 
-constexpr float LARGE = 0.2f;       // share of the screen
-constexpr float ITEM_COST = 10000;  // pixels that could be drawn in the time that an item takes
+constexpr float LARGE = 0.2f;         // share of the screen
+constexpr float ITEM_COST = 10000;    // pixels that could be drawn in the time that an item takes
 constexpr float PICTURE_COST = 1.5f;  // of a pixel of a kept picture, compared to one of most things
 
 float area(Vec2 size) { return size.x * size.y; }

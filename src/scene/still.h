@@ -1,6 +1,6 @@
-// Sorts what a screen shows so that all that stands still can be kept as two pictures: one of what lies at the bottom,
-// one of what lies above things that move far behind (drifting motes, a living table). A busy frame then draws these
-// two and what moves, not everything. While a control that is `one_piece` moves, what stands still in it is a third one.
+// Sorts what a screen shows so that all that stands still can be kept as pictures: one of what lies at the bottom, one
+// of what lies above things that move far behind (drifting motes, a living table), and one of what a control that is
+// `one_piece` holds, since it moves as a whole. A busy frame then draws these and what moves, not everything.
 #pragma once
 
 #include <cstdint>
@@ -14,11 +14,11 @@ namespace qm {
 enum class StillPart : uint8_t { ground, behind, piece, upper, front };
 
 struct StillItem {
-  Rect bounds;         // in pixels
+  Rect bounds;              // in pixels
   std::vector<Rect> spots;  // where it draws, when that is little of its bounds
   bool still;
-  bool in_piece = false;  // in the control that moves as one piece
-  bool reads = false;  // it shows what lies below it anywhere on the screen
+  bool in_piece = false;    // in the control that moves as one piece
+  bool reads = false;       // it shows what lies below it anywhere on the screen
 };
 
 // The part of each item, items given from the back. Where two of them touch, their order stays. Only items from

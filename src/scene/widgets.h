@@ -115,6 +115,7 @@ class Button : public Control {
   void set_icon(TextureRef icon, float size = 0);  // 0: as large as the picture
   void set_text_align(Align align);
   void set_clip_text(bool on);
+  void set_wrap(Wrap wrap);  // what does not fit goes on in the next line: its text gives it no width
   void set_disabled(bool on);
   bool disabled() const { return _disabled; }
   void set_toggle(bool on);
@@ -143,6 +144,7 @@ class Button : public Control {
  private:
   Vec2 _icon_room() const;
   const TextLayout& _layout() const;
+  TextLayout _fitted(float width, const TextStyle& style) const;
   void _release_others();
   void _go_down();
   void _fire();
@@ -151,6 +153,7 @@ class Button : public Control {
   TextureRef _icon;
   float _icon_size = 0;
   Align _align = Align::center;
+  Wrap _wrap = Wrap::none;
   bool _disabled = false, _toggle = false, _pressed = false, _down = false, _inside = false, _clip_text = false;
   mutable TextLayout _cached;
   mutable bool _cached_valid = false;

@@ -39,9 +39,9 @@ std::string unit_text(const Unit& unit) {
 
 void print_seat(const BattleState& match, int player) {
   const PlayerState& seat = match.players[player];
-  print_line("\n" + seat.label() + ": " + std::to_string(seat.base_hp()) + " (" + std::to_string(seat.life_index + 1) + "/" +
-             std::to_string(seat.life_max.size()) + ")  " + tr("battle.mana") + " " + std::to_string(seat.mana) + "/" +
-             std::to_string(seat.max_mana));
+  print_line("\n" + seat.label() + ": " + std::to_string(seat.base_hp()) + " (" + std::to_string(seat.life_index + 1) +
+             "/" + std::to_string(seat.life_max.size()) + ")  " + tr("battle.mana") + " " + std::to_string(seat.mana) +
+             "/" + std::to_string(seat.max_mana));
   std::string row = "  ";
   for (int slot = 0; slot < match.field_size(); ++slot) {
     if (slot > 0 && match.layout->lane(slot) != match.layout->lane(slot - 1)) row += "| ";
@@ -90,11 +90,12 @@ class Table {
     const Cards& hand = _own().hand;
     print_line("");
     for (size_t i = 0; i < hand.size(); ++i)
-      print_line("  " + std::to_string(i + 1) + ") " + I18n::card_name(hand[i]->name) + "  (" + std::to_string(hand[i]->cost) + ")  " +
-                 EffectText::kind_line(hand[i]));
+      print_line("  " + std::to_string(i + 1) + ") " + I18n::card_name(hand[i]->name) + "  (" +
+                 std::to_string(hand[i]->cost) + ")  " + EffectText::kind_line(hand[i]));
     for (size_t i = 0; i < _own().orders.size(); ++i) {
       const Order& order = _own().orders[i];
-      print_line("  #" + std::to_string(i + 1) + " " + I18n::card_name(order.card->name) + " -> " + std::to_string(order.slot + 1));
+      print_line("  #" + std::to_string(i + 1) + " " + I18n::card_name(order.card->name) + " -> " +
+                 std::to_string(order.slot + 1));
     }
   }
 
@@ -117,18 +118,21 @@ class Table {
     if (verb == "move") return _answer(_session.retarget_order(0, number(1), number(2)));
     if (verb == "back") return _answer(_session.cancel_order(0, number(1)) ? "" : tr("battle.order_final"));
     if (verb == "evolve" && words.size() > 2) return _answer(_session.program_evolution(0, number(1), words[2]));
-    if (verb == "attack") return _answer(_session.attack(0, number(1), words.size() > 2 && words[2] == "base" ? -1 : number(2)));
+    if (verb == "attack")
+      return _answer(_session.attack(0, number(1), words.size() > 2 && words[2] == "base" ? -1 : number(2)));
     if (verb == "read") return _read(number(1));
     print_line(HELP);
   }
 
   void _put(int card, int slot, int side) {
-    _answer(_session.is_turn_mode() ? _session.play_now(0, card, slot, side) : _session.program_order(0, card, slot, side));
+    _answer(_session.is_turn_mode() ? _session.play_now(0, card, slot, side)
+                                    : _session.program_order(0, card, slot, side));
   }
 
   void _cast_at_base(int card) {
     const Cards& hand = _own().hand;
-    const bool own = card >= 0 && card < static_cast<int>(hand.size()) && hand[card]->target == SpellTarget::ally_unit_or_base;
+    const bool own =
+        card >= 0 && card < static_cast<int>(hand.size()) && hand[card]->target == SpellTarget::ally_unit_or_base;
     _put(card, -1, own ? 0 : 1);
   }
 
@@ -158,14 +162,16 @@ class RandomSeat {
     for (int tries = 0; tries < 20; ++tries) {
       const int cards = static_cast<int>(_session.state->players[_player].hand.size());
       if (cards == 0) return;
-      const int card = _rng.range(0, cards - 1), slot = _rng.range(-1, _session.state->field_size() - 1), side = _rng.range(0, 1);
+      const int card = _rng.range(0, cards - 1), slot = _rng.range(-1, _session.state->field_size() - 1),
+                side = _rng.range(0, 1);
       if (_session.is_turn_mode()) _session.play_now(_player, card, slot, side);
       else _session.program_order(_player, card, slot, side);
     }
   }
   void attack() {
     for (int slot = 0; slot < _session.state->field_size(); ++slot)
-      for (int tries = 0; tries < 4; ++tries) _session.attack(_player, slot, _rng.range(-1, _session.state->field_size() - 1));
+      for (int tries = 0; tries < 4; ++tries)
+        _session.attack(_player, slot, _rng.range(-1, _session.state->field_size() - 1));
   }
 
  private:
@@ -210,7 +216,8 @@ std::shared_ptr<LocalSession> free_match(const std::string& level, int64_t seed)
   }
   const ComputerOpponent rival = MatchConfig::choose_opponent(level, "random", seed);
   session->ai = AIPlayer::for_level(level, seed, rival.personality, rival.budget_ms);
-  session->start_match(own_side(), {CardDB::deck_from_names(CardDB::load_cards(), rival.deck), {}, rival.loadout}, true, match_seed);
+  session->start_match(own_side(), {CardDB::deck_from_names(CardDB::load_cards(), rival.deck), {}, rival.loadout}, true,
+                       match_seed);
   return session;
 }
 
@@ -233,7 +240,8 @@ int play_command(const std::vector<std::string>& args) {
 
   ExpeditionRun run;
   std::shared_ptr<LocalSession> session;
-  if (has_option("--daily")) session = LocalSession::prepared(DailyChallenge::prepare(DailyChallenge::for_day(DailyChallenge::today())));
+  if (has_option("--daily"))
+    session = LocalSession::prepared(DailyChallenge::prepare(DailyChallenge::for_day(DailyChallenge::today())));
   else if (has_option("--expedition")) session = expedition_fight(run, seed);
   else session = free_match(level, seed);
 

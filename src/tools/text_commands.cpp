@@ -17,7 +17,8 @@ namespace {
 
 void print_card(CardRef card) {
   const std::string price = EffectText::price_text(card->essence_cost);
-  print_line("\n" + I18n::card_name(card->name) + "  (" + std::to_string(card->cost) + (price.empty() ? "" : ", " + price) + ")");
+  print_line("\n" + I18n::card_name(card->name) + "  (" + std::to_string(card->cost) +
+             (price.empty() ? "" : ", " + price) + ")");
   if (const std::string kind = EffectText::kind_line(card); !kind.empty()) print_line("  " + kind);
   for (const TextLine& line : EffectText::lines_for(card)) print_line("  - " + line.text);
   for (const Route& route : card->evolutions) print_line("  > " + EffectText::route_text(route));
@@ -30,10 +31,12 @@ void print_card(CardRef card) {
 
 int texts_command(const std::vector<std::string>& args) {
   if (const std::string locale = option("--locale"); !locale.empty()) I18n::use_language(locale);
-  const std::string wanted = args.empty() || starts_with(args.back(), "--") || args.back() == option("--locale") ? "" : lower(args.back());
+  const std::string wanted =
+      args.empty() || starts_with(args.back(), "--") || args.back() == option("--locale") ? "" : lower(args.back());
   const auto print_all = [&](const auto& cards) {
     for (CardRef card : cards)
-      if (lower(card->name).find(wanted) != std::string::npos || lower(I18n::card_name(card->name)).find(wanted) != std::string::npos)
+      if (lower(card->name).find(wanted) != std::string::npos ||
+          lower(I18n::card_name(card->name)).find(wanted) != std::string::npos)
         print_card(card);
   };
   print_all(CardDB::load_cards());
@@ -46,7 +49,8 @@ int texts_command(const std::vector<std::string>& args) {
   if (!wanted.empty()) return 0;
   for (const Glossary::Section& section : Glossary::SECTIONS) {
     print_line("\n== " + Glossary::section_title(section.id));
-    for (const Glossary::Entry& entry : Glossary::entries(section.id)) print_line(entry.symbol + " " + entry.title + ": " + entry.body);
+    for (const Glossary::Entry& entry : Glossary::entries(section.id))
+      print_line(entry.symbol + " " + entry.title + ": " + entry.body);
   }
   return 0;
 }

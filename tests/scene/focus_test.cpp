@@ -161,5 +161,42 @@ TEST_F(FocusTest, AListFollowsTheFocusAndTheClickStillCounts) {
   EXPECT_EQ(scroll.scroll().y, 110);
 }
 
+TEST_F(FocusTest, AScrolledListIsLeftAtItsEndsOnly) {
+  Button &above = add({1000, 0, 200, 40}, "above"), &below = add({1000, 160, 200, 40}, "below");
+  auto& scroll = screen.add<Scroll>();
+  scroll.set_rect({1000, 40, 200, 120});
+  auto& list = scroll.add<Column>(0.0f);
+  for (const char* name : {"a", "b", "c", "d", "e"}) {
+    auto& entry = list.add<Button>();
+    entry.name = name;
+    entry.set_minimum({0, 60});
+  }
+  stage.frame();
+  const auto walk = [&](Key key) {
+    std::string way;
+    for (int i = 0; i < 6; ++i) {
+      stage.press_key(key);
+      stage.frame();
+      way += focused() + " ";
+    }
+    return way;
+  };
+  above.grab_focus();
+  EXPECT_EQ(walk(Key::down), "a b c d e below ");
+  EXPECT_EQ(walk(Key::up), "e d c b a above ");
+
+  scroll.set_scroll({0, 90});
+  stage.frame();
+  stage.press_key(Key::up);
+  EXPECT_EQ(focused(), "above") << "what is scrolled out of sight does not lie above the list";
+  stage.press_key(Key::down);
+  EXPECT_EQ(focused(), "b") << "the first one to be seen";
+  scroll.set_scroll({0, 90});
+  stage.frame();
+  below.grab_focus();
+  stage.press_key(Key::up);
+  EXPECT_EQ(focused(), "d") << "the last one to be seen";
+}
+
 }  // namespace
 }  // namespace qm

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/files.h"
 #include "base/platform.h"
 #include "scene/stage.h"
 #include "scene/widgets.h"
@@ -53,6 +54,26 @@ TEST_F(Drawing, LayersCrossBranches) {
   stage->root().add<CanvasLayer>(1).adopt(std::make_unique<ColorBox>(WHITE));
   static_cast<Control&>(*stage->root().children().back()->children()[0]).set_rect({0, 0, 20, 20});
   expect(10, 10, WHITE, "a canvas layer above all");
+}
+
+TEST_F(Drawing, AnotherPixelDensityDrawsAnew) {
+  const auto coarse = [this] { return stage->pixels_a_unit() < 1.5f; };
+  stage->root().add<Drawn>([&](Canvas& canvas) { canvas.rect({0, 0, 50, 50}, coarse() ? RED : GREEN); });
+  expect(10, 10, RED, "one pixel a unit");
+  stage->set_pixels({400, 200});
+  expect(10, 10, GREEN, "a larger window of the same shape");
+}
+
+TEST_F(Drawing, APreparedPictureNeedsItsFileNoMore) {
+  Image image(4, 4);
+  for (int i = 0; i < 16; ++i) image.set_pixel(i % 4, i / 4, BLUE);
+  const std::string path = testing::TempDir() + "qm_prepared.png";
+  ASSERT_TRUE(image.save_png(path));
+  const TextureRef picture = Texture::load(path);
+  picture->prepare();
+  delete_file(path);
+  stage->root().add<PictureBox>(picture, PictureBox::Mode::stretch).set_rect({0, 0, 50, 50});
+  expect(10, 10, BLUE, "read ahead");
 }
 
 TEST_F(Drawing, TintsMultiplyAndBrighten) {

@@ -26,7 +26,8 @@ StillItem reading(const Rect& bounds) {
 // g ground, b behind, p piece, u upper, f front
 std::string sorted(const std::vector<StillItem>& items) {
   std::string parts;
-  for (StillPart part : sort_still(items, SCREEN, best_first_upper(items, SCREEN))) parts += "gbpuf"[static_cast<int>(part)];
+  for (StillPart part : sort_still(items, SCREEN, best_first_upper(items, SCREEN)))
+    parts += "gbpuf"[static_cast<int>(part)];
   return parts;
 }
 

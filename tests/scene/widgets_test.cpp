@@ -181,5 +181,31 @@ TEST_F(WidgetsTest, ADropDownOffersItsEntries) {
   EXPECT_FALSE(drop.is_open()) << "a press beside it closes it";
 }
 
+TEST_F(WidgetsTest, KeysStayInTheListOfADropDown) {
+  auto& drop = add<DropDown>({400, 100, 200, 30});
+  for (const Vec2 at : {Vec2{400, 20}, Vec2{100, 130}, Vec2{700, 130}, Vec2{400, 500}})
+    add<Button>({at, {200, 30}}, "Covered");
+  for (const char* entry : {"one", "two"}) drop.add_entry(entry);
+  drop.select(-1);
+  drop.open();
+  stage.frame();
+  for (const Key key : {Key::up, Key::left, Key::right, Key::down, Key::down, Key::tab, Key::tab, Key::tab}) {
+    stage.press_key(key);
+    ASSERT_EQ(stage.focused()->kind, "PopupEntry");
+  }
+  EXPECT_EQ(dynamic_cast<Button*>(stage.focused())->text(), "one");
+}
+
+TEST_F(WidgetsTest, AButtonWrapsItsText) {
+  auto& button = add<Button>({0, 0, 0, 0}, "Waiting for your rival");
+  const Vec2 line = button.minimum_size();
+  button.set_wrap(Wrap::words);
+  EXPECT_LT(button.minimum_width(), line.x / 4);
+  EXPECT_EQ(button.minimum_height(line.x + 1), line.y);
+  const float two_lines = button.minimum_height(line.x * 0.6f);
+  EXPECT_GT(two_lines, line.y);
+  EXPECT_GT(button.minimum_height(line.x * 0.4f), two_lines);
+}
+
 }  // namespace
 }  // namespace qm

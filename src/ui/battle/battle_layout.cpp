@@ -227,6 +227,7 @@ void BattleLayout::_build_ready_corner() {
   ui.lock_button = &column.adopt(std::make_unique<Button>("", [this] { _battle.flow().lock_pressed(); }));
   ui.lock_button->name = "LockButton";
   ui.lock_button->override_font_size("font_size", 24);
+  ui.lock_button->set_wrap(Wrap::words);
   ui.lock_button->fit(Fit::end, Fit::fill);
   ui.lift = &column.add<Spacer>();
   _pin(*ui.ready_corner, true, true);

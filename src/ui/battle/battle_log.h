@@ -1,5 +1,5 @@
-// Notes every event of the match: lines for the log, entries for the history, damage for the summary, and the board after
-// each turn.
+// Notes every event of the match: lines for the log, entries for the history, damage for the summary, and the board
+// after each turn.
 #pragma once
 
 #include <map>

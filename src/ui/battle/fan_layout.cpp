@@ -12,7 +12,9 @@ namespace {
 float token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
 
 // A card that grows about its middle keeps its lower edge where it was.
-float rise_of(float scale) { return (scale - 1) * FanLayout::CARD.y * FanLayout::own_scale() * 0.5f + FanLayout::sink(); }
+float rise_of(float scale) {
+  return (scale - 1) * FanLayout::CARD.y * FanLayout::own_scale() * 0.5f + FanLayout::sink();
+}
 
 }  // namespace
 
@@ -29,7 +31,9 @@ float FanLayout::own_scale() { return rest_scale() * TouchKit::hand_boost(); }
 Vec2 FanLayout::card_size() { return CARD * card_scale(); }
 Vec2 FanLayout::own_card_size() { return CARD * own_scale(); }
 float FanLayout::own_height() { return TouchKit::is_touch() ? own_card_size().y * REST_SHOWN : token("hand.own.band"); }
-float FanLayout::rival_height() { return TouchKit::is_touch() ? card_size().y * RIVAL_SHOWN : token("hand.rival.band"); }
+float FanLayout::rival_height() {
+  return TouchKit::is_touch() ? card_size().y * RIVAL_SHOWN : token("hand.rival.band");
+}
 float FanLayout::sink() {
   return TouchKit::is_touch() ? own_card_size().y * (1 - REST_SHOWN) + token("hand.own.drop") : 0;
 }

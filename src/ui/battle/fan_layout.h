@@ -1,5 +1,5 @@
-// Where the cards of a hand lie: sizes, places, tilts and the poses of a raised fan, worked out from the presentation tokens
-// and the number of cards. HandFan offers all of it under its own name; the 3D hand asks the same functions.
+// Where the cards of a hand lie: sizes, places, tilts and the poses of a raised fan, worked out from the presentation
+// tokens and the number of cards. HandFan offers all of it under its own name; the 3D hand asks the same functions.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// The end of a match and the ways out of it: the result with its ceremony, the questions before leaving or forfeiting, and
-// where each button leads.
+// The end of a match and the ways out of it: the result with its ceremony, the questions before leaving or forfeiting,
+// and where each button leads.
 #pragma once
 
 #include <string>

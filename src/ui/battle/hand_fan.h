@@ -59,7 +59,8 @@ class HandFan : public Control, public CardFan, public FanLayout {
   FanLogic& logic() { return _logic; }  // for the 3D hand, which measures its own cards
 
   std::function<bool()> modal_open;
-  std::function<std::optional<Vec2>(Vec2 finger, int index)> grab_resolver;  // where on it a card is held; the 3D hand's
+  std::function<std::optional<Vec2>(Vec2 finger, int index)>
+      grab_resolver;  // where on it a card is held; the 3D hand's
   std::optional<Vec2> pointer_override;
   Vec2 pointer() const;
 

@@ -60,13 +60,22 @@ Task<> MatchSetup::begin() {
 }
 
 void MatchSetup::_set_deck_shapes(const Cards& own, const Cards* rival) {
-  CardSkins::warm_art(_battle.screen, own);
   CardShape::reset();
   CardShape::set_deck(0, own);
   if (rival)
     CardShape::set_deck(1, *rival);
   else
     CardShape::copy_side(1, 0);
+}
+
+// Both hands, then what will be drawn.
+void MatchSetup::_warm_art() {
+  Cards cards;
+  for (const PlayerState& seat : _battle.state()->players)
+    cards.insert(cards.end(), seat.hand.begin(), seat.hand.end());
+  for (const PlayerState& seat : _battle.state()->players)
+    cards.insert(cards.end(), seat.deck.rbegin(), seat.deck.rend());
+  CardSkins::warm_art(_battle.screen, cards);
 }
 
 Task<> MatchSetup::_new_match() {
@@ -92,6 +101,7 @@ Task<> MatchSetup::_new_match() {
     const Events started = co_await choice;
     opening.insert(opening.end(), started.begin(), started.end());
   }
+  _warm_art();
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(opening);
   if (!MatchConfig::quick_start) {
@@ -113,6 +123,7 @@ Task<> MatchSetup::_preset_match() {
                                        : DeckStore::match_deck().cards,
                    nullptr);
   _battle.session = preset_session;
+  _warm_art();
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(_battle.session->flush_events());
   if (tutorial || !run.empty()) {

@@ -29,6 +29,7 @@ class MatchSetup {
   Task<> _mulligans();
   Task<> _hand_device_to(int seat);
   void _set_deck_shapes(const Cards& own, const Cards* rival);
+  void _warm_art();
   void _show_intro(const std::string& board);
   void _start_planning();
 

@@ -1,5 +1,5 @@
-// The dimmed layer over the board with a title, a text and one or two buttons: hand-overs of the device, questions, and the
-// end of a match with its summary and rewards.
+// The dimmed layer over the board with a title, a text and one or two buttons: hand-overs of the device, questions, and
+// the end of a match with its summary and rewards.
 #pragma once
 
 #include <functional>
@@ -22,7 +22,8 @@ class ResultOverlay : public Control {
     std::function<void()> action;
   };
   // `opaque`: nothing behind it shows, for the moment in which the device changes hands.
-  void open(const std::string& title, const std::string& body, Choice primary, Choice secondary = {}, bool opaque = false);
+  void open(const std::string& title, const std::string& body, Choice primary, Choice secondary = {},
+            bool opaque = false);
   bool is_open() const { return visible(); }
   bool is_opaque() const { return _opaque; }
   bool back();  // the second choice, if there is one

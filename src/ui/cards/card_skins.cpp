@@ -1,5 +1,6 @@
 #include "ui/cards/card_skins.h"
 
+#include "base/clock.h"
 #include "base/files.h"
 #include "base/platform.h"
 #include "base/text.h"
@@ -286,10 +287,23 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
+// The next picture waits until a frame was quick, though not for ever: some devices have no quick ones.
 Task<> load_one_a_frame(std::vector<std::string> paths) {
+  constexpr double QUICK = 1.0 / 45;  // seconds
+  constexpr int MOST_WAITS = 10;
+  size_t bytes = 0;
+  double last = steady_seconds();
   for (const std::string& path : paths) {
-    co_await next_frame();
-    CardKit::load_tex(path);
+    for (int i = 0; i < MOST_WAITS; ++i) {
+      co_await next_frame();
+      const double before = std::exchange(last, steady_seconds());
+      if (last - before < QUICK) break;
+    }
+    const TextureRef picture = CardKit::load_tex(path);
+    if (!picture) continue;
+    bytes += picture->bytes();
+    if (bytes > CardKit::MOST_PICTURE_BYTES) co_return;  // more would only push out the first ones
+    picture->prepare();
   }
 }
 
@@ -297,15 +311,11 @@ Task<> load_one_a_frame(std::vector<std::string> paths) {
 
 void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) {
   std::vector<std::string> paths;
-  const auto add = [&](const std::string& path) {
-    if (!path.empty() && !ArtVariant::is_packed(path) && !contains(paths, path)) paths.push_back(path);
-  };
-  for (CardRef card : cards) {
-    add(ArtVariant::art_path(card));
-    if (ArtVariant::part_path(card, ArtVariant::PART_CHARACTER).empty()) continue;
-    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER})
-      add(ArtVariant::part_path(card, part));
-  }
+  for (CardRef card : cards)
+    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) {
+      const std::string path = ArtVariant::part_path(card, part);  // a picture without layers is all background
+      if (!path.empty() && !contains(paths, path)) paths.push_back(path);
+    }
   host.start(load_one_a_frame(std::move(paths)));
 }
 

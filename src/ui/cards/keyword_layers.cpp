@@ -3,9 +3,12 @@
 #include "ui/cards/card_face_lab.h"
 #include "ui/cards/card_frame.h"
 #include "ui/cards/card_shape.h"
+#include "ui/cards/module_badge.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
+
+constexpr int GLYPH_PIXELS = 96;
 
 std::unique_ptr<KeywordLayer> KeywordLayers::make() {
   auto layer = std::make_unique<KeywordLayer>();
@@ -17,6 +20,8 @@ KeywordEffect KeywordLayers::effect_of(const KeywordLook& look) {
   const auto picture = [](const std::string& file) { return file.empty() ? nullptr : Texture::load(file); };
   KeywordEffect effect{look.id,          look.effect, look.color, picture(look.icon), get_bool(look.badge, "show"),
                        look.moment_only, {}};
+  if (const std::string glyph = get_text(look.badge, "glyph"); !glyph.empty() && !effect.icon)
+    effect.icon = ModuleBadge::glyph_texture(glyph, GLYPH_PIXELS);
   for (const KeywordLookLayer& layer : look.layers)
     effect.layers.push_back({layer.type, layer.when, picture(layer.image), layer.record});
   return effect;

@@ -24,8 +24,9 @@ TEST_F(FanLayoutTest, SizesFollowTheDevice) {
     Vec2 own;
     float band, sink, fan_lift, hover_lift, rival_band;
   };
-  for (const Case& given : {Case{false, {127.28f, 187.48f}, 236, 0, 37.496f, 97.4286f, 160},
-                            Case{true, {152.736f, 224.976f}, 116.98752f, 123.98848f, 185.85688f, 243.44598f, 95.314832f}}) {
+  for (const Case& given :
+       {Case{false, {127.28f, 187.48f}, 236, 0, 37.496f, 97.4286f, 160},
+        Case{true, {152.736f, 224.976f}, 116.98752f, 123.98848f, 185.85688f, 243.44598f, 95.314832f}}) {
     force_touch_device(given.touch);
     EXPECT_NEAR(FanLayout::own_card_size().x, given.own.x, 1e-3);
     EXPECT_NEAR(FanLayout::own_card_size().y, given.own.y, 1e-3);

@@ -13,7 +13,9 @@ class HandFanTest : public PlayTest {
   HandFanTest() {
     host.begin_drag = [this](CardView&) { fan().set_dragging(true); };
     host.end_drag = [this] { fan().set_dragging(false); };
-    host.can_drop_on_zone = [this](const DragData& data) { return std::get<HandCardDrag>(data).hand_index == taken_card; };
+    host.can_drop_on_zone = [this](const DragData& data) {
+      return std::get<HandCardDrag>(data).hand_index == taken_card;
+    };
     host.drop_on_zone = [this](const DragData& data) { dropped.push_back(std::get<HandCardDrag>(data).hand_index); };
     ScreenNav::show(std::make_unique<Control>());
     Control& screen = *ScreenNav::current();
