@@ -164,7 +164,8 @@ void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
   _paint(job, _screen, regions, {std::move(ground), std::move(piece), std::move(upper)});
 }
 
-// The pictures take in more only when all is drawn anyway, and then a little at a time.
+// The pictures take in more only when all is drawn anyway, and then a little at a time; not while an effect works on the
+// whole screen.
 std::vector<StillPart> Renderer::_sort_still(bool take_in) {
   const auto recording = [&](size_t i) -> const Canvas::Recording& { return _items[i].control->_canvas.recording(); };
   std::vector<StillItem> sorted;
@@ -173,6 +174,7 @@ std::vector<StillPart> Renderer::_sort_still(bool take_in) {
     const bool still = recording(i).state_since + STILL_AFTER <= _frame;
     const bool reads = item.program && item.program->reads_screen();
     sorted.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
+    take_in = take_in && !reads;
   }
   const size_t first_upper = best_first_upper(sorted, _screen.size());
   const std::vector<StillPart> wanted = sort_still(sorted, _screen.size(), first_upper);
