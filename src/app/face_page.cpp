@@ -80,14 +80,16 @@ class FacePage : public Control {
 
   void _keywords() {
     int column = 1;
-    for (const char* effect : {"dome", "mist", "embers", "drain", "streaks", "spikes", "ring"}) {
+    const auto show = [&](std::vector<KeywordEffect> looks) {
       CardFaceLab& face = _face(CardDB::card_named("Town Militia"), column++, 2, true);
       auto& layer = face.add<KeywordLayer>();
       layer.cover();
-      KeywordEffect look{effect, effect, "5fa8ff", nullptr, true, false, {}};
-      layer.set_looks({look});
+      layer.set_looks(std::move(looks));
       _layers.push_back({&layer, &face});
-    }
+    };
+    for (const char* effect : {"dome", "mist", "embers", "drain", "streaks", "spikes", "ring"})
+      show({{effect, effect, "5fa8ff", nullptr, true, false, {}}});
+    show(KeywordLayers::effects_of(KeywordLooks::for_keywords({Keyword::piercing, Keyword::double_attack})));
     auto& layer = *_layers[0].first;
     layer.after(0.2, [&layer] { layer.shatter("dome"); });
     updates(true);

@@ -93,7 +93,7 @@ std::vector<FaceRow> FacePainter::rows(const FaceLook& look) {
   const FacePainter painter(look);
   const Polygon body = inset(painter._outline, -EDGE);
   std::vector<Rect> boxes(std::begin(STUDS), std::end(STUDS));
-  for (const Rect& stone : stones(look)) boxes.push_back(stone.grown(stone.size.x * 0.08f));
+  for (const Rect& stone : stones(look)) boxes.push_back(stone.grown(stone.size.x * 0.12f));
   if (look.back)
     for (Vec2 corner : painter._outline) boxes.push_back({corner - Vec2{4.5f, 4.5f}, {9, 9}});
 

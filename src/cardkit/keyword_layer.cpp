@@ -65,15 +65,20 @@ class KeywordLayer::Effect {
     const Vec2 at{_box.x * BADGE_X, _box.y * BADGE_TOP + height * 1.04f * static_cast<float>(place)};
     const Color color = Color::parse(look.color).value_or(Color(1, 1, 1));
     if (flash > 0) _canvas.picture(soft_spot(), {at - Vec2{side, side}, Vec2{side, side} * 2}, color.with_alpha(flash));
-    Facets facets(_canvas);
-    facets.disc(at, side * 0.5f, Livery::CUT);
-    facets.bevel_band(at, side * 0.47f, side * 0.4f, Ramp::metal(color), 1);
-    facets.disc(at, side * 0.4f, color.mixed(Livery::NIGHT, 0.72f));
-    const Vec2 inner{side * 0.62f, side * 0.62f};
+    const Ramp metal = Ramp::metal(color);
+    constexpr int FACETS = 16;
+    _canvas.disc(at, side * 0.5f, Livery::CUT);
+    for (int i = 0; i < FACETS; ++i) {
+      const float from = 2 * PI * i / FACETS, to = 2 * PI * (i + 1) / FACETS;
+      _canvas.arc(at, side * 0.425f, from, to + 0.06f, metal.at(Vec2{1, 0}.rotated((from + to) / 2).dot(Facets::LAMP)),
+                  side * 0.09f, 3);
+    }
+    _canvas.disc(at, side * 0.39f, color.mixed(Livery::NIGHT, 0.72f));
+    const Vec2 inner{side * 0.66f, side * 0.66f};
     if (look.icon)
-      facets.canvas().picture(look.icon, {at - inner / 2, inner});
+      _canvas.picture(look.icon, {at - inner / 2, inner}, color.lightened(0.72f));
     else
-      facets.disc(at, side * 0.16f, color.lightened(0.3f));
+      _canvas.disc(at, side * 0.16f, color.lightened(0.3f));
   }
 
   // A state that ends: its shell bursts.
@@ -161,7 +166,6 @@ class KeywordLayer::Effect {
     }
   }
   void _streaks(Color color, float time, float strength) {
-    Facets facets(_canvas);
     for (int i = 0; i < 8; ++i) {
       float pass = chance(i, 1) + time * (0.35f + 0.25f * chance(i, 2));
       pass -= std::floor(pass);
@@ -170,14 +174,16 @@ class KeywordLayer::Effect {
       if (!shapes::contains(_outline, head) || !shapes::contains(_outline, tail) || _spared(head) || _spared(tail))
         continue;
       const float wide = _unit * 0.7f;
-      facets.fill({head, head + Vec2{wide, _unit * 3}, tail, head + Vec2{-wide, _unit * 3}},
-                  color.lightened(0.4f).with_alpha(0.65f * std::sin(PI * pass) * strength));
+      _canvas.polygon({head, head + Vec2{wide, _unit * 3}, tail, head + Vec2{-wide, _unit * 3}},
+                      color.lightened(0.4f).with_alpha(0.65f * std::sin(PI * pass) * strength));
     }
   }
   // Blades of metal on the frame, evenly set along every edge
   void _spikes(Color color, float time, float strength) {
-    Facets facets(_canvas);
     const Ramp metal = Ramp::metal(color);
+    const auto half_blade = [&](Vec2 tip, Vec2 side, Vec2 heel, Vec2 facing) {
+      _canvas.polygon({tip, side, heel}, metal.at(facing.dot(Facets::LAMP)));
+    };
     for (size_t i = 0; i < _outline.size(); ++i) {
       const Vec2 from = _outline[i], to = _outline[(i + 1) % _outline.size()], along = (to - from).normalized(),
                  out{along.y, -along.x};
@@ -185,12 +191,14 @@ class KeywordLayer::Effect {
       for (int k = 0; k < count; ++k) {
         const Vec2 foot =
             from.lerp(to, (static_cast<float>(k) + 0.5f) / static_cast<float>(count)) - out * (_unit * 1.1f);
-        if (_spared(foot, _unit * 4)) continue;
+        const Vec2 opposite{_box.x - foot.x, foot.y};  // what one side lacks, the other does without
+        if (_spared(foot, _unit * 4) || _spared(opposite, _unit * 4)) continue;
         const float length = _unit * (5.4f + 0.5f * wave(time * 0.4f)) * std::min(strength, 1.5f), half = _unit * 2.5f;
         const Vec2 tip = foot + out * length, heel = foot - out * (_unit * 1.6f), a = foot - along * half,
                    b = foot + along * half;
-        facets.fill(inset({a, tip, b, heel}, -_unit * 0.5f), Livery::CUT);
-        facets.bevel({a, tip, b, heel}, Polygon(4, foot), metal, 1);
+        _canvas.polygon(inset({a, tip, b, heel}, -_unit * 0.6f), Livery::CUT);
+        half_blade(tip, a, heel, (out * 0.4f - along).normalized());
+        half_blade(tip, b, heel, (out * 0.4f + along).normalized());
       }
     }
   }

@@ -47,7 +47,9 @@ TextStyle number_style(float size, StoneTone tone) {
   TextStyle style;
   style.font = CardKit::font(800);
   style.size = size;
-  style.color = tone == StoneTone::plain ? Color(1, 1, 1) : tone == StoneTone::raised ? Stones::RAISED : Stones::LOWERED;
+  style.color = tone == StoneTone::plain    ? Color(1, 1, 1)
+                : tone == StoneTone::raised ? Stones::RAISED
+                                            : Stones::LOWERED;
   style.outline = size * 0.1f, style.outline_color = NUMBER_EDGE;
   return style;
 }
@@ -115,23 +117,21 @@ void Stones::_change(Facets& facets, std::string_view before, std::string_view a
                      StoneTone tone) {
   constexpr float LARGEST = 0.52f, ROOM = 1.14f, ARROW_ROOM = 0.5f;  // of the stone's width; of the digits' size
   TextStyle style = number_style(width * LARGEST, tone);
-  const float whole = TextLayout(before, style, {}).size().x + TextLayout(after, style, {}).size().x;
-  style.size *= std::min(1.0f, width * ROOM / (whole + ARROW_ROOM * style.size));
+  const float digits = TextLayout(before, style, {}).size().x + TextLayout(after, style, {}).size().x;
+  style.size *= std::min(1.0f, width * ROOM / (digits + ARROW_ROOM * style.size));
   style.outline = style.size * 0.14f;
   const TextLayout from(before, style, {}), to(after, style, {});
 
-  const float size = style.size, length = size * ARROW_ROOM;
-  const float left = center.x - (from.size().x + length + to.size().x) / 2, tail = left + from.size().x;
-  const Vec2 tip{tail + length * 0.92f, center.y}, neck{tail + length * 0.4f, center.y};
-  const float head = size * 0.22f, shaft = size * 0.07f, start = tail + length * 0.06f;
-  const Polygon arrow = {{start, neck.y - shaft}, {neck.x, neck.y - shaft}, {neck.x, neck.y - head}, tip,
-                         {neck.x, neck.y + head}, {neck.x, neck.y + shaft}, {start, neck.y + shaft}};
-  const float top = center.y + size * DIGIT_HEIGHT / 2 - from.first_baseline();
+  const float gap = style.size * ARROW_ROOM, left = center.x - (from.size().x + gap + to.size().x) / 2;
+  const Vec2 arrow{left + from.size().x + gap * 0.46f, center.y};
+  const Polygon head = {arrow + Vec2{gap * 0.4f, 0}, arrow + Vec2{-gap * 0.3f, gap * 0.5f},
+                        arrow + Vec2{-gap * 0.3f, -gap * 0.5f}};
+  const float top = center.y + style.size * DIGIT_HEIGHT / 2 - from.first_baseline();
   Canvas& canvas = facets.canvas();
-  canvas.polyline(arrow, NUMBER_EDGE, style.outline * 2, true);
+  canvas.polyline(head, NUMBER_EDGE, style.outline * 2, true);
   canvas.text(from, {left, top}, style);
-  canvas.text(to, {tail + length, top}, style);
-  canvas.polygon(arrow, style.color);
+  canvas.text(to, {left + from.size().x + gap, top}, style);
+  canvas.polygon(head, style.color);
 }
 
 // ---- Small ones ----

@@ -87,6 +87,10 @@ std::string LocalSession::assign_essence(int player, const GainColors& colors) {
 
 // ----- The turn
 
+void LocalSession::think_ahead(double milliseconds) {
+  if (vs_ai && !is_turn_mode()) ai.think(*state, 1, milliseconds);
+}
+
 bool LocalSession::lock_in(int player) {
   state->lock_in(player);
   if (vs_ai) ai.take_turn(*state, 1);

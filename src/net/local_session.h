@@ -41,7 +41,8 @@ class LocalSession : public MatchSession {
   std::string validate_assignment(int player, const GainColors& colors) const override;
   std::string assign_essence(int player, const GainColors& colors) override;
 
-  bool lock_in(int player) override;  // the computer plans and locks in here
+  void think_ahead(double milliseconds) override;
+  bool lock_in(int player) override;  // the computer finishes its plan and locks in here
   bool both_locked() const override { return state->both_locked(); }
   Events resolve_turn() override;
   Events start_turn() override;

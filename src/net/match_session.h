@@ -70,6 +70,7 @@ class MatchSession {
   virtual std::string assign_essence(int player, const GainColors& colors);
 
   // The turn: lock in, resolve when both seats are locked, start the next one
+  virtual void think_ahead(double milliseconds) {}    // lets the computer plan while the player does
   virtual bool lock_in(int player) { return false; }  // whether both seats are locked now
   virtual bool both_locked() const { return false; }
   virtual Events resolve_turn() { return {}; }

@@ -4,60 +4,83 @@
 #include <cmath>
 #include <numeric>
 
-#include "core/ai/ai_expert.h"
-
 namespace qm {
 
 std::optional<Plan> AIMaster::plan(const BattleState& match, int seat, AIProfile& profile) {
+  AIMaster search(match, seat, profile);
+  while (search.step()) {
+  }
+  return search.best();
+}
+
+AIMaster::AIMaster(const BattleState& match, int seat, AIProfile& profile) : _seat(seat), _profile(profile) {
   const auto candidates = AIVeteran::candidates(match, seat, profile, AIExpert::max_candidates);
-  if (candidates.empty()) return std::nullopt;
-  const auto base = AIExpert::_client_state(match, seat);
-  const AIExpert::Choices choices = AIExpert::_choices(*base, seat, candidates, profile.rng);
-  const Cards unseen = AIExpert::_unseen_cards(*base, 1 - seat);
-  AIExpert::Sampling sampling(*base, seat, choices, unseen, profile);
+  _ended = candidates.empty();
+  if (_ended) return;
+  _base = AIExpert::_client_state(match, seat);
+  _choices = AIExpert::_choices(*_base, seat, candidates, profile.rng);
+  _unseen = AIExpert::_unseen_cards(*_base, 1 - seat);
+  _sampling.emplace(*_base, seat, _choices, _unseen, profile);
+  _sums.resize(_choices.plans.size());
+}
 
-  std::vector<int> survivors(choices.plans.size());
-  std::iota(survivors.begin(), survivors.end(), 0);
-  const AIExpert::Result screening = AIExpert::_search(sampling, survivors, screen_samples, 0);
-  if (screening.rounds == 0) return choices.plans.front();
-  survivors = AIExpert::_rank(screening, choices, survivors);
-  if (survivors.size() == 1) return choices.plans[survivors.front()];
-  survivors.resize(std::min<size_t>(survivors.size(), finalists));
-  int best = survivors.front();
+std::optional<Plan> AIMaster::best() const {
+  if (_choices.plans.empty()) return std::nullopt;
+  return _choices.plans[_best];
+}
 
-  const EvalWeights& weights = profile.eval_weights();
+bool AIMaster::step() {
+  if (_ended) return false;
+  if (_survivors.empty())
+    _screen();
+  else
+    _play_world();
+  return !_ended;
+}
+
+void AIMaster::_screen() {
+  std::vector<int> all(_choices.plans.size());
+  std::iota(all.begin(), all.end(), 0);
+  const AIExpert::Result screening = AIExpert::_search(*_sampling, all, screen_samples, 0);
+  _ended = screening.rounds == 0 || all.size() == 1;
+  if (_ended) return;
+  _survivors = AIExpert::_rank(screening, _choices, all);
+  _survivors.resize(std::min<size_t>(_survivors.size(), finalists));
+  _best = _survivors.front();
+}
+
+void AIMaster::_play_world() {
+  const EvalWeights& weights = _profile.eval_weights();
   const AIExpert::Finish play_on = [&](BattleState& state, int) {
     for (int turn = 0; turn < max_turns && !state.is_over(); ++turn) AIExpert::_play_turn(state, rollout_veteran);
-    return _value(state, seat, weights);
+    return _value(state, _seat, weights);
   };
-  // One world says little about a plan, since most matches end in it as won or lost.
-  std::vector<double> sums(choices.plans.size()), values, means;
-  const auto play_sample = [&] {
-    means.assign(survivors.size(), 0);
-    for (int world = 0; world < worlds; ++world) {
-      if (!sampling.sample(survivors, play_on, values)) return false;
-      for (size_t i = 0; i < values.size(); ++i) means[i] += values[i] / worlds;
-    }
-    return true;
-  };
-  int rounds = 0;  // every survivor has taken part in all of them
-  while (!profile.out_of_time() && rounds < max_rounds) {
-    const int before = rounds;
-    while (rounds < before + batch && rounds < max_rounds && !profile.out_of_time() && play_sample()) {
-      for (size_t i = 0; i < survivors.size(); ++i) sums[survivors[i]] += means[i];
-      ++rounds;
-    }
-    if (rounds == before) break;
-    std::sort(survivors.begin(), survivors.end());  // equal values keep the order of the plan list
-    values.clear();
-    for (int plan : survivors) values.push_back(sums[plan] / rounds + prior_weight * choices.priors[plan]);
-    std::vector<int> ranked;
-    for (int place : AIExpert::_ranked(values)) ranked.push_back(survivors[place]);
-    survivors = std::move(ranked);
-    best = survivors.front();
-    survivors.resize(std::max(std::min<size_t>(2, survivors.size()), (survivors.size() + 1) / 2));
+  std::vector<double> values;
+  if (_profile.out_of_time() || !_sampling->sample(_survivors, play_on, values)) {
+    _ended = true;
+    if (_rounds % batch != 0) _cut();
+    return;
   }
-  return choices.plans[best];
+  if (_world == 0) _means.assign(_survivors.size(), 0);
+  for (size_t i = 0; i < values.size(); ++i) _means[i] += values[i] / worlds;
+  if (++_world < worlds) return;
+
+  for (size_t i = 0; i < _means.size(); ++i) _sums[_survivors[i]] += _means[i];
+  _world = 0;
+  _ended = ++_rounds >= max_rounds;
+  if (_ended || _rounds % batch == 0) _cut();
+}
+
+// Ranks the survivors by all their samples and keeps the better half, but two at least.
+void AIMaster::_cut() {
+  std::sort(_survivors.begin(), _survivors.end());  // equal values keep the order of the plan list
+  std::vector<double> values;
+  for (int plan : _survivors) values.push_back(_sums[plan] / _rounds + prior_weight * _choices.priors[plan]);
+  std::vector<int> ranked;
+  for (int place : AIExpert::_ranked(values)) ranked.push_back(_survivors[place]);
+  _survivors = std::move(ranked);
+  _best = _survivors.front();
+  _survivors.resize(std::max(std::min<size_t>(2, _survivors.size()), (_survivors.size() + 1) / 2));
 }
 
 double AIMaster::_value(const BattleState& match, int seat, const EvalWeights& weights) {

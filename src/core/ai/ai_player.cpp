@@ -23,24 +23,34 @@ AIPlayer AIPlayer::for_level(std::string_view level, int64_t seed, std::string_v
 
 // A turn
 
+void AIPlayer::think(const BattleState& match, int seat, double milliseconds) {
+  if (profile.level != AIProfile::MASTER || !match.can_program(seat)) return;
+  if (_ahead && _ahead->is_for_turn(match, seat))
+    _ahead->think(milliseconds);
+  else
+    _ahead = std::make_unique<PlanAhead>(match, seat, profile);  // which is work enough for one call
+}
+
 void AIPlayer::take_turn(BattleState& match, int seat) {
+  const std::unique_ptr<PlanAhead> ahead = std::move(_ahead);
+  const bool prepared = ahead && ahead->still_holds(match, seat);
   profile.reseed_for(match.turn, seat);
   profile.start_clock();
   AIEssence::assign(match, seat);
   if (profile.level == AIProfile::NOVICE)
     rejected += AINovice::play(match, seat, profile);
   else
-    rejected += program_plan(match, seat, _plan_for_level(match, seat));
+    rejected += program_plan(match, seat, _plan_for_level(match, seat, prepared ? ahead.get() : nullptr));
   profile.stop_clock();
   if (before_lock) before_lock(match, seat);
   match.lock_in(seat);
 }
 
 // A level without a plan leaves the turn to the next weaker one.
-Plan AIPlayer::_plan_for_level(const BattleState& match, int seat) {
+Plan AIPlayer::_plan_for_level(const BattleState& match, int seat, PlanAhead* ahead) {
   const bool master = profile.level == AIProfile::MASTER, expert = master || profile.level == AIProfile::EXPERT;
   std::optional<Plan> plan;
-  if (master) plan = AIMaster::plan(match, seat, profile);
+  if (master) plan = ahead ? ahead->finish() : AIMaster::plan(match, seat, profile);
   if (!plan && expert) plan = AIExpert::plan(match, seat, profile);
   if (!plan && (expert || profile.level == AIProfile::VETERAN)) plan = AIVeteran::plan(match, seat, profile);
   return plan ? *plan : _plan(match, seat);

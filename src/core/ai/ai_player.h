@@ -7,9 +7,11 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string_view>
 
 #include "core/ai/ai_profile.h"
+#include "core/ai/plan_ahead.h"
 #include "core/ai/planned_order.h"
 #include "core/battle/battle_state.h"
 
@@ -25,6 +27,8 @@ class AIPlayer {
 
   // Plans, programs and locks in the seat for the current planning phase.
   void take_turn(BattleState& match, int seat);
+  // Begins to plan before that, for about so many milliseconds a call. Only the "master" has enough to think about.
+  void think(const BattleState& match, int seat, double milliseconds);
 
   AIProfile profile;
   int rejected = 0;                                         // orders that the rules refused, over the whole match
@@ -41,7 +45,9 @@ class AIPlayer {
   static bool _destroys(CardRef card);
 
  private:
-  Plan _plan_for_level(const BattleState& match, int seat);
+  Plan _plan_for_level(const BattleState& match, int seat, PlanAhead* ahead);
+
+  std::unique_ptr<PlanAhead> _ahead;
 };
 
 }  // namespace qm

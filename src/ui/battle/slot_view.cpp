@@ -385,16 +385,20 @@ void SlotView::_show_texts() {
   _fit_notes();
 }
 
-// As wide as their text, up to the card's picture.
+// As wide as their text, up to the card's picture; broken lines become as even as they can.
 void SlotView::_fit_notes() {
   constexpr float ROOM = 0.76f;  // of the card's width; the dark ends stay inside its frame
+  constexpr float STEP = 0.96f;
   RichText& notes = *_parts->notes;
   const float room = _face_rect().size.x * ROOM;
   notes.set_minimum({});
   notes.set_wrap(false);
   if (notes.minimum_width() <= room) return;
   notes.set_wrap(true);
-  notes.set_minimum({room, 0});
+  const float height = notes.minimum_height(room);
+  float width = room;
+  while (width > room / 2 && notes.minimum_height(width * STEP) <= height) width *= STEP;
+  notes.set_minimum({width, 0});
 }
 
 void SlotView::_show_live() {

@@ -35,6 +35,7 @@ void TurnFlow::run_clock(double dt) {
   _battle.status().show_time(time_left);
   ui.turn_bar->show();
   ui.turn_bar->set_time(time_left, time_total);
+  if (!Stage::get().dragging()) _battle.session->think_ahead(THINKING_MS);
   if (!_battle.online && time_left == 0 && _battle.can_program()) lock_pressed();
 }
 

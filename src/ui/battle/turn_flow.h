@@ -14,12 +14,13 @@ namespace qm {
 class TurnFlow {
  public:
   static constexpr double TIME_LIMIT = 90;
+  static constexpr double THINKING_MS = 3;  // of each frame, for the computer's next turn
 
   explicit TurnFlow(Battle& battle) : _battle(battle) {}
 
   // The planning clock
   void reset_clock() { time_left = time_total = TIME_LIMIT; }
-  void run_clock(double dt);  // each frame
+  void run_clock(double dt);  // each frame; while it runs, the computer plans too
   double time_left = TIME_LIMIT, time_total = TIME_LIMIT;
 
   void lock_pressed();   // the lock button, its keys, and the clock when it has run out

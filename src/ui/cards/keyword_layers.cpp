@@ -8,8 +8,6 @@
 
 namespace qm {
 
-constexpr int GLYPH_PIXELS = 96;
-
 std::unique_ptr<KeywordLayer> KeywordLayers::make() {
   auto layer = std::make_unique<KeywordLayer>();
   layer->set_motion(Fx::motion_on());
@@ -17,6 +15,7 @@ std::unique_ptr<KeywordLayer> KeywordLayers::make() {
 }
 
 KeywordEffect KeywordLayers::effect_of(const KeywordLook& look) {
+  constexpr int GLYPH_PIXELS = 96;
   const auto picture = [](const std::string& file) { return file.empty() ? nullptr : Texture::load(file); };
   KeywordEffect effect{look.id,          look.effect, look.color, picture(look.icon), get_bool(look.badge, "show"),
                        look.moment_only, {}};

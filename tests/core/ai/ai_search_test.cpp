@@ -12,24 +12,25 @@ namespace qm {
 
 namespace {
 
-// A match in its fifth turn between two opponent decks with reprisals; seat 1 has programmed its orders.
-std::unique_ptr<BattleState> running_match(int64_t seed) {
+// A match in its fifth turn between two opponent decks with reprisals; seat 1 has programmed its orders, if it may.
+std::unique_ptr<BattleState> running_match(int64_t seed, bool rival_first = true) {
   auto match = std::make_unique<BattleState>();
   match->sim_mode = true;
+  match->objectives_enabled = true;
   const auto& decks = AIDecks::all();
   const auto cards = [&](int64_t deck) {
     return CardDB::deck_from_names(CardDB::load_cards(), decks[deck % decks.size()].names);
   };
   match->setup(cards(seed), cards(seed + 3), false, seed, {}, {}, decks[seed % decks.size()].loadout,
                decks[(seed + 3) % decks.size()].loadout);
-  AIPlayer a = AIPlayer::for_level("apprentice"), b = a;
+  AIPlayer a, b;
   while (match->turn < 5) {
     a.take_turn(*match, 0);
     b.take_turn(*match, 1);
     match->resolve_turn();
     match->start_turn();
   }
-  b.take_turn(*match, 1);
+  if (rival_first) b.take_turn(*match, 1);
   return match;
 }
 
@@ -84,6 +85,32 @@ TEST(Searches, WithoutTimeTheVeteransFirstPlanIsPlayed) {
     set_steady_ms(6000);
     const auto first = AIVeteran::candidates(*match, 0, profile, 1);
     EXPECT_EQ(text_of_plan(plan(*match, 0, profile)), text_of_plan(first.front().orders));
+  }
+  use_system_clocks();
+}
+
+// Beginning ahead, in slices, changes nothing about a turn, whatever the rival orders meanwhile and however long the
+// pauses are. Only when the seat sees something new is the turn planned anew, which draws from its luck once more.
+TEST(Searches, MayBeginWhileTheRivalPlans) {
+  for (int64_t seed : {2, 10, 15}) {
+    for (const bool changed : {false, true}) {
+      const auto match = running_match(seed, false), other = running_match(seed, false);
+      AIPlayer early = AIPlayer::for_level("master", 3), late = AIPlayer::for_level("master", 3);
+      for (int slice = 0; slice < 60; ++slice) {
+        set_steady_ms(1000 * slice);
+        early.think(*match, 0, 0);
+      }
+      for (BattleState* state : {match.get(), other.get()}) {
+        AIPlayer().take_turn(*state, 1);
+        if (changed) state->players[0].hand = {unit_card("Newcomer", 3, 3)};
+      }
+      early.take_turn(*match, 0);
+      late.take_turn(*other, 0);
+      EXPECT_EQ(MatchDigest::of(*match), MatchDigest::of(*other));
+      AIProfile unused = AIProfile::make("master", 3);
+      unused.reseed_for(match->turn, 0);
+      EXPECT_EQ(early.profile.rng == unused.rng, !changed);
+    }
   }
   use_system_clocks();
 }

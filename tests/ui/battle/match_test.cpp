@@ -91,6 +91,38 @@ TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
   EXPECT_GT(battle().state()->turn, 1) << "when it runs out, the turn is locked";
 }
 
+TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
+  struct Watched : LocalSession {
+    void think_ahead(double) override { ++slices; }
+    int slices = 0;
+  };
+  const auto session = std::make_shared<Watched>();
+  const Cards deck(20, CardDB::card_named("Field Medic"));
+  session->start_match({deck, {}, {}}, {deck, {}, {}}, true, 1);
+  auto view = std::make_unique<BattleView>();
+  view->battle().setup().preset_session = session;
+  ScreenNav::show(std::move(view));
+  stage.run_for(0.1);
+  deal({"Field Medic"});
+  const auto thinks = [&] {
+    const int before = session->slices;
+    stage.frame(0.02);
+    return session->slices > before;
+  };
+  EXPECT_TRUE(thinks());
+  stage.move_pointer(grip(0));
+  stage.press_pointer();
+  stage.move_pointer(grip(0) - Vec2(0, 40));
+  ASSERT_TRUE(stage.dragging());
+  EXPECT_FALSE(thinks()) << "a dragged card must not stutter";
+  stage.release_pointer();
+  stage.settle();
+  EXPECT_TRUE(thinks());
+  stage.click(*ui().lock_button);
+  ASSERT_TRUE(battle().busy);
+  EXPECT_FALSE(thinks());
+}
+
 TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   MatchConfig::vs_ai = false;
   MatchConfig::quick_start = true;

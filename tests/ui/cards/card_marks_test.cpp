@@ -5,6 +5,7 @@
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_art.h"
 #include "ui/cards/explain_popup.h"
+#include "ui/cards/keyword_layers.h"
 #include "ui/cards/module_badge.h"
 #include "ui/cards/module_chip.h"
 #include "ui/cards/module_icon.h"
@@ -99,6 +100,16 @@ TEST_F(CardMarksTest, ModuleStylesAndIcons) {
     EXPECT_EQ(ModuleIcon::kind_of(module), c.figure);
   }
   EXPECT_EQ(ModuleBadge::glyph_texture("unheard of", 4)->size(), Vec2(8, 8));
+}
+
+// Full art has no text: what a card can do has to show on it.
+TEST_F(CardMarksTest, EveryKeywordShows) {
+  for (std::string_view word : Vocabulary<Keyword>::TEXTS) {
+    if (word.empty()) continue;
+    const auto effects = KeywordLayers::effects_of(KeywordLooks::for_keywords({word_of(word, Keyword::none)}));
+    ASSERT_EQ(effects.size(), 1u) << word;
+    EXPECT_TRUE(effects[0].effect != "none" || (effects[0].show_badge && effects[0].icon)) << word;
+  }
 }
 
 TEST_F(CardMarksTest, AChipTellsWhereItSitsAndWhetherItWorks) {
