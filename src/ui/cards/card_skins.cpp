@@ -287,18 +287,18 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
-// The next picture waits until a frame was quick, though not for ever: some devices have no quick ones.
+// Each waits for a frame that was quick: where something moves, it would be seen to stop.
 Task<> load_one_a_frame(std::vector<std::string> paths) {
   constexpr double QUICK = 1.0 / 45;  // seconds
-  constexpr int MOST_WAITS = 10;
   size_t bytes = 0;
   double last = steady_seconds();
   for (const std::string& path : paths) {
-    for (int i = 0; i < MOST_WAITS; ++i) {
+    double took = 0;
+    do {
       co_await next_frame();
-      const double before = std::exchange(last, steady_seconds());
-      if (last - before < QUICK) break;
-    }
+      const double now = steady_seconds();
+      took = now - std::exchange(last, now);
+    } while (took > QUICK);
     const TextureRef picture = CardKit::load_tex(path);
     if (!picture) continue;
     bytes += picture->bytes();
