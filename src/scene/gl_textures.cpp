@@ -37,6 +37,24 @@ bool premultiply(std::vector<uint8_t>& rgba) {
   return solid;
 }
 
+// Half as wide and half as high; each pixel the mean of four. Much faster than what software does for glGenerateMipmap.
+Image halved(const Image& image) {
+  Image half(std::max(image.width / 2, 1), std::max(image.height / 2, 1));
+  const size_t right = image.width > 1 ? 4 : 0, below = image.height > 1 ? size_t(image.width) * 4 : 0;
+  uint8_t* to = half.rgba.data();
+  for (int y = 0; y < half.height; ++y) {
+    const uint8_t* from = &image.rgba[size_t(y) * 2 * image.width * 4];
+    for (int x = 0; x < half.width; ++x, from += 8, to += 4)
+      for (size_t c = 0; c < 4; ++c)
+        to[c] = static_cast<uint8_t>((from[c] + from[c + right] + from[c + below] + from[c + below + right] + 2) / 4);
+  }
+  return half;
+}
+
+void upload(const Image& image, int level) {
+  glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+}
+
 }  // namespace
 
 unsigned GlTextures::of(const Texture& texture) {
@@ -51,8 +69,8 @@ unsigned GlTextures::of(const Texture& texture) {
   glGenTextures(1, &texture._gl);
   glBindTexture(GL_TEXTURE_2D, texture._gl);
   glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, image.width, image.height);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
-  if (texture._mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  upload(image, 0);
+  for (int level = 1; level < levels; ++level) image = halved(image), upload(image, level);
   set_filters(texture._mipmaps);
   return texture._gl;
 }
