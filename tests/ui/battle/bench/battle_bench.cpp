@@ -30,6 +30,7 @@ struct Table {
     view->battle().setup().preset_session = PlayedMatch{}.play();
     ScreenNav::show(std::move(view));
     stage.run_for(4);  // every face is loaded
+    glFinish();        // nothing of that is left to be drawn
   }
   void frame() {
     const double before = steady_seconds();
