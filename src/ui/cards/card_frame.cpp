@@ -1,9 +1,12 @@
 #include "ui/cards/card_frame.h"
 
+#include <array>
 #include <cmath>
 
 #include "cardkit/card_kit.h"
 #include "cardkit/kit_card.h"
+#include "scene/stage.h"
+#include "scene/viewport.h"
 #include "ui/cards/card_face_lab.h"
 #include "ui/cards/card_shape.h"
 #include "ui/toolkit/fx.h"
@@ -60,15 +63,41 @@ void CardFrame::draw_soft_glow(Canvas& canvas, const std::vector<Polygon>& polyg
   draw_glow_rings(canvas, glow_rings(polygons), color, strength);
 }
 
-std::vector<GlowRing> CardFrame::project_rings(const CardFaceLab& face, const std::vector<GlowRing>& rings,
-                                               const Transform2D& place) {
-  std::vector<GlowRing> projected;
-  projected.reserve(rings.size());
-  for (const GlowRing& ring : rings) {
-    projected.push_back({ring.distance, face.project_flat(ring.line)});
-    for (Vec2& point : projected.back().line) point = place * point;
-  }
-  return projected;
+namespace {
+
+constexpr float STRONGEST = 1.34f;  // the light's picture; weaker glows are drawn fainter
+constexpr float REACH = CardFrame::GLOW_STEP * CardFrame::GLOW_RINGS + 4;
+
+// White, with room for the glow around the card's box
+TextureRef light_around(const Polygon& outline, Vec2 box) {
+  static std::vector<std::pair<Polygon, std::weak_ptr<Texture>>> lights;
+  std::erase_if(lights, [](const auto& light) { return light.second.expired(); });
+  for (const auto& [shape, light] : lights)
+    if (shape == outline) return light.lock();
+  Control glow;
+  glow.on_draw.connect([&](Canvas& canvas) {
+    canvas.transform({{1, 0}, {0, 1}, {REACH, REACH}});
+    CardFrame::draw_soft_glow(canvas, {outline}, {1, 1, 1}, STRONGEST);
+  });
+  const Vec2 units = box + Vec2{REACH, REACH} * 2;
+  TextureRef picture = compose(glow, units, units * Stage::get().pixels_a_unit(), false);
+  lights.emplace_back(outline, picture);
+  return picture;
+}
+
+}  // namespace
+
+void CardFrame::draw_leaning_glow(Canvas& canvas, const CardFaceLab& face, const Polygon& outline,
+                                  const Transform2D& place, Color color, float strength, TextureRef& light) {
+  light = light_around(outline, face.size());
+  const Rect lit = Rect({}, face.size()).grown(REACH);
+  const Polygon corners =
+      face.project_flat({lit.position, {lit.right(), lit.top()}, lit.end(), {lit.left(), lit.bottom()}});
+  constexpr Vec2 UVS[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+  const Color tint = color.with_alpha(color.a * std::min(strength / STRONGEST, 1.0f));
+  std::array<Vertex, 4> quad;
+  for (size_t i = 0; i < quad.size(); ++i) quad[i] = {place * corners[i], UVS[i], tint};
+  canvas.quad(quad, light);
 }
 
 // ---- The glow of a hot frame: it hugs the leaning card ----
@@ -85,7 +114,7 @@ class CardFrame::Glow : public GlowOverlay {
     const CardFaceLab* face = _frame.shown_face();
     const Vec3 key = face ? face->tilt_key() : Vec3(CardFaceLab::NOWHERE);
     if (_key && !CardFaceLab::key_changed(*_key, key)) return;
-    _key = key, _rings.clear();
+    _key = key;
     redraw();
   }
 
@@ -100,16 +129,13 @@ class CardFrame::Glow : public GlowOverlay {
       for (const Polygon& shape : flat) canvas.polyline(shape, line, 2, true);
       return;
     }
-    if (_rings.empty()) {
-      const Transform2D place = global_transform().inverse() * face->global_transform();
-      _rings = project_rings(*face, glow_rings(_frame.outline_shapes(face->size())), place);
-      _edge = face->tilted_outline();
-      for (Vec2& point : _edge) point = place * point;
-    }
-    draw_glow_rings(canvas, _rings, glow_color(), strength);
-    if (_edge.size() > 3) canvas.polyline(_edge, line, 2);
+    const Transform2D place = global_transform().inverse() * face->global_transform();
+    for (const Polygon& outline : _frame.outline_shapes(face->size()))
+      draw_leaning_glow(canvas, *face, outline, place, glow_color(), strength, _light);
+    Polygon edge = face->tilted_outline();
+    for (Vec2& point : edge) point = place * point;
+    if (edge.size() > 3) canvas.polyline(edge, line, 2);
   }
-  void resized() override { _rings.clear(), redraw(); }
 
  protected:
   void set_level(float level) override { GlowOverlay::set_level(level), redraw(); }
@@ -118,8 +144,7 @@ class CardFrame::Glow : public GlowOverlay {
  private:
   CardFrame& _frame;
   std::optional<Vec3> _key;
-  std::vector<GlowRing> _rings;
-  Polygon _edge;
+  TextureRef _light;
 };
 
 // ---- The outline ----

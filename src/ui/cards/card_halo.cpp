@@ -1,16 +1,11 @@
 #include "ui/cards/card_halo.h"
 
-#include <array>
-
-#include "scene/stage.h"
-#include "scene/viewport.h"
 #include "ui/cards/card_face_lab.h"
 
 namespace qm {
 
 namespace {
 constexpr float STRENGTH = 1.3f;
-constexpr float REACH = CardFrame::GLOW_STEP * CardFrame::GLOW_RINGS + 4;  // of its light
 }
 
 CardHalo::CardHalo(CardFrame& frame, Color color) : _frame(frame), _color(color) {
@@ -48,37 +43,9 @@ void CardHalo::draw(Canvas& canvas) {
     for (const Polygon& shape : shapes) canvas.polyline(shape, line, 2.5f, true);
     return;
   }
-  const Vec2 box = _face->size();
-  const std::vector<Polygon> shapes = _frame.outline_shapes(box);
-  _light = shapes.empty() ? nullptr : _light_around(shapes[0]);
-  if (_light) {
-    const Rect lit = Rect({}, box).grown(REACH);
-    const Polygon corners =
-        _face->project_flat({lit.position, {lit.right(), lit.top()}, lit.end(), {lit.left(), lit.bottom()}});
-    const Vec2 uvs[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    std::array<Vertex, 4> quad;
-    for (size_t i = 0; i < 4; ++i) quad[i] = {_place * corners[i], uvs[i], _color};
-    canvas.quad(quad, _light);
-  }
+  for (const Polygon& outline : _frame.outline_shapes(_face->size()))
+    CardFrame::draw_leaning_glow(canvas, *_face, outline, _place, _color, STRENGTH, _light);
   canvas.polyline(_edge, line, 2.5f);
-}
-
-// Drawn as rings for each card anew, the halos of a hand would cost more than its cards.
-TextureRef CardHalo::_light_around(const Polygon& outline) {
-  static std::vector<std::pair<Polygon, std::weak_ptr<Texture>>> lights;
-  std::erase_if(lights, [](const auto& light) { return light.second.expired(); });
-  for (const auto& [shape, light] : lights)
-    if (shape == outline) return light.lock();
-  Control light;
-  light.on_draw.connect([&](Canvas& canvas) {
-    Polygon moved = outline;
-    for (Vec2& point : moved) point += {REACH, REACH};
-    CardFrame::draw_soft_glow(canvas, {moved}, {1, 1, 1}, STRENGTH);
-  });
-  const Vec2 units = _face->size() + Vec2{REACH, REACH} * 2;
-  TextureRef picture = compose(light, units, units * Stage::get().pixels_a_unit(), false);
-  lights.emplace_back(outline, picture);
-  return picture;
 }
 
 }  // namespace qm

@@ -13,15 +13,13 @@ class CardHalo : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  TextureRef _light_around(const Polygon& outline);
-
   CardFrame& _frame;
   Color _color;
   Ref<CardFaceLab> _face;  // the one that the halo was drawn for
   Vec3 _key{};
   Transform2D _place;
   Polygon _edge;
-  TextureRef _light;       // white, composed once for cards of one shape and size
+  TextureRef _light;
 };
 
 }  // namespace qm
