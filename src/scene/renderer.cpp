@@ -168,24 +168,25 @@ void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
 // whole screen.
 std::vector<StillPart> Renderer::_sort_still(bool take_in) {
   const auto recording = [&](size_t i) -> const Canvas::Recording& { return _items[i].control->_canvas.recording(); };
-  std::vector<StillItem> sorted;
+  std::vector<StillItem> items;
   for (size_t i = 0; i < _items.size(); ++i) {
     const Item& item = _items[i];
     const bool still = recording(i).state_since + STILL_AFTER <= _frame;
     const bool reads = item.program && item.program->reads_screen();
-    sorted.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
+    items.push_back({item.now.bounds, item.spots(), still && !reads, item.in_piece, reads});
     take_in = take_in && !reads;
   }
-  const size_t first_upper = best_first_upper(sorted, _screen.size());
-  const std::vector<StillPart> wanted = sort_still(sorted, _screen.size(), first_upper);
+  StillSorter sorter(std::move(items), _screen.size());
+  const size_t first_upper = sorter.best_first_upper();
+  const std::vector<StillPart> wanted = sorter.sort(first_upper);
   float room = take_in ? area(Rect({}, _screen.size())) * TAKEN_IN : 0;
   bool all = true;
   for (size_t i = 0; i < _items.size(); ++i) {
     if (wanted[i] == StillPart::behind || wanted[i] == StillPart::front || recording(i).kept) continue;
-    if (room <= 0) sorted[i].still = all = false;
+    if (room <= 0) sorter.let_move(i), all = false;
     room -= area(_items[i].now.bounds);
   }
-  return all ? wanted : sort_still(sorted, _screen.size(), first_upper);
+  return all ? wanted : sorter.sort(first_upper);
 }
 
 Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<int>& items) {

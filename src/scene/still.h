@@ -21,9 +21,26 @@ struct StillItem {
   bool reads = false;       // it shows what lies below it anywhere on the screen
 };
 
-// The part of each item, items given from the back. Where two of them touch, their order stays. Only items from
-// `first_upper` on go into the upper pictures.
-std::vector<StillPart> sort_still(const std::vector<StillItem>& items, Vec2 pixels, size_t first_upper);
-size_t best_first_upper(const std::vector<StillItem>& items, Vec2 pixels);  // where that saves most
+class StillSorter {
+ public:
+  StillSorter(std::vector<StillItem> items, Vec2 pixels);  // from the back
+
+  // The part of each item. Where two of them touch, their order stays. Only items from `first_upper` on go into the
+  // upper pictures.
+  std::vector<StillPart> sort(size_t first_upper) const;
+  size_t best_first_upper() const;  // where that saves most
+  void let_move(size_t item) { _items[item].still = false; }
+
+ private:
+  struct Sorting {
+    std::vector<StillPart> parts;
+    float saved = 0;  // pixels
+  };
+  Sorting _sort_from(size_t first_upper) const;
+
+  std::vector<StillItem> _items;
+  std::vector<std::vector<Rect>> _places;  // rectangles that cover each
+  Vec2 _pixels;
+};
 
 }  // namespace qm

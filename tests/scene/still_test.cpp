@@ -25,9 +25,9 @@ StillItem reading(const Rect& bounds) {
 
 // g ground, b behind, p piece, u upper, f front
 std::string sorted(const std::vector<StillItem>& items) {
+  const StillSorter sorter(items, SCREEN);
   std::string parts;
-  for (StillPart part : sort_still(items, SCREEN, best_first_upper(items, SCREEN)))
-    parts += "gbpuf"[static_cast<int>(part)];
+  for (StillPart part : sorter.sort(sorter.best_first_upper())) parts += "gbpuf"[static_cast<int>(part)];
   return parts;
 }
 

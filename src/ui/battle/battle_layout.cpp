@@ -34,7 +34,6 @@
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/hud/setup_screen.h"
-#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/presentation_applier.h"
@@ -245,7 +244,6 @@ void BattleLayout::_build_modals() {
     const bool own = _battle.ui.pile_modal->own;
     _battle.extras().detail->open_card(card, {}, own ? _battle.own_module(card) : nullptr, own);
   });
-  FocusKit::attach_modal(*ui.pile_modal);
 
   ui.reserve_chip = &screen.add<Button>("", [this] {
     const auto& reserve = _battle.state()->reserve;

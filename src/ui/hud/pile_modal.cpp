@@ -5,8 +5,6 @@
 #include "core/texts/explain.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/game_input.h"
-#include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -29,26 +27,8 @@ std::vector<std::string_view> PileModal::tabs_for(bool own) {
   return {TAB_PLAYED, TAB_GRAVEYARD};
 }
 
-PileModal::PileModal() {
-  cover();
-  hide();
-  listen(late);
-  _build();
-}
-
-void PileModal::_build() {
-  ColorBox& backdrop = add<ColorBox>(Color(0.02f, 0.025f, 0.04f, 0.82f));
-  backdrop.cover();
-  backdrop.on_input.connect(*this, [this](InputEvent& event) {
-    if (event.left_press()) close_view();
-  });
-  Center& center = add<Center>();
-  center.cover();
-  center.pointer = Pointer::ignore;
-  panel = &center.adopt(UITheme::modal_panel({1560, 900}));
-  ModalMotion::attach(*this, *panel);
-
-  Column& column = panel->add<Margin>(Sides(22)).add<Column>(12);
+PileModal::PileModal() : Modal({1560, 900}) {
+  Column& column = content->add<Column>(12);
   Row& head = column.add<Row>(16);
   _title = &head.adopt(UITheme::title_label("", 28));
   _title->set_align(Align::begin, Align::center);
@@ -72,7 +52,7 @@ void PileModal::_build() {
   _empty->override_color("font_color", UITheme::MUTED);
 }
 
-// Opening and closing
+// Opening
 
 void PileModal::open(bool own_side, const PlayerState& player, std::string_view tab) {
   own = own_side;
@@ -98,22 +78,8 @@ void PileModal::open(bool own_side, const PlayerState& player, std::string_view 
     button.on_pressed.connect([this, each] { select(each); });
     tab_buttons[std::string(each)] = &button;
   }
-  ModalMotion::open(*this);
+  open_view();
   select(contains(tab_names(), tab) ? tab : tab_names().front());
-}
-
-void PileModal::close_view() {
-  if (!visible()) return;
-  ModalMotion::close(*this, [this] {
-    hide();
-    closed();
-  });
-}
-
-void PileModal::late_input(InputEvent& event) {
-  if (!shown() || !GameInput::is_cancel(event)) return;
-  event.take();
-  close_view();
 }
 
 // Tabs

@@ -8,13 +8,13 @@
 #include <vector>
 
 #include "core/battle/player_state.h"
-#include "scene/widgets.h"
+#include "ui/toolkit/modal.h"
 
 namespace qm {
 
 class CardView;
 
-class PileModal : public Control {
+class PileModal : public Modal {
  public:
   static constexpr std::string_view TAB_DECK = "deck", TAB_PLAYED = "played", TAB_GRAVEYARD = "graveyard";
   static constexpr float CARD_SCALE = 0.9f;
@@ -27,7 +27,6 @@ class PileModal : public Control {
   PileModal();
   void open(bool own, const PlayerState& player, std::string_view tab = "");
   void select(std::string_view tab);
-  void close_view();
   static std::vector<std::string_view> tabs_for(bool own);
 
   bool own = true;                                  // the side shown
@@ -38,15 +37,10 @@ class PileModal : public Control {
   int tab_total(std::string_view tab) const;
   Cards shown_cards() const;
   std::vector<CardView*> card_views() const;
-  Panel* panel = nullptr;
 
   Signal<CardRef> card_pressed;
-  Signal<> closed;
-
-  void late_input(InputEvent& event) override;
 
  private:
-  void _build();
   void _fill();
   std::map<std::string, std::vector<Entry>, std::less<>> _entries;
   Label *_title = nullptr, *_about = nullptr, *_empty = nullptr;
