@@ -133,14 +133,20 @@ void BattleState::_draw_lane_effects() {
   });
 }
 
-std::vector<LaneEffect> BattleState::drawn_lane_effects() { return drawn_lane_effects(CardSets::released_ids()); }
-
-std::vector<LaneEffect> BattleState::drawn_lane_effects(const std::vector<std::string>& released) {
-  const std::vector<std::string> brought = CardSets::brought("locations", released);
+namespace {
+std::vector<LaneEffect> with_brought(const std::vector<std::string>& brought) {
+  constexpr auto& ALL_LANE_EFFECTS = BattleState::ALL_LANE_EFFECTS;
+  constexpr size_t BASE_LANE_EFFECTS = BattleState::BASE_LANE_EFFECTS;
   std::vector<LaneEffect> drawn;
   for (size_t i = 0; i < ALL_LANE_EFFECTS.size(); ++i)
     if (i < BASE_LANE_EFFECTS || contains(brought, text_of(ALL_LANE_EFFECTS[i]))) drawn.push_back(ALL_LANE_EFFECTS[i]);
   return drawn;
+}
+}  // namespace
+
+std::vector<LaneEffect> BattleState::drawn_lane_effects() { return with_brought(CardSets::brought("locations")); }
+std::vector<LaneEffect> BattleState::drawn_lane_effects(const std::vector<std::string>& released) {
+  return with_brought(CardSets::brought("locations", released));
 }
 
 // Copies
@@ -178,6 +184,7 @@ void BattleState::copy_for_sim(BattleState& into) const {
   into.bastion_used = bastion_used;
   into.lane_energy_used = lane_energy_used;
   into.lane_deploy_used = lane_deploy_used;
+  into.lane_foundry_used = lane_foundry_used;
   into.crypt_used = crypt_used;
   into.equipment = equipment;
   into.mulliganed = mulliganed;

@@ -440,6 +440,7 @@ class BattleState {
   std::array<bool, 2> bastion_used{};               // this turn
   PerLane<bool> lane_energy_used{};                 // this turn, by either seat
   std::array<PerLane<bool>, 2> lane_deploy_used{};  // this turn
+  PerLane<bool> lane_foundry_used{};                // this turn, by cards played at once
   std::array<bool, 2> crypt_used{};                 // in this match
   int moon_start = 0;                               // the round at which the clock started; 0 while the moon sleeps
 

@@ -132,7 +132,10 @@ void BattleUnit::gain_keyword_states(CardRef source) {
 }
 
 void BattleUnit::gain_keyword_state(Keyword keyword) {
-  if (bool* state = keyword_state(keyword)) *state = true;
+  if (bool* state = keyword_state(keyword)) {
+    *state = true;
+    temp_states.remove(keyword);  // it stays on after this turn
+  }
 }
 
 bool* BattleUnit::keyword_state(Keyword keyword) {
@@ -146,12 +149,23 @@ bool* BattleUnit::keyword_state(Keyword keyword) {
 
 // Modules
 
-Bonus BattleUnit::bonus_snapshot() const { return {attack, max_hp, shield, temp_attack, barrier, stealth, reborn}; }
+// States that are only lent for this turn count as off.
+Bonus BattleUnit::bonus_snapshot() const {
+  const auto lasting = [&](bool on, Keyword state) { return on && !temp_states.has(state); };
+  return {attack,
+          max_hp,
+          shield,
+          temp_attack,
+          lasting(barrier, Keyword::barrier),
+          lasting(stealth, Keyword::stealth),
+          lasting(reborn, Keyword::reborn)};
+}
 
 Bonus BattleUnit::bonus_since(const Bonus& before) const {
-  return {attack - before.attack,           max_hp - before.health,     shield - before.shield,
-          temp_attack - before.temp_attack, barrier && !before.barrier, stealth && !before.stealth,
-          reborn && !before.reborn};
+  const Bonus now = bonus_snapshot();
+  return {now.attack - before.attack,           now.health - before.health,     now.shield - before.shield,
+          now.temp_attack - before.temp_attack, now.barrier && !before.barrier, now.stealth && !before.stealth,
+          now.reborn && !before.reborn};
 }
 
 CardRef BattleUnit::take_equipment() {

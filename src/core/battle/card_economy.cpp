@@ -14,7 +14,7 @@ namespace qm {
 bool BattleState::_foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
   if (!card->is_unit() || !card->structure || !layout->holds(slot)) return false;
   const int lane = layout->lane(slot);
-  if (lane_effect(lane) != LaneEffect::foundry) return false;
+  if (lane_effect(lane) != LaneEffect::foundry || lane_foundry_used[lane]) return false;
   const auto here = [&](int other) { return layout->lane(other) == lane; };
   if (foundry_slots) return std::none_of(foundry_slots->begin(), foundry_slots->end(), here);
   const Orders& orders = players[player].orders;

@@ -59,6 +59,7 @@ void BattleState::resolve_deaths() {
     refresh_auras();
   }
   for (const Summon& summon : summons) _summon(summon);
+  if (!summons.empty()) refresh_auras();
   _resolving = false;
   _flush_hurt();
   _end_cascade();

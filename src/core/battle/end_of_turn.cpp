@@ -68,6 +68,7 @@ void BattleState::_end_of_turn() {
       if (!taking_part.has(player)) {
         _expire_module(*unit);
         _clear_turn_bonuses(*unit);
+        unit->frost_fresh = false;
         continue;
       }
       ++unit->turns_survived;

@@ -248,7 +248,7 @@ Field SeatView::units_from(const Json& row, int owner, LayoutRef layout) {
 }
 
 void SeatView::read_course(const Json& view, BattleState& match) {
-  match.turn = number_in(view, "turn");
+  match.turn = number_in(view, "turn", 0);
   match.reveal_first = number_in(view, "reveal_first", 0, 1);
   match.winner =
       static_cast<int>(std::clamp<int64_t>(get_int(view, "winner", BattleState::NO_WINNER), BattleState::NO_WINNER, 1));

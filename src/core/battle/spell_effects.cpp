@@ -31,9 +31,11 @@ void lower_health(BattleState& match, BattleUnit& unit, int amount) {
 void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) {
   const bool lasting = effect.duration == Duration::permanent;
   (lasting ? unit.granted_keywords : unit.temp_keywords).add(effect.keyword);
-  if (bool* state = unit.keyword_state(effect.keyword); state && !*state) {
+  if (lasting) {
+    unit.gain_keyword_state(effect.keyword);
+  } else if (bool* state = unit.keyword_state(effect.keyword); state && !*state) {
     *state = true;
-    if (!lasting) unit.temp_states.add(effect.keyword);
+    unit.temp_states.add(effect.keyword);
   }
   tell(
       match, "buff", "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },

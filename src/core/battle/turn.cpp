@@ -20,6 +20,7 @@ void BattleState::start_turn() {
   bastion_used = {};
   lane_energy_used = {};
   lane_deploy_used = {};
+  lane_foundry_used = {};
   _revived.clear();
   for (PlayerState& player : players) {
     for (const Unit& unit : player.field) {
@@ -185,10 +186,12 @@ void BattleState::_resolve_now(int player, Order order) {
   _begin_resolution();
   _note_evolving(player, order);
   _resolve_order(player, order);
+  if (order.foundry && !_order_failed) lane_foundry_used[layout->lane(order.slot)] = true;
   players[player].orders.clear();
   _begin_resolution();
   resolve_deaths();
   _check_winner();
+  refresh_auras();
 }
 
 }  // namespace qm

@@ -68,6 +68,7 @@ Refusal BattleState::attack(int player, int slot, int target_slot) {
   _obj_end(mark, -1);
   _run_reprisals();
   _check_winner();
+  refresh_auras();  // conditions ask for health and kills, which have changed
   return ACCEPTED;
 }
 

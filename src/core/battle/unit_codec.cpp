@@ -312,11 +312,12 @@ Order Order::from_record(const Json& record) {
   order.essence = qm::essence_from(get_record(record, "essence"));
   order.essence_real = qm::essence_from(get_record(record, "essence_real"));
   for (const Json& use : get_list(record, "essence_from"))
-    order.essence_from.push_back({number(use, "order"), number(use, "credit"),
-                                  word_of(get_text(use, "color"), EssenceKind::none), number(use, "amount")});
+    if (const EssenceKind color = word_of(get_text(use, "color"), EssenceKind::none); is_color(color))
+      order.essence_from.push_back({number(use, "order"), number(use, "credit"), color, number(use, "amount")});
   for (const Json& entry : get_list(record, "credit"))
-    order.credit.push_back({word_of(get_text(entry, "color"), EssenceKind::none), number(entry, "amount"),
-                            get_bool(entry, "any"), UseKey::from_text(get_text(entry, "source"))});
+    if (const EssenceKind color = word_of(get_text(entry, "color"), EssenceKind::none); is_color(color))
+      order.credit.push_back(
+          {color, number(entry, "amount"), get_bool(entry, "any"), UseKey::from_text(get_text(entry, "source"))});
   order.route = order.card->route(get_text(record, "route"));
   order.drawn = get_bool(record, "drawn");
   order.drawn_n = number(record, "drawn_n");
