@@ -11,7 +11,7 @@
 
 namespace qm {
 
-std::function<bool(std::string_view, std::string_view)> BoardSkins::decodes;
+bool (*BoardSkins::decodes)(std::string_view, std::string_view) = nullptr;
 std::function<void()> BoardSkins::on_saved;
 
 namespace {

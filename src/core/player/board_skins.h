@@ -63,8 +63,7 @@ class BoardSkins {
   static void delete_image(std::string_view id);
   static std::string image_file(std::string_view id);  // empty when there is none
   static std::string images_dir();
-  static std::function<bool(std::string_view bytes, std::string_view extension)>
-      decodes;  // set by who can draw pictures
+  static bool (*decodes)(std::string_view bytes, std::string_view extension);  // set by who can draw pictures
 
   // The player's choice
   static std::string saved(const std::string& settings_file = "");

@@ -10,7 +10,7 @@
 
 namespace qm {
 
-std::function<std::vector<std::string>(const std::string&)> CardLook::authored_variants;
+std::vector<std::string> (*CardLook::authored_variants)(const std::string&) = nullptr;
 std::function<void()> CardLook::on_saved;
 
 namespace {

@@ -11,7 +11,7 @@
 
 namespace qm {
 
-std::function<std::string(CardRef)> CardMoments::chosen_variant;
+std::string (*CardMoments::chosen_variant)(CardRef) = nullptr;
 
 namespace {
 

@@ -61,7 +61,7 @@ Polygon usual_card_outline(Vec2 box) {
 
 int Fx::force_shaders = -1;
 int Fx::force_tweens = -1;
-std::function<Polygon(Vec2)> Fx::card_outline = usual_card_outline;
+Polygon (*Fx::card_outline)(Vec2) = usual_card_outline;
 
 // Switches
 

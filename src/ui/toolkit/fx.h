@@ -74,7 +74,7 @@ class Fx {
   static Rect rect_of(const Control& control);
   static void set_screen_rect(Control& control, const Rect& rect);  // an empty one removes it
   static Polygon card_silhouette(const Control& view);              // a little larger than the card
-  static std::function<Polygon(Vec2 box)> card_outline;  // of a card without a shape of its own; the card frame's
+  static Polygon (*card_outline)(Vec2 box);  // of a card without a shape of its own; the card frame's
   // Keeps an effect within a polygon of 3 to 12 points. `pixels`: size of the effect, when it differs from `size`.
   static void apply_silhouette(Material& material, const Polygon& polygon, Vec2 size, Vec2 pixels = {});
 
