@@ -215,7 +215,7 @@ void AIExpert::_play_turn(BattleState& match, bool as_veteran) {
 
 AIExpert::Result AIExpert::_search(Sampling& sampling, const std::vector<int>& plans, int samples, int turns) {
   const int seat = sampling.seat;
-  const EvalWeights& weights = sampling.profile.eval_weights();
+  const EvalWeights weights = sampling.profile.eval_weights();
   const Finish look_ahead = [&](BattleState& match, int mana_left) {
     for (int turn = 0; turn < turns && !match.is_over(); ++turn) {
       _play_turn(match, rollout_veteran);

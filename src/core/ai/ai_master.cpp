@@ -1,8 +1,9 @@
 #include "core/ai/ai_master.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
+
+#include "core/ai/ai_essence.h"
 
 namespace qm {
 
@@ -21,72 +22,98 @@ AIMaster::AIMaster(const BattleState& match, int seat, AIProfile& profile) : _se
   _choices = AIExpert::_choices(*_base, seat, candidates, profile.rng);
   _unseen = AIExpert::_unseen_cards(*_base, 1 - seat);
   _sampling.emplace(*_base, seat, _choices, _unseen, profile);
-  _sums.resize(_choices.plans.size());
+  _survivors.resize(_choices.plans.size());
+  std::iota(_survivors.begin(), _survivors.end(), 0);
 }
 
 std::optional<Plan> AIMaster::best() const {
-  if (_choices.plans.empty()) return std::nullopt;
-  return _choices.plans[_best];
+  if (_survivors.empty()) return std::nullopt;
+  return _choices.plans[_survivors.front()];
 }
 
 bool AIMaster::step() {
   if (_ended) return false;
-  if (_survivors.empty())
+  if (_screenings <= widenings)
     _screen();
   else
-    _play_world();
+    _play_on();
   return !_ended;
 }
 
 void AIMaster::_screen() {
-  std::vector<int> all(_choices.plans.size());
-  std::iota(all.begin(), all.end(), 0);
-  const AIExpert::Result screening = AIExpert::_search(*_sampling, all, screen_samples, 0);
-  _ended = screening.rounds == 0 || all.size() == 1;
-  if (_ended) return;
-  _survivors = AIExpert::_rank(screening, _choices, all);
-  _survivors.resize(std::min<size_t>(_survivors.size(), finalists));
-  _best = _survivors.front();
+  if (_screenings++ > 0) _widen();
+  const AIExpert::Result screening = AIExpert::_search(*_sampling, _survivors, screen_samples, 0);
+  _ended = screening.rounds == 0;
+  if (!_ended) _keep(screening, finalists);
 }
 
-void AIMaster::_play_world() {
-  const EvalWeights& weights = _profile.eval_weights();
-  const AIExpert::Finish play_on = [&](BattleState& state, int) {
-    for (int turn = 0; turn < max_turns && !state.is_over(); ++turn) AIExpert::_play_turn(state, rollout_veteran);
-    return _value(state, _seat, weights);
-  };
-  std::vector<double> values;
-  if (_profile.out_of_time() || !_sampling->sample(_survivors, play_on, values)) {
-    _ended = true;
-    if (_rounds % batch != 0) _cut();
-    return;
+void AIMaster::_widen() {
+  const size_t sources = std::min<size_t>(_survivors.size(), parents);
+  for (int i = 0; i < changes; ++i) {
+    const int source = _survivors[i % sources];
+    std::optional<Plan> plan = _changed(_choices.plans[source]);
+    if (!plan) continue;
+    _survivors.push_back(static_cast<int>(_choices.plans.size()));
+    _choices.plans.push_back(std::move(*plan));
+    _choices.priors.push_back(_choices.priors[source] - 1.0);
   }
-  if (_world == 0) _means.assign(_survivors.size(), 0);
-  for (size_t i = 0; i < values.size(); ++i) _means[i] += values[i] / worlds;
-  if (++_world < worlds) return;
-
-  for (size_t i = 0; i < _means.size(); ++i) _sums[_survivors[i]] += _means[i];
-  _world = 0;
-  _ended = ++_rounds >= max_rounds;
-  if (_ended || _rounds % batch == 0) _cut();
 }
 
-// Ranks the survivors by all their samples and keeps the better half, but two at least.
-void AIMaster::_cut() {
-  std::sort(_survivors.begin(), _survivors.end());  // equal values keep the order of the plan list
-  std::vector<double> values;
-  for (int plan : _survivors) values.push_back(_sums[plan] / _rounds + prior_weight * _choices.priors[plan]);
+// One card more, one order less, or an order somewhere else: nothing if that is no new plan or the rules refuse it.
+std::optional<Plan> AIMaster::_changed(const Plan& source) {
+  const auto draw = [&](size_t count) { return _profile.rng.range(0, static_cast<int>(count) - 1); };
+  const Cards& hand = _base->players[_seat].hand;
+  const int change = draw(10), slot = draw(_base->field_size());
+  Plan plan = source;
+  if (source.empty() || change == 0) {
+    if (hand.empty()) return std::nullopt;
+    const CardRef card = hand[draw(hand.size())];
+    plan.push_back({card, slot, card->is_spell() ? draw(2) : -1, false, {}, {}});
+  } else if (change == 1) {
+    plan.remove_at(draw(plan.size()));
+  } else {  // whatever else is planned for the two slots changes places with it
+    const PlannedOrder moved = plan[draw(plan.size())];
+    for (PlannedOrder& order : plan) {
+      if (order.card->is_spell() != moved.card->is_spell() || order.target_side != moved.target_side) continue;
+      if (order.slot == moved.slot)
+        order.slot = slot;
+      else if (order.slot == slot)
+        order.slot = moved.slot;
+    }
+  }
+  for (PlannedOrder& order : plan) {
+    const bool aimless = order.card->is_spell() && order.card->target == SpellTarget::none_;
+    order = {order.card, aimless ? 0 : order.slot, aimless ? _seat : order.target_side, false, {}, {}};
+  }
+  const auto same_order = [](const PlannedOrder& a, const PlannedOrder& b) {
+    return a.card == b.card && a.slot == b.slot && a.target_side == b.target_side;
+  };
+  for (const Plan& known : _choices.plans)
+    if (std::is_permutation(plan.begin(), plan.end(), known.begin(), known.end(), same_order)) return std::nullopt;
+  std::optional<Plan> arranged = AIEssence::arrange(*_base, _seat, plan);
+  if (!arranged || program_plan(*_base->duplicate_for_sim(), _seat, *arranged) > 0) return std::nullopt;
+  return arranged;
+}
+
+void AIMaster::_play_on() {
+  const AIExpert::Result sample = AIExpert::_search(*_sampling, _survivors, worlds, max_turns);
+  _ended = _survivors.size() == 1 || sample.rounds < worlds;  // the time is up
+  if (!_ended) {
+    _sums.resize(_choices.plans.size());
+    for (size_t i = 0; i < _survivors.size(); ++i) _sums[_survivors[i]] += sample.means[i];
+    _ended = ++_rounds >= max_rounds;
+  }
+  if (_rounds == 0 || (!_ended && _rounds % batch != 0)) return;
+  AIExpert::Result all{_rounds, {}};
+  for (int plan : _survivors) all.means.push_back(_sums[plan] / _rounds);
+  _keep(all, std::max<size_t>(2, (_survivors.size() + 1) / 2));
+}
+
+void AIMaster::_keep(const AIExpert::Result& result, size_t count) {
   std::vector<int> ranked;
-  for (int place : AIExpert::_ranked(values)) ranked.push_back(_survivors[place]);
+  for (int place : AIExpert::_rank(result, _choices, _survivors)) ranked.push_back(_survivors[place]);
+  ranked.resize(std::min(ranked.size(), count));
   _survivors = std::move(ranked);
-  _best = _survivors.front();
-  _survivors.resize(std::max(std::min<size_t>(2, _survivors.size()), (_survivors.size() + 1) / 2));
-}
-
-double AIMaster::_value(const BattleState& match, int seat, const EvalWeights& weights) {
-  if (match.winner == seat) return 1.0;
-  if (match.winner == 1 - seat) return -1.0;
-  return match.is_over() ? 0.0 : std::tanh(AIEval::evaluate(match, seat, 0, weights) / 8.0);
 }
 
 }  // namespace qm

@@ -1,6 +1,7 @@
-// The "master": prepares and screens its plans as the expert does, then plays the best ones on for many turns and drops
-// the weaker half after every few samples, until its time is up. The search goes in short steps, so that it can also be
-// spread over many frames.
+// The "master": prepares and screens its plans as the expert does, then also tries changed copies of the best ones:
+// units in other places, spells at other targets, a card more or less. Those that are left it plays on for some turns,
+// dropping the weaker half after every few samples. The search goes in short steps, so that it can also be spread over
+// many frames.
 #pragma once
 
 #include <memory>
@@ -25,22 +26,22 @@ class AIMaster {
   std::optional<Plan> best() const;    // so far; none when the veteran has no candidate
 
   // Tuning. The simulator's fast mode halves the samples.
-  static inline int screen_samples = 6;
-  static inline int finalists = 8;    // plans left after the screening
+  static inline int screen_samples = 16;
+  static inline int finalists = 12;   // plans left after each screening
+  static inline int widenings = 4;    // screenings with changed copies of the best plans
+  static inline int parents = 3;      // plans that are changed
+  static inline int changes = 32;     // changed copies a screening, at most
   static inline int batch = 4;        // samples between two cuts
   static inline int max_rounds = 24;  // samples in all
-  static inline int worlds = 10;      // that a sample imagines: the rival's cards and plan, and the luck of the match
-  static inline int max_turns = 14;   // played after the current one
-  static inline double prior_weight = 0.02;    // of the veteran's opinion in the ranking
-  static inline bool rollout_veteran = false;  // the veteran plans these turns, not the apprentice
-
-  // A match played on: won, lost, drawn, or how it stands, between -1 and 1.
-  static double _value(const BattleState& match, int seat, const EvalWeights& weights);
+  static inline int worlds = 12;      // that a sample imagines: the rival's cards and plan, and the luck of the match
+  static inline int max_turns = 2;    // played after the current one
 
  private:
   void _screen();
-  void _play_world();
-  void _cut();
+  void _widen();
+  std::optional<Plan> _changed(const Plan& source);
+  void _play_on();
+  void _keep(const AIExpert::Result& result, size_t count);
 
   const int _seat;
   AIProfile& _profile;
@@ -48,14 +49,10 @@ class AIMaster {
   AIExpert::Choices _choices;
   Cards _unseen;
   std::optional<AIExpert::Sampling> _sampling;
-  std::vector<int> _survivors;  // empty before the screening
-  int _best = 0;
+  std::vector<int> _survivors;  // the best first
   bool _ended = false;
-
-  // The samples. One world says little about a plan, since most matches end in it as won or lost.
-  int _rounds = 0, _world = 0;  // complete samples, and worlds of the running one
-  std::vector<double> _means;   // of each survivor in the running sample
-  std::vector<double> _sums;    // of each plan; every survivor has taken part in all samples
+  int _screenings = 0, _rounds = 0;
+  std::vector<double> _sums;  // of each plan; every survivor has taken part in all samples
 };
 
 }  // namespace qm

@@ -43,6 +43,17 @@ const AIProfile::Traits& AIProfile::traits() const {
   return TRAITS[0];
 }
 
+EvalWeights AIProfile::eval_weights() const {
+  EvalWeights weights = traits().eval;
+  if (level == MASTER) {  // fitted to the results of matches
+    weights.life += 0.2;
+    weights.base -= 0.3;
+    weights.hand += 3;
+    weights.initiative -= 0.5;
+  }
+  return weights;
+}
+
 std::string_view AIProfile::fallback_level() const {
   if (level == MASTER) return EXPERT;
   if (level == EXPERT) return VETERAN;

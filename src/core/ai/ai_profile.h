@@ -37,7 +37,7 @@ class AIProfile {
   static int platform_budget_ms();  // of a free match on this device
 
   const Traits& traits() const;
-  const EvalWeights& eval_weights() const { return traits().eval; }
+  EvalWeights eval_weights() const;         // the "master" knows better what a card in the hand is worth
   std::string_view fallback_level() const;  // the next weaker one, but never below "apprentice"
 
   // One turn's luck depends on the seed, the turn and the seat alone.

@@ -94,7 +94,7 @@ TEST(SimGame, FastModeHalvesTheSamplesAndGivesThemBack) {
   EXPECT_EQ(AIExpert::deep_samples, 10);
   SimGame::fast(false);
   EXPECT_EQ(AIExpert::samples, 8);
-  EXPECT_EQ(AIMaster::screen_samples, 6);
+  EXPECT_EQ(AIMaster::screen_samples, 16);
 }
 
 // ----- Decks
