@@ -78,12 +78,21 @@ std::unique_ptr<Control> make_hand_page() {
   HandFan& rival = add_fan(*page, false, {520, 0, 880, 160});
   rival.set_back("crimson");
   rival.set_count(5);
-  fill(add_fan(*page, true, {540, 844, 840, 236}),
-       {{"Field Medic", true}, {"Lance Rider", false}, {"Rally Cry", true}, {"Oathbound Knight", false},
-        {"Overdrive Cell", true}, {"Drill Sentinel", false}});
+  fill(add_fan(*page, true, {540, 844, 840, 236}), {{"Field Medic", true},
+                                                    {"Lance Rider", false},
+                                                    {"Rally Cry", true},
+                                                    {"Oathbound Knight", false},
+                                                    {"Overdrive Cell", true},
+                                                    {"Drill Sentinel", false}});
   HandFan& lifted = add_fan(*page, true, {440, 560, 1040, 236});
-  fill(lifted, {{"Field Medic", true}, {"Lance Rider", false}, {"Rally Cry", true}, {"Oathbound Knight", true},
-                {"Overdrive Cell", true}, {"Drill Sentinel", false}, {"Gate Warden", true}, {"Pike Sergeant", true}});
+  fill(lifted, {{"Field Medic", true},
+                {"Lance Rider", false},
+                {"Rally Cry", true},
+                {"Oathbound Knight", true},
+                {"Overdrive Cell", true},
+                {"Drill Sentinel", false},
+                {"Gate Warden", true},
+                {"Pike Sergeant", true}});
   lifted.preview("selected");
 
   auto& hand_zone = page->add<HandDrop>(HOST);

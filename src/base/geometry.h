@@ -22,11 +22,17 @@ struct Vec2 {
   Vec2& operator-=(Vec2 o) { return *this = *this - o; }
   constexpr bool operator==(const Vec2&) const = default;
   float length() const { return std::hypot(x, y); }
-  Vec2 normalized() const { const float l = length(); return l > 0 ? *this / l : Vec2{}; }
+  Vec2 normalized() const {
+    const float l = length();
+    return l > 0 ? *this / l : Vec2{};
+  }
   constexpr float dot(Vec2 o) const { return x * o.x + y * o.y; }
   constexpr float cross(Vec2 o) const { return x * o.y - y * o.x; }
   float angle() const { return std::atan2(y, x); }
-  Vec2 rotated(float a) const { const float c = std::cos(a), s = std::sin(a); return {x * c - y * s, x * s + y * c}; }
+  Vec2 rotated(float a) const {
+    const float c = std::cos(a), s = std::sin(a);
+    return {x * c - y * s, x * s + y * c};
+  }
   constexpr Vec2 lerp(Vec2 to, float t) const { return *this + (to - *this) * t; }
 };
 constexpr Vec2 operator*(float s, Vec2 v) { return v * s; }

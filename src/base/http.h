@@ -18,8 +18,8 @@ struct HttpRequest {
   std::string url;  // http and https only; certificates are checked
   std::vector<std::pair<std::string, std::string>> headers;
   std::string body;
-  double timeout = 20;                    // seconds, for all of it
-  size_t most_bytes = 8 * 1024 * 1024;    // a longer reply fails
+  double timeout = 20;                  // seconds, for all of it
+  size_t most_bytes = 8 * 1024 * 1024;  // a longer reply fails
   bool gzip = true;
 };
 

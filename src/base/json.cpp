@@ -170,16 +170,11 @@ struct Writer {
 
   void write(const Json& value, int depth = 0) {
     switch (value.type()) {
-      case Json::value_t::object:
-        return write_record(value.get_ref<const Json::object_t&>(), depth);
-      case Json::value_t::array:
-        return write_list(value.get_ref<const Json::array_t&>(), depth);
-      case Json::value_t::string:
-        return write_text(out, value.get_ref<const std::string&>());
-      case Json::value_t::number_float:
-        return write_real(value);
-      default:
-        out += value.dump();
+      case Json::value_t::object: return write_record(value.get_ref<const Json::object_t&>(), depth);
+      case Json::value_t::array: return write_list(value.get_ref<const Json::array_t&>(), depth);
+      case Json::value_t::string: return write_text(out, value.get_ref<const std::string&>());
+      case Json::value_t::number_float: return write_real(value);
+      default: out += value.dump();
     }
   }
 

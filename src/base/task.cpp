@@ -57,14 +57,10 @@ Scheduler& Scheduler::main() {
 void Scheduler::wait(When when, double seconds, task_detail::Run* run, std::coroutine_handle<> frame) {
   if (run->stopped) return;
   switch (when) {
-    case When::end_of_step:
-      return void(_end_of_step.push_back({Shared(run), frame, 0}));
-    case When::next_frame:
-      return void(_next_frame.push_back({Shared(run), frame, 0}));
-    case When::game_time:
-      return void(_game_time.push_back({Shared(run), frame, _time + seconds}));
-    case When::real_time:
-      return void(_real_time.push_back({Shared(run), frame, _real + seconds}));
+    case When::end_of_step: return void(_end_of_step.push_back({Shared(run), frame, 0}));
+    case When::next_frame: return void(_next_frame.push_back({Shared(run), frame, 0}));
+    case When::game_time: return void(_game_time.push_back({Shared(run), frame, _time + seconds}));
+    case When::real_time: return void(_real_time.push_back({Shared(run), frame, _real + seconds}));
   }
 }
 

@@ -55,7 +55,8 @@ class FaceCache {
   static constexpr size_t MOST_BYTES = size_t{224} << 20;
 
   // Null without a manifest. `card_width` is in pixels of the screen: at its own size a face is sharp and cheap to
-  // draw. A picture of another size stands in for a frame or some: one is composed in a frame, and none in a busy moment.
+  // draw. A picture of another size stands in for a frame or some: one is composed in a frame, and none in a busy
+  // moment.
   static FaceRef get(const FaceLook& look, float card_width, FacePart part = {}, bool mipmaps = false);
   static std::string key(const FaceLook& look);
   // What the card then covers, with its margins. Small cards have twice as many pixels, or their thin lines would break

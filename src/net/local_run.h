@@ -16,7 +16,7 @@ struct RunDetails {
   std::string return_scene;  // where the button at the end leads; empty: the main menu
   std::string return_label;
   std::string rival_name;
-  Cards deck;                // the player's
+  Cards deck;  // the player's
   std::function<void(bool won, int turns, int lives_lost)> on_finished;
   bool empty() const { return kind.empty(); }
 };

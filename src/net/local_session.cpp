@@ -16,8 +16,8 @@ std::shared_ptr<LocalSession> LocalSession::prepared(const PreparedMatch& match)
   const bool chosen = MatchConfig::objectives;
   MatchConfig::objectives = match.objectives.value_or(chosen);
   // Who plays the match takes its opening events with flush_events.
-  session->state->events =
-      session->start_match({match.deck, {}, match.loadout}, {match.rival_deck, {}, match.rival_loadout}, true, match.seed);
+  session->state->events = session->start_match({match.deck, {}, match.loadout},
+                                                {match.rival_deck, {}, match.rival_loadout}, true, match.seed);
   MatchConfig::objectives = chosen;
   return session;
 }
@@ -61,7 +61,8 @@ std::string LocalSession::program_order(int player, int hand_index, int slot, in
   return state->program_order(player, hand_index, slot, target_side, payment, gain_colors).text();
 }
 
-std::string LocalSession::validate_evolution(int player, int slot, std::string_view route_id, const Payment& payment) const {
+std::string LocalSession::validate_evolution(int player, int slot, std::string_view route_id,
+                                             const Payment& payment) const {
   return state->validate_evolution(player, slot, route_id, payment).text();
 }
 
@@ -69,8 +70,8 @@ std::string LocalSession::program_evolution(int player, int slot, std::string_vi
   return state->program_evolution(player, slot, route_id, payment).text();
 }
 
-std::string LocalSession::validate_retarget(int player, int order_index, int slot, int target_side, const Payment& payment,
-                                            const GainColors& gain_colors) const {
+std::string LocalSession::validate_retarget(int player, int order_index, int slot, int target_side,
+                                            const Payment& payment, const GainColors& gain_colors) const {
   return state->validate_retarget(player, order_index, slot, target_side, payment, gain_colors).text();
 }
 
@@ -83,7 +84,9 @@ std::string LocalSession::validate_assignment(int player, const GainColors& colo
   return state->validate_assignment(player, colors).text();
 }
 
-std::string LocalSession::assign_essence(int player, const GainColors& colors) { return state->assign_essence(player, colors).text(); }
+std::string LocalSession::assign_essence(int player, const GainColors& colors) {
+  return state->assign_essence(player, colors).text();
+}
 
 // ----- The turn
 
@@ -112,7 +115,9 @@ std::string LocalSession::play_now(int player, int hand_index, int slot, int tar
   return state->play_now(player, hand_index, slot, target_side, payment, gain_colors).text();
 }
 
-std::string LocalSession::attack(int player, int slot, int target_slot) { return state->attack(player, slot, target_slot).text(); }
+std::string LocalSession::attack(int player, int slot, int target_slot) {
+  return state->attack(player, slot, target_slot).text();
+}
 
 std::string LocalSession::end_turn(int player) {
   const Refusal refusal = state->end_turn(player);

@@ -16,8 +16,8 @@ class LocalSession : public MatchSession {
   // A run's match, set up and started with its own seed.
   static std::shared_ptr<LocalSession> prepared(const PreparedMatch& match);
 
-  bool vs_ai = true;  // seat 1 is the computer
-  AIPlayer ai;        // how it plays; to be set before the match starts
+  bool vs_ai = true;                     // seat 1 is the computer
+  AIPlayer ai;                           // how it plays; to be set before the match starts
   static constexpr int COSTLY_CARD = 4;  // the computer puts these back from its opening hand
 
   Look look_for(int seat, CardRef card) const override;
@@ -30,7 +30,8 @@ class LocalSession : public MatchSession {
                              const GainColors& gain_colors) const override;
   std::string program_order(int player, int hand_index, int slot, int target_side, const Payment& payment,
                             const GainColors& gain_colors) override;
-  std::string validate_evolution(int player, int slot, std::string_view route_id, const Payment& payment) const override;
+  std::string validate_evolution(int player, int slot, std::string_view route_id,
+                                 const Payment& payment) const override;
   std::string program_evolution(int player, int slot, std::string_view route_id, const Payment& payment) override;
   bool cancel_order(int player, int order_index) override { return state->cancel_order(player, order_index); }
   std::string validate_retarget(int player, int order_index, int slot, int target_side, const Payment& payment,

@@ -15,19 +15,31 @@ WornCosmetics MatchSession::cosmetic(int seat) const {
 
 // What a form of the session does not support, it refuses.
 std::string MatchSession::mulligan(int, const std::vector<int>&) { return not_available(); }
-std::string MatchSession::validate_order(int, int, int, int, const Payment&, const GainColors&) const { return not_available(); }
-std::string MatchSession::program_order(int, int, int, int, const Payment&, const GainColors&) { return not_available(); }
-std::string MatchSession::validate_evolution(int, int, std::string_view, const Payment&) const { return not_available(); }
+std::string MatchSession::validate_order(int, int, int, int, const Payment&, const GainColors&) const {
+  return not_available();
+}
+std::string MatchSession::program_order(int, int, int, int, const Payment&, const GainColors&) {
+  return not_available();
+}
+std::string MatchSession::validate_evolution(int, int, std::string_view, const Payment&) const {
+  return not_available();
+}
 std::string MatchSession::program_evolution(int, int, std::string_view, const Payment&) { return not_available(); }
-std::string MatchSession::validate_retarget(int, int, int, int, const Payment&, const GainColors&) const { return not_available(); }
-std::string MatchSession::retarget_order(int, int, int, int, const Payment&, const GainColors&) { return not_available(); }
+std::string MatchSession::validate_retarget(int, int, int, int, const Payment&, const GainColors&) const {
+  return not_available();
+}
+std::string MatchSession::retarget_order(int, int, int, int, const Payment&, const GainColors&) {
+  return not_available();
+}
 std::string MatchSession::validate_assignment(int, const GainColors&) const { return not_available(); }
 std::string MatchSession::assign_essence(int, const GainColors&) { return not_available(); }
 std::string MatchSession::play_now(int, int, int, int, const Payment&, const GainColors&) { return turn_mode_only(); }
 std::string MatchSession::attack(int, int, int) { return turn_mode_only(); }
 std::string MatchSession::end_turn(int) { return turn_mode_only(); }
 
-EssencePool MatchSession::essence_pool(int player) const { return _answers_for(player) ? state->essence_pool(player) : EssencePool(); }
+EssencePool MatchSession::essence_pool(int player) const {
+  return _answers_for(player) ? state->essence_pool(player) : EssencePool();
+}
 
 std::vector<OpenCredit> MatchSession::essence_credits(int player) const {
   return _answers_for(player) ? state->essence_credits(player) : std::vector<OpenCredit>();
@@ -49,14 +61,20 @@ std::vector<int> MatchSession::order_dependencies(int player, int order_index) c
   return _answers_for(player) ? state->order_dependencies(player, order_index) : std::vector<int>();
 }
 
-int MatchSession::unassigned_essence(int player) const { return _answers_for(player) ? state->unassigned_essence(player) : 0; }
+int MatchSession::unassigned_essence(int player) const {
+  return _answers_for(player) ? state->unassigned_essence(player) : 0;
+}
 
 int MatchSession::gain_points(int player, int hand_index, int slot) const {
   if (!_answers_for(player)) return 0;
   const Cards& hand = state->players[player].hand;
-  return hand_index >= 0 && hand_index < static_cast<int>(hand.size()) ? state->_any_points(player, hand[hand_index], slot) : 0;
+  return hand_index >= 0 && hand_index < static_cast<int>(hand.size())
+             ? state->_any_points(player, hand[hand_index], slot)
+             : 0;
 }
 
-Essence MatchSession::public_essence(int player) const { return _has_seat(player) ? state->public_essence(player) : Essence(); }
+Essence MatchSession::public_essence(int player) const {
+  return _has_seat(player) ? state->public_essence(player) : Essence();
+}
 
 }  // namespace qm

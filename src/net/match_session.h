@@ -1,5 +1,5 @@
-// The one door to any match: the battle screen asks a session, and never knows whether the rules engine on this device or
-// a server answers. A session serves one match. Requests give a refusal in the active language, empty when accepted.
+// The one door to any match: the battle screen asks a session, and never knows whether the rules engine on this device
+// or a server answers. A session serves one match. Requests give a refusal in the active language, empty when accepted.
 // Everything named validate_... and every query leaves the match as it is.
 #pragma once
 
@@ -25,9 +25,9 @@ class MatchSession {
   // The match to draw, and how each seat looks
   std::unique_ptr<BattleState> state;  // null until there is one
   std::array<WornCosmetics, 2> cosmetics;
-  std::array<SharedLooks, 2> looks;                        // that each seat shows to the other
+  std::array<SharedLooks, 2> looks;  // that each seat shows to the other
   std::array<std::string, 2> board_skins = {"none", "none"};
-  std::array<std::string, 2> names;                        // as a server reports them; empty in local matches
+  std::array<std::string, 2> names;  // as a server reports them; empty in local matches
   WornCosmetics cosmetic(int seat) const;
   virtual Look look_for(int seat, CardRef card) const { return CardLook::tagged(card, looks[seat == 1]); }
 
@@ -43,17 +43,18 @@ class MatchSession {
 
   // Orders. A slot of -1 is a base; a side of -1 is the seat's own.
   virtual bool can_program(int player) const { return false; }
-  virtual std::string validate_order(int player, int hand_index, int slot, int target_side = -1, const Payment& payment = {},
-                                     const GainColors& gain_colors = {}) const;
-  virtual std::string program_order(int player, int hand_index, int slot, int target_side = -1, const Payment& payment = {},
-                                    const GainColors& gain_colors = {});
-  virtual std::string validate_evolution(int player, int slot, std::string_view route_id, const Payment& payment = {}) const;
+  virtual std::string validate_order(int player, int hand_index, int slot, int target_side = -1,
+                                     const Payment& payment = {}, const GainColors& gain_colors = {}) const;
+  virtual std::string program_order(int player, int hand_index, int slot, int target_side = -1,
+                                    const Payment& payment = {}, const GainColors& gain_colors = {});
+  virtual std::string validate_evolution(int player, int slot, std::string_view route_id,
+                                         const Payment& payment = {}) const;
   virtual std::string program_evolution(int player, int slot, std::string_view route_id, const Payment& payment = {});
   virtual bool cancel_order(int player, int order_index) { return false; }
-  virtual std::string validate_retarget(int player, int order_index, int slot, int target_side = -1, const Payment& payment = {},
-                                        const GainColors& gain_colors = {}) const;
-  virtual std::string retarget_order(int player, int order_index, int slot, int target_side = -1, const Payment& payment = {},
-                                     const GainColors& gain_colors = {});
+  virtual std::string validate_retarget(int player, int order_index, int slot, int target_side = -1,
+                                        const Payment& payment = {}, const GainColors& gain_colors = {}) const;
+  virtual std::string retarget_order(int player, int order_index, int slot, int target_side = -1,
+                                     const Payment& payment = {}, const GainColors& gain_colors = {});
   virtual int order_index_at(int player, int slot) const { return -1; }
 
   // Essence and evolutions

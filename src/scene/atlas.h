@@ -16,9 +16,9 @@ class Atlas {
  public:
   static constexpr int SIDE = 2048;  // of a page
   struct Patch {
-    int page = -1;                   // -1: nothing to draw
-    Vec2 from, to;                   // its corners in shares of the page
-    Vec2 shift, size;                // in pixels; shift: of its corner from the pen or the box
+    int page = -1;     // -1: nothing to draw
+    Vec2 from, to;     // its corners in shares of the page
+    Vec2 shift, size;  // in pixels; shift: of its corner from the pen or the box
   };
 
   // `quarter`: parts of a pixel by which the glyph stands further right.
@@ -26,8 +26,8 @@ class Atlas {
 
   // A box whose middle row and column can be stretched. Measures in pixels.
   struct Box : Patch {
-    Vec2 cut_from, cut_to;           // where the middle begins and ends, from the patch's corner
-    bool hollow = false;             // nothing shows in the middle
+    Vec2 cut_from, cut_to;  // where the middle begins and ends, from the patch's corner
+    bool hollow = false;    // nothing shows in the middle
   };
   const Box& box(const BoxLook& look, Vec2 size);
 

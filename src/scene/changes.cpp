@@ -8,9 +8,9 @@ namespace qm {
 namespace {
 
 constexpr size_t MOST_REGIONS = 16;
-constexpr size_t MOST_KEPT = 64;     // while they are being looked for
+constexpr size_t MOST_KEPT = 64;      // while they are being looked for
 constexpr float REGION_COST = 40000;  // pixels that could be drawn in the time that one more region takes
-constexpr float NEARLY_ALL = 0.7f;  // share of the screen from which on all of it is drawn
+constexpr float NEARLY_ALL = 0.7f;    // share of the screen from which on all of it is drawn
 
 float area(const Rect& rect) { return rect.size.x * rect.size.y; }
 float waste(const Rect& a, const Rect& b) { return area(a.merged(b)) - area(a) - area(b); }

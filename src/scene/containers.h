@@ -139,7 +139,7 @@ class Scroll : public Container {
   Vec2 scroll_range() const;
   void bring_into_view(const Control& below);
   bool follow_focus = true;
-  float dead_zone = 10;      // a touch moves this far before it scrolls
+  float dead_zone = 10;  // a touch moves this far before it scrolls
   float wheel_step = 60;
   Signal<> on_scrolled;
   Signal<> on_scroll_started;  // a touch began to move the content; no click comes of it
@@ -164,12 +164,12 @@ class Scroll : public Container {
   bool _bar_input(InputEvent& event);
   void _touch_input(InputEvent& event);
 
-  Vec2 _scroll, _told;                      // where it is, and where listeners know it
-  Vec2 _view;                               // its size without the bars
-  Vec2 _moved, _pushed, _speed;             // of a touch: since the press, since the last frame, units a second
+  Vec2 _scroll, _told;           // where it is, and where listeners know it
+  Vec2 _view;                    // its size without the bars
+  Vec2 _moved, _pushed, _speed;  // of a touch: since the press, since the last frame, units a second
   Bar _horizontal = Bar::off, _vertical = Bar::automatic;
   bool _touched = false, _dragging = false, _follows = false;
-  int _grabbed = 0;                         // 1: the vertical bar, 2: the horizontal one
+  int _grabbed = 0;  // 1: the vertical bar, 2: the horizontal one
   float _grip = 0;
 };
 

@@ -20,9 +20,9 @@
 
 namespace qm {
 
-enum class Grow { begin, end, both };                 // where a control grows that needs more than its anchors give
-enum class Fit { fill, begin, center, end };          // its place in the room a container gives it
-enum class Pointer { stop, pass, ignore };            // takes the pointer, hands it on as well, is no target
+enum class Grow { begin, end, both };         // where a control grows that needs more than its anchors give
+enum class Fit { fill, begin, center, end };  // its place in the room a container gives it
+enum class Pointer { stop, pass, ignore };    // takes the pointer, hands it on as well, is no target
 enum class FocusMode { none, click, all };
 enum class Cursor { arrow, hand, drag, text, forbidden };
 enum class Clip { none, rect, drawn, drawn_hidden };  // children within the box, within what it drew (shown or not)
@@ -34,7 +34,7 @@ struct DisplayOffset {
   Vec2 pixels, share;
   Vec2 scale{1, 1};
   float rotation = 0;
-  Vec2 pivot{0.5f, 0.5f};   // share of the own size
+  Vec2 pivot{0.5f, 0.5f};    // share of the own size
   Transform2D matrix;        // any further one about its top left corner: leaning, squeezing
   bool moves_input = false;  // false: the pointer finds it where the layout has it
   bool moves_all = false;    // `pixels` move the finished picture with all that is on it: a shake that costs nothing
@@ -55,12 +55,12 @@ class Control : public Node {
   // Place by anchors (0 to 1 of the parent) and offsets from them
   void set_anchors(float left, float top, float right, float bottom);
   void set_offsets(float left, float top, float right, float bottom);
-  void cover(const Sides& margin = {});                    // the whole parent
-  void pin(Vec2 anchor, const Rect& from_anchor);          // all four anchors at one point of the parent
+  void cover(const Sides& margin = {});            // the whole parent
+  void pin(Vec2 anchor, const Rect& from_anchor);  // all four anchors at one point of the parent
   void center_in_parent(Vec2 size);
-  void set_position(Vec2 position);                        // keeps the size and the anchors
+  void set_position(Vec2 position);  // keeps the size and the anchors
   void set_size(Vec2 size);
-  void move_under(Node& new_parent);                       // as its last child, at the same place on the screen
+  void move_under(Node& new_parent);  // as its last child, at the same place on the screen
   void set_rect(const Rect& rect) { set_position(rect.position), set_size(rect.size); }
   void set_grow(Grow horizontal, Grow vertical);
   const Sides& anchors() const { return _anchors; }
@@ -72,17 +72,17 @@ class Control : public Node {
 
   // Needs. Widths are settled first, heights follow from them, so wrapped text needs no second pass. A control whose
   // needs grow by themselves (a longer text) gets its new size when the frame is laid out.
-  void set_minimum(Vec2 size);                             // at least this
+  void set_minimum(Vec2 size);  // at least this
   Vec2 custom_minimum() const { return _custom_minimum; }
-  float minimum_width() const;                             // of itself and its content
+  float minimum_width() const;  // of itself and its content
   float minimum_height(float width) const;
-  Vec2 minimum_size() const;                               // at its present width, or its least one
-  void needs_changed();                                    // its content needs more or less room now
+  Vec2 minimum_size() const;  // at its present width, or its least one
+  void needs_changed();       // its content needs more or less room now
 
   // Wishes to its container
-  Control& expand(bool x = true, bool y = true);           // takes room that is left over
-  Control& fit(Fit x, Fit y);                              // its place in the room it gets; fill at first
-  Control& set_stretch(float share);                       // its share among those that expand; 1 at first
+  Control& expand(bool x = true, bool y = true);  // takes room that is left over
+  Control& fit(Fit x, Fit y);                     // its place in the room it gets; fill at first
+  Control& set_stretch(float share);              // its share among those that expand; 1 at first
   bool expand_x() const { return _expand_x; }
   bool expand_y() const { return _expand_y; }
   Fit fit_x() const { return _fit_x; }
@@ -104,63 +104,65 @@ class Control : public Node {
   void set_screen_placed(bool on);
   bool screen_placed() const { return _screen_placed; }
 
-  Transform2D transform() const;                           // to the parent
-  Transform2D global_transform() const;                    // to the stage, with all parents' scale and rotation
-  Transform2D global_layout_transform() const;             // the same without any display offset
-  Rect global_rect() const;                                // upright, around it
-  Vec2 parent_size() const;                                // of the control above, or of the stage
+  Transform2D transform() const;                // to the parent
+  Transform2D global_transform() const;         // to the stage, with all parents' scale and rotation
+  Transform2D global_layout_transform() const;  // the same without any display offset
+  Rect global_rect() const;                     // upright, around it
+  Vec2 parent_size() const;                     // of the control above, or of the stage
   Vec2 to_global(Vec2 own) const { return global_transform() * own; }
   Vec2 to_local(Vec2 global) const { return global_transform().inverse() * global; }
 
   // Showing
   void set_visible(bool on);
-  bool visible() const { return _visible; }                // it alone
-  bool shown() const;                                      // in the tree, it and all its parents
+  bool visible() const { return _visible; }  // it alone
+  bool shown() const;                        // in the tree, it and all its parents
   void show() { set_visible(true); }
   void hide() { set_visible(false); }
-  Color tint{1, 1, 1};                                     // for it and what it holds; above 1 it brightens
-  Color own_tint{1, 1, 1};                                 // for it alone
+  Color tint{1, 1, 1};      // for it and what it holds; above 1 it brightens
+  Color own_tint{1, 1, 1};  // for it alone
   void set_alpha(float alpha) { tint.a = alpha; }
-  void set_layer(int layer, bool absolute = false);        // adds up along the parents; high: above other branches
+  void set_layer(int layer, bool absolute = false);  // adds up along the parents; high: above other branches
   int layer() const { return _layer; }
   int total_layer() const;
-  bool behind_parent = false;                              // drawn before its parent's own drawing
-  bool one_piece = false;  // much stands still in it: while it is shifted or scaled, that is drawn as one picture
+  bool behind_parent = false;  // drawn before its parent's own drawing
+  bool one_piece = false;      // much stands still in it: while it is shifted or scaled, that is drawn as one picture
   Clip clip = Clip::none;
-  virtual Rect clip_box() const { return {{}, _size}; }    // what Clip::rect leaves
-  MaterialRef material;                                    // for its own drawing
+  virtual Rect clip_box() const { return {{}, _size}; }  // what Clip::rect leaves
+  MaterialRef material;                                  // for its own drawing
   Blend blend = Blend::normal;
 
   // Drawing. `draw` records; it runs again after redraw() or a new size.
   virtual void draw(Canvas& canvas) {}
   void redraw();
-  Signal<Canvas&> on_draw;                                 // added from outside: above its own, below its children
+  Signal<Canvas&> on_draw;  // added from outside: above its own, below its children
 
   // Pointer and keys
   Pointer pointer = Pointer::stop;
-  void set_pointer_below(Pointer mode);                    // for it and all it holds
+  void set_pointer_below(Pointer mode);  // for it and all it holds
   Cursor cursor = Cursor::arrow;
   virtual Cursor cursor_at(Vec2 at) const { return cursor; }
   virtual bool hit(Vec2 at) const { return Rect({}, _size).contains(at); }
-  virtual void input(InputEvent& event) {}                 // under the pointer, or in focus for keys
-  Signal<InputEvent&> on_input;                            // the same, from outside; before `input`
-  bool hovered() const;                                    // the pointer is over it or what it holds
+  virtual void input(InputEvent& event) {}  // under the pointer, or in focus for keys
+  Signal<InputEvent&> on_input;             // the same, from outside; before `input`
+  bool hovered() const;                     // the pointer is over it or what it holds
   Signal<> on_pointer_entered, on_pointer_left;
 
   // Drag and drop (Stage runs it)
   DragHooks drag;
   virtual std::any drag_data(Vec2 at) { return drag.start ? drag.start(at) : std::any(); }
   virtual bool accepts_drop(Vec2 at, const std::any& data) { return drag.accepts && drag.accepts(at, data); }
-  virtual void dropped(Vec2 at, const std::any& data) { if (drag.drop) drag.drop(at, data); }
-  virtual void drag_ended(bool accepted) {}                // every control hears the end of every drag
+  virtual void dropped(Vec2 at, const std::any& data) {
+    if (drag.drop) drag.drop(at, data);
+  }
+  virtual void drag_ended(bool accepted) {}  // every control hears the end of every drag
 
   // Focus
   FocusMode focus_mode = FocusMode::none;
-  bool keeps_focus = false;                                // keys lead to nothing outside once it is in here
+  bool keeps_focus = false;  // keys lead to nothing outside once it is in here
   void grab_focus();
   void release_focus();
   bool has_focus() const;
-  void set_neighbour(Edge side, std::string path);         // relative path; empty: the nearest by position
+  void set_neighbour(Edge side, std::string path);  // relative path; empty: the nearest by position
   std::string neighbour(Edge side) const { return _neighbours[static_cast<int>(side)]; }
   std::string next_focus, previous_focus;
   Signal<> on_focus_gained, on_focus_lost;
@@ -172,8 +174,8 @@ class Control : public Node {
   std::function<std::unique_ptr<Control>(const std::string& text)> tooltip_maker;             // wins over make_tooltip
 
   // Look: own overrides, then the nearest theme
-  std::string kind = "Control";                            // for the theme; widgets name their own
-  void set_variation(std::string name);                    // "ButtonPrimary"
+  std::string kind = "Control";          // for the theme; widgets name their own
+  void set_variation(std::string name);  // "ButtonPrimary"
   const std::string& variation() const { return _variation; }
   void set_theme(ThemeRef theme);
   ThemeRef theme() const { return _theme; }
@@ -184,7 +186,7 @@ class Control : public Node {
   void override_font_size(std::string_view item, float size);
   void remove_override(std::string_view item);
   bool has_override(std::string_view item) const;
-  StyleRef theme_style(std::string_view item) const;       // never null
+  StyleRef theme_style(std::string_view item) const;  // never null
   Color theme_color(std::string_view item, Color fallback = {1, 1, 1}) const;
   float theme_number(std::string_view item, float fallback = 0) const;
   FontRef theme_font(std::string_view item = "font") const;
@@ -195,12 +197,12 @@ class Control : public Node {
   TextStyle theme_text(std::string_view color_item = "font_color") const;
   // What another kind looks like here: parts that are no controls of their own, like the bars of a Scroll.
   StyleRef theme_style_of(std::string_view other_kind, std::string_view item) const;
-  virtual void look_changed() {}                           // theme, override or variation changed
+  virtual void look_changed() {}  // theme, override or variation changed
 
   // Notices
   Signal<> on_resized, on_moved;
-  Signal<> on_needs_changed;                               // its minimum size is another one; sent before the layout
-  Signal<> on_visibility_changed;                          // it alone
+  Signal<> on_needs_changed;       // its minimum size is another one; sent before the layout
+  Signal<> on_visibility_changed;  // it alone
   virtual void resized() {}
 
  protected:
@@ -210,10 +212,10 @@ class Control : public Node {
   // Containers place their children in `arrange`, once a frame, after all changes. Their needs follow their children's.
   virtual bool is_container() const { return false; }
   virtual void arrange() {}
-  void place(Control& child, const Rect& room);            // honours fit and minimum of the child
-  void ask_arrange();                                      // the children have to be placed anew
+  void place(Control& child, const Rect& room);             // honours fit and minimum of the child
+  void ask_arrange();                                       // the children have to be placed anew
   static float width_in(const Control& child, float room);  // what the child takes of it
-  std::vector<Control*> shown_children() const;            // those that count in the layout
+  std::vector<Control*> shown_children() const;             // those that count in the layout
 
  private:
   friend class Stage;
@@ -227,18 +229,18 @@ class Control : public Node {
     StyleRef style;
     uint32_t version;
   };
-  void _follow();                      // takes the rectangle that anchors, offsets and needs give
+  void _follow();  // takes the rectangle that anchors, offsets and needs give
   void _follow_children(const Node& node);
   void _set_rect(const Rect& rect);
-  bool _in_container() const;          // which then decides on its rectangle
+  bool _in_container() const;  // which then decides on its rectangle
   void _wishes_changed();
   void _forget_needs() const { _least_width = _least_height = -1; }
   void _look_changed(bool below);
-  void _check_styles();                // draws and lays out anew when a style it uses was changed in place
+  void _check_styles();  // draws and lays out anew when a style it uses was changed in place
   Transform2D _layout_transform() const;
   template <class Own>
   Transform2D _up_to_stage(const Own& own) const;
-  void _settle_now();                  // its own part of the layout pass
+  void _settle_now();  // its own part of the layout pass
   template <class T>
   void _override(std::string_view item, T value);
   template <class T>
@@ -254,7 +256,7 @@ class Control : public Node {
   float _stretch = 1;
   Vec2 _position, _size, _custom_minimum;
   mutable float _least_width = -1, _least_height = -1, _height_for = -1;  // cached needs; -1: to be asked
-  Vec2 _told_needs;                    // when on_needs_changed was last sent
+  Vec2 _told_needs;                                                       // when on_needs_changed was last sent
   Vec2 _scale{1, 1}, _pivot;
   float _rotation = 0;
   std::unique_ptr<DisplayOffset> _display;

@@ -32,8 +32,8 @@ class DrawOrder {
   // itself is there with a tint of alpha 0: it is not drawn but takes the pointer. Reuses its memory.
   void collect(Node& root);
 
-  const std::vector<Item>& items() const { return _items; }  // parents before children
-  const std::vector<int>& order() const { return _order; }   // indices of items, back to front
+  const std::vector<Item>& items() const { return _items; }               // parents before children
+  const std::vector<int>& order() const { return _order; }                // indices of items, back to front
   const std::vector<Viewport*>& viewports() const { return _viewports; }  // small stages met on the way, not entered
   const Item& operator[](int index) const { return _items[index]; }
   Vec2 shift() const { return _shift; }  // of the finished picture, see DisplayOffset::moves_all

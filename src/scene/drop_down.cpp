@@ -61,7 +61,7 @@ class DropDown::List : public CanvasLayer {
                     up ? button.top() - GAP - height : button.bottom() + GAP, width, height});
   }
 
-  DropDown& _owner;  // holds this list
+  DropDown& _owner;    // holds this list
   Ref<Button> _first;  // to have the focus
 };
 

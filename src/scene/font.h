@@ -30,12 +30,12 @@ class Font {
   const std::vector<FontRef>& fallbacks() const { return _fallbacks; }
   bool has_glyph(char32_t sign) const;  // itself, without fallbacks
   bool is_variation() const { return _is_variation; }
-  float weight() const;                 // 0: as the file has it
+  float weight() const;  // 0: as the file has it
 
   float ascent(float size) const;
-  float descent(float size) const;      // below the baseline, positive
+  float descent(float size) const;  // below the baseline, positive
   float line_height(float size) const;
-  float width(std::string_view text, float size) const;  // of the widest line
+  float width(std::string_view text, float size) const;                         // of the widest line
   Vec2 measure(std::string_view text, float size, float wrap_width = 0) const;  // 0: only at line breaks
 
   struct Face;  // the library's side: font_face.h
@@ -54,28 +54,28 @@ enum class Align { begin, center, end, fill };
 enum class Wrap { none, words, words_or_letters };
 
 struct TextStyle {
-  FontRef font;               // null: the default font
+  FontRef font;  // null: the default font
   float size = 16;
   Color color{1, 1, 1};
-  float outline = 0;          // on each side, in pixels
+  float outline = 0;  // on each side, in pixels
   Color outline_color{0, 0, 0};
   Vec2 shadow_offset;
   Color shadow_color{0, 0, 0, 0};
   float shadow_outline = 0;
-  FontRef bold;               // for [b]; null: the font at weight 700
-  float bold_size = 0;        // 0: as the rest
+  FontRef bold;         // for [b]; null: the font at weight 700
+  float bold_size = 0;  // 0: as the rest
 };
 
 // Text laid out once, drawn many times. Markup knows [b], [color=#rrggbb], [lb] for a plain "[", and line breaks.
 class TextLayout {
  public:
   struct Options {
-    float width = 0;             // the box that lines wrap and align in; 0: as wide as the widest line
+    float width = 0;  // the box that lines wrap and align in; 0: as wide as the widest line
     Wrap wrap = Wrap::none;
     Align align = Align::begin;
-    int max_lines = 0;           // 0: all; what does not fit ends in "…"
-    bool ellipsis = false;       // shorten a line that is too wide
-    float line_spacing = 0;      // extra pixels between lines
+    int max_lines = 0;       // 0: all; what does not fit ends in "…"
+    bool ellipsis = false;   // shorten a line that is too wide
+    float line_spacing = 0;  // extra pixels between lines
     bool markup = false;
   };
   TextLayout() = default;
@@ -84,8 +84,8 @@ class TextLayout {
   int lines() const { return static_cast<int>(_lines.size()); }
   bool shortened() const { return _shortened; }
   float first_baseline() const { return _lines.empty() ? 0 : _lines[0].baseline; }
-  float caret_x(size_t character) const;      // for text fields; one line
-  size_t character_at(float x) const;         // the nearest gap between two characters
+  float caret_x(size_t character) const;  // for text fields; one line
+  size_t character_at(float x) const;     // the nearest gap between two characters
 
   struct Glyph {
     const Font::Face* face;

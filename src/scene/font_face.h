@@ -21,15 +21,15 @@ struct Font::Face {
 
   std::string file;
   float weight = 0, embolden = 0;
-  uint32_t number = 0;                       // small; for keys
-  float ascent = 0, descent = 0, line = 0;   // shares of the size
+  uint32_t number = 0;                      // small; for keys
+  float ascent = 0, descent = 0, line = 0;  // shares of the size
 
   bool has(char32_t sign) const;
 
   // A word as glyphs. All measures are shares of the size.
   struct Shaped {
     uint32_t index;
-    uint32_t byte;    // where its sign starts in the word
+    uint32_t byte;  // where its sign starts in the word
     float advance;
     Vec2 shift;
   };

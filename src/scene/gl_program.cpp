@@ -177,7 +177,9 @@ const GlProgram* GlProgram::cut_version() const {
 }
 void GlProgram::context_gone() { programs().drop_all(); }
 
-void GlProgram::add_source(std::string_view name, std::string_view source) { sources().emplace(name, read_source(source)); }
+void GlProgram::add_source(std::string_view name, std::string_view source) {
+  sources().emplace(name, read_source(source));
+}
 
 // "uniform float strength;  // = 0.5" gives a parameter its usual value. "// slow 12" says how often it is worth
 // drawing, "// moves by speed" that it stands still while that parameter is 0, "// solid 16" that it hides what lies

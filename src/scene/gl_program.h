@@ -21,11 +21,11 @@ class GlProgram {
   // vertex program hands on `vec2 uv` and `vec4 color`, the colour premultiplied.
   static const GlProgram* of(const Material& material, const char* vertex_program = ON_SCREEN);
   const GlProgram* cut_version() const;  // the same for what is cut to a shape, see DrawList
-  static const GlProgram* plain();   // picture times colour
-  static const GlProgram* flat();    // colour alone
-  static const GlProgram* bright();  // the same for colours above 1, held down to white
-  static const GlProgram* cover();   // how solid a place is, in every channel
-  static void context_gone();        // all are compiled anew
+  static const GlProgram* plain();       // picture times colour
+  static const GlProgram* flat();        // colour alone
+  static const GlProgram* bright();      // the same for colours above 1, held down to white
+  static const GlProgram* cover();       // how solid a place is, in every channel
+  static void context_gone();            // all are compiled anew
   static void add_source(std::string_view name, std::string_view source);
 
   void use() const;
@@ -36,9 +36,9 @@ class GlProgram {
 
   // What the source says about itself
   bool reads_screen() const { return _screen >= 0; }
-  bool moves(const Material& material) const;    // its picture changes with the time
-  float slow() const { return _slow; }           // above 0: drawn this many times a second at most when software draws
-  float solid() const { return _solid; }         // width of the edge within which it hides all below; -1: it does not
+  bool moves(const Material& material) const;  // its picture changes with the time
+  float slow() const { return _slow; }         // above 0: drawn this many times a second at most when software draws
+  float solid() const { return _solid; }       // width of the edge within which it hides all below; -1: it does not
   void set_time(double seconds) const;
 
  private:
@@ -59,7 +59,7 @@ class GlProgram {
   const char* _vertex_program = nullptr;
   int _time = -1, _screen = -1;
   float _slow = 0, _solid = -1;
-  std::vector<std::string> _moved_by;            // still while all of these are 0
+  std::vector<std::string> _moved_by;  // still while all of these are 0
   std::vector<Parameter> _parameters;
   mutable std::map<std::string, int, std::less<>> _locations;
 };

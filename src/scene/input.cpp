@@ -148,11 +148,27 @@ float strength_of(const Binding& binding, float dead_zone) {
 }
 
 constexpr std::pair<Key, const char*> KEY_NAMES[] = {
-    {Key::backspace, "Backspace"}, {Key::tab, "Tab"}, {Key::enter, "Enter"}, {Key::escape, "Escape"},
-    {Key::space, "Space"}, {Key::del, "Delete"}, {Key::left, "Left"}, {Key::right, "Right"}, {Key::up, "Up"},
-    {Key::down, "Down"}, {Key::home, "Home"}, {Key::end, "End"}, {Key::page_up, "Page Up"},
-    {Key::page_down, "Page Down"}, {Key::insert, "Insert"}, {Key::keypad_enter, "Keypad Enter"}, {Key::shift, "Shift"},
-    {Key::control, "Ctrl"}, {Key::alt, "Alt"}, {Key::super, "Super"}, {Key::caps_lock, "Caps Lock"},
+    {Key::backspace, "Backspace"},
+    {Key::tab, "Tab"},
+    {Key::enter, "Enter"},
+    {Key::escape, "Escape"},
+    {Key::space, "Space"},
+    {Key::del, "Delete"},
+    {Key::left, "Left"},
+    {Key::right, "Right"},
+    {Key::up, "Up"},
+    {Key::down, "Down"},
+    {Key::home, "Home"},
+    {Key::end, "End"},
+    {Key::page_up, "Page Up"},
+    {Key::page_down, "Page Down"},
+    {Key::insert, "Insert"},
+    {Key::keypad_enter, "Keypad Enter"},
+    {Key::shift, "Shift"},
+    {Key::control, "Ctrl"},
+    {Key::alt, "Alt"},
+    {Key::super, "Super"},
+    {Key::caps_lock, "Caps Lock"},
 };
 
 }  // namespace
@@ -160,8 +176,10 @@ constexpr std::pair<Key, const char*> KEY_NAMES[] = {
 // ---- Which actions there are ----
 
 void Actions::add(std::string_view action, float dead_zone) {
-  if (Action* found = find(action)) found->dead_zone = dead_zone;
-  else table().actions.push_back({std::string(action), dead_zone, {}});
+  if (Action* found = find(action))
+    found->dead_zone = dead_zone;
+  else
+    table().actions.push_back({std::string(action), dead_zone, {}});
 }
 
 void Actions::bind(std::string_view action, Binding binding) {
@@ -248,8 +266,10 @@ void Actions::note(InputEvent& event) {
       return stick.device == event.device && stick.axis == event.axis;
     });
     event.strength_before = found == held.sticks.end() ? 0 : found->at;
-    if (found == held.sticks.end()) held.sticks.push_back({event.device, event.axis, event.strength});
-    else found->at = event.strength;
+    if (found == held.sticks.end())
+      held.sticks.push_back({event.device, event.axis, event.strength});
+    else
+      found->at = event.strength;
   }
 }
 

@@ -14,23 +14,72 @@ namespace qm {
 enum class Key : int {
   none = 0,
   // A key that writes a sign is that sign's code point, letters in lower case: Key('a'), Key('7').
-  backspace = 8, tab = 9, enter = 13, escape = 27, space = 32, del = 127,
-  left = 0x110000, right, up, down, home, end, page_up, page_down, insert, keypad_enter,
-  shift, control, alt, super, caps_lock,
-  f1, f2, f3, f4, f5, f6, f7, f8, f9, f10, f11, f12,
+  backspace = 8,
+  tab = 9,
+  enter = 13,
+  escape = 27,
+  space = 32,
+  del = 127,
+  left = 0x110000,
+  right,
+  up,
+  down,
+  home,
+  end,
+  page_up,
+  page_down,
+  insert,
+  keypad_enter,
+  shift,
+  control,
+  alt,
+  super,
+  caps_lock,
+  f1,
+  f2,
+  f3,
+  f4,
+  f5,
+  f6,
+  f7,
+  f8,
+  f9,
+  f10,
+  f11,
+  f12,
 };
 enum class MouseButton { left = 1, right, middle, back, forward };
 enum class PadButton {
-  a, b, x, y, back, guide, start, left_stick, right_stick, left_shoulder, right_shoulder, up, down, left, right,
+  a,
+  b,
+  x,
+  y,
+  back,
+  guide,
+  start,
+  left_stick,
+  right_stick,
+  left_shoulder,
+  right_shoulder,
+  up,
+  down,
+  left,
+  right,
 };
 enum class PadAxis { left_x, left_y, right_x, right_y, left_trigger, right_trigger };
 
 struct InputEvent {
   enum class Type {
-    key, text, mouse_button, wheel, motion,     // keyboard and mouse
-    touch, touch_drag,                          // touch; one that nobody took early also arrives as the left button
-    pad_button, pad_axis,
-    back,                                       // the system's back request
+    key,
+    text,
+    mouse_button,
+    wheel,
+    motion,  // keyboard and mouse
+    touch,
+    touch_drag,  // touch; one that nobody took early also arrives as the left button
+    pad_button,
+    pad_axis,
+    back,  // the system's back request
   };
   Type type = Type::motion;
   bool pressed = false, repeat = false;
@@ -38,22 +87,22 @@ struct InputEvent {
   Key key = Key::none;
   Key position_key = Key::none;  // the same place on every keyboard layout, named as on a US keyboard
   bool shift = false, control = false, alt = false, super = false;
-  std::string text;              // typed text
+  std::string text;  // typed text
 
   MouseButton button = MouseButton::left;
   bool double_click = false;
-  Vec2 position;                 // in the space of the control that gets it; in early and late input: of the stage
-  Vec2 global;                   // of the stage
-  Vec2 relative;                 // motion since the last event; the wheel's steps (y up is positive)
-  bool left_held = false;        // while it moves
-  bool from_touch = false;       // a pointer event made from a touch
+  Vec2 position;            // in the space of the control that gets it; in early and late input: of the stage
+  Vec2 global;              // of the stage
+  Vec2 relative;            // motion since the last event; the wheel's steps (y up is positive)
+  bool left_held = false;   // while it moves
+  bool from_touch = false;  // a pointer event made from a touch
   int finger = 0;
 
   int device = 0;
   PadButton pad_button = PadButton::a;
   PadAxis axis = PadAxis::left_x;
-  float strength = 0;            // of an axis, -1 to 1
-  float strength_before = 0;     // what it was at the last event; Stage fills it in
+  float strength = 0;         // of an axis, -1 to 1
+  float strength_before = 0;  // what it was at the last event; Stage fills it in
 
   void take() { taken = true; }  // nobody after this one gets it
   bool taken = false;

@@ -45,13 +45,13 @@ struct InputState {
   // What is where. The list is made anew after each layout, and when the tree has changed since.
   const DrawOrder& order_now();
   template <class Visit>
-  void each_under(Vec2 at, Visit visit);   // those that take the pointer there, front to back, until `visit` is false
+  void each_under(Vec2 at, Visit visit);  // those that take the pointer there, front to back, until `visit` is false
   std::vector<Step> all_under(Vec2 at);
   Control* front_most(Vec2 at);
   std::vector<Step> outward(Control* from, Vec2 at, Vec2 relative = {});  // it and the controls that hold it
   Transform2D touched(const Control& control);  // from its own space to where the pointer finds it
   DrawOrder order;
-  uint64_t order_version = 0;              // the tree_version it was made for; 0: to be made anew
+  uint64_t order_version = 0;  // the tree_version it was made for; 0: to be made anew
 
   // Pointer. Who takes a press gets the moves and the release, wherever they happen.
   void update_hover();
@@ -59,21 +59,21 @@ struct InputState {
   bool held(MouseButton button) const { return (buttons & 1u << static_cast<int>(button)) != 0; }
   Vec2 pointer = NOWHERE;
   std::optional<Vec2> test_pointer;
-  unsigned buttons = 0;                    // held ones, a bit each
-  Ref<Control> captor, captor_gone;        // the second one is still to be told that its press is over
-  std::vector<Ref<Control>> hover;         // the control under the pointer, then what holds it
-  int finger = -1;                         // the one that plays the mouse
+  unsigned buttons = 0;              // held ones, a bit each
+  Ref<Control> captor, captor_gone;  // the second one is still to be told that its press is over
+  std::vector<Ref<Control>> hover;   // the control under the pointer, then what holds it
+  int finger = -1;                   // the one that plays the mouse
 
   // Drag and drop
-  void ask_for_drag();                     // the pointer has left the place of the press
+  void ask_for_drag();  // the pointer has left the place of the press
   void begin_drag(std::any data, std::unique_ptr<Control> preview, Vec2 grip);
   void move_drag();
-  void end_drag(bool here);                // here: whoever is under the pointer may take it
+  void end_drag(bool here);  // here: whoever is under the pointer may take it
   void show_preview(std::unique_ptr<Control> preview, Vec2 grip);
   struct Drag {
-    bool running = false;                  // also while a control is asked for its data
-    bool asked = false;                    // once for each press
-    bool wanted_here = false;              // somebody under the pointer would take it
+    bool running = false;      // also while a control is asked for its data
+    bool asked = false;        // once for each press
+    bool wanted_here = false;  // somebody under the pointer would take it
     Vec2 press, grip;
     std::any data;
     std::unique_ptr<Control> waiting_preview;  // given while a control is asked
@@ -82,14 +82,14 @@ struct InputState {
   Drag drag;
 
   // Focus
-  Control* focused() const;                // null as well when it can no longer have it
+  Control* focused() const;  // null as well when it can no longer have it
   void set_focus(Control* control);
   void focus_by_click(Control* pressed);
   bool navigate(const InputEvent& event);  // the built-in actions; true: the event meant something
   Control* tab_neighbour(const Control& from, bool forward);
   const std::vector<Control*>& find_focusable(const Control* from = nullptr);  // those that keys lead to from there
-  Ref<Control> focus, focus_gone;          // the second one is still to be told
-  bool somebody_told = false;              // listeners believe that somebody has it
+  Ref<Control> focus, focus_gone;                                              // the second one is still to be told
+  bool somebody_told = false;                                                  // listeners believe that somebody has it
   std::vector<Control*> focusable;
 
   // Tooltip
@@ -97,8 +97,8 @@ struct InputState {
   std::optional<std::pair<Step, std::string>> tooltip_here();
   void show_tooltip(Control& source, const std::string& text);
   void hide_tooltip();
-  double rested = 0;                       // seconds since the pointer moved
-  bool tooltip_due = false;                // it has moved since the last tooltip or press
+  double rested = 0;         // seconds since the pointer moved
+  bool tooltip_due = false;  // it has moved since the last tooltip or press
   Ref<Control> tooltip_layer, tooltip, tooltip_source;
   std::string tooltip_text;
 };

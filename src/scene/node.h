@@ -32,7 +32,9 @@ class Node {
 
   // Children
   template <class T, class... A>
-  T& add(A&&... args) { return static_cast<T&>(adopt(std::make_unique<T>(std::forward<A>(args)...))); }
+  T& add(A&&... args) {
+    return static_cast<T&>(adopt(std::make_unique<T>(std::forward<A>(args)...)));
+  }
   Node& adopt(std::unique_ptr<Node> child, int index = -1);  // -1: last, in front of all others
   template <class T>
   T& adopt(std::unique_ptr<T> child, int index = -1) {  // the same, giving back what it was given
@@ -40,33 +42,35 @@ class Node {
     adopt(std::unique_ptr<Node>(std::move(child)), index);
     return own;
   }
-  std::unique_ptr<Node> detach();                            // out of its parent, handlers and marks kept; dropping
-                                                             // the pointer frees it at once
+  std::unique_ptr<Node> detach();  // out of its parent, handlers and marks kept; dropping
+                                   // the pointer frees it at once
   const std::vector<std::unique_ptr<Node>>& children() const { return _children; }
   Node* parent() const { return _parent; }
-  int index() const;          // among its siblings
-  void move_to(int index);    // -1: to the front
+  int index() const;                // among its siblings
+  void move_to(int index);          // -1: to the front
   void take_place_of(Node& other);  // moves to where the other one stood; the other one is freed
-  void clear();               // frees all children later, out of the tree now
+  void clear();                     // frees all children later, out of the tree now
 
   // Life. free_later: out of the tree and of every look-up now, deleted at the end of the step; safe in its own event.
   void free_later();
   bool leaving() const;  // free_later was called for it or for a parent
   bool in_tree() const { return _in_tree; }
   bool was_ready() const { return _ready; }  // it has been in the tree
-  virtual void entered() {}          // in the tree, before its children
-  virtual void ready() {}            // once, after the first entering, children first
+  virtual void entered() {}                  // in the tree, before its children
+  virtual void ready() {}                    // once, after the first entering, children first
   virtual void left() {}
-  virtual void update(double dt) {}  // each frame while `updates(true)` holds for it
-  void updates(bool on);             // off at first
-  void freeze(bool on);              // stops updates and tweens of the whole subtree; its waits run on
-  void run_while_paused(bool on);    // for it and its children
+  virtual void update(double dt) {}            // each frame while `updates(true)` holds for it
+  void updates(bool on);                       // off at first
+  void freeze(bool on);                        // stops updates and tweens of the whole subtree; its waits run on
+  void run_while_paused(bool on);              // for it and its children
   uint32_t number() const { return _number; }  // unlike any other node's; spreads work over frames
 
   // Waiting steps (base/task.h). They die with this node, and when a step ends while it is out of the tree again.
   void start(Task<> task) { tasks().start(std::move(task)); }
   template <class Body, class = std::enable_if_t<std::is_invocable_r_v<Task<>, Body&>>>
-  void start(Body body) { tasks().start(std::move(body)); }  // a lambda that gives a Task; what it captured is kept
+  void start(Body body) {
+    tasks().start(std::move(body));
+  }  // a lambda that gives a Task; what it captured is kept
   void after(double game_seconds, std::function<void()> call);
   void at_end_of_step(std::function<void()> call);
   // The same request several times in one step leads to one call.
@@ -76,13 +80,17 @@ class Node {
 
   // Finding. A freed node drops out of every search at once.
   std::string name;
-  Node* child(std::string_view name) const;  // direct child
-  Node* find(std::string_view name) const;   // anywhere below, in tree order
+  Node* child(std::string_view name) const;    // direct child
+  Node* find(std::string_view name) const;     // anywhere below, in tree order
   Node* at_path(std::string_view path) const;  // "Panel/Row/Ok", "../Other", "../@12", "/root/MusicAgent"
   template <class T>
-  T* child_as(std::string_view name) const { return dynamic_cast<T*>(child(name)); }
+  T* child_as(std::string_view name) const {
+    return dynamic_cast<T*>(child(name));
+  }
   template <class T = Node>
-  T* find_as(std::string_view name) const { return dynamic_cast<T*>(find(name)); }
+  T* find_as(std::string_view name) const {
+    return dynamic_cast<T*>(find(name));
+  }
   template <class T>
   T* ancestor() const {
     for (Node* node = _parent; node; node = node->_parent)
@@ -104,7 +112,9 @@ class Node {
 
   // Marks: any value under a text key
   template <class T>
-  void set_mark(std::string_view key, T value) { _set_mark(key, std::any(std::move(value))); }
+  void set_mark(std::string_view key, T value) {
+    _set_mark(key, std::any(std::move(value)));
+  }
   void set_mark(std::string_view key, const char* value) { _set_mark(key, std::any(std::string(value))); }
   void remove_mark(std::string_view key);
   bool has_mark(std::string_view key) const { return _mark(key) != nullptr; }

@@ -67,7 +67,8 @@ void Particles::_add(int index, std::vector<Vertex>& corners) const {
     round = 0;
   }
   // One that would have been born after the end still shows its last round.
-  else if (_stopped_at >= 0 && moment + round * look.lifetime > _stopped_at) round -= 1;
+  else if (_stopped_at >= 0 && moment + round * look.lifetime > _stopped_at)
+    round -= 1;
   const auto age = static_cast<float>(_time - moment - round * look.lifetime);
   if (round < 0 || age >= look.lifetime) return;
 

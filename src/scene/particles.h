@@ -13,30 +13,30 @@ struct ParticleLook {
   int amount = 20;
   double lifetime = 1;
   bool one_shot = true;
-  float released_at_once = 0;   // 0: spread over the lifetime, 1: all in the first moment
+  float released_at_once = 0;  // 0: spread over the lifetime, 1: all in the first moment
   double run_ahead = 0;
-  Vec2 box;                     // half extent of the rectangle they start in; 0: a point
+  Vec2 box;                                            // half extent of the rectangle they start in; 0: a point
   float direction = -1.5707963f, spread = 3.1415927f;  // half angle
   float speed_min = 50, speed_max = 100;
-  float damping = 0;            // speed lost a second
+  float damping = 0;  // speed lost a second
   float size_min = 4, size_max = 8;
   float spin_min = 0, spin_max = 0;
   Vec2 gravity;
   Color color{1, 1, 1};
   std::vector<GradientStop> color_over_life;
-  TextureRef texture;           // null: a square
+  TextureRef texture;  // null: a square
   Blend blend = Blend::normal;
-  uint64_t seed = 0;            // 0: a new one each time
+  uint64_t seed = 0;  // 0: a new one each time
 };
 
 class Particles : public Control {
  public:
   explicit Particles(ParticleLook look);
   void restart();
-  void set_emitting(bool on);   // off: those in the air finish their way
+  void set_emitting(bool on);  // off: those in the air finish their way
   bool emitting() const { return _emitting; }
   ParticleLook look;
-  Signal<> on_finished;         // none is left, after a burst or after it was stopped
+  Signal<> on_finished;  // none is left, after a burst or after it was stopped
   bool free_when_done = false;
   void update(double dt) override;
   void draw(Canvas& canvas) override;

@@ -44,10 +44,10 @@ class Texture {
   Vec2 size() const { return _size; }
   float width() const { return _size.x; }
   float height() const { return _size.y; }
-  void prepare() const;                     // reads it now; while a stage runs
-  size_t bytes() const;                     // that it takes once it is read, with its smaller versions
+  void prepare() const;  // reads it now; while a stage runs
+  size_t bytes() const;  // that it takes once it is read, with its smaller versions
   virtual bool premultiplied() const { return false; }
-  uint64_t id() const { return _id; }       // no other texture ever has it
+  uint64_t id() const { return _id; }  // no other texture ever has it
 
  protected:
   Texture() = default;
@@ -55,7 +55,7 @@ class Texture {
   friend class Renderer;
   Vec2 _size;
   mutable unsigned _gl = 0;
-  mutable bool _solid = false;              // known once there is `_gl`
+  mutable bool _solid = false;  // known once there is `_gl`
   const uint64_t _id = ++_last_id;
   static inline uint64_t _last_id = 0;
   uint32_t _drawings = 0;                   // grows when its picture changes

@@ -25,12 +25,12 @@ struct Canvas::Recording {
     Kind kind;
     Blend blend = Blend::normal;
     bool closed = false, round_caps = false;
-    bool plain = false;           // a polygon without uv of its own: they follow from its bounds
-    int transform = -1;           // of `transforms`; -1: none
-    Rect rect, source;            // source: of a picture, in shares of it
+    bool plain = false;  // a polygon without uv of its own: they follow from its bounds
+    int transform = -1;  // of `transforms`; -1: none
+    Rect rect, source;   // source: of a picture, in shares of it
     Color color{1, 1, 1};
-    float width = 0;              // of a line; radius of a disc or arc
-    float from = 0, to = 0;       // angles of an arc
+    float width = 0;                // of a line; radius of a disc or arc
+    float from = 0, to = 0;         // angles of an arc
     uint32_t first = 0, count = 0;  // of the list that the kind reads; for an arc `count` is its number of pieces
     TextureRef texture;
   };
@@ -41,13 +41,13 @@ struct Canvas::Recording {
   };
 
   std::vector<Op> ops;
-  std::vector<Vec2> points;         // of strokes
-  std::vector<Vertex> vertices;     // of polygons (outline) and triangles
+  std::vector<Vec2> points;      // of strokes
+  std::vector<Vertex> vertices;  // of polygons (outline) and triangles
   std::vector<BoxLook> boxes;
   std::vector<Text> texts;
   std::vector<Transform2D> transforms;
 
-  Blend blend = Blend::normal;      // for the next calls
+  Blend blend = Blend::normal;  // for the next calls
   int transform = -1;
   // Changes with every call, and no two recordings ever share one: a new control at the place of an old one is seen.
   uint64_t version = ++last_version;
@@ -55,16 +55,16 @@ struct Canvas::Recording {
 
   Op& add(Kind kind);
   void box(const Rect& rect, const BoxLook& look, Color tint = {1, 1, 1});
-  void finish();                    // a drawing like the one before keeps its version
+  void finish();  // a drawing like the one before keeps its version
 
   uint64_t finished_look = 0, finished_version = 0;
 
   // The renderer's side
   Mesh mesh;
-  Transform2D last_drawn;           // where it stood in the frame before
+  Transform2D last_drawn;  // where it stood in the frame before
   uint64_t last_frame = 0;
   uint64_t state = 0, state_since = 0;  // what it looked like, and since which frame
-  bool kept = false;                // in a picture of things that stand still
+  bool kept = false;                    // in a picture of things that stand still
 };
 
 }  // namespace qm

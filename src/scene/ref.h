@@ -9,7 +9,7 @@ class Node;
 
 namespace scene_detail {
 struct Life {
-  Node* node;      // null once freed
+  Node* node;            // null once freed
   bool leaving = false;  // free_later was called
 };
 std::shared_ptr<Life> life_of(Node* node);

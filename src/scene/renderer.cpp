@@ -86,8 +86,8 @@ void Renderer::_present() {
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   if (_shift_x == 0 && _shift_y == 0) return;
-  glBlitFramebuffer(0, 0, width, height, _shift_x, height - _shift_y, width + _shift_x, -_shift_y,
-                    GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBlitFramebuffer(0, 0, width, height, _shift_x, height - _shift_y, width + _shift_x, -_shift_y, GL_COLOR_BUFFER_BIT,
+                    GL_NEAREST);
 }
 
 Image Renderer::read() const {
@@ -164,8 +164,8 @@ void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
   _paint(job, _screen, regions, {std::move(ground), std::move(piece), std::move(upper)});
 }
 
-// The pictures take in more only when all is drawn anyway, and then a little at a time; not while an effect works on the
-// whole screen.
+// The pictures take in more only when all is drawn anyway, and then a little at a time; not while an effect works on
+// the whole screen.
 std::vector<StillPart> Renderer::_sort_still(bool take_in) {
   const auto recording = [&](size_t i) -> const Canvas::Recording& { return _items[i].control->_canvas.recording(); };
   std::vector<StillItem> items;
@@ -250,7 +250,11 @@ void Renderer::_add_picture(const Layer& layer) {
   Mesh mesh;
   mesh.make(canvas.recording(), {1, 1}, true, false, _atlas);
   const Rect all({}, _screen.size());
-  _list->add({.mesh = &mesh, .part = &mesh.parts[0], .place = layer.moved, .tint = {1, 1, 1}, .room = all,
+  _list->add({.mesh = &mesh,
+              .part = &mesh.parts[0],
+              .place = layer.moved,
+              .tint = {1, 1, 1},
+              .room = all,
               .exact = layer.moved == Transform2D()});
 }
 

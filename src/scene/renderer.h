@@ -21,10 +21,10 @@ class Viewport;
 
 class Renderer {
  public:
-  explicit Renderer(bool to_window);    // a GL context is current
+  explicit Renderer(bool to_window);  // a GL context is current
   ~Renderer();
 
-  void draw(Stage& stage);              // one frame, viewports first
+  void draw(Stage& stage);  // one frame, viewports first
   Image read() const;
   TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
 
@@ -33,17 +33,17 @@ class Renderer {
 
   struct Counts {
     int items = 0, calls = 0, vertices = 0;
-    int meshes = 0;                     // made anew in this frame
-    float share = 0;                    // of the screen that was drawn anew
+    int meshes = 0;   // made anew in this frame
+    float share = 0;  // of the screen that was drawn anew
   };
   const Counts& counts() const { return _counts; }
 
  private:
   // Where something is drawn, and what it looks like there.
   struct Look {
-    Transform2D place;                  // to pixels
+    Transform2D place;  // to pixels
     Rect bounds;
-    uint64_t state;                     // equal: it looks the same
+    uint64_t state;  // equal: it looks the same
   };
   // A control ready to be drawn.
   struct Item {
@@ -51,34 +51,34 @@ class Renderer {
     const Mesh* mesh;
     Color tint;
     const GlProgram* program;
-    Rect room;                          // pixels it is cut to
-    int clip;                           // control whose shape cuts it, in the draw order; -1: none
+    Rect room;  // pixels it is cut to
+    int clip;   // control whose shape cuts it, in the draw order; -1: none
     Look now;
-    Look resting;                       // unlike `now` while it moves with the control that is one piece
-    bool in_piece;                      // of that control
-    std::vector<Rect> spots() const;    // where it draws, when that is little of its bounds
+    Look resting;                     // unlike `now` while it moves with the control that is one piece
+    bool in_piece;                    // of that control
+    std::vector<Rect> spots() const;  // where it draws, when that is little of its bounds
   };
   struct Cut {
     bool known = false;
     Rect room;
-    int shape = -1;                     // nearest control above whose shape cuts
-    int mask = -1;                      // of the draw list, once it is needed
+    int shape = -1;  // nearest control above whose shape cuts
+    int mask = -1;   // of the draw list, once it is needed
     uint64_t state = 0;
   };
-  struct Job {                          // a tree on its way to a target
+  struct Job {  // a tree on its way to a target
     const DrawOrder& order;
-    Vec2 scale;                         // pixels a unit
+    Vec2 scale;  // pixels a unit
     Color clear;
     const std::function<void()>& first;
   };
-  struct Layer {                        // a picture and what lies above it
+  struct Layer {  // a picture and what lies above it
     std::shared_ptr<Target> picture = nullptr;
-    Rect shown = {};                    // the part of it that has something to show
+    Rect shown = {};  // the part of it that has something to show
     Transform2D moved = {};
     std::vector<int> items = {};
-    bool resting = false;               // the items lie where they rest
+    bool resting = false;  // the items lie where they rest
   };
-  struct Kept {                         // things that stand still, as one picture
+  struct Kept {  // things that stand still, as one picture
     std::shared_ptr<Target> picture;
     Changes changes;
   };
@@ -104,7 +104,7 @@ class Renderer {
   double _time_for(const GlProgram& program) const;
 
   Target _screen;
-  int _shift_x = 0, _shift_y = 0;       // pixels by which the window shows it beside its place
+  int _shift_x = 0, _shift_y = 0;  // pixels by which the window shows it beside its place
   bool _to_window, _software;
   Atlas _atlas;
   std::unique_ptr<DrawList> _list;
@@ -114,9 +114,9 @@ class Renderer {
   double _time = 0;
 
   std::vector<Item> _items;
-  std::vector<Cut> _cuts;               // by item of the draw order
+  std::vector<Cut> _cuts;  // by item of the draw order
   Changes _changes;
-  Kept _ground, _piece, _upper;         // see still.h
+  Kept _ground, _piece, _upper;  // see still.h
   Counts _counts;
 };
 

@@ -103,7 +103,7 @@ void main() { uv = in_uv, color = in_color, gl_Position = place; }
 struct GlCorner {
   glm::vec4 place;  // in clip space
   Vec2 uv;
-  Color color;      // premultiplied
+  Color color;  // premultiplied
 };
 
 struct Drawn {
@@ -153,7 +153,8 @@ void add_corners(Drawn& drawn, const Transform3D& projection, std::vector<GlCorn
   for (int i = 0; i < 4; ++i) to_clip[i].y = -to_clip[i].y;  // the target's first row is the top
   for (const Shape3D::Corner& corner : item.shape->corners()) {
     const Color color = corner.color * item.tint;
-    corners.push_back({to_clip * glm::vec4(corner.position, 1), corner.uv,
+    corners.push_back({to_clip * glm::vec4(corner.position, 1),
+                       corner.uv,
                        {color.r * color.a, color.g * color.a, color.b * color.a, color.a}});
   }
 }

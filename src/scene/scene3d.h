@@ -21,7 +21,7 @@ class Node3D : public Node {
   Vec3 position{0, 0, 0};
   Vec3 rotation{0, 0, 0};  // radians: pitch about x, yaw about y, roll about z; applied yaw · pitch · roll
   Vec3 scale{1, 1, 1};
-  bool visible = true;     // with all it holds
+  bool visible = true;  // with all it holds
 
   Transform3D transform() const;         // to the node above
   Transform3D global_transform() const;  // to the world

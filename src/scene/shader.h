@@ -32,7 +32,7 @@ class Material {
   std::shared_ptr<Material> copy() const;
 
   std::string shader;
-  Blend blend = Blend::normal;  // how its result is laid over what is there
+  Blend blend = Blend::normal;         // how its result is laid over what is there
   uint64_t version = ++_last_version;  // changes with every parameter; no two materials share one
 
  private:

@@ -17,8 +17,8 @@ namespace qm {
 struct WindowOptions {
   std::string title = "Quillmark";
   Vec2 pixels{1920, 1080};
-  bool display = true;     // false: no window, no GL, no sound
-  bool hidden = false;     // draws off screen, for pictures
+  bool display = true;  // false: no window, no GL, no sound
+  bool hidden = false;  // draws off screen, for pictures
   bool full_screen = false;
 };
 
@@ -30,38 +30,38 @@ class Stage {
   static bool exists();
 
   // Running. A frame: input, timers and replies, updates, tweens, layout, drawing.
-  void run();                       // until quit
+  void run();  // until quit
   void quit();
-  void frame(double dt = 1.0 / 60);  // one frame by hand
+  void frame(double dt = 1.0 / 60);                    // one frame by hand
   void run_for(double seconds, double dt = 1.0 / 60);  // frames by hand
-  void settle();                    // end of step and layout, without time passing
+  void settle();                                       // end of step and layout, without time passing
   void set_paused(bool on);
   bool paused() const;
   uint64_t frame_number() const;
-  double time() const;              // game seconds
+  double time() const;  // game seconds
 
   // The tree: the current screen and the nodes that stay for the whole run are children of the root.
   Control& root();
   Node* at_path(std::string_view path) const;
   std::vector<Node*> group(std::string_view group, const Node* below = nullptr) const;  // in tree order
   Node* first_in_group(std::string_view group) const;
-  Signal<Node&> on_node_added;      // anywhere in the tree, after it entered
+  Signal<Node&> on_node_added;  // anywhere in the tree, after it entered
 
   // Screen. Interface units: min(width / 1920, height / 1080) pixels each; the longer axis gets more of them.
-  Vec2 size() const;                // in units
+  Vec2 size() const;  // in units
   Vec2 pixels() const;
   float pixels_a_unit() const;
-  void set_pixels(Vec2 pixels);     // resizes the window, or the virtual one
+  void set_pixels(Vec2 pixels);       // resizes the window, or the virtual one
   void set_unit_scale(float factor);  // interface bigger or smaller than usual
   Color clear_color{0.02f, 0.02f, 0.04f};
-  Image screenshot();               // what the last frame showed
+  Image screenshot();  // what the last frame showed
   Signal<> on_resized, on_focus_gained, on_focus_lost, on_close_request;
   Signal<Node*> on_screen_changed;
-  struct Device {                   // can be set, for tests and phones
+  struct Device {  // can be set, for tests and phones
     float dpi = 160, scale = 1;
     bool touchscreen = false;
-    Sides safe_area;                // insets in pixels
-    float keyboard_height = 0;      // in pixels
+    Sides safe_area;            // insets in pixels
+    float keyboard_height = 0;  // in pixels
   };
   Device device;
   void vibrate(int ms);
@@ -72,8 +72,8 @@ class Stage {
   void press_pointer(MouseButton button = MouseButton::left);
   void release_pointer(MouseButton button = MouseButton::left);
   void click(Vec2 at);
-  void click(Control& control);     // its middle; fails loudly when something else covers it
-  void drag(Vec2 from, Vec2 to);    // press, move in steps, release
+  void click(Control& control);   // its middle; fails loudly when something else covers it
+  void drag(Vec2 from, Vec2 to);  // press, move in steps, release
   void press_key(Key key, bool shift = false, bool control = false);
   void type(std::string_view text);
   Vec2 pointer() const;

@@ -34,7 +34,7 @@ struct Stage::Impl {
   // Screen
   Vec2 pixels{1920, 1080};
   float unit_scale = 1;
-  float drawn_for = 0;  // pixels a unit
+  float drawn_for = 0;                   // pixels a unit
   void window_resized(Vec2 new_pixels);  // Window tells it; lays the root out anew
 
   // Frame
@@ -58,9 +58,9 @@ struct Stage::Impl {
 
   // The tree as lists, in tree order. They are made anew after a change and cost nothing while the tree stands still.
   struct TreeLists {
-    std::vector<Node*> updating;       // updates(true), neither frozen nor below a frozen one
-    std::vector<Node*> listening;      // listen(early | late)
-    std::vector<Control*> controls;    // all shown ones
+    std::vector<Node*> updating;     // updates(true), neither frozen nor below a frozen one
+    std::vector<Node*> listening;    // listen(early | late)
+    std::vector<Control*> controls;  // all shown ones
   };
   const TreeLists& lists();
   uint64_t tree_version = 1;  // grows when a node comes, goes, moves, is shown or hidden, or asks for updates or input
@@ -72,29 +72,29 @@ struct Stage::Impl {
   void update_nodes(double dt);
   std::vector<Node*> update_round;  // who is still to be updated in this frame; null once gone
   std::vector<Ref<Control>> needs_to_tell;
-  uint64_t styles_seen = 0;         // Style::changes when the controls looked last
-  uint64_t layouts = 0;             // containers arranged since the start; a still frame adds none
+  uint64_t styles_seen = 0;  // Style::changes when the controls looked last
+  uint64_t layouts = 0;      // containers arranged since the start; a still frame adds none
 };
 
 // What the parts of the room ask of each other.
 namespace scene_detail {
 
 // node.cpp
-void delete_freed();                           // what free_later took out of the tree
-void stop_left_tasks();                        // of nodes that left the tree and did not come back
-bool before(const Node& a, const Node& b);     // a comes first in tree order
+void delete_freed();                        // what free_later took out of the tree
+void stop_left_tasks();                     // of nodes that left the tree and did not come back
+bool before(const Node& a, const Node& b);  // a comes first in tree order
 std::vector<Node*> members(std::string_view group, const Node* below);  // in the tree, in tree order
-bool runs(const Node& node, bool paused);      // neither frozen nor stopped by the pause, itself or by a parent
+bool runs(const Node& node, bool paused);  // neither frozen nor stopped by the pause, itself or by a parent
 
 // tween.cpp
-void advance_tweens(double dt, bool paused);   // in the order in which they were made
+void advance_tweens(double dt, bool paused);  // in the order in which they were made
 void drop_tweens();
 
 // stage.cpp
-Stage::Impl* stage();                          // null while there is none
-void layout_tree(Control& root, Vec2 units);   // for a tree that stands nowhere, as compose() draws it
-void tree_changed();                           // tree_version grows
-void tell_needs(Control& control);             // sends its on_needs_changed before the next layout, if they did change
+Stage::Impl* stage();                         // null while there is none
+void layout_tree(Control& root, Vec2 units);  // for a tree that stands nowhere, as compose() draws it
+void tree_changed();                          // tree_version grows
+void tell_needs(Control& control);            // sends its on_needs_changed before the next layout, if they did change
 
 // window.cpp. Opening makes its GL context the current one; null and a warning when there is no display to open.
 std::shared_ptr<Window> open_window(const WindowOptions& options);
@@ -111,7 +111,7 @@ Image read_frame(Renderer& renderer);                   // what the last frame s
 // stage_input.cpp. It also holds the functions of Stage from "Pointer and keys" to "Tooltips" and those of Control from
 // `hovered` to `set_neighbour`.
 std::shared_ptr<InputState> make_input_state();
-void input_frame(Stage& stage, double dt);       // once a frame after layout: hover, drag target, tooltip delay
+void input_frame(Stage& stage, double dt);  // once a frame after layout: hover, drag target, tooltip delay
 // It left the tree or was hidden, with all it holds: no focus, press, hover or drag may stay with it or below.
 void control_gone(Stage& stage, Control& control);
 

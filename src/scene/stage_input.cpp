@@ -89,8 +89,10 @@ void InputState::ask_listeners(InputEvent& event, int stage) {
   for (const Ref<Node>& node : asked) {
     if (event.taken) return;
     if (!node.in_tree() || !awake(*node)) continue;
-    if (stage == Node::early) node->early_input(event);
-    else node->late_input(event);
+    if (stage == Node::early)
+      node->early_input(event);
+    else
+      node->late_input(event);
   }
 }
 

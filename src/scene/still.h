@@ -17,8 +17,8 @@ struct StillItem {
   Rect bounds;              // in pixels
   std::vector<Rect> spots;  // where it draws, when that is little of its bounds
   bool still;
-  bool in_piece = false;    // in the control that moves as one piece
-  bool reads = false;       // it shows what lies below it anywhere on the screen
+  bool in_piece = false;  // in the control that moves as one piece
+  bool reads = false;     // it shows what lies below it anywhere on the screen
 };
 
 class StillSorter {

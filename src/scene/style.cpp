@@ -40,7 +40,8 @@ void PictureStyle::draw(Canvas& canvas, const Rect& rect) const {
       const Rect to(xs[x], ys[y], xs[x + 1] - xs[x], ys[y + 1] - ys[y]);
       if (to.size.x < 0.01f || to.size.y < 0.01f) continue;
       Rect from(us[x], vs[y], us[x + 1] - us[x], vs[y + 1] - vs[y]);
-      if (const float seen = to.size.x * picture_scale; x == 1 && seen < from.size.x)  // cut, not squeezed: it stays sharp
+      if (const float seen = to.size.x * picture_scale;
+          x == 1 && seen < from.size.x)  // cut, not squeezed: it stays sharp
         from.position.x += (from.size.x - seen) / 2, from.size.x = seen;
       canvas.picture_part(texture, to, from, tint);
     }

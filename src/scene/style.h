@@ -47,9 +47,9 @@ class FlatStyle : public Style {
 class PictureStyle : public Style {
  public:
   TextureRef texture;
-  Sides border;       // in pixels of the box
+  Sides border;             // in pixels of the box
   float picture_scale = 1;  // pixels of the picture for one of the box
-  Sides reach;        // drawn beyond the box
+  Sides reach;              // drawn beyond the box
   Color tint{1, 1, 1};
   bool draw_center = true;
   void draw(Canvas& canvas, const Rect& rect) const override;

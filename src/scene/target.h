@@ -13,8 +13,8 @@ class Target : public Texture {
 
   void reshape(Vec2 pixels, bool mipmaps, int samples);  // its content is lost when something differs
   // Drawing, with a current GL context
-  void begin(bool depth);       // all drawing goes here, over its whole size; with a depth buffer if need be
-  void finish();                // the picture is ready for use
+  void begin(bool depth);  // all drawing goes here, over its whole size; with a depth buffer if need be
+  void finish();           // the picture is ready for use
   void bind_for_reading() const;
   Image read(const Rect& part) const;
   Image read() const { return read({{}, _size}); }

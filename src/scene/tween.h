@@ -26,14 +26,30 @@ void advance_tweens(double dt, bool paused);
 
 enum class Curve {
   linear,
-  sine_in, sine_out, sine_in_out,
-  quad_in, quad_out, quad_in_out,
-  cubic_in, cubic_out, cubic_in_out,
-  quart_in, quart_out, quart_in_out,
-  expo_in, expo_out, expo_in_out,
-  back_in, back_out, back_in_out,
-  bounce_in, bounce_out, bounce_in_out,
-  elastic_in, elastic_out, elastic_in_out,
+  sine_in,
+  sine_out,
+  sine_in_out,
+  quad_in,
+  quad_out,
+  quad_in_out,
+  cubic_in,
+  cubic_out,
+  cubic_in_out,
+  quart_in,
+  quart_out,
+  quart_in_out,
+  expo_in,
+  expo_out,
+  expo_in_out,
+  back_in,
+  back_out,
+  back_in_out,
+  bounce_in,
+  bounce_out,
+  bounce_in_out,
+  elastic_in,
+  elastic_out,
+  elastic_in_out,
 };
 float ease(Curve curve, float t);
 Curve curve_named(std::string_view name, Curve fallback = Curve::linear);  // "quad_out", "out_quad"; "quad": in and out
@@ -47,12 +63,12 @@ Property<float> alpha_of(Control& control);
 Property<Color> tint_of(Control& control);
 Property<Vec2> position_of(Control& control);
 Property<Vec2> size_of(Control& control);
-Property<Vec2> scale_of(Control& control);      // of the layout transform
+Property<Vec2> scale_of(Control& control);  // of the layout transform
 Property<float> rotation_of(Control& control);
-Property<Vec2> shift_of(Control& control);      // display offset in pixels
-Property<Vec2> share_of(Control& control);      // display offset as a share of the size
-Property<Vec2> zoom_of(Control& control);       // display scale
-Property<float> turn_of(Control& control);      // display rotation
+Property<Vec2> shift_of(Control& control);  // display offset in pixels
+Property<Vec2> share_of(Control& control);  // display offset as a share of the size
+Property<Vec2> zoom_of(Control& control);   // display scale
+Property<float> turn_of(Control& control);  // display rotation
 Property<float> parameter_of(const MaterialRef& material, std::string parameter);
 // One component alone: part_of(position_of(card), &Vec2::x)
 template <class T>
@@ -70,8 +86,9 @@ class Tween {
   template <class T>
   Tween& to(double seconds, Property<T> property, T target) {
     auto from = std::make_shared<T>();
-    return step(seconds, [property, from, target](float t) { property.set(mix(*from, target, t)); },
-                [property, from] { *from = property.get(); });
+    return step(
+        seconds, [property, from, target](float t) { property.set(mix(*from, target, t)); },
+        [property, from] { *from = property.get(); });
   }
   template <class T>
   Tween& from_to(double seconds, Property<T> property, T from, T target) {
@@ -81,17 +98,17 @@ class Tween {
   Tween& each(double seconds, float from, float target, std::function<void(float)> call);
   Tween& call(std::function<void()> call);
   Tween& wait(double seconds);
-  Tween& with();                   // the next step runs together with the last one
-  Tween& curve(Curve curve);       // of the last step
-  Tween& delay(double seconds);    // of the last step
-  Tween& loops(int times = 0);     // 0: without end
+  Tween& with();                 // the next step runs together with the last one
+  Tween& curve(Curve curve);     // of the last step
+  Tween& delay(double seconds);  // of the last step
+  Tween& loops(int times = 0);   // 0: without end
   Tween& while_paused();
-  Tween& speed(float factor);      // may change while it runs
-  void stop();                     // leaves every value where it is
-  void finish();                   // jumps to the end, runs what is left to call, in order
+  Tween& speed(float factor);  // may change while it runs
+  void stop();                 // leaves every value where it is
+  void finish();               // jumps to the end, runs what is left to call, in order
   bool running() const;
   Signal<> on_finished;
-  Completion<Done> done;           // co_await animation.done: it is over, however it ended
+  Completion<Done> done;  // co_await animation.done: it is over, however it ended
 
   Tween& step(double seconds, std::function<void(float)> apply, std::function<void()> begin = nullptr);
 
@@ -107,18 +124,20 @@ class Tween {
   };
   template <class T>
   static T mix(const T& a, const T& b, float t) {
-    if constexpr (std::is_same_v<T, Color>) return a.mixed(b, t);
-    else return a + (b - a) * t;
+    if constexpr (std::is_same_v<T, Color>)
+      return a.mixed(b, t);
+    else
+      return a + (b - a) * t;
   }
   void _advance(double dt);
   bool _run_together(size_t end, bool to_end, double& length);  // true: all steps up to `end` are over
   bool _next_round();
   void _over(bool finished);
 
-  std::deque<Step> _steps;         // steps may be added while one runs
+  std::deque<Step> _steps;  // steps may be added while one runs
   Ref<Node> _owner;
-  size_t _at = 0;                  // first of the steps that run together now
-  double _time = 0;                // since they began
+  size_t _at = 0;    // first of the steps that run together now
+  double _time = 0;  // since they began
   float _speed = 1;
   int _loops = 1;
   bool _running = true, _with_next = false, _paused_too = false;

@@ -17,14 +17,14 @@ class Viewport : public Node {
   Vec2 pixels() const { return _pixels; }
   void set_update(Update update);
   Update update_mode() const { return _update; }
-  void draw_once();                     // in this frame, whatever the mode
+  void draw_once();  // in this frame, whatever the mode
   Control& root() const { return *_root; }
-  TextureRef texture() const;           // premultiplied; there before the first drawing, the same one for good
+  TextureRef texture() const;  // premultiplied; there before the first drawing, the same one for good
   Image read_pixels() const;
   bool transparent = true;
-  Color clear_color{0, 0, 0};           // when it is not transparent
+  Color clear_color{0, 0, 0};  // when it is not transparent
   bool mipmaps = false;
-  int samples = 0;                      // 0 or 2
+  int samples = 0;  // 0 or 2
   // Set by a 3D scene; runs before the controls are drawn. The target is bound, with a cleared depth buffer;
   // its first row is the top of the picture, so y points down in clip space.
   std::function<void()> draw_3d;

@@ -125,7 +125,7 @@ class Button : public Control {
   void set_exclusive(std::string group);
   void press();  // as the player does it
 
-  Signal<> on_pressed;              // a click is complete
+  Signal<> on_pressed;  // a click is complete
   Signal<bool> on_toggled;
   Signal<> on_down, on_up;
   static Signal<Button&> any_down;  // every button of the program; the sounds hang here
@@ -165,7 +165,7 @@ class ProgressBar : public Control {
   ProgressBar();
   void set_value(float share);  // 0 to 1
   float value() const { return _value; }
-  void set_endless(bool on);    // a part of the fill runs through, for waits of unknown length
+  void set_endless(bool on);  // a part of the fill runs through, for waits of unknown length
   void draw(Canvas& canvas) override;
   void update(double dt) override;
 

@@ -209,7 +209,8 @@ Vec2 Window::_units(float x, float y) const {
   SDL_GetWindowSize(window, &width, &height);
   SDL_GL_GetDrawableSize(window, &pixel_width, &pixel_height);
   return Vec2{x * static_cast<float>(pixel_width) / static_cast<float>(std::max(width, 1)),
-              y * static_cast<float>(pixel_height) / static_cast<float>(std::max(height, 1))} / _pixels_a_unit;
+              y * static_cast<float>(pixel_height) / static_cast<float>(std::max(height, 1))} /
+         _pixels_a_unit;
 }
 
 int Window::_finger(SDL_FingerID id, bool down, bool up) {
@@ -390,8 +391,10 @@ void follow_text_field(Window& window, const Control* focused) {
   if (!window.window) return;
   const bool typing = dynamic_cast<const TextField*>(focused) != nullptr;
   if (typing == (SDL_IsTextInputActive() == SDL_TRUE)) return;
-  if (typing) SDL_StartTextInput();
-  else SDL_StopTextInput();
+  if (typing)
+    SDL_StartTextInput();
+  else
+    SDL_StopTextInput();
 }
 
 }  // namespace scene_detail

@@ -164,8 +164,10 @@ class RandomSeat {
       if (cards == 0) return;
       const int card = _rng.range(0, cards - 1), slot = _rng.range(-1, _session.state->field_size() - 1),
                 side = _rng.range(0, 1);
-      if (_session.is_turn_mode()) _session.play_now(_player, card, slot, side);
-      else _session.program_order(_player, card, slot, side);
+      if (_session.is_turn_mode())
+        _session.play_now(_player, card, slot, side);
+      else
+        _session.program_order(_player, card, slot, side);
     }
   }
   void attack() {
@@ -242,8 +244,10 @@ int play_command(const std::vector<std::string>& args) {
   std::shared_ptr<LocalSession> session;
   if (has_option("--daily"))
     session = LocalSession::prepared(DailyChallenge::prepare(DailyChallenge::for_day(DailyChallenge::today())));
-  else if (has_option("--expedition")) session = expedition_fight(run, seed);
-  else session = free_match(level, seed);
+  else if (has_option("--expedition"))
+    session = expedition_fight(run, seed);
+  else
+    session = free_match(level, seed);
 
   Table table(*session);
   if (!session->vs_ai) return play_random(*session, table, seed);

@@ -239,27 +239,13 @@ class Crowd {
     for (int i = _random.range(0, 4); i > 0; --i) {
       ++steps;
       switch (_random.range(0, 7)) {
-        case 0:
-          co_await seconds(_random.real());
-          break;
-        case 1:
-          co_await next_frame();
-          break;
-        case 2:
-          co_await end_of_step();
-          break;
-        case 3:
-          co_await _bells[_random.range(0, 3)];
-          break;
-        case 4:
-          _ring();
-          break;
-        case 5:
-          _scopes[_random.range(0, 7)] = std::make_unique<TaskScope>();
-          break;
-        case 6:
-          start();
-          break;
+        case 0: co_await seconds(_random.real()); break;
+        case 1: co_await next_frame(); break;
+        case 2: co_await end_of_step(); break;
+        case 3: co_await _bells[_random.range(0, 3)]; break;
+        case 4: _ring(); break;
+        case 5: _scopes[_random.range(0, 7)] = std::make_unique<TaskScope>(); break;
+        case 6: start(); break;
         case 7:
           if (depth < 5) i -= co_await live(depth + 1) & 1;
           break;

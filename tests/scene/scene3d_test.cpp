@@ -66,10 +66,10 @@ TEST_F(Scene3DTest, DrawsSolidThingsThenTheRestByPriorityThenFarthestFirst) {
     return item;
   };
   const Color red(1, 0, 0), green(0, 1, 0), blue(0, 0, 1);
-  add({-1, 1}, 1, red, 0), add({-1, 1}, 0, green, 0);    // left top: the nearer one is seen
-  add({1, 1}, 1, red, 0), add({1, 1}, 0, green, 1);      // right top: the higher priority
+  add({-1, 1}, 1, red, 0), add({-1, 1}, 0, green, 0);                 // left top: the nearer one is seen
+  add({1, 1}, 1, red, 0), add({1, 1}, 0, green, 1);                   // right top: the higher priority
   add({-1, -1}, 1, red, 0).solid = true, add({-1, -1}, 0, green, 5);  // left bottom: nothing shows through a solid one
-  auto& half = add({1, -1}, 0, blue, 0);                 // right bottom: a picture, upright, its upper half green
+  auto& half = add({1, -1}, 0, blue, 0);  // right bottom: a picture, upright, its upper half green
   Image image(1, 2);
   image.set_pixel(0, 0, green), image.set_pixel(0, 1, {1, 1, 1});
   half.texture = Texture::from_image(std::move(image), false);

@@ -34,8 +34,8 @@ class CardLook {
   static std::string variant_of(std::string_view card_name);
   static Look look_of(std::string_view card_name) { return {variant_of(card_name), 0}; }
   static Look look_for(CardRef card, const Look* carried = nullptr) { return carried ? *carried : look_of(card->name); }
-  static std::vector<std::string> variants_of(const std::string& card_name);             // of its skin
-  static std::vector<std::string> (*authored_variants)(const std::string&);  // set by who reads the skins
+  static std::vector<std::string> variants_of(const std::string& card_name);  // of its skin
+  static std::vector<std::string> (*authored_variants)(const std::string&);   // set by who reads the skins
 
   // Changing them; with `save` the settings are written and on_saved is told.
   static void assign(const std::string& card_name, std::string_view variant, bool save = true);

@@ -50,14 +50,10 @@ class KeywordLooks {
   static std::vector<KeywordLook> for_unit(const Unit& unit) {
     return _chosen([&](Keyword keyword) {
       switch (keyword) {
-        case Keyword::barrier:
-          return static_cast<bool>(unit.barrier);
-        case Keyword::stealth:
-          return static_cast<bool>(unit.stealth);
-        case Keyword::reborn:
-          return static_cast<bool>(unit.reborn);
-        default:
-          return contains(SILENCEABLE, keyword) ? unit.active_keyword(keyword) : unit.has_keyword(keyword);
+        case Keyword::barrier: return static_cast<bool>(unit.barrier);
+        case Keyword::stealth: return static_cast<bool>(unit.stealth);
+        case Keyword::reborn: return static_cast<bool>(unit.reborn);
+        default: return contains(SILENCEABLE, keyword) ? unit.active_keyword(keyword) : unit.has_keyword(keyword);
       }
     });
   }

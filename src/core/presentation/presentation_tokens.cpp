@@ -205,14 +205,10 @@ bool is_font_path(const std::string& path) {
 
 Json default_value(const Token& token) {
   switch (token.type) {
-    case TokenType::number:
-      return token.number;
-    case TokenType::list:
-      return token.list;
-    case TokenType::color:
-      return Json::array({token.color.r, token.color.g, token.color.b, token.color.a});
-    default:
-      return token.text;
+    case TokenType::number: return token.number;
+    case TokenType::list: return token.list;
+    case TokenType::color: return Json::array({token.color.r, token.color.g, token.color.b, token.color.a});
+    default: return token.text;
   }
 }
 
@@ -305,8 +301,7 @@ std::string PresentationTokens::value_error(const std::string& key, const Json& 
   const Token* entry = token(key);
   if (!entry) return "unknown token";
   switch (entry->type) {
-    case TokenType::number:
-      return number_error(*entry, value);
+    case TokenType::number: return number_error(*entry, value);
     case TokenType::list:
       if (!value.is_array() || value.size() != entry->list.size())
         return fill("must be a list of %d numbers", {entry->list.size()});
@@ -317,10 +312,8 @@ std::string PresentationTokens::value_error(const std::string& key, const Json& 
       return value.is_string() && is_hex_color(value.get_ref<const std::string&>())
                  ? ""
                  : "must be a colour such as #rrggbb or #rrggbbaa";
-    case TokenType::curve:
-      return option_error(CURVES, value);
-    case TokenType::choice:
-      return option_error(entry->options, value);
+    case TokenType::curve: return option_error(CURVES, value);
+    case TokenType::choice: return option_error(entry->options, value);
     case TokenType::font:
       return value.is_string() && (value == "" || is_font_path(value.get<std::string>()))
                  ? ""

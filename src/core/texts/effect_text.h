@@ -59,8 +59,8 @@ class EffectText {
                                                                {"siege", "effect.siege"}}};
   static std::string keyword_name(std::string_view keyword);
   static std::string keyword_name(Keyword keyword) { return keyword_name(text_of(keyword)); }
-  static std::string keyword_help(std::string_view keyword);  // empty for a word that is no keyword
-  static std::string essence_name(std::string_view color);    // also "green_or_red" and "any"
+  static std::string keyword_help(std::string_view keyword);           // empty for a word that is no keyword
+  static std::string essence_name(std::string_view color);             // also "green_or_red" and "any"
   static std::string essence_name(EssenceKind color, int points = 1);  // as it reads behind that number
   static std::string counter_name(Counter counter);
   static std::string price_text(const Price& price);  // "2 red + 1 any"

@@ -37,8 +37,8 @@ class BattleLog {
   std::vector<HistoryEntry> entries;
   std::map<int, HistoryBoard> boards;  // by turn
   MatchStats stats;
-  std::string text;                    // all lines, marked up
-  int last_turn() const;               // that the history may show; -1: no limit
+  std::string text;       // all lines, marked up
+  int last_turn() const;  // that the history may show; -1: no limit
   void open_history();
 
  private:

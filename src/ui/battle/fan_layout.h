@@ -13,7 +13,7 @@ struct FanStyle {
   float tilt = 8;       // degrees of the outermost card of a full hand, clockwise
   float drop = 6;       // pixels by which it hangs lower
 };
-struct FanSpot {  // a card at rest
+struct FanSpot {                 // a card at rest
   float x = 0, y = 0, tilt = 0;  // left edge, offset from the row's top, degrees
 };
 struct FanPose {  // on top of its place

@@ -162,8 +162,10 @@ bool FanLogic::finger_up(int finger) {
 
 void FanLogic::finger_gone(bool own) {
   if (_finger >= 0) return;  // the next one is down already
-  if (own) _eating = gesture_swallowed = false;
-  else set_hovered(-1);
+  if (own)
+    _eating = gesture_swallowed = false;
+  else
+    set_hovered(-1);
 }
 
 // ----- Measuring

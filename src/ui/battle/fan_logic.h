@@ -26,11 +26,11 @@ class FanLogic {
 
   // What the hand has to do
   struct Outputs {
-    std::function<void(bool animate)> pose = [](bool) {};  // move the cards to `poses()`
+    std::function<void(bool animate)> pose = [](bool) {};                               // move the cards to `poses()`
     std::function<void(int before, int now, bool tell)> hover = [](int, int, bool) {};  // another card, or -1
     std::function<void(bool on)> focus_changed = [](bool) {};
-    std::function<void(bool on)> watch = [](bool) {};  // call `watch` each frame
-    std::function<Rect(int card)> drawn = [](int) { return Rect(); };  // where a card is drawn now
+    std::function<void(bool on)> watch = [](bool) {};                                      // call `watch` each frame
+    std::function<Rect(int card)> drawn = [](int) { return Rect(); };                      // where a card is drawn now
     std::function<bool(int card, Vec2 finger)> pick_up = [](int, Vec2) { return false; };  // false: it cannot be taken
     std::function<void(Vec2 finger)> carried = [](Vec2) {};
     std::function<void(int card)> tapped = [](int) {};

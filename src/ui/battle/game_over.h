@@ -17,8 +17,8 @@ class GameOver {
   void show();
   bool was_shown() const { return _shown; }
   void confirm_leave(bool forfeit = false);
-  void handle_back();         // escape, the pad's B, the system's back
-  void capture_own_deck();    // once, before the first card is played
+  void handle_back();       // escape, the pad's B, the system's back
+  void capture_own_deck();  // once, before the first card is played
 
  private:
   void _show_local();

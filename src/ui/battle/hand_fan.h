@@ -76,10 +76,10 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void preview(std::string_view state, bool animate = false);
 
   Signal<bool> focus_changed;
-  Signal<int> selection_changed;    // the hovered card, or -1
-  Signal<int> touch_drag_started;   // hand index
+  Signal<int> selection_changed;   // the hovered card, or -1
+  Signal<int> touch_drag_started;  // hand index
   Signal<Vec2> touch_drag_moved;
-  Signal<> changed;                 // other cards, or others held back
+  Signal<> changed;  // other cards, or others held back
 
   void resized() override;
   void update(double dt) override;

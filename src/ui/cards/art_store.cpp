@@ -22,8 +22,9 @@ constexpr size_t MAX_FILE_BYTES = 8 * 1024 * 1024, MAX_MANIFEST_BYTES = 512 * 10
 bool is_file_name(std::string_view name) {
   if (!ends_with(name, PICTURE)) return false;
   const std::string_view digits = name.substr(0, name.size() - PICTURE.size());
-  return digits.size() >= 8 && digits.size() <= 64 &&
-         std::all_of(digits.begin(), digits.end(), [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'); });
+  return digits.size() >= 8 && digits.size() <= 64 && std::all_of(digits.begin(), digits.end(), [](char c) {
+           return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f');
+         });
 }
 
 std::string without_slash(std::string url) {
@@ -139,7 +140,8 @@ void ArtStore::request(const std::string& key, bool urgent) {
   bool& wanted = _wanted[key];
   wanted = wanted || urgent;
   if (manifest_state == ManifestState::ready) _queue(key, wanted);
-  if (manifest_state == ManifestState::unavailable && steady_seconds() - _manifest_failed_at >= retry_delay * MANIFEST_COOLDOWN)
+  if (manifest_state == ManifestState::unavailable &&
+      steady_seconds() - _manifest_failed_at >= retry_delay * MANIFEST_COOLDOWN)
     _begin_manifest();
   _start_transfers();
 }
@@ -218,9 +220,12 @@ void ArtStore::_end_manifest(bool usable) {
   manifest_state = _manifest.empty() ? ManifestState::unavailable : ManifestState::ready;
   manifest_changed(usable);
   for (const auto& [key, urgent] : std::map<std::string, bool>(_wanted)) {
-    if (!cached_path(key).empty()) _finish(key, true);
-    else if (_entry(key)) _queue(key, urgent);
-    else _finish(key, false);
+    if (!cached_path(key).empty())
+      _finish(key, true);
+    else if (_entry(key))
+      _queue(key, urgent);
+    else
+      _finish(key, false);
   }
   _start_transfers();
 }
@@ -281,7 +286,8 @@ Task<> ArtStore::_fetch(std::string file) {
 
 bool ArtStore::_store(const std::string& file, const HttpReply& reply) {
   if (!reply.ok() || reply.body.empty()) return false;
-  const auto entry = std::find_if(_manifest.begin(), _manifest.end(), [&](const auto& known) { return known.second.file == file; });
+  const auto entry =
+      std::find_if(_manifest.begin(), _manifest.end(), [&](const auto& known) { return known.second.file == file; });
   return entry != _manifest.end() && sha256(reply.body) == entry->second.sha256 && write_file(_path(file), reply.body);
 }
 

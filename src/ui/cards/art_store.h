@@ -23,7 +23,7 @@ class ArtStore : public Node {
   static constexpr const char* ENV_VAR = "QUILLMARK_ART_URL";
 
   // The store of the program. Tests and tools set the two before it is made.
-  static ArtStore* shared();                        // null without a stage
+  static ArtStore* shared();  // null without a stage
   static void reset(const std::string& cache_folder = "art_cache", const std::string& base_url = "");
   static inline std::string cache_dir = "art_cache";  // in the player's folder, unless it is an absolute path
   static inline std::string base_url_override;        // "-": no art server
@@ -54,7 +54,7 @@ class ArtStore : public Node {
   void notify_when_ready(const std::string& key, Node& owner, std::function<void(const std::string& key)> call);
   Signal<const std::string&, const std::string&> art_ready;  // key and path
   Signal<const std::string&> art_failed;
-  Signal<bool> manifest_changed;                             // whether the server has answered with a usable list
+  Signal<bool> manifest_changed;  // whether the server has answered with a usable list
 
   enum class ManifestState { none, loading, ready, unavailable };
   ManifestState manifest_state = ManifestState::none;
@@ -63,13 +63,13 @@ class ArtStore : public Node {
   // Limits
   int max_concurrent = 6, max_attempts = 3;
   double retry_delay = 1.5, timeout = 20;
-  int downloads = 0, failures = 0, max_active = 0;           // how it went
+  int downloads = 0, failures = 0, max_active = 0;  // how it went
 
   void entered() override;
 
  private:
   static constexpr int BACKGROUND_CONCURRENT = 2;
-  static constexpr double MANIFEST_COOLDOWN = 8;             // times the retry delay
+  static constexpr double MANIFEST_COOLDOWN = 8;  // times the retry delay
 
   void _use(Manifest manifest);
   const Entry* _entry(const std::string& key) const;
@@ -89,10 +89,10 @@ class ArtStore : public Node {
 
   Manifest _manifest;
   std::unordered_map<std::string_view, const Entry*> _by_key;  // into the manifest
-  std::vector<std::string> _urgent, _background;             // files
+  std::vector<std::string> _urgent, _background;               // files
   std::set<std::string> _active, _abandoned;
   std::map<std::string, int> _attempts;
-  std::map<std::string, bool> _wanted;                       // key -> urgent
+  std::map<std::string, bool> _wanted;  // key -> urgent
   struct Waiter {
     Ref<Node> owner;
     std::function<void(const std::string&)> call;

@@ -84,8 +84,10 @@ bool AvatarMotion::react(Control& control, std::string_view kind, bool restart_i
     bow(*motion, control);
     return true;
   }
-  if (is_any(kind, {"victory", "win"})) cheer(*motion, control);
-  else flinch(*motion, control, kind);
+  if (is_any(kind, {"victory", "win"}))
+    cheer(*motion, control);
+  else
+    flinch(*motion, control, kind);
   motion->call([&control, restart_idle] {
     rest(control);
     control.remove_mark(KEY);

@@ -11,8 +11,8 @@ class AvatarMotion {
  public:
   static bool allowed();
   static bool idle_allowed();
-  static void stop(Control& control);       // at rest
-  static TweenRef idle(Control& control);   // null when it may not move
+  static void stop(Control& control);      // at rest
+  static TweenRef idle(Control& control);  // null when it may not move
   // "hit", "base_hit", "deploy", "victory"...: false when it may not move. After a defeat it stays bowed.
   static bool react(Control& control, std::string_view kind, bool restart_idle = true);
 };

@@ -74,9 +74,12 @@ void CardArt::draw(Canvas& canvas) {
   const Color top = _tint.lightened(0.3f), bottom = _tint.darkened(0.6f);
   canvas.polygon({{}, {size().x, 0}, size(), {0, size().y}}, {top, top, bottom, bottom});
   if (_plain) return;
-  if (_kind == CardType::spell) _draw_rune(canvas);
-  else if (_kind == CardType::tactical_module) _draw_circuit(canvas);
-  else _draw_shield(canvas);
+  if (_kind == CardType::spell)
+    _draw_rune(canvas);
+  else if (_kind == CardType::tactical_module)
+    _draw_circuit(canvas);
+  else
+    _draw_shield(canvas);
 }
 
 void CardArt::_draw_rune(Canvas& canvas) const {

@@ -57,8 +57,10 @@ CardView* CardView::warm_up(Control& host, CardRef card) {
   if (!Fx::shaders_on() || !host.in_tree()) return nullptr;
   CardRef unit = card, spell = no_card();
   for (CardRef entry : CardDB::load_cards()) {
-    if (unit->empty() && entry->is_unit()) unit = entry;
-    else if (spell->empty() && entry->is_spell()) spell = entry;
+    if (unit->empty() && entry->is_unit())
+      unit = entry;
+    else if (spell->empty() && entry->is_spell())
+      spell = entry;
   }
   if (unit->empty()) return nullptr;
   CardView* first = nullptr;

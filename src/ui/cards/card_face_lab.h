@@ -40,8 +40,8 @@ class CardFaceLab : public Control {
 
   static constexpr float RESOLUTION = 2, RESOLUTION_LOW = 1, RESOLUTION_TOUCH_LIST = 1.35f;
   static constexpr float SWAY = 0.35f, SWAY_CALM = 0.2f;
-  static constexpr int ON_SCREEN_EVERY = 8;  // frames between two looks whether it is on the screen
-  static constexpr float MOTION_JUMP = 400;  // pixels: a card that is so far away all at once has not moved there
+  static constexpr int ON_SCREEN_EVERY = 8;       // frames between two looks whether it is on the screen
+  static constexpr float MOTION_JUMP = 400;       // pixels: a card that is so far away all at once has not moved there
   static constexpr float RING_EPSILON = 0.0005f;  // smallest turn of the card after which outlines are mapped anew
   static constexpr int WAITING_SHRINK = 64;
   static constexpr double LOAD_BUDGET_MS = 6;  // a frame, for all faces together

@@ -32,8 +32,9 @@ class CardFrame : public Control {
   static std::vector<GlowRing> glow_rings(const std::vector<Polygon>& polygons);
   static void draw_glow_rings(Canvas& canvas, const std::vector<GlowRing>& rings, Color color, float strength);
   static void draw_soft_glow(Canvas& canvas, const std::vector<Polygon>& polygons, Color color, float strength);
-  // The same around a face's card as it leans, in the space that `place` leads to from the face's own. `light` keeps the
-  // picture of it, which cards of one shape and size share: rings drawn anew in each frame would cost more than the card.
+  // The same around a face's card as it leans, in the space that `place` leads to from the face's own. `light` keeps
+  // the picture of it, which cards of one shape and size share: rings drawn anew in each frame would cost more than the
+  // card.
   static void draw_leaning_glow(Canvas& canvas, const CardFaceLab& face, const Polygon& outline,
                                 const Transform2D& place, Color color, float strength, TextureRef& light);
 

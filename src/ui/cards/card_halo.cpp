@@ -25,7 +25,8 @@ void CardHalo::update(double) {
   }
   const Transform2D place = global_transform().inverse() * face->global_transform();
   const Vec3 key = face->tilt_key();
-  const bool moved = (place.origin - _place.origin).length() > 0.05f || (place.axis_x - _place.axis_x).length() > 0.001f;
+  const bool moved =
+      (place.origin - _place.origin).length() > 0.05f || (place.axis_x - _place.axis_x).length() > 0.001f;
   if (_face.get() == face && !moved && !CardFaceLab::key_changed(_key, key)) return;
   _face = face;
   _key = key;

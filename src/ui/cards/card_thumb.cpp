@@ -62,8 +62,10 @@ void CardThumb::_load() {
   ArtStore* store = ArtStore::shared();
   if (!store) return _give_up();
   if (const std::string path = store->cached_path(_key); !path.empty()) {
-    if (!budget.take()) _looked = false;  // again in the next frame
-    else if (!_show(path)) _give_up();
+    if (!budget.take())
+      _looked = false;  // again in the next frame
+    else if (!_show(path))
+      _give_up();
   } else if (!std::exchange(_asked, true)) {
     _wait_for_art();
   }
@@ -77,8 +79,10 @@ void CardThumb::_wait_for_art() {
   store.manifest_changed.connect(*this, [this, &store](bool usable) {
     if (!usable && store.cached_path(_key).empty()) at_end_of_step([this] { _give_up(); });
   });
-  if (store.manifest_state == ArtStore::ManifestState::unavailable) _give_up();
-  else store.request(_key);
+  if (store.manifest_state == ArtStore::ManifestState::unavailable)
+    _give_up();
+  else
+    store.request(_key);
 }
 
 bool CardThumb::_show(const std::string& path) {

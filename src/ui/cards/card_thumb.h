@@ -18,7 +18,7 @@ class CardThumb : public Control {
   CardThumb();
   CardThumb& setup(CardRef card, Color color, Vec2 box, const std::optional<Look>& look = std::nullopt);
   bool has_picture() const { return _picture.alive(); }
-  Signal<> unavailable;                         // there will be no picture; sent once
+  Signal<> unavailable;  // there will be no picture; sent once
 
   void entered() override;
   void update(double dt) override;

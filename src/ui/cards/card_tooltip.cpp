@@ -14,11 +14,13 @@ std::string CardTooltip::bbcode(CardRef card, bool can_pay, bool with_terms) {
   const std::string name = escape_markup(I18n::card_name(card->name)), kind = EffectText::kind_line(card);
   const std::string rules = EffectText::bbcode(EffectText::lines_for(card));
   const bool costless = CardSkins::is_costless(card) || (card->raw && get_bool(*card->raw, "permanent"));
-  std::string text = costless ? "[b]" + name + "[/b]\n" + kind + "\n" + rules : tr("card_view.s_n_mana_s_s", name, card->cost, kind, rules);
+  std::string text = costless ? "[b]" + name + "[/b]\n" + kind + "\n" + rules
+                              : tr("card_view.s_n_mana_s_s", name, card->cost, kind, rules);
   if (card->raw) text += "\n\n" + TextColors::span(TextColors::MUTED_HEX, escape_markup(I18n::card_text(*card->raw)));
   if (!can_pay) text += "\n" + tr("card_view.not_enough_mana");
   if (with_terms)
-    if (const std::string terms = Explain::definitions_bbcode(Explain::keys_for_card(card)); !terms.empty()) text += "\n\n" + terms;
+    if (const std::string terms = Explain::definitions_bbcode(Explain::keys_for_card(card)); !terms.empty())
+      text += "\n\n" + terms;
   return text;
 }
 

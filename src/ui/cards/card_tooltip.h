@@ -11,7 +11,8 @@ namespace qm {
 class CardTooltip {
  public:
   static std::string bbcode(CardRef card, bool can_pay = true, bool with_terms = true);
-  static std::string stats_bbcode(CardRef card, const ShownStats& stats);  // a unit's changed numbers; empty without any
+  static std::string stats_bbcode(CardRef card,
+                                  const ShownStats& stats);  // a unit's changed numbers; empty without any
 };
 
 }  // namespace qm

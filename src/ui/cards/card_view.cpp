@@ -22,7 +22,7 @@ namespace qm {
 
 namespace {
 
-constexpr float DETAIL_WINDOW = 0.5f;     // where a text face without a picture opens
+constexpr float DETAIL_WINDOW = 0.5f;      // where a text face without a picture opens
 constexpr float DETAIL_ROLL_FROM = 1.02f;  // the cut through the art face starts here and ends in that window
 constexpr float DETAIL_FADE_FROM = 0.6f;   // from this share on the rest of the art fades
 constexpr float HOVER_SCALE = 1.06f;
@@ -96,8 +96,10 @@ void CardView::_build(bool selected) {
     live_faces = false;
     face_sway = 0;
   }
-  if (_listed && !art_face && stats.empty() && !module) _add_thumb();
-  else if (!(art_face && art_only)) _add_face(false);
+  if (_listed && !art_face && stats.empty() && !module)
+    _add_thumb();
+  else if (!(art_face && art_only))
+    _add_face(false);
   at_end_of_step([this] { _make_keywords(); });
   if (!art_face) return;
   _add_face(true);
@@ -171,7 +173,8 @@ void CardView::show_cost(int cost) {
 
 float CardView::detail_window() const {
   if (_detail_face && _detail_face->is_loaded())
-    if (const auto window = _detail_face->lab()->art_window(); window.on) return std::clamp(window.y + window.h * 0.5f, 0.1f, 1.0f);
+    if (const auto window = _detail_face->lab()->art_window(); window.on)
+      return std::clamp(window.y + window.h * 0.5f, 0.1f, 1.0f);
   return DETAIL_WINDOW;
 }
 
@@ -220,7 +223,8 @@ void CardView::_finish_morph() {
 
 std::vector<KeywordEffect> CardView::_looks_of_card() const {
   std::vector<KeywordLook> looks = KeywordLooks::for_keywords(def->keywords);
-  std::vector<KeywordEffect> effects = KeywordLayers::effects_of(KeywordLooks::on_face(std::move(looks), _detail || !_art_face));
+  std::vector<KeywordEffect> effects =
+      KeywordLayers::effects_of(KeywordLooks::on_face(std::move(looks), _detail || !_art_face));
   for (KeywordEffect& moon : MoonMark::looks_for(def)) effects.push_back(std::move(moon));
   return effects;
 }
@@ -247,8 +251,10 @@ void CardView::_fit_keywords() {
 }
 
 void CardView::refresh_moon() {
-  if (_keywords) _show_looks();
-  else _make_keywords();
+  if (_keywords)
+    _show_looks();
+  else
+    _make_keywords();
 }
 
 // ----- The pointer over it
@@ -269,7 +275,8 @@ void CardView::hover(bool on) {
   offset.pivot = pivot() / SIZE;
   offset.scale = on ? Vec2(HOVER_SCALE, HOVER_SCALE) : Vec2(1, 1);
   set_layer(on ? HOVER_LAYER : 0);
-  if (on) start_hover_fx();
+  if (on)
+    start_hover_fx();
   else
     for (CardFaceLab* face : _faces) face->set_hovered(false);
 }

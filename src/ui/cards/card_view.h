@@ -1,5 +1,6 @@
-// The one widget that shows a card anywhere in the game: in hands, lists, reveals, drag ghosts and flying copies. A screen
-// makes it, sets a few fields, calls `setup` once and adds it to its own layout. Its size is fixed; hosts scale it.
+// The one widget that shows a card anywhere in the game: in hands, lists, reveals, drag ghosts and flying copies. A
+// screen makes it, sets a few fields, calls `setup` once and adds it to its own layout. Its size is fixed; hosts scale
+// it.
 #pragma once
 
 #include <memory>
@@ -26,37 +27,39 @@ class CardThumb;
 class CardView : public Panel, public EffectTarget, public TouchCard {
  public:
   static constexpr Vec2 SIZE = CardGeometry::CARD_SIZE;
-  static constexpr Color HEALTH_COLOR{0.91f, 0.32f, 0.3f}, SHIELD_COLOR{0.4f, 0.66f, 1}, PLAYABLE_COLOR{0.3f, 0.95f, 0.45f};
+  static constexpr Color HEALTH_COLOR{0.91f, 0.32f, 0.3f}, SHIELD_COLOR{0.4f, 0.66f, 1},
+      PLAYABLE_COLOR{0.3f, 0.95f, 0.45f};
   static constexpr double DETAIL_MORPH = 0.36, LONG_PRESS_SECS = 0.5;
   static constexpr float DRAG_TILT = 0.07f, LIFT_SCALE = 0.06f;
   static constexpr Color DRAG_GHOST_MODULATE{1, 1, 1, 0.9f};
 
   // To be set before `setup`
-  const CardHost* board = nullptr;        // what happens on drags and drops; must outlive the card
-  bool art_face = false;                  // also the resting face that is all art; shown at rest
-  bool art_only = false;                  // with art_face: only that one
-  bool lazy_detail = false;               // with art_face: the detail face loads in its turn
+  const CardHost* board = nullptr;              // what happens on drags and drops; must outlive the card
+  bool art_face = false;                        // also the resting face that is all art; shown at rest
+  bool art_only = false;                        // with art_face: only that one
+  bool lazy_detail = false;                     // with art_face: the detail face loads in its turn
   bool inspect = false, inspect_detail = true;  // shown alone: a drag turns it over, a tap changes its face
-  bool picture = false;                   // in long lists: a ready-made picture where the device wants it
-  bool defer_faces = false;               // faces load once they are on the screen
+  bool picture = false;                         // in long lists: a ready-made picture where the device wants it
+  bool defer_faces = false;                     // faces load once they are on the screen
   bool live_faces = true;
   float face_sway = CardFaceLab::SWAY;
-  bool hover_tilt = false;                // leans toward the pointer although it is not interactive
+  bool hover_tilt = false;  // leans toward the pointer although it is not interactive
   bool hover_glow = true;
   bool draggable = true, long_press_enabled = false;
-  bool fan_managed = false;               // its parent is the hand that decides on lifts
-  std::optional<Look> look;               // to show in place of the player's own
+  bool fan_managed = false;  // its parent is the hand that decides on lifts
+  std::optional<Look> look;  // to show in place of the player's own
 
   // Building
   struct State {
     int hand_index = -1;
     bool can_pay = true, selected = false, interactive = true;
-    bool ghost = false;                   // a copy for show: takes no pointer, swings with its motion
+    bool ghost = false;  // a copy for show: takes no pointer, swings with its motion
   };
   CardView();
   ~CardView() override;
   CardView& setup(CardRef card, const State& state, ShownStats stats = {}, CardRef module = nullptr);
-  static std::unique_ptr<CardView> ghost_of(CardRef card, ShownStats stats = {}, CardRef module = nullptr, float sway = CardFaceLab::SWAY);
+  static std::unique_ptr<CardView> ghost_of(CardRef card, ShownStats stats = {}, CardRef module = nullptr,
+                                            float sway = CardFaceLab::SWAY);
   std::unique_ptr<CardView> ghost_copy(float sway = CardFaceLab::SWAY) const;  // of what this one shows
 
   // State
@@ -65,16 +68,16 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   int hand_index = -1;
   bool affordable = true, interactive = true;
   bool playable() const { return _halo.alive(); }
-  void set_playable(bool on);             // the green halo
+  void set_playable(bool on);  // the green halo
   void refresh_state(int hand_index, bool can_pay, bool can_interact, bool can_play, int cost);
   void show_cost(int cost);
   int shown_cost() const { return _cost; }
   void refresh_moon();
 
   // Faces
-  void set_detail(bool on);               // the text face, or the one that is all art
+  void set_detail(bool on);  // the text face, or the one that is all art
   bool detail() const { return _detail; }
-  float detail_window() const;            // where the text face's picture is, in card heights
+  float detail_window() const;  // where the text face's picture is, in card heights
   const std::vector<CardFaceLab*>& faces() const { return _faces; }
   CardFrame* frame() const { return _frame; }
   KeywordLayer* keyword_layer() const { return _keywords; }
@@ -97,9 +100,9 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   void set_draggable(bool on) override { draggable = on; }
   bool can_touch_drag() const { return interactive && affordable && !_ghost && draggable; }
   bool start_touch_drag(Vec2 grab);
-  void hold(Vec2 grab, float lean = 0);   // in shares of the card
+  void hold(Vec2 grab, float lean = 0);  // in shares of the card
   void put_down(const Swing* source = nullptr);
-  Swing* swing() const;                   // of a ghost; null otherwise
+  Swing* swing() const;  // of a ghost; null otherwise
   std::any drag_data(Vec2 at) override;
   bool accepts_drop(Vec2 at, const std::any& data) override;
   void dropped(Vec2 at, const std::any& data) override;
@@ -141,7 +144,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   void _finish_morph();
 
   // Pointer
-  bool _fan_takes() const;                // the hand handles this gesture itself
+  bool _fan_takes() const;  // the hand handles this gesture itself
   void _press(const InputEvent& event);
   void _wait_long_press();
   std::unique_ptr<Control> _make_ghost(Vec2 grab);
@@ -165,20 +168,20 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   Ref<Control> _halo;
 
   bool _detail = false;
-  float _morph = 0;                       // 0: the art face, 1: the detail face
+  float _morph = 0;  // 0: the art face, 1: the detail face
   TweenRef _morphing;
 
   Vec2 _press_point;
-  uint32_t _press_serial = 0;             // a waiting long press counts only while this is still its number
+  uint32_t _press_serial = 0;  // a waiting long press counts only while this is still its number
   bool _long_fired = false, _drag_source = false;
-  std::optional<Swing> _last_swing;       // of the ghost, when it was let go
+  std::optional<Swing> _last_swing;  // of the ghost, when it was let go
   Vec2 _swing_pivot = SIZE / 2;
   float _rest_roll = 0;
   LiftShadow* _shadow = nullptr;
 
   bool _inspecting = false, _turning = false;
   Vec2 _dragged;
-  float _turn = 0;                        // radians; 0: the front
+  float _turn = 0;  // radians; 0: the front
   TweenRef _settling;
   Control* _back = nullptr;
 };

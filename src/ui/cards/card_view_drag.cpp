@@ -25,7 +25,8 @@ class CardView::LiftShadow : public Control {
     if (!swing || _card._faces.empty() || !_card._faces.front()->project_outline(shape) || shape.size() < 4) return;
     shape.pop_back();
     const CardFaceLab& face = *_card._faces.front();
-    const Vec2 place = face.position() + static_cast<const Control*>(face.parent())->position(), pivot = _card._swing_pivot;
+    const Vec2 place = face.position() + static_cast<const Control*>(face.parent())->position(),
+               pivot = _card._swing_pivot;
     const Vec2 away = OFFSET + RISE * std::clamp(swing->lift, 0.0f, 1.2f);
     for (Vec2& point : shape)
       point = (point + place - pivot).rotated(_card._frame->rotation()) * _card._frame->scale() + pivot + away;
@@ -90,8 +91,10 @@ void CardView::_wait_long_press() {
 
 void CardView::reset_hover() {
   ++_press_serial;
-  if (fan_managed) stop_hover_fx();
-  else hover(false);
+  if (fan_managed)
+    stop_hover_fx();
+  else
+    hover(false);
 }
 
 // ----- Dragging

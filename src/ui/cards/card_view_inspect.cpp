@@ -13,8 +13,8 @@ namespace qm {
 namespace {
 
 constexpr float PI = 3.14159265f;
-constexpr float TURN_FROM = 10, TURN_RATIO = 1.2f;   // a drag this far, and this much more sideways than down, turns it
-constexpr float GIVE_UP_FROM = 16;                   // a drag this far down belongs to the list around it
+constexpr float TURN_FROM = 10, TURN_RATIO = 1.2f;  // a drag this far, and this much more sideways than down, turns it
+constexpr float GIVE_UP_FROM = 16;                  // a drag this far down belongs to the list around it
 constexpr float TURN_A_PIXEL = 0.012f, NARROWEST = 0.02f, SETTLED = 0.002f;
 constexpr double SETTLE_SECONDS = 0.28;
 
@@ -83,8 +83,10 @@ void CardView::_inspect_release(InputEvent&) {
   const Vec2 dragged = std::exchange(_dragged, {});
   if (std::exchange(_long_fired, false)) return;
   ++_press_serial;
-  if (std::exchange(_turning, false)) _settle_turn(nearest(_turn, PI));
-  else if (dragged.length() <= 1.5f * TouchKit::tap_slop()) inspect_toggle();
+  if (std::exchange(_turning, false))
+    _settle_turn(nearest(_turn, PI));
+  else if (dragged.length() <= 1.5f * TouchKit::tap_slop())
+    inspect_toggle();
 }
 
 bool CardView::_back_shows() const { return std::cos(_turn) < 0; }

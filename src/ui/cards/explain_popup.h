@@ -1,4 +1,5 @@
-// Shows what the glossary says: terms and tooltips on controls, and the popup that opens when such a control is clicked.
+// Shows what the glossary says: terms and tooltips on controls, and the popup that opens when such a control is
+// clicked.
 #pragma once
 
 #include <memory>

@@ -19,7 +19,8 @@ struct Glyph {
 };
 constexpr Glyph GLYPHS[] = {
     {"blade", R"(<path d="M11.2 1.4 14.8 5v9.6l-3.6 3.6-3.6-3.6V5z M4.6 15.1h14.8v2.2H4.6z M11 17.4h2v4.2h-2z"/>)"},
-    {"plus_shield", R"(<path fill-rule="evenodd" d="M12 1.8 20.4 5v6.9c0 5.1-4.4 8.6-8.4 10.3-4-1.7-8.4-5.2-8.4-10.3V5z M11.1 6.4h1.8v3.3h3.3v1.8h-3.3v3.3h-1.8v-3.3H7.8V9.7h3.3z"/>)"},
+    {"plus_shield",
+     R"(<path fill-rule="evenodd" d="M12 1.8 20.4 5v6.9c0 5.1-4.4 8.6-8.4 10.3-4-1.7-8.4-5.2-8.4-10.3V5z M11.1 6.4h1.8v3.3h3.3v1.8h-3.3v3.3h-1.8v-3.3H7.8V9.7h3.3z"/>)"},
     {"shield", R"(<path d="M12 1.8 20.4 5v6.9c0 5.1-4.4 8.6-8.4 10.3-4-1.7-8.4-5.2-8.4-10.3V5z"/>)"},
     {"star", R"(<path d="M12 1.4 14.9 9.1 22.6 12 14.9 14.9 12 22.6 9.1 14.9 1.4 12 9.1 9.1z"/>)"},
     {"cycle", R"(<path d="M12 3.4V.8L6.6 5.2 12 9.6V6.8a5.2 5.2 0 1 1-5.2 5.2H4.1A7.9 7.9 0 1 0 12 3.4z"/>)"},
@@ -27,32 +28,45 @@ constexpr Glyph GLYPHS[] = {
     {"drop", R"(<path d="M12 2c3.9 4.9 6 8 6 10.9a6 6 0 0 1-12 0C6 10 8.1 6.9 12 2z"/>)"},
     {"snow", R"(<path d="M11 1.5h2v21h-2z M2.9 6.8l1-1.7 18.2 10.5-1 1.7z M2.9 17.2 21.1 6.7l1 1.7L3.9 18.9z"/>)"},
     {"flag", R"(<path d="M5 2h2.2v20H5z M7.2 3.2h12.6l-3.4 4.6 3.4 4.6H7.2z"/>)"},
-    {"chip", R"(<path fill-rule="evenodd" d="M7 7h10v10H7z M9.5 9.5v5h5v-5z"/><path d="M9 2h1.6v3H9z M13.4 2H15v3h-1.6z M9 19h1.6v3H9z M13.4 19H15v3h-1.6z M2 9h3v1.6H2z M2 13.4h3V15H2z M19 9h3v1.6h-3z M19 13.4h3V15h-3z"/>)"},
+    {"chip",
+     R"(<path fill-rule="evenodd" d="M7 7h10v10H7z M9.5 9.5v5h5v-5z"/><path d="M9 2h1.6v3H9z M13.4 2H15v3h-1.6z M9 19h1.6v3H9z M13.4 19H15v3h-1.6z M2 9h3v1.6H2z M2 13.4h3V15H2z M19 9h3v1.6h-3z M19 13.4h3V15h-3z"/>)"},
     {"horn", R"(<path d="M3 9h4l8-5v16l-8-5H3z M17 8.5a5 5 0 0 1 0 7l-1.4-1.4a3 3 0 0 0 0-4.2z"/>)"},
-    {"target", R"(<path fill-rule="evenodd" d="M12 2a10 10 0 1 0 0 20 10 10 0 0 0 0-20z M12 5a7 7 0 1 1 0 14 7 7 0 0 1 0-14z M12 8a4 4 0 1 0 0 8 4 4 0 0 0 0-8z"/>)"},
+    {"target",
+     R"(<path fill-rule="evenodd" d="M12 2a10 10 0 1 0 0 20 10 10 0 0 0 0-20z M12 5a7 7 0 1 1 0 14 7 7 0 0 1 0-14z M12 8a4 4 0 1 0 0 8 4 4 0 0 0 0-8z"/>)"},
     {"thorn", R"(<path d="M12 1l2.2 7.2L21 5.5l-4.6 5.6L23 15l-7.4-.4L12 23l-3.6-8.4L1 15l6.6-3.9L3 5.5l6.8 2.7z"/>)"},
-    {"waves", R"(<path d="M2 6c3-3 5-3 8 0s5 3 8 0l4-2v4l-4 2c-3 3-5 3-8 0s-5-3-8 0z M2 14c3-3 5-3 8 0s5 3 8 0l4-2v4l-4 2c-3 3-5 3-8 0s-5-3-8 0z"/>)"},
+    {"waves",
+     R"(<path d="M2 6c3-3 5-3 8 0s5 3 8 0l4-2v4l-4 2c-3 3-5 3-8 0s-5-3-8 0z M2 14c3-3 5-3 8 0s5 3 8 0l4-2v4l-4 2c-3 3-5 3-8 0s-5-3-8 0z"/>)"},
     {"heart", R"(<path d="M12 21 3.5 12.5a5.2 5.2 0 0 1 7.4-7.4L12 6.2l1.1-1.1a5.2 5.2 0 0 1 7.4 7.4z"/>)"},
-    {"skull", R"(<path fill-rule="evenodd" d="M12 2a8.5 8.5 0 0 0-8.5 8.5c0 3 1.5 4.8 3.5 6V21h2.2v-2.5h1.6V21h2.4v-2.5h1.6V21H17v-4.5c2-1.2 3.5-3 3.5-6A8.5 8.5 0 0 0 12 2z M8.2 9a2.2 2.2 0 1 1 0 4.4 2.2 2.2 0 0 1 0-4.4z M15.8 9a2.2 2.2 0 1 1 0 4.4 2.2 2.2 0 0 1 0-4.4z"/>)"},
+    {"skull",
+     R"(<path fill-rule="evenodd" d="M12 2a8.5 8.5 0 0 0-8.5 8.5c0 3 1.5 4.8 3.5 6V21h2.2v-2.5h1.6V21h2.4v-2.5h1.6V21H17v-4.5c2-1.2 3.5-3 3.5-6A8.5 8.5 0 0 0 12 2z M8.2 9a2.2 2.2 0 1 1 0 4.4 2.2 2.2 0 0 1 0-4.4z M15.8 9a2.2 2.2 0 1 1 0 4.4 2.2 2.2 0 0 1 0-4.4z"/>)"},
     {"lanes", R"(<path d="M3 11h5v10H3z M9.5 3h5v18h-5z M16 7h5v14h-5z"/>)"},
     {"barrier", R"(<path d="M2 18a10 10 0 0 1 20 0h-3.2a6.8 6.8 0 0 0-13.6 0z M10.5 19h3v3h-3z"/>)"},
     {"fang", R"(<path d="M4 3h16c0 6-2 13-8 19C6 16 4 9 4 3z"/>)"},
     {"chevrons", R"(<path d="M3 4l9 8-9 8V16l5-4-5-4z M12 4l9 8-9 8V16l5-4-5-4z"/>)"},
-    {"eye", R"(<path fill-rule="evenodd" d="M12 5C6.5 5 2.5 9 1 12c1.5 3 5.5 7 11 7s9.5-4 11-7c-1.5-3-5.5-7-11-7z M12 8.5a3.5 3.5 0 1 1 0 7 3.5 3.5 0 0 1 0-7z"/>)"},
+    {"eye",
+     R"(<path fill-rule="evenodd" d="M12 5C6.5 5 2.5 9 1 12c1.5 3 5.5 7 11 7s9.5-4 11-7c-1.5-3-5.5-7-11-7z M12 8.5a3.5 3.5 0 1 1 0 7 3.5 3.5 0 0 1 0-7z"/>)"},
     {"weave", R"(<path d="M12 1l5 5-5 5-5-5z M5 8l5 5-5 5-5-5z M19 8l5 5-5 5-5-5z M12 15l5 5-5 5-5-5z"/>)"},
     {"flame", R"(<path d="M12 2c1 4 6 6 6 12a6 6 0 0 1-12 0c0-3 1.5-4.5 3-6 0 2 1 3 2 3 0-3-1-5 1-9z"/>)"},
-    {"needle", R"(<path d="M18 2l4 4-2 2-1-1-3.5 3.5 1.5 1.5-1.5 1.5L13 12.5 5 20.5l-2.5.5.5-2.5 8-8L9.5 9.5 11 8l1.5 1.5L16 6l-1-1z"/>)"},
-    {"chain", R"(<path d="M8 4a4 4 0 1 0 0 8h3V9.6H8a1.6 1.6 0 1 1 0-3.2h3V4z M16 12a4 4 0 1 1 0 8h-3v-2.4h3a1.6 1.6 0 1 0 0-3.2h-3V12z M9 12h6v2.4H9z"/>)"},
+    {"needle",
+     R"(<path d="M18 2l4 4-2 2-1-1-3.5 3.5 1.5 1.5-1.5 1.5L13 12.5 5 20.5l-2.5.5.5-2.5 8-8L9.5 9.5 11 8l1.5 1.5L16 6l-1-1z"/>)"},
+    {"chain",
+     R"(<path d="M8 4a4 4 0 1 0 0 8h3V9.6H8a1.6 1.6 0 1 1 0-3.2h3V4z M16 12a4 4 0 1 1 0 8h-3v-2.4h3a1.6 1.6 0 1 0 0-3.2h-3V12z M9 12h6v2.4H9z"/>)"},
     {"tower", R"(<path d="M4 3h3.5v2.5h2V3h5v2.5h2V3H20v7l-2 2v6l2 3H4l2-3v-6l-2-2z"/>)"},
-    {"burst", R"(<path d="M12 1l2 5.5 5.5-2.5-2.5 5.5L23 12l-6 2 2.5 5.5-5.5-2.5L12 23l-2-6-5.5 2.5L7 14 1 12l6-2L4.5 4.5 10 7z"/>)"},
-    {"bomb", R"(<path d="M10 8a7 7 0 1 0 0 14 7 7 0 0 0 0-14z M14.5 5.5l2.2-2.2 1 1 1-1.9 2.6.8-1.3 2.4 1.1 1-2.1 2.1z"/>)"},
-    {"trophy", R"(<path d="M6 3h12v5a6 6 0 0 1-5 5.9V17h3v2h1v2H7v-2h1v-2h3v-3.1A6 6 0 0 1 6 8z M3 4h3v2.5H4.5a2 2 0 0 0 1.5 2.4V11A4.5 4.5 0 0 1 3 7z M21 4h-3v2.5h1.5a2 2 0 0 1-1.5 2.4V11a4.5 4.5 0 0 0 3-4z"/>)"},
-    {"plated", R"(<path fill-rule="evenodd" d="M12 1.8 20.4 5v6.9c0 5.1-4.4 8.6-8.4 10.3-4-1.7-8.4-5.2-8.4-10.3V5z M6.5 8.5h11V10h-11z M6.5 12h11v1.5h-11z M8 15.5h8V17H8z"/>)"},
+    {"burst",
+     R"(<path d="M12 1l2 5.5 5.5-2.5-2.5 5.5L23 12l-6 2 2.5 5.5-5.5-2.5L12 23l-2-6-5.5 2.5L7 14 1 12l6-2L4.5 4.5 10 7z"/>)"},
+    {"bomb",
+     R"(<path d="M10 8a7 7 0 1 0 0 14 7 7 0 0 0 0-14z M14.5 5.5l2.2-2.2 1 1 1-1.9 2.6.8-1.3 2.4 1.1 1-2.1 2.1z"/>)"},
+    {"trophy",
+     R"(<path d="M6 3h12v5a6 6 0 0 1-5 5.9V17h3v2h1v2H7v-2h1v-2h3v-3.1A6 6 0 0 1 6 8z M3 4h3v2.5H4.5a2 2 0 0 0 1.5 2.4V11A4.5 4.5 0 0 1 3 7z M21 4h-3v2.5h1.5a2 2 0 0 1-1.5 2.4V11a4.5 4.5 0 0 0 3-4z"/>)"},
+    {"plated",
+     R"(<path fill-rule="evenodd" d="M12 1.8 20.4 5v6.9c0 5.1-4.4 8.6-8.4 10.3-4-1.7-8.4-5.2-8.4-10.3V5z M6.5 8.5h11V10h-11z M6.5 12h11v1.5h-11z M8 15.5h8V17H8z"/>)"},
     {"axe", R"(<path d="M11 4h2v18h-2z M12 3C8 3 4 6 3 10c3-1 6-1 9 1z M12 3c4 0 8 3 9 7-3-1-6-1-9 1z"/>)"},
-    {"core", R"(<path fill-rule="evenodd" d="M12 2a10 10 0 1 0 0 20 10 10 0 0 0 0-20z M12 5.5a6.5 6.5 0 1 1 0 13 6.5 6.5 0 0 1 0-13z M12 9.5a2.5 2.5 0 1 0 0 5 2.5 2.5 0 0 0 0-5z"/>)"},
+    {"core",
+     R"(<path fill-rule="evenodd" d="M12 2a10 10 0 1 0 0 20 10 10 0 0 0 0-20z M12 5.5a6.5 6.5 0 1 1 0 13 6.5 6.5 0 0 1 0-13z M12 9.5a2.5 2.5 0 1 0 0 5 2.5 2.5 0 0 0 0-5z"/>)"},
     {"sprout", R"(<path d="M11 21v-8C6 13 3 10 3 5c5 0 8 2 8 6V9c0-4 3-6 10-6 0 6-4 9-10 9v9z"/>)"},
     {"blades", R"(<path d="M9 1.5 12 6 6.5 22.5 3 18z M18 1.5 21 6 15.5 22.5 12 18z"/>)"},
-    {"split_shield", R"(<path d="M12.2 1.8 3 4.8v7.1c0 4.3 2.9 7.5 6 9.4z M15.6 2.7 21 4.8v7.1c0 4.9-3.7 8.4-9 10.9z"/>)"},
+    {"split_shield",
+     R"(<path d="M12.2 1.8 3 4.8v7.1c0 4.3 2.9 7.5 6 9.4z M15.6 2.7 21 4.8v7.1c0 4.9-3.7 8.4-9 10.9z"/>)"},
 };
 
 struct NamedStyle {
@@ -127,10 +141,10 @@ constexpr NamedStyle BY_EFFECT[] = {
     {"frostbite", "snow", ModuleBadge::COLOR_FROST},
 };
 constexpr NamedStyle BY_KEYWORD[] = {
-    {"barrier", "shield", ModuleBadge::COLOR_DEFENCE},   {"taunt", "shield", ModuleBadge::COLOR_DEFENCE},
+    {"barrier", "shield", ModuleBadge::COLOR_DEFENCE},     {"taunt", "shield", ModuleBadge::COLOR_DEFENCE},
     {"reborn", "plus_shield", ModuleBadge::COLOR_DEFENCE}, {"stealth", "star", ModuleBadge::COLOR_RITUAL},
-    {"lifesteal", "blade", ModuleBadge::COLOR_ATTACK},   {"overwhelm", "blade", ModuleBadge::COLOR_ATTACK},
-    {"piercing", "blade", ModuleBadge::COLOR_ATTACK},    {"quick_attack", "bolt", ModuleBadge::COLOR_DAMAGE},
+    {"lifesteal", "blade", ModuleBadge::COLOR_ATTACK},     {"overwhelm", "blade", ModuleBadge::COLOR_ATTACK},
+    {"piercing", "blade", ModuleBadge::COLOR_ATTACK},      {"quick_attack", "bolt", ModuleBadge::COLOR_DAMAGE},
 };
 constexpr NamedStyle FALLBACK = {"", "plus_shield", ModuleBadge::COLOR_UTILITY};
 
@@ -185,7 +199,8 @@ Polygon ModuleBadge::polygon(const Polygon& shape, Vec2 center, float width, flo
 
 void ModuleBadge::draw(Canvas& canvas, CardRef module, bool permanent, Vec2 center, float width, ModuleState state) {
   static const Polygon PERMANENT_SHAPE = {{25, 0}, {75, 0}, {100, 50}, {75, 100}, {25, 100}, {0, 50}};
-  static const Polygon TEMPORARY_SHAPE = {{29, 0}, {71, 0}, {100, 29}, {100, 71}, {71, 100}, {29, 100}, {0, 71}, {0, 29}};
+  static const Polygon TEMPORARY_SHAPE = {{29, 0},   {71, 0},   {100, 29}, {100, 71},
+                                          {71, 100}, {29, 100}, {0, 71},   {0, 29}};
   const Polygon& shape = permanent ? PERMANENT_SHAPE : TEMPORARY_SHAPE;
   const Style style = style_of(module);
   const bool idle = state != ModuleState::active;
@@ -229,6 +244,8 @@ void ModuleHit::show_module(CardRef module_, std::string_view slot_kind, ModuleS
 
 std::string ModuleHit::details_bbcode() const { return chip ? chip->details_bbcode() : std::string(); }
 
-std::unique_ptr<Control> ModuleHit::make_tooltip(const std::string& text) { return chip ? chip->make_tooltip(text) : nullptr; }
+std::unique_ptr<Control> ModuleHit::make_tooltip(const std::string& text) {
+  return chip ? chip->make_tooltip(text) : nullptr;
+}
 
 }  // namespace qm

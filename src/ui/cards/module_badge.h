@@ -1,4 +1,5 @@
-// Glyph, colour and medallion of a module. A unit can wear two: a permanent one, a hexagon, and a tactical one, an octagon.
+// Glyph, colour and medallion of a module. A unit can wear two: a permanent one, a hexagon, and a tactical one, an
+// octagon.
 #pragma once
 
 #include <memory>

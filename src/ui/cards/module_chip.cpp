@@ -12,9 +12,13 @@
 
 namespace qm {
 
-std::string_view ModuleChip::slot_glyph(std::string_view kind) { return kind == PERMANENT ? "⚙" : kind == TACTICAL ? "✶" : ""; }
+std::string_view ModuleChip::slot_glyph(std::string_view kind) {
+  return kind == PERMANENT ? "⚙" : kind == TACTICAL ? "✶" : "";
+}
 
-Color ModuleChip::slot_color(std::string_view kind) { return kind == PERMANENT ? UITheme::EQUIPMENT : UITheme::MODULE_CARD; }
+Color ModuleChip::slot_color(std::string_view kind) {
+  return kind == PERMANENT ? UITheme::EQUIPMENT : UITheme::MODULE_CARD;
+}
 
 const ModuleChip::StateLook& ModuleChip::state_look(ModuleState state) {
   static constexpr StateLook LOOKS[] = {{"", "", "", ""},
@@ -124,20 +128,25 @@ std::string ModuleChip::details_bbcode() const {
   const std::string_view kind_key = slot_kind == PERMANENT ? "card_detail.equipment_module_permanent_deck"
                                     : _temporary()         ? "module_chip.temporary_module_until_turn_ends"
                                                            : "module_chip.tactical_module_until_match_ends";
-  std::vector<std::string> lines = {"[b]" + escape_markup(I18n::card_name(module->name)) + "[/b]",
-                                    TextColors::span(slot_color(slot_kind).to_hex(), std::string(slot_glyph(slot_kind)) + " " + tr(kind_key))};
+  std::vector<std::string> lines = {
+      "[b]" + escape_markup(I18n::card_name(module->name)) + "[/b]",
+      TextColors::span(slot_color(slot_kind).to_hex(), std::string(slot_glyph(slot_kind)) + " " + tr(kind_key))};
   if (const std::string text = module->raw ? I18n::card_text(*module->raw) : ""; !text.empty())
     lines.push_back(TextColors::span(TextColors::MUTED_HEX, escape_markup(text)));
   if (state != ModuleState::active) {
     const StateLook& look = state_look(state);
-    lines.push_back(TextColors::tag(look.tone, tr(look.text_key) + ": " + tr(Glossary::module_mode(look.mode)->body_key)));
+    lines.push_back(
+        TextColors::tag(look.tone, tr(look.text_key) + ": " + tr(Glossary::module_mode(look.mode)->body_key)));
   }
-  if (const std::string rules = EffectText::bbcode(EffectText::lines_for(module)); !rules.empty()) lines.push_back(rules);
+  if (const std::string rules = EffectText::bbcode(EffectText::lines_for(module)); !rules.empty())
+    lines.push_back(rules);
   if (const std::string terms = Explain::definitions_bbcode(Explain::keys_for_module(module, state)); !terms.empty())
     lines.push_back("\n" + terms);
   return join(lines, "\n");
 }
 
-std::unique_ptr<Control> ModuleChip::make_tooltip(const std::string&) { return ExplainPopup::rich_tooltip(details_bbcode(), 280); }
+std::unique_ptr<Control> ModuleChip::make_tooltip(const std::string&) {
+  return ExplainPopup::rich_tooltip(details_bbcode(), 280);
+}
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// Names one of a unit's modules in a small panel: icon, name, where it sits, whether it still works, and what it does in
-// a few words. Its tooltip tells all.
+// Names one of a unit's modules in a small panel: icon, name, where it sits, whether it still works, and what it does
+// in a few words. Its tooltip tells all.
 #pragma once
 
 #include <memory>

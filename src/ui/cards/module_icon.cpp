@@ -32,7 +32,8 @@ void ModuleIcon::draw(Canvas& canvas) {
   const Vec2 c = size() / 2;
   canvas.disc(c, s / 2, {0, 0, 0, 0.55f});
   canvas.circle(c, s / 2 - 1, color, 1.5f);
-  if (const TextureRef picture = glyph.empty() ? nullptr : ModuleBadge::glyph_texture(glyph, static_cast<int>(s * 0.62f * 2))) {
+  if (const TextureRef picture =
+          glyph.empty() ? nullptr : ModuleBadge::glyph_texture(glyph, static_cast<int>(s * 0.62f * 2))) {
     canvas.picture(picture, {c - Vec2(s, s) * 0.31f, Vec2(s, s) * 0.62f}, color);
     return;
   }

@@ -11,7 +11,8 @@ ModuleMedallions::ModuleMedallions() {
   hide();
 }
 
-void ModuleMedallions::show_modules(CardRef permanent_, ModuleState permanent_state_, CardRef tactical_, ModuleState tactical_state_) {
+void ModuleMedallions::show_modules(CardRef permanent_, ModuleState permanent_state_, CardRef tactical_,
+                                    ModuleState tactical_state_) {
   permanent = permanent_;
   permanent_state = permanent_state_;
   tactical = tactical_;

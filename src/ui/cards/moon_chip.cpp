@@ -29,10 +29,13 @@ void MoonChip::show_phase(bool is_night, int left, bool rounds) {
   _icon->own_tint = color;
   _phase->set_text(tr(night ? "battle.night" : "battle.day"));
   _phase->override_color("font_color", color);
-  if (left <= 1) _left->set_text(tr(rounds ? "battle.moon_left_one_round" : "battle.moon_left_one_turn"));
-  else _left->set_text(tr(rounds ? "battle.moon_left_rounds" : "battle.moon_left_turns", left));
+  if (left <= 1)
+    _left->set_text(tr(rounds ? "battle.moon_left_one_round" : "battle.moon_left_one_turn"));
+  else
+    _left->set_text(tr(rounds ? "battle.moon_left_rounds" : "battle.moon_left_turns", left));
 
-  auto frame = UITheme::flat_box({color.r * 0.16f, color.g * 0.16f, color.b * 0.2f, 0.92f}, color.with_alpha(0.7f), 2, 10);
+  auto frame =
+      UITheme::flat_box({color.r * 0.16f, color.g * 0.16f, color.b * 0.2f, 0.92f}, color.with_alpha(0.7f), 2, 10);
   frame->content = {8, 4, 12, 4};
   override_style("panel", frame);
 }

@@ -1,14 +1,14 @@
-// Day and night in a match, as the cards on the screen know it: the mark of cards that read the moon, the line that their
-// tooltips add, and the drawn sun and moon.
+// Day and night in a match, as the cards on the screen know it: the mark of cards that read the moon, the line that
+// their tooltips add, and the drawn sun and moon.
 #pragma once
 
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "cardkit/keyword_layer.h"
 #include "core/catalogue/card_def.h"
 #include "scene/picture.h"
-#include "cardkit/keyword_layer.h"
 
 namespace qm {
 

@@ -40,8 +40,10 @@ std::string ReprisalIcon::tip() const {
 }
 
 void ReprisalIcon::press() {
-  if (_hidden()) ExplainPopup::open(Explain::key("battle", "reprisal"), this);
-  else pressed(card);
+  if (_hidden())
+    ExplainPopup::open(Explain::key("battle", "reprisal"), this);
+  else
+    pressed(card);
 }
 
 std::unique_ptr<Control> ReprisalIcon::make_tooltip(const std::string&) { return ExplainPopup::rich_tooltip(tip()); }

@@ -13,7 +13,7 @@ namespace qm {
 
 struct ShownStats {
   std::optional<int> atk, hp;
-  std::string atk_text, hp_text;  // printed in place of the numbers: "5→3"
+  std::string atk_text, hp_text;             // printed in place of the numbers: "5→3"
   std::optional<Color> atk_color, hp_color;  // CardFaceLab::NUMBER_BUFF and NUMBER_NERF mark a number
   int shield = 0;
   std::optional<std::vector<ChargeBar>> charge_bars;

@@ -39,18 +39,24 @@ TEST_F(ActionsTest, EachKindOfCardHasItsPlaces) {
     const char* card;
     std::vector<Place> places;
   };
-  const Case cases[] = {{"Line Captain", {own_free}},          {"Iron Plate", {own_unit}},
-                        {"Mend", {own_unit}},                  {"Trial by Steel", {rival_unit}},
-                        {"Tidal Blessing", {own_unit, own_base}}, {"Rally Cry", {zone}}};
+  const Case cases[] = {{"Line Captain", {own_free}},
+                        {"Iron Plate", {own_unit}},
+                        {"Mend", {own_unit}},
+                        {"Trial by Steel", {rival_unit}},
+                        {"Tidal Blessing", {own_unit, own_base}},
+                        {"Rally Cry", {zone}}};
   std::vector<const char*> names;
   for (const Case& given : cases) names.push_back(given.card);
   deal(names);
   const PlayerActions& actions = battle().actions();
   for (int i = 0; i < static_cast<int>(names.size()); ++i) {
     const DragData card = HandCardDrag{i};
-    const bool accepted[] = {actions.can_drop_on_slot(0, card),        actions.can_drop_on_slot(1, card),
-                             actions.can_drop_on_slot(0, card, false), actions.can_drop_on_slot(1, card, false),
-                             actions.can_drop_on_base(true, card),     actions.can_drop_on_base(false, card),
+    const bool accepted[] = {actions.can_drop_on_slot(0, card),
+                             actions.can_drop_on_slot(1, card),
+                             actions.can_drop_on_slot(0, card, false),
+                             actions.can_drop_on_slot(1, card, false),
+                             actions.can_drop_on_base(true, card),
+                             actions.can_drop_on_base(false, card),
                              actions.can_drop_on_zone(card)};
     for (int place = own_unit; place <= zone; ++place)
       EXPECT_EQ(accepted[place], contains(cases[i].places, static_cast<Place>(place))) << names[i] << " on " << place;

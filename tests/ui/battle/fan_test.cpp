@@ -209,13 +209,12 @@ TEST_F(TouchFanTest, ASwipeUpTakesTheSelectedCard) {
     std::vector<Vec2> way;  // from the middle of card 2
     int draggable, taken;
   };
-  for (const Case& given : {Case{"just far enough", {{0, -PICKUP_RISE}}, 2, 2},
-                            Case{"not far enough", {{0, 1 - PICKUP_RISE}}, 2, -1},
-                            Case{"from the lowest point", {{0, 20}, {0, 20 - PICKUP_RISE}}, 2, 2},
-                            Case{"too much to the side", {{-40, -29}}, 2, -1},
-                            Case{"it cannot be taken", {{0, -30}}, 4, -1},
-                            Case{"then the way counts anew", {{0, -30}, {170, -30}, {330, -30}, {330, -45}}, 4, -1},
-                            Case{"along the hand, then up", {{170, 0}, {330, 0}, {330, -30}}, 4, 4}}) {
+  for (const Case& given :
+       {Case{"just far enough", {{0, -PICKUP_RISE}}, 2, 2}, Case{"not far enough", {{0, 1 - PICKUP_RISE}}, 2, -1},
+        Case{"from the lowest point", {{0, 20}, {0, 20 - PICKUP_RISE}}, 2, 2},
+        Case{"too much to the side", {{-40, -29}}, 2, -1}, Case{"it cannot be taken", {{0, -30}}, 4, -1},
+        Case{"then the way counts anew", {{0, -30}, {170, -30}, {330, -30}, {330, -45}}, 4, -1},
+        Case{"along the hand, then up", {{170, 0}, {330, 0}, {330, -30}}, 4, 4}}) {
     picked = -1;
     draggable = given.draggable;
     raise_at(2);
