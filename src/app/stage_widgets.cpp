@@ -88,9 +88,8 @@ void title(Control& into) {
       "has to.");
   rich.set_minimum({0, 44});
   auto& signs = column.add<Label>(
-      "· × − — … → • › “ ” ↻ √ ∞ ⊘ ⏱ ⏻ ① ▣ ▤ ▲ ▼ ◆ ◇ ◈ ◧ ◫ ★ ☠ ♥ ♨ ⚔ ⚙ ⚡ ⛨ ✋ ✖ ✚ ✦ ✶ "
-      "❄ "
-      "📜");
+      "· × − — … → • › “ ” ↻ √ ∞ ⊘ ⏱ ⏻ ① ▣ ▤ ▲ "
+      "▼ ◆ ◇ ◈ ◧ ◫ ★ ☠ ♥ ♨ ⚔ ⚙ ⚡ ⛨ ✋ ✖ ✚ ✦ ✶ ❄ 📜");
   signs.set_wrap(Wrap::words);
 }
 

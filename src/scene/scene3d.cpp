@@ -17,8 +17,6 @@ namespace qm {
 
 namespace {
 
-constexpr Vec3 UP{0, 1, 0};
-
 Transform3D turned(Vec3 rotation) {
   const Transform3D yaw = glm::rotate(Transform3D(1), rotation.y, Vec3(0, 1, 0));
   return glm::rotate(glm::rotate(yaw, rotation.x, Vec3(1, 0, 0)), rotation.z, Vec3(0, 0, 1));

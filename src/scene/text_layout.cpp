@@ -79,7 +79,7 @@ std::vector<Span> read_markup(std::string_view text, Color color) {
 
 class Typesetter {
  public:
-  Typesetter(const TextStyle& style, const TextLayout::Options& options) : _style(style), _options(options) {
+  explicit Typesetter(const TextStyle& style) : _style(style) {
     _font = style.font ? style.font : Font::default_font();
   }
 
@@ -144,7 +144,6 @@ class Typesetter {
   }
 
   const TextStyle& _style;
-  const TextLayout::Options& _options;
   FontRef _font, _bold;
 };
 
@@ -194,7 +193,7 @@ std::vector<LineRange> break_lines(const std::vector<Part>& parts, const TextLay
 }  // namespace
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Options& options) {
-  Typesetter typesetter(style, options);
+  Typesetter typesetter(style);
   const Font* font = typesetter.font();
   if (!font) return;
   const std::vector<Span> spans =

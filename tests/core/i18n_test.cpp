@@ -51,7 +51,7 @@ TEST_F(I18nTest, TheLanguageIsTheSavedOneElseTheDevices) {
     EXPECT_EQ(I18n::active_language(), c.language) << c.locale << " " << c.saved;
   }
   I18n::set_language("en");
-  EXPECT_EQ(tr("account.cancel"), english["account.cancel"]);
+  EXPECT_EQ(tr("account.cancel"), english["account.cancel"].get<std::string>());
   EXPECT_EQ(I18n::saved_language(), "en");
 }
 

@@ -114,7 +114,7 @@ TEST_F(WidgetsTest, OneOfAGroupStaysPressed) {
     tabs.push_back(&add<Button>({100.0f * i, 0, 90, 40}, std::to_string(i)));
     tabs.back()->set_exclusive("tabs");
     tabs.back()->on_pressed.connect([&, i] { said += std::to_string(i) + " "; });
-    tabs.back()->on_toggled.connect([&, i](bool on) { said += on ? "on " : "off "; });
+    tabs.back()->on_toggled.connect([&](bool on) { said += on ? "on " : "off "; });
   }
   tabs[0]->set_pressed(true);
   EXPECT_EQ(said, "");
