@@ -15,9 +15,34 @@ function(qm_target_name out folder)
   set(${out} ${name} PARENT_SCOPE)
 endfunction()
 
-# All targets share the precompiled header of the lowest room.
+# All targets share one precompiled header. clang's is made by a command of our own: its path is the same in every
+# checkout, and beside it lies what it was made of, so that the compiler cache of one serves all others.
+if(QM_PCH AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+  set(QM_HEADERS ${CMAKE_BINARY_DIR}/precompiled.pch)
+  string(TOUPPER "${CMAKE_BUILD_TYPE}" build_type)
+  separate_arguments(pch_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${build_type}}")
+  list(APPEND pch_flags -std=c++20 -D_REENTRANT -fpch-instantiate-templates -Xclang -fno-pch-timestamp)
+  if(QM_SANITIZE)
+    list(APPEND pch_flags -fsanitize=address,undefined -fno-omit-frame-pointer)
+  endif()
+  add_custom_command(
+    OUTPUT ${QM_HEADERS}
+    COMMAND ${CMAKE_CXX_COMPILER} ${pch_flags} -x c++-header ${CMAKE_SOURCE_DIR}/src/base/precompiled.h -o precompiled.pch
+    COMMAND sh -c "'${CMAKE_CXX_COMPILER}' $0 -P -E -x c++-header '${CMAKE_SOURCE_DIR}/src/base/precompiled.h' | sha256sum > precompiled.pch.sum"
+            "-std=c++20"
+    DEPENDS ${CMAKE_SOURCE_DIR}/src/base/precompiled.h
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+    COMMENT "Precompiling headers" VERBATIM)
+  add_custom_target(qm_headers DEPENDS ${QM_HEADERS})
+endif()
+
 function(qm_precompile target)
-  if(QM_PCH AND target STREQUAL qm_base)
+  if(QM_HEADERS)
+    add_dependencies(${target} qm_headers)
+    target_compile_options(${target} PRIVATE "SHELL:-include-pch precompiled.pch")
+    get_target_property(sources ${target} SOURCES)
+    set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${QM_HEADERS})
+  elseif(QM_PCH AND target STREQUAL qm_base)
     target_precompile_headers(qm_base PRIVATE ${CMAKE_SOURCE_DIR}/src/base/precompiled.h)
   elseif(QM_PCH)
     target_precompile_headers(${target} REUSE_FROM qm_base)
