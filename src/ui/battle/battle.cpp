@@ -5,7 +5,6 @@
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
 #include "ui/battle/aiming.h"
-#include "ui/battle/battle_board.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_log.h"
@@ -22,6 +21,7 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/battle_board.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
 

@@ -9,9 +9,9 @@
 #include "net/played_match.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/hand_fan.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/board/hand_fan.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
