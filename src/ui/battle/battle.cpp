@@ -31,7 +31,6 @@ Battle::Battle(BattleView& screen) : screen(screen) {
   host.layer = &screen;
   host.is_modal_open = [&screen] { return screen.is_modal_open(); };
   _picture = std::make_unique<BoardPicture>();
-  _extras = BattleExtras::choose(*this);
   _drawing = std::make_unique<StateDrawing>(*this);
   _hand = std::make_unique<HandDrawing>(*this);
   _status = std::make_unique<StatusDrawing>(*this);
@@ -47,6 +46,8 @@ Battle::Battle(BattleView& screen) : screen(screen) {
   _attacks = std::make_unique<AttackDrags>(*this);
   _log = std::make_unique<BattleLog>(*this);
   _game_over = std::make_unique<GameOver>(*this);
+  _extras = std::make_unique<BattleExtras>(*this);
+  if (BattleView::fill_extras) BattleView::fill_extras(*_extras);
 }
 
 Battle::~Battle() = default;

@@ -56,6 +56,7 @@ void BattleView::entered() {
   PresentationTokens::set_board(_battle->layout->id);
   set_theme(UITheme::make());
   _battle->layout_part().build();
+  _battle->extras().build();
   RotateHint::attach(*this);
   Fx::warm_up(*this);
   _battle->playback().apply_speed();

@@ -17,6 +17,8 @@ class BattleView : public Screen {
   BattleView();
   ~BattleView() override;
   Battle& battle() { return *_battle; }
+  static inline void (*fill_extras)(BattleExtras& extras) =
+      nullptr;  // gives each match its real parts; none: empty ones
 
   // What happens in the match, as it is shown
   Signal<int> playback_started, playback_ended;                                // the turn

@@ -35,6 +35,7 @@ void GameOver::show() {
   const BattleState& match = *_battle.state();
   const bool won = match.winner == _battle.local;
   Sfx::play(won ? "win" : "lose");
+  _battle.extras().essence->reset();
   _battle.extras().reports->match_ended(_battle.setup().telemetry_mode(), match.winner);
   _battle.extras().tutorial->match_over(won);
   if (_battle.online) return _battle.extras().online->show_result();
@@ -52,9 +53,9 @@ void GameOver::_show_local() {
                                              : tr(winner == 0 ? "battle.you_win" : "battle.ai_wins");
   _battle.ui.result->open(title, turns_text(*_battle.state()),
                           {tr("battle.rematch"), [] { ScreenNav::show(std::make_unique<BattleView>()); }},
-                          {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }});
-  _ceremony(drawn ? "draw" : celebrated ? "win" : "loss");
-  _show_summary();
+                          {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
+  ceremony(drawn ? "draw" : celebrated ? "win" : "loss");
+  show_summary();
   if (_battle.vs_ai) _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr("rewards.local_note")));
 }
 
@@ -68,37 +69,38 @@ void GameOver::_show_run() {
   _battle.ui.result->open(tr(won                 ? "battle.you_win"
                              : match.winner == 1 ? "battle.ai_wins"
                                                  : "battle.draw"),
-                          turns_text(match), {run.return_label, [this, scene] { _leave(scene); }},
-                          {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }});
-  _ceremony(won ? "win" : "loss");
-  _show_summary();
+                          turns_text(match), {run.return_label, [this, scene] { leave(scene); }},
+                          {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
+  ceremony(won ? "win" : "loss");
+  show_summary();
 }
 
 void GameOver::_show_tutorial() {
   const int winner = _battle.state()->winner;
-  const ResultOverlay::Choice menu = {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }};
+  const ResultOverlay::Choice menu = {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }};
   if (winner == 0) {
     _battle.effects().confetti();
     const auto play_on = [this] {
       MatchConfig::load_ai();
       MatchConfig::vs_ai = true;
       MatchConfig::online = false;
-      _leave(std::string(BattleView::SCENE));
+      leave(std::string(BattleView::SCENE));
     };
     _battle.ui.result->open(tr("battle.you_win"), tr("tutorial.won_local"), {tr("tutorial.next_vs_ai"), play_on}, menu);
   } else {
     _battle.ui.result->open(tr(winner == 1 ? "battle.ai_wins" : "battle.draw"), turns_text(*_battle.state()),
                             {tr("tutorial.try_again"), [this] { _battle.extras().tutorial->start_again(); }}, menu);
   }
-  _ceremony(winner == 0 ? "win" : "loss");
-  _show_summary();
+  ceremony(winner == 0 ? "win" : "loss");
+  show_summary();
 }
 
-void GameOver::_leave(const std::string& scene) { _battle.screen.go(scene); }
+void GameOver::leave(const std::string& scene) { _battle.screen.go(scene); }
 
 // ----- How it comes in
 
-void GameOver::_ceremony(std::string_view result) {
+void GameOver::ceremony(std::string_view result) {
+  _battle.extras().result->dress(*_battle.ui.result, result);
   if (!Fx::tweens_on()) return;
   ResultOverlay& overlay = *_battle.ui.result;
   tween(overlay).from_to(FADE, alpha_of(overlay), 0.0f, 1.0f).curve(Curve::sine_out);
@@ -145,7 +147,7 @@ Cards GameOver::_deck_for_summary(int seat) const {
   return distinct;
 }
 
-void GameOver::_show_summary() {
+void GameOver::show_summary() {
   if (!_battle.state()) return;
   const bool hot_seat = !_battle.online && !_battle.vs_ai;
   std::vector<ResultPart::Side> sides;
@@ -168,7 +170,7 @@ void GameOver::_show_summary() {
 // ----- Leaving
 
 void GameOver::confirm_leave(bool forfeit) {
-  if (_battle.is_over()) return _leave(std::string(ScreenNav::MAIN_MENU));
+  if (_battle.is_over()) return leave(std::string(ScreenNav::MAIN_MENU));
   if (forfeit && _battle.busy) return;
   const ResultOverlay::Choice stay = {tr("battle.keep_playing"), [this] {
                                         _battle.ui.result->hide();
@@ -179,7 +181,7 @@ void GameOver::confirm_leave(bool forfeit) {
                             {tr("battle.forfeit"), [this] { _forfeit(); }}, stay);
   else
     _battle.ui.result->open(tr("battle.leave_match"), tr("battle.match_lost_you_return_main"),
-                            {tr("battle.back_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }}, stay);
+                            {tr("battle.back_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }}, stay);
   FocusKit::grab(_battle.ui.result->secondary);
 }
 

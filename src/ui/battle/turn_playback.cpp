@@ -51,7 +51,7 @@ void TurnPlayback::skip() {
   _skipping = true;
   apply_speed();
   _battle.ui.banner->skip();
-  _battle.extras().cards->clear();
+  _battle.extras().cards->clear(CardShowPart::End::skipped);
   _battle.ui.skip_button->hide();
 }
 
@@ -80,6 +80,7 @@ void TurnPlayback::set_playing(bool on) {
 Task<> TurnPlayback::play(Events events) {
   _battle.extras().essence->reset();
   _battle.extras().essence->sync();
+  _battle.extras().cards->prepare(events);
   size_t at = 0;
   while (at < events.size()) {
     const Event* event = &events[at];
