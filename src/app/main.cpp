@@ -55,6 +55,7 @@ int run(const std::string& page_name, const std::string& picture) {
   I18n::start();
   install_agents(stage);
   BattleView::fill_extras = fill_extras;
+  ScreenNav::add_screen<BattleView>();
   ScreenNav::add_screen(ScreenNav::MAIN_MENU, make_battle_page);  // without a menu, who leaves a match begins the next
   ScreenNav::show(page->make());
   if (picture.empty()) {

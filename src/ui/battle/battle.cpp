@@ -27,7 +27,7 @@
 
 namespace qm {
 
-Battle::Battle(BattleView& screen) : screen(screen) {
+Battle::Battle(BattleView& screen) : screen(screen), match(NextMatch::take()) {
   host.layer = &screen;
   host.is_modal_open = [&screen] { return screen.is_modal_open(); };
   _picture = std::make_unique<BoardPicture>();

@@ -13,7 +13,6 @@
 #include "base/task.h"
 #include "core/battle/event.h"
 #include "core/battle/match_stats.h"
-#include "net/local_session.h"
 #include "scene/control.h"
 #include "ui/battle/battle.h"
 #include "ui/cards/shown_stats.h"
@@ -140,8 +139,6 @@ class SpellPart : public BattlePart {  // what an effect looks like on its targe
 class TutorialPart : public BattlePart {
  public:
   using BattlePart::BattlePart;
-  virtual std::shared_ptr<LocalSession> pending() const { return nullptr; }  // a prepared match that waits
-  virtual std::shared_ptr<LocalSession> take_pending() { return nullptr; }
   virtual void attach(BattleView& screen) {}
   virtual void match_over(bool won) {}
   virtual void start_again() {}
@@ -161,7 +158,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
 class OnlinePart : public BattlePart {  // drives a match that runs on a server
  public:
   using BattlePart::BattlePart;
-  virtual bool start() { return false; }  // false: there is no such session, the screen leaves
+  virtual bool start() { return false; }  // with the battle's session; false: it is none of a server, the screen leaves
   virtual void update(double dt) {}
   virtual bool planning() const { return true; }
   virtual bool mulligan_phase() const { return false; }

@@ -49,9 +49,7 @@ void BattleView::entered() {
   if (_battle->ui.middle) return;
   I18n::start();
   MusicAgent::ask("battle");
-  _battle->vs_ai = MatchConfig::vs_ai;
-  _battle->online = _battle->online || MatchConfig::online;
-  _battle->layout = _battle->setup().planned_board();
+  _battle->layout = _battle->match.layout();
   PresentationTokens::set_breakpoint(BattleLayout::breakpoint());
   PresentationTokens::set_board(_battle->layout->id);
   set_theme(UITheme::make());
@@ -60,13 +58,13 @@ void BattleView::entered() {
   RotateHint::attach(*this);
   Fx::warm_up(*this);
   _battle->playback().apply_speed();
-  _battle->extras().reports->match_started(_battle->setup().telemetry_mode());
+  _battle->extras().reports->match_started(_battle->setup().mode());
   start(_battle->setup().begin());
 }
 
 void BattleView::left() {
   MoonMark::set_state(false, false, false);
-  if (!_battle->game_over().was_shown()) _battle->extras().reports->match_left(_battle->setup().telemetry_mode());
+  if (!_battle->game_over().was_shown()) _battle->extras().reports->match_left(_battle->setup().mode());
   _battle->extras().online->close();
 }
 

@@ -12,7 +12,7 @@ namespace qm {
 
 class BattleView : public Screen {
  public:
-  static constexpr std::string_view SCENE = "scenes/battle_scene";
+  static constexpr std::string_view SCENE = NextMatch::SCENE;
 
   BattleView();
   ~BattleView() override;

@@ -36,11 +36,11 @@ void GameOver::show() {
   const bool won = match.winner == _battle.local;
   Sfx::play(won ? "win" : "lose");
   _battle.extras().essence->reset();
-  _battle.extras().reports->match_ended(_battle.setup().telemetry_mode(), match.winner);
+  _battle.extras().reports->match_ended(_battle.setup().mode(), match.winner);
   _battle.extras().tutorial->match_over(won);
   if (_battle.online) return _battle.extras().online->show_result();
-  if (_battle.setup().tutorial) return _show_tutorial();
-  if (!_battle.setup().run.empty()) return _show_run();
+  if (_battle.match.kind == NextMatch::Kind::tutorial) return _show_tutorial();
+  if (_battle.match.is_run()) return _show_run();
   _show_local();
 }
 
@@ -51,8 +51,11 @@ void GameOver::_show_local() {
   const std::string title = drawn            ? tr("battle.draw")
                             : !_battle.vs_ai ? tr("battle.s_wins", _battle.side_name(winner))
                                              : tr(winner == 0 ? "battle.you_win" : "battle.ai_wins");
-  _battle.ui.result->open(title, turns_text(*_battle.state()),
-                          {tr("battle.rematch"), [] { ScreenNav::show(std::make_unique<BattleView>()); }},
+  const auto rematch = [this] {
+    NextMatch::set(_battle.match.once_more());
+    ScreenNav::show(std::make_unique<BattleView>());
+  };
+  _battle.ui.result->open(title, turns_text(*_battle.state()), {tr("battle.rematch"), rematch},
                           {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
   ceremony(drawn ? "draw" : celebrated ? "win" : "loss");
   show_summary();
@@ -60,7 +63,7 @@ void GameOver::_show_local() {
 }
 
 void GameOver::_show_run() {
-  const RunDetails& run = _battle.setup().run;
+  const NextMatch& run = _battle.match;
   const BattleState& match = *_battle.state();
   const bool won = match.winner == 0;
   if (run.on_finished) run.on_finished(won, match.turn, match.players[0].lives_taken());
@@ -82,9 +85,8 @@ void GameOver::_show_tutorial() {
     _battle.effects().confetti();
     const auto play_on = [this] {
       MatchConfig::load_ai();
-      MatchConfig::vs_ai = true;
-      MatchConfig::online = false;
-      leave(std::string(BattleView::SCENE));
+      NextMatch::set({});
+      leave(std::string(NextMatch::SCENE));
     };
     _battle.ui.result->open(tr("battle.you_win"), tr("tutorial.won_local"), {tr("tutorial.next_vs_ai"), play_on}, menu);
   } else {

@@ -109,12 +109,5 @@ TEST_F(MatchConfigTest, ADifficultyIsALevelOfTheComputer) {
   }
 }
 
-TEST_F(MatchConfigTest, APreparedSessionIsTakenOnce) {
-  const auto session = std::make_shared<MatchSession>();
-  MatchConfig::session = session;
-  EXPECT_EQ(MatchConfig::take_session(), session);
-  EXPECT_EQ(MatchConfig::take_session(), nullptr);
-}
-
 }  // namespace
 }  // namespace qm

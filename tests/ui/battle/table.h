@@ -23,20 +23,17 @@ class Table : public PlayTest {
  protected:
   explicit Table(bool motion = false) : PlayTest(motion) {
     ScreenNav::add_screen<BattleView>();
-    MatchConfig::vs_ai = true;
     MatchConfig::ai_difficulty = "easy";
   }
 
-  void open() {
+  void open(NextMatch match = {}) {
+    NextMatch::set(std::move(match));
     ScreenNav::show(std::make_unique<BattleView>());
     stage.run_for(0.1);
   }
   // A match some turns in, in its planning.
-  void open_played() {
-    auto view = std::make_unique<BattleView>();
-    view->battle().setup().preset_session = PlayedMatch{.with_orders = false}.play();
-    ScreenNav::show(std::move(view));
-    stage.run_for(0.1);
+  void open_played(const PlayedMatch& match = {.with_orders = false}) {
+    open({.kind = NextMatch::Kind::sandbox, .session = match.play()});
   }
   // Another own hand, and mana for all of it
   void deal(const std::vector<const char*>& names) {

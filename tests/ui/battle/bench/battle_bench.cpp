@@ -25,9 +25,9 @@ struct Table {
 
   Table() {
     install_agents(stage);
+    NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{}.play()});
     auto view = std::make_unique<BattleView>();
     screen = view.get();
-    view->battle().setup().preset_session = PlayedMatch{}.play();
     ScreenNav::show(std::move(view));
     stage.run_for(4);  // every face is loaded
     glFinish();        // nothing of that is left to be drawn
