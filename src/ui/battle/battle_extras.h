@@ -139,7 +139,7 @@ class SpellPart : public BattlePart {  // what an effect looks like on its targe
 class TutorialPart : public BattlePart {
  public:
   using BattlePart::BattlePart;
-  virtual void attach(BattleView& screen) {}
+  virtual void attach() {}  // the match that begins is the tutorial's
   virtual void match_over(bool won) {}
   virtual void start_again() {}
   virtual void go_on() {}  // after an online match that was won: shop, decks, missions
@@ -183,7 +183,8 @@ class ResultPart : public BattlePart {  // what the end of a match shows between
   };
   virtual std::unique_ptr<Control> summary(const std::vector<Side>& sides, float width) { return nullptr; }
   virtual std::unique_ptr<Control> rewards_note(const std::string& text) { return nullptr; }
-  virtual std::unique_ptr<Control> rewards() { return nullptr; }  // of an online match; fills itself as they arrive
+  // Of an online match, and the change of rank: it fills itself as the server reports them.
+  virtual std::unique_ptr<Control> rewards() { return nullptr; }
   virtual void dress(ResultOverlay& overlay, std::string_view result) {}  // as a "win", "loss" or "draw"
 };
 

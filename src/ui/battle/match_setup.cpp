@@ -102,7 +102,7 @@ Task<> MatchSetup::_prepared_match() {
   _battle.log().log_all(_battle.session->flush_events());
   if (match.kind != NextMatch::Kind::sandbox) {
     _show_intro();
-    if (match.kind == NextMatch::Kind::tutorial) _battle.extras().tutorial->attach(_battle.screen);
+    if (match.kind == NextMatch::Kind::tutorial) _battle.extras().tutorial->attach();
     if (!MatchConfig::quick_start) {
       Task<> choice = _mulligans();
       co_await choice;

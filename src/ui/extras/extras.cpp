@@ -3,7 +3,7 @@
 namespace qm {
 
 void fill_extras(BattleExtras& extras) {
-  // One line a part, as in: extras.intro = make_intro(extras.battle);
+  // One line a part: extras.PART = make_PART(extras.battle);
 }
 
 }  // namespace qm

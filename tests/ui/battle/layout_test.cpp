@@ -12,7 +12,10 @@ namespace {
 
 class LayoutTest : public Table {
  protected:
-  void open_planning(const std::string& board = "classic") { open_played({.board = board}); }
+  void open_planning(const std::string& board = "classic") {
+    open_played({.board = board});
+    stage.run_for(0.1);
+  }
 };
 
 TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
