@@ -1,7 +1,5 @@
 #include "core/player/match_config.h"
 
-#include <utility>
-
 #include "base/files.h"
 #include "base/platform.h"
 #include "base/text.h"

@@ -4,9 +4,6 @@
 #include "player_folder.h"
 
 namespace qm {
-
-class MatchSession {};
-
 namespace {
 
 class MatchConfigTest : public PlayerFolder {};
