@@ -5,7 +5,6 @@
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/match_setup.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 
@@ -17,7 +16,6 @@ void read_options() {
   MatchConfig::load_ai();
   MatchConfig::objectives = MatchConfig::saved_objectives();
   MatchConfig::board = option("--board", MatchConfig::saved_board());
-  MatchConfig::vs_ai = !has_option("--hotseat");
   MatchConfig::turn_mode = has_option("--turn-mode");
   const std::string level = option("--ai");
   if (contains(MatchConfig::AI_DIFFICULTIES, level)) MatchConfig::ai_difficulty = level;
@@ -39,9 +37,8 @@ int last_turn(PlayedMatch match) {
 std::unique_ptr<BattleView> screen_of(PlayedMatch match) {
   match.board = option("--board", match.board);
   if (match.turn == 0) match.turn = last_turn(match);
-  auto screen = std::make_unique<BattleView>();
-  screen->battle().setup().preset_session = match.play();
-  return screen;
+  NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = match.play()});
+  return std::make_unique<BattleView>();
 }
 
 void lock_soon(BattleView& screen) {
@@ -52,6 +49,7 @@ void lock_soon(BattleView& screen) {
 
 std::unique_ptr<Control> make_battle_page() {
   read_options();
+  NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer});
   return std::make_unique<BattleView>();
 }
 

@@ -1,9 +1,9 @@
 #include "app/board_page.h"
 
 #include "core/catalogue/card_db.h"
-#include "ui/battle/battle_board.h"
-#include "ui/battle/side_backdrop.h"
-#include "ui/battle/turn_timer_bar.h"
+#include "ui/board/battle_board.h"
+#include "ui/board/side_backdrop.h"
+#include "ui/board/turn_timer_bar.h"
 #include "ui/effects/damage_number.h"
 #include "ui/effects/impact_art.h"
 #include "ui/toolkit/panel_art.h"

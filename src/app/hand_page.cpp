@@ -1,8 +1,8 @@
 #include "app/hand_page.h"
 
 #include "core/catalogue/card_db.h"
-#include "ui/battle/drop_zones.h"
-#include "ui/battle/hand_fan.h"
+#include "ui/board/drop_zones.h"
+#include "ui/board/hand_fan.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/effects/arrow_ribbon.h"

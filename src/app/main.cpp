@@ -9,6 +9,8 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
+#include "ui/battle/battle_view.h"
+#include "ui/extras/extras.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -52,6 +54,8 @@ int run(const std::string& page_name, const std::string& picture) {
   if (has_option("--touch")) force_touch_device(true);
   I18n::start();
   install_agents(stage);
+  BattleView::fill_extras = fill_extras;
+  ScreenNav::add_screen<BattleView>();
   ScreenNav::add_screen(ScreenNav::MAIN_MENU, make_battle_page);  // without a menu, who leaves a match begins the next
   ScreenNav::show(page->make());
   if (picture.empty()) {

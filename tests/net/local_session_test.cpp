@@ -5,7 +5,7 @@
 #include "core/player/daily_challenge.h"
 #include "core/player/deck_store.h"
 #include "core/player/match_config.h"
-#include "net/local_run.h"
+#include "net/next_match.h"
 #include "support/fixture.h"
 
 namespace qm {
@@ -57,15 +57,16 @@ TEST_F(LocalSessionTest, AlternatingTurnsNeedAnOpenSeedAndComeBackToThePlayer) {
   EXPECT_EQ(open.state->turn, 3);
 }
 
-TEST_F(LocalSessionTest, ARunIsHandedOverOnce) {
+TEST_F(LocalSessionTest, APreparedMatchIsTakenOnce) {
   const auto session = LocalSession::prepared(DailyChallenge::prepare(DailyChallenge::for_day(20000)));
   EXPECT_FALSE(session->flush_events().empty());  // the opening waits for the battle screen
-  std::string scene;
-  LocalRun::start(session, {"daily", "", "", "Oro", {}, nullptr}, [&](std::string_view path) { scene = path; });
-  EXPECT_EQ(scene, LocalRun::BATTLE_SCENE);
-  EXPECT_EQ(LocalRun::take().rival_name, "Oro");
-  EXPECT_TRUE(LocalRun::take().empty());
-  EXPECT_FALSE(LocalRun::pending);
+  NextMatch::set({.kind = NextMatch::Kind::daily, .session = session, .names = {"", "Oro"}});
+  const NextMatch match = NextMatch::take();
+  EXPECT_EQ(match.session, session);
+  EXPECT_EQ(match.layout(), session->state->layout) << "not the board that the player has chosen";
+  EXPECT_EQ(match.names[1], "Oro");
+  EXPECT_FALSE(match.once_more().session) << "a match is played once";
+  EXPECT_FALSE(NextMatch::take().session);
 }
 
 TEST_F(LocalSessionTest, WithoutAMatchEveryQuestionHasANeutralAnswer) {

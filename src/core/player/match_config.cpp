@@ -1,7 +1,5 @@
 #include "core/player/match_config.h"
 
-#include <utility>
-
 #include "base/files.h"
 #include "base/platform.h"
 #include "base/text.h"
@@ -10,21 +8,20 @@
 
 namespace qm {
 
-bool MatchConfig::vs_ai, MatchConfig::objectives, MatchConfig::turn_mode, MatchConfig::quick_start,
-    MatchConfig::skip_intro, MatchConfig::online, MatchConfig::dev_anonymous;
+bool MatchConfig::objectives, MatchConfig::turn_mode, MatchConfig::quick_start, MatchConfig::skip_intro,
+    MatchConfig::dev_anonymous;
 std::string MatchConfig::board, MatchConfig::view_mode, MatchConfig::quality, MatchConfig::summary_mode,
     MatchConfig::ai_difficulty, MatchConfig::ai_personality, MatchConfig::server_url, MatchConfig::auth_url,
     MatchConfig::social_provider;
-std::shared_ptr<MatchSession> MatchConfig::session;
 std::function<void()> MatchConfig::on_board_saved;
 ComputerOpponent (*MatchConfig::choose_opponent)(const std::string&, const std::string&, int64_t) = nullptr;
 
 namespace {
 
 void start_values() {
-  MatchConfig::vs_ai = MatchConfig::objectives = true;
+  MatchConfig::objectives = true;
   MatchConfig::turn_mode = MatchConfig::quick_start = MatchConfig::skip_intro = false;
-  MatchConfig::online = MatchConfig::dev_anonymous = false;
+  MatchConfig::dev_anonymous = false;
   MatchConfig::board = BoardLayout::DEFAULT_ID;
   MatchConfig::view_mode = MatchConfig::VIEW_MODES[0];
   MatchConfig::quality = MatchConfig::QUALITIES[0];
@@ -34,7 +31,6 @@ void start_values() {
   MatchConfig::server_url = MatchConfig::DEFAULT_SERVER_URL;
   MatchConfig::auth_url.clear();
   MatchConfig::social_provider.clear();
-  MatchConfig::session = nullptr;
   MatchConfig::on_board_saved = nullptr;
 }
 const bool started = (start_values(), on_reset(start_values), true);
@@ -52,7 +48,6 @@ std::string session_file(const std::string& name) { return user_path("qk_auth_" 
 
 // Online play
 
-std::shared_ptr<MatchSession> MatchConfig::take_session() { return std::exchange(session, nullptr); }
 bool MatchConfig::show_server_address() { return !has_feature("release") && !has_feature("production"); }
 
 // The computer

@@ -1,6 +1,6 @@
-// What the next match is and where the online services are: opponent, board, view, difficulty, addresses, developer
-// switches. Options come from the command line, the environment and the build; the player's own choices are kept in the
-// settings file. A session that one screen has prepared waits here for the battle screen.
+// What holds for every match, and where the online services are: opponent, board, view, difficulty, addresses,
+// developer switches. Options come from the command line, the environment and the build; the player's own choices are
+// kept in the settings file. Which match comes next is told to `NextMatch`.
 #pragma once
 
 #include <array>
@@ -17,8 +17,6 @@
 #include "core/settings.h"
 
 namespace qm {
-
-class MatchSession;
 
 // A computer opponent for a new local match: how it plays, and with which deck.
 struct ComputerOpponent {
@@ -47,8 +45,7 @@ class MatchConfig {
                                                    AI_LEVELS = {"novice", "veteran", "expert"};  // of each difficulty
   static constexpr std::array<std::string_view, 4> AI_PERSONALITIES = {"random", "aggressive", "control", "tempo"};
 
-  // The next match
-  static bool vs_ai;  // else two players on this device
+  // Every new match
   static bool objectives;
   static bool turn_mode;  // the seats alternate; never saved
   static std::string board, view_mode, quality, summary_mode;
@@ -57,13 +54,10 @@ class MatchConfig {
   static std::string ai_difficulty, ai_personality;
 
   // Online play
-  static bool online;  // the battle screen plays `session`
   static std::string server_url, auth_url;
   static bool dev_anonymous;           // without signing in
   static std::string social_provider;  // for the account service; empty: its own choice
-  static std::shared_ptr<MatchSession> session;
-  static std::shared_ptr<MatchSession> take_session();
-  static bool show_server_address();  // whether the player may edit the address
+  static bool show_server_address();   // whether the player may edit the address
 
   // The computer. Who knows the opponents sets `choose_opponent`: level, personality or "random", seed.
   static ComputerOpponent ai_setup(int64_t seed);

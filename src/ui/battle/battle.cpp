@@ -5,7 +5,6 @@
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
 #include "ui/battle/aiming.h"
-#include "ui/battle/battle_board.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_log.h"
@@ -22,16 +21,16 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/battle_board.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
 
-Battle::Battle(BattleView& screen) : screen(screen) {
+Battle::Battle(BattleView& screen) : screen(screen), match(NextMatch::take()) {
   host.layer = &screen;
   host.is_modal_open = [&screen] { return screen.is_modal_open(); };
   _picture = std::make_unique<BoardPicture>();
-  _extras = BattleExtras::choose(*this);
   _drawing = std::make_unique<StateDrawing>(*this);
   _hand = std::make_unique<HandDrawing>(*this);
   _status = std::make_unique<StatusDrawing>(*this);
@@ -47,6 +46,8 @@ Battle::Battle(BattleView& screen) : screen(screen) {
   _attacks = std::make_unique<AttackDrags>(*this);
   _log = std::make_unique<BattleLog>(*this);
   _game_over = std::make_unique<GameOver>(*this);
+  _extras = std::make_unique<BattleExtras>(*this);
+  if (BattleView::fill_extras) BattleView::fill_extras(*_extras);
 }
 
 Battle::~Battle() = default;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "net/match_session.h"
+#include "net/next_match.h"
 #include "ui/battle/battle_widgets.h"
 #include "ui/hud/battle_host.h"
 
@@ -38,9 +39,10 @@ struct Battle {
   BattleView& screen;
 
   // The match
+  const NextMatch match;  // as it was asked for
   std::shared_ptr<MatchSession> session;
-  bool vs_ai = true;                          // the other seat is the computer
-  bool online = false;                        // it runs on a server
+  bool vs_ai = match.vs_ai();                 // the other seat is the computer
+  const bool online = match.is_online();      // it runs on a server
   int local = 0;                              // the seat whose hand and orders the screen shows, at the bottom
   bool busy = false;                          // a turn or an action is being played back: the player cannot act
   LayoutRef layout = BoardLayout::classic();  // of the board that is built

@@ -1,7 +1,7 @@
 // What stands around a match and has screens of its own: intro, objectives, essence, history, settings, shown cards,
 // spells, tutorial, keys, the 3D table, online play. The battle screen knows each by the few questions below. The
-// classes here are their empty forms: they show nothing and forbid nothing. Which form a match gets is chosen in
-// `BattleExtras::choose`.
+// classes here are their empty forms: they show nothing and forbid nothing. The real ones live in rooms above and come
+// in through `BattleView::fill_extras` (ui/extras/extras.h).
 #pragma once
 
 #include <array>
@@ -13,29 +13,43 @@
 #include "base/task.h"
 #include "core/battle/event.h"
 #include "core/battle/match_stats.h"
-#include "net/local_session.h"
 #include "scene/control.h"
 #include "ui/battle/battle.h"
 #include "ui/cards/shown_stats.h"
 
 namespace qm {
 
+class ResultOverlay;
+
+// What all forms share. A part is made before the screen has any widget; `build` is where it adds its own to
+// `_battle.screen`, listens to others and asks for input. Who is added there hears keys before the screen does.
+class BattlePart {
+ public:
+  explicit BattlePart(Battle& battle) : _battle(battle) {}
+  virtual ~BattlePart() = default;
+  virtual void build() {}  // once: widgets and theme are there, the match is not yet
+
+ protected:
+  Battle& _battle;
+};
+
 struct IntroSide {
   std::string name;
   WornCosmetics worn;
 };
 
-class IntroPart {  // both players meet
+class IntroPart : public BattlePart {  // both players meet
  public:
-  virtual ~IntroPart() = default;
+  using BattlePart::BattlePart;
   virtual void play(const std::array<IntroSide, 2>& sides, const std::string& board) {}
   virtual Task<> play_objectives() { co_return; }
   virtual bool is_open() const { return false; }
+  Signal<> finished;  // of `play`, when it was shown: what it covered can be seen
 };
 
-class ObjectivesPart {
+class ObjectivesPart : public BattlePart {
  public:
-  virtual ~ObjectivesPart() = default;
+  using BattlePart::BattlePart;
   virtual Control* panel() { return nullptr; }
   virtual std::vector<Control*> cards() { return {}; }
   virtual void set_objectives(const std::vector<ObjectiveView>& objectives, int local_seat) {}
@@ -44,9 +58,9 @@ class ObjectivesPart {
   virtual void refresh_presentation() {}
 };
 
-class EssencePart {  // colours picked from the own row, prices with a choice, evolutions
+class EssencePart : public BattlePart {  // colours picked from the own row, prices with a choice, evolutions
  public:
-  virtual ~EssencePart() = default;
+  using BattlePart::BattlePart;
   virtual void reset() {}  // no colour is selected, its modal is closed
   virtual void sync() {}
   virtual bool is_open() const { return false; }
@@ -60,26 +74,26 @@ class EssencePart {  // colours picked from the own row, prices with a choice, e
   virtual void open_play(int hand_index, int slot, bool own) {}
 };
 
-class HistoryPart {
+class HistoryPart : public BattlePart {
  public:
-  virtual ~HistoryPart() = default;
+  using BattlePart::BattlePart;
   virtual void open() {}  // with what BattleLog has noted
   virtual bool is_open() const { return false; }
   virtual Control* modal() { return nullptr; }
 };
 
-class SettingsPart {
+class SettingsPart : public BattlePart {
  public:
-  virtual ~SettingsPart() = default;
+  using BattlePart::BattlePart;
   virtual void open() {}
   virtual void refresh() {}  // speed or effects changed
   virtual bool is_open() const { return false; }
   virtual Control* modal() { return nullptr; }
 };
 
-class DetailPart {  // a card in full, and the explanation of a term
+class DetailPart : public BattlePart {  // a card in full, and the explanation of a term
  public:
-  virtual ~DetailPart() = default;
+  using BattlePart::BattlePart;
   virtual void open_card(CardRef card, const ShownStats& stats = {}, CardRef module = nullptr, bool own = false) {}
   virtual void open_unit(const Unit& unit, bool own) {}
   virtual bool open_term(const std::string& term) { return false; }
@@ -87,9 +101,17 @@ class DetailPart {  // a card in full, and the explanation of a term
   virtual Control* modal() { return nullptr; }
 };
 
-class CardShowPart {  // cards shown large beside and over the board during a playback
+struct BigCard {
+  CardRef card;
+  Vec2 from;
+  double delay;                                // in plain seconds
+  std::function<void()> shown, burning, gone;  // each may be missing
+};
+
+class CardShowPart : public BattlePart {  // cards shown large beside and over the board during a playback
  public:
-  virtual ~CardShowPart() = default;
+  using BattlePart::BattlePart;
+  virtual void prepare(const Events& events) {}  // that are about to be played: time to read and compose their cards
   // A spell or module; `shown` runs with its control once it can be aimed from, `target_x` is where it will act.
   virtual void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control& from)> shown) {}
   // A module that flies to its unit; false: it did not land.
@@ -97,36 +119,35 @@ class CardShowPart {  // cards shown large beside and over the board during a pl
   virtual void revealed(CardRef card, std::optional<float> target_x, CardRef module) {}
   virtual Task<> reprisal(CardRef card, const std::string& title, Vec2 from) { co_return; }
   virtual void mastery(CardRef card, Control& on) {}
-  // Over the middle of the screen, then it burns away. False: it is not shown, and neither call will run.
-  virtual bool big(CardRef card, Vec2 from, double delay, std::function<void()> shown, std::function<void()> gone) {
-    return false;
-  }
+  // Over the middle of the screen, then it burns away. False: it is not shown, and none of its calls will run.
+  virtual bool big(const BigCard& show) { return false; }
   virtual void full_screen(std::string_view preset, CardRef card, std::string_view moment, Control* target) {}
-  virtual void clear() {}
+  // A skip leaves the big card alone, since the turn still waits for its calls; the end takes everything away.
+  enum class End { skipped, over };
+  virtual void clear(End end) {}
 };
 
-class SpellPart {  // what an effect looks like on its target
+class SpellPart : public BattlePart {  // what an effect looks like on its target
  public:
-  virtual ~SpellPart() = default;
+  using BattlePart::BattlePart;
   virtual void play(std::string_view effect, Control& target, Color color) {}
   virtual void play_card(CardRef card, Control& target) {}
   virtual void projectile(Vec2 from, Vec2 to, Color color) {}
   virtual void plug(Control& target, Color color) {}
 };
 
-class TutorialPart {
+class TutorialPart : public BattlePart {
  public:
-  virtual ~TutorialPart() = default;
-  virtual std::shared_ptr<LocalSession> pending() const { return nullptr; }  // a prepared match that waits
-  virtual std::shared_ptr<LocalSession> take_pending() { return nullptr; }
-  virtual void attach(BattleView& screen) {}
+  using BattlePart::BattlePart;
+  virtual void attach() {}  // the match that begins is the tutorial's
   virtual void match_over(bool won) {}
   virtual void start_again() {}
+  virtual void go_on() {}  // after an online match that was won: shop, decks, missions
 };
 
-class TablePart {  // the 3D table over the 2D board
+class TablePart : public BattlePart {  // the 3D table over the 2D board
  public:
-  virtual ~TablePart() = default;
+  using BattlePart::BattlePart;
   virtual bool is_attached() const { return false; }
   virtual Control* view() { return nullptr; }
   virtual void board_changed() {}  // cells or lanes are others
@@ -134,10 +155,10 @@ class TablePart {  // the 3D table over the 2D board
   virtual bool touch_drag_over(Vec2 finger, const DragData& data) { return false; }
 };
 
-class OnlinePart {  // drives a match that runs on a server
+class OnlinePart : public BattlePart {  // drives a match that runs on a server
  public:
-  virtual ~OnlinePart() = default;
-  virtual bool start() { return false; }  // false: there is no such session, the screen leaves
+  using BattlePart::BattlePart;
+  virtual bool start() { return false; }  // with the battle's session; false: it is none of a server, the screen leaves
   virtual void update(double dt) {}
   virtual bool planning() const { return true; }
   virtual bool mulligan_phase() const { return false; }
@@ -148,25 +169,28 @@ class OnlinePart {  // drives a match that runs on a server
   virtual std::string mode() const { return "online"; }
 };
 
-class CursorPart {  // keys and gamepad on the board
+class CursorPart : public BattlePart {  // keys and gamepad on the board
  public:
-  virtual ~CursorPart() = default;
+  using BattlePart::BattlePart;
 };
 
-class ResultPart {  // what the end of a match shows between its text and its buttons
+class ResultPart : public BattlePart {  // what the end of a match shows between its text and its buttons
  public:
-  virtual ~ResultPart() = default;
+  using BattlePart::BattlePart;
   struct Side {
     std::string title;
     MatchStats::Summary summary;
   };
   virtual std::unique_ptr<Control> summary(const std::vector<Side>& sides, float width) { return nullptr; }
   virtual std::unique_ptr<Control> rewards_note(const std::string& text) { return nullptr; }
+  // Of an online match, and the change of rank: it fills itself as the server reports them.
+  virtual std::unique_ptr<Control> rewards() { return nullptr; }
+  virtual void dress(ResultOverlay& overlay, std::string_view result) {}  // as a "win", "loss" or "draw"
 };
 
-class ReportPart {  // anonymous counts of matches, and what friends see of the player
+class ReportPart : public BattlePart {  // anonymous counts of matches, and what friends see of the player
  public:
-  virtual ~ReportPart() = default;
+  using BattlePart::BattlePart;
   virtual void match_started(const std::string& mode) {}
   virtual void match_ended(const std::string& mode, int winner) {}
   virtual void match_left(const std::string& mode) {}  // before its end
@@ -174,24 +198,26 @@ class ReportPart {  // anonymous counts of matches, and what friends see of the 
 
 class BattleExtras {
  public:
-  static std::unique_ptr<BattleExtras> choose(Battle& battle);
+  explicit BattleExtras(Battle& battle) : battle(battle) {}
+  Battle& battle;
+  void build();  // every part, in the order below
 
   template <class Part>
   using Owned = std::unique_ptr<Part>;
-  Owned<IntroPart> intro = std::make_unique<IntroPart>();
-  Owned<ObjectivesPart> objectives = std::make_unique<ObjectivesPart>();
-  Owned<EssencePart> essence = std::make_unique<EssencePart>();
-  Owned<HistoryPart> history = std::make_unique<HistoryPart>();
-  Owned<SettingsPart> settings = std::make_unique<SettingsPart>();
-  Owned<DetailPart> detail = std::make_unique<DetailPart>();
-  Owned<CardShowPart> cards = std::make_unique<CardShowPart>();
-  Owned<SpellPart> spells = std::make_unique<SpellPart>();
-  Owned<TutorialPart> tutorial = std::make_unique<TutorialPart>();
-  Owned<TablePart> table = std::make_unique<TablePart>();
-  Owned<OnlinePart> online = std::make_unique<OnlinePart>();
-  Owned<CursorPart> cursor = std::make_unique<CursorPart>();
-  Owned<ResultPart> result = std::make_unique<ResultPart>();
-  Owned<ReportPart> reports = std::make_unique<ReportPart>();
+  Owned<IntroPart> intro = std::make_unique<IntroPart>(battle);
+  Owned<ObjectivesPart> objectives = std::make_unique<ObjectivesPart>(battle);
+  Owned<EssencePart> essence = std::make_unique<EssencePart>(battle);
+  Owned<HistoryPart> history = std::make_unique<HistoryPart>(battle);
+  Owned<SettingsPart> settings = std::make_unique<SettingsPart>(battle);
+  Owned<DetailPart> detail = std::make_unique<DetailPart>(battle);
+  Owned<CardShowPart> cards = std::make_unique<CardShowPart>(battle);
+  Owned<SpellPart> spells = std::make_unique<SpellPart>(battle);
+  Owned<TutorialPart> tutorial = std::make_unique<TutorialPart>(battle);
+  Owned<TablePart> table = std::make_unique<TablePart>(battle);
+  Owned<OnlinePart> online = std::make_unique<OnlinePart>(battle);
+  Owned<CursorPart> cursor = std::make_unique<CursorPart>(battle);
+  Owned<ResultPart> result = std::make_unique<ResultPart>(battle);
+  Owned<ReportPart> reports = std::make_unique<ReportPart>(battle);
 };
 
 }  // namespace qm

@@ -35,7 +35,7 @@ void BattleLog::log(const Event& event) {
 
 void BattleLog::record_board(int turn) {
   const BattleState& match = *_battle.state();
-  HistoryBoard board{match.layout, match.lane_effects, {}};
+  TurnBoard board{match.layout, match.lane_effects, {}};
   for (int seat : {0, 1})
     for (const Unit& unit : match.players[seat].field)
       board.units[seat].push_back(unit ? unit->display_copy() : nullptr);

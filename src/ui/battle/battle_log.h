@@ -18,7 +18,7 @@ struct HistoryEntry {
   int player = -1;
   std::optional<int> to_player, amount;
 };
-struct HistoryBoard {  // the board as a turn left it
+struct TurnBoard {  // the board as a turn left it
   LayoutRef layout = BoardLayout::classic();
   LaneEffects lanes;
   std::array<Field, 2> units;  // copies for showing
@@ -35,7 +35,7 @@ class BattleLog {
   static Event localized(Event event);  // counters by their shown names
 
   std::vector<HistoryEntry> entries;
-  std::map<int, HistoryBoard> boards;  // by turn
+  std::map<int, TurnBoard> boards;  // by turn
   MatchStats stats;
   std::string text;       // all lines, marked up
   int last_turn() const;  // that the history may show; -1: no limit

@@ -6,7 +6,6 @@
 #include "core/presentation/presentation_tokens.h"
 #include "scene/stage.h"
 #include "ui/battle/aiming.h"
-#include "ui/battle/battle_board.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_log.h"
@@ -14,14 +13,15 @@
 #include "ui/battle/card_flights.h"
 #include "ui/battle/game_over.h"
 #include "ui/battle/hand_drawing.h"
-#include "ui/battle/hand_fan.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
-#include "ui/battle/turn_timer_bar.h"
+#include "ui/board/battle_board.h"
+#include "ui/board/hand_fan.h"
+#include "ui/board/turn_timer_bar.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/cards/moon_mark.h"
 #include "ui/hud/mana_crystals.h"
@@ -49,23 +49,22 @@ void BattleView::entered() {
   if (_battle->ui.middle) return;
   I18n::start();
   MusicAgent::ask("battle");
-  _battle->vs_ai = MatchConfig::vs_ai;
-  _battle->online = _battle->online || MatchConfig::online;
-  _battle->layout = _battle->setup().planned_board();
+  _battle->layout = _battle->match.layout();
   PresentationTokens::set_breakpoint(BattleLayout::breakpoint());
   PresentationTokens::set_board(_battle->layout->id);
   set_theme(UITheme::make());
   _battle->layout_part().build();
+  _battle->extras().build();
   RotateHint::attach(*this);
   Fx::warm_up(*this);
   _battle->playback().apply_speed();
-  _battle->extras().reports->match_started(_battle->setup().telemetry_mode());
+  _battle->extras().reports->match_started(_battle->setup().mode());
   start(_battle->setup().begin());
 }
 
 void BattleView::left() {
   MoonMark::set_state(false, false, false);
-  if (!_battle->game_over().was_shown()) _battle->extras().reports->match_left(_battle->setup().telemetry_mode());
+  if (!_battle->game_over().was_shown()) _battle->extras().reports->match_left(_battle->setup().mode());
   _battle->extras().online->close();
 }
 

@@ -12,11 +12,13 @@ namespace qm {
 
 class BattleView : public Screen {
  public:
-  static constexpr std::string_view SCENE = "scenes/battle_scene";
+  static constexpr std::string_view SCENE = NextMatch::SCENE;
 
   BattleView();
   ~BattleView() override;
   Battle& battle() { return *_battle; }
+  static inline void (*fill_extras)(BattleExtras& extras) =
+      nullptr;  // gives each match its real parts; none: empty ones
 
   // What happens in the match, as it is shown
   Signal<int> playback_started, playback_ended;                                // the turn

@@ -3,16 +3,16 @@
 #include "base/clock.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
-#include "ui/battle/battle_board.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/event_effects.h"
 #include "ui/battle/feedback.h"
-#include "ui/battle/hand_fan.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/battle_board.h"
+#include "ui/board/hand_fan.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/effects/arrow_ribbon.h"
@@ -58,8 +58,8 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
   }
   for (CardRef card : discarded) {
     const double delay = (starts.empty() ? 0 : starts[std::min(next++, starts.size() - 1)]) * pace + lead;
-    _show_big_card(card, own, delay, nullptr,
-                   [this, own] { _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED); });
+    const auto burning = [this, own] { _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED); };
+    _show_big_card({card, _battle.ui.deck(own)->top_centre(), delay, nullptr, burning, nullptr});
   }
 }
 
@@ -109,12 +109,10 @@ void CardFlights::_flip_face_up(Tween& flight, Control& flier, CardRef card, flo
   flight.to(OPEN * pace, part_of(scale_of(flier), &Vec2::x), scale).curve(Curve::back_out);
 }
 
-void CardFlights::_show_big_card(CardRef card, bool own, double delay, std::function<void()> shown,
-                                 std::function<void()> gone) {
-  const Vec2 from = _battle.ui.deck(own)->top_centre();
-  if (Fx::flights_on() && _battle.extras().cards->big(card, from, delay, shown, gone)) return;
-  if (shown) shown();
-  if (gone) gone();
+void CardFlights::_show_big_card(const BigCard& show) {
+  if (Fx::flights_on() && _battle.extras().cards->big(show)) return;
+  for (const auto& call : {show.shown, show.burning, show.gone})
+    if (call) call();
 }
 
 void CardFlights::clear_draws() {
@@ -180,7 +178,7 @@ void CardFlights::animate_growth(const Counts& before) {
 
 void CardFlights::clear_playback() {
   clear_draws();
-  _battle.extras().cards->clear();
+  _battle.extras().cards->clear(CardShowPart::End::over);
   _battle.status().drop_coin();
   _battle.ui.banner->skip();
   for (const bool own : {true, false})
@@ -241,8 +239,9 @@ Task<> CardFlights::play_fatigue(Event event) {
     shown.finish();
   };
   ++_big_cards;
-  _show_big_card(FatigueCard::card_def(amount), own, _battle.ui.banner->remaining("turn"), resolve,
-                 [this] { _big_cards = std::max(_big_cards - 1, 0); });
+  _show_big_card({FatigueCard::card_def(amount), _battle.ui.deck(own)->top_centre(),
+                  _battle.ui.banner->remaining("turn"), resolve, nullptr,
+                  [this] { _big_cards = std::max(_big_cards - 1, 0); }});
   co_await shown;
   if (_big_cards > 0) co_await _battle.playback().pause(TurnPlayback::token("motion.spell.delay"));
 }

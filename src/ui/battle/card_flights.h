@@ -15,6 +15,8 @@
 
 namespace qm {
 
+struct BigCard;
+
 class CardFlights {
  public:
   static constexpr double FLY_TIME = 0.32;
@@ -57,7 +59,7 @@ class CardFlights {
   void _fly_into_hand(bool own, int index, Vec2 from, double delay);
   Control& _spawn_flier(bool own, Vec2 at, float scale);
   void _flip_face_up(Tween& flight, Control& flier, CardRef card, float scale);
-  void _show_big_card(CardRef card, bool own, double delay, std::function<void()> shown, std::function<void()> gone);
+  void _show_big_card(const BigCard& show);
 
   struct Watch {
     int deck, hand;

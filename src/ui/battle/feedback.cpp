@@ -4,7 +4,7 @@
 
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/slot_view.h"
+#include "ui/board/slot_view.h"
 #include "ui/effects/damage_number.h"
 #include "ui/effects/impact_art.h"
 #include "ui/hud/match_banner.h"

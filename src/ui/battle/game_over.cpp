@@ -35,11 +35,12 @@ void GameOver::show() {
   const BattleState& match = *_battle.state();
   const bool won = match.winner == _battle.local;
   Sfx::play(won ? "win" : "lose");
-  _battle.extras().reports->match_ended(_battle.setup().telemetry_mode(), match.winner);
+  _battle.extras().essence->reset();
+  _battle.extras().reports->match_ended(_battle.setup().mode(), match.winner);
   _battle.extras().tutorial->match_over(won);
   if (_battle.online) return _battle.extras().online->show_result();
-  if (_battle.setup().tutorial) return _show_tutorial();
-  if (!_battle.setup().run.empty()) return _show_run();
+  if (_battle.match.kind == NextMatch::Kind::tutorial) return _show_tutorial();
+  if (_battle.match.is_run()) return _show_run();
   _show_local();
 }
 
@@ -50,16 +51,19 @@ void GameOver::_show_local() {
   const std::string title = drawn            ? tr("battle.draw")
                             : !_battle.vs_ai ? tr("battle.s_wins", _battle.side_name(winner))
                                              : tr(winner == 0 ? "battle.you_win" : "battle.ai_wins");
-  _battle.ui.result->open(title, turns_text(*_battle.state()),
-                          {tr("battle.rematch"), [] { ScreenNav::show(std::make_unique<BattleView>()); }},
-                          {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }});
-  _ceremony(drawn ? "draw" : celebrated ? "win" : "loss");
-  _show_summary();
+  const auto rematch = [this] {
+    NextMatch::set(_battle.match.once_more());
+    ScreenNav::show(std::make_unique<BattleView>());
+  };
+  _battle.ui.result->open(title, turns_text(*_battle.state()), {tr("battle.rematch"), rematch},
+                          {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
+  ceremony(drawn ? "draw" : celebrated ? "win" : "loss");
+  show_summary();
   if (_battle.vs_ai) _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr("rewards.local_note")));
 }
 
 void GameOver::_show_run() {
-  const RunDetails& run = _battle.setup().run;
+  const NextMatch& run = _battle.match;
   const BattleState& match = *_battle.state();
   const bool won = match.winner == 0;
   if (run.on_finished) run.on_finished(won, match.turn, match.players[0].lives_taken());
@@ -68,37 +72,37 @@ void GameOver::_show_run() {
   _battle.ui.result->open(tr(won                 ? "battle.you_win"
                              : match.winner == 1 ? "battle.ai_wins"
                                                  : "battle.draw"),
-                          turns_text(match), {run.return_label, [this, scene] { _leave(scene); }},
-                          {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }});
-  _ceremony(won ? "win" : "loss");
-  _show_summary();
+                          turns_text(match), {run.return_label, [this, scene] { leave(scene); }},
+                          {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
+  ceremony(won ? "win" : "loss");
+  show_summary();
 }
 
 void GameOver::_show_tutorial() {
   const int winner = _battle.state()->winner;
-  const ResultOverlay::Choice menu = {tr("battle.main_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }};
+  const ResultOverlay::Choice menu = {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }};
   if (winner == 0) {
     _battle.effects().confetti();
     const auto play_on = [this] {
       MatchConfig::load_ai();
-      MatchConfig::vs_ai = true;
-      MatchConfig::online = false;
-      _leave(std::string(BattleView::SCENE));
+      NextMatch::set({});
+      leave(std::string(NextMatch::SCENE));
     };
     _battle.ui.result->open(tr("battle.you_win"), tr("tutorial.won_local"), {tr("tutorial.next_vs_ai"), play_on}, menu);
   } else {
     _battle.ui.result->open(tr(winner == 1 ? "battle.ai_wins" : "battle.draw"), turns_text(*_battle.state()),
                             {tr("tutorial.try_again"), [this] { _battle.extras().tutorial->start_again(); }}, menu);
   }
-  _ceremony(winner == 0 ? "win" : "loss");
-  _show_summary();
+  ceremony(winner == 0 ? "win" : "loss");
+  show_summary();
 }
 
-void GameOver::_leave(const std::string& scene) { _battle.screen.go(scene); }
+void GameOver::leave(const std::string& scene) { _battle.screen.go(scene); }
 
 // ----- How it comes in
 
-void GameOver::_ceremony(std::string_view result) {
+void GameOver::ceremony(std::string_view result) {
+  _battle.extras().result->dress(*_battle.ui.result, result);
   if (!Fx::tweens_on()) return;
   ResultOverlay& overlay = *_battle.ui.result;
   tween(overlay).from_to(FADE, alpha_of(overlay), 0.0f, 1.0f).curve(Curve::sine_out);
@@ -145,7 +149,7 @@ Cards GameOver::_deck_for_summary(int seat) const {
   return distinct;
 }
 
-void GameOver::_show_summary() {
+void GameOver::show_summary() {
   if (!_battle.state()) return;
   const bool hot_seat = !_battle.online && !_battle.vs_ai;
   std::vector<ResultPart::Side> sides;
@@ -168,7 +172,7 @@ void GameOver::_show_summary() {
 // ----- Leaving
 
 void GameOver::confirm_leave(bool forfeit) {
-  if (_battle.is_over()) return _leave(std::string(ScreenNav::MAIN_MENU));
+  if (_battle.is_over()) return leave(std::string(ScreenNav::MAIN_MENU));
   if (forfeit && _battle.busy) return;
   const ResultOverlay::Choice stay = {tr("battle.keep_playing"), [this] {
                                         _battle.ui.result->hide();
@@ -179,7 +183,7 @@ void GameOver::confirm_leave(bool forfeit) {
                             {tr("battle.forfeit"), [this] { _forfeit(); }}, stay);
   else
     _battle.ui.result->open(tr("battle.leave_match"), tr("battle.match_lost_you_return_main"),
-                            {tr("battle.back_menu"), [this] { _leave(std::string(ScreenNav::MAIN_MENU)); }}, stay);
+                            {tr("battle.back_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }}, stay);
   FocusKit::grab(_battle.ui.result->secondary);
 }
 

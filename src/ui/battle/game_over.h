@@ -19,16 +19,19 @@ class GameOver {
   void confirm_leave(bool forfeit = false);
   void handle_back();       // escape, the pad's B, the system's back
   void capture_own_deck();  // once, before the first card is played
+  const Cards& own_deck() const { return _own_deck; }
+
+  // What every result is made of, wherever the match ran
+  void ceremony(std::string_view result);  // "win", "loss", "draw"; after the overlay was opened
+  void show_summary();
+  void leave(const std::string& scene);
 
  private:
   void _show_local();
   void _show_run();
   void _show_tutorial();
   void _forfeit();
-  void _ceremony(std::string_view result);  // "win", "loss", "draw"
-  void _show_summary();
   Cards _deck_for_summary(int seat) const;
-  void _leave(const std::string& scene);
 
   Battle& _battle;
   bool _shown = false;

@@ -2,7 +2,7 @@
 
 #include "core/i18n.h"
 #include "ui/battle/aiming.h"
-#include "ui/battle/hand_fan.h"
+#include "ui/board/hand_fan.h"
 #include "ui/cards/card_thumbs.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"

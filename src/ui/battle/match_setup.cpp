@@ -3,7 +3,7 @@
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
 #include "core/player/match_config.h"
-#include "core/player/progression_data.h"
+#include "net/local_session.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
@@ -23,39 +23,17 @@ namespace qm {
 
 // Which match it is
 
-LayoutRef MatchSetup::planned_board() const {
-  if (!_battle.online)
-    for (const std::shared_ptr<LocalSession>& waiting :
-         {preset_session, _battle.extras().tutorial->pending(), LocalRun::pending})
-      if (waiting) return waiting->state ? waiting->state->layout : BoardLayout::get_layout(MatchConfig::board);
-  return BoardLayout::get_layout(MatchConfig::board);
-}
-
-std::string MatchSetup::telemetry_mode() const {
-  const bool run_waits = !preset_session && !_battle.extras().tutorial->pending() && LocalRun::pending;
-  if (!run.empty() || (run_waits && !_battle.online)) {
-    const std::string& kind = run.empty() ? LocalRun::details.kind : run.kind;
-    return kind.empty() ? "run" : kind;
-  }
-  if (tutorial || (!_battle.online && !preset_session && _battle.extras().tutorial->pending())) return "tutorial";
-  if (_battle.online) return _battle.extras().online->mode();
-  if (preset_session) return "sandbox";
-  return _battle.vs_ai ? "ai" : "hotseat";
+std::string MatchSetup::mode() const {
+  return _battle.online ? _battle.extras().online->mode() : std::string(_battle.match.mode());
 }
 
 Task<> MatchSetup::begin() {
+  _battle.session = _battle.match.session;
   if (_battle.online) {
     if (!_battle.extras().online->start()) _battle.screen.go(ScreenNav::MAIN_MENU);
     co_return;
   }
-  if (!preset_session && _battle.extras().tutorial->pending()) {
-    preset_session = _battle.extras().tutorial->take_pending();
-    tutorial = true;
-  } else if (!preset_session && LocalRun::pending) {
-    preset_session = LocalRun::pending;
-    run = LocalRun::take();
-  }
-  Task<> match = preset_session ? _preset_match() : _new_match();
+  Task<> match = _battle.session ? _prepared_match() : _new_match();
   co_await match;
 }
 
@@ -79,7 +57,7 @@ void MatchSetup::_warm_art() {
 }
 
 Task<> MatchSetup::_new_match() {
-  auto session = std::make_shared<LocalSession>(MatchConfig::board);
+  auto session = std::make_shared<LocalSession>(_battle.layout->id);
   const MatchDeck deck = DeckStore::match_deck();
   const MatchSession::Side own{deck.cards, deck.equipment, deck.loadout};
   MatchSession::Side rival{deck.cards, {}, deck.loadout};
@@ -93,7 +71,7 @@ Task<> MatchSetup::_new_match() {
   _set_deck_shapes(own.deck, &rival.deck);
   _battle.session = session;
   Events opening = session->start_match(own, rival, _battle.vs_ai);
-  _show_intro(MatchConfig::board);
+  _show_intro();
   if (_battle.vs_ai && deck.fallback)
     _battle.log().log(Event("invalid", tr("battle.active_deck_s_not_valid", deck.name)));
   if (!_battle.vs_ai && !MatchConfig::quick_start) {
@@ -116,19 +94,15 @@ Task<> MatchSetup::_new_match() {
     show_handoff(_battle.turn_mode() ? _battle.state()->active : 0);
 }
 
-Task<> MatchSetup::_preset_match() {
-  _battle.vs_ai = true;
-  _set_deck_shapes(tutorial ? CardDB::deck_from_names(CardDB::load_cards(), ProgressionData::tutorial_deck_names())
-                   : !run.deck.empty() ? run.deck
-                                       : DeckStore::match_deck().cards,
-                   nullptr);
-  _battle.session = preset_session;
+Task<> MatchSetup::_prepared_match() {
+  const NextMatch& match = _battle.match;
+  _set_deck_shapes(match.deck.empty() ? DeckStore::match_deck().cards : match.deck, nullptr);
   _warm_art();
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(_battle.session->flush_events());
-  if (tutorial || !run.empty()) {
-    _show_intro(_battle.layout->id);
-    if (tutorial) _battle.extras().tutorial->attach(_battle.screen);
+  if (match.kind != NextMatch::Kind::sandbox) {
+    _show_intro();
+    if (match.kind == NextMatch::Kind::tutorial) _battle.extras().tutorial->attach();
     if (!MatchConfig::quick_start) {
       Task<> choice = _mulligans();
       co_await choice;
@@ -139,7 +113,7 @@ Task<> MatchSetup::_preset_match() {
   _start_planning();
 }
 
-void MatchSetup::_show_intro(const std::string& board) {
+void MatchSetup::_show_intro() {
   if (!BattleView::intro_enabled()) return;
   std::array<IntroSide, 2> sides;
   for (int seat = 0; seat < 2; ++seat) {
@@ -148,11 +122,11 @@ void MatchSetup::_show_intro(const std::string& board) {
   }
   if (_battle.vs_ai) {
     sides[0].name = ScreenHeader::account_name ? Cosmetics::sanitize_name(ScreenHeader::account_name()) : "";
-    sides[1].name = !run.rival_name.empty()
-                        ? run.rival_name
-                        : fill("%s (%s)", {tr("intro.ai"), tr("ai.level_" + MatchConfig::ai_difficulty)});
+    sides[1].name = fill("%s (%s)", {tr("intro.ai"), tr("ai.level_" + MatchConfig::ai_difficulty)});
   }
-  _battle.extras().intro->play(sides, board);
+  for (int seat = 0; seat < 2; ++seat)
+    if (const std::string& given = _battle.match.names[seat]; !given.empty()) sides[seat].name = given;
+  _battle.extras().intro->play(sides, _battle.layout->id);
 }
 
 // Two on one device

@@ -3,7 +3,6 @@
 
 #include "base/task.h"
 #include "core/battle/event.h"
-#include "net/local_run.h"
 #include "ui/battle/battle.h"
 
 namespace qm {
@@ -12,25 +11,20 @@ class MatchSetup {
  public:
   explicit MatchSetup(Battle& battle) : _battle(battle) {}
 
-  std::shared_ptr<LocalSession> preset_session;  // placed by a tool before the screen enters the tree
-  bool tutorial = false;                         // the local tutorial is played
-  RunDetails run;                                // of a daily challenge or an expedition; else empty
-
-  LayoutRef planned_board() const;  // of the session that `begin` will play
-  std::string telemetry_mode() const;
+  std::string mode() const;     // of the match, as reports call it
   Task<> begin();               // until planning starts
   bool planning = false;        // it has
   void show_handoff(int seat);  // two on one device: planning starts when the player has taken it
 
  private:
   Task<> _new_match();
-  Task<> _preset_match();
+  Task<> _prepared_match();
   Task<Events> _choose_decks();
   Task<> _mulligans();
   Task<> _hand_device_to(int seat);
   void _set_deck_shapes(const Cards& own, const Cards* rival);
   void _warm_art();
-  void _show_intro(const std::string& board);
+  void _show_intro();
   void _start_planning();
 
   Battle& _battle;

@@ -6,7 +6,7 @@
 
 #include "core/battle/event.h"
 #include "ui/battle/battle.h"
-#include "ui/battle/slot_view.h"
+#include "ui/board/slot_view.h"
 
 namespace qm {
 

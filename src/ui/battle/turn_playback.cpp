@@ -6,7 +6,6 @@
 #include "core/presentation/presentation_tokens.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
-#include "ui/battle/battle_board.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
@@ -16,6 +15,7 @@
 #include "ui/battle/feedback.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
+#include "ui/board/battle_board.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/effects/arrow_ribbon.h"
 #include "ui/hud/match_banner.h"
@@ -51,7 +51,7 @@ void TurnPlayback::skip() {
   _skipping = true;
   apply_speed();
   _battle.ui.banner->skip();
-  _battle.extras().cards->clear();
+  _battle.extras().cards->clear(CardShowPart::End::skipped);
   _battle.ui.skip_button->hide();
 }
 
@@ -80,6 +80,7 @@ void TurnPlayback::set_playing(bool on) {
 Task<> TurnPlayback::play(Events events) {
   _battle.extras().essence->reset();
   _battle.extras().essence->sync();
+  _battle.extras().cards->prepare(events);
   size_t at = 0;
   while (at < events.size()) {
     const Event* event = &events[at];

@@ -4,9 +4,6 @@
 #include "player_folder.h"
 
 namespace qm {
-
-class MatchSession {};
-
 namespace {
 
 class MatchConfigTest : public PlayerFolder {};
@@ -107,13 +104,6 @@ TEST_F(MatchConfigTest, ADifficultyIsALevelOfTheComputer) {
     EXPECT_EQ(opponent.personality, "control");
     EXPECT_EQ(opponent.seed, 7);
   }
-}
-
-TEST_F(MatchConfigTest, APreparedSessionIsTakenOnce) {
-  const auto session = std::make_shared<MatchSession>();
-  MatchConfig::session = session;
-  EXPECT_EQ(MatchConfig::take_session(), session);
-  EXPECT_EQ(MatchConfig::take_session(), nullptr);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "ui/battle/aiming.h"
-#include "ui/battle/drop_zones.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/table.h"
+#include "ui/board/drop_zones.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/player_hud.h"

@@ -51,6 +51,34 @@ TEST_F(GameOverTest, TheResultIsToldAsTheLocalPlayerSeesIt) {
   EXPECT_TRUE(battle().game_over().was_shown());
 }
 
+class RunTest : public Table {};
+
+struct Camp : Control {
+  static constexpr std::string_view SCENE = "scenes/camp";
+};
+
+TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
+  ScreenNav::add_screen<Camp>();
+  MatchConfig::quick_start = true;
+  MatchConfig::board = "line7";
+  std::vector<std::tuple<bool, int, int>> heard;
+  open({.kind = NextMatch::Kind::daily,
+        .session = PlayedMatch{}.play(),
+        .return_scene = std::string(Camp::SCENE),
+        .return_label = "To the camp",
+        .on_finished = [&](bool won, int turns, int lives_lost) { heard.emplace_back(won, turns, lives_lost); }});
+  EXPECT_EQ(battle().layout->id, "classic") << "the board of the match, not the player's choice";
+  EXPECT_EQ(battle().setup().mode(), "daily");
+  battle().state()->winner = 0;
+  battle().game_over().show();
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_EQ(heard[0], std::tuple(true, battle().state()->turn, battle().me().lives_taken()));
+  EXPECT_EQ(ui().result->primary->text(), "To the camp");
+  stage.click(*ui().result->primary);
+  stage.run_for(0.5);
+  EXPECT_TRUE(dynamic_cast<Camp*>(ScreenNav::current()));
+}
+
 TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
   BattleLog& log = battle().log();
   log.entries.clear();

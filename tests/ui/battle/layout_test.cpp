@@ -1,6 +1,5 @@
 #include "core/presentation/presentation_layout.h"
 #include "core/presentation/presentation_tokens.h"
-#include "net/played_match.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
@@ -14,10 +13,8 @@ namespace {
 class LayoutTest : public Table {
  protected:
   void open_planning(const std::string& board = "classic") {
-    auto view = std::make_unique<BattleView>();
-    view->battle().setup().preset_session = PlayedMatch{.board = board}.play();
-    ScreenNav::show(std::move(view));
-    stage.run_for(0.2);
+    open_played({.board = board});
+    stage.run_for(0.1);
   }
 };
 

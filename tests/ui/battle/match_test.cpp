@@ -99,10 +99,7 @@ TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
   const auto session = std::make_shared<Watched>();
   const Cards deck(20, CardDB::card_named("Field Medic"));
   session->start_match({deck, {}, {}}, {deck, {}, {}}, true, 1);
-  auto view = std::make_unique<BattleView>();
-  view->battle().setup().preset_session = session;
-  ScreenNav::show(std::move(view));
-  stage.run_for(0.1);
+  open({.kind = NextMatch::Kind::sandbox, .session = session});
   deal({"Field Medic"});
   const auto thinks = [&] {
     const int before = session->slices;
@@ -124,9 +121,8 @@ TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
 }
 
 TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
-  MatchConfig::vs_ai = false;
   MatchConfig::quick_start = true;
-  open();
+  open({.kind = NextMatch::Kind::hotseat});
   for (const int seat : {0, 1}) {
     EXPECT_EQ(battle().local, seat);
     EXPECT_TRUE(ui().result->is_open() && ui().result->is_opaque());
@@ -147,9 +143,8 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
 }
 
 TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
-  MatchConfig::vs_ai = false;
   MatchConfig::quick_start = true;
-  open();
+  open({.kind = NextMatch::Kind::hotseat});
   stage.click(*ui().result->primary);
   deal({"Field Medic"});
   stage.move_pointer(grip(0));

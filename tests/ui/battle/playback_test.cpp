@@ -1,4 +1,3 @@
-#include "net/played_match.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/state_drawing.h"
@@ -11,10 +10,7 @@ namespace {
 class PlaybackTest : public Table {
  protected:
   PlaybackTest() {
-    auto view = std::make_unique<BattleView>();
-    view->battle().setup().preset_session = PlayedMatch{.with_orders = false}.play();
-    ScreenNav::show(std::move(view));
-    stage.run_for(0.1);
+    open_played();
     for (int slot = 0; slot < battle().slot_count(); ++slot)
       if (battle().state()->players[1].field[slot]) target = slot;
   }

@@ -4,15 +4,15 @@
 #include "core/catalogue/card_db.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
-#include "ui/battle/battle_board.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/drop_zones.h"
 #include "ui/battle/hand_drawing.h"
-#include "ui/battle/hand_fan.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/board/battle_board.h"
+#include "ui/board/drop_zones.h"
+#include "ui/board/hand_fan.h"
 #include "ui/cards/card_view.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/play.h"
@@ -23,20 +23,17 @@ class Table : public PlayTest {
  protected:
   explicit Table(bool motion = false) : PlayTest(motion) {
     ScreenNav::add_screen<BattleView>();
-    MatchConfig::vs_ai = true;
     MatchConfig::ai_difficulty = "easy";
   }
 
-  void open() {
+  void open(NextMatch match = {}) {
+    NextMatch::set(std::move(match));
     ScreenNav::show(std::make_unique<BattleView>());
     stage.run_for(0.1);
   }
   // A match some turns in, in its planning.
-  void open_played() {
-    auto view = std::make_unique<BattleView>();
-    view->battle().setup().preset_session = PlayedMatch{.with_orders = false}.play();
-    ScreenNav::show(std::move(view));
-    stage.run_for(0.1);
+  void open_played(const PlayedMatch& match = {.with_orders = false}) {
+    open({.kind = NextMatch::Kind::sandbox, .session = match.play()});
   }
   // Another own hand, and mana for all of it
   void deal(const std::vector<const char*>& names) {

@@ -9,9 +9,9 @@
 #include "net/played_match.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/hand_fan.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/board/hand_fan.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -25,9 +25,9 @@ struct Table {
 
   Table() {
     install_agents(stage);
+    NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{}.play()});
     auto view = std::make_unique<BattleView>();
     screen = view.get();
-    view->battle().setup().preset_session = PlayedMatch{}.play();
     ScreenNav::show(std::move(view));
     stage.run_for(4);  // every face is loaded
     glFinish();        // nothing of that is left to be drawn

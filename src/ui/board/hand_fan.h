@@ -10,7 +10,7 @@
 
 #include "scene/tween.h"
 #include "scene/widgets.h"
-#include "ui/battle/fan_logic.h"
+#include "ui/board/fan_logic.h"
 #include "ui/cards/card_host.h"
 
 namespace qm {

@@ -1,4 +1,4 @@
-#include "ui/battle/slot_marker.h"
+#include "ui/board/slot_marker.h"
 
 #include <algorithm>
 

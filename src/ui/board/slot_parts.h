@@ -9,8 +9,8 @@
 
 #include "cardkit/keyword_layer.h"
 #include "scene/tween.h"
-#include "ui/battle/slot_marker.h"
-#include "ui/battle/slot_view.h"
+#include "ui/board/slot_marker.h"
+#include "ui/board/slot_view.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/module_badge.h"
 #include "ui/cards/module_chip.h"

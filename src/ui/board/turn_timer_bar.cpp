@@ -1,4 +1,4 @@
-#include "ui/battle/turn_timer_bar.h"
+#include "ui/board/turn_timer_bar.h"
 
 #include <algorithm>
 #include <cmath>

@@ -11,7 +11,7 @@
 #include "core/texts/explain.h"
 #include "scene/tween.h"
 #include "scene/widgets.h"
-#include "ui/battle/slot_show.h"
+#include "ui/board/slot_show.h"
 #include "ui/cards/card_face_lab.h"
 #include "ui/effects/card_moment_fx.h"
 #include "ui/hud/battle_host.h"

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "ui/battle/fan_layout.h"
+#include "ui/board/fan_layout.h"
 
 namespace qm {
 

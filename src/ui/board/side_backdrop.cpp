@@ -1,4 +1,4 @@
-#include "ui/battle/side_backdrop.h"
+#include "ui/board/side_backdrop.h"
 
 #include "core/player/board_skins.h"
 #include "ui/toolkit/fx.h"

@@ -4,7 +4,7 @@
 #include "core/battle/event.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
-#include "ui/battle/slot_parts.h"
+#include "ui/board/slot_parts.h"
 #include "ui/cards/card_tooltip.h"
 #include "ui/hud/charge_bar_view.h"
 

@@ -1,7 +1,7 @@
-#include "ui/battle/hand_fan.h"
+#include "ui/board/hand_fan.h"
 
 #include "core/catalogue/card_db.h"
-#include "ui/battle/drop_zones.h"
+#include "ui/board/drop_zones.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/play.h"
 

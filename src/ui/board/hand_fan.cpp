@@ -1,4 +1,4 @@
-#include "ui/battle/hand_fan.h"
+#include "ui/board/hand_fan.h"
 
 #include <algorithm>
 

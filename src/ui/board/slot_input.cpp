@@ -4,7 +4,7 @@
 
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
-#include "ui/battle/slot_parts.h"
+#include "ui/board/slot_parts.h"
 #include "ui/cards/card_view.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"

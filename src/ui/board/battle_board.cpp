@@ -1,4 +1,4 @@
-#include "ui/battle/battle_board.h"
+#include "ui/board/battle_board.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,7 @@
 #include "core/i18n.h"
 #include "core/player/board_skins.h"
 #include "core/presentation/presentation_tokens.h"
-#include "ui/battle/side_backdrop.h"
+#include "ui/board/side_backdrop.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"

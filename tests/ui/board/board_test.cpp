@@ -1,8 +1,8 @@
-#include "ui/battle/battle_board.h"
+#include "ui/board/battle_board.h"
 
 #include "core/player/board_skins.h"
-#include "ui/battle/side_backdrop.h"
-#include "ui/battle/turn_timer_bar.h"
+#include "ui/board/side_backdrop.h"
+#include "ui/board/turn_timer_bar.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/ui_theme.h"
 

@@ -1,11 +1,11 @@
-#include "ui/battle/slot_view.h"
+#include "ui/board/slot_view.h"
 
 #include <algorithm>
 
 #include "base/text.h"
 #include "cardkit/facets.h"
 #include "core/texts/text_colors.h"
-#include "ui/battle/slot_parts.h"
+#include "ui/board/slot_parts.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/cards/keyword_layers.h"
 #include "ui/hud/charge_bar_view.h"

@@ -6,7 +6,7 @@
 #include <numbers>
 
 #include "cardkit/motion_player.h"
-#include "ui/battle/slot_parts.h"
+#include "ui/board/slot_parts.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 

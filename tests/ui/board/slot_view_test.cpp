@@ -1,4 +1,4 @@
-#include "ui/battle/slot_view.h"
+#include "ui/board/slot_view.h"
 
 #include "core/catalogue/card_db.h"
 #include "core/i18n.h"

@@ -1,4 +1,4 @@
-#include "ui/battle/drop_zones.h"
+#include "ui/board/drop_zones.h"
 
 #include "ui/toolkit/ui_theme.h"
 

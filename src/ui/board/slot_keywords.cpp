@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/presentation/keyword_looks.h"
-#include "ui/battle/slot_parts.h"
+#include "ui/board/slot_parts.h"
 #include "ui/cards/keyword_layers.h"
 #include "ui/cards/moon_mark.h"
 

@@ -1,4 +1,4 @@
-#include "ui/battle/fan_logic.h"
+#include "ui/board/fan_logic.h"
 
 #include <algorithm>
 #include <cmath>

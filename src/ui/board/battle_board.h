@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "scene/widgets.h"
-#include "ui/battle/slot_view.h"
+#include "ui/board/slot_view.h"
 
 namespace qm {
 

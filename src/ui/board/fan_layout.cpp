@@ -1,4 +1,4 @@
-#include "ui/battle/fan_layout.h"
+#include "ui/board/fan_layout.h"
 
 #include <algorithm>
 

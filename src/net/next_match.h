@@ -1,0 +1,55 @@
+// The one door to a match. Whoever wants one played says which, and opens the screen:
+//
+//   NextMatch::set({.kind = NextMatch::Kind::hotseat});
+//   go(NextMatch::SCENE);
+//
+// The battle screen takes the value as it is made. When nobody has said anything, it plays against the computer.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/battle/board_layout.h"
+#include "core/catalogue/card_db.h"
+
+namespace qm {
+
+class MatchSession;
+
+struct NextMatch {
+  static constexpr std::string_view SCENE = "scenes/battle_scene";
+
+  enum class Kind {
+    computer,  // with the player's choices in MatchConfig
+    hotseat,   // two on one device
+    sandbox,   // a prepared position, planned at once: no hands to choose, nobody is introduced
+    tutorial,
+    daily,
+    expedition,
+    online
+  };
+  Kind kind = Kind::computer;
+  std::shared_ptr<MatchSession> session;  // started by whoever prepared it; none: the screen makes one
+  std::string board;                      // for a new one; empty: the player's choice
+  std::array<std::string, 2> names;       // as both are introduced; empty: the usual ones
+  Cards deck;                             // that the player brings to a prepared match; empty: the chosen one
+
+  // The end of a daily challenge or a fight of an expedition
+  std::string return_scene, return_label;  // of the first button; without a scene it leads to the main menu
+  std::function<void(bool won, int turns, int lives_lost)> on_finished;  // once, and never when the match was left
+
+  bool is_run() const { return kind == Kind::daily || kind == Kind::expedition; }
+  bool is_online() const { return kind == Kind::online; }
+  bool vs_ai() const { return kind != Kind::hotseat && kind != Kind::online; }
+  LayoutRef layout() const;       // of the board on which it will be played
+  std::string_view mode() const;  // its name in reports
+  NextMatch once_more() const;    // a new one like it, without what was prepared
+
+  static void set(NextMatch match);
+  static NextMatch take();  // and forgets it
+};
+
+}  // namespace qm
