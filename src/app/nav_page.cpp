@@ -24,14 +24,14 @@ Button& add_button(Node& parent, std::string text, std::string_view variant, std
 // A question that holds the focus until it is answered.
 class Question : public Modal {
  public:
-  explicit Question(std::function<void()> yes) : Modal({620, 0}, {28, 24}, 0.6f) {
+  explicit Question(std::function<void()> yes)
+      : Modal({.least = {620, 0}, .margin = {28, 24}, .gap = 22, .dark = 0.6f}) {
     name = "Question";
-    auto& inside = content->add<Column>(22.0f);
-    inside.adopt(UITheme::title_label("Leave this hall?", 30)).fit(Fit::center, Fit::begin);
-    auto& text = inside.add<Label>("Only what stands in this frame takes the focus. It returns to where it was.");
+    content->adopt(UITheme::title_label("Leave this hall?", 30)).fit(Fit::center, Fit::begin);
+    auto& text = content->add<Label>("Only what stands in this frame takes the focus. It returns to where it was.");
     text.set_wrap(Wrap::words);
     text.set_align(Align::center);
-    auto& answers = inside.add<Row>(16.0f);
+    auto& answers = content->add<Row>(16.0f);
     answers.set_align(Align::center);
     Button& go = add_button(answers, "Leave", UITheme::BUTTON_PRIMARY, std::move(yes));
     _stay = &add_button(answers, "Stay", UITheme::BUTTON_SECONDARY, [this] { close_view(); });

@@ -3,6 +3,7 @@
 #include "app/battle_pages.h"
 #include "app/board_page.h"
 #include "app/cards_page.h"
+#include "app/dialogs_page.h"
 #include "app/face_page.h"
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
@@ -31,6 +32,8 @@ const std::vector<Page>& pages() {
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},
       {"gallery", "buttons, frames, fields, badges and titles as the game wears them", make_gallery_page, 1.5},
+      {"dialogs", "a dialog with the settings of each that the game has; --dialog NAME opens one", make_dialogs_page,
+       1},
       {"nav", "two screens and a modal, to try with mouse, keys and gamepad", make_nav_page},
       {"nav-modal", "the same with the modal open", make_nav_modal_page},
       {"nav-change", "the same on the way from one screen to the other", make_nav_change_page, 0.2},

@@ -11,7 +11,6 @@
 #include "core/i18n.h"
 #include "core/player/conquest_path.h"
 #include "core/player/economy.h"
-#include "core/player/listeners.h"
 #include "core/player/saved_record.h"
 
 namespace qm {
@@ -184,8 +183,7 @@ DeckData DeckStore::normalize_data(const Json& record) {
   return data;
 }
 
-int DeckStore::watch(std::function<void()> changed) { return watchers().add(std::move(changed)); }
-void DeckStore::unwatch(int number) { watchers().remove(number); }
+Listening DeckStore::watch(std::function<void()> changed) { return watchers().add(std::move(changed)); }
 
 // The copy on the player's account
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/listeners.h"
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
@@ -66,8 +67,7 @@ class DeckStore {
   static bool save_data(const DeckData& data);         // tells on_saved and the watchers
   static DeckData normalize_data(const Json& record);  // whatever it holds; an empty record gives the default decks
   static std::function<void()> on_saved;               // the cloud sync's: the player changed the decks
-  static int watch(std::function<void()> changed);     // called after every write, also one from the account
-  static void unwatch(int number);
+  [[nodiscard]] static Listening watch(std::function<void()> changed);  // hears every write, also from the account
 
   // The copy on the player's account
   static Json export_account(const DeckData& data);

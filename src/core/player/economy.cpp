@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/platform.h"
-#include "core/player/listeners.h"
 #include "core/player/progression_data.h"
 
 namespace qm {
@@ -42,8 +41,7 @@ void Economy::set_collection(Json record) {
   state().listeners.tell();
 }
 
-int Economy::listen(std::function<void()> changed) { return state().listeners.add(std::move(changed)); }
-void Economy::stop_listening(int number) { state().listeners.remove(number); }
+Listening Economy::listen(std::function<void()> changed) { return state().listeners.add(std::move(changed)); }
 
 // The player
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/listeners.h"
 #include "core/player/daily_challenge.h"
 
 namespace qm {
@@ -19,8 +20,7 @@ class Economy {
   static const Json& collection();
   static void set_collection(Json record);
   static Json missions, ranked, leaderboard;
-  static int listen(std::function<void()> changed);
-  static void stop_listening(int number);
+  [[nodiscard]] static Listening listen(std::function<void()> changed);
   static std::function<bool()> signed_member_answer;  // the account service's: signed in, and no guest
 
   // The player

@@ -3,9 +3,6 @@
 #include "core/i18n.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
-#include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/game_input.h"
-#include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -15,7 +12,6 @@ namespace {
 
 constexpr std::string_view META = "explain_keys", PRESS_META = "explain_press";
 constexpr float CLICK_SLOP = 10;  // a press and release farther apart are a drag
-constexpr int POPUP_LAYER = 200;
 
 void clicked(Control& control, InputEvent& event) {
   if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
@@ -25,6 +21,14 @@ void clicked(Control& control, InputEvent& event) {
   const Terms terms = ExplainPopup::keys_of(&control);
   if (!terms.empty() && (event.position - pressed).length() <= std::max(CLICK_SLOP, TouchKit::tap_slop()))
     ExplainPopup::open(terms.front(), &control);
+}
+
+// The outermost control above it that brings a theme.
+Node& screen_of(const Node& from) {
+  Node* screen = &Stage::get().root();
+  for (Node* node = from.parent(); node; node = node->parent())
+    if (const Control* control = node->as_control(); control && control->theme()) screen = node;
+  return *screen;
 }
 
 Label& text_line(Control& column, float size, Color color) {
@@ -55,12 +59,10 @@ void ExplainPopup::attach(Control& control, const std::string& term, std::string
 
 void ExplainPopup::open(const std::string& term, const Node* from) {
   if (!Explain::exists(term) || !from || !from->in_tree()) return;
-  auto* popup = dynamic_cast<ExplainPopup*>(Stage::get().first_in_group(GROUP));
-  if (!popup) {
-    popup = &Stage::get().root().add<ExplainPopup>();
-    popup->set_layer(POPUP_LAYER);
-  }
-  popup->show_entry(term);
+  Node& host = screen_of(*from);
+  const std::vector<Node*> popups = Stage::get().group(GROUP, &host);
+  auto& popup = popups.empty() ? host.add<ExplainPopup>() : static_cast<ExplainPopup&>(*popups.front());
+  popup.show_entry(term);
 }
 
 // ----- Tooltips
@@ -88,44 +90,32 @@ std::unique_ptr<Control> ExplainPopup::panel_tooltip(const std::vector<std::stri
 
 // ----- The popup
 
-ExplainPopup::ExplainPopup() {
+ExplainPopup::ExplainPopup()
+    : Modal({.least = {640, 0},
+             .margin = 24,
+             .gap = 12,
+             .layer = 200,
+             .dark = 0.78f,
+             .cancel = Cancel::first,
+             .also_closes = "ui_accept"}) {  // whichever button has the focus
   name = "ExplainPopup";
   join_group(GROUP);
-  cover();
-  hide();
-  listen(early);
-
-  ColorBox& backdrop = add<ColorBox>(Color(0.02f, 0.025f, 0.04f, 0.78f));
-  backdrop.cover();
-  backdrop.on_input.connect(*this, [this](InputEvent& event) {
-    if (event.left_press()) close_view();
-  });
-  Center& center = add<Center>();
-  center.cover();
-  center.pointer = Pointer::ignore;
-  _panel = static_cast<Control*>(&center.adopt(UITheme::modal_panel({640, 0})));
-  ModalMotion::attach(*this, *_panel);
-
-  Column& column = _panel->add<Margin>(Sides(24)).add<Column>(12);
-  _title = &text_line(column, 32, UITheme::ACCENT);
+  _title = &text_line(*content, 32, UITheme::ACCENT);
   UITheme::style_title(*_title, 32);
-  _kind = &text_line(column, 16, UITheme::MUTED);
-  _body = &text_line(column, 22, UITheme::TEXT);
-  _example = &text_line(column, 19, TextColors::color("heal"));
+  _kind = &text_line(*content, 16, UITheme::MUTED);
+  _body = &text_line(*content, 22, UITheme::TEXT);
+  _example = &text_line(*content, 19, TextColors::color("heal"));
 
-  Row& buttons = column.add<Row>(12);
+  Row& buttons = content->add<Row>(12);
   buttons.set_align(Align::end);
-  auto glossary = UITheme::button(tr("explain.open_glossary"), UITheme::BUTTON_SECONDARY, [this] {
+  _glossary = &buttons.adopt(UITheme::button(tr("explain.open_glossary"), UITheme::BUTTON_SECONDARY, [this] {
     const Glossary::Entry entry = Explain::entry(current);
     close_view();
     if (!entry.empty()) glossary_requested(entry.section);
-  });
-  glossary->set_minimum({240, 48});
-  buttons.adopt(std::move(glossary));
-  auto close = UITheme::button(tr("battle.pile_close"), UITheme::BUTTON_GHOST, [this] { close_view(); });
-  close->set_minimum({140, 48});
-  Control& last = buttons.adopt(std::move(close));
-  FocusKit::attach_modal(*this, [&last] { return &last; });
+  }));
+  _glossary->set_minimum({240, 48});
+  _close = &buttons.adopt(UITheme::button(tr("battle.pile_close"), UITheme::BUTTON_GHOST, [this] { close_view(); }));
+  _close->set_minimum({140, 48});
 }
 
 void ExplainPopup::show_entry(const std::string& term) {
@@ -139,21 +129,8 @@ void ExplainPopup::show_entry(const std::string& term) {
   const std::string example = Explain::example(term);
   _example->set_text(example.empty() ? "" : tr("explain.example") + ": " + example);
   _example->set_visible(!example.empty());
-  ModalMotion::open(*this);
-}
-
-void ExplainPopup::close_view() {
-  if (!visible()) return;
-  ModalMotion::close(*this, [this] {
-    hide();
-    closed();
-  });
-}
-
-void ExplainPopup::early_input(InputEvent& event) {
-  if (!shown() || event.repeat || (!GameInput::is_cancel(event) && !Actions::pressed(event, "ui_accept"))) return;
-  close_view();
-  event.take();
+  _glossary->set_visible(glossary_requested.connected());
+  open_view();
 }
 
 }  // namespace qm

@@ -8,11 +8,11 @@
 #include <vector>
 
 #include "core/texts/explain.h"
-#include "scene/widgets.h"
+#include "ui/toolkit/modal.h"
 
 namespace qm {
 
-class ExplainPopup : public Control {
+class ExplainPopup : public Modal {
  public:
   static constexpr std::string_view GROUP = "explain_popup";
   static constexpr std::string_view CLICK_META = "explain_click";  // marks a control whose click opens its first term
@@ -22,7 +22,8 @@ class ExplainPopup : public Control {
   static Terms keys_of(const Control* control);
   // One term: its tooltip and, with `click`, the popup. Attaching again replaces the term.
   static void attach(Control& control, const std::string& term, std::string_view prefix = "", bool click = true);
-  static void open(const std::string& term, const Node* from);  // in the popup that is there, or a new one
+  // In the popup of the screen that `from` stands on; it gets one when it has none.
+  static void open(const std::string& term, const Node* from);
 
   // Tooltips made on demand, inside the theme's frame
   static std::unique_ptr<Control> rich_tooltip(const std::string& bbcode, float least_width = 0);  // 0: the usual width
@@ -31,15 +32,15 @@ class ExplainPopup : public Control {
   // The popup
   ExplainPopup();
   void show_entry(const std::string& term);
-  void close_view();
-  void early_input(InputEvent& event) override;
-  Signal<const std::string&> glossary_requested;  // the section of the entry shown
-  Signal<> closed;
+  Signal<const std::string&> glossary_requested;  // the section of the entry shown; its button waits for a listener
   std::string current;
 
+ protected:
+  Control* first_focus() override { return _close; }
+
  private:
-  Control* _panel;
   Label *_title, *_kind, *_body, *_example;
+  Button *_glossary, *_close;
 };
 
 }  // namespace qm

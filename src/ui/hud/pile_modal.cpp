@@ -1,5 +1,7 @@
 #include "ui/hud/pile_modal.h"
 
+#include <algorithm>
+
 #include "core/battle/seat_view.h"
 #include "core/i18n.h"
 #include "core/texts/explain.h"
@@ -27,27 +29,26 @@ std::vector<std::string_view> PileModal::tabs_for(bool own) {
   return {TAB_PLAYED, TAB_GRAVEYARD};
 }
 
-PileModal::PileModal() : Modal({1560, 900}) {
-  Column& column = content->add<Column>(12);
-  Row& head = column.add<Row>(16);
-  _title = &head.adopt(UITheme::title_label("", 28));
-  _title->set_align(Align::begin, Align::center);
-  _title->expand(true, false);
-  _tabs = &head.add<Row>(8);
-  head.adopt(UITheme::close_button([this] { close_view(); }, tr("battle.pile_close")));
+PileModal::PileModal() : Modal({.least = {1560, 900}, .gap = 12}) {
+  _tabs = &add_head("", 28);
 
-  _about = &column.add<Label>();
+  _about = &content->add<Label>();
   _about->set_wrap(Wrap::words);
   _about->override_font_size("font_size", 18);
   _about->override_color("font_color", UITheme::MUTED);
 
-  _scroll = &column.add<Scroll>();
+  _scroll = &content->add<Scroll>();
   _scroll->expand();
-  Column& content = _scroll->add<Margin>(OVERHANG).add<Column>(0);
-  _grid = &content.add<Grid>(COLUMNS, GAP, 12);
-  _grid->set_minimum({COLUMNS * (CardView::SIZE.x * CARD_SCALE + GAP) - GAP, 0});
+  Column& list = _scroll->add<Margin>(OVERHANG).add<Column>(0);
+  _grid = &list.add<Grid>(COLUMNS, GAP, 12);
   _grid->fit(Fit::center, Fit::begin);
-  _empty = &content.add<Label>(tr("battle.pile_empty"));
+  _scroll->on_resized.connect([this] {  // in a tall window there is room for fewer
+    constexpr float CELL = CardView::SIZE.x * CARD_SCALE + GAP;
+    const float width = _scroll->size().x - OVERHANG.left - OVERHANG.right + GAP;
+    _grid->set_columns(std::clamp(static_cast<int>(width / CELL), 1, COLUMNS));
+    _grid->set_minimum({static_cast<float>(_grid->columns()) * CELL - GAP, 0});
+  });
+  _empty = &list.add<Label>(tr("battle.pile_empty"));
   _empty->override_font_size("font_size", 22);
   _empty->override_color("font_color", UITheme::MUTED);
 }
@@ -67,8 +68,8 @@ void PileModal::open(bool own_side, const PlayerState& player, std::string_view 
   std::vector<Entry>& graveyard = _entries[std::string(TAB_GRAVEYARD)];
   for (auto card = player.graveyard.rbegin(); card != player.graveyard.rend(); ++card) graveyard.push_back({*card});
 
-  _title->set_text(tr(own ? "battle.pile_title_own" : "battle.pile_title_rival"));
-  _title->override_color("font_color", own ? UITheme::PLAYER : UITheme::ENEMY);
+  title->set_text(tr(own ? "battle.pile_title_own" : "battle.pile_title_rival"));
+  title->override_color("font_color", own ? UITheme::PLAYER : UITheme::ENEMY);
   _tabs->clear();
   tab_buttons.clear();
   for (std::string_view each : tab_names()) {

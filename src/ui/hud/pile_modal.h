@@ -43,7 +43,7 @@ class PileModal : public Modal {
  private:
   void _fill();
   std::map<std::string, std::vector<Entry>, std::less<>> _entries;
-  Label *_title = nullptr, *_about = nullptr, *_empty = nullptr;
+  Label *_about = nullptr, *_empty = nullptr;
   Row* _tabs = nullptr;
   Scroll* _scroll = nullptr;
   Grid* _grid = nullptr;

@@ -1,5 +1,6 @@
 #include "ui/toolkit/focus_kit.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "scene/stage.h"
@@ -16,6 +17,11 @@ namespace {
 constexpr std::string_view BEFORE = "focus_before", BLOCKED = "focus_blocked";
 using Blocked = std::vector<Ref<Control>>;
 
+std::vector<Ref<Control>>& open_modals() {  // in the order in which they were opened
+  static std::vector<Ref<Control>> all;
+  return all;
+}
+
 void grab_later(Control& control) {
   control.at_end_of_step([&control] { FocusKit::grab(&control); });
 }
@@ -29,6 +35,8 @@ void trap(Control& modal, const std::function<Control*()>& preferred) {
     if (control != &modal && !control->is_below(modal)) blocked.emplace_back(control);
   for (const Ref<Control>& control : blocked) control->focus_mode = FocusMode::none;
   modal.set_mark(BLOCKED, std::move(blocked));
+  std::erase_if(open_modals(), [](const Ref<Control>& gone) { return !gone; });
+  open_modals().emplace_back(modal);
   modal.at_end_of_step([&modal, preferred] {
     if (!modal.visible()) return;
     Control* first = preferred ? preferred() : nullptr;
@@ -41,6 +49,7 @@ void release(Control& modal) {
   for (const Ref<Control>& control : modal.mark<Blocked>(BLOCKED))
     if (control) control->focus_mode = FocusMode::all;
   modal.remove_mark(BLOCKED);
+  std::erase_if(open_modals(), [&modal](const Ref<Control>& open) { return !open || open.get() == &modal; });
   Control* focused = Stage::get().focused();
   if (focused && (focused == &modal || focused->is_below(modal))) Stage::get().clear_focus();
   if (const auto before = modal.mark<Ref<Control>>(BEFORE); before.in_tree()) grab_later(*before);
@@ -64,6 +73,8 @@ void draw_ring(Control& control, Canvas& canvas) {
 
 bool FocusKit::can_focus(const Control& control) {
   if (control.focus_mode != FocusMode::all || !control.shown()) return false;
+  // What is made behind a modal while it is open was not there to be kept from the focus.
+  if (const Control* modal = open_modal(); modal && &control != modal && !control.is_below(*modal)) return false;
   if (const auto* button = dynamic_cast<const Button*>(&control)) return !button->disabled();
   const auto* field = dynamic_cast<const TextField*>(&control);
   return !field || !field->read_only();
@@ -85,6 +96,12 @@ Control* FocusKit::first_inside(Node& node) {
   return nullptr;
 }
 
+Control* FocusKit::open_modal() {
+  const auto& all = open_modals();
+  const auto last = std::find_if(all.rbegin(), all.rend(), [](const Ref<Control>& modal) { return modal.shown(); });
+  return last == all.rend() ? nullptr : last->get();
+}
+
 // ---- Giving ----
 
 void FocusKit::grab(Control* control) {
@@ -93,6 +110,7 @@ void FocusKit::grab(Control* control) {
 }
 
 void FocusKit::attach_modal(Control& modal, std::function<Control*()> preferred) {
+  modal.keeps_focus = true;
   modal.on_visibility_changed.connect([&modal, preferred] {
     if (!modal.visible())
       release(modal);

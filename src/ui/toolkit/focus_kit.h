@@ -17,6 +17,7 @@ class FocusKit {
   // The one drawn highest, the first in tree order among equals; null when none stands at `least_z` or above.
   static Control* first_focusable(int least_z = std::numeric_limits<int>::min());
   static Control* first_inside(Node& node);
+  static Control* open_modal();  // the one opened last of those that are shown; only what it holds can have the focus
 
   // Giving
   static void grab(Control* control);

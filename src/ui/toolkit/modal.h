@@ -1,28 +1,80 @@
-// A dialog over its screen: the screen is dimmed, a panel in the middle holds what the dialog shows. It keeps the focus
-// while it is open, and closes on escape, the pad's B or a press beside the panel. Built hidden; its screen owns it.
+// A dialog over its screen: the screen is dimmed, a panel holds what the dialog shows, as large as all else on this
+// screen. It keeps the focus while it is open. Built hidden; its screen, or the dialog that opens it, owns it.
+//
+//   class SealQuestion : public Modal {
+//    public:
+//     SealQuestion() : Modal({.least = {520, 0}, .cancel = Cancel::first}) {
+//       add_head("Break this seal?");
+//       content->adopt(UITheme::button("Break it", UITheme::BUTTON_DANGER, [this] { close_view(); }));
+//     }
+//   };
 #pragma once
+
+#include <string>
+#include <string_view>
 
 #include "scene/widgets.h"
 
 namespace qm {
 
+// How a dialog differs from the usual one.
+struct ModalOptions {
+  // When it hears escape and the pad's B: before its widgets, only when none of them took it, or never, and then its
+  // screen does. Of several open dialogs only the one opened last hears them.
+  enum class Cancel { first, last, never };
+  enum class Place { middle, right };  // right: a drawer as high as the window
+
+  Vec2 least;          // size of the panel; in a small window as much of it as there is room for
+  Vec2 spare{20, 20};  // of the window that stays free beside and above it, both sides together
+  Sides margin = 22;   // around its content
+  float gap = 14;      // between the lines of its content
+  int layer = 100;     // above all parts of a screen
+  float dark = 0.82f;  // how much of the screen is hidden
+  bool beside = true;  // a press beside the panel closes it
+  Cancel cancel = Cancel::last;
+  std::string_view also_closes;  // an action that is heard as escape is: "ui_accept"
+  Place place = Place::middle;
+};
+
 class Modal : public Control {
  public:
-  static constexpr int LAYER = 100;  // above all parts of a screen
-  // `least` size of the panel, and the room between it and its content. `dark`: how much of the screen is hidden.
-  explicit Modal(Vec2 least = {}, const Sides& margin = 22, float dark = 0.82f);
+  using Cancel = ModalOptions::Cancel;
+  using Place = ModalOptions::Place;
+  static constexpr Vec2 ALL{1e6f, 1e6f};  // as `least`: the whole window but for what is spared
+
+  explicit Modal(const ModalOptions& options = {});
 
   void open_view();
   void close_view();  // nothing while it is hidden or closing already
   Signal<> closed;    // it is hidden again
+  bool is_open() const { return visible(); }
 
+  // What it shows
+  ColorBox* backdrop;
   Panel* panel;
-  Margin* content;  // what the dialog shows goes in here
+  Column* content;
+  // A title and a close button above the content. What stands between them, like tabs, goes into the row it returns.
+  Row& add_head(std::string text = "", float size = 36);
+  Label* title = nullptr;  // null without a head, as is the button
+  Button* close_button = nullptr;
+  Vec2 room() const;  // the window's size as the dialog counts: it shrinks as the dialog is enlarged
 
+  void early_input(InputEvent& event) override;
   void late_input(InputEvent& event) override;
+  void resized() override { _fit(); }
 
  protected:
-  virtual Control* first_focus() { return nullptr; }  // null: the first that can have it
+  virtual Control* first_focus() { return nullptr; }  // null: the first of the content that can have it
+  // Escape or the pad's B: true when it meant something here. A dialog of several pages goes back to the first.
+  virtual bool cancelled();
+
+ private:
+  bool _heard(const InputEvent& event);
+  void _fit();
+
+  const ModalOptions _options;
+  Container* _stand;  // covers the window; what it holds is enlarged with the screen
+  Column* _lines;     // the head, if any, and the content
 };
 
 }  // namespace qm

@@ -33,6 +33,15 @@ void Screen::late_input(InputEvent& event) {
   if (GameInput::is_cancel(event) && cancelled()) event.take();
 }
 
+float Screen::zoom_of(const Control& control) {
+  const auto* self = dynamic_cast<const Screen*>(&control);
+  const Screen* screen = self ? self : control.ancestor<Screen>();
+  if (!screen) return portrait_zoom(control.size(), DESIGN_WIDTH, TALL);
+  if (screen->adapts_to_portrait()) return portrait_zoom(screen->size(), screen->_portrait_width);
+  const float wished = screen->portrait_design_width;
+  return portrait_zoom(screen->size(), wished > 0 ? wished : DESIGN_WIDTH, TALL);
+}
+
 float Screen::portrait_zoom(Vec2 size, float design_width, float tall_from) {
   return size.y > tall_from * size.x ? std::clamp(size.x / design_width, 1.0f, 3.0f) : 1;
 }

@@ -28,7 +28,10 @@ class Screen : public Control {
   // Portrait windows
   bool adapts_to_portrait() const { return _portrait_width > 0; }
   float portrait_width() const { return _portrait_width; }
-  float portrait_design_width = 0;  // for the header's zoom; 0: the header's own
+  float portrait_design_width = 0;  // for the header's zoom; 0: the usual one
+  // How much larger than usual a screen is shown now, with its header and dialogs: asked of it or of what stands on it.
+  static float zoom_of(const Control& control);
+  static constexpr float DESIGN_WIDTH = 1000, TALL = 1.1f;  // of screens that leave it to the header
   // 1 in a window that is not taller than `tall_from` times its width, else up to 3.
   static float portrait_zoom(Vec2 size, float design_width, float tall_from = 1);
 

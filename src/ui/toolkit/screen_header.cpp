@@ -16,7 +16,7 @@ namespace qm {
 
 namespace {
 
-constexpr float HEIGHT = 64, FONT_SIZE = 20;
+constexpr float HEIGHT = 64, FONT_SIZE = 20, GAP = 14, LINE_GAP = 8;
 constexpr Sides CONTENT{20, 10, 20, 14};
 constexpr Color DUST_TEXT{0.65f, 0.8f, 1};
 
@@ -38,7 +38,9 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
   set_minimum({0, HEIGHT});
   override_style("panel", PanelArt::header(CONTENT));
 
-  auto& row = add<Row>(14);
+  _lines = &add<Column>(LINE_GAP);
+  _lines->set_align(Align::center);
+  auto& row = *(_first_line = &_lines->add<Row>(GAP));
   back_button = &row.adopt(UITheme::button(tr("common.back"), UITheme::BUTTON_GHOST, [this] {
     if (!_on_back) return;
     Sfx::play("back");
@@ -54,7 +56,8 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
   title_label->set_clip_text(true);
   title_label->expand(true, false);
 
-  level_box = &row.add<Column>(2);
+  _player = &row.add<Row>(GAP);
+  level_box = &_player->add<Column>(2);
   level_box->name = "Level";
   level_box->set_align(Align::center);
   level_box->set_minimum({84, 0});
@@ -63,12 +66,14 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
 
   auto gold = plain_label(UITheme::ACCENT), dust = plain_label(DUST_TEXT);
   gold_label = gold.get(), dust_label = dust.get();
-  row.adopt(wallet_entry("icon_gold", std::move(gold)));
-  row.adopt(wallet_entry("icon_dust", std::move(dust)));
-  name_label = &row.adopt(plain_label(UITheme::TEXT));
+  _player->adopt(wallet_entry("icon_gold", std::move(gold)));
+  _player->adopt(wallet_entry("icon_dust", std::move(dust)));
+  name_label = &_player->adopt(plain_label(UITheme::TEXT));
   refresh();
-  on_resized.connect([this] { _reach_into_insets(); });
-  at_end_of_step([this] { _reach_into_insets(); });
+  const auto adapt = [this] { _share_lines(), _reach_into_insets(); };
+  on_resized.connect(adapt);
+  at_end_of_step(adapt);
+  for (Row* part : {actions_box, _player}) part->on_needs_changed.connect([this] { _share_lines(); });
 }
 
 Button& ScreenHeader::add_action(std::string text, std::function<void()> pressed) {
@@ -124,6 +129,22 @@ void ScreenHeader::_fill_level() {
   level_box->tooltip = tr("header.level_tip", xp, per_level);
 }
 
+// The player's part goes below the title when the whole title would not stand beside it.
+void ScreenHeader::_share_lines() {
+  const float room = size().x - CONTENT.left - CONTENT.right;
+  if (room <= 0) return;
+  const bool below = _player->parent() == _lines;
+  title_label->set_clip_text(false), name_label->set_clip_text(false);
+  const float player = _player->minimum_width(), line = _first_line->minimum_width() + (below ? GAP + player : 0);
+  title_label->set_clip_text(true), name_label->set_clip_text(player > room);
+  name_label->expand(player > room, false);
+  if ((line > room) == below) return;
+  Node& now = below ? static_cast<Node&>(*_first_line) : *_lines;
+  now.adopt(_player->detach());
+  _player->set_align(Align::end);
+  if (_zoomed) _adapt(*ancestor<Control>());
+}
+
 // The strip is drawn up to the window's edges although the screen ends at the safe area.
 void ScreenHeader::_reach_into_insets() {
   const Sides& insets = TouchKit::insets;
@@ -170,25 +191,23 @@ void ScreenHeader::_keep_content_below() {
   _content->set_offsets(now.left, size().y, now.right, now.bottom);
 }
 
-void ScreenHeader::_adapt(Control& host) {
-  constexpr float TALL = 1.1f;
+void ScreenHeader::_adapt(const Control& host) {
   const Vec2 room = host.size();
   if (!_content || room.x <= 0) return;
-  const bool tall = room.y > TALL * room.x;
+  const bool tall = room.y > Screen::TALL * room.x;
   if (!tall && !_zoomed) return;
   _zoomed = tall;
-  const auto* screen = dynamic_cast<const Screen*>(&host);
-  const float wished = screen ? screen->portrait_design_width : 0;
-  const float zoom = Screen::portrait_zoom(room, wished > 0 ? wished : PORTRAIT_WIDTH, TALL);
+  const float zoom = Screen::zoom_of(host);
   set_scale({zoom, zoom});
   _content->set_scale({zoom, zoom});
   if (!tall) {
     _content->cover();
     return _lay_out_wide();
   }
-  const float height = minimum_size().y, below = height * zoom;
   set_anchors(0, 0, 0, 0);
-  set_rect({0, 0, room.x / zoom, height});
+  set_rect({0, 0, room.x / zoom, minimum_size().y});  // with its new width it may need another line
+  const float height = minimum_size().y, below = height * zoom;
+  set_size({room.x / zoom, height});
   _content->set_anchors(0, 0, 0, 0);
   _content->set_rect({0, below, room.x / zoom, std::max(room.y - below, 1.0f) / zoom});
 }

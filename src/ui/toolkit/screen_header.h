@@ -1,5 +1,6 @@
 // The strip across the top of the menu screens: back, further actions, title, the player's level, purse and name. It
-// keeps the screen's content below itself and enlarges both in a window taller than wide.
+// keeps the screen's content below itself and enlarges both in a window taller than wide. Where one line is too short
+// for everything, level, purse and name stand on a second one.
 #pragma once
 
 #include <functional>
@@ -8,12 +9,13 @@
 #include <string_view>
 
 #include "scene/widgets.h"
+#include "ui/toolkit/screen.h"
 
 namespace qm {
 
 class ScreenHeader : public Panel {
  public:
-  static constexpr float PORTRAIT_WIDTH = 1000;  // that screens are designed for in tall windows
+  static constexpr float PORTRAIT_WIDTH = Screen::DESIGN_WIDTH;
 
   // On top of the host; `content` is what the host shows below it.
   static ScreenHeader& attach(Control& host, Control& content, std::string title,
@@ -38,11 +40,14 @@ class ScreenHeader : public Panel {
 
  private:
   void _fill_level();
+  void _share_lines();
   void _reach_into_insets();
   void _keep_content_below();
-  void _adapt(Control& host);
+  void _adapt(const Control& host);
   void _lay_out_wide();
   std::function<void()> _on_back;
+  Column* _lines = nullptr;
+  Row *_first_line = nullptr, *_player = nullptr;  // the latter: level, purse and name, on the first line or below it
   Ref<Control> _content;
   bool _zoomed = false;
   Sides _reached;  // insets that its strip is drawn into

@@ -67,7 +67,7 @@ TEST_F(DeckStoreTest, DecksSurviveARestartWithWhateverElseTheFileHolds) {
   EXPECT_EQ(data.decks[1].featured, "");
   int told = 0, watched = 0;
   DeckStore::on_saved = [&] { ++told; };
-  const int watcher = DeckStore::watch([&] { ++watched; });
+  Listening watcher = DeckStore::watch([&] { ++watched; });
   ASSERT_TRUE(DeckStore::save_data(data));
   EXPECT_EQ(read_file(DeckStore::path()).find("preset:"), std::string::npos);
   const DeckData again = DeckStore::load_data();
@@ -80,16 +80,17 @@ TEST_F(DeckStoreTest, DecksSurviveARestartWithWhateverElseTheFileHolds) {
   EXPECT_EQ(told, 1);
   EXPECT_EQ(watched, 2);
   EXPECT_EQ(DeckStore::load_data().active, "Cloud");
-  DeckStore::unwatch(watcher);
+  watcher = {};
+  ASSERT_TRUE(DeckStore::save_data(data));
+  EXPECT_EQ(watched, 2) << "who has left hears nothing";
   DeckStore::on_saved = nullptr;
 }
 
 TEST_F(DeckStoreTest, AWatcherMayTakeAnotherWithItWhileItIsTold) {
-  int second = 0;
-  const int first = DeckStore::watch([&] { DeckStore::unwatch(second); });
+  Listening second;
+  const Listening first = DeckStore::watch([&] { second = {}; });
   second = DeckStore::watch([] { FAIL() << "it has left"; });
   EXPECT_TRUE(DeckStore::save_data(DeckStore::load_data()));
-  DeckStore::unwatch(first);
 }
 
 TEST_F(DeckStoreTest, AHalfWrittenFileReadsAsNothingAndIsKept) {

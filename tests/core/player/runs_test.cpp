@@ -191,10 +191,11 @@ TEST_F(Runs, ItemsAreNamedByKindAndLocalId) {
 TEST_F(Runs, OnlyACollectionLimitsWhatADeckMayUse) {
   EXPECT_EQ(Economy::usable("card:High Marshal", 2), 2);
   int told = 0;
-  const int listener = Economy::listen([&] { ++told; });
+  Listening listener = Economy::listen([&] { ++told; });
   Economy::set_collection({{"gold", 30}, {"items", {{"card:High Marshal", {{"copies", 1}, {"preset", nullptr}}}}}});
-  Economy::stop_listening(listener);
-  EXPECT_EQ(told, 1);
+  listener = {};
+  Economy::set_collection(Economy::collection());
+  EXPECT_EQ(told, 1) << "only while it listened";
   EXPECT_EQ(Economy::usable("card:High Marshal", 2), 1);
   EXPECT_EQ(Economy::usable("card:Shield Recruit", 2), 2);  // free
   EXPECT_FALSE(Economy::owns("card:Pike Sergeant"));

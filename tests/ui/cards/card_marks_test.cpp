@@ -12,6 +12,7 @@
 #include "ui/cards/moon_chip.h"
 #include "ui/cards/reprisal_icon.h"
 #include "ui/toolkit/play.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 namespace {
@@ -71,6 +72,19 @@ TEST_F(CardMarksTest, TheExplanationIsClosedByKeysAndLeadsToTheGlossary) {
   stage.click(*first_button(*popup()));
   EXPECT_EQ(section, "statuses");
   EXPECT_FALSE(open());
+}
+
+TEST_F(CardMarksTest, TheExplanationBelongsToTheScreenThatAsks) {
+  auto& screen = stage.root().add<Control>();
+  screen.set_theme(UITheme::make());
+  auto& chip = screen.add<Control>().add<Control>();
+  ExplainPopup::open("battle:moon", &chip);
+  ASSERT_TRUE(popup() && popup()->is_below(screen)) << "it wears the screen's theme";
+  const std::vector<Button*> buttons = popup()->all<Button>();
+  EXPECT_FALSE(buttons.front()->visible()) << "there is no glossary to open";
+  EXPECT_TRUE(buttons.back()->visible());
+  screen.free_later();
+  EXPECT_EQ(popup(), nullptr);
 }
 
 TEST_F(CardMarksTest, ModuleStylesAndIcons) {

@@ -18,7 +18,7 @@ class Room : public Screen {
     }
     button("3").on_pressed.connect([this, next] { go(next); });
     button("2").on_pressed.connect([this] { modal->open_view(); });
-    modal = &add<Modal>(Vec2{400, 300});
+    modal = &add<Modal>(ModalOptions{.least = {400, 300}});
     auto& close = modal->content->adopt(UITheme::button("Close"));
     close.name = "close";
     close.on_pressed.connect([this] { modal->close_view(); });

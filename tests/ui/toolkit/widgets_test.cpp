@@ -194,5 +194,31 @@ TEST_F(ToolkitWidgetsTest, TheHeaderShowsThePlayer) {
   EXPECT_EQ(content.rect(), Rect(0, header.size().y, 1920, 1080 - header.size().y));
 }
 
+TEST_F(ToolkitWidgetsTest, InATallWindowNothingOfTheHeaderIsCutOff) {
+  Economy::set_collection({{"gold", 123450}, {"dust", 98760}, {"xp", 250}, {"level", 30}});
+  struct {
+    float width;
+    const char* title;
+    bool two_lines;
+  } const cases[] = {{1920, "Expedition through the Lamplit Quarter", false},
+                     {1080, "Shop", false},
+                     {1080, "Expedition through the Lamplit Quarter", true}};
+  for (const auto& c : cases) {
+    auto& host = root.add<Control>();
+    auto& content = host.add<Control>();
+    host.set_size({c.width, c.width == 1920 ? 1080.0f : 1920.0f});
+    content.cover();
+    ScreenHeader& header = ScreenHeader::attach(host, content, c.title, [] {});
+    stage.frame(), stage.frame();
+    EXPECT_EQ(header.name_label->global_rect().top() > header.title_label->global_rect().bottom(), c.two_lines);
+    EXPECT_LE(header.name_label->global_rect().right(), c.width);
+    EXPECT_NEAR(content.global_rect().top(), header.global_rect().bottom(), 0.5f);
+    const float given = header.title_label->size().x;
+    header.title_label->set_clip_text(false);
+    EXPECT_GE(given, header.title_label->minimum_width()) << c.title;
+    host.free_later();
+  }
+}
+
 }  // namespace
 }  // namespace qm

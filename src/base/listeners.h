@@ -1,0 +1,44 @@
+// Who wants to hear of a change. Whoever listens keeps what `add` returns, mostly as a member: with it the listening
+// ends, so that nobody has to say goodbye. A listener may leave, and take others with it, while the change is being
+// told.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace qm {
+
+class Listening {
+ public:
+  Listening() = default;  // to nothing
+  Listening(Listening&&) = default;
+  Listening& operator=(Listening&&) = default;
+
+ private:
+  friend class Listeners;
+  using Call = std::function<void()>;
+  explicit Listening(std::shared_ptr<const Call> call) : _call(std::move(call)) {}
+  std::shared_ptr<const Call> _call;
+};
+
+class Listeners {
+ public:
+  [[nodiscard]] Listening add(std::function<void()> listener) {
+    std::erase_if(_calls, [](const auto& call) { return call.expired(); });
+    auto call = std::make_shared<const Listening::Call>(std::move(listener));
+    _calls.emplace_back(call);
+    return Listening(std::move(call));
+  }
+  void tell() const {
+    const auto told = _calls;
+    for (const auto& listener : told)
+      if (const auto call = listener.lock()) (*call)();
+  }
+
+ private:
+  std::vector<std::weak_ptr<const Listening::Call>> _calls;
+};
+
+}  // namespace qm
