@@ -25,7 +25,7 @@ GameService::GameService(std::function<double()> now, std::function<uint64_t()> 
     : _now(std::move(now)), _random(std::move(random)) {
   for (const std::string& id : ProgressionData::published_items())
     if (!ProgressionData::is_free(id) && !ProgressionData::reward_only(id))
-      _in_packs[rarity_rank(ProgressionData::rarity_of(id))].push_back(id);
+      _for_all[rarity_rank(ProgressionData::rarity_of(id))].push_back(id);
 }
 
 uint64_t GameService::secure_number() {

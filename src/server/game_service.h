@@ -32,18 +32,18 @@ struct GameAnswer {
 };
 
 // A match that has ended, as the match server reports it:
-//   {"matchId", "mode", "challenge", "winner": seat or -1, "turns", "givenUp", "seats": two of
-//     {"account", "livesLost", "cards": {item: {"played", "damage_units", "damage_base", "kills"}}, "baseDamage"}}
+//   {"matchId", "mode", "challenge", "winner", "turns", "gaveUp", "seats": two of
+//     {"account", "livesLost", "baseDamage", "items": {item: {"played", "damage_units", "kills"}}}}
 struct MatchReport {
   struct Seat {
     std::string account;  // empty: the computer, or nobody who is signed in
     int lives_lost = 0, base_damage = 0;
-    std::map<std::string, std::map<std::string, int>> cards;  // what each item did, by its id
+    std::map<std::string, std::map<std::string, int>> items;  // what each did, by its id
   };
   std::string id, mode, challenge;  // the mode as in the match's "hello"; the challenge of a campaign match
-  int winner = -1;                  // -1: a draw
+  int winner = -1;                  // a seat, or -1: a draw
+  int gave_up = -1;                 // the seat that gave up, or left for too long
   int turns = 0;                    // the turn in which it ended
-  bool given_up = false;            // or left for too long
   std::array<Seat, 2> seats;
 
   static MatchReport read(const Json& report);
@@ -130,13 +130,14 @@ class GameService {
   int _gain_finish(OwnedItem& item, const std::string& finish,
                    std::string_view origin) const;  // dust for a repeated one
   void _raise_mastery(GamePlayer& player, const std::string& item) const;
+  bool _can_be_made(const std::string& item) const;  // out of dust: not what is free or only a reward
 
   uint64_t _below(uint64_t count) const { return _random() % count; }  // the remainder's unevenness is 1 in 10^16
   double _share() const { return static_cast<double>(_random() >> 11) * 0x1p-53; }  // [0, 1)
 
   std::function<double()> _now;
   std::function<uint64_t()> _random;
-  std::array<std::vector<std::string>, 4> _in_packs;  // items that packs may hold, by rarity
+  std::array<std::vector<std::string>, 4> _for_all;  // items that packs hold and dust makes, by rarity
 };
 
 }  // namespace qm

@@ -11,14 +11,18 @@ int value_of(std::string_view table, std::string_view item) {
   return static_cast<int>(get_int(ProgressionData::config(table), ProgressionData::rarity_of(item)));
 }
 
+// Of an item that came as a reward there is no second copy to be had: the player would lose it for good.
+bool is_only_copy(const GamePlayer& player, std::string_view item) {
+  return player.item(item).copies == 1 && ProgressionData::reward_only(item);
+}
+
 GameAnswer not_enough_copies() { return refusal("NOT_ENOUGH_COPIES", "There are not enough copies."); }
 
 }  // namespace
 
 GameAnswer GameService::_craft(GamePlayer& player, const Json& body) const {
   const std::string item = get_text(body, "item");
-  if (!contains(_in_packs[rarity_rank(ProgressionData::rarity_of(item))], item))
-    return invalid("This item cannot be crafted.");
+  if (!_can_be_made(item)) return invalid("This item cannot be crafted.");
   const int price = value_of("craft", item);
   if (player.dust < price) return refusal("NOT_ENOUGH_DUST", "There is not enough dust.");
   player.dust -= price;
@@ -37,7 +41,7 @@ GameAnswer GameService::_convert(GamePlayer& player, const Json& body) const {
     const std::string item = asked->is_string() ? asked->get<std::string>() : "";
     const int64_t count = get_int(body, "count");
     if (!ProgressionData::has_item(item) || count < 1) return invalid("An item and how many copies of it are missing.");
-    if (player.item(item).copies < count) return not_enough_copies();
+    if (player.item(item).copies < count || is_only_copy(player, item)) return not_enough_copies();
     convert(item, static_cast<int>(count));
   } else {
     for (const std::string& item : ProgressionData::published_items()) {
@@ -51,7 +55,7 @@ GameAnswer GameService::_convert(GamePlayer& player, const Json& body) const {
 
 GameAnswer GameService::_invest(GamePlayer& player, const Json& body) const {
   const std::string item = get_text(body, "item");
-  if (player.item(item).copies < 1) return not_enough_copies();
+  if (player.item(item).copies < 1 || is_only_copy(player, item)) return not_enough_copies();
   OwnedItem& held = player.items[item];
   --held.copies;
   ++held.invested;

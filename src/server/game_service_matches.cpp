@@ -30,16 +30,16 @@ MatchReport MatchReport::read(const Json& report) {
   match.challenge = get_text(report, "challenge");
   match.winner = static_cast<int>(get_int(report, "winner", -1));
   match.turns = static_cast<int>(get_int(report, "turns"));
-  match.given_up = get_bool(report, "givenUp");
+  match.gave_up = static_cast<int>(get_int(report, "gaveUp", -1));
   const Json& seats = get_list(report, "seats");
   for (size_t i = 0; i < match.seats.size() && i < seats.size(); ++i) {
     Seat& seat = match.seats[i];
     seat.account = get_text(seats[i], "account");
     seat.lives_lost = static_cast<int>(get_int(seats[i], "livesLost"));
     seat.base_damage = static_cast<int>(get_int(seats[i], "baseDamage"));
-    for (const auto& card : get_record(seats[i], "cards").items())
-      for (const auto& value : card.value().items())
-        seat.cards[card.key()][value.key()] = static_cast<int>(get_int(card.value(), value.key()));
+    for (const auto& item : get_record(seats[i], "items").items())
+      for (const auto& value : item.value().items())
+        seat.items[item.key()][value.key()] = static_cast<int>(get_int(item.value(), value.key()));
   }
   return match;
 }
@@ -47,7 +47,7 @@ MatchReport MatchReport::read(const Json& report) {
 void GameService::record_match(const MatchReport& match, std::array<GamePlayer*, 2> players) const {
   // Two friends could give up matches against each other all day long.
   const bool pays =
-      !match.given_up || match.turns >= get_int(ProgressionData::config("match_rewards"), "givenUpFromTurn");
+      match.gave_up < 0 || match.turns >= get_int(ProgressionData::config("match_rewards"), "givenUpFromTurn");
   for (int seat = 0; seat < 2; ++seat) {
     if (!players[seat]) continue;
     _bring_up_to_date(*players[seat]);
@@ -79,7 +79,7 @@ void GameService::_count_match(GamePlayer& player, const MatchReport& match, int
   if (match.winner == seat) _count(player, "MATCH_WON", 1, mode);
 
   int damage = match.seats[seat].base_damage, kills = 0;
-  for (const auto& [reported, stats] : match.seats[seat].cards) {
+  for (const auto& [reported, stats] : match.seats[seat].items) {
     damage += stat(stats, "damage_units");
     kills += stat(stats, "kills");
     const std::string item = catalogued(reported);
@@ -94,7 +94,7 @@ void GameService::_count_match(GamePlayer& player, const MatchReport& match, int
 // For what the player owns: the tutorial, for one, lends its cards.
 void GameService::_gain_mastery(GamePlayer& player, const MatchReport::Seat& seat, bool won) const {
   const Json& gains = get_record(ProgressionData::config("mastery"), "match_xp");
-  for (const auto& [reported, stats] : seat.cards) {
+  for (const auto& [reported, stats] : seat.items) {
     const std::string item = catalogued(reported);
     const int played = std::min(stat(stats, "played"), ProgressionData::deck_limit(item));
     if (played <= 0 || !(player.item(item).owned() || ProgressionData::is_free(item))) continue;

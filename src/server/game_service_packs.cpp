@@ -47,9 +47,9 @@ std::string GameService::_draw_item(const GamePlayer& player, const Json& pack) 
   size_t rarity = 0;
   for (double left = _share() * all; rarity + 1 < RARITIES.size(); ++rarity)
     if ((left -= get_real(odds, RARITIES[rarity])) < 0) break;
-  while (rarity > 0 && _in_packs[rarity].empty()) --rarity;  // a rarity without items gives the next lower one
+  while (rarity > 0 && _for_all[rarity].empty()) --rarity;  // a rarity without items gives the next lower one
 
-  const std::vector<std::string>& items = _in_packs[rarity];
+  const std::vector<std::string>& items = _for_all[rarity];
   if (get_bool(pack, "missing_first")) {
     std::vector<std::string> missing;
     for (const std::string& item : items)

@@ -68,7 +68,11 @@ int GameService::_gain_finish(OwnedItem& item, const std::string& finish, std::s
   return 0;
 }
 
-// The last level also asks for copies that were invested.
+bool GameService::_can_be_made(const std::string& item) const {
+  return contains(_for_all[rarity_rank(ProgressionData::rarity_of(item))], item);
+}
+
+// The last level also asks for invested copies, of items of which the player can get more.
 void GameService::_raise_mastery(GamePlayer& player, const std::string& item) const {
   const Json& mastery = ProgressionData::config("mastery");
   const Json& steps = get_list(mastery, "level_xp");
@@ -76,7 +80,7 @@ void GameService::_raise_mastery(GamePlayer& player, const std::string& item) co
   OwnedItem& held = player.items[item];
   while (held.mastery_level < levels && held.mastery_xp >= steps[held.mastery_level].get<int>()) {
     const bool last = held.mastery_level + 1 == levels;
-    if (last && held.invested < get_int(mastery, "final_level_copies")) return;
+    if (last && _can_be_made(item) && held.invested < get_int(mastery, "final_level_copies")) return;
     ++held.mastery_level;
     for (const Json& reward : get_list(mastery, "rewards"))
       if (get_int(reward, "level") == held.mastery_level) _pay(player, reward, item);

@@ -88,6 +88,9 @@ TEST_F(GameServiceTest, CopiesAreCraftedConvertedAndInvested) {
   EXPECT_EQ(me().dust, 99 + 25 + 25 * extra);
   EXPECT_EQ(me().item(card), (OwnedItem{5 - extra, 1, {}, "", 0, 0}));
 
+  me().items["character:tempest"].copies = 1;  // won, and nowhere else to be had
+  EXPECT_EQ(ask("POST /game/collection/invest", {{"item", "character:tempest"}}), "NOT_ENOUGH_COPIES");
+
   me().dust = 10'000;
   for (const char* item : {"card:Shield Recruit", "character:tempest", "card:Nobody"})
     EXPECT_EQ(ask("POST /game/collection/craft", {{"item", item}}), "INVALID_REQUEST") << item;
@@ -221,7 +224,7 @@ TEST_F(GameServiceTest, TheCollectionPackPrefersWhatIsMissingAndARepeatedFinishI
 
 TEST_F(GameServiceTest, AMatchPaysOnceAndOneGivenUpAtItsStartPaysNobody) {
   MatchReport match = MatchReport::read(parse_json(R"({"matchId": "m", "mode": "quick", "winner": 0, "turns": 2,
-      "givenUp": true, "seats": [{"account": "wren"}, {"account": "sable"}]})"));
+      "gaveUp": 1, "seats": [{"account": "wren"}, {"account": "sable"}]})"));
   const int gold = me().gold;
   memory.player("sable");
   memory.report(match);
@@ -242,7 +245,7 @@ TEST_F(GameServiceTest, LevelsAndMasteryPayWhatTheyPass) {
   me().items[card] = {1, 0, {}, "", 1395, 3};
   MatchReport match;
   match.winner = 0;
-  match.seats[0].cards = {{card, {{"played", 9}}}, {card_of("rare"), {{"played", 1}}}};
+  match.seats[0].items = {{card, {{"played", 9}}}, {card_of("rare"), {{"played", 1}}}};
   play(match);
   EXPECT_EQ(me().level, 6);
   EXPECT_EQ(me().unlocks, (std::vector<std::string>{"avatar:thorn"}));
@@ -257,6 +260,10 @@ TEST_F(GameServiceTest, LevelsAndMasteryPayWhatTheyPass) {
   ask("POST /game/collection/invest", {{"item", card}});
   EXPECT_EQ(me().item(card).mastery_level, 5);
   EXPECT_TRUE(me().item(card).has_finish("mastery_gold"));
+  me().items["card:Mend"] = {0, 0, {}, "", 2499, 4};  // free: there are no copies to invest
+  match.seats[0].items = {{"card:Mend", {{"played", 1}}}};
+  play(match);
+  EXPECT_EQ(me().item("card:Mend").mastery_level, 5);
 }
 
 TEST_F(GameServiceTest, ACampaignNodeKeepsItsBestStarsAndPaysItsFirstWin) {
@@ -319,7 +326,7 @@ TEST_F(GameServiceTest, CardStatsFillTheMissionsThatAskForThem) {
   MatchReport match;
   match.winner = 0;
   match.seats[0].base_damage = 7;
-  match.seats[0].cards = {{"card:Shield Recruit", {{"played", 2}, {"damage_units", 5}, {"kills", 3}}},
+  match.seats[0].items = {{"card:Shield Recruit", {{"played", 2}, {"damage_units", 5}, {"kills", 3}}},
                           {"card:Mend", {{"played", 1}}},
                           {"module:Reinforced Plating", {{"played", 1}}}};
   play(match);
@@ -456,7 +463,7 @@ TEST_F(GameServiceTest, ARankedMatchMovesBothPlayersAndTheLeaderboardAgrees) {
   play(match);
   EXPECT_EQ(ask("GET /game/ranked")["rank"], mine["rank"]);
   match.winner = 1;
-  match.given_up = true;  // giving up early is no way out of a loss
+  match.gave_up = 0;  // giving up early is no way out of a loss
   match.turns = 1;
   play(match);
   EXPECT_EQ(me().ranked.rating, 195);
