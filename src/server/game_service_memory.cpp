@@ -1,0 +1,31 @@
+#include "server/game_service_memory.h"
+
+namespace qm {
+
+GamePlayer& GameServiceMemory::player(const std::string& account) {
+  const auto found = _players.find(account);
+  return found != _players.end() ? found->second : _players.emplace(account, service.new_member()).first->second;
+}
+
+GameAnswer GameServiceMemory::answer(const std::string& account, const GameRequest& request) {
+  if (request.path == GameService::LEADERBOARD_PATH && !request.guest) {
+    std::vector<LadderPlayer> all;
+    for (const auto& [name, player] : _players) all.push_back({name, "default", player});
+    return {200, service.leaderboard(std::move(all))};
+  }
+  const std::pair name(account, GameService::kept_under(request));
+  if (const auto kept = _kept.find(name); kept != _kept.end()) return kept->second;
+  GameAnswer answer = service.answer(player(account), request);
+  if (!name.second.empty()) _kept[name] = answer;
+  return answer;
+}
+
+void GameServiceMemory::report(const MatchReport& match) {
+  if (!_matches.insert(match.id).second) return;
+  std::array<GamePlayer*, 2> players{};
+  for (size_t seat = 0; seat < players.size(); ++seat)
+    if (!match.seats[seat].account.empty()) players[seat] = &player(match.seats[seat].account);
+  service.record_match(match, players);
+}
+
+}  // namespace qm

@@ -1,0 +1,27 @@
+// The service with all its players in memory. Tests and pages for developers are answered from here in place of a
+// server; the server does the same steps with its database.
+#pragma once
+
+#include <set>
+
+#include "server/game_service.h"
+
+namespace qm {
+
+class GameServiceMemory {
+ public:
+  explicit GameServiceMemory(GameService service = GameService()) : service(std::move(service)) {}
+
+  GameAnswer answer(const std::string& account, const GameRequest& request);
+  void report(const MatchReport& match);
+  GamePlayer& player(const std::string& account);  // a new member on first use
+
+  const GameService service;
+
+ private:
+  std::map<std::string, GamePlayer> _players;
+  std::map<std::pair<std::string, std::string>, GameAnswer> _kept;  // by account and name
+  std::set<std::string> _matches;
+};
+
+}  // namespace qm
