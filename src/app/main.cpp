@@ -50,7 +50,6 @@ int run(const std::string& page_name, const std::string& picture) {
   window.pixels = size_option();
   window.hidden = !picture.empty();
   Stage stage(window);
-  if (const std::string locale = option("--locale"); !locale.empty()) set_device_locale(locale);
   if (has_option("--touch")) force_touch_device(true);
   I18n::start();
   install_agents(stage);

@@ -49,6 +49,7 @@ struct Tables {
 struct State {
   Tables tables;
   bool ready = false;
+  bool chosen = false;  // by the player, in this run
   std::optional<Language> active;
   TextMap<char> unknown;  // keys without a text, which are their own
 };
@@ -57,6 +58,7 @@ State& state() {
   static State of_this_run;
   static const bool registered = (on_reset([] {
                                     state().ready = false;  // the tables stay: nearly every test needs the same
+                                    state().chosen = false;
                                     state().active = std::nullopt;
                                   }),
                                   true);
@@ -114,6 +116,12 @@ std::optional<Language> language_of(std::string_view code) {
   if (code == "es") return SPANISH;
   if (code == "en") return ENGLISH;
   return std::nullopt;
+}
+
+// The language of "es_MX" or "en-GB"; empty when we don't have it.
+std::string language_in(const std::string& locale) {
+  const std::string language = locale.substr(0, locale.find_first_of("_-"));
+  return language_of(language) ? language : "";
 }
 
 Language active() {
@@ -201,19 +209,20 @@ void I18n::setup() {
 void I18n::start() { use_language(current_language()); }
 
 std::string I18n::current_language() {
-  const std::string saved = saved_language();
-  return saved.empty() ? detect_language() : saved;
+  const std::string wanted = state().chosen ? "" : language_in(option("--locale")), saved = saved_language();
+  return !wanted.empty() ? wanted : !saved.empty() ? saved : detect_language();
 }
 
 std::string I18n::detect_language() {
-  const std::string locale = device_locale(), language = locale.substr(0, locale.find_first_of("_-"));
-  return language_of(language) ? language : std::string(DEFAULT_LANGUAGE);
+  const std::string language = language_in(device_locale());
+  return language.empty() ? std::string(DEFAULT_LANGUAGE) : language;
 }
 
 std::string I18n::saved_language() { return Settings::text("language"); }
 
 void I18n::set_language(std::string_view code) {
   use_language(code);
+  state().chosen = true;
   Settings::save("language", std::string(code));
 }
 
@@ -228,7 +237,9 @@ bool I18n::has_text(std::string_view key) { return find_text(key) != nullptr; }
 
 std::string I18n::card_name(std::string_view english) {
   const std::string id = slug(english);
-  return text_or("card." + id + ".name", text_or("module." + id + ".name", english));
+  for (const char* kind : {"card.", "module.", "evolution."})
+    if (const std::string* text = find_text(kind + id + ".name")) return *text;
+  return std::string(english);
 }
 
 std::string I18n::card_text(std::string_view name, std::string_view rules_text) {

@@ -28,7 +28,7 @@ class I18n {
   // Tables and language
   static void setup();                    // reads both tables, once; every look-up does it by itself
   static void start();                    // and makes current_language the active one; screens call it as they open
-  static std::string current_language();  // the saved one, else the device's
+  static std::string current_language();  // that of --locale, else the saved one, else the device's
   static std::string detect_language();   // the device's language when we have it, else the default
   static std::string saved_language();    // empty when there is none
   static void set_language(std::string_view code);  // active from now on, and saved
@@ -38,7 +38,7 @@ class I18n {
 
   // Names and texts of things
   static std::string slug(std::string_view text) { return qm::slug(text); }
-  static std::string card_name(std::string_view english);  // of a card or module
+  static std::string card_name(std::string_view english);  // of a card, a module or an evolution
   static std::string card_text(std::string_view name, std::string_view rules_text);
   static std::string module_text(std::string_view name, std::string_view description);
   static std::string card_text(const Json& definition);  // of a card's or a module's record

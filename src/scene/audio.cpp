@@ -2,6 +2,7 @@
 
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 
 #include <algorithm>
 #include <cmath>
@@ -13,6 +14,11 @@
 #include "base/log.h"
 #include "base/platform.h"
 #include "scene/stage_impl.h"
+
+#if defined(__unix__)
+#include <fcntl.h>
+#include <unistd.h>
+#endif
 
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wall"
@@ -33,6 +39,31 @@ constexpr double SHORT = 12;            // seconds; what is shorter is decoded o
 constexpr int QUEUED = 4;               // buffers of a stream
 constexpr double BUFFER_SECONDS = 0.4;  // together they outlast the longest hitch of a frame
 constexpr int FRAMES_FIRST = 2;         // opening the device may take a while: show a picture before
+// Recordings leave room for what sounds together. All of it comes out this much louder, and a limiter holds the peaks.
+constexpr float OUTPUT_DB = 9;
+
+float gain(float volume_db) { return volume_db <= -80 ? 0 : std::pow(10.0f, volume_db / 20); }
+
+// Sound libraries print a page of lines about every device that they do not find. One of ours says it all.
+class QuietErrors {
+#if defined(__unix__)
+ public:
+  QuietErrors() : _kept(dup(STDERR_FILENO)) {
+    const int nowhere = _kept < 0 ? -1 : open("/dev/null", O_WRONLY);
+    if (nowhere < 0) return;
+    dup2(nowhere, STDERR_FILENO);
+    close(nowhere);
+  }
+  ~QuietErrors() {
+    if (_kept < 0) return;
+    dup2(_kept, STDERR_FILENO);
+    close(_kept);
+  }
+
+ private:
+  int _kept;
+#endif
+};
 
 // The sound device, opened when the first sound is due.
 struct Device {
@@ -45,9 +76,7 @@ struct Device {
   void open() {
     if (tried) return;
     tried = true;
-    device = alcOpenDevice(nullptr);
-    context = device ? alcCreateContext(device, nullptr) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
+    if (!_open()) {
       close();
       QM_WARN("No sound device: the game stays silent.");
     }
@@ -56,6 +85,18 @@ struct Device {
     if (context) alcMakeContextCurrent(nullptr), alcDestroyContext(context);
     if (device) alcCloseDevice(device);
     context = nullptr, device = nullptr;
+  }
+
+ private:
+  bool _open() {
+    [[maybe_unused]] const QuietErrors quiet;
+    device = alcOpenDevice(nullptr);
+    const bool limits = device && alcIsExtensionPresent(device, "ALC_SOFT_output_limiter");
+    const ALCint wanted[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    context = device ? alcCreateContext(device, limits ? wanted : nullptr) : nullptr;
+    if (!context || !alcMakeContextCurrent(context)) return false;
+    if (limits) alListenerf(AL_GAIN, gain(OUTPUT_DB));
+    return true;
   }
 };
 Device& device() {
@@ -98,8 +139,6 @@ int16_t wav_sample(uint32_t raw, int bytes, bool is_real) {
 }
 
 ALenum format(int channels) { return channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16; }
-
-float gain(float volume_db) { return volume_db <= -80 ? 0 : std::pow(10.0f, volume_db / 20); }
 
 }  // namespace
 

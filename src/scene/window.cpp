@@ -32,9 +32,11 @@ class Window {
 
  private:
   void _tell_device(Stage& stage);
+  void _tell_size(Stage& stage);
   bool _translate(const SDL_Event& from, InputEvent& to);
   bool _translate_key(const SDL_KeyboardEvent& from, InputEvent& to);
   void _notice(const SDL_Event& event, Stage& stage);
+  bool _switch_full_screen(const SDL_Event& event);  // F11 and Alt+Enter
   void _open_pad(int index);
   Vec2 _units(float x, float y) const;  // of a place in the window's own coordinates
   int _finger(SDL_FingerID id, bool down, bool up);
@@ -118,6 +120,13 @@ bool look_up(const std::pair<From, To> (&table)[Count], From key, To& found) {
   return false;
 }
 
+Rect usable_desktop() {
+  SDL_Rect area = {0, 0, 1920, 1080};
+  SDL_GetDisplayUsableBounds(0, &area);
+  return {static_cast<float>(area.x), static_cast<float>(area.y), static_cast<float>(area.w),
+          static_cast<float>(area.h)};
+}
+
 void read_modifiers(InputEvent& event) {
   const SDL_Keymod held = SDL_GetModState();
   event.shift = (held & KMOD_SHIFT) != 0, event.control = (held & KMOD_CTRL) != 0;
@@ -141,10 +150,11 @@ bool Window::open(const WindowOptions& options) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  const Rect place = scene_detail::place_on_desktop(options.pixels, usable_desktop());
   uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   if (options.full_screen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-  window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                            static_cast<int>(options.pixels.x), static_cast<int>(options.pixels.y), flags);
+  window = SDL_CreateWindow(options.title.c_str(), static_cast<int>(place.left()), static_cast<int>(place.top()),
+                            static_cast<int>(place.size.x), static_cast<int>(place.size.y), flags);
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) return false;
   SDL_GL_SetSwapInterval(1);
@@ -162,8 +172,15 @@ Window::~Window() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO | (_told ? SDL_INIT_GAMECONTROLLER : 0));
 }
 
+void Window::_tell_size(Stage& stage) {
+  int width = 0, height = 0;
+  SDL_GL_GetDrawableSize(window, &width, &height);
+  stage.impl().window_resized({static_cast<float>(width), static_cast<float>(height)});
+}
+
 void Window::_tell_device(Stage& stage) {
   _told = true;
+  _tell_size(stage);                           // the desktop may have had no room for the size that was asked for
   SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);  // reports the pads that are there already
   float dpi = 0;
   if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0 && dpi > 0)
@@ -190,6 +207,7 @@ void Window::poll(Stage& stage) {
   while (SDL_PollEvent(&from)) {
     _pixels_a_unit = stage.pixels_a_unit();
     InputEvent event;
+    if (_switch_full_screen(from)) continue;
     if (!_translate(from, event)) {
       send_move();
       _notice(from, stage);
@@ -236,6 +254,16 @@ bool Window::_translate_key(const SDL_KeyboardEvent& from, InputEvent& to) {
   to.position_key = position_key_of(from.keysym.scancode);
   to.pressed = from.type == SDL_KEYDOWN;
   to.repeat = from.repeat != 0;
+  return true;
+}
+
+bool Window::_switch_full_screen(const SDL_Event& event) {
+  if (event.type != SDL_KEYDOWN) return false;
+  const SDL_Keysym& pressed = event.key.keysym;
+  const bool enter = pressed.sym == SDLK_RETURN || pressed.sym == SDLK_KP_ENTER;
+  if (pressed.sym != SDLK_F11 && !(enter && (pressed.mod & KMOD_ALT) != 0)) return false;
+  const bool full = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+  if (event.key.repeat == 0) SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
   return true;
 }
 
@@ -303,9 +331,7 @@ void Window::_notice(const SDL_Event& event, Stage& stage) {
       break;
     case SDL_WINDOWEVENT:
       if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-        int width = 0, height = 0;
-        SDL_GL_GetDrawableSize(window, &width, &height);
-        stage.impl().window_resized({static_cast<float>(width), static_cast<float>(height)});
+        _tell_size(stage);
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
         stage.on_focus_gained.emit();
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
@@ -375,6 +401,14 @@ void vibrate(Window* window, int ms) {
   static SDL_Haptic* motor = SDL_HapticOpen(0);
   if (motor && SDL_HapticRumbleInit(motor) == 0) SDL_HapticRumblePlay(motor, 0.6f, static_cast<uint32_t>(ms));
 #endif
+}
+
+Rect place_on_desktop(Vec2 wanted, const Rect& usable) {
+  constexpr float TITLE = 40;
+  const Vec2 room = usable.size - Vec2(0, TITLE);
+  const float share = std::min({1.0f, room.x / wanted.x, room.y / wanted.y});
+  const Vec2 size = share > 0 ? wanted * share : wanted;
+  return {usable.position + Vec2(0, TITLE) + (room - size) * 0.5f, size};
 }
 
 void show_cursor(Window& window, Cursor cursor) {

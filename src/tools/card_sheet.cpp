@@ -88,7 +88,6 @@ class SheetPage : public Control {
 
 int card_sheet_command(const std::vector<std::string>& args) {
   const std::string file = args.empty() || starts_with(args.front(), "--") ? "cards.png" : args.front();
-  if (const std::string locale = option("--locale"); !locale.empty()) set_device_locale(locale);
   WindowOptions window;
   window.hidden = true;
   Stage stage(window);

@@ -235,7 +235,6 @@ std::shared_ptr<LocalSession> expedition_fight(ExpeditionRun& run, int64_t seed)
 }  // namespace
 
 int play_command(const std::vector<std::string>& args) {
-  if (const std::string locale = option("--locale"); !locale.empty()) I18n::use_language(locale);
   MatchConfig::turn_mode = has_option("--turn-mode");
   const int64_t seed = has_option("--seed") ? std::atoll(option("--seed").c_str()) : static_cast<int64_t>(unix_time());
   const std::string level = option("--vs");

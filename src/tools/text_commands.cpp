@@ -30,7 +30,6 @@ void print_card(CardRef card) {
 }  // namespace
 
 int texts_command(const std::vector<std::string>& args) {
-  if (const std::string locale = option("--locale"); !locale.empty()) I18n::use_language(locale);
   const std::string wanted =
       args.empty() || starts_with(args.back(), "--") || args.back() == option("--locale") ? "" : lower(args.back());
   const auto print_all = [&](const auto& cards) {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/json.h"
+#include "base/platform.h"
 #include "core/settings.h"
 #include "support/fixture.h"
 
@@ -39,7 +40,7 @@ TEST_F(I18nTest, BothTablesSayTheSameWithTheSamePlaceholders) {
   }
 }
 
-TEST_F(I18nTest, TheLanguageIsTheSavedOneElseTheDevices) {
+TEST_F(I18nTest, TheLanguageIsTheOptionsElseTheSavedOneElseTheDevices) {
   struct {
     const char *locale, *saved, *language;
   } const cases[] = {{"fr_FR", "", "es"},   {"en_GB", "", "en"},   {"en-US", "", "en"}, {"es_MX", "", "es"},
@@ -50,6 +51,16 @@ TEST_F(I18nTest, TheLanguageIsTheSavedOneElseTheDevices) {
     I18n::start();
     EXPECT_EQ(I18n::active_language(), c.language) << c.locale << " " << c.saved;
   }
+  // The option is for one run and is not saved; what the player chooses in that run counts from then on.
+  Settings::save("language", "es");
+  set_arguments({"--locale", "en_GB"});
+  I18n::start();
+  EXPECT_EQ(I18n::active_language(), "en");
+  EXPECT_EQ(I18n::saved_language(), "es");
+  I18n::set_language("es");
+  I18n::start();
+  EXPECT_EQ(I18n::active_language(), "es");
+
   I18n::set_language("en");
   EXPECT_EQ(tr("account.cancel"), english["account.cancel"].get<std::string>());
   EXPECT_EQ(I18n::saved_language(), "en");

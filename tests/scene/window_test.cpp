@@ -6,6 +6,7 @@
 
 #include "scene/stage.h"
 #include "scene/widgets.h"
+#include "scene/window.h"
 #include "support/fixture.h"
 
 namespace qm {
@@ -129,6 +130,33 @@ TEST_F(WindowTest, ResizingAndClosing) {
   SDL_PushEvent(&quit);
   stage->run();  // comes back
   EXPECT_EQ(asked, 1);
+}
+
+TEST_F(WindowTest, FullScreenAndBack) {
+  SDL_Event f11 = event(SDL_KEYDOWN), enter = event(SDL_KEYDOWN), held = f11;
+  f11.key.keysym = {SDL_SCANCODE_F11, SDLK_F11, 0, 0};
+  enter.key.keysym = {SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, 0};
+  held = f11;
+  held.key.repeat = 1;
+  const auto is_full = [] { return (SDL_GetWindowFlags(SDL_GetWindowFromID(1)) & SDL_WINDOW_FULLSCREEN) != 0; };
+  EXPECT_TRUE(send({f11, held}).empty());
+  EXPECT_TRUE(is_full());
+  EXPECT_TRUE(send({enter}).empty());
+  EXPECT_FALSE(is_full());
+}
+
+TEST(WindowPlace, WithinTheDesktopThatPanelsLeaveFree) {
+  const struct {
+    Vec2 wanted;
+    Rect usable, place;
+  } cases[] = {{{1280, 720}, {0, 0, 1920, 1080}, {320, 200, 1280, 720}},
+               {{1920, 1080}, {0, 40, 1920, 1040}, {71, 80, 1777, 1000}},
+               {{1080, 1920}, {1920, 0, 1280, 1000}, {2290, 40, 540, 960}}};
+  for (const auto& c : cases) {
+    const Rect place = scene_detail::place_on_desktop(c.wanted, c.usable);
+    EXPECT_LT((place.position - c.place.position).length(), 1) << place.position.x << " " << place.position.y;
+    EXPECT_LT((place.size - c.place.size).length(), 1) << place.size.x << " " << place.size.y;
+  }
 }
 
 }  // namespace

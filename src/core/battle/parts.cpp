@@ -235,7 +235,7 @@ void BattleState::_run_part(AbilityRef part, const PartContext& context) {
   if (part->target == Aim::enemy_base) return act_on_base(*this, part, context, 1 - player);
   if (part->target == Aim::chosen && context.base >= 0) return act_on_base(*this, part, context, context.base);
   for (const Unit& victim : _victims(part->target, context))
-    if (!victim->dead) _apply_part(part, victim, context);
+    if (on_duty(*victim)) _apply_part(part, victim, context);  // an earlier part may have sent it off the board
 }
 
 Units BattleState::_victims(Aim aim, const PartContext& context) const {

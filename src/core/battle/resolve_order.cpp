@@ -204,7 +204,8 @@ void BattleState::_evolve(int player, const Order& order) {
   const std::vector<AbilityRef>& once = unit->apply_evolution(*route);
   refresh_auras();
   _ev([&] {
-    return Event("evolve", tr("battle.s_evolves_s", unit->name_text(), route->name), player, unit->slot)
+    return Event("evolve", tr("battle.s_evolves_s", unit->name_text(), I18n::card_name(route->name)), player,
+                 unit->slot)
         .to(player, unit->slot)
         .with("route", route->id)
         .with("route_name", route->name);

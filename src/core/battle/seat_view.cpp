@@ -46,7 +46,8 @@ Cards zone_in(const Json& record, std::string_view cards, std::string_view count
 
 // The rules and the screens take an order's place, side and route for granted.
 bool is_sound(const Order& order, const Layout& layout) {
-  return (order.slot == -1 || layout.holds(order.slot)) && (order.target_side == 0 || order.target_side == 1) &&
+  const bool at_base = order.slot == -1 && order.kind == OrderKind::spell;
+  return (at_base || layout.holds(order.slot)) && (order.target_side == 0 || order.target_side == 1) &&
          (order.kind != OrderKind::evolve || order.route);
 }
 

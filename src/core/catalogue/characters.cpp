@@ -50,6 +50,7 @@ CardRef as_card(Json record, const char* type) {
 
 Character read_character(Json record) {
   Json lives = get_list(record, "lives");
+  if (lives.empty()) lives = std::vector<int>(DEFAULT_LIVES, MAX_LIFE);  // a seat without lives could not lose
   Character character;
   for (Json& life : lives) {
     life = life.is_number() ? life.get<int>() : 0;

@@ -36,7 +36,7 @@ bool write_decks(const DeckData& data) {
     record["reprisals"][deck.name] = deck.loadout.reprisals;
     if (!deck.featured.empty()) record["featured"][deck.name] = deck.featured;
   }
-  if (!save_json(DeckStore::path(), record, true)) return false;
+  if (!save_record(DeckStore::path(), record, true)) return false;
   watchers().tell();
   return true;
 }
@@ -150,10 +150,14 @@ std::vector<std::string> DeckStore::default_names(const Cards& cards) {
 // The decks file
 
 std::string DeckStore::path() { return user_path(FILE); }
-DeckData DeckStore::load_data() { return normalize_data(load_saved_record(path())); }
+DeckData DeckStore::load_data() {
+  DeckData data = normalize_data(load_saved_record(path()));
+  data.unread = is_unread(path());
+  return data;
+}
 
 bool DeckStore::save_data(const DeckData& data) {
-  if (!write_decks(data)) return false;
+  if (data.unread || !write_decks(data)) return false;
   if (on_saved) on_saved();
   return true;
 }

@@ -29,6 +29,7 @@ struct DeckData {
   std::string active;          // the deck of the next match; may be a preset
   std::vector<Deck> decks;     // the player's own, then the presets
   Json rest = Json::object();  // what else the file holds, written back as it is
+  bool unread = false;         // the file could not be opened: these decks must not replace those in it
 
   const Deck* find(std::string_view name) const;
   Deck* find(std::string_view name);
@@ -64,7 +65,7 @@ class DeckStore {
   // The decks file
   static std::string path();
   static DeckData load_data();
-  static bool save_data(const DeckData& data);         // tells on_saved and the watchers
+  static bool save_data(const DeckData& data);         // tells on_saved and the watchers; false: the file is as it was
   static DeckData normalize_data(const Json& record);  // whatever it holds; an empty record gives the default decks
   static std::function<void()> on_saved;               // the cloud sync's: the player changed the decks
   [[nodiscard]] static Listening watch(std::function<void()> changed);  // hears every write, also from the account

@@ -135,16 +135,16 @@ bool Expedition::pick_reward(ExpeditionRun& run, const std::string& card) {
 std::string Expedition::path() { return user_path("expedition.json"); }
 
 void Expedition::save(const ExpeditionRun& run) {
-  save_json(path(), {{"seed", run.seed},
-                     {"starter", run.starter},
-                     {"deck", run.deck},
-                     {"rivals", run.rivals},
-                     {"fight", run.fight},
-                     {"wins", run.wins},
-                     {"losses", run.losses},
-                     {"phase", text_of(run.phase)},
-                     {"options", run.options},
-                     {"result", text_of(run.result)}});
+  save_record(path(), {{"seed", run.seed},
+                       {"starter", run.starter},
+                       {"deck", run.deck},
+                       {"rivals", run.rivals},
+                       {"fight", run.fight},
+                       {"wins", run.wins},
+                       {"losses", run.losses},
+                       {"phase", text_of(run.phase)},
+                       {"options", run.options},
+                       {"result", text_of(run.result)}});
 }
 
 ExpeditionRun Expedition::load_run() {

@@ -1,16 +1,70 @@
 #include "core/player/saved_record.h"
 
+#include <set>
+
 #include "base/files.h"
 #include "base/json.h"
+#include "base/log.h"
+#include "base/platform.h"
+#include "core/i18n.h"
 
 namespace qm {
 
-Json load_saved_record(const std::string& path) {
-  if (!file_exists(path)) return Json::object();
-  Json record = load_json(path);
-  if (record.is_object()) return record;
-  rename_file(path, path + ".broken");
+void (*tell_of_saved_file)(const std::string& text) = nullptr;
+
+namespace {
+
+struct Trouble {
+  std::set<std::string> unread, told;  // paths
+};
+Trouble& trouble() {
+  static Trouble* held = [] {
+    on_reset([] { trouble() = {}; });
+    return new Trouble;
+  }();
+  return *held;
+}
+
+void tell(const std::string& path, const std::string& text) {
+  if (!trouble().told.insert(path).second) return;
+  QM_WARN("A saved file is damaged or cannot be read: " + path);
+  if (tell_of_saved_file) tell_of_saved_file(text);
+}
+
+std::string free_name(const std::string& path) {
+  std::string name = path + ".broken";
+  for (int number = 2; file_exists(name) || folder_exists(name); ++number)
+    name = path + ".broken-" + std::to_string(number);
+  return name;
+}
+
+Json unreadable(const std::string& path) {
+  trouble().unread.insert(path);
+  tell(path, tr("saves.cannot_be_read_s", path));
   return Json::object();
 }
+
+}  // namespace
+
+Json load_saved_record(const std::string& path) {
+  trouble().unread.erase(path);
+  if (!file_exists(path)) return Json::object();
+  std::string text;
+  if (!read_file(path, text)) return unreadable(path);
+  Json record = parse_json(text);
+  if (record.is_object()) return record;
+  const std::string kept = free_name(path);
+  if (!rename_file(path, kept)) return unreadable(path);
+  tell(kept, tr("saves.damaged_s", kept));
+  return Json::object();
+}
+
+bool save_record(const std::string& path, const Json& record, bool pretty) {
+  std::string old;
+  if (is_unread(path) || (file_exists(path) && !read_file(path, old))) return false;
+  return save_json(path, record, pretty);
+}
+
+bool is_unread(const std::string& path) { return trouble().unread.count(path) > 0; }
 
 }  // namespace qm

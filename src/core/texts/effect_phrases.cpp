@@ -54,9 +54,13 @@ const char* lane_key(LaneMove lane) {
   }
 }
 
-}  // namespace
+// For what its use wears out. The phrase of a bonus that is consumed says so itself.
+std::string once_note(const Ability& effect) {
+  const bool lasts = effect.mode == UseMode::none || effect.mode == UseMode::always;
+  return lasts || effect.effect == Effect::consume_bonus ? "" : " " + tr("effect.limit_once");
+}
 
-TextLine EffectText::raw_line(const Ability& effect) {
+TextLine phrase_of(const Ability& effect) {
   const int n = effect.amount, cap = effect.cap >= 0 ? effect.cap : n;
   const Trigger trigger = effect.trigger;
   const auto turns = [&] { return BattleState::_turns(n); };
@@ -138,11 +142,11 @@ TextLine EffectText::raw_line(const Ability& effect) {
     case Effect::grant_keyword:
       return {tr(
           effect.duration == Duration::permanent ? "effect.gains_keyword_permanent_s" : "effect.gains_keyword_turn_s",
-          keyword_name(effect.keyword))};
+          EffectText::keyword_name(effect.keyword))};
     case Effect::grant_keyword_all_own:
-      return {tr("battle.all_units_gain_s_s", keyword_name(effect.keyword), for_turn(effect)), Kind::buff};
+      return {tr("battle.all_units_gain_s_s", EffectText::keyword_name(effect.keyword), for_turn(effect)), Kind::buff};
     case Effect::grant_ability:
-      return {tr("effect.upgrade_s", effect.granted ? line(effect.granted).text : ""), Kind::buff};
+      return {tr("effect.upgrade_s", effect.granted ? EffectText::line(effect.granted).text : ""), Kind::buff};
     case Effect::mutate: return {tr("effect.mutates_into_s", I18n::card_name(effect.card))};
 
     // Board moves
@@ -174,6 +178,14 @@ TextLine EffectText::raw_line(const Ability& effect) {
   const std::string id = effect.raw ? get_text(*effect.raw, "effect") : std::string(text_of(effect.effect));
   if (id == "fatigue") return {tr("effect.fatigue_take_n_damage", n), Kind::debuff};  // of the fatigue card only
   return {id};
+}
+
+}  // namespace
+
+TextLine EffectText::raw_line(const Ability& effect) {
+  TextLine phrase = phrase_of(effect);
+  phrase.text += once_note(effect);
+  return phrase;
 }
 
 // ----- Modules in a few words
@@ -226,7 +238,7 @@ std::vector<EffectText::ShortPart> EffectText::short_parts(CardRef module) {
                                       ? full.category
                                       : TextColors::category_of_effect(text_of(ability->effect), ability->amount)});
     } else {
-      parts.push_back({condition_prefix(ability, true) + phrase,
+      parts.push_back({condition_prefix(ability, true) + phrase + once_note(*ability),
                        TextColors::category_of_effect(text_of(ability->effect), ability->amount)});
     }
   }

@@ -276,7 +276,7 @@ std::string EffectText::kind_line(CardRef card) {
 // ----- Evolutions
 
 TextLines EffectText::evolution_lines(const Route& taken) {
-  TextLines lines = {{tr("effect.evolved_s", taken.name), Kind::ability, "buff"}};
+  TextLines lines = {{tr("effect.evolved_s", I18n::card_name(taken.name)), Kind::ability, "buff"}};
   add_keywords(lines, taken.keywords);
   for (AbilityRef ability : taken.abilities) lines.push_back(line(ability));
   return lines;
@@ -285,7 +285,7 @@ TextLines EffectText::evolution_lines(const Route& taken) {
 std::string EffectText::route_effects_text(const Route& route) { return outcomes(route.effects, Duration::permanent); }
 
 std::string EffectText::route_text(const Route& route) {
-  return tr("effect.route_s_s_s", route.name, price_text(route.cost), route_effects_text(route));
+  return tr("effect.route_s_s_s", I18n::card_name(route.name), price_text(route.cost), route_effects_text(route));
 }
 
 // ----- Names

@@ -274,7 +274,7 @@ void EventEffects::play_charge(const Event& event) {
   }
   if (event.kind == "evolve") {
     feedback.burst(*view, color, 28, 1.5f);
-    feedback.float_text(*view, "★ " + event.word("route_name"), "buff");
+    feedback.float_text(*view, "★ " + I18n::card_name(event.word("route_name")), "buff");
   }
 }
 

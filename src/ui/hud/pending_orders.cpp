@@ -1,6 +1,7 @@
 #include "ui/hud/pending_orders.h"
 
 #include "base/text.h"
+#include "core/i18n.h"
 #include "core/texts/explain.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
@@ -161,7 +162,8 @@ PendingCard::PendingCard(const BattleHost* board_, int index, const Order& order
     Panel& plate = add<Panel>(box);
     plate.pointer = Pointer::ignore;
     plate.set_rect({0, size().y / 2 - 11, size().x, 22});
-    Label& name = plate.add<Label>("★ " + (order.route->name.empty() ? order.route->id : order.route->name));
+    Label& name =
+        plate.add<Label>("★ " + (order.route->name.empty() ? order.route->id : I18n::card_name(order.route->name)));
     name.pointer = Pointer::ignore;
     name.set_clip_text(true);
     name.set_align(Align::center, Align::center);

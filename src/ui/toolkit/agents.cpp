@@ -1,5 +1,6 @@
 #include "ui/toolkit/agents.h"
 
+#include "core/player/saved_record.h"
 #include "scene/stage.h"
 #include "ui/toolkit/font_installer.h"
 #include "ui/toolkit/input_hub.h"
@@ -16,6 +17,7 @@ void install_agents(Stage& stage) {
   root.add<InputHub>();
   root.add<TouchHub>();
   root.add<FontInstaller>();
+  tell_of_saved_file = InputHub::show_toast;
 }
 
 }  // namespace qm

@@ -190,6 +190,17 @@ TEST(Parts, AUnitBringsEachCardBackOnceATurn) {
 
 // ----- Spells
 
+TEST(Parts, AUnitThatLeftIsLeftAlone) {
+  Duel match;
+  match.put(1, 4, unit_card("Owl", 1, 3));
+  const CardRef gust = spell_card("Gust", "enemy_unit",
+                                  {composed("on_cast", {part("return_to_hand", "chosen"), part("push", "chosen")})});
+  ASSERT_FALSE(match.order(0, gust, 4, 1));
+  match.resolve_turn();
+  EXPECT_EQ(match.players[1].hand.size(), 1u);
+  EXPECT_EQ(match.players[1].alive_count(), 0);
+}
+
 TEST(Spells, AimedAtASlotNotAtAUnit) {
   Duel match;
   match.reveal_first = 1;

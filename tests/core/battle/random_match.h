@@ -1,8 +1,9 @@
-// Random legal matches with the cards of the game, for the soak test and the benchmark. A seed decides everything:
-// board, mode, decks, equipment, loadouts and every order.
+// Random legal matches, for the soak test and the benchmark. A seed decides everything: board, mode, decks, equipment,
+// loadouts and every order.
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "core/battle/battle_state.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
+#include "made_up_cards.h"
 
 namespace qm {
 
@@ -82,7 +84,9 @@ class RandomMatch {
  public:
   static constexpr int MOST_TURNS = 80;
 
-  explicit RandomMatch(uint64_t seed) : chance(seed * 7919 + 13), state(_board(seed)) {
+  // With the cards of the game; `invented` are played beside them, three to one.
+  explicit RandomMatch(uint64_t seed, const MadeUpCards* invented = nullptr)
+      : chance(seed * 7919 + 13), state(_board(seed)), _invented(invented) {
     state.turn_mode = seed % 3 == 2;
     state.objectives_enabled = seed % 4 == 3;
     const Cards decks[2] = {_deck(seed * 2), _deck(seed * 2 + 1)};
@@ -98,32 +102,33 @@ class RandomMatch {
 
   bool done() const { return state.is_over() || state.turn >= MOST_TURNS; }
 
-  // The planning phase of both seats: orders, evolutions, free essence, changes of mind.
-  void plan() {
-    for (int player : {0, 1}) {
-      for (int i = chance.range(0, 14); i > 0; --i) _act(player);
-      state.lock_in(player);
+  // Some of what may happen before a turn ends. Alternating seats play cards and attack; otherwise both seats program
+  // orders and evolutions, assign free essence and change their minds.
+  void act() {
+    if (!state.turn_mode) {
+      for (int player : {0, 1})
+        for (int i = chance.range(0, 14); i > 0; --i) _act(player);
+      return;
     }
-  }
-  // A whole turn of the seat whose turn it is.
-  void alternate() {
-    const int player = state.active;
     for (int i = chance.range(2, 24); i > 0 && !state.is_over(); --i) {
       if (chance.chance(0.5))
-        (void)state.attack(player, _slot(), chance.range(-1, state.field_size() - 1));
+        (void)state.attack(state.active, _slot(), chance.range(-1, state.field_size() - 1));
       else
-        _act(player);
+        _act(state.active);
+      if (after_action) after_action();
     }
-    if (!state.is_over()) (void)state.end_turn(player);
   }
   void turn() {
-    if (state.turn_mode) return alternate();
-    plan();
+    act();
+    if (state.is_over()) return;
+    if (state.turn_mode) return (void)state.end_turn(state.active);
+    for (int player : {0, 1}) state.lock_in(player);
     state.resolve_turn();
     if (!state.is_over()) state.start_turn();
   }
 
-  Rng chance;  // of the players, not of the match
+  std::function<void()> after_action;  // of the alternating mode
+  Rng chance;                          // of the players, not of the match
   BattleState state;
 
  private:
@@ -131,34 +136,35 @@ class RandomMatch {
     const std::vector<std::string> boards = BoardLayout::preset_ids();
     return BoardLayout::get_layout(boards[seed % boards.size()]);
   }
+  template <class List>
+  const auto& _one_of(const List& list) {
+    return list[chance.range(0, static_cast<int>(list.size()) - 1)];
+  }
   // Decks walk through the catalogue, so that a run of matches plays every card.
   Cards _deck(uint64_t number) {
     static const Cards catalog = CardDB::load_cards();
     Cards deck;
     for (int i = 0; i < 25; ++i)
-      deck.push_back(chance.chance(0.6) ? catalog[(number * 12 + i) % catalog.size()]
-                                        : catalog[chance.range(0, static_cast<int>(catalog.size()) - 1)]);
+      deck.push_back(_invented && chance.chance(0.75) ? _one_of(_invented->all)
+                     : chance.chance(0.6)             ? catalog[(number * 12 + i) % catalog.size()]
+                                                      : _one_of(catalog));
     return deck;
   }
   EquipmentMap _equipment(const Cards& deck) {
-    const Cards& modules = CardDB::load_equipment();
+    const Cards& modules = _invented ? _invented->equipment : CardDB::load_equipment();
     EquipmentMap worn;
     for (CardRef card : deck) {
-      const CardRef module =
-          modules.empty() ? no_card() : modules[chance.range(0, static_cast<int>(modules.size()) - 1)];
-      if (card->is_unit() && chance.chance(0.4) && !module->empty() && CardDB::equipment_fits(card, module))
-        worn[card->name] = module;
+      const CardRef module = _one_of(modules);
+      if (card->is_unit() && chance.chance(0.4) && CardDB::equipment_fits(card, module)) worn[card->name] = module;
     }
     return worn;
   }
   Loadout _loadout() {
     const auto& characters = Characters::characters();
     const auto& reprisals = Characters::reprisal_cards();
-    if (characters.empty()) return {};
-    const Character& character = characters[chance.range(0, static_cast<int>(characters.size()) - 1)];
+    const Character& character = _one_of(characters);
     Loadout loadout{character.id, {}};
-    for (size_t i = 0; i + 1 < character.lives.size() && !reprisals.empty(); ++i)
-      loadout.reprisals.push_back(reprisals[chance.range(0, static_cast<int>(reprisals.size()) - 1)]->id);
+    for (size_t i = 0; i + 1 < character.lives.size(); ++i) loadout.reprisals.push_back(_one_of(reprisals)->id);
     return loadout;
   }
 
@@ -195,6 +201,8 @@ class RandomMatch {
       if (!no) return;
     }
   }
+
+  const MadeUpCards* _invented;
 };
 
 }  // namespace qm

@@ -50,7 +50,7 @@ TEST(SeatView, AMirrorAnswersWithTheSameView) {
   for (uint64_t seed = 0; seed < 40; ++seed) {
     RandomMatch random(seed);
     while (!random.done() && random.state.turn < 4 + static_cast<int>(seed % 5)) random.turn();
-    if (!random.state.is_over() && !random.state.turn_mode) random.plan();
+    if (!random.state.is_over() && !random.state.turn_mode) random.act();
     BattleState& match = random.state;
     for (int viewer : {0, 1}) {
       const Json view = SeatView::view_for(match, viewer);
@@ -75,7 +75,13 @@ TEST(SeatView, RecordsFromAPeerCannotBreakASeat) {
                                                   {"life_hp", {"x", -5}},
                                                   {"life_index", 7},
                                                   {"hand", Json::array()},
-                                                  {"orders", {{{"slot", 99}}, {{"kind", "evolve"}}, {{"id", 7}}}},
+                                                  {"orders",
+                                                   {{{"slot", 99}},
+                                                    {{"slot", -1}},
+                                                    {{"kind", "evolve"}},
+                                                    {{"id", 7},
+                                                     {"essence_from", {{{"color", "pink"}, {"amount", 2}}}},
+                                                     {"credit", {{{"color", "pink"}, {"amount", 2}}}}}}},
                                                   {"deck_count", -3},
                                                   {"essence_mask", {"pink", 4}},
                                                   {"graveyard", "no list"},
@@ -86,11 +92,16 @@ TEST(SeatView, RecordsFromAPeerCannotBreakASeat) {
   EXPECT_EQ(wild.base_hp(), 0);
   ASSERT_EQ(wild.orders.size(), 1u);
   EXPECT_EQ(wild.next_order_id, 8);
+  EXPECT_TRUE(wild.orders[0].credit.empty() && wild.orders[0].essence_from.empty());
   EXPECT_TRUE(wild.deck.empty());
   const Field row = SeatView::units_from(Json::parse(R"([null, {"slot": 40, "owner": 7}, 3])"), 1, board);
   EXPECT_EQ(row.size(), 9u);
   EXPECT_EQ(row[1]->slot, 1);
   EXPECT_EQ(row[1]->owner, 1);
+  BattleState mirror;
+  SeatView::read_course({{"turn", -3}}, mirror);
+  mirror.start_turn();
+  EXPECT_EQ(mirror.reveal_first, 0);
 }
 
 }  // namespace

@@ -1,12 +1,15 @@
-// Thousands of random legal matches over all boards, in both modes, with every card of the game.
+// Thousands of random legal matches over all boards, in both modes, with every card of the game and with made-up ones.
+// QUILLMARK_SOAK="0 100000" plays the matches of these numbers in place of the usual ones.
 
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <cinttypes>
 #include <cstdio>
 #include <memory>
 #include <set>
 
+#include "base/platform.h"
 #include "core/battle/event.h"
 #include "core/i18n.h"
 #include "random_match.h"
@@ -68,26 +71,28 @@ uint64_t digest_of_matches(uint64_t from, uint64_t count) {
 }  // namespace
 
 TEST(Soak, RandomMatchesStaySoundAndSimulationsAgree) {
+  uint64_t first = 0, end = MATCHES;
+  const std::string wanted = environment("QUILLMARK_SOAK");
+  if (!wanted.empty() && std::sscanf(wanted.c_str(), "%" SCNu64 " %" SCNu64, &first, &end) != 2) FAIL() << wanted;
+
   std::set<std::string> played;
-  BattleState scratch;
+  std::unique_ptr<MadeUpCards> invented;
+  RandomMatch twin(0);
   uint64_t ended = 0;
-  for (uint64_t seed = 0; seed < MATCHES; ++seed) {
-    RandomMatch match(seed);
+  for (uint64_t seed = first; seed < end; ++seed) {
+    if (!invented || seed % MATCHES == 0) invented = std::make_unique<MadeUpCards>(seed / MATCHES);
+    RandomMatch match(seed, seed / 12 % 2 == 0 ? nullptr : invented.get());  // boards and modes change faster
     BattleState& state = match.state;
     state.sim_mode = seed % 10 != 0;  // texts cost most of the time; every tenth match tells its story
     while (!match.done()) {
       SCOPED_TRACE("match " + std::to_string(seed) + ", turn " + std::to_string(state.turn));
-      if (state.turn_mode) {
-        match.alternate();
-      } else {
-        match.plan();
-        state.copy_for_sim(scratch);
-        scratch.resolve_turn();
-        state.resolve_turn();
-        if (!state.objectives_enabled) {  // copies have none, and so no prizes
-          ASSERT_EQ(MatchDigest::of(scratch), MatchDigest::of(state));
-        }
-        if (!state.is_over()) state.start_turn();
+      match.act();
+      state.copy_for_sim(twin.state);
+      twin.chance = match.chance;
+      twin.turn();
+      match.turn();
+      if (!state.objectives_enabled) {  // copies have none, and so no prizes
+        ASSERT_EQ(MatchDigest::of(twin.state), MatchDigest::of(state));
       }
       expect_sound(state);
       expect_filled(state.flush_events());
@@ -97,23 +102,31 @@ TEST(Soak, RandomMatchesStaySoundAndSimulationsAgree) {
     for (const PlayerState& seat : state.players)
       for (const Played& card : seat.played) played.insert(card.card->name);
   }
-  EXPECT_GT(ended, MATCHES * 9 / 10);
+  EXPECT_GT(ended, (end - first) * 9 / 10);
+  if (end - first < MATCHES) return;
   for (CardRef card : CardDB::load_cards()) EXPECT_TRUE(played.count(card->name)) << card->name << " was never played";
 }
 
 TEST(Soak, TellingAMatchDoesNotChangeIt) {
-  for (uint64_t seed = 0; seed < 60; ++seed) {
-    RandomMatch silent(seed), told(seed);
+  const MadeUpCards invented(1);
+  for (uint64_t seed = 0; seed < 120; ++seed) {
+    SCOPED_TRACE("match " + std::to_string(seed));
+    const MadeUpCards* cards = seed < 60 ? nullptr : &invented;
+    RandomMatch silent(seed, cards), told(seed, cards);
     silent.state.sim_mode = true;
     told.state.capture_snapshots = true;
     told.state.flush_events();
+    told.after_action = [&] {  // bonuses are up to date for the next one
+      if (!told.state.is_over()) expect_shown(*told.state.snapshot(), told.state);
+    };
     while (!silent.done()) {
       silent.turn();
       told.turn();
-      ASSERT_EQ(MatchDigest::of(silent.state), MatchDigest::of(told.state)) << "match " << seed;
+      ASSERT_EQ(MatchDigest::of(silent.state), MatchDigest::of(told.state));
       const Events events = told.state.flush_events();
       for (const Event& event : events) ASSERT_TRUE(event.snap);
       if (!told.state.is_over()) expect_shown(*events.back().snap, told.state);
+      if (HasFatalFailure()) return;
     }
   }
 }

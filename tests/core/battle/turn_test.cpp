@@ -1,3 +1,5 @@
+#include "base/platform.h"
+#include "core/catalogue/card_sets.h"
 #include "match_maker.h"
 #include "random_match.h"
 #include "support/fixture.h"
@@ -87,6 +89,31 @@ TEST_F(Turn, TheMoonCountsRounds) {
   EXPECT_EQ(owl->shield, 2);  // night falls once
 }
 
+TEST_F(Turn, WhatIsGainedForGoodOutlastsWhatTheNightLends) {
+  Duel match;
+  match.lane_effects[0] = LaneEffect::dark_forest;
+  const Unit cloaked = match.put(0, 0, unit_card("Cat", 1, 9)), blessed = match.put(0, 1, unit_card("Fox", 1, 9));
+  match.wake_moon();
+  match.next_turn();
+  match.next_turn();
+  ASSERT_TRUE(cloaked->stealth && blessed->stealth);
+  match.players[0].mana = 10;
+  ASSERT_FALSE(match.order(0, module_card("Cloak", {}, {{"keywords", {"stealth"}}}), 0));
+  const Json for_good = {{"keyword", "stealth"}, {"duration", "permanent"}};
+  ASSERT_FALSE(match.order(0, spell_card("Veil", "ally_unit", {ability("on_cast", "grant_keyword", 0, for_good)}), 1));
+  match.resolve_turn();
+  EXPECT_TRUE(cloaked->stealth && blessed->stealth);
+  cloaked->take_module();
+  EXPECT_FALSE(cloaked->stealth);
+}
+
+TEST_F(Turn, LocationsOfExpansionsCanBeLeftOut) {
+  set_environment(CardSets::ENVIRONMENT, "all");
+  EXPECT_EQ(BattleState::drawn_lane_effects().size(), BattleState::ALL_LANE_EFFECTS.size());
+  set_environment(CardSets::LOCATIONS_ENVIRONMENT, "core");
+  EXPECT_EQ(BattleState::drawn_lane_effects().size(), BattleState::BASE_LANE_EFFECTS);
+}
+
 TEST_F(Turn, SimulationsGoOnAsTheMatchWould) {
   RandomMatch match(0);
   for (int turn = 0; turn < 5; ++turn) match.turn();
@@ -149,6 +176,33 @@ TEST_F(Turn, AlternatingSeats) {
   EXPECT_STREQ(match.attack(0, 0, -1).key, "battle.unit_cannot_attack_now");
   match.winner = 1;
   EXPECT_STREQ(match.play_now(0, 0, 0).key, "battle.match_over");
+}
+
+TEST_F(Turn, AlternatingSeatsKeepFrostDiscountsAndBonusesInOrder) {
+  Duel match("classic", true);
+  match.lane_effects[0] = LaneEffect::foundry;
+  const CardRef tower = unit_card("Tower", 0, 4, {}, {{"structure", true}, {"cost", 3}});
+  ASSERT_FALSE(match.order(0, tower, 0));
+  ASSERT_FALSE(match.order(0, tower, 1));
+  EXPECT_EQ(match.players[0].mana, 10 - 2 - 3);
+
+  const Unit chill = match.put(0, 4, unit_card("Chill", 1, 9, {ability("on_attack", "frostbite", 1)}));
+  const Unit brute = match.put(1, 4, unit_card("Brute", 4, 9));
+  chill->attacks_left = 2;
+  ASSERT_FALSE(match.attack(0, 4, 4));
+  ASSERT_FALSE(match.end_turn(0));
+  EXPECT_EQ(brute->atk(), 0);
+  ASSERT_FALSE(match.end_turn(1));
+  EXPECT_EQ(brute->atk(), 4);  // one turn of frost is one turn of its own
+
+  // Who comes after an attack stands under the same bonuses as everybody at once.
+  const Json token = {{"token", {{"name", "Chick"}, {"type", "unit"}, {"attack", 1}, {"health", 1}}}};
+  match.put(1, 0, unit_card("Hen", 0, 1, {ability("on_death", "summon", 1, token)}));
+  match.put(1, 8, unit_card("Captain", 0, 9, {composed("passive", {part("buff_health", "all_own_units", 2)})}));
+  chill->attack = 5;
+  ASSERT_FALSE(match.attack(0, 4, 0));
+  ASSERT_TRUE(match.players[1].field[0]);
+  EXPECT_EQ(match.players[1].field[0]->hp, 3);
 }
 
 // ----- Orders as they resolve

@@ -74,6 +74,8 @@ TEST_F(CharactersTest, ALoadoutBecomesLivesAndCards) {
   EXPECT_TRUE(gone.character == "four" && gone.reprisals.empty());
   EXPECT_EQ(Characters::summary({"two", {"A", "A"}}), "two · 15 / 15 · Card A");
   EXPECT_EQ(Characters::card("two")->type, CardType::character);
+  Characters::use_catalog({{"characters", {{{"id", "ghost"}, {"lives", Json::array()}}}}}, Json::array());
+  EXPECT_EQ(Characters::lives_of("ghost"), (std::vector{20, 20}));  // nobody is unbeatable
 }
 
 TEST_F(CharactersTest, ProblemsOfTheFile) {

@@ -1,12 +1,18 @@
-#include <gtest/gtest.h>
-
 #include "core/player/deck_store.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
 
 #include "base/files.h"
 #include "base/platform.h"
 #include "core/catalogue/card_renames.h"
 #include "core/player/conquest_path.h"
 #include "core/player/economy.h"
+#include "core/player/saved_record.h"
 #include "player_folder.h"
 
 namespace qm {
@@ -93,10 +99,80 @@ TEST_F(DeckStoreTest, AWatcherMayTakeAnotherWithItWhileItIsTold) {
   EXPECT_TRUE(DeckStore::save_data(DeckStore::load_data()));
 }
 
-TEST_F(DeckStoreTest, AHalfWrittenFileReadsAsNothingAndIsKept) {
-  write_file(DeckStore::path(), R"({"decks": {"Mine": ["Fla)");
-  EXPECT_EQ(own_names(DeckStore::load_data()), Names{"Base deck"});
+TEST_F(DeckStoreTest, EachDamagedFileIsKeptAndThePlayerIsTold) {
+  static int told;
+  told = 0;
+  tell_of_saved_file = [](const std::string&) { ++told; };
+  for (const char* damaged : {R"({"decks": {"Mine": ["Fla)", R"({"decks": {"Yours")"}) {
+    write_file(DeckStore::path(), damaged);
+    const DeckData data = DeckStore::load_data();
+    EXPECT_EQ(own_names(data), Names{"Base deck"});
+    EXPECT_TRUE(DeckStore::save_data(data));
+  }
   EXPECT_EQ(read_file(DeckStore::path() + ".broken"), R"({"decks": {"Mine": ["Fla)");
+  EXPECT_EQ(read_file(DeckStore::path() + ".broken-2"), R"({"decks": {"Yours")");
+  EXPECT_EQ(told, 2);
+  tell_of_saved_file = nullptr;
+}
+
+// A limit of this process for as long as it lives.
+class Limited {
+ public:
+  Limited(decltype(RLIMIT_NOFILE) what, rlim_t most) : _what(what) {
+    getrlimit(what, &_before);
+    const rlimit lower = {most, _before.rlim_max};
+    setrlimit(what, &lower);
+  }
+  ~Limited() { setrlimit(_what, &_before); }
+
+ private:
+  decltype(RLIMIT_NOFILE) _what;
+  rlimit _before{};
+};
+
+TEST_F(DeckStoreTest, WhatCannotBeReadIsNeverWrittenOver) {
+  const std::string path = DeckStore::path();
+  DeckData mine = with({{"decks", {{"Mine", base}}}});
+  ASSERT_TRUE(DeckStore::save_data(mine));
+  const std::string saved = read_file(path);
+  const auto expect_untouched = [&](const DeckData& shown) {
+    EXPECT_EQ(own_names(shown), Names{"Base deck"});
+    EXPECT_FALSE(DeckStore::save_data(shown));
+    EXPECT_EQ(read_file(path), saved);
+    EXPECT_EQ(own_names(DeckStore::load_data()), Names{"Mine"});
+    EXPECT_FALSE(DeckStore::save_data(shown));  // it is as wrong as before
+  };
+
+  DeckData shown;
+  {
+    const Limited no_file_handle(RLIMIT_NOFILE, 0);
+    shown = DeckStore::load_data();
+  }
+  expect_untouched(shown);
+
+  const uid_t me = geteuid();  // the system's own user may read everything
+  chmod(parent_folder(path).c_str(), 0777);
+  chmod(path.c_str(), 0);
+  if (me == 0 && seteuid(65534) != 0) GTEST_SKIP() << "no other user here";
+  shown = DeckStore::load_data();
+  EXPECT_FALSE(DeckStore::save_data(shown));
+  DeckStore::import_account({{"decks", {{"Cloud", base}}}});
+  ASSERT_EQ(seteuid(me), 0);
+  chmod(path.c_str(), 0600);
+  expect_untouched(shown);
+}
+
+TEST_F(DeckStoreTest, OnAFullDiskTheOldDecksStay) {
+  ASSERT_TRUE(DeckStore::save_data(with({{"decks", {{"Mine", base}}}})));
+  const std::string saved = read_file(DeckStore::path());
+  const auto before = signal(SIGXFSZ, SIG_IGN);
+  {
+    const Limited full_disk(RLIMIT_FSIZE, 16);
+    EXPECT_FALSE(DeckStore::save_data(with({{"decks", {{"Other", base}}}})));
+  }
+  signal(SIGXFSZ, before);
+  EXPECT_EQ(read_file(DeckStore::path()), saved);
+  EXPECT_EQ(list_files(parent_folder(DeckStore::path())).size(), 1u);
 }
 
 TEST_F(DeckStoreTest, LoadingRepairsWhatTheRulesForbid) {

@@ -53,7 +53,10 @@ TEST_F(ShippedTextsTest, EverythingExplainsItself) {
           << language << " " << card->name;
       if (!card->equipment) expect_sound(card->name, EffectText::kind_line(card));
       for (const TextLine& line : EffectText::lines_for(card)) expect_sound(card->name, line.text);
-      for (const Route& route : card->evolutions) expect_sound(card->name, EffectText::route_text(route));
+      for (const Route& route : card->evolutions) {
+        expect_sound(card->name, EffectText::route_text(route));
+        EXPECT_TRUE(I18n::has_text("evolution." + slug(route.name) + ".name")) << language << " " << route.name;
+      }
       for (const EffectText::ShortPart& part : EffectText::short_parts(card)) expect_sound(card->name, part.text);
       EXPECT_TRUE(card->equipment || !Explain::keys_for_card(card).empty()) << card->name;
     }
