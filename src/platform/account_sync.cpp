@@ -28,7 +28,8 @@ constexpr const char* DECK_PARTS[] = {"equipment", "characters", "reprisals", "f
 struct State {
   std::vector<std::string> pending;  // kinds, in the order in which they changed
   TaskScope delay, tasks;
-  std::vector<std::pair<std::string, Completion<std::string>>> waiting;  // syncs, the running one first
+  std::vector<std::pair<std::string, Completion<std::string>>> waiting;  // syncs by kind
+  bool working = false;                                                  // on the first of them
   int claims = 0;                                                        // changes of owner in this run
   int busy_with = -1;                                                    // the claim for which all kinds are synced
 };
@@ -129,12 +130,14 @@ bool knows_others(const Json& file, const std::string& account) {
   return false;
 }
 
-// Puts what the file names as arriving into its places. Begun anew after a crash, it does the same.
+// Puts what the file names as arriving into its places. After a crash it goes on with those that it had not reached:
+// their marks still name the other owner.
 void finish_arrival(Json& file) {
   const Json* arriving = find(file, "_arriving");
   if (!arriving) return;
   const std::string owner = get_text(file, "_owner");
   for (std::string_view kind : OF_THE_DEVICE) {
+    if (read_mark(kind) == mark_for(kind, owner)) continue;
     AccountSync::apply(kind, get_record(*arriving, kind));
     write_mark(kind, owner);
   }
@@ -159,6 +162,7 @@ void AccountSync::stop() {
   state().tasks.stop_all();
   state().pending.clear();
   state().waiting.clear();
+  state().working = false;
   state().busy_with = -1;
 }
 
@@ -297,13 +301,14 @@ Task<std::string> sync_now(std::string kind) {
 }
 
 Task<> work_off() {
+  state().working = true;
   while (!state().waiting.empty()) {
-    const std::string kind = state().waiting.front().first;
-    const std::string outcome = co_await sync_now(kind);
-    const Completion<std::string> done = state().waiting.front().second;
+    const auto [kind, done] = state().waiting.front();
     state().waiting.erase(state().waiting.begin());
+    const std::string outcome = co_await sync_now(kind);
     done.finish(outcome);
   }
+  state().working = false;
 }
 
 }  // namespace
@@ -311,7 +316,7 @@ Task<> work_off() {
 Task<std::string> AccountSync::sync(std::string kind) {
   const Completion<std::string> done;
   state().waiting.emplace_back(kind, done);
-  if (state().waiting.size() == 1) state().tasks.start(work_off());
+  if (!state().working) state().tasks.start(work_off());
   std::string outcome = co_await done;
   co_return outcome;
 }

@@ -73,9 +73,7 @@ class AccountSyncTest : public Fixture {
 
   TestService service;
   TaskScope scope;
-
- private:
-  std::string _home;
+  std::string _home;  // of all devices
 };
 
 TEST_F(AccountSyncTest, DecksFollowThePlayer) {
@@ -173,10 +171,17 @@ class History : public AccountSyncTest {
  protected:
   static constexpr int DEVICES = 3, STEPS = 40;
 
+  // Every save waits for the disk: a folder in memory makes a thousand of them quick.
+  History() {
+    if (folder_exists("/dev/shm")) _home = "/dev/shm/quillmark-" + to_hex(random_bytes(8));
+  }
+  ~History() override { delete_folder(_home); }
+
   void play(uint64_t seed) {
     chance.reseed(seed);
     service.chance.reseed(seed + 1);
     service.most_frames = 2;
+    start_on(device);
     for (int step = 0; step < STEPS; ++step) {
       service.online = !chance.chance(0.2);
       service.lost_requests = chance.chance(0.3) ? 0.3 : 0;
@@ -239,8 +244,8 @@ class History : public AccountSyncTest {
   void _damage() {
     const bool decks = chance.chance(0.7);
     const std::string path = decks ? DeckStore::path() : Settings::path();
-    for (const std::string& version : _versions_in(AccountSync::snapshot(decks ? "decks" : "looks")))
-      gone.insert(version);
+    for (std::string version : _versions_in(AccountSync::snapshot(decks ? "decks" : "looks")))
+      for (; !version.empty(); version = parent[version]) gone.insert(version);
     const std::string content = read_file(path);
     if (content.empty()) return;
     const int how = chance.range(0, 2);
