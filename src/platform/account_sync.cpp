@@ -99,7 +99,7 @@ std::string read_mark(std::string_view kind) {
     const Json mark = read_setting(Settings::path(), "account_sync", kind);
     return mark.is_string() ? mark.get<std::string>() : "";
   }
-  return get_text(load_json(DeckStore::path()), "account_sync");
+  return get_text(load_json(DeckStore::path()), DeckStore::SYNC_MARK);
 }
 
 void write_mark(std::string_view kind, const std::string& account) {
@@ -108,7 +108,7 @@ void write_mark(std::string_view kind, const std::string& account) {
   if (kind != "decks") return void(write_setting(Settings::path(), "account_sync", kind, mark));
   Json file = load_json(DeckStore::path());
   if (!file.is_object()) return;
-  file["account_sync"] = mark;
+  file[std::string(DeckStore::SYNC_MARK)] = mark;
   save_json(DeckStore::path(), file, true);
 }
 
@@ -286,6 +286,7 @@ Task<std::string> sync_now(std::string kind) {
       here = AccountSync::snapshot(kind);
     }
     if (same(here, version > 0 ? record.value : AccountSync::empty_of(kind))) co_return merged ? "merged" : "unchanged";
+    write_mark(kind, account);  // the file may be newer than this sync
     record.note_version = version;
     record.note = here;
     write_record(account, kind, record);

@@ -221,6 +221,9 @@ class History : public AccountSyncTest {
     parent[version] = before;
     return version;
   }
+  void _give_up(std::string version) {
+    for (; !version.empty(); version = parent[version]) gone.insert(version);
+  }
   void _edit_deck() {
     if (owner[device].empty()) return;
     const std::string name = owner[device] + " " + std::to_string(chance.range(1, 4));
@@ -230,8 +233,10 @@ class History : public AccountSyncTest {
   void _delete_deck() {
     DeckData data = DeckStore::load_data();
     const std::string name = owner[device] + " " + std::to_string(chance.range(1, 4));
+    const Names now = deck(name);
     if (!DeckStore::delete_deck(data, name)) return;
     deleted.insert(name);
+    _give_up(now.empty() ? "" : now[0]);
     DeckStore::save_data(data);
   }
   void _edit_look() {
@@ -244,8 +249,7 @@ class History : public AccountSyncTest {
   void _damage() {
     const bool decks = chance.chance(0.7);
     const std::string path = decks ? DeckStore::path() : Settings::path();
-    for (std::string version : _versions_in(AccountSync::snapshot(decks ? "decks" : "looks")))
-      for (; !version.empty(); version = parent[version]) gone.insert(version);
+    for (const std::string& version : _versions_in(AccountSync::snapshot(decks ? "decks" : "looks"))) _give_up(version);
     const std::string content = read_file(path);
     if (content.empty()) return;
     const int how = chance.range(0, 2);
