@@ -122,6 +122,25 @@ TEST_F(AccountSyncTest, OnlyWhatChangedHereIsLaidOverANewerValue) {
   EXPECT_TRUE(same_json(service.accounts["ann"].data["decks"].value, AccountSync::snapshot("decks")));
 }
 
+TEST_F(AccountSyncTest, WhatArrivedWithoutAnAnswerIsNoNewChange) {
+  start_on(1);
+  sign_in("ann");
+  settle();
+  put_deck("A", {"first"});
+  service.unanswered = "PUT";
+  EXPECT_EQ(sync("decks"), "failed");
+  service.unanswered.clear();
+  start_on(2);
+  sign_in("ann");
+  settle();
+  put_deck("A", {"second"});
+  settle();
+  start_on(1);
+  sign_in("ann");
+  settle();
+  EXPECT_EQ(deck("A"), Names{"second"});
+}
+
 TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   start_on(1);
   put_deck("Before", {"x"});  // made before the first sign-in: it goes with the player

@@ -52,7 +52,14 @@ TEST_F(AccountTest, ASessionOutlivesARestartInAFileOfItsOwnersAlone) {
   struct stat facts;
   ASSERT_EQ(stat(user_path("qk_auth.dat").c_str(), &facts), 0);
   EXPECT_EQ(facts.st_mode & 0777, 0600u);
-  EXPECT_EQ(read_user_file("qk_auth.dat").find(AuthService::client()->store.access_token), std::string::npos);
+  wait(AuthService::refresh_profile());
+  advance(3);
+  const QKSessionStore& store = AuthService::client()->store;
+  for (const std::string& file : list_files(user_path()))
+    for (const std::string& secret : {store.access_token, store.refresh_token, std::string("password of ann")})
+      EXPECT_EQ(read_user_file(file).find(secret) != std::string::npos,
+                file == "qk_auth.dat" && secret == store.refresh_token)
+          << file;
 
   restart();
   EXPECT_TRUE(wait(AuthService::client()->restore_session()).is_success());

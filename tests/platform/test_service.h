@@ -27,6 +27,7 @@ class TestService {
   // The network
   bool online = true;
   double lost_requests = 0, lost_answers = 0;  // shares
+  std::string unanswered;                      // a method whose requests arrive, and whose answers do not
   int most_frames = 0;                         // that an answer takes
   Rng chance{1};
   std::vector<std::string> asked;    // "METHOD /path", in order
@@ -72,7 +73,8 @@ class TestService {
     const Answer answer = service._answer(request);
     frames = service.most_frames > 0 ? service.chance.range(0, service.most_frames) : 0;
     for (; frames > 0; --frames) co_await next_frame();
-    if (answer.first == 0 || service.chance.chance(service.lost_answers)) co_return reply;
+    if (answer.first == 0 || request.method == service.unanswered || service.chance.chance(service.lost_answers))
+      co_return reply;
     reply.result = HttpReply::Result::done;
     reply.status = answer.first;
     reply.body = write_json(answer.second);
