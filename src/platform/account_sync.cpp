@@ -243,6 +243,23 @@ void settle_note(Record& record, const QKHttpResult& answer) {
   record.note = nullptr;
 }
 
+// A newer value of the server takes its place here, with what changed on this device laid over it.
+enum class Taken { as_it_is, merged, not_written };
+Taken take(const std::string& kind, const std::string& account, int64_t version, const Json& value, Record& record) {
+  const Json base = record.value.is_null() ? AccountSync::empty_of(kind) : record.value;
+  const Json own = AccountSync::changes(kind, AccountSync::snapshot(kind), base);
+  const Json theirs = AccountSync::held(kind, value);
+  const Json wanted = own.is_null() ? theirs : AccountSync::merge(kind, theirs, own);
+  AccountSync::apply(kind, wanted);
+  // On a full disk the old value would count as a change of the player's and take the newer one's place.
+  if (!same(AccountSync::snapshot(kind), AccountSync::held(kind, wanted))) return Taken::not_written;
+  write_mark(kind, account);
+  record.version = version;
+  record.value = theirs;
+  write_record(account, kind, record);
+  return own.is_null() ? Taken::as_it_is : Taken::merged;
+}
+
 Task<std::string> sync_now(std::string kind) {
   const std::string account = AuthService::account_id();
   AccountSync::claim();
@@ -271,20 +288,12 @@ Task<std::string> sync_now(std::string kind) {
     const int64_t version = read.is_success() ? get_int(read.object(), "version") : 0;
 
     // From here to the sending nothing waits.
-    Json here = AccountSync::snapshot(kind);
     if (version > 0 && version != record.version) {
-      const Json theirs = AccountSync::held(kind, get_record(read.object(), "value"));
-      const Json own =
-          AccountSync::changes(kind, here, record.value.is_null() ? AccountSync::empty_of(kind) : record.value);
-      AccountSync::apply(kind, own.is_null() ? theirs : AccountSync::merge(kind, theirs, own));
-      write_mark(kind, account);
-      record.version = version;
-      record.value = theirs;
-      write_record(account, kind, record);
-      if (own.is_null()) co_return "downloaded";
+      const Taken taken = take(kind, account, version, get_record(read.object(), "value"), record);
+      if (taken != Taken::merged) co_return taken == Taken::as_it_is ? "downloaded" : "failed";
       merged = true;
-      here = AccountSync::snapshot(kind);
     }
+    const Json here = AccountSync::snapshot(kind);
     if (same(here, version > 0 ? record.value : AccountSync::empty_of(kind))) co_return merged ? "merged" : "unchanged";
     write_mark(kind, account);  // the file may be newer than this sync
     record.note_version = version;

@@ -141,6 +141,21 @@ TEST_F(AccountSyncTest, WhatArrivedWithoutAnAnswerIsNoNewChange) {
   EXPECT_EQ(deck("A"), Names{"second"});
 }
 
+TEST_F(AccountSyncTest, AFullDiskDeletesNothingOnTheAccount) {
+  start_on(1);
+  sign_in("ann");
+  put_deck("A", {"x"});
+  settle();
+  start_on(2);
+  make_folders(DeckStore::path());  // nothing can be written there
+  sign_in("ann");
+  EXPECT_EQ(sync("decks"), "failed");
+  EXPECT_EQ(service.accounts["ann"].data["decks"].version, 1);
+  delete_folder(DeckStore::path());
+  EXPECT_EQ(sync("decks"), "downloaded");
+  EXPECT_EQ(deck("A"), Names{"x"});
+}
+
 TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   start_on(1);
   put_deck("Before", {"x"});  // made before the first sign-in: it goes with the player
