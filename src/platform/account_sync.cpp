@@ -51,7 +51,7 @@ bool same(const Json& a, const Json& b) { return same_json(a, b); }
 
 std::string sync_path() { return user_path(AccountSync::FILE); }
 Json read_sync_file() { return load_saved_record(sync_path()); }
-bool write_sync_file(const Json& file) { return save_json(sync_path(), file); }
+bool write_sync_file(const Json& file) { return save_record(sync_path(), file); }
 
 struct Record {
   int64_t version = 0;
@@ -109,7 +109,7 @@ void write_mark(std::string_view kind, const std::string& account) {
   Json file = load_json(DeckStore::path());
   if (!file.is_object()) return;
   file[std::string(DeckStore::SYNC_MARK)] = mark;
-  save_json(DeckStore::path(), file, true);
+  save_record(DeckStore::path(), file, true);
 }
 
 bool was_lost(std::string_view kind, const std::string& account) {
@@ -140,6 +140,7 @@ void finish_arrival(Json& file) {
     if (read_mark(kind) == mark_for(kind, owner)) continue;
     AccountSync::apply(kind, get_record(*arriving, kind));
     write_mark(kind, owner);
+    if (read_mark(kind) != mark_for(kind, owner)) return;  // it could not be written: the next claim tries again
   }
   file.erase("_arriving");
   write_sync_file(file);
@@ -189,6 +190,8 @@ void AccountSync::claim() {
   finish_arrival(file);
   const std::string owner = owner_in(file);
   if (get_text(file, "_owner") == account) return;
+  snapshot("decks");
+  if (is_unread(DeckStore::path())) return;  // what cannot be read cannot be put away
   const bool foreign = owner.empty() ? knows_others(file, account) : owner != account;
   if (foreign) {
     Json away = get_record(file, "_away");
@@ -210,6 +213,7 @@ void AccountSync::claim() {
   if (!write_sync_file(file)) return;  // nothing here may change before it is put away
   ++state().claims;
   finish_arrival(file);
+  if (find(file, "_arriving")) return;
   for (std::string_view kind : OF_THE_DEVICE) write_mark(kind, account);
 }
 
@@ -263,7 +267,8 @@ Taken take(const std::string& kind, const std::string& account, int64_t version,
 Task<std::string> sync_now(std::string kind) {
   const std::string account = AuthService::account_id();
   AccountSync::claim();
-  if (account.empty() || get_text(read_sync_file(), "_owner") != account) co_return "offline";
+  const Json file = read_sync_file();
+  if (account.empty() || get_text(file, "_owner") != account || find(file, "_arriving")) co_return "offline";
   const int claims = state().claims;
   const auto is_mine = [claims, account] { return claims == state().claims && AuthService::account_id() == account; };
 

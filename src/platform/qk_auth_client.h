@@ -23,7 +23,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/player/listeners.h"
+#include "base/listeners.h"
 #include "platform/qk_http_client.h"
 #include "platform/qk_session_store.h"
 

@@ -97,13 +97,12 @@ TEST_F(AccountTest, AnOldTokenIsRenewedOnceForAllRequests) {
   ask_twice();
 
   int told = 0;
-  const int listener = client->session_lost.add([&] { ++told; });
+  const Listening listener = client->session_lost.add([&] { ++told; });
   service.access.clear();
   service.refreshing.clear();
   EXPECT_EQ(wait(client->request("GET", "/game/ranked", nullptr, {false})).error_code(), "UNAUTHENTICATED");
   EXPECT_FALSE(client->is_signed_in());
   EXPECT_EQ(told, 1);
-  client->session_lost.remove(listener);
 }
 
 TEST_F(AccountTest, APurchaseWhoseAnswerIsLostIsSentAgainWordForWord) {
