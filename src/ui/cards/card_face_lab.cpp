@@ -23,6 +23,7 @@ namespace {
 struct Budget {
   uint64_t frame = ~0ull;
   double used_ms = 0;
+  uint64_t seen_waited = ~0ull;  // the last frame in which one that can be seen had to wait
 } budget;
 
 uint64_t frame_now() { return Stage::exists() ? Stage::get().frame_number() : 0; }
@@ -167,13 +168,18 @@ void CardFaceLab::_load() {
 }
 
 bool CardFaceLab::_may_load() const {
-  if (budget.frame != frame_now()) budget = {frame_now(), 0};
+  if (budget.frame != frame_now()) budget.frame = frame_now(), budget.used_ms = 0;
   return budget.used_ms < LOAD_BUDGET_MS;
 }
 
 void CardFaceLab::_check_turn() {
   if (_load_done) return;
-  const bool due = load_later ? frame_now() > _entered_frame : defer_load && _on_screen();
+  bool due = load_later && frame_now() > _entered_frame;
+  if (!load_later && defer_load) {  // those near the screen wait until all that can be seen are there
+    const bool seen = _on_screen();
+    if (seen) budget.seen_waited = frame_now();
+    due = seen || (frame_now() - budget.seen_waited > 1 && _on_screen(NEAR));
+  }
   if (due && _may_load()) _load();
 }
 
@@ -188,11 +194,11 @@ void CardFaceLab::update(double dt) {
   if ((frame_now() + number()) % ON_SCREEN_EVERY == 0) _apply_on_screen(_on_screen());
 }
 
-bool CardFaceLab::_on_screen() const {
+bool CardFaceLab::_on_screen(float reach) const {
   if (!_view || !shown()) return false;
   const auto* stage = ancestor<Viewport>();
   const Vec2 screen = stage ? stage->root().size() : Stage::exists() ? Stage::get().size() : Vec2();
-  return _view->global_rect().overlaps({{}, screen});
+  return _view->global_rect().overlaps({{0, -reach * screen.y}, {screen.x, (1 + 2 * reach) * screen.y}});
 }
 
 void CardFaceLab::_apply_on_screen(bool on) {
