@@ -130,6 +130,7 @@ class CardFaceLab : public Control {
   class Ring;
   Vec2 _face_box() const;
   void _make_view();
+  void _begin_load();
   void _load();
   bool _may_load() const;
   void _check_turn();
@@ -147,7 +148,8 @@ class CardFaceLab : public Control {
   Ref<Control> _waiting;
   ModuleMedallions* _medallions = nullptr;
   Ring* _ring = nullptr;
-  bool _loaded = false, _load_done = false, _hovered = false, _paused = false, _driven = false, _swinging = false;
+  bool _load_begun = false, _loaded = false, _load_done = false, _hovered = false, _paused = false, _driven = false,
+       _swinging = false;
   bool _active = true;  // on the screen and not covered
   uint64_t _entered_frame = 0;
   float _reveal = REVEAL_FULL;

@@ -7,7 +7,6 @@
 
 #include "base/clock.h"
 #include "base/text.h"
-#include "cardkit/card_kit.h"
 #include "core/catalogue/card_db.h"
 #include "core/i18n.h"
 #include "ui/cards/bench/bench_stage.h"
@@ -64,21 +63,21 @@ class Frames {
   int _slow = 0;
 };
 
-void first_scrolling(benchmark::State& state) {
-  CardKit::textures().clear();
-  FaceCache::clear();
+constexpr int FRAMES = 200;  // from the first card to the last
+
+void first_scrolling(benchmark::State& state) {  // once in a run: faces come back faster than they came
   auto& list = stage().root().add<CardList>();
   stage().run_for(1);
   Frames frames(state);
   for (auto _ : state) {
     frames.begin();
-    list.scroll.set_scroll(list.scroll.scroll() + Vec2{0, static_cast<float>(state.range(0))});
+    list.scroll.set_scroll(list.scroll.scroll() + list.scroll.scroll_range() / FRAMES);
     frames.draw();
   }
   list.free_later();
   stage().frame();
 }
-BENCHMARK(first_scrolling)->ArgName("pixels_a_frame")->Arg(10)->Arg(30)->Iterations(150)->Unit(benchmark::kMillisecond);
+BENCHMARK(first_scrolling)->Iterations(FRAMES)->Unit(benchmark::kMillisecond);
 
 void another_letter(benchmark::State& state) {
   auto& list = stage().root().add<CardList>();
