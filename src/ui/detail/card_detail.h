@@ -8,6 +8,7 @@
 // opened decides what that is (detail_source.h).
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -46,26 +47,56 @@ class CardDetail : public Modal {
   // After a change from outside
   void refresh();  // of the deck: also shows what its model says
   void redraw();
-  std::string plain_text() const;  // all that stands beside the card
+  void set_status(std::string text);
 
   // What its owner knows
   bool show_mastery = true;  // the card is the player's own
   bool in_match = false;     // copies cannot be invested now
   std::string copy_item;     // open_card: the item whose copies can be changed; empty: none
 
+  // What the collection adds: copy actions, mastery and the choice of a look. Null while there is none of them; each
+  // may be null for an item without it.
+  using CollectionPart = std::unique_ptr<Control> (*)(CardDetail& detail, DetailBlock part, const std::string& item);
+  static inline CollectionPart collection_part = nullptr;
+
+  // Its parts
+  ArtSide& art() const { return *_art; }
+  Column& info_column() const { return *_info; }
+  std::string plain_text() const;  // all that stands beside the card
+  std::map<DetailTab, Button*> tab_buttons;
+
   void early_input(InputEvent& event) override;
   void resized() override;
+
+ protected:
+  Control* first_focus() override;
 
  private:
   struct Place {  // in the way back
     Cards entries;
     int index;
   };
+  void _build_frame();
+  void _build_bar(Column& in);
   void _open(DetailSource source);
+  void _rebuild();
+  void _build(DetailBlock block);
+  void _show_art();
+  void _build_tabs();
+  void _turn_tab(int direction);
+  void _keep_focus(const std::string& name);
 
   DetailSource _source;
-  DetailTab _tab = DetailTab::info;
+  DetailTab _tab = DetailTab::info;  // as chosen; a card without that tab shows the first
   std::vector<Place> _history;
+
+  Box* _body;
+  ArtSide* _art;
+  Margin* _beside;  // all but the art
+  Scroll* _scroll;
+  Column *_head, *_info;  // what stays in place, and what scrolls below it
+  Label *_status, *_position;
+  Button *_back, *_previous, *_next, *_close;
 };
 
 }  // namespace qm

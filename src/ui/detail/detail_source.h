@@ -35,19 +35,21 @@ struct DetailSource {
 
   CardRef shown() const { return entries.empty() ? no_card() : entries[index]; }
   std::string shown_item() const;  // its id in the collection
+  bool shows_equipment() const { return kind == Kind::editor && shown()->equipment; }
   bool has_tabs() const;
   bool steps() const { return kind == Kind::editor || entries.size() > 1; }
 };
 
 enum class DetailTab { info, module, mastery, look };
 enum class DetailBlock {
-  head,
+  card_head,
   tabs,
   item_facts,
   rules,
   copies,  // of the card in the deck
   module_page,
-  equipment_page,
+  equipment_head,
+  equipment_holder,
   unit_cards,
   unit_state,
   brought_module,
@@ -56,8 +58,8 @@ enum class DetailBlock {
   look,
 };
 
-// `collection`: what the player owns is known, so mastery and looks have something to show.
-std::vector<DetailTab> detail_tabs(const DetailSource& source, bool collection);
-std::vector<DetailBlock> detail_blocks(const DetailSource& source, DetailTab chosen, bool collection);
+// Whether there is anything to say about the card's mastery and its looks is known to who shows it.
+std::vector<DetailTab> detail_tabs(const DetailSource& source, bool mastery, bool looks);
+std::vector<DetailBlock> detail_blocks(const DetailSource& source, DetailTab tab);  // from top to bottom
 
 }  // namespace qm
