@@ -67,6 +67,7 @@ void CardDetail::_build_frame() {
   _build_bar(right);
 
   Margin& corner = panel->add<Margin>(Sides(0, 8, 8, 0));
+  corner.pointer = Pointer::ignore;
   close_button = &corner.adopt(UITheme::close_button([this] { close_view(); }, tr("card_detail.close")));
   close_button->name = "Close";
   close_button->focus_mode = FocusMode::none;
@@ -91,6 +92,7 @@ void CardDetail::_build_bar(Column& in) {
   _position = &InfoParts::line(bar, "", 16, UITheme::MUTED);
   _position->set_align(Align::center, Align::center);
   _position->set_minimum({70, 0});
+  _position->name = "Position";
   _next = button(
       "card_detail.next", "Next", [this] { step(1); }, 0);
   _close = button(

@@ -9,9 +9,9 @@ namespace qm {
 
 namespace {
 
-constexpr float CORNER = 30;        // cut away where the frame's corners stand
-constexpr float LIGHT = 0.82f;      // of the picture in the open
-constexpr float FADE_FROM = 0.74f;  // share of its length at which it begins to end
+constexpr float CORNER = 30;                               // cut away where the frame's corners stand
+constexpr float LIGHT = 0.82f;                             // of the picture in the open
+constexpr float FADE_FROM = 0.74f, FADE_DOWN_FROM = 0.6f;  // shares of its width and height at which it begins to end
 constexpr float RIM = 130, RIM_DARK = 0.8f;
 constexpr float FOOT_FROM = 0.62f, FOOT_TO = 0.8f;  // below the card plain ink remains, for what stands there
 constexpr int STEPS = 14;
