@@ -136,6 +136,9 @@ class RemoteSession : public MatchSession {
  protected:
   bool _answers_for(int player) const override { return _has_seat(player) && player == seat; }
 
+  WebSocket _socket;
+  std::string _url;
+
  private:
   // The connection
   void _greet();
@@ -150,9 +153,7 @@ class RemoteSession : public MatchSession {
   void _take_error(const Json& message);
   void _take_match_message(const Json& message, std::string_view kind);
 
-  WebSocket _socket;
   Heartbeat _heartbeat{0, SILENCE_SECONDS};
-  std::string _url;
   Protocol::Hello _hello;
   bool _greeted = false;  // on this socket
   bool _closed = true;    // its end has been dealt with
