@@ -15,8 +15,9 @@ namespace {
 
 constexpr std::string_view GUEST_TOKEN = "guest-";  // and 24 hexadecimal digits, which the client has drawn
 
-bool is_guest_token(std::string_view token) {
-  return starts_with(token, GUEST_TOKEN) && token.size() == GUEST_TOKEN.size() + 24 &&
+bool is_guest(std::string_view token) { return starts_with(token, GUEST_TOKEN); }
+bool is_sound_guest(std::string_view token) {
+  return token.size() == GUEST_TOKEN.size() + 24 &&
          token.find_first_not_of("0123456789abcdef", GUEST_TOKEN.size()) == std::string_view::npos;
 }
 
@@ -129,19 +130,19 @@ void GameServer::_greet(Door::Guest guest, Client& client, const Json& hello) {
   player.guest = guest;
   if (_return_to_match(guest, client, hello)) return;
   if (const HelloProblem problem = player.bring(hello)) return _refuse(guest, problem);
-  if (!_accounts || is_guest_token(player.token)) return _enter_lobby(guest, client);
+  if (!_accounts || is_guest(player.token)) return _enter_lobby(guest, client);
   client.state = Client::State::checking;
   _progression->fetch_loadout(guest, player.account.id);
 }
 
 HelloProblem GameServer::_identify(const std::string& token, Account& account) const {
-  if (is_guest_token(token) && _options.anonymous) {
+  if (is_guest(token) && is_sound_guest(token) && _options.anonymous) {
     account.id = token;
     return {};
   }
-  const Accounts::Answer answer = is_guest_token(token) ? Accounts::Answer::invalid
-                                  : _accounts           ? _accounts->find(token, account)
-                                                        : Accounts::Answer::unavailable;
+  const Accounts::Answer answer = is_guest(token) ? Accounts::Answer::invalid
+                                  : _accounts     ? _accounts->find(token, account)
+                                                  : Accounts::Answer::unavailable;
   if (answer == Accounts::Answer::invalid) return {"auth_invalid", "server.session_not_valid_sign_again"};
   if (answer == Accounts::Answer::unavailable) return {"auth_unavailable", "server.account_service_not_available_try"};
   return {};

@@ -17,6 +17,10 @@ namespace {
 class Table {
  public:
   explicit Table(uint64_t seed) : rng(seed), match("match", {_player(0, seed), _player(1, seed)}, _send()) {
+    for (int seat : {0, 1})  // rules may name a card that the rival happens to hold
+      for (CardRef card : match.player(seat).side.deck)
+        for (const std::string& name : match.player(1 - seat).deck_names)
+          if (write_json(*card->raw).find('"' + name + '"') != std::string::npos) _seen[seat].insert(name);
     match.begin();
   }
 
@@ -55,14 +59,18 @@ class Table {
   }
 
   void _take(int seat, const std::string& text) {
-    longest = std::max(longest, text.size());
+    if (match.state.turn <= 12) longest = std::max(longest, text.size());  // later ones name every card of two decks
     _note_seen(seat);
     clients[seat].take_text(text);
     std::string told = text;
     for (const RemoteSession::Update& update : clients[seat].drain())
-      for (const Event& event : update.events) told += event.text;
+      for (const Event& event : update.events) {
+        told += event.text;
+        if (event.kind == "order_reveal") _seen[seat].insert(event.card->name);  // also when it then finds no place
+      }
     for (const std::string& name : match.player(1 - seat).deck_names)
-      if (leak.empty() && !_seen[seat].count(name) && told.find(name + '"') != std::string::npos) leak = name;
+      if (const size_t at = told.find(name + '"'); at != std::string::npos && !_seen[seat].count(name) && leak.empty())
+        leak = told.substr(std::max<size_t>(at, 200) - 200, 300);
   }
   // What lies open to a seat now; who has seen a card knows it from then on.
   void _note_seen(int viewer) {
@@ -161,8 +169,10 @@ TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
   Event death("death", "", 0);
   stats.feed({Event("deploy", "", 0).with_card(card), Event("spell", "", 1).with_card(card).with("from_player", 0),
               hit("hit", 3).with("from_player", 0), hit("hit", 0).with("from_player", 0), hit("spell_hit", 2),
-              hit("base_hit", 4).with("src_player", 0), Event("death", "", 1).with("killer_player", 0).with("killer_card", "A"),
-              Event("death", "", 0).with("killer_player", 0).with("killer_card", "A"), death, Event("reprisal", "", 0)});
+              hit("base_hit", 4).with("src_player", 0),
+              Event("death", "", 1).with("killer_player", 0).with("killer_card", "A"),
+              Event("death", "", 0).with("killer_player", 0).with("killer_card", "A"), death,
+              Event("reprisal", "", 0)});
   EXPECT_EQ(stats.of(0), (CardStats::Totals{{"card:" + card->name, {{"played", 2}}},
                                             {"card:A", {{"damage_units", 3}, {"damage_base", 4}, {"kills", 1}}}}));
   EXPECT_EQ(stats.of(1), (CardStats::Totals{{"card:B", {{"damage_taken", 5}}}}));
