@@ -103,7 +103,7 @@ TEST_F(ProtocolTest, ATurnCarriesOnlyWhatChangedAndComesBackWhole) {
 TEST_F(ProtocolTest, SnapshotsThatRestOnNothingOrGrowWithoutBoundAreRefused) {
   const Json change = {{"~changed", Json::object()}, {"~gone", Json::array()}};
   for (const Json& broken : {Json("=same"), change})
-    EXPECT_TRUE(Protocol::decode(write_json(turn_of({snapshot({broken})}))).empty());
+    EXPECT_TRUE(Protocol::decode(write_json(turn_of({snapshot(Json::array({broken}))}))).empty());
   const std::vector<Json> swelling(9, snapshot({"=same"}));
   std::vector<Json> snaps = {snapshot({std::string(4'000'000, 'x')})};
   snaps.insert(snaps.end(), swelling.begin(), swelling.end());
