@@ -55,8 +55,7 @@ struct LightPlayer {
   int deck = 0, turn = 1;
   bool greeted = false;
   double order_at = 1e18, lock_at = 1e18, asked_at = 0;
-  Json own;  // its seat, as it was when planning began
-  int slots = 0;
+  Json own, units;  // its seat and its half of the board, as last told
 };
 
 class Crowd {
@@ -68,9 +67,11 @@ class Crowd {
     }
   }
   void step() {
-    for (size_t joined = 0; _connected < _players.size() && joined < 20; ++joined)
-      _players[_connected++].socket.connect(_url);
     const double now = steady_seconds();
+    // Two by two over the length of a turn, so that the matches do not beat time together.
+    while (_connected < _players.size() &&
+           now - _began >= TURN_SECONDS * static_cast<double>(_connected) / _players.size())
+      _players[_connected++].socket.connect(_url);
     _players[0].socket.poll();  // which works for all
     for (LightPlayer& player : _players) _work(player, now);
   }
@@ -86,13 +87,23 @@ class Crowd {
     if (now >= player.order_at) {
       player.order_at = now + 4;
       player.asked_at = steady_seconds();
-      const int cards = std::max<int>(1, static_cast<int>(get_list(player.own, "hand").size()));
-      _say(player, Protocol::order(_rng.range(0, cards - 1), _rng.range(0, player.slots - 1), player.deck));
+      _order(player);
     }
     if (now >= player.lock_at) {
       player.order_at = player.lock_at = 1e18;
       _say(player, Protocol::lock());
     }
+  }
+  // A unit that it can pay, where it may find a place.
+  void _order(LightPlayer& player) {
+    const Json& hand = get_list(player.own, "hand");
+    int card = 0, slot = _rng.range(0, static_cast<int>(player.units.size()) - 1);
+    for (size_t i = 0; i < hand.size(); ++i)
+      if (get_text(hand[i], "type") == "unit" && get_int(hand[i], "cost") <= get_int(player.own, "mana"))
+        card = static_cast<int>(i);
+    for (size_t tried = 0; tried < player.units.size() && !player.units[static_cast<size_t>(slot)].is_null(); ++tried)
+      slot = (slot + 1) % static_cast<int>(player.units.size());
+    _say(player, Protocol::order(card, slot, -1));
   }
   void _take(LightPlayer& player, const std::string& text, double now) {
     const auto is = [&](std::string_view kind) { return starts_with(text, R"({"kind":")" + std::string(kind) + '"'); };
@@ -107,11 +118,13 @@ class Crowd {
     if (starts_with(text, R"({"every":)")) _say(player, Protocol::pong());
     if (text.find(R"("phase":"mulligan")") != std::string::npos && starts_with(text, R"({"balance)"))
       _say(player, Protocol::mulligan({}));
-    if (!is("go")) return;
+    if (!is("go") && !is("state")) return;
     const Json view = parse_json(text)["view"];
+    const auto seat = static_cast<size_t>(get_int(view, "you"));
     player.turn = static_cast<int>(get_int(view, "turn"));
-    player.own = view["players"][static_cast<size_t>(get_int(view, "you"))];
-    player.slots = static_cast<int>(view["units"][0].size());
+    player.own = view["players"][seat];
+    player.units = view["units"][seat];
+    if (!is("go")) return;
     player.order_at = now + _rng.real(0, TURN_SECONDS / 2);
     player.lock_at = now + TURN_SECONDS - _rng.real(0, 2);
     ++turns;
@@ -122,6 +135,7 @@ class Crowd {
   const std::vector<std::string> _decks[2] = {rival_deck(0, 1), rival_deck(1, 1)};
   std::vector<LightPlayer> _players;
   size_t _connected = 0;
+  const double _began = steady_seconds();
   Rng _rng{1};
 };
 
