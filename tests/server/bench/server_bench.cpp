@@ -55,7 +55,7 @@ struct LightPlayer {
   int deck = 0, turn = 1;
   bool greeted = false;
   double order_at = 1e18, lock_at = 1e18, asked_at = 0;
-  Json own, units;  // its seat and its half of the board, as last told
+  Json own, units;  // its seat and its half of the board, as planning began
 };
 
 class Crowd {
@@ -118,13 +118,12 @@ class Crowd {
     if (starts_with(text, R"({"every":)")) _say(player, Protocol::pong());
     if (text.find(R"("phase":"mulligan")") != std::string::npos && starts_with(text, R"({"balance)"))
       _say(player, Protocol::mulligan({}));
-    if (!is("go") && !is("state")) return;
+    if (!is("go")) return;
     const Json view = parse_json(text)["view"];
     const auto seat = static_cast<size_t>(get_int(view, "you"));
     player.turn = static_cast<int>(get_int(view, "turn"));
     player.own = view["players"][seat];
     player.units = view["units"][seat];
-    if (!is("go")) return;
     player.order_at = now + _rng.real(0, TURN_SECONDS / 2);
     player.lock_at = now + TURN_SECONDS - _rng.real(0, 2);
     ++turns;
