@@ -51,7 +51,8 @@ void AIMaster::_screen() {
   _cut(AIExpert::veteran_weight, finalists);
   _sums.clear();
   _rounds = 0;
-  if (++_screenings <= widenings) _widen();
+  if (++_screenings <= widenings) return _widen();
+  _ended = std::all_of(_survivors.begin(), _survivors.end(), [&](int plan) { return _choices.plans[plan].empty(); });
 }
 
 void AIMaster::_widen() {

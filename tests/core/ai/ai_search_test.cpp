@@ -152,10 +152,8 @@ TEST(Searches, TakeTheWinThatComesInTime) {
 // stops it. The veteran does not know that and puts the big wall where it comes first.
 TEST(Master, PutsTheSameCardsInOtherPlaces) {
   Duel match;
-  for (PlayerState& player : match.players) {
-    player.life_index = 1;
-    player.life_hp[1] = 5;
-  }
+  match.players[0].life_index = 1;
+  match.players[0].life_hp[1] = 5;
   match.put(1, 1, unit_card("Killer", 7, 9));
   match.put(1, 5, unit_card("Trampler", 7, 7, {}, {{"keywords", {"overwhelm"}}}));
   match.players[0].mana = 2;
@@ -165,6 +163,19 @@ TEST(Master, PutsTheSameCardsInOtherPlaces) {
   ASSERT_EQ(plan.size(), 2u);
   for (const PlannedOrder& order : plan) EXPECT_EQ(order.slot, order.card->name == "Big Wall" ? 5 : 1);
   EXPECT_EQ(AIVeteran::plan(match, 0, profile)->front().slot, 1);
+}
+
+TEST(Master, KnowsWhatACardInTheHandIsWorth) {
+  Duel match;
+  match.players[0].mana = 3;
+  match.players[0].hand = {unit_card("Small Beast", 2, 2, {}, {{"cost", 3}}),
+                           spell_card("Two Cards", "none", {ability("on_cast", "draw_cards", 2)}, {{"cost", 3}})};
+  const int turns = std::exchange(AIMaster::max_turns, 0);  // before any of them can be played
+  for (const auto& [level, card] : {std::pair{"expert", "Small Beast"}, {"master", "Two Cards"}}) {
+    AIProfile profile = AIProfile::make(level, 1);
+    EXPECT_EQ(AIMaster::plan(match, 0, profile)->front().card->name, card);
+  }
+  AIMaster::max_turns = turns;
 }
 
 TEST(Searches, NearlyEqualValuesKeepTheirOrder) {
