@@ -242,11 +242,13 @@ int play_table(const Options& options) {
     for (const DeckRecord& deck : AIDecks::all()) ids.push_back(deck.id);
   const size_t count = ids.size();
   const int matches = options.number("--matches", 20);
+  const int64_t first_seed = options.number("--seed", 1);
   std::vector<Job> jobs;
   std::vector<std::pair<size_t, size_t>> pairs;
   for (size_t a = 0; a < count; ++a)
     for (size_t b = a + 1; b < count; ++b)
-      for (const Job& job : matches_of({ids[a], ids[b]}, matches, options.number("--seed", 1))) {
+      // Every pair has its own seeds: with the same ones a deck would draw the same cards against all others.
+      for (const Job& job : matches_of({ids[a], ids[b]}, matches, first_seed + static_cast<int64_t>(jobs.size()) / 2)) {
         jobs.push_back(job);
         pairs.emplace_back(a, b);
       }
