@@ -33,7 +33,7 @@ class AIMaster {
   static inline int finalists = 12;            // plans left after a screening
   static inline int batch = 24;                // samples between two cuts
   static inline int max_rounds = 144;          // samples in all
-  static inline int max_turns = 2;             // played after the current one; more of them tell less about the plan
+  static inline int max_turns = 2;             // played after the current one
   static inline double prior_weight = 0.02;    // of the veteran's opinion in the ranking
   static inline bool rollout_veteran = false;  // the veteran plans these turns, not the apprentice
 
