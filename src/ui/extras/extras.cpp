@@ -5,6 +5,7 @@ namespace qm {
 void fill_extras(BattleExtras& extras) {
   extras.intro = make_intro(extras.battle);
   extras.objectives = make_objectives(extras.battle);
+  extras.result = make_result(extras.battle);
   extras.settings = make_settings(extras.battle);
 }
 
