@@ -23,8 +23,8 @@ std::unique_ptr<Control> result_page(int64_t seed, std::string_view summary) {
   constexpr int LAST = 99;
   MatchConfig::save_summary_mode(summary);
   auto events = std::make_shared<Events>();
-  NextMatch::set({.kind = NextMatch::Kind::sandbox,
-                  .session = PlayedMatch{.seed = seed, .turn = LAST}.play(events.get())});
+  NextMatch::set(
+      {.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.seed = seed, .turn = LAST}.play(events.get())});
   auto screen = std::make_unique<BattleView>();
   screen->after(0.3, [view = screen.get(), events] {
     view->battle().log().log_all(*events);

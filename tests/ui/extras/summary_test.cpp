@@ -33,7 +33,8 @@ TEST_F(SummaryTest, TheTallyOfARecordedMatchIsTheSumOfItsStrikesAndSpellHits) {
                           event.kind == "spell_hit" || event.kind == "base_hit";
       if (strike) dealt[event.number("src_player", event.number("from_player"))] += std::max(event.number("amount"), 0);
     }
-    printf("SEED %d winner %d turn %d dealt %d %d\n", int(seed), session->state->winner, session->state->turn, dealt[0], dealt[1]);
+    printf("SEED %d winner %d turn %d dealt %d %d\n", int(seed), session->state->winner, session->state->turn, dealt[0],
+           dealt[1]);
     for (int seat : {0, 1}) {
       const MatchStats::Summary summary = stats.summary(seat, {}, {}, false);
       EXPECT_EQ(summary.total, dealt[seat]);
