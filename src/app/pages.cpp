@@ -9,6 +9,7 @@
 #include "app/hand_page.h"
 #include "app/hud_page.h"
 #include "app/nav_page.h"
+#include "app/play_pages.h"
 #include "app/stage_page.h"
 
 namespace qm {
@@ -19,6 +20,9 @@ const std::vector<Page>& pages() {
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
+      {"play", "the choice of a match", make_play_page, 1},
+      {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
+      {"play-board", "its boards and their styles", make_play_board_page, 1},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},

@@ -8,23 +8,60 @@
 #include <string_view>
 #include <vector>
 
+#include "core/catalogue/card_db.h"
 #include "ui/toolkit/modal.h"
 
 namespace qm {
 
 class AISetup;
 class BoardModal;
+class CardScene;
+class MatchOptions;
+class ModeTile;
+class OnlineModes;
 
 class PlayModal : public Modal {
  public:
-  enum class Page { main, ai, online };
   PlayModal();
   void open();  // with its first page, and what is chosen now
-  Page page() const { return _page; }
+  void resized() override;
 
   // What the player wants. `closed` says only that the dialog was left without a choice.
   Signal<> conquest_requested, ai_started, local_started, ranked_requested, daily_requested, expedition_requested;
   Signal<std::string, std::string> online_requested;  // a mode of `Protocol`, and the code of a room or nothing
+
+  // Pages
+  enum class Page { main, ai, online };
+  void show_page(Page page, bool move_focus = true);
+  Page page() const { return _page; }
+
+  // What stands on them
+  ModeTile *campaign_button, *ai_button, *online_button, *local_button, *tutorial_tile, *daily_tile, *expedition_tile;
+  MatchOptions* options;
+  BoardModal* board_modal;
+  AISetup* chooser;
+  Button* ai_start_button;
+  OnlineModes* online;
+
+ protected:
+  Control* first_focus() override;
+  bool cancelled() override;
+
+ private:
+  ModeTile* _add_tile(const char* name, std::string_view title, std::string_view about, Color accent,
+                      std::function<void()> chosen);
+  Column& _add_page(Page page);
+  void _add_back(Column& page);
+  void _build_main();
+  void _build_ai();
+  void _build_online();
+  void _show_rival(double seconds);
+
+  std::array<Column*, 3> _pages{};
+  Page _page = Page::main;
+  Grid* _tiles;
+  CardScene* _rival;  // behind the page on which he is chosen
+  Control *_above_choices, *_beside_choices;  // room for him, in narrow and in wide windows
 };
 
 }  // namespace qm

@@ -4,15 +4,24 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "scene/widgets.h"
 
 namespace qm {
 
+class AISetup;
+class BoardModal;
+class MatchOptions;
+class OnlineModes;
 class PlayModal;
 
 class TavernModes : public Row {
  public:
+  static constexpr std::string_view KEY = "tavern_mode";  // of the settings file
+  static constexpr Vec2 ROW{400, 68};
+  static constexpr float OPTIONS_WIDTH = 500;
+
   // `toggle`: the menu's Play entry, which opens and closes the list. `screen` gets the list's dialogs.
   TavernModes(PlayModal& chooser, Button& toggle, Control& screen);
 
@@ -27,8 +36,29 @@ class TavernModes : public Row {
   void close();
   void launch();  // closes, and starts the chosen mode: the Battle button's
 
+  Panel *list_panel, *options_panel;
+  Button* row(std::string_view mode) const;  // null when there is no such mode
+  void early_input(InputEvent& event) override;
+
  private:
+  struct Line {
+    std::string_view mode;
+    Button* button;
+    Label *title, *about;
+  };
+  void _build_list();
+  void _build_options();
+  void _mark();
+
+  PlayModal& _chooser;
+  Button& _toggle;
   std::string _selected;
+  bool _expanded = false;  // the options may show
+  std::vector<Line> _lines;
+  AISetup* _opponent;
+  OnlineModes* _online;
+  MatchOptions* _match_options;
+  Ref<BoardModal> _boards;  // the screen's
 };
 
 }  // namespace qm
