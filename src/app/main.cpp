@@ -3,11 +3,13 @@
 
 #include "app/battle_pages.h"
 #include "app/pages.h"
+#include "app/platform_agents.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "base/platform.h"
 #include "base/text.h"
 #include "core/i18n.h"
+#include "platform/user_data_migration.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
 #include "ui/extras/extras.h"
@@ -46,6 +48,7 @@ int run(const std::string& page_name, const std::string& picture) {
     print_help();
     return 2;
   }
+  if (picture.empty()) UserDataMigration::run();  // before anything else writes there
   WindowOptions window;
   window.pixels = size_option();
   window.hidden = !picture.empty();
@@ -53,6 +56,7 @@ int run(const std::string& page_name, const std::string& picture) {
   if (has_option("--touch")) force_touch_device(true);
   I18n::start();
   install_agents(stage);
+  if (picture.empty()) install_platform_agents(stage);
   BattleView::fill_extras = fill_extras;
   ScreenNav::add_screen<BattleView>();
   ScreenNav::add_screen(ScreenNav::MAIN_MENU, make_battle_page);  // without a menu, who leaves a match begins the next

@@ -2,6 +2,7 @@
 
 #include "app/battle_pages.h"
 #include "app/board_page.h"
+#include "app/cards_grid_page.h"
 #include "app/cards_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
@@ -26,6 +27,8 @@ const std::vector<Page>& pages() {
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},
+      {"cards-grid", "all cards in a grid with a search field, as collection and deck editor list them",
+       make_cards_grid_page, 4},
       {"hand", "both hands at rest and raised, the drop zones, arrows and ribbons", make_hand_page, 1},
       {"hud", "both players' panels in many states, with all that belongs to them", make_hud_page, 0.8},
       {"hud-mulligan", "the opening hand with a card to replace", make_hud_mulligan_page, 1},
