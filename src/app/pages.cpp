@@ -9,6 +9,7 @@
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
+#include "app/menu_page.h"
 #include "app/nav_page.h"
 #include "app/play_pages.h"
 #include "app/stage_page.h"
@@ -17,6 +18,8 @@ namespace qm {
 
 const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
+      {"menu", "the main menu of a player with an account; --menu classic shows another of its looks", make_menu_page,
+       2},
       {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
