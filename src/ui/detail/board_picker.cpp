@@ -28,8 +28,8 @@ BoardPicker::Entry BoardPicker::_build_entry(const std::string& id) {
   Label& title = texts.adopt(UITheme::text_label(BoardLayout::display_name(id), 22, UITheme::TEXT, 800));
   title.override_number("outline_size", 4);
   title.override_color("outline_color", {0, 0, 0, 0.75f});
-  Label& about = texts.adopt(
-      UITheme::text_label(BoardLayout::display_description(id), 16, UITheme::MUTED.lightened(0.35f)));
+  Label& about =
+      texts.adopt(UITheme::text_label(BoardLayout::display_description(id), 16, UITheme::MUTED.lightened(0.35f)));
   about.set_wrap(Wrap::words);
   fill_button(button, row, {20, 12, 20, 12}, ENTRY_HEIGHT);
   return {&button, &title};

@@ -15,7 +15,6 @@ namespace {
 
 constexpr Color PLAIN{0.06f, 0.09f, 0.24f};  // of a side without a skin
 
-
 void shade(Canvas& canvas, const Rect& box, Color top, Color foot) {
   canvas.polygon({box.position, {box.right(), box.top()}, box.end(), {box.left(), box.bottom()}},
                  {top, top, foot, foot});
@@ -142,8 +141,8 @@ BoardSkinPicker::BoardSkinPicker() : Column(12) {
   set_preview_height(200);
   _grid = &add<Grid>(COLUMNS, 6.0f, 6.0f);
   auto& row = add<Row>(14.0f);
-  Button& add_button = row.adopt(
-      UITheme::button(tr("board_skin.add_picture"), UITheme::BUTTON_SECONDARY, [this] { open_dialog(); }));
+  Button& add_button =
+      row.adopt(UITheme::button(tr("board_skin.add_picture"), UITheme::BUTTON_SECONDARY, [this] { open_dialog(); }));
   add_button.name = "AddPicture";
   add_button.set_minimum({0, 48});
   message = &row.adopt(UITheme::text_label("", 16, UITheme::MUTED.lightened(0.3f)));

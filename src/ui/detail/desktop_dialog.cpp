@@ -6,11 +6,11 @@
 #if defined(__linux__) && !defined(__ANDROID__)
 #include <fcntl.h>
 
-#include <cerrno>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <cerrno>
 extern char** environ;
 #define QM_HAS_DESKTOP_DIALOG 1
 #endif
@@ -24,9 +24,11 @@ std::unique_ptr<DesktopDialog> DesktopDialog::open_file(const std::string& title
   for (const std::string& kind : kinds)
     for (const std::string& ending : {kind, upper(kind)}) patterns.push_back("*." + ending);
   const std::string all = join(patterns, " ");
-  if (auto dialog = _start({"zenity", "--file-selection", "--title=" + title, "--file-filter=" + kinds_name + " | " + all}))
+  if (auto dialog =
+          _start({"zenity", "--file-selection", "--title=" + title, "--file-filter=" + kinds_name + " | " + all}))
     return dialog;
-  return _start({"kdialog", "--title", title, "--getopenfilename", environment("HOME", "/"), kinds_name + " (" + all + ")"});
+  return _start(
+      {"kdialog", "--title", title, "--getopenfilename", environment("HOME", "/"), kinds_name + " (" + all + ")"});
 }
 
 #ifdef QM_HAS_DESKTOP_DIALOG

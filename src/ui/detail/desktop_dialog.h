@@ -15,7 +15,7 @@ class DesktopDialog {
   static std::unique_ptr<DesktopDialog> open_file(const std::string& title, const std::string& kinds_name,
                                                   const std::vector<std::string>& kinds);
   ~DesktopDialog();
-  bool done();  // whether the player has answered
+  bool done();                                         // whether the player has answered
   const std::string& path() const { return _answer; }  // then: empty when the player chose nothing
 
  private:

@@ -17,7 +17,7 @@ class PictureQuestion : public Node {
  public:
   explicit PictureQuestion(std::string title);
   ~PictureQuestion() override;
-  void ask();  // nothing while the question is open
+  void ask();                    // nothing while the question is open
   Signal<std::string> answered;  // with the path
   void update(double dt) override;
 

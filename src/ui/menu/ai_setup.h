@@ -1,5 +1,5 @@
-// The computer as an opponent: how strong and in which style it plays, below the deck that it will meet. A choice counts
-// at once, for the next match and all later ones.
+// The computer as an opponent: how strong and in which style it plays, below the deck that it will meet. A choice
+// counts at once, for the next match and all later ones.
 #pragma once
 
 #include <array>
@@ -19,7 +19,7 @@ class AISetup : public Column {
   AISetup();
   void choose_difficulty(std::string_view id);  // nothing when there is no such choice
   void choose_personality(std::string_view id);
-  void refresh();  // the choices and the deck may have changed elsewhere
+  void refresh();                            // the choices and the deck may have changed elsewhere
   Signal<std::string, std::string> changed;  // difficulty and personality, also when they stay the same
 
   static std::string level_name(std::string_view difficulty);

@@ -74,7 +74,8 @@ void ModeTile::show_row(const Cards& cards) {
 
 // The picture lies at the right, under the frame's edge; in a narrow tile it leaves the larger part to the text.
 void ModeTile::resized() {
-  constexpr float ROW_WIDTH = 720, ROW_SHARE = 0.58f, OVERLAP = 0.85f, BESIDE_ROW = 20;  // text may reach into the picture's soft end
+  constexpr float ROW_WIDTH = 720, ROW_SHARE = 0.58f, OVERLAP = 0.85f,
+                  BESIDE_ROW = 20;  // text may reach into the picture's soft end
   const float inner = size().y - 2 * EDGE;
   float right = EDGE;
   if (_scene) {

@@ -16,7 +16,7 @@ class ModeTile : public Button {
   ModeTile(std::string title, std::string about, Color accent);
   // Behind the text's end; `middle`: what of the pictures' height is seen.
   void show_scene(const Cards& cards, float middle = 0.3f);
-  void show_row(const Cards& cards);    // small whole cards, each lighter than the one before
+  void show_row(const Cards& cards);  // small whole cards, each lighter than the one before
   void resized() override;
 
  private:

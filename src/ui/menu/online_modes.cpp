@@ -16,8 +16,8 @@ OnlineModes::OnlineModes(bool with_quick) : Column(12) {
   ranked_button = &_add(*this, "RankedButton", "◆ " + tr("ranked.title"),
                         with_quick ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY, [this] { ranked(); });
   if (with_quick)
-    quick_button = &_add(*this, "QuickButton", tr("online.quick_match"), UITheme::BUTTON_PRIMARY,
-                         request(Protocol::MODE_QUICK));
+    quick_button =
+        &_add(*this, "QuickButton", tr("online.quick_match"), UITheme::BUTTON_PRIMARY, request(Protocol::MODE_QUICK));
   create_button = &_add(*this, "CreateButton", tr("online.create_private_room"), UITheme::BUTTON_SECONDARY,
                         request(Protocol::MODE_CREATE));
   auto& row = add<Row>(10.0f);

@@ -18,7 +18,7 @@ namespace qm {
 namespace {
 
 constexpr float WIDTH = 1288;
-constexpr float WIDE_FROM = 1100;  // room for two tiles side by side, and for the rival beside his choice
+constexpr float WIDE_FROM = 1100;    // room for two tiles side by side, and for the rival beside his choice
 constexpr float RIVAL_HEIGHT = 380;  // in a tall window
 
 Cards cards_named(std::initializer_list<std::string_view> names) {
@@ -84,8 +84,8 @@ void PlayModal::_build_main() {
   campaign_button = _add_tile("CampaignButton", "campaign.title", "menu.mode_campaign_desc", {0.95f, 0.72f, 0.25f},
                               say(conquest_requested));
   campaign_button->show_scene(cards_named({"Rampart"}), 0.4f);
-  ai_button = _add_tile("AiButton", "menu.play_vs_ai", "menu.mode_ai_desc", {0.4f, 0.75f, 1},
-                        [this] { show_page(Page::ai); });
+  ai_button =
+      _add_tile("AiButton", "menu.play_vs_ai", "menu.mode_ai_desc", {0.4f, 0.75f, 1}, [this] { show_page(Page::ai); });
   ai_button->show_scene(cards_named({"Assault Golem"}), 0.2f);
   online_button = _add_tile("OnlineButton", "online.play_online", "menu.mode_online_desc", {0.55f, 0.9f, 0.5f},
                             [this] { show_page(Page::online); });
@@ -99,8 +99,8 @@ void PlayModal::_build_main() {
         online_requested(std::string(Protocol::MODE_TUTORIAL), "");
       });
   tutorial_tile->show_scene(cards_named({"Battlefield Scribe"}));
-  daily_tile = _add_tile("DailyTile", "daily.title", "menu.mode_daily_desc", {0.98f, 0.82f, 0.35f},
-                         say(daily_requested));
+  daily_tile =
+      _add_tile("DailyTile", "daily.title", "menu.mode_daily_desc", {0.98f, 0.82f, 0.35f}, say(daily_requested));
   daily_tile->show_scene(cards_named({"Storm Dragon"}));
   expedition_tile = _add_tile("ExpeditionTile", "expedition.title", "menu.mode_expedition_desc", {0.55f, 0.85f, 0.8f},
                               say(expedition_requested));
