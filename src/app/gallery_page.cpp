@@ -285,7 +285,7 @@ void add_grid(Control& page) {
   auto& scroll = column.add<Scroll>();
   scroll.set_minimum({0, 380});
   scroll.expand(true, true);
-  auto& grid = scroll.add<Margin>(Sides(10)).add<LazyGrid>(4, 20, 20);
+  auto& grid = scroll.add<Margin>(Sides(10)).add<LazyGrid>(20, 20);
   for (int i = 0; i < CELLS; ++i) grid.add_cell([i] { return make_cell(i); });
 }
 

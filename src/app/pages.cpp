@@ -2,12 +2,14 @@
 
 #include "app/battle_pages.h"
 #include "app/board_page.h"
+#include "app/cards_grid_page.h"
 #include "app/cards_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
+#include "app/menu_page.h"
 #include "app/nav_page.h"
 #include "app/play_pages.h"
 #include "app/stage_page.h"
@@ -16,6 +18,8 @@ namespace qm {
 
 const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
+      {"menu", "the main menu of a player with an account; --menu classic shows another of its looks", make_menu_page,
+       2},
       {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
@@ -26,6 +30,8 @@ const std::vector<Page>& pages() {
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},
+      {"cards-grid", "all cards in a grid with a search field, as collection and deck editor list them",
+       make_cards_grid_page, 4},
       {"hand", "both hands at rest and raised, the drop zones, arrows and ribbons", make_hand_page, 1},
       {"hud", "both players' panels in many states, with all that belongs to them", make_hud_page, 0.8},
       {"hud-mulligan", "the opening hand with a card to replace", make_hud_mulligan_page, 1},

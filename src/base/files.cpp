@@ -9,6 +9,7 @@
 #include "base/text.h"
 
 #if defined(__unix__) || defined(__APPLE__)
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #endif
@@ -135,7 +136,21 @@ std::string read_file(const std::string& path) {
   return read_file(path, content) ? content : std::string();
 }
 
-bool write_file(const std::string& path, std::string_view content) {
+namespace {
+
+// Permissions hold from the first moment: who opened the file before they changed could read on.
+std::FILE* create_file(const std::string& path, bool owner_only) {
+#if defined(__unix__) || defined(__APPLE__)
+  if (owner_only) {
+    delete_file(path);
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, S_IRUSR | S_IWUSR);
+    return file < 0 ? nullptr : fdopen(file, "wb");
+  }
+#endif
+  return std::fopen(path.c_str(), "wb");
+}
+
+bool write_whole(const std::string& path, std::string_view content, bool owner_only) {
   const std::string folder = parent_folder(path);
   if (!folder.empty() && !make_folders(folder)) return false;
 #if defined(__unix__) || defined(__APPLE__)
@@ -143,7 +158,7 @@ bool write_file(const std::string& path, std::string_view content) {
 #else
   const std::string temporary = path + ".tmp";
 #endif
-  std::FILE* file = std::fopen(temporary.c_str(), "wb");
+  std::FILE* file = create_file(temporary, owner_only);
   if (!file) return false;
   bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
 #if defined(__unix__) || defined(__APPLE__)
@@ -155,6 +170,11 @@ bool write_file(const std::string& path, std::string_view content) {
   delete_file(temporary);
   return false;
 }
+
+}  // namespace
+
+bool write_file(const std::string& path, std::string_view content) { return write_whole(path, content, false); }
+bool write_private_file(const std::string& path, std::string_view content) { return write_whole(path, content, true); }
 
 // Names and facts
 

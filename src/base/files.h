@@ -24,6 +24,7 @@ bool read_file(const std::string& path, std::string& out);
 std::string read_file(const std::string& path);  // empty when it cannot be read
 // Writes to a temporary name and renames it over the old file, making missing folders: never half a file.
 bool write_file(const std::string& path, std::string_view content);
+bool write_private_file(const std::string& path, std::string_view content);  // only its owner may read it
 
 // Names and facts
 // Who caches a file's content keeps its stamp and reads again when the stamp differs. The clock of a file system is too

@@ -320,6 +320,12 @@ const Json& KitCard::art_motion() const { return get_record(manifest(), "art_mot
 
 // ---- Drawing ----
 
+void KitCard::read_pictures() {
+  _find_art();
+  for (const std::string& file : _look.art)
+    if (const TextureRef picture = CardKit::load_tex(file)) picture->prepare();
+}
+
 FaceRef KitCard::face(float pixels, FacePart part) {
   _find_art();
   if (pixels != _face_pixels) _faces.clear(), _face_pixels = pixels;

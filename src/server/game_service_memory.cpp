@@ -1,6 +1,43 @@
 #include "server/game_service_memory.h"
 
+#include "core/player/economy.h"
+
 namespace qm {
+
+namespace {
+
+struct Member {
+  GameServiceMemory* service = nullptr;
+  std::string account;
+};
+Member& signed_in() {
+  static Member member;
+  return member;
+}
+
+Task<QKHttpResult> ask(std::string method, std::string path, Json body) {
+  const GameAnswer answer = signed_in().service->answer(signed_in().account, {method, path, body});
+  QKHttpResult result;
+  result.transport_ok = true;
+  result.status = answer.status;
+  result.data = answer.body;
+  co_return result;
+}
+
+}  // namespace
+
+void GameServiceMemory::sign_in(const std::string& account) {
+  signed_in() = {this, account};
+  Economy::signed_member_answer = [] { return signed_in().service != nullptr; };
+  Economy::account_id_answer = [] { return signed_in().account; };
+  Economy::send = ask;
+}
+
+GameServiceMemory::~GameServiceMemory() {
+  if (signed_in().service != this) return;
+  signed_in() = {};
+  if (Economy::send == ask) Economy::send = nullptr;
+}
 
 GamePlayer& GameServiceMemory::player(const std::string& account) {
   const auto found = _players.find(account);

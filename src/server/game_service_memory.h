@@ -14,6 +14,11 @@ class GameServiceMemory {
 
   GameAnswer answer(const std::string& account, const GameRequest& request);
   void report(const MatchReport& match);
+  // Signs a member in on this device: from now on Economy's requests are answered from here.
+  void sign_in(const std::string& account);
+  ~GameServiceMemory();
+  GameServiceMemory(const GameServiceMemory&) = delete;
+
   GamePlayer& player(const std::string& account);  // a new member on first use
 
   const GameService service;

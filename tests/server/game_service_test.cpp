@@ -154,6 +154,29 @@ TEST_F(GameServiceTest, RecordsSurviveTheStoreAndAreReadByTheGame) {
   }
 }
 
+TEST_F(GameServiceTest, TheGamesOwnRequestsAreAnswered) {
+  memory.sign_in(ME);
+  TaskScope scope;
+  std::vector<std::string> codes;
+  scope.start([&codes]() -> Task<> {
+    const EconomyOutcome opened = co_await Economy::open_pack("standard", false);
+    codes.push_back(opened.ok ? std::to_string(get_list(opened.data, "cards").size()) : opened.code);
+    const EconomyOutcome refused = co_await Economy::open_pack("standard", true);
+    codes.push_back(refused.code);
+    const EconomyOutcome missions = co_await Economy::refresh_missions();
+    codes.push_back(missions.code);
+    const EconomyOutcome swapped =
+        co_await Economy::swap_mission(get_text(get_list(Economy::missions, "missions").at(0), "id"));
+    codes.push_back(swapped.code);
+    const EconomyOutcome leaders = co_await Economy::refresh_leaderboard();
+    codes.push_back(leaders.code);
+  });
+  advance(1);
+  EXPECT_EQ(codes, (std::vector<std::string>{"5", "NO_PACK", "", "", ""}));
+  EXPECT_EQ(Economy::gold(), 100);
+  EXPECT_EQ(Economy::collection(), me().collection());
+}
+
 // Packs
 
 TEST_F(GameServiceTest, PacksArePaidFromThePurseOrTheStock) {

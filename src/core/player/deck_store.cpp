@@ -26,6 +26,9 @@ Listeners& watchers() {
 
 bool write_decks(const DeckData& data) {
   Json record = data.rest;
+  // The mark belongs to the file: who has loaded the decks before it was set does not erase it.
+  const Json before = load_json(DeckStore::path());
+  if (const Json* mark = find(before, DeckStore::SYNC_MARK)) record[std::string(DeckStore::SYNC_MARK)] = *mark;
   record["active"] = data.active;
   for (const char* key : {"decks", "equipment", "characters", "reprisals", "featured"}) record[key] = Json::object();
   for (const Deck& deck : data.decks) {

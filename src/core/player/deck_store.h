@@ -50,7 +50,8 @@ struct UnitStats {
 
 class DeckStore {
  public:
-  static constexpr std::string_view FILE = "decks.json";  // in the user data folder
+  static constexpr std::string_view FILE = "decks.json";         // in the user data folder
+  static constexpr std::string_view SYNC_MARK = "account_sync";  // the cloud sync's key in it; goes with a lost file
   static constexpr int DECK_SIZE = 25;
   static constexpr std::string_view DEFAULT_NAME = "Base deck";
   static constexpr std::string_view PRESET_PREFIX = "preset:";

@@ -2,8 +2,14 @@
 
 #include <algorithm>
 
+#include "base/digest.h"
+#include "base/files.h"
 #include "base/platform.h"
+#include "base/text.h"
+#include "core/player/card_news.h"
+#include "core/player/deck_store.h"
 #include "core/player/progression_data.h"
+#include "core/player/progression_link.h"
 
 namespace qm {
 
@@ -11,11 +17,14 @@ Json Economy::missions = Json::object();
 Json Economy::ranked = Json::object();
 Json Economy::leaderboard = Json::object();
 std::function<bool()> Economy::signed_member_answer;
+std::string (*Economy::account_id_answer)() = nullptr;
+Task<QKHttpResult> (*Economy::send)(std::string, std::string, Json) = nullptr;
 
 namespace {
 
 struct State {
   Json collection = Json::object();
+  Json auto_claimed = Json::array();
   Listeners listeners;
 };
 State& state() {
@@ -24,6 +33,8 @@ State& state() {
                                     state() = {};
                                     Economy::missions = Economy::ranked = Economy::leaderboard = Json::object();
                                     Economy::signed_member_answer = nullptr;
+                                    Economy::account_id_answer = nullptr;
+                                    Economy::send = nullptr;
                                   }),
                                   true);
   (void)registered;
@@ -81,6 +92,142 @@ Json Economy::mastery(std::string_view item) {
 
 int Economy::preset_price(std::string_view preset) {
   return static_cast<int>(get_int(ProgressionData::config("preset_prices"), preset));
+}
+
+// Fetching
+
+namespace {
+
+EconomyOutcome outcome_of(const QKHttpResult& result) {
+  if (result.is_success()) return {true, result.object(), "", ""};
+  const std::string code = result.error_code();
+  return {false, Json::object(), code.empty() ? result.error_kind : code, result.message()};
+}
+
+EconomyOutcome signed_out() { return {false, Json::object(), "SIGNED_OUT", ""}; }
+
+std::string copy_path(const std::string& account) { return user_path("collection_" + file_name(account) + ".json"); }
+
+// Where actions run, so that none ends half done with the screen that began it.
+TaskScope& actions() {
+  static auto* scope = new TaskScope;  // lives as long as the program
+  static const bool registered = (on_reset([] { actions().stop_all(); }), true);
+  (void)registered;
+  return *scope;
+}
+
+}  // namespace
+
+Task<std::optional<QKHttpResult>> Economy::refresh() {
+  if (!signed_member() || !send) {
+    set_collection({});
+    co_return std::nullopt;
+  }
+  const std::string account = account_id();
+  QKHttpResult result = co_await send("GET", "/game/collection", nullptr);
+  if (account != account_id()) co_return result;
+  if (result.is_success()) {
+    save_json(copy_path(account), result.object());
+    set_collection(result.object());
+    CardNews::baseline();
+    fix_active_deck();
+  } else if (result.is_transport_error() && !limited()) {
+    set_collection(load_json(copy_path(account)));
+  }
+  co_return result;
+}
+
+Task<EconomyOutcome> Economy::_fetch(std::string path, Json* record) {
+  if (!signed_member() || !send) {
+    *record = Json::object();
+    co_return signed_out();
+  }
+  const std::string account = account_id();
+  const QKHttpResult result = co_await send("GET", std::move(path), nullptr);
+  if (account != account_id()) co_return signed_out();
+  if (result.is_success()) *record = result.object();
+  co_return outcome_of(result);
+}
+
+Task<EconomyOutcome> Economy::refresh_missions() {
+  EconomyOutcome outcome = co_await _fetch("/game/missions", &missions);
+  for (const Json& mission : get_list(outcome.data, "autoClaimed")) state().auto_claimed.push_back(mission);
+  co_return outcome;
+}
+Task<EconomyOutcome> Economy::refresh_ranked() { return _fetch("/game/ranked", &ranked); }
+Task<EconomyOutcome> Economy::refresh_leaderboard() { return _fetch("/game/ranked/leaderboard", &leaderboard); }
+
+Json Economy::take_auto_claimed() { return std::exchange(state().auto_claimed, Json::array()); }
+
+// Actions
+
+Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body) {
+  if (!signed_member() || !send) co_return signed_out();
+  const Completion<EconomyOutcome> done;
+  actions().start([method, path, body, done]() -> Task<> {
+    const std::string account = account_id();
+    const QKHttpResult result = co_await send(method, path, body);
+    if (result.is_success() && account == account_id()) co_await refresh();
+    done.finish(outcome_of(result));
+  });
+  EconomyOutcome outcome = co_await done;
+  co_return outcome;
+}
+
+Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
+  return _act("POST", "/game/packs/open", {{"pack", kind}, {"opId", op_id()}, {"fromStock", from_stock}});
+}
+Task<EconomyOutcome> Economy::craft(std::string item) {
+  return _act("POST", "/game/collection/craft", {{"item", item}, {"opId", op_id()}});
+}
+Task<EconomyOutcome> Economy::convert_copies(std::string item, int count) {
+  return _act("POST", "/game/collection/convert", {{"item", item}, {"count", count}, {"opId", op_id()}});
+}
+Task<EconomyOutcome> Economy::convert_extras() { return _act("POST", "/game/collection/convert", {{"opId", op_id()}}); }
+Task<EconomyOutcome> Economy::invest(std::string item) {
+  return _act("POST", "/game/collection/invest", {{"item", item}, {"opId", op_id()}});
+}
+Task<EconomyOutcome> Economy::unlock_preset(std::string item, std::string preset) {
+  return _act("POST", "/game/collection/preset/unlock", {{"item", item}, {"preset", preset}});
+}
+Task<EconomyOutcome> Economy::choose_preset(std::string item, std::string preset) {
+  return _act("PUT", "/game/collection/preset", {{"item", item}, {"preset", preset.empty() ? Json() : Json(preset)}});
+}
+Task<EconomyOutcome> Economy::claim_mission(std::string id) {
+  return _act("POST", "/game/missions/" + percent_encode(id) + "/claim", Json::object());
+}
+Task<EconomyOutcome> Economy::swap_mission(std::string id) {
+  return _act("POST", "/game/missions/" + percent_encode(id) + "/swap", Json::object());
+}
+Task<EconomyOutcome> Economy::confirm_name() { return _act("POST", "/game/profile/name-confirmed", Json::object()); }
+Task<EconomyOutcome> Economy::record_daily(int64_t day, bool won) {
+  return _act("POST", "/game/daily", {{"day", day}, {"won", won}});
+}
+
+std::string Economy::op_id() { return to_hex(random_bytes(16)); }
+
+// Changes of account
+
+void Economy::fix_active_deck() {
+  if (!limited()) return;
+  DeckData data = DeckStore::load_data();
+  const Deck* deck = data.find(data.active);
+  Json owned = Json::object();
+  for (const auto& item : get_record(collection(), "items").items()) owned[item.key()] = copies(item.key());
+  if (!deck || ProgressionLink::ownership_problem({{"items", owned}}, deck->cards, deck->equipment,
+                                                  DeckStore::loadout_of(data, data.active))
+                   .empty())
+    return;
+  const std::string starter =
+      std::string(DeckStore::PRESET_PREFIX) + get_text(ProgressionData::config("starter"), "deck");
+  if (data.active == starter || !data.find(starter)) return;
+  data.active = starter;
+  DeckStore::save_data(data);
+}
+
+void Economy::forget() {
+  state().collection = missions = ranked = leaderboard = Json::object();
+  state().auto_claimed = Json::array();
 }
 
 }  // namespace qm

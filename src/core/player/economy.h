@@ -1,18 +1,28 @@
-// What the player owns, as the game server last told it: gold, cards, finishes, campaign stars. The account service
-// fills the records; everybody else asks here. Without a collection - signed out, a guest, offline - nothing is
-// limited.
+// What the player owns, as the game server last told it, and every request that changes it: packs, crafting, finishes,
+// missions. Without a collection - signed out, a guest, offline - nothing is limited. The last collection of each
+// account is kept on disk for times without a connection.
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "base/json.h"
 #include "base/listeners.h"
+#include "base/qk_http_result.h"
+#include "base/task.h"
 #include "core/player/daily_challenge.h"
 
 namespace qm {
+
+// What became of a request. Without a member signed in its code is "SIGNED_OUT".
+struct EconomyOutcome {
+  bool ok = false;
+  Json data = Json::object();  // the answer
+  std::string code, message;   // of a refusal
+};
 
 class Economy {
  public:
@@ -21,7 +31,12 @@ class Economy {
   static void set_collection(Json record);
   static Json missions, ranked, leaderboard;
   [[nodiscard]] static Listening listen(std::function<void()> changed);
-  static std::function<bool()> signed_member_answer;  // the account service's: signed in, and no guest
+
+  // The account client, set by AuthService when it makes one
+  static std::function<bool()> signed_member_answer;  // signed in, and no guest
+  static std::string (*account_id_answer)();          // empty: nobody is signed in
+  static Task<QKHttpResult> (*send)(std::string method, std::string path, Json body);
+  static std::string account_id() { return account_id_answer ? account_id_answer() : ""; }
 
   // The player
   static bool limited() { return !collection().empty(); }  // a deck may use only what the player owns
@@ -45,7 +60,34 @@ class Economy {
   static Json mastery(std::string_view item);  // {"xp", "level", "objectives"}
   static int preset_price(std::string_view preset);
 
+  // Fetching. An answer that arrives after another player has signed in changes nothing.
+  static Task<std::optional<QKHttpResult>> refresh();  // the collection; nothing when no member is signed in
+  static Task<EconomyOutcome> refresh_missions();
+  static Task<EconomyOutcome> refresh_ranked();
+  static Task<EconomyOutcome> refresh_leaderboard();
+  static Json take_auto_claimed();  // missions that the server claimed by itself, each told once
+
+  // Actions. Each goes on when the screen that began it is left. When one reports success, the collection has been
+  // fetched again, and its listeners have been told.
+  static Task<EconomyOutcome> open_pack(std::string kind, bool from_stock);  // data: {cards}
+  static Task<EconomyOutcome> craft(std::string item);
+  static Task<EconomyOutcome> convert_copies(std::string item, int count);
+  static Task<EconomyOutcome> convert_extras();  // data: {dust}, what was gained
+  static Task<EconomyOutcome> invest(std::string item);
+  static Task<EconomyOutcome> unlock_preset(std::string item, std::string preset);
+  static Task<EconomyOutcome> choose_preset(std::string item, std::string preset);  // empty: none
+  static Task<EconomyOutcome> claim_mission(std::string id);
+  static Task<EconomyOutcome> swap_mission(std::string id);
+  static Task<EconomyOutcome> confirm_name();
+  static Task<EconomyOutcome> record_daily(int64_t day, bool won);
+  static std::string op_id();  // names one purchase, so that the server does it once
+
+  static void fix_active_deck();  // the starter deck takes the place of an active deck that the player does not own
+  static void forget();           // empties every record without telling: another player signs in, or nobody
+
  private:
+  static Task<EconomyOutcome> _act(std::string method, std::string path, Json body);
+  static Task<EconomyOutcome> _fetch(std::string path, Json* record);
   static int _number(std::string_view key, int fallback = 0);
 };
 

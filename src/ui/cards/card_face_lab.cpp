@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <set>
 
 #include "base/clock.h"
 #include "base/log.h"
@@ -23,9 +24,20 @@ namespace {
 struct Budget {
   uint64_t frame = ~0ull;
   double used_ms = 0;
+  uint64_t seen_waited = ~0ull;  // the last frame in which one that can be seen had to wait
 } budget;
 
 uint64_t frame_now() { return Stage::exists() ? Stage::get().frame_number() : 0; }
+
+// Faces that were shown before: their pictures are most likely still there, so they need not wait for their turn.
+std::set<std::pair<CardRef, bool>>& known_faces() {
+  static std::set<std::pair<CardRef, bool>> cards_and_layouts;
+  return cards_and_layouts;
+}
+
+void spend_since(double start) {
+  if (budget.frame == frame_now()) budget.used_ms += (steady_seconds() - start) * 1000;
+}
 
 }  // namespace
 
@@ -139,7 +151,7 @@ void CardFaceLab::resized() {
 void CardFaceLab::entered() {
   _entered_frame = frame_now();
   if (!_view) return;
-  if (!_load_done && !defer_load && !load_later) _load();
+  if (!_load_done && !load_later && (!defer_load || known_faces().contains({def, full_art}))) _load();
   _settle();
 }
 
@@ -147,12 +159,20 @@ void CardFaceLab::load_now() {
   if (load_later && !_load_done && _view && in_tree()) _load();
 }
 
+// In long lists a face takes two turns, so that scrolling does not stutter: its pictures are read, then it is composed.
+void CardFaceLab::_begin_load() {
+  const double start = steady_seconds();
+  _load_begun = true;
+  if (CardSkins::setup(*lab(), _request(), layout_name())) lab()->read_pictures();
+  spend_since(start);
+}
+
 void CardFaceLab::_load() {
   const double start = steady_seconds();
   _load_done = true;
   if (_waiting) _waiting->free_later();
   _view->set_render_shrink(1);
-  _loaded = CardSkins::setup(*lab(), _request(), layout_name());
+  _loaded = _load_begun ? lab()->has_skin() : CardSkins::setup(*lab(), _request(), layout_name());
   if (_loaded) {
     lab()->edge_color = EDGE_COLOR, lab()->thickness = THICKNESS;
     _outline = CardKit::outline(lab()->frame_style());
@@ -162,19 +182,28 @@ void CardFaceLab::_load() {
     QM_WARN("CardFaceLab: no skin could be loaded for " + (def->name.empty() ? "?" : def->name));
   }
   _ring->forget();
-  if (_loaded) loaded.emit();
-  if (budget.frame == frame_now()) budget.used_ms += (steady_seconds() - start) * 1000;
+  if (_loaded) known_faces().insert({def, full_art}), loaded.emit();
+  spend_since(start);
 }
 
 bool CardFaceLab::_may_load() const {
-  if (budget.frame != frame_now()) budget = {frame_now(), 0};
+  if (budget.frame != frame_now()) budget.frame = frame_now(), budget.used_ms = 0;
   return budget.used_ms < LOAD_BUDGET_MS;
 }
 
 void CardFaceLab::_check_turn() {
   if (_load_done) return;
-  const bool due = load_later ? frame_now() > _entered_frame : defer_load && _on_screen();
-  if (due && _may_load()) _load();
+  bool due = load_later && frame_now() > _entered_frame;
+  if (!load_later && defer_load) {  // those near the screen wait until all that can be seen are there
+    const bool seen = _on_screen();
+    if (seen) budget.seen_waited = frame_now();
+    due = seen || (frame_now() - budget.seen_waited > 1 && _on_screen(NEAR));
+  }
+  if (!due || !_may_load()) return;
+  if (load_later || _load_begun)
+    _load();
+  else
+    _begin_load();
 }
 
 // ---- Every frame ----
@@ -188,11 +217,11 @@ void CardFaceLab::update(double dt) {
   if ((frame_now() + number()) % ON_SCREEN_EVERY == 0) _apply_on_screen(_on_screen());
 }
 
-bool CardFaceLab::_on_screen() const {
+bool CardFaceLab::_on_screen(float reach) const {
   if (!_view || !shown()) return false;
   const auto* stage = ancestor<Viewport>();
   const Vec2 screen = stage ? stage->root().size() : Stage::exists() ? Stage::get().size() : Vec2();
-  return _view->global_rect().overlaps({{}, screen});
+  return _view->global_rect().overlaps({{0, -reach * screen.y}, {screen.x, (1 + 2 * reach) * screen.y}});
 }
 
 void CardFaceLab::_apply_on_screen(bool on) {
@@ -234,7 +263,7 @@ void CardFaceLab::set_hovered(bool on) {
 
 void CardFaceLab::_push_content() {
   content = CardSkins::content_for(_request());
-  if (_loaded) lab()->set_card_content(content);
+  if (lab() && lab()->has_skin()) lab()->set_card_content(content);
 }
 void CardFaceLab::show_cost(int cost) { _cost = cost, _push_content(); }
 void CardFaceLab::update_stats(const ShownStats& stats) { _stats = stats, _push_content(); }

@@ -45,6 +45,7 @@ class CardFaceLab : public Control {
   static constexpr float RING_EPSILON = 0.0005f;  // smallest turn of the card after which outlines are mapped anew
   static constexpr int WAITING_SHRINK = 64;
   static constexpr double LOAD_BUDGET_MS = 6;  // a frame, for all faces together
+  static constexpr float NEAR = 0.5f;          // screen heights from the screen: where faces load ahead
   static constexpr float REVEAL_FULL = 1 + MARGIN, REVEAL_FEATHER = 0.035f;
 
   static MaterialRef premultiplied();  // for every kit card view
@@ -53,7 +54,7 @@ class CardFaceLab : public Control {
   bool draw_card = true;  // false: only the medallions show
   bool live = true;
   float sway = SWAY;
-  bool defer_load = false;     // loads once it is on the screen, a placeholder shows meanwhile
+  bool defer_load = false;     // loads when it is on or near the screen, a placeholder shows meanwhile
   bool load_later = false;     // loads in a frame after it came into the tree, seen or not
   bool follow_motion = false;  // leans with the way the source, or else the face, moves
   Ref<Control> motion_source;
@@ -129,11 +130,12 @@ class CardFaceLab : public Control {
   class Ring;
   Vec2 _face_box() const;
   void _make_view();
+  void _begin_load();
   void _load();
   bool _may_load() const;
   void _check_turn();
   void _settle();
-  bool _on_screen() const;
+  bool _on_screen(float reach = 0) const;  // or so many screen heights above or below it
   void _apply_on_screen(bool on);
   void _hold_paused();
   void _push_content();
@@ -146,7 +148,8 @@ class CardFaceLab : public Control {
   Ref<Control> _waiting;
   ModuleMedallions* _medallions = nullptr;
   Ring* _ring = nullptr;
-  bool _loaded = false, _load_done = false, _hovered = false, _paused = false, _driven = false, _swinging = false;
+  bool _load_begun = false, _loaded = false, _load_done = false, _hovered = false, _paused = false, _driven = false,
+       _swinging = false;
   bool _active = true;  // on the screen and not covered
   uint64_t _entered_frame = 0;
   float _reveal = REVEAL_FULL;

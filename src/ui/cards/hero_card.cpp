@@ -1,7 +1,7 @@
 #include "ui/cards/hero_card.h"
 
 #include "core/player/deck_store.h"
-#include "ui/toolkit/fx.h"
+#include "ui/cards/card_cell.h"
 
 namespace qm {
 
@@ -14,21 +14,13 @@ HeroCard::HeroCard(const std::vector<std::string>& names, const Cards& catalog) 
   const std::string best = DeckStore::featured_of(deck, "", catalog);
   const auto card = std::find_if(catalog.begin(), catalog.end(), [&](CardRef one) { return one->name == best; });
   if (best.empty() || card == catalog.end()) return;
-  view = &add<CardView>();
-  view->defer_faces = Fx::tweens_on();
+  CardCell& cell = add<CardCell>(0.0f);
+  cell.cover();
+  view = &cell.card();
+  view->live_faces = true;
   view->face_sway = CardFaceLab::SWAY_CALM;
-  view->picture = true;
   view->setup(*card, {0, true, false, true});
-  view->draggable = false;
-  view->set_pointer_below(Pointer::ignore);
-}
-
-void HeroCard::resized() {
-  if (!view) return;
-  const float factor = std::min(size().x / CardView::SIZE.x, size().y / CardView::SIZE.y);
-  view->set_pivot({});
-  view->set_scale({factor, factor});
-  view->set_position((size() - CardView::SIZE * factor) / 2);
+  cell.set_pointer_below(Pointer::ignore);
 }
 
 }  // namespace qm

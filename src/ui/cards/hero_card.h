@@ -5,14 +5,15 @@
 #include <vector>
 
 #include "core/catalogue/card_db.h"
-#include "ui/cards/card_view.h"
+#include "scene/control.h"
 
 namespace qm {
+
+class CardView;
 
 class HeroCard : public Control {
  public:
   HeroCard(const std::vector<std::string>& names, const Cards& catalog);
-  void resized() override;
   CardView* view = nullptr;  // null without a card
 };
 

@@ -5,8 +5,7 @@
 #include "core/battle/seat_view.h"
 #include "core/i18n.h"
 #include "core/texts/explain.h"
-#include "ui/cards/card_view.h"
-#include "ui/toolkit/focus_kit.h"
+#include "ui/cards/card_cell.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -115,18 +114,11 @@ void PileModal::_fill() {
   _empty->set_visible(entries.empty());
   for (const Entry& entry : entries) {
     Column& cell = _grid->add<Column>(2);
-    Control& holder = cell.add<Control>();
-    holder.set_minimum(CardView::SIZE * CARD_SCALE);
-    holder.pointer = Pointer::pass;
-    CardView& card = holder.add<CardView>();
-    card.face_sway = CardFaceLab::SWAY_CALM;
-    card.defer_faces = true;
-    card.draggable = false;
-    card.setup(entry.card, {}, {}, own && module_for ? module_for(entry.card) : nullptr);
-    card.set_scale({CARD_SCALE, CARD_SCALE});
-    const auto press = [this, shown = entry.card] { card_pressed(shown); };
-    card.clicked_card.connect([press](int) { press(); });
-    FocusKit::make_pressable(card, press);
+    CardCell& card = cell.add<CardCell>(CARD_SCALE);
+    card.show_card(entry.card, {}, {}, own && module_for ? module_for(entry.card) : nullptr);
+    const auto open = [this, shown = entry.card] { card_pressed(shown); };
+    card.pressed.connect(open);
+    card.detail_asked.connect(open);
     if (current != TAB_PLAYED) continue;
     Label& turn = cell.add<Label>(tr("battle.pile_turn_n", entry.turn));
     turn.set_align(Align::center);

@@ -132,7 +132,7 @@ void MenuTavern::_add_purse() {
     add_label(row, std::move(text), 25, color);
   };
   add_chip(tr("collection.gold_n", Economy::gold()), {1, 0.82f, 0.35f}, "icon_gold");
-  add_chip(tr("collection.dust_n", Economy::dust()), {0.55f, 0.8f, 1}, "dust");
+  add_chip(tr("collection.dust_n", Economy::dust()), {0.55f, 0.8f, 1}, "icon_dust");
   add_chip(tr("menu.tavern_packs_n", packs_waiting()), {0.95f, 0.6f, 0.45f}, "");
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/player/match_config.h"
+#include "scene/tween.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/toolkit/fx.h"
 
@@ -40,6 +41,19 @@ TavernMagic::TavernMagic() {
     _cards[i]->setup(TABLE[i].back.empty() ? MatchConfig::saved_card_back() : std::string(TABLE[i].back));
   }
   updates(Fx::motion_on());
+  if (Fx::tweens_on()) start(_lay_out_cards());
+}
+
+// One a frame: each picture takes a moment to paint, and the menu should be there at once.
+Task<> TavernMagic::_lay_out_cards() {
+  for (CardBackView* card : _cards) card->hide();
+  co_await next_frame();
+  for (CardBackView* card : _cards) {
+    co_await next_frame();
+    card->show();
+    card->set_alpha(0);
+    tween(*card).to(0.3, alpha_of(*card), 1.0f).curve(Curve::sine_out);
+  }
 }
 
 Vec2 TavernMagic::_card_size() const {

@@ -27,6 +27,7 @@ class TavernMagic : public Control {
   Vec2 _card_size() const;
   Spot _spot(int card) const;
   void _place();
+  Task<> _lay_out_cards();
   void _draw_sparks(Canvas& canvas) const;
   std::array<CardBackView*, CARDS> _cards;
   double _time = 0;

@@ -4,69 +4,226 @@
 #include <cmath>
 
 #include "base/clock.h"
+#include "scene/stage.h"
+#include "ui/toolkit/focus_kit.h"
 
 namespace qm {
 
-LazyGrid::LazyGrid(int columns, float gap_x, float gap_y) : Grid(columns, gap_x, gap_y) { updates(true); }
+static constexpr float ROUNDING = 0.01f;
 
-// Cells
+// The place of one cell. While it is empty it takes the focus for its content, which is made at that moment: keys
+// reach every cell, however fast they move.
+class LazyGrid::Cell : public Margin {
+ public:
+  explicit Cell(std::string id_) : id(std::move(id_)) {}
 
-Control& LazyGrid::add_cell(Builder builder) {
-  auto& place = add<Control>();
-  place.pointer = Pointer::pass;
-  place.set_minimum(_cell_size);
-  _cells.push_back({&place, std::move(builder)});
-  if (eager || _cells.size() == 1) _build(_cells.back());
-  return place;
+  void fill(std::unique_ptr<Control> made) {
+    const std::vector<Control*> before = takers();
+    const auto focused = std::find_if(before.begin(), before.end(), [](Control* one) { return one->has_focus(); });
+    if (content) content->free_later();
+    content = &adopt(std::move(made));
+    built_key = key;
+    focus_mode = FocusMode::none;
+    if (focused != before.end()) pass_focus(focused - before.begin());
+  }
+  void empty() {
+    content->free_later();
+    content = nullptr;
+  }
+  bool stale() const { return !content || built_key != key; }
+
+  // What can have the focus in here
+  std::vector<Control*> takers() const {
+    std::vector<Control*> found = all<Control>();
+    std::erase_if(found, [](const Control* control) { return control->focus_mode != FocusMode::all; });
+    return found;
+  }
+  bool holds_focus() const {
+    const Control* focused = Stage::exists() ? Stage::get().focused() : nullptr;
+    return focused && (focused == this || focused->is_below(*this));
+  }
+  void take_focus() { content ? pass_focus(0) : grab_focus(); }
+  void pass_focus(ptrdiff_t index) const {  // to the one at the same place as before, or else to the first that can
+    std::vector<Control*> heirs = takers();
+    if (index < static_cast<ptrdiff_t>(heirs.size())) heirs.insert(heirs.begin(), heirs[index]);
+    const auto heir = std::find_if(heirs.begin(), heirs.end(), [](Control* one) { return FocusKit::can_focus(*one); });
+    if (heir != heirs.end()) (*heir)->grab_focus();
+  }
+
+  const std::string id;
+  std::string key, built_key;
+  Builder build;
+  Control* content = nullptr;
+  bool listed = true;
+};
+
+LazyGrid::LazyGrid(float gap_x, float gap_y, int least_columns) : _gap(gap_x, gap_y), _least_columns(least_columns) {
+  updates(true);
+}
+
+// The list
+
+LazyGrid::Cell& LazyGrid::_add(const std::string& id) {
+  Cell& cell = add<Cell>(id);
+  if (_keys_enter) cell.focus_mode = FocusMode::all;
+  cell.on_focus_gained.connect([this, &cell] {
+    if (cell.stale()) _build(cell);
+    cell.pass_focus(0);
+  });
+  return *(_cells[id] = &cell);
+}
+
+void LazyGrid::show_cells(std::vector<Entry> entries) {
+  const std::vector<Cell*> before = std::exchange(_shown, {});
+  const auto focused = std::find_if(before.begin(), before.end(), [](Cell* cell) { return cell->holds_focus(); });
+  for (Cell* cell : before) cell->listed = false;
+  for (Entry& entry : entries) {
+    const auto known = _cells.find(entry.id);
+    Cell& cell = known == _cells.end() ? _add(entry.id) : *known->second;
+    cell.key = std::move(entry.key);
+    cell.build = std::move(entry.build);
+    cell.listed = true;
+    _shown.push_back(&cell);
+  }
+  _put_in_order();
+  for (Cell* cell : before)
+    if (!cell->listed) cell->hide(), cell->freeze(true);
+  for (Cell* cell : _shown) {
+    cell->show(), cell->freeze(false);
+    if (eager && cell->stale()) _build(*cell);
+  }
+  if (!_shown.empty() && !_shown.front()->content) _build(*_shown.front());  // tells the size of all
+  if (focused != before.end() && !(*focused)->listed)
+    if (Cell* heir = _nearest_listed(**focused)) heir->take_focus();
+  needs_changed();
+  _keep_place();
+}
+
+Control& LazyGrid::add_cell(Builder build) {
+  Cell& cell = _add("#" + std::to_string(_cells.size()));
+  cell.build = std::move(build);
+  _shown.push_back(&cell);
+  if (eager || count() == 1) _build(cell);
+  return cell;
 }
 
 void LazyGrid::clear() {
-  Grid::clear();
+  Container::clear();
   _cells.clear();
-  _built = 0;
-  _cell_size = {};
+  _shown.clear();
+  _first_seen = nullptr;
 }
 
-bool LazyGrid::is_built(int index) const {
-  return index >= 0 && index < static_cast<int>(_cells.size()) && _cells[index].built;
+// Hidden cells keep their place among the others.
+void LazyGrid::_put_in_order() {
+  int next = 0;
+  for (Cell* cell : _shown) {
+    if (cell->index() < next)
+      cell->move_to(next - 1);
+    else
+      next = cell->index() + 1;
+  }
+}
+
+// Itself, or the next one after it that is still in the list, or else the last one.
+LazyGrid::Cell* LazyGrid::_nearest_listed(const Cell& cell) const {
+  for (size_t i = static_cast<size_t>(cell.index()); i < children().size(); ++i)
+    if (auto& next = static_cast<Cell&>(*children()[i]); next.listed) return &next;
+  return _shown.empty() ? nullptr : _shown.back();
 }
 
 void LazyGrid::_build(Cell& cell) {
-  Control& content = cell.place->adopt(cell.builder());
-  content.cover();
-  cell.built = true, ++_built;
-  if (_cell_size != Vec2{}) return;
-  _cell_size = content.minimum_size();
-  cell.place->set_minimum(_cell_size);
+  cell.fill(cell.build());
+  if (_keys_enter || cell.takers().empty()) return;
+  _keys_enter = true;
+  for (const auto& [id, other] : _cells)
+    if (!other->content) other->focus_mode = FocusMode::all;
+}
+
+Control* LazyGrid::content(std::string_view id) const {
+  const auto found = _cells.find(std::string(id));
+  return found == _cells.end() ? nullptr : found->second->content;
+}
+
+int LazyGrid::built_count() const {
+  return static_cast<int>(std::count_if(_shown.begin(), _shown.end(), [](const Cell* cell) { return cell->content; }));
+}
+
+bool LazyGrid::is_built(int index) const { return index >= 0 && index < count() && _shown[index]->content; }
+
+// Places
+
+Vec2 LazyGrid::_cell_size() const {
+  Vec2 largest;
+  for (const Cell* cell : _shown) {
+    if (!cell->content) continue;
+    const float width = cell->minimum_width();
+    largest = {std::max(largest.x, width), std::max(largest.y, cell->minimum_height(width))};
+  }
+  return largest;
+}
+
+int LazyGrid::_columns_in(float width) const {
+  if (_least_columns == ONE_ROW) return std::max(1, count());
+  const float cell = _cell_size().x + _gap.x;
+  return std::max(_least_columns, cell > 0 ? static_cast<int>((width + _gap.x + ROUNDING) / cell) : 1);
+}
+
+float LazyGrid::content_width() const {
+  const int columns = _least_columns == ONE_ROW ? count() : _least_columns;
+  return std::max(0.0f, static_cast<float>(columns) * (_cell_size().x + _gap.x) - _gap.x);
+}
+
+float LazyGrid::content_height(float width) const {
+  const int columns = _columns_in(width), rows = (count() + columns - 1) / columns;
+  return std::max(0.0f, static_cast<float>(rows) * _row_height() - _gap.y);
+}
+
+// The columns stand in the middle, however few cells there are.
+void LazyGrid::arrange() {
+  const Vec2 cell = _cell_size(), step = cell + _gap;
+  const int across = columns();
+  const float left = std::max(0.0f, (size().x + _gap.x - static_cast<float>(across) * step.x) / 2);
+  for (int i = 0; i < count(); ++i) {
+    const Vec2 at{static_cast<float>(i % across), static_cast<float>(i / across)};
+    place(*_shown[i], {Vec2{std::floor(left), 0} + at * step, cell});
+  }
+  if (across == _laid_columns && cell.y == _laid_height) return;
+  _laid_columns = across, _laid_height = cell.y;
+  _keep_place();
 }
 
 // Building ahead
 
 void LazyGrid::update(double) {
-  if (eager || _cells.empty() || !shown()) return;
   const Scroll* scroll = ancestor<Scroll>();
-  if (!scroll || _cells.front().place->size().y <= 0) return;
-  const Window window = _window(*scroll);
+  if (!scroll || _shown.empty() || !shown() || _cell_size().y <= 0) return;
+  const Transform2D from_scrolled = _to_scrolled(*scroll).inverse();
+  const float top = (from_scrolled * scroll->scroll()).y,
+              bottom = (from_scrolled * (scroll->scroll() + scroll->size())).y;
+  _note_place(*scroll, top);
+  if (eager) return;
+  const Window window = _window(top, bottom);
   if (_build_missing(window)) _free_far(window);
 }
 
-LazyGrid::Window LazyGrid::_window(const Scroll& scroll) const {
-  const float top = to_local(scroll.to_global({})).y, bottom = to_local(scroll.to_global(scroll.size())).y;
-  const float row = _cells.front().place->size().y + gaps().y, ahead = NEAR * (bottom - top);
-  const auto row_at = [row](float y) { return static_cast<int>(std::floor(y / row)); };
-  const auto held = [&](int index) { return std::clamp(index, 0, static_cast<int>(_cells.size())); };
-  const int from = held(row_at(top - ahead) * columns()), to = held((row_at(bottom + ahead) + 1) * columns());
-  return {from, std::clamp(row_at(top) * columns(), from, std::max(from, to)), to};
+LazyGrid::Window LazyGrid::_window(float top, float bottom) const {
+  const float row = _row_height(), ahead = NEAR * (bottom - top);
+  const int across = columns();
+  const auto first_of = [&](float y) { return static_cast<int>(std::floor(y / row)) * across; };
+  const int from = std::clamp(first_of(top - ahead), 0, count()),
+            to = std::clamp(first_of(bottom + ahead) + across, 0, count());
+  return {from, std::clamp(first_of(top), from, std::max(from, to)), to};
 }
 
 // What is seen comes first, then what lies above it.
 bool LazyGrid::_build_missing(const Window& window) {
-  const int64_t begun = steady_ms();
+  const double begun = steady_seconds();
   const auto build = [&](int from, int to) {
     for (int i = from; i < to; ++i) {
-      if (_cells[i].built) continue;
-      _build(_cells[i]);
-      if (static_cast<double>(steady_ms() - begun) >= BUDGET_MS) return false;
+      if (!_shown[i]->stale()) continue;
+      _build(*_shown[i]);
+      if ((steady_seconds() - begun) * 1000 >= BUDGET_MS) return false;
     }
     return true;
   };
@@ -74,20 +231,51 @@ bool LazyGrid::_build_missing(const Window& window) {
 }
 
 void LazyGrid::_free_far(const Window& window) {
-  const int kept = std::max(KEEP, window.to - window.from);
-  if (_built <= kept) return;
+  const int built = built_count(), kept = std::max(KEEP, window.to - window.from);
+  if (built <= kept) return;
   std::vector<int> far;
-  for (int i = 0; i < static_cast<int>(_cells.size()); ++i)
-    if (_cells[i].built && (i < window.from || i >= window.to)) far.push_back(i);
+  for (int i = 0; i < count(); ++i)
+    if (_shown[i]->content && !_shown[i]->holds_focus() && (i < window.from || i >= window.to)) far.push_back(i);
   const int middle = window.from + window.to;  // twice the middle, to stay whole
   std::stable_sort(far.begin(), far.end(),
                    [middle](int a, int b) { return std::abs(2 * a - middle) > std::abs(2 * b - middle); });
-  far.resize(std::min(far.size(), static_cast<size_t>(_built - kept)));
+  far.resize(std::min(far.size(), static_cast<size_t>(built - kept)));
   for (int index : far) {
-    _cells[index].place->clear();
-    _cells[index].built = false, --_built;
+    _shown[index]->empty();
+    if (_keys_enter) _shown[index]->focus_mode = FocusMode::all;
   }
   released.emit();
+}
+
+// The place in the list
+
+// The way from its own places to those of the scroll's content, which stay while the list moves.
+Transform2D LazyGrid::_to_scrolled(const Scroll& scroll) const {
+  const Control* content = this;
+  while (content->parent() != &scroll) content = content->ancestor<Control>();
+  return content->global_layout_transform().inverse() * global_layout_transform();
+}
+
+void LazyGrid::_note_place(const Scroll& scroll, float top) {
+  const float now = scroll.scroll().y, end = scroll.scroll_range().y;
+  const bool by_player = now != _scrolled && now != _placed && std::abs(now - std::min(_placed, end)) > ROUNDING;
+  _scrolled = now;
+  if (!by_player) return;
+  const int first = static_cast<int>(top / _row_height()) * columns();
+  _first_seen = top > 0 && first < count() ? _shown[first] : nullptr;
+  _begins_above = std::fmod(top, _row_height());
+  _placed = NOWHERE;
+}
+
+// Only the player moves the list; when a search is taken back, it stands where it stood before.
+void LazyGrid::_keep_place() {
+  auto* scroll = ancestor<Scroll>();
+  const Cell* first = scroll && _first_seen ? _nearest_listed(*_first_seen) : nullptr;
+  if (!first) return;
+  const auto row = (std::find(_shown.begin(), _shown.end(), first) - _shown.begin()) / columns();
+  const Vec2 top{0, static_cast<float>(row) * _row_height() + _begins_above};
+  _placed = (_to_scrolled(*scroll) * top).y;
+  scroll->set_scroll({scroll->scroll().x, _placed});
 }
 
 }  // namespace qm

@@ -1,7 +1,5 @@
 #include <sys/stat.h>
 
-#include <cstdlib>
-
 #include "core/battle/board_layout.h"
 #include "core/i18n.h"
 #include "core/player/board_skins.h"
@@ -26,7 +24,6 @@ class PickersTest : public PlayTest {
     ScreenNav::show(std::move(made));
     modal = &hall->add<BoardModal>(100);
   }
-  ~PickersTest() override { setenv("PATH", path.c_str(), 1); }
   std::string picture(const char* name, size_t bytes = 0) {
     Image image(4, 4);
     const std::string file = user_path(name);
@@ -37,7 +34,6 @@ class PickersTest : public PlayTest {
   }
   Screen* hall;
   BoardModal* modal;
-  const std::string path = getenv("PATH");
 };
 
 TEST_F(PickersTest, BoardsAreDrawnInTheMiddleOfTheirRoom) {
@@ -128,7 +124,7 @@ TEST_F(PickersTest, TheDesktopIsAskedForAPictureElseAListOfOurOwn) {
   const std::string file = picture("Night; Keep.png");
   write_user_file("bin/zenity", "#!/bin/sh\necho '" + file + "'\n");
   chmod(user_path("bin/zenity").c_str(), 0755);
-  setenv("PATH", user_path("bin").c_str(), 1);
+  set_environment("PATH", user_path("bin"));
   set_environment("DISPLAY", ":none");
   modal->open();
   stage.settle();

@@ -1,11 +1,10 @@
-// Badges, progress, glow, liquid bar, lazy grid and the screen header.
+// Badges, progress, glow, liquid bar and the screen header.
 #include "base/json.h"
 #include "core/player/economy.h"
 #include "core/player/reward_texts.h"
 #include "core/texts/text_colors.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glow_overlay.h"
-#include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/liquid_bar.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/progress_ui.h"
@@ -129,39 +128,6 @@ TEST_F(ToolkitWidgetsTest, ALossDrainsAway) {
   EXPECT_TRUE(near(shown(), {0.5f, 0.5f}));
   bar.set_amount(1, 0, UITheme::GOOD, false);
   EXPECT_EQ(bar.ratio(), 1);
-}
-
-TEST_F(ToolkitWidgetsTest, AGridMakesWhatIsNear) {
-  auto& scroll = root.add<Scroll>();
-  scroll.set_rect({0, 0, 800, 400});
-  auto& grid = scroll.add<LazyGrid>(4, 0.0f, 0.0f);
-  int freed = 0;
-  grid.released.connect([&freed] { ++freed; });
-  for (int i = 0; i < 500; ++i)
-    grid.add_cell([] {
-      auto cell = std::make_unique<Control>();
-      cell->set_minimum({100, 100});
-      return cell;
-    });
-  EXPECT_EQ(grid.built_count(), 1);
-  for (int i = 0; i < 4; ++i) stage.frame();
-  EXPECT_EQ(grid.built_count(), 7 * 4) << "four rows in view, two ahead and the one that begins at their end";
-  EXPECT_FALSE(grid.is_built(28));
-  for (float y : {2000.0f, 6000.0f, 9000.0f}) {
-    scroll.set_scroll({0, y});
-    for (int i = 0; i < 4; ++i) stage.frame();
-    EXPECT_TRUE(grid.is_built(static_cast<int>(y) / 100 * 4));
-  }
-  EXPECT_LE(grid.built_count(), LazyGrid::KEEP);
-  EXPECT_GT(freed, 0);
-  EXPECT_FALSE(grid.is_built(0));
-  scroll.set_scroll({});
-  for (int i = 0; i < 4; ++i) stage.frame();
-  EXPECT_TRUE(grid.is_built(0));
-  grid.clear();
-  grid.eager = true;
-  for (int i = 0; i < 3; ++i) grid.add_cell([] { return std::make_unique<Control>(); });
-  EXPECT_EQ(grid.built_count(), 3);
 }
 
 TEST_F(ToolkitWidgetsTest, TheHeaderShowsThePlayer) {

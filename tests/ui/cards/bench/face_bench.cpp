@@ -5,8 +5,8 @@
 #include "cardkit/card_kit.h"
 #include "cardkit/kit_card_view.h"
 #include "core/catalogue/card_db.h"
-#include "scene/stage.h"
 #include "scene/widgets.h"
+#include "ui/cards/bench/bench_stage.h"
 #include "ui/cards/card_face_lab.h"
 #include "ui/cards/card_skins.h"
 
@@ -15,11 +15,6 @@ namespace {
 
 constexpr int FACES = 40;
 constexpr float PIXELS = CardGeometry::CARD_SIZE.x;
-
-Stage& stage() {
-  static Stage one{{.pixels = {1920, 1080}, .hidden = true}};
-  return one;
-}
 
 // `state.range(0)`: 1 to read the card's picture from its file as well, as for a card that has not been seen yet.
 void compose_face(benchmark::State& state) {

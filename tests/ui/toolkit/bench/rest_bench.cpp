@@ -49,7 +49,7 @@ void fill(Control& screen) {
   }
   auto& scroll = columns.add<Scroll>();
   scroll.expand();
-  auto& grid = scroll.add<LazyGrid>(4, 20.0f, 20.0f);
+  auto& grid = scroll.add<LazyGrid>(20, 20);
   for (int i = 0; i < 500; ++i)
     grid.add_cell([i] {
       auto cell = ProgressUI::card_panel(UITheme::ACCENT);

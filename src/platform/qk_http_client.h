@@ -1,0 +1,51 @@
+// JSON requests to the account service and the game server, which share one address (the build setting
+// "qk/net/base_url"). Whoever awaits a request keeps its client.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/http.h"
+#include "base/qk_http_result.h"
+
+namespace qm {
+
+struct QKHttpOptions {
+  bool cache = true;    // a GET may be answered with what came a moment ago
+  bool bearer = true;   // names the session
+  bool silent = false;  // asked in the background: a failure is not worth a line in the log
+};
+
+class QKHttpClient {
+ public:
+  QKHttpClient() = default;  // bare: nobody's
+  explicit QKHttpClient(const std::string& access_token) : _token(&access_token) {}
+  QKHttpClient(const QKHttpClient&) = delete;
+
+  Task<QKHttpResult> get_json(std::string path, QKHttpOptions options = {});
+  Task<QKHttpResult> post_json(std::string path, Json body, QKHttpOptions options = {});
+  // A POST whose body has an "opId" and whose answer is lost goes out a second time, word for word: the server answers
+  // both alike, and the player pays once.
+  Task<QKHttpResult> send(std::string method, std::string path, Json body, QKHttpOptions options = {});
+
+  // Answers that are kept belong to one account: they go at every change of session.
+  void invalidate_prefix(std::string_view prefix);  // of paths; an empty one takes all
+
+  static Task<HttpReply> (*transport)(HttpRequest);  // the network; tests and pages for developers answer themselves
+
+ private:
+  static constexpr int64_t KEPT_MS = 30'000;
+  struct Kept {
+    QKHttpResult result;
+    int64_t until = 0;
+  };
+  HttpRequest _request(const std::string& method, const std::string& path, const Json& body, bool bearer) const;
+
+  const std::string* _token = nullptr;
+  std::map<std::string, Kept, std::less<>> _kept;  // by path
+  int _invalidations = 0;                          // an answer asked for before the last one is not kept
+};
+
+}  // namespace qm

@@ -1,0 +1,192 @@
+// The client of the player's belongings, and the news about them.
+#include "core/player/economy.h"
+
+#include "core/player/card_news.h"
+#include "core/player/deck_store.h"
+#include "core/player/progression_data.h"
+#include "core/player/progression_link.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+struct Asked {
+  std::string method, path;
+  Json body;
+};
+
+class EconomyTest : public Fixture {
+ protected:
+  EconomyTest() {
+    asked.clear();
+    answers.clear();
+    account = "ann";
+    Economy::signed_member_answer = [] { return !account.empty(); };
+    Economy::account_id_answer = [] { return account; };
+    Economy::send = [](std::string method, std::string path, Json body) -> Task<QKHttpResult> {
+      asked.push_back({method, path, body});
+      co_await next_frame();
+      const auto answer = answers.find(path);
+      if (answer != answers.end()) co_return answer->second;
+      co_return reply(200, collection);
+    };
+    collection = {{"gold", 1}};
+  }
+  static QKHttpResult reply(int status, Json data) {
+    QKHttpResult result;
+    result.transport_ok = true;
+    result.status = status;
+    result.data = std::move(data);
+    return result;
+  }
+  static Task<> keep(Task<EconomyOutcome> action, EconomyOutcome& outcome) { outcome = co_await action; }
+  EconomyOutcome act(Task<EconomyOutcome> action) {
+    EconomyOutcome outcome;
+    TaskScope scope;
+    scope.start(keep(std::move(action), outcome));
+    advance(0.2);
+    EXPECT_TRUE(scope.idle());
+    return outcome;
+  }
+  void refresh() {
+    TaskScope scope;
+    scope.start([]() -> Task<> { co_await Economy::refresh(); });
+    advance(0.1);
+  }
+
+  static inline std::vector<Asked> asked;
+  static inline std::map<std::string, QKHttpResult> answers;
+  static inline std::string account;
+  static inline Json collection;
+};
+
+TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
+  collection = {{"gold", 7}, {"dust", 2}};
+  const EconomyOutcome crafted = act(Economy::craft("card:Flare"));
+  EXPECT_TRUE(crafted.ok);
+  EXPECT_EQ(Economy::gold(), 7);
+  ASSERT_EQ(asked.size(), 2u);
+  EXPECT_EQ(asked[0].method + asked[0].path + asked[0].body["item"].get<std::string>(),
+            "POST/game/collection/craftcard:Flare");
+  EXPECT_EQ(asked[0].body["opId"].get<std::string>().size(), 32u);
+  act(Economy::choose_preset("card:Flare", ""));
+  EXPECT_EQ(asked[2].body, (Json{{"item", "card:Flare"}, {"preset", nullptr}}));
+
+  answers["/game/collection/craft"] = reply(409, {{"code", "NOT_ENOUGH_DUST"}, {"message", "m"}});
+  const EconomyOutcome refused = act(Economy::craft("card:Flare"));
+  EXPECT_EQ(refused.code + refused.message, "NOT_ENOUGH_DUSTm");
+  answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
+  EXPECT_EQ(act(Economy::craft("card:Flare")).code, "lost");
+  account = "";
+  EXPECT_EQ(act(Economy::craft("card:Flare")).code, "SIGNED_OUT");
+}
+
+TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {
+  {
+    TaskScope screen;
+    screen.start([]() -> Task<> { co_await Economy::open_pack("standard", false); });
+  }
+  advance(0.2);
+  EXPECT_EQ(Economy::gold(), 1);
+}
+
+TEST_F(EconomyTest, AnAnswerForAnotherPlayerChangesNothing) {
+  TaskScope scope;
+  scope.start([]() -> Task<> { co_await Economy::refresh(); });
+  scope.start([]() -> Task<> { co_await Economy::refresh_missions(); });
+  account = "bob";
+  advance(0.2);
+  EXPECT_FALSE(Economy::limited());
+  EXPECT_TRUE(Economy::missions.empty());
+  for (const char* id : {"ann", "bob"}) EXPECT_FALSE(file_exists(user_path(std::string("collection_") + id + ".json")));
+}
+
+TEST_F(EconomyTest, TheLastCollectionServesWithoutAConnection) {
+  refresh();
+  Economy::forget();
+  answers["/game/collection"] = reply(500, nullptr);
+  refresh();
+  EXPECT_FALSE(Economy::limited());
+  answers["/game/collection"] = QKHttpResult::transport_failure("not_sent", "");
+  refresh();
+  EXPECT_EQ(Economy::gold(), 1);
+  account = "bob";
+  Economy::forget();
+  refresh();
+  EXPECT_FALSE(Economy::limited());
+}
+
+TEST_F(EconomyTest, ClaimedMissionsAreToldOnce) {
+  answers["/game/missions"] = reply(200, {{"autoClaimed", {1}}});
+  act(Economy::refresh_missions());
+  act(Economy::refresh_missions());
+  EXPECT_EQ(Economy::take_auto_claimed(), (Json{1, 1}));
+  EXPECT_EQ(Economy::take_auto_claimed(), Json::array());
+}
+
+TEST_F(EconomyTest, ADeckNeedsItsCopies) {
+  std::string rare;
+  for (const std::string& item : ProgressionData::published_items())
+    if (rare.empty() && starts_with(item, "card:") && !ProgressionData::is_free(item)) rare = item;
+  const std::string name(ProgressionData::local_id(rare));
+  const auto problem = [&](int owned) {
+    return ProgressionLink::ownership_problem({{"items", {{rare, owned}}}}, {name, name}, {}, {});
+  };
+  EXPECT_NE(problem(1).find(name), std::string::npos);
+  EXPECT_EQ(problem(2), "");
+
+  DeckData data = DeckStore::load_data();
+  data.decks.insert(data.decks.begin(), Deck{"Mine", {name, name}, {}, Characters::default_loadout(), ""});
+  data.active = "Mine";
+  DeckStore::save_data(data);
+  collection = {{"items", {{rare, {{"copies", 2}}}}}};
+  refresh();
+  EXPECT_EQ(DeckStore::load_data().active, "Mine");
+  collection = {{"items", {{rare, {{"copies", 1}}}}}};
+  refresh();
+  EXPECT_EQ(DeckStore::load_data().active, "preset:first_steps");
+}
+
+TEST_F(EconomyTest, WhatGrewSinceItWasSeenIsNews) {
+  std::vector<std::string> items;
+  for (const std::string& item : ProgressionData::published_items())
+    if (!ProgressionData::is_free(item)) items.push_back(item);
+  const std::string old = items[0], fresh = items[1];
+  const auto own = [&](Json of_old, Json more = Json::object()) {
+    Json all = {{old, of_old}};
+    all.update(more);
+    Economy::set_collection({{"items", all}});
+  };
+  int told = 0;
+  CardNews::on_saved = [&] { ++told; };
+  own({{"copies", 1}, {"mastery", {{"level", 1}, {"objectives", {{{"done", true}}}}}}});
+  EXPECT_EQ(CardNews::signature(old), "1.0.1.1");
+  CardNews::baseline();
+  EXPECT_EQ(CardNews::count(), 0);  // the first collection is no news
+
+  own({{"copies", 1}, {"mastery", {{"level", 2}}}}, {{fresh, {{"copies", 1}}}});
+  EXPECT_TRUE(CardNews::has_news(old) && CardNews::is_new(fresh));
+  CardNews::baseline();
+  EXPECT_EQ(CardNews::count(), 2);
+  CardNews::mark_seen(old);
+  EXPECT_EQ(CardNews::count(), 1);
+  EXPECT_EQ(told, 2);
+  own({{"copies", 0}}, {{fresh, {{"copies", 0}}}});
+  EXPECT_EQ(CardNews::count(), 0);
+
+  own({{"copies", 1}});
+  account = "bob";
+  EXPECT_EQ(CardNews::snapshot(), Json::object());
+  CardNews::apply({{"_init", 1}, {old, "1.0.0"}});
+  EXPECT_EQ(told, 2);
+  EXPECT_FALSE(CardNews::badge_wanted(old));  // a missing part counts as 0
+  own({{"copies", 1}, {"mastery", {{"objectives", {{{"done", true}}}}}}});
+  EXPECT_TRUE(CardNews::has_news(old));
+  EXPECT_EQ(CardNews::merge({{"_init", "1"}, {"a", "1.0.0.0"}}, {{"a", "1.1.0.0"}, {"b", "1.0.0.0"}}),
+            (Json{{"_init", "1"}, {"a", "1.1.0.0"}, {"b", "1.0.0.0"}}));
+  Economy::set_collection({});
+  EXPECT_FALSE(CardNews::badge_wanted(old));
+}
+
+}  // namespace
+}  // namespace qm
