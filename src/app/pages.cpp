@@ -27,6 +27,7 @@ const std::vector<Page>& pages() {
       {"play", "the choice of a match", make_play_page, 1},
       {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
       {"play-board", "its boards and their styles", make_play_board_page, 1},
+      {"play-tavern", "the tavern's own list of modes; --mode online_button chooses one", make_play_tavern_page, 1},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},

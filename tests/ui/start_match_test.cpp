@@ -5,26 +5,14 @@
 #include "ui/detail/board_modal.h"
 #include "ui/detail/board_picker.h"
 #include "ui/menu/ai_setup.h"
+#include "ui/menu/main_menu.h"
 #include "ui/menu/match_options.h"
-#include "ui/menu/match_starts.h"
 #include "ui/menu/mode_tile.h"
 #include "ui/menu/play_modal.h"
 #include "ui/toolkit/play.h"
-#include "ui/toolkit/screen.h"
 
 namespace qm {
 namespace {
-
-class Hall : public Screen {
- public:
-  Hall() {
-    dress();
-    MatchStarts::load_choices();
-    chooser = &add<PlayModal>();
-    MatchStarts::answer(*chooser, [this](std::string_view scene) { go(scene); });
-  }
-  PlayModal* chooser;
-};
 
 enum class Device { mouse, keys, pad, touch };
 
@@ -36,12 +24,12 @@ class StartMatchTest : public PlayTest, public testing::WithParamInterface<Devic
     come_home();
   }
   void come_home() {
-    ScreenNav::show(std::make_unique<Hall>());
+    ScreenNav::show(std::make_unique<MainMenu>());
     chooser().open();
     stage.settle();
     if (by_focus()) step(Edge::top);  // the first key shows where the focus is
   }
-  PlayModal& chooser() { return *dynamic_cast<Hall&>(*ScreenNav::current()).chooser; }
+  PlayModal& chooser() { return *dynamic_cast<MainMenu&>(*ScreenNav::current()).play_modal; }
   static bool by_focus() { return GetParam() == Device::keys || GetParam() == Device::pad; }
 
   void step(Edge side) {

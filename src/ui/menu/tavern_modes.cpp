@@ -9,6 +9,7 @@
 #include "ui/detail/picker_parts.h"
 #include "ui/menu/ai_setup.h"
 #include "ui/menu/match_options.h"
+#include "ui/menu/menu_badges.h"
 #include "ui/menu/online_modes.h"
 #include "ui/menu/play_modal.h"
 #include "ui/toolkit/focus_grid.h"
@@ -154,6 +155,7 @@ void TavernModes::toggle() {
   if (visible()) return close();
   _expanded = false;
   _mark();
+  MenuBadges::mark_waiting(*row("daily_tile"), *row("tutorial_tile"));
   show();
   move_to(-1);
   UIMotion::enter(*this, 0, 14);
