@@ -2,6 +2,9 @@
 
 find_package(CURL REQUIRED)
 find_package(OpenAL REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(Threads REQUIRED)
+find_package(Boost REQUIRED)  # headers only
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 find_package(PkgConfig REQUIRED)

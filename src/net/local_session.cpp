@@ -40,13 +40,15 @@ std::string LocalSession::mulligan(int player, const std::vector<int>& hand_indi
   return state->mulligan(player, hand_indices).text();
 }
 
-std::string LocalSession::mulligan_opponent() {
-  if (!vs_ai) return {};
+std::vector<int> LocalSession::costly_cards(const Cards& hand) {
   std::vector<int> costly;
-  const Cards& hand = state->players[1].hand;
   for (size_t i = 0; i < hand.size(); ++i)
     if (hand[i]->cost >= COSTLY_CARD) costly.push_back(static_cast<int>(i));
-  return state->mulligan(1, costly).text();
+  return costly;
+}
+
+std::string LocalSession::mulligan_opponent() {
+  return vs_ai ? state->mulligan(1, costly_cards(state->players[1].hand)).text() : "";
 }
 
 // ----- Orders: the rules answer

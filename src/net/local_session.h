@@ -18,12 +18,13 @@ class LocalSession : public MatchSession {
 
   bool vs_ai = true;                     // seat 1 is the computer
   AIPlayer ai;                           // how it plays; to be set before the match starts
-  static constexpr int COSTLY_CARD = 4;  // the computer puts these back from its opening hand
+  static constexpr int COSTLY_CARD = 4;  // the computer puts cards of this cost back from its opening hand
 
   Look look_for(int seat, CardRef card) const override;
   Events start_match(const Side& own, const Side& rival, bool vs_ai, int64_t seed = -1) override;
   std::string mulligan(int player, const std::vector<int>& hand_indices) override;
   std::string mulligan_opponent() override;
+  static std::vector<int> costly_cards(const Cards& hand);  // what the computer puts back
 
   bool can_program(int player) const override { return state->can_program(player); }
   std::string validate_order(int player, int hand_index, int slot, int target_side, const Payment& payment,

@@ -61,7 +61,7 @@ class MatchSession {
   EssencePool essence_pool(int player) const;
   std::vector<OpenCredit> essence_credits(int player) const;
   EssencePlan essence_plan(int player, const Price& price, const Payment& payment = {}) const;
-  std::vector<EvolutionOption> evolution_options(int player, int slot) const;
+  virtual std::vector<EvolutionOption> evolution_options(int player, int slot) const;
   std::vector<EssenceTarget> essence_targets(int player, EssenceKind color) const;
   std::vector<int> order_dependencies(int player, int order_index) const;
   int unassigned_essence(int player) const;

@@ -167,16 +167,37 @@ Json SeatView::view_for(const BattleState& match, int viewer) {
   return view;
 }
 
-Json SeatView::event_for(const Event& event, int viewer) {
+Json SeatView::event_alone(const Event& event, int viewer) {
   Json record = event.record();
   // The rival's failed card is not named.
   if (event.kind == "invalid" && event.player != viewer) record["text"] = tr("battle.card_could_not_be_played");
+  return record;
+}
+
+Json SeatView::shown_player(const PlayerState& player, int viewer) {
+  return player_record(player, viewer, player.essence_public, false);
+}
+
+// What was played and revealed only grows.
+bool SeatView::shows_same(const PlayerState& now, const PlayerState& before) {
+  return now.mana == before.mana && now.max_mana == before.max_mana && now.energy == before.energy &&
+         now.locked == before.locked && now.life_hp == before.life_hp && now.life_max == before.life_max &&
+         now.life_index == before.life_index && now.lost == before.lost && now.reprisals == before.reprisals &&
+         now.revealed.size() == before.revealed.size() && now.played.size() == before.played.size() &&
+         now.deck.size() == before.deck.size() && now.hand == before.hand && now.graveyard == before.graveyard &&
+         now.fatigue == before.fatigue && now.essence == before.essence && now.essence_mask == before.essence_mask &&
+         now.essence_revealed == before.essence_revealed && now.essence_unassigned == before.essence_unassigned &&
+         now.essence_assigned == before.essence_assigned && now.essence_credit == before.essence_credit &&
+         now.essence_public == before.essence_public;
+}
+
+Json SeatView::event_for(const Event& event, int viewer) {
+  Json record = event_alone(event, viewer);
   if (!event.snap) return record;
   const auto& [units, players] = *event.snap;
   Json& snap = record["snap"];
   snap["units"] = {units_row(units[0]), units_row(units[1])};
-  snap["players"] = list_of(
-      players, [&](const PlayerState& player) { return player_record(player, viewer, player.essence_public, false); });
+  snap["players"] = list_of(players, [&](const PlayerState& player) { return shown_player(player, viewer); });
   return record;
 }
 
@@ -187,6 +208,32 @@ Cards SeatView::sort_cards(Cards cards) {
 }
 
 // Reading
+
+Event SeatView::event_from(const Json& record, LayoutRef layout) {
+  const auto number = [&](std::string_view key, int fallback) {
+    const Json* value = find(record, key);
+    return value ? small_number(*value) : fallback;
+  };
+  Event event(get_text(record, "kind"), get_text(record, "text"), number("player", -1), number("slot", -1));
+  event.turn = number("turn", 0);
+  if (!record.is_object()) return event;
+  for (const auto& [name, value] : record.get_ref<const Json::object_t&>()) {
+    if (name == "card" && value.is_object())
+      event.card = intern_card(value);
+    else if (name != "snap")
+      event.add(name, value);
+  }
+  const Json& snap = get_record(record, "snap");
+  const Json &units = get_list(snap, "units"), &players = get_list(snap, "players");
+  if (units.size() != 2 || players.size() != 2) return event;
+  auto picture = std::make_shared<Snapshot>();
+  for (int seat = 0; seat < 2; ++seat) {
+    picture->units[seat] = units_from(units[seat], seat, layout);
+    picture->players[seat] = player_from(players[seat], layout);
+  }
+  event.snap = std::move(picture);
+  return event;
+}
 
 PlayerState SeatView::player_from(const Json& record, LayoutRef layout) {
   PlayerState player(number_in(record, "index", 0, 1), {}, get_bool(record, "is_ai"), layout);

@@ -15,9 +15,13 @@ class SeatView {
   // Writing. Who sends a view adds what it knows of the players themselves (names, looks) behind these members.
   static Json view_for(const BattleState& match, int viewer);
   static Json event_for(const Event& event, int viewer);  // with the seat's form of the snapshot
-  static Cards sort_cards(Cards cards);                   // by cost, then name
+  static Json event_alone(const Event& event, int viewer);
+  static Json shown_player(const PlayerState& player, int viewer);            // as in a snapshot
+  static bool shows_same(const PlayerState& now, const PlayerState& before);  // of two snapshots of one match
+  static Cards sort_cards(Cards cards);                                       // by cost, then name
 
   // Reading. Records may come from a peer: whatever they hold gives a sound seat. Hidden cards are empty ones.
+  static Event event_from(const Json& record, LayoutRef layout);  // with its snapshot
   static PlayerState player_from(const Json& record, LayoutRef layout);
   static Unit unit_from(const Json& record, LayoutRef layout);            // null for an empty slot
   static Field units_from(const Json& row, int owner, LayoutRef layout);  // one entry a slot

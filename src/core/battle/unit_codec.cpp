@@ -13,12 +13,18 @@ namespace {
 
 // Numbers and flags
 
+template <auto Field>
+bool same(const BattleUnit& a, const BattleUnit& b) {
+  return a.*Field == b.*Field;
+}
+
 template <int BattleUnit::*Field>
 constexpr UnitField number(std::string_view name) {
   return {name, [](const BattleUnit& unit) { return Json(unit.*Field); },
           [](BattleUnit& unit, const Json& value) {
             if (is_whole(value)) unit.*Field = small_number(value);
-          }};
+          },
+          same<Field>};
 }
 
 template <bool BattleUnit::*Field>
@@ -26,7 +32,8 @@ constexpr UnitField flag(std::string_view name) {
   return {name, [](const BattleUnit& unit) { return Json(unit.*Field); },
           [](BattleUnit& unit, const Json& value) {
             if (value.is_boolean()) unit.*Field = value.get<bool>();
-          }};
+          },
+          same<Field>};
 }
 
 // Lists of words and names
@@ -44,7 +51,8 @@ constexpr UnitField keywords(std::string_view name) {
             (unit.*Field).clear();
             for (const Json& entry : value)
               if (entry.is_string()) (unit.*Field).add(word_of(entry.get_ref<const std::string&>(), Keyword::none));
-          }};
+          },
+          same<Field>};
 }
 
 Json read_altered(const BattleUnit& unit) {
@@ -88,7 +96,8 @@ constexpr UnitField module_state(std::string_view name) {
             unit.*Field = get_bool(value, "disabled") ? ModuleState::disabled
                           : get_bool(value, "spent")  ? ModuleState::spent
                                                       : ModuleState::active;
-          }};
+          },
+          same<Field>};
 }
 
 // The books of abilities
@@ -132,7 +141,8 @@ constexpr UnitField uses(std::string_view name) {
             if (!value.is_object()) return;
             (unit.*Field).clear();
             for (const auto& [key, count] : value.items()) (unit.*Field)[UseKey::from_text(key)] = small_number(count);
-          }};
+          },
+          same<Field>};
 }
 
 // The evolution that a unit has taken. Records of equal content give one route, as with cards.
@@ -187,13 +197,13 @@ const std::array<UnitField, 42> UNIT_FIELDS = {{
     number<&BattleUnit::temp_health>("temp_health"),
     keywords<&BattleUnit::temp_keywords>("temp_keywords"),
     keywords<&BattleUnit::granted_keywords>("granted_keywords"),
-    {"upgrades", read_upgrades, write_upgrades},
-    {"altered_by", read_altered, write_altered},
-    {"counters", read_counters, write_counters},
-    {"charge_handled", read_handled, write_handled},
+    {"upgrades", read_upgrades, write_upgrades, same<&BattleUnit::upgrades>},
+    {"altered_by", read_altered, write_altered, same<&BattleUnit::altered_by>},
+    {"counters", read_counters, write_counters, same<&BattleUnit::counters>},
+    {"charge_handled", read_handled, write_handled, same<&BattleUnit::charge_handled>},
     uses<&BattleUnit::ability_uses>("ability_uses"),
     uses<&BattleUnit::ability_uses_turn>("ability_uses_turn"),
-    {"evolution", read_evolution, write_evolution},
+    {"evolution", read_evolution, write_evolution, same<&BattleUnit::evolution>},
     number<&BattleUnit::aura_health>("aura_health"),
     number<&BattleUnit::aura_withheld>("aura_withheld"),
     number<&BattleUnit::aura_armor>("aura_armor"),
@@ -214,6 +224,16 @@ Json unit_record(const BattleUnit& unit) {
       {"card", *unit.def->raw}, {"module", module_record(unit.module)}, {"equipment", module_record(unit.equipment)}};
   for (const UnitField& field : UNIT_FIELDS) record[std::string(field.name)] = field.read(unit);
   return record;
+}
+
+Json unit_changes(const BattleUnit& unit, const BattleUnit& before) {
+  Json changes = Json::object();
+  if (unit.def != before.def) changes["card"] = *unit.def->raw;
+  if (unit.module != before.module) changes["module"] = module_record(unit.module);
+  if (unit.equipment != before.equipment) changes["equipment"] = module_record(unit.equipment);
+  for (const UnitField& field : UNIT_FIELDS)
+    if (!field.same(unit, before)) changes[std::string(field.name)] = field.read(unit);
+  return changes;
 }
 
 Unit unit_from_record(const Json& record, LayoutRef layout) {

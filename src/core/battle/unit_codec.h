@@ -1,5 +1,5 @@
-// Units as records: the fields that a seat view sends for every unit, each with its reader and its writer. The view and
-// the client's mirror of the match walk the same table.
+// Units as records: the fields that a seat view sends for every unit, each with its reader, its writer and the question
+// whether two units differ in it. The view and the client's mirror of the match walk the same table.
 #pragma once
 
 #include <array>
@@ -14,11 +14,13 @@ struct UnitField {
   std::string_view name;
   Json (*read)(const BattleUnit& unit);
   void (*write)(BattleUnit& unit, const Json& value);  // a value of another type leaves the field as it is
+  bool (*same)(const BattleUnit& a, const BattleUnit& b);
 };
 extern const std::array<UnitField, 42> UNIT_FIELDS;
 
 // "card", "module", "equipment" and every field of the table.
 Json unit_record(const BattleUnit& unit);
+Json unit_changes(const BattleUnit& unit, const BattleUnit& before);  // only the members that differ
 // The unit that a record describes; null for an empty slot. Records may come from a peer: a place outside the board
 // becomes the nearest one inside.
 Unit unit_from_record(const Json& record, LayoutRef layout);

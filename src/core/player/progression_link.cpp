@@ -1,24 +1,119 @@
 #include "core/player/progression_link.h"
 
+#include "base/log.h"
+#include "base/text.h"
+#include "core/catalogue/vocab.h"
 #include "core/i18n.h"
 #include "core/player/progression_data.h"
 
 namespace qm {
 
-std::string ProgressionLink::ownership_problem(const Json& belongings, const std::vector<std::string>& cards,
-                                               const Equipment& equipment, const Loadout& loadout) {
-  std::vector<std::string> order;
-  for (const std::string& name : cards) order.push_back(ProgressionData::card_item(name));
-  for (const auto& worn : equipment) order.push_back(ProgressionData::module_item(worn.second));
-  if (!loadout.character.empty()) order.push_back(ProgressionData::character_item(loadout.character));
-  for (const std::string& reprisal : loadout.reprisals) order.push_back(ProgressionData::reprisal_item(reprisal));
+bool ProgressionLink::is_valid_secret(std::string_view secret) { return length(secret) >= MIN_SECRET; }
 
-  const Json& owned = get_record(belongings, "items");
-  const auto needed = ProgressionData::deck_items(cards, equipment, loadout);
-  for (const std::string& item : order)
-    if (!ProgressionData::is_free(item) && get_int(owned, item) < needed.at(item))
-      return tr("server.deck_not_owned", ProgressionData::local_id(item));
-  return "";
+ProgressionLink::ProgressionLink(std::string_view address, std::string secret)
+    : base_url(trim(address)), _secret(std::move(secret)) {
+  while (ends_with(base_url, "/")) base_url.pop_back();
+}
+
+HttpRequest ProgressionLink::_request(std::string_view path) const {
+  HttpRequest request;
+  request.url = base_url + std::string(path);
+  request.headers = {{"Authorization", "Bearer " + _secret}, {"Accept", "application/json"}};
+  return request;
+}
+
+// What an account owns
+
+void ProgressionLink::fetch_loadout(int64_t ticket, const std::string& account) {
+  auto& scope = _pending[ticket] = std::make_unique<TaskScope>();
+  scope->start(_fetch(ticket, account));
+}
+
+Task<> ProgressionLink::_fetch(int64_t ticket, std::string account) {
+  co_await next_frame();  // so that no answer comes before the question's end
+  HttpRequest request = _request("/internal/loadout/" + percent_encode(account));
+  request.timeout = LOADOUT_TIMEOUT_SECONDS;
+  const HttpReply reply = co_await http(request);
+  Json loadout = reply.ok() ? parse_json(reply.body) : Json();
+  const bool ok = loadout.is_object();
+  if (!ok) loadout = Json::object();
+  _pending.erase(ticket);  // which also ends this task, at its end
+  if (loadout_ready) loadout_ready(ticket, loadout, ok);
+}
+
+// Results
+
+void ProgressionLink::report(Json result, int attempt) { _reports.start(_report(std::move(result), attempt)); }
+
+Task<> ProgressionLink::_report(Json result, int attempt) {
+  for (;; ++attempt) {
+    HttpRequest request = _request("/internal/match-result");
+    request.method = "POST";
+    request.headers.emplace_back("Content-Type", "application/json");
+    request.body = write_json(result);
+    request.timeout = REPORT_TIMEOUT_SECONDS;
+    const HttpReply reply = co_await http(request);
+    const bool done = reply.result == HttpReply::Result::done;
+    if (done && reply.status >= 200 && reply.status < 300) {
+      ++reports_sent;
+      co_return;
+    }
+    const bool again = !done || reply.status >= 500 || reply.status == 429;
+    if (!again || attempt >= REPORT_ATTEMPTS) {
+      ++reports_failed;
+      QM_ERROR(fill("match_server: the result of match %s was not recorded (status %d, result %d)",
+                    {get_text(result, "matchId", "?"), reply.status, static_cast<int>(reply.result)}));
+      co_return;
+    }
+    co_await real_seconds(RETRY_SECONDS * attempt);
+  }
+}
+
+// Checks
+
+std::string ProgressionLink::ownership_problem(const Json& loadout, const std::vector<std::string>& deck,
+                                               const Equipment& equipment, const Loadout& character) {
+  // In the order in which a player reads a deck, so that the first shortfall is the first one seen.
+  std::vector<std::string> order;
+  for (const std::string& name : deck) order.push_back(ProgressionData::card_item(name));
+  for (const auto& worn : equipment) order.push_back(ProgressionData::module_item(worn.second));
+  if (!character.character.empty()) order.push_back(ProgressionData::character_item(character.character));
+  for (const std::string& reprisal : character.reprisals) order.push_back(ProgressionData::reprisal_item(reprisal));
+
+  const auto needed = ProgressionData::deck_items(deck, equipment, character);
+  const Json& owned = get_record(loadout, "items");
+  for (const std::string& item : order) {
+    if (ProgressionData::is_free(item) || get_int(owned, item) >= needed.at(item)) continue;
+    const std::string local(ProgressionData::local_id(item));
+    const std::string& text = tr("server.deck_not_owned");
+    return fill(text.find("%s") == std::string::npos
+                    ? "Your collection does not have enough copies of %s for this deck."
+                    : text,
+                {local});
+  }
+  return {};
+}
+
+SharedLooks ProgressionLink::worn_looks(const Json& loadout, const std::vector<std::string>& deck) {
+  Json looks = Json::object();
+  for (const auto& [item, preset] : get_record(loadout, "presets").items()) {
+    const std::string name(ProgressionData::local_id(item));
+    if (item == ProgressionData::card_item(name) && contains(deck, name))
+      looks[name] = {{"variant", preset.is_string() ? preset.get<std::string>() : preset.dump()}};
+  }
+  return CardLook::sanitize_shared(looks);
+}
+
+std::map<std::string, int> ProgressionLink::mastery_levels(const Json& loadout) {
+  std::map<std::string, int> levels;
+  const Json& mastery = get_record(loadout, "mastery");
+  for (const auto& [item, reached] : mastery.items()) {
+    const std::string name(ProgressionData::local_id(item));
+    const int64_t level = get_int(mastery, item);
+    if (item == ProgressionData::card_item(name) && level >= 1 && level <= CardLook::MAX_MASTERY)
+      levels[name] = static_cast<int>(level);
+  }
+  return levels;
 }
 
 }  // namespace qm

@@ -1,0 +1,65 @@
+// The server's end of the network: every port it opens takes requests for pages and web sockets alike. All that has
+// come is handed over by `look`; nothing runs in between.
+//
+//   Door door;  door.open(9080);
+//   for (;;)
+//     for (Door::Arrival& arrival : door.look(20)) ...
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace qm {
+
+struct PageRequest {
+  std::string method, path, query;                           // "/healthz", "all=1"
+  std::vector<std::pair<std::string, std::string>> headers;  // names in lower case
+  std::string body;
+  std::string from;  // the address that asks: a proxy's, where there is one
+  std::string header(std::string_view name) const;
+};
+struct PageReply {
+  int status = 200;
+  std::string body;
+  std::string type = "application/json";
+  std::vector<std::pair<std::string, std::string>> headers = {};
+};
+
+class Door {
+ public:
+  static constexpr size_t MOST_IN = 64 * 1024 - 1;         // bytes of a text from outside; a longer one is not read
+  static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for one who does not read
+  static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
+  static constexpr double IDLE_SECONDS = 30;               // of a connection that is no web socket
+
+  using Guest = int64_t;  // a connection: above 0, and never used again
+  struct Arrival {
+    enum class Kind { opened, text, closed, page } kind;  // the first three belong to web sockets
+    Guest guest;
+    std::string text;
+    PageRequest page;  // waits for one `answer`
+  };
+
+  Door();
+  ~Door();
+  Door(const Door&) = delete;
+
+  // Port 0 is any free one. Gives the port, or 0 when it cannot be had.
+  int open(int port, bool to_everybody = false);
+  std::vector<Arrival> look(int wait_ms = 0);  // waits so long for something to come
+  void send(Guest guest, std::string text);
+  void close(Guest guest, std::string_view reason = "");  // once it has received what was sent
+  void answer(Guest guest, PageReply reply);
+  size_t guests() const;  // connections of both kinds
+
+  struct House;
+
+ private:
+  std::unique_ptr<House> _house;
+};
+
+}  // namespace qm

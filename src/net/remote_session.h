@@ -1,0 +1,188 @@
+// A match that runs on a game server. The online screen connects it and polls it until a player is found; the battle
+// screen then polls it every frame, takes its updates one by one and applies each when it is ready for it. Until then
+// `state`, the mirror of the match, stays as it was: a turn is shown on the old board.
+//
+//   session->connect_to_server(url, hello);
+//   each frame:  session->poll();
+//   while (session->has_updates()) { Update update = session->take_update(); ...; session->apply_update(update); }
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/json.h"
+#include "base/web_socket.h"
+#include "net/heartbeat.h"
+#include "net/match_session.h"
+#include "net/protocol.h"
+
+namespace qm {
+
+class RemoteSession : public MatchSession {
+ public:
+  static constexpr double CONNECT_SECONDS = 8, RECONNECT_WINDOW = 60, SILENCE_SECONDS = 30;
+  static constexpr int REQUEST_TIMEOUT_MSEC = 3000, CLOSE_WAIT_MSEC = 300;
+  static constexpr std::array<double, 4> BACKOFF_SECONDS = {1, 2, 4, 8};
+  static constexpr std::string_view GUEST_FILE = "guest.cfg";  // in the user folder
+
+  // What the player brings
+  static std::string guest_token();  // of one who plays without an account; drawn once
+  static Protocol::Hello own_hello(std::string token, std::string_view mode = Protocol::MODE_QUICK,
+                                   std::string code = "");  // with the deck of the next match and all that it wears
+
+  // The connection (remote_session.cpp)
+  bool connect_to_server(const std::string& url, Protocol::Hello hello);  // false: `failure` tells why
+  void poll();
+  void leave_queue() { send(Protocol::queue_leave()); }
+  void nudge();  // tries to reconnect at once
+  void close();  // gives the match up and leaves; takes at most CLOSE_WAIT_MSEC
+  bool is_closed() const { return !is_reconnecting && _socket.state() == WebSocket::State::closed; }
+  void send(const Json& message);
+  void take_text(std::string_view text);  // one message of the server
+  static double backoff_seconds(int attempt);
+  static std::string localized_error(const Json& error);
+
+  std::function<std::string()> token_refresher;  // the newest access token, asked for before each hello
+  double reconnect_window = RECONNECT_WINDOW;    // 0: never
+  double silence_seconds = SILENCE_SECONDS;
+  bool auto_reconnect = true;
+
+  // Waiting for a match
+  std::string mode() const { return _hello.mode; }
+  std::string code;            // of the room that the server opened
+  double code_expires_in = 0;  // seconds
+  bool queued = false;         // in a queue or a room
+  int queue_position = 0;
+  double queue_waited = 0;
+  std::string queue_result;           // "timeout" or "left", once it ended without a match
+  std::string failure, failure_code;  // why there will be no match: the text, and the server's code
+  struct Error {
+    std::string code, text;
+  };
+  std::vector<Error> errors;  // all that came
+
+  // The match (remote_match.cpp)
+  int seat = -1;
+  std::string phase;  // the server's name for it; "mulligan" and "planning" count
+  std::string server_balance_version;
+  bool matched = false;  // the server has started a match
+  bool started = false;  // and its first view is applied
+  bool ended = false;
+  bool over_received = false;
+  int play_turn = -1;      // the last turn that may be played back
+  bool auto_play = false;  // answers the hand-shake of a turn by itself
+  bool is_reconnecting = false;
+  std::string rival_state = std::string(Protocol::RIVAL_CONNECTED);
+  double rival_seconds_left = 0;  // for a rival who is gone
+  int pings = 0;
+  int rival_seat() const { return seat < 0 ? -1 : 1 - seat; }
+
+  struct Update {
+    enum class Kind { none, start, state, events, go, resync, reconnecting, reconnected, rival, over, closed, error };
+    Kind kind = Kind::none;
+    Json view;
+    std::string phase;  // empty: as before
+    Events events;      // in the own language
+    int turn = -1;      // of events that both players watch together; -1: shown at once
+    double seconds_left = 0;
+    int64_t received_msec = 0;  // on the steady clock
+    int barrier_turn = -1;
+    bool locked = false;
+    int attempt = 0;
+    std::string state;  // the rival's
+    int winner = 0;
+    std::string code, text;  // of an error; why the connection ended
+  };
+  bool has_updates() const { return !_updates.empty(); }
+  Update take_update();
+  void apply_update(const Update& update);
+  std::vector<Update> drain();  // takes and applies them all
+  void begin_reveal();          // the own orders leave the board before they are shown
+  void send_ready(int turn) { send(Protocol::ready(turn)); }
+  void send_played(int turn) { send(Protocol::played(turn)); }
+
+  // The session. Requests are checked on the mirror first; the next view shows what became of them. They count for the
+  // own seat, whatever `player` says.
+  bool is_online() const override { return true; }
+  Look look_for(int seat, CardRef card) const override;
+  std::string mulligan(int player, const std::vector<int>& hand_indices) override;
+  bool can_program(int player) const override;
+  std::string validate_order(int player, int hand_index, int slot, int target_side, const Payment& payment,
+                             const GainColors& gain_colors) const override;
+  std::string program_order(int player, int hand_index, int slot, int target_side, const Payment& payment,
+                            const GainColors& gain_colors) override;
+  std::string validate_evolution(int player, int slot, std::string_view route_id,
+                                 const Payment& payment) const override;
+  std::string program_evolution(int player, int slot, std::string_view route_id, const Payment& payment) override;
+  std::vector<EvolutionOption> evolution_options(int player, int slot) const override;
+  bool cancel_order(int player, int order_index) override;
+  std::string validate_retarget(int player, int order_index, int slot, int target_side, const Payment& payment,
+                                const GainColors& gain_colors) const override;
+  std::string retarget_order(int player, int order_index, int slot, int target_side, const Payment& payment,
+                             const GainColors& gain_colors) override;
+  int order_index_at(int player, int slot) const override;
+  std::string validate_assignment(int player, const GainColors& colors) const override;
+  std::string assign_essence(int player, const GainColors& colors) override;
+  bool lock_in(int player) override;
+  bool both_locked() const override { return state && state->both_locked(); }
+  Events forfeit(int player) override;
+  bool is_over() const override { return ended || (state && state->is_over()); }
+  SnapshotRef snapshot() const override { return state ? state->snapshot() : nullptr; }
+
+ protected:
+  bool _answers_for(int player) const override { return _has_seat(player) && player == seat; }
+
+  WebSocket _socket;
+  std::string _url;
+
+ private:
+  // The connection
+  void _greet();
+  void _watch_silence();
+  void _connection_ended(const std::string& reason, std::string_view failure_key);
+  bool _may_reconnect() const;
+  void _start_reconnecting();
+  void _try_again();
+  void _attempt_failed();
+  void _give_up(const std::string& reason);
+  void _take_match_start(const Json& message);
+  void _take_error(const Json& message);
+  void _take_match_message(const Json& message, std::string_view kind);
+
+  Heartbeat _heartbeat{0, SILENCE_SECONDS};
+  Protocol::Hello _hello;
+  bool _greeted = false;  // on this socket
+  bool _closed = true;    // its end has been dealt with
+  bool _leaving = false, _heard = false;
+  int64_t _connect_began = 0, _last_check = 0;  // milliseconds
+  struct Retry {
+    int attempt = 0;
+    bool waiting = false;
+    int64_t next = 0, deadline = 0;
+  };
+  std::optional<Retry> _retry;
+
+  // The match
+  enum class Request { none, orders, assign, lock };
+  void _mirror(const Json& view, const std::string& phase);
+  void _end_match(int winner);
+  void _ask(Request kind, int expected, const Json& message);
+  void _release_answered(bool new_turn);
+  Events _events_from(const Json& message) const;
+  void _queue(Update update) { _updates.push_back(std::move(update)); }
+  const PlayerState& _own() const { return state->players[seat]; }
+  int _order_count() const { return static_cast<int>(_own().orders.size()); }
+
+  std::deque<Update> _updates;
+  struct {
+    Request kind = Request::none;
+    int expected = 0;  // what the mirror will show when it is answered
+    int64_t sent = 0;
+  } _pending;
+};
+
+}  // namespace qm

@@ -1,0 +1,42 @@
+// A player who wants a match: who it is, over which connection it plays, and what it brings. All of it is checked here,
+// before the lobby hears of the player.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/door.h"
+#include "base/json.h"
+#include "core/player/card_look.h"
+#include "core/player/cosmetics.h"
+#include "core/player/deck_records.h"
+#include "net/match_session.h"
+#include "server/accounts.h"
+
+namespace qm {
+
+struct HelloProblem {  // the answer to a hello that is not accepted
+  std::string code;    // of the protocol; empty: it is accepted
+  std::string text;    // a translation key, or a text that is ready
+  explicit operator bool() const { return !code.empty(); }
+};
+
+struct Contender {
+  Account account;
+  std::string token;      // with which it signed in; enough to return to the match, also when it has expired
+  Door::Guest guest = 0;  // its connection; 0: lost, or a computer
+
+  std::string mode, code, board;
+  std::vector<std::string> deck_names;
+  Equipment equipment_names;
+  MatchSession::Side side;  // deck, equipment, loadout
+  WornCosmetics cosmetics;
+  SharedLooks looks;
+  std::string board_skin;
+
+  // The checks of a hello, in their order. Who it is, is asked in between.
+  static HelloProblem check_version(const Json& hello);
+  HelloProblem bring(const Json& hello);
+};
+
+}  // namespace qm

@@ -1,0 +1,19 @@
+// Writes what happened in a match as the "events" message of one seat. Most of a busy turn's message would be pictures
+// of a board that hardly changes: here only those units and seats become records that differ from the picture before.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/json_fwd.h"
+#include "core/battle/event.h"
+
+namespace qm {
+
+class TurnMessage {
+ public:
+  // A turn of -1: nothing to be played back together. `view` is the seat's view of the match after the events.
+  static std::string write(const Events& events, int viewer, Json view, int turn, std::string_view phase);
+};
+
+}  // namespace qm

@@ -1,0 +1,127 @@
+#include "base/web_socket.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+
+#include "base/door.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+// A certificate for "localhost" that vouches for itself.
+struct Identity {
+  Identity() : key(EVP_RSA_gen(2048)), certificate(X509_new()) {
+    X509_set_version(certificate, 2);
+    ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+    X509_set_pubkey(certificate, key);
+    X509_NAME* name = X509_get_subject_name(certificate);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1,
+                               0);
+    X509_set_issuer_name(certificate, name);
+    X509_EXTENSION* other = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost");
+    X509_add_ext(certificate, other, -1);
+    X509_EXTENSION_free(other);
+    X509_sign(certificate, key, EVP_sha256());
+  }
+  ~Identity() {
+    X509_free(certificate);
+    EVP_PKEY_free(key);
+  }
+  std::string text() const {
+    BIO* memory = BIO_new(BIO_s_mem());
+    PEM_write_bio_X509(memory, certificate);
+    char* data = nullptr;
+    std::string written(static_cast<size_t>(BIO_get_mem_data(memory, &data)), '\0');
+    std::copy_n(data, written.size(), written.begin());
+    BIO_free(memory);
+    return written;
+  }
+  EVP_PKEY* key;
+  X509* certificate;
+};
+
+// Whether a client that connects to `host` goes on after it has seen who answers.
+bool trusts(const Identity& identity, const std::string& host) {
+  BIO* door = BIO_new_accept("127.0.0.1:0");
+  BIO_set_nbio_accept(door, 1);
+  BIO_do_accept(door);
+  SSL_CTX* context = SSL_CTX_new(TLS_server_method());
+  SSL_CTX_use_certificate(context, identity.certificate);
+  SSL_CTX_use_PrivateKey(context, identity.key);
+
+  WebSocket socket;
+  socket.connect("wss://" + host + ":" + BIO_get_accept_port(door) + "/");
+  SSL* line = nullptr;
+  bool greeted = false;
+  for (int i = 0; i < 3000 && !greeted && socket.state() != WebSocket::State::closed; ++i) {
+    socket.poll();
+    if (!line && BIO_do_accept(door) > 0) {
+      BIO* arrived = BIO_pop(door);
+      BIO_set_nbio(arrived, 1);
+      fcntl(static_cast<int>(BIO_get_fd(arrived, nullptr)), F_SETFL, O_NONBLOCK);
+      line = SSL_new(context);
+      SSL_set_bio(line, arrived, arrived);
+    }
+    char first = 0;  // of the request that follows once the client is content
+    if (line && SSL_accept(line) == 1) greeted = SSL_read(line, &first, 1) == 1 && first == 'G';
+    usleep(1000);
+  }
+  SSL_free(line);
+  SSL_CTX_free(context);
+  BIO_free_all(door);
+  return greeted;
+}
+
+struct WebSocketTest : Fixture {};
+
+TEST_F(WebSocketTest, SecureConnectionsNeedATrustedCertificateOfThatName) {
+  const Identity known, stranger;
+  ASSERT_TRUE(write_user_file("known.pem", known.text()));
+  set_environment("SSL_CERT_FILE", user_path("known.pem"));  // in place of the system's store
+  EXPECT_TRUE(trusts(known, "localhost"));
+  EXPECT_FALSE(trusts(known, "127.0.0.1"));
+  EXPECT_FALSE(trusts(stranger, "localhost"));
+}
+
+TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
+  Door door;
+  const int port = door.open(0);
+  WebSocket socket;
+  EXPECT_FALSE(socket.connect("http://127.0.0.1/"));
+  ASSERT_TRUE(socket.connect("ws://127.0.0.1:" + std::to_string(port) + "/game?x"));
+  std::vector<Door::Arrival> arrived;
+  const auto run = [&](auto until) {
+    for (int i = 0; i < 2000 && !until(); ++i) {
+      for (Door::Arrival& arrival : door.look(1)) arrived.push_back(std::move(arrival));
+      socket.poll();
+    }
+    return until();
+  };
+  using Kind = Door::Arrival::Kind;
+  ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && !arrived.empty(); }));
+  EXPECT_TRUE(socket.send(std::string(Door::MOST_IN, 'a')));
+  EXPECT_FALSE(socket.send(std::string(socket.most_out + 1, 'a')));
+  ASSERT_TRUE(run([&] { return arrived.size() == 2; }));
+  EXPECT_EQ(arrived[1].text.size(), Door::MOST_IN);
+
+  const std::string long_text(3'000'000, 'b');
+  door.send(arrived[0].guest, long_text);
+  door.close(arrived[0].guest, "bye");  // after the text
+  ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::closed; }));
+  EXPECT_EQ(socket.receive(), long_text);
+  EXPECT_EQ(socket.close_reason(), "bye");
+  ASSERT_TRUE(run([&] { return arrived.back().kind == Kind::closed; }));
+
+  socket.connect("ws://127.0.0.1:" + std::to_string(port));
+  ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && arrived.back().kind == Kind::opened; }));
+  for (int i = 0; i < 8; ++i) door.send(arrived.back().guest, long_text);  // to one who does not read
+  EXPECT_EQ(door.guests(), 0u);
+}
+
+}  // namespace
+}  // namespace qm

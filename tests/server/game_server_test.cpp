@@ -1,0 +1,312 @@
+#include "server/game_server.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "core/player/match_config.h"
+#include "core/player/progression_data.h"
+#include "server/rivals.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+// A client whose connection the test can cut: closed, or silently, so that the server does not notice.
+struct Player : RemoteSession {
+  explicit Player(std::string token) : token(std::move(token)) {}
+  void connect(int port, std::string_view mode = "quick", std::string code = "") {
+    Protocol::Hello hello = own_hello(token, mode, std::move(code));
+    hello.deck = rival_deck(token.back() % 2, 1);
+    hello.board = "duo";
+    ASSERT_TRUE(connect_to_server("ws://127.0.0.1:" + std::to_string(port), hello));
+  }
+  void cut(bool silently) {
+    _good_url = std::exchange(_url, "ws://127.0.0.1:1");
+    if (silently) _lost.push_back(std::move(_socket));
+    _socket = WebSocket();
+  }
+  void mend() { _url = _good_url; }
+
+  const std::string token;
+  bool plays = true;  // orders, locks in and watches by itself
+  std::string doing;  // the step at which it stands still: "hand", "plan", "ready", "play", "watch" or "played"
+  std::string stop_at;
+  Rng rng{7};
+
+  // One frame of the battle screen.
+  void frame() {
+    poll();
+    if (_shown) return _watch();
+    while (has_updates() && !_shown) {
+      Update update = take_update();
+      if (update.kind == Update::Kind::events && update.turn >= 0) {
+        _shown = std::move(update);
+        _ready = false;
+        return _watch();
+      }
+      apply_update(update);
+    }
+    if (!plays || !state) return;
+    if (phase == "mulligan" && _halt("hand")) mulligan(seat, {0});
+    if (!can_program(seat)) return;
+    const std::vector<Wish> allowed = wishes(*this, seat, rng);
+    if (_ordered != state->turn && !allowed.empty()) {
+      _ordered = state->turn;
+      program_order(seat, allowed[0].hand_index, allowed[0].slot, allowed[0].side, {}, {});
+      _halt("plan");
+    } else if (_halt("plan")) {
+      lock_in(seat);
+    }
+  }
+
+ private:
+  bool _halt(std::string_view step) {
+    if (stop_at == step) doing = step;
+    return stop_at != step;
+  }
+  void _watch() {
+    if (!_ready && !_halt("ready")) return;
+    if (!_ready) send_ready(_shown->turn);
+    _ready = true;
+    if (play_turn < _shown->turn && !over_received) return (void)_halt("play");
+    if (!_halt("watch") || !_halt("played")) return;
+    apply_update(*_shown);
+    send_played(_shown->turn);
+    _shown.reset();
+  }
+
+  std::string _good_url;
+  std::vector<WebSocket> _lost;
+  std::optional<Update> _shown;
+  bool _ready = false;
+  int _ordered = 0;
+};
+
+struct GameServerTest : Fixture {
+  GameServerTest() { start_server(); }
+  void start_server() {
+    server.emplace(GameServer::Options{.anonymous = true});
+    port = server->open(port);
+    ASSERT_GT(port, 0);
+  }
+  static std::string guest(char last) { return "guest-" + std::string(23, '0') + last; }
+
+  // Lets clients and server work until something is so, for at most so many seconds of the moved clocks.
+  template <class Until>
+  bool run(Until until, double most_seconds = 20, double frame = 0.05) {
+    for (double passed = 0; passed < most_seconds; passed += frame) {
+      for (int i = 0; i < 3; ++i) {
+        if (server) server->step(1);
+        for (Player* player : players) player->frame();
+      }
+      if (until()) return true;
+      advance(frame, frame);
+    }
+    return false;
+  }
+  void pair() {
+    a.connect(port);
+    b.connect(port);
+    ASSERT_TRUE(run([&] { return a.started && b.started; }));
+  }
+  bool plays_on() {  // both plan a turn that neither has seen yet
+    const int turn = std::max(a.state->turn, b.state->turn);
+    return run([&] { return (a.state->turn > turn && b.state->turn > turn) || (a.ended && b.ended); }, 200, 0.2);
+  }
+
+  int port = 0;
+  std::optional<GameServer> server;
+  Player a{guest('1')}, b{guest('2')};
+  std::vector<Player*> players = {&a, &b};
+};
+
+TEST_F(GameServerTest, TwoWhoSearchPlayAMatchToItsEnd) {
+  pair();
+  EXPECT_EQ(a.state->layout->id, "duo");
+  EXPECT_TRUE(run([&] { return a.ended && b.ended; }, 5000, 0.5));
+  EXPECT_EQ(a.state->winner, b.state->winner);
+  EXPECT_TRUE(a.errors.empty() && b.errors.empty());
+}
+
+TEST_F(GameServerTest, AFriendJoinsByCodeAndWhoLeavesLoses) {
+  a.connect(port, "create");
+  ASSERT_TRUE(run([&] { return !a.code.empty(); }));
+  b.connect(port, "join", a.code);
+  ASSERT_TRUE(run([&] { return a.started && b.started; }));
+  b.forfeit(0);
+  EXPECT_TRUE(run([&] { return a.ended && b.ended; }));
+  EXPECT_EQ(a.state->winner, a.seat);
+}
+
+TEST_F(GameServerTest, WhoLeavesTheQueueOrWaitsTooLongHearsOfIt) {
+  a.connect(port);
+  ASSERT_TRUE(run([&] { return a.queued; }));
+  Player twin(a.token);
+  players.push_back(&twin);
+  twin.connect(port);
+  EXPECT_TRUE(run([&] { return twin.failure_code == "already_waiting"; }));
+  a.leave_queue();
+  EXPECT_TRUE(run([&] { return a.queue_result == "left"; }));
+  b.connect(port);
+  EXPECT_TRUE(run([&] { return b.queue_result == "timeout"; }, 130, 1));
+  EXPECT_EQ(a.failure + b.failure, "");
+}
+
+TEST_F(GameServerTest, TheComputerPlaysChallengesAndTheTutorial) {
+  a.connect(port, "tutorial");
+  b.connect(port, "pve", ProgressionData::challenges()[0]);
+  ASSERT_TRUE(run([&] { return a.started && b.started; }));
+  EXPECT_TRUE(plays_on());
+}
+
+// Who is cut off at any step comes back to a match that goes on, also when the server has not noticed, and also when
+// the game itself was ended and started again.
+TEST_F(GameServerTest, AShortBreakIsAPause) {
+  for (const std::string step : {"hand", "plan", "ready", "play", "watch", "played"})
+    for (const bool silently : {false, true}) {
+      SCOPED_TRACE(step + (silently ? " silently" : ""));
+      Player first(guest('3')), second(guest('4'));
+      players = {&first, &second};
+      first.connect(port);
+      second.connect(port);
+      first.stop_at = step;
+      if (step == "play") second.stop_at = "ready";  // somebody has to be waited for
+      ASSERT_TRUE(run([&] { return first.doing == step; }, 200));
+      first.cut(silently);
+      run([] { return false; }, 5);
+      first.stop_at = second.stop_at = "";
+      first.mend();
+      ASSERT_TRUE(run([&] { return !first.is_reconnecting; }));
+      const int turn = first.state->turn;
+      EXPECT_TRUE(run([&] { return first.state->turn > turn + 1 && second.state->turn > turn + 1; }, 400, 0.2));
+
+      first.cut(false);  // the program is gone
+      Player again(first.token);
+      players = {&again, &second};
+      run([] { return false; }, 1);
+      again.connect(port);
+      ASSERT_TRUE(run([&] { return again.started; }));
+      const int then = again.state->turn;
+      EXPECT_TRUE(
+          run([&] { return (again.state->turn > then && second.state->turn > then) || again.ended; }, 400, 0.2));
+      second.forfeit(0);
+      EXPECT_TRUE(run([&] { return again.ended && second.ended; }, 400, 0.2));
+    }
+}
+
+TEST_F(GameServerTest, WhoStaysAwayLoses) {
+  pair();
+  a.cut(false);
+  a.reconnect_window = 0;
+  EXPECT_TRUE(run([&] { return b.rival_state == "disconnected"; }));
+  EXPECT_FALSE(b.ended);
+  b.plays = false;
+  EXPECT_TRUE(run([&] { return b.ended; }, 70, 0.5));
+  EXPECT_EQ(b.state->winner, b.seat);
+}
+
+TEST_F(GameServerTest, ARestartedServerTellsWhoReturnsAndServesThemAtOnce) {
+  pair();
+  server.reset();
+  run([] { return false; }, 3);
+  start_server();
+  ASSERT_TRUE(run([&] { return a.is_closed() && b.is_closed() && !a.is_reconnecting; }, 12));
+  EXPECT_EQ(a.errors.back().code, "no_match");
+  Player c(a.token), d(b.token);
+  players = {&c, &d};
+  c.connect(port);
+  d.connect(port);
+  EXPECT_TRUE(run([&] { return c.started && d.started; }));
+}
+
+TEST_F(GameServerTest, ABadHelloIsAnsweredWithItsFirstFault) {
+  const struct {
+    const char* member;
+    Json value;
+    const char* code;
+  } cases[] = {
+      {"v", 3, "version"},
+      {"client", "0.0.9", "client_outdated"},
+      {"token", "somebody", "auth_unavailable"},
+      {"token", "guest-x", "auth_invalid"},
+      {"board", "nowhere", "bad_board"},
+      {"deck", Json::array({"?"}), "bad_deck"},
+      {"deck", Json(std::vector<std::string>(25, "Nobody")), "bad_deck"},
+      {"equipment", {{"Nobody", "Nothing"}}, "bad_equipment"},
+      {"character", "nobody", "bad_loadout"},
+      {"resume", true, "no_match"},
+      {"resume", 7, "bad_message"},
+  };
+  for (const auto& [member, value, code] : cases) {
+    Json hello = Protocol::hello({guest('5'), rival_deck(0, 1)});
+    hello[member] = value;
+    WebSocket socket;
+    socket.connect("ws://127.0.0.1:" + std::to_string(port));
+    std::optional<std::string> answer;
+    bool sent = false;
+    run([&] {
+      socket.poll();
+      if (!sent) sent = socket.send(Protocol::encode(hello));
+      answer = socket.receive();
+      return answer.has_value();
+    });
+    EXPECT_EQ(get_text(parse_json(answer.value_or("")), "code"), code) << member << value;
+  }
+}
+
+TEST_F(GameServerTest, NoiseEndsOnlyItsOwnConnection) {
+  pair();
+  Rng rng(5);
+  const std::string kinds[] = {"hello", "order", "ready", "assign", "mulligan", "forfeit", "?"};
+  for (int round = 0; round < 60; ++round) {
+    WebSocket socket;
+    socket.connect("ws://127.0.0.1:" + std::to_string(port));
+    std::string noise = round % 3 ? R"({"turn":-9,"slot":9999999999,"kind":")" + kinds[rng.range(0, 6)] + "\"}" : "";
+    for (int i = rng.range(0, 200); round % 3 == 0 && i > 0; --i) noise += static_cast<char>(rng.range(0, 255));
+    if (round == 9) noise.assign(70'000, '[');
+    run([&] { return socket.poll(), socket.send(noise); });
+    EXPECT_TRUE(run([&] { return socket.poll(), socket.state() == WebSocket::State::closed; })) << noise;
+  }
+  EXPECT_TRUE(plays_on());
+}
+
+struct Pages : HttpPages {
+  void take(const PageRequest& request, const Answer& answer) override {
+    if (request.path == "/later") return (void)(waiting = answer);
+    answer({200, request.method + " " + request.path + " " + request.query + " " + request.body, "text/plain"});
+  }
+  bool commit() override {
+    if (waiting && ++rounds > 5) std::exchange(waiting, nullptr)({201, "late"});
+    return lasting;
+  }
+  Answer waiting;
+  int rounds = 0;
+  bool lasting = true;
+};
+
+TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
+  Pages pages;
+  server->use_pages(&pages);
+  TaskScope scope;
+  const auto ask = [&](const std::string& path, const std::string& body = "") {
+    HttpReply reply;
+    scope.start([&, path, body]() -> Task<> {
+      HttpRequest request;
+      request.url = "http://127.0.0.1:" + std::to_string(port) + path;
+      if (!body.empty()) request.method = "POST";
+      request.body = body;
+      reply = co_await http(request);
+    });
+    EXPECT_TRUE(run([&] { return scope.idle(); }));
+    return std::to_string(reply.status) + " " + reply.body;
+  };
+  EXPECT_EQ(ask("/healthz"), R"(200 {"status":"ok"})");
+  EXPECT_EQ(ask("/a/b?c=1", "body"), "200 POST /a/b c=1 body");
+  EXPECT_EQ(ask("/later"), "201 late");
+  pages.lasting = false;
+  EXPECT_EQ(ask("/a").substr(0, 3), "503");
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,184 @@
+#include "server/hosted_match.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <set>
+
+#include "core/battle/seat_view.h"
+#include "server/rivals.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+// A match without a network: every frame goes to the client of its seat, and is searched for cards that it must not
+// name.
+class Table {
+ public:
+  explicit Table(uint64_t seed) : rng(seed), match("match", {_player(0, seed), _player(1, seed)}, _send()) {
+    for (int seat : {0, 1})  // rules may name a card that the rival happens to hold
+      for (CardRef card : match.player(seat).side.deck)
+        for (const std::string& name : match.player(1 - seat).deck_names)
+          if (write_json(*card->raw).find('"' + name + '"') != std::string::npos) _seen[seat].insert(name);
+    match.begin();
+  }
+
+  void play(int most_turns = 60) {
+    for (int seat : {0, 1}) ask(seat, Protocol::mulligan({seat}));
+    for (int turn = 0; turn < most_turns && !match.is_over(); ++turn) {
+      for (int seat : {0, 1}) _plan(seat);
+      ASSERT_TRUE(match.wants_to_resolve());
+      const int resolved = match.state.turn;
+      match.resolve();
+      _compare();
+      for (int seat : {0, 1}) ask(seat, Protocol::ready(resolved));
+      for (int seat : {0, 1}) ask(seat, Protocol::played(resolved));
+    }
+  }
+  void ask(int seat, const Json& request) { match.take(seat, Protocol::decode_request(Protocol::encode(request))); }
+
+  Rng rng;
+  RemoteSession clients[2];
+  std::string leak;  // the first one
+  size_t longest = 0;
+  HostedMatch match;
+
+ private:
+  static Contender _player(int seat, uint64_t seed) {
+    Contender player;
+    player.account.id = player.token = std::to_string(seat);
+    player.guest = seat + 1;
+    player.board = BoardLayout::preset_ids()[seed % 7];
+    player.deck_names = rival_deck(seat, seed);
+    player.side = {CardDB::deck_from_names(CardDB::load_cards(), player.deck_names), {}, Characters::default_loadout()};
+    return player;
+  }
+  HostedMatch::Send _send() {
+    return [this](Door::Guest guest, const std::string& text) { _take(static_cast<int>(guest) - 1, text); };
+  }
+
+  void _take(int seat, const std::string& text) {
+    if (match.state.turn <= 12) longest = std::max(longest, text.size());  // later ones name every card of two decks
+    _note_seen(seat);
+    clients[seat].take_text(text);
+    std::string told = text;
+    for (const RemoteSession::Update& update : clients[seat].drain())
+      for (const Event& event : update.events) {
+        told += event.text;
+        if (event.kind == "order_reveal") _seen[seat].insert(event.card->name);  // also when it then finds no place
+      }
+    for (const std::string& name : match.player(1 - seat).deck_names)
+      if (const size_t at = told.find(name + '"'); at != std::string::npos && !_seen[seat].count(name) && leak.empty())
+        leak = told.substr(std::max<size_t>(at, 200) - 200, 300);
+  }
+  // What lies open to a seat now; who has seen a card knows it from then on.
+  void _note_seen(int viewer) {
+    const auto note = [&](CardRef card) {
+      if (card) _seen[viewer].insert(card->name);
+    };
+    const PlayerState &own = match.state.players[viewer], &rival = match.state.players[1 - viewer];
+    for (const Cards* zone : {&own.hand, &own.deck, &own.graveyard, &rival.graveyard})
+      for (CardRef card : *zone) note(card);
+    for (const PlayerState* player : {&own, &rival}) {
+      for (const Played& played : player->played) note(played.card);
+      for (const Unit& unit : player->field)
+        if (unit) note(unit->def), note(unit->module);
+    }
+    for (CardRef card : match.state.reserve) note(card);
+  }
+
+  void _plan(int seat) {
+    for (int orders = rng.range(0, 4); orders > 0; --orders) {
+      const std::vector<Wish> allowed = wishes(clients[seat], seat, rng);
+      if (allowed.empty()) break;
+      const size_t before = match.state.players[seat].orders.size();
+      ask(seat, Protocol::order(allowed[0].hand_index, allowed[0].slot, allowed[0].side));
+      EXPECT_EQ(match.state.players[seat].orders.size(), before + 1);  // client and server judge alike
+    }
+    ask(seat, Protocol::lock());
+  }
+  // The mirror knows exactly what the server would tell of itself.
+  void _compare() {
+    for (int seat : {0, 1}) {
+      const Json there = SeatView::view_for(match.state, seat), here = SeatView::view_for(*clients[seat].state, seat);
+      for (const auto& [member, value] : here.items())
+        EXPECT_TRUE(same_json(value, there[member])) << member << "\n" << value << "\n" << there[member];
+    }
+  }
+
+  std::set<std::string> _seen[2];
+};
+
+struct HostedMatchTest : Fixture {
+  HostedMatchTest() { I18n::use_language("en"); }
+};
+
+TEST_F(HostedMatchTest, MirrorsFollowTheMatchAndNoFrameNamesAHiddenCard) {
+  const char* wanted = std::getenv("QUILLMARK_TEST_MATCHES");
+  const int matches = wanted ? std::atoi(wanted) : 8;
+  int finished = 0;
+  size_t longest = 0;
+  for (int seed = 0; seed < matches && !HasFailure(); ++seed) {
+    Table table(static_cast<uint64_t>(seed));
+    table.play();
+    EXPECT_EQ(table.leak, "") << "match " << seed;
+    finished += table.match.is_over() && table.clients[0].ended && table.clients[1].ended;
+    longest = std::max(longest, table.longest);
+  }
+  EXPECT_GE(finished * 10, matches * 8);  // some last beyond 60 turns
+  EXPECT_LT(longest, 130'000u);
+}
+
+TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
+  Table table(3);
+  const auto pass = [&](double seconds) {
+    advance(seconds, 1);
+    table.match.tick();
+  };
+  pass(59);
+  EXPECT_EQ(table.clients[0].phase, "mulligan");
+  pass(1);
+  EXPECT_EQ(table.clients[0].phase, "planning");
+  pass(90);
+  ASSERT_TRUE(table.match.wants_to_resolve());
+  table.match.resolve();
+  EXPECT_EQ(table.clients[1].phase, "playback");
+  table.ask(0, Protocol::order(0, 0));
+  EXPECT_EQ(table.clients[0].errors.back().code, "phase");
+  pass(120);
+  EXPECT_EQ(table.clients[1].play_turn, 1);
+  EXPECT_EQ(table.clients[1].phase, "planning");
+
+  table.match.lose(0);
+  EXPECT_EQ(table.clients[1].rival_state, "disconnected");
+  pass(60);
+  EXPECT_TRUE(table.match.is_over());
+  EXPECT_EQ(table.match.state.winner, 1);
+  EXPECT_EQ(table.match.result()["gaveUp"], 0);
+  table.match.take_back(0, 1, true);
+  EXPECT_TRUE(table.clients[0].ended);
+}
+
+TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
+  CardStats stats;
+  const CardRef card = CardDB::load_cards()[0];
+  const auto hit = [](const char* kind, int amount) {
+    return Event(kind, "").with("amount", amount).with("src_card", "A").with("dst_card", "B").with("to_player", 1);
+  };
+  Event death("death", "", 0);
+  stats.feed({Event("deploy", "", 0).with_card(card), Event("spell", "", 1).with_card(card).with("from_player", 0),
+              hit("hit", 3).with("from_player", 0), hit("hit", 0).with("from_player", 0), hit("spell_hit", 2),
+              hit("base_hit", 4).with("src_player", 0),
+              Event("death", "", 1).with("killer_player", 0).with("killer_card", "A"),
+              Event("death", "", 0).with("killer_player", 0).with("killer_card", "A"), death,
+              Event("reprisal", "", 0)});
+  EXPECT_EQ(stats.of(0), (CardStats::Totals{{"card:" + card->name, {{"played", 2}}},
+                                            {"card:A", {{"damage_units", 3}, {"damage_base", 4}, {"kills", 1}}}}));
+  EXPECT_EQ(stats.of(1), (CardStats::Totals{{"card:B", {{"damage_taken", 5}}}}));
+  EXPECT_EQ(stats.base_damage[0], 4);
+  EXPECT_TRUE(stats.of(2).empty());
+}
+
+}  // namespace
+}  // namespace qm
