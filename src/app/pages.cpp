@@ -4,6 +4,7 @@
 #include "app/board_page.h"
 #include "app/cards_grid_page.h"
 #include "app/cards_page.h"
+#include "app/detail_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
 #include "app/gallery_page.h"
@@ -39,6 +40,11 @@ const std::vector<Page>& pages() {
       {"hud-decks", "the choice of a deck when two share the device", make_hud_decks_page, 1},
       {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
       {"hud-result", "a question over the board", make_hud_result_page, 1},
+      {"card-detail", "a card in large: --card NAME", make_card_detail_page, 1.5},
+      {"card-detail-spell", "the same of a spell", make_card_detail_spell_page, 1.5},
+      {"card-detail-module", "the same of a module", make_card_detail_module_page, 1.5},
+      {"card-detail-character", "the same of a character", make_card_detail_character_page, 1.5},
+      {"card-detail-unit", "the same of a unit in a match", make_card_detail_unit_page, 1.5},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},
