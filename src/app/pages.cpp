@@ -27,6 +27,7 @@ const std::vector<Page>& pages() {
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
       {"play", "the choice of a match", make_play_page, 1},
       {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
+      {"play-online", "its page for matches against other players", make_play_online_page, 1},
       {"play-board", "its boards and their styles", make_play_board_page, 1},
       {"play-tavern", "the tavern's own list of modes; --mode online_button chooses one", make_play_tavern_page, 1},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},

@@ -35,6 +35,9 @@ std::unique_ptr<Control> make_play_rival_page() {
     chooser.show_page(PlayModal::Page::ai);
   });
 }
+std::unique_ptr<Control> make_play_online_page() {
+  return menu_with_chooser([](PlayModal& chooser) { chooser.show_page(PlayModal::Page::online); });
+}
 std::unique_ptr<Control> make_play_board_page() {
   if (option("--user-dir").empty()) set_user_folder(user_path("pages"));  // the player's own choice stays as it is
   BoardSkins::save("ember_stripes", "", false);

@@ -5,6 +5,7 @@
 #include "core/player/match_config.h"
 #include "ui/detail/board_modal.h"
 #include "ui/detail/board_picker.h"
+#include "ui/menu/ai_modal.h"
 #include "ui/menu/ai_setup.h"
 #include "ui/menu/match_options.h"
 #include "ui/menu/match_starts.h"
@@ -131,6 +132,19 @@ TEST_F(ChooserTest, AChosenStrengthStaysPressedAndUnknownOnesAreIgnored) {
   EXPECT_FALSE(setup.difficulty.buttons[0]->pressed());
   EXPECT_EQ(setup.difficulty.about->text(), tr("ai.level_hard_desc"));
   EXPECT_EQ(AISetup::level_name("master"), tr("ai.level_normal"));
+}
+
+TEST_F(ChooserTest, TheOpponentsOwnDialogStartsOrIsLeft) {
+  auto& dialog = hall->add<AIModal>();
+  dialog.started.connect([&] { said += "started "; });
+  dialog.closed.connect([&] { said += "left "; });
+  for (const bool start : {true, false}) {
+    dialog.open();
+    stage.settle();
+    stage.click(start ? *dialog.start_button : *dialog.close_button);
+    EXPECT_FALSE(dialog.is_open());
+  }
+  EXPECT_EQ(take(), "started left ");
 }
 
 // ---- The tavern's list ----
