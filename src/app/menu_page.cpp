@@ -17,19 +17,36 @@ Json mission(const char* event, const char* card_type, int progress, int target)
   return {{"distribution", "DAILY"}, {"state", "ACTIVE"}, {"objectives", Json::array({objective})}};
 }
 
+const Json& record_of(const std::string& path) {
+  static const Json ACCOUNT = {
+      {"/game/collection",
+       {{"level", 14},
+        {"xp", 124},
+        {"gold", 2450},
+        {"dust", 1180},
+        {"packs", {{"standard", 2}}},
+        {"tutorialDone", true}}},
+      {"/game/missions",
+       {{"missions", Json::array({mission("MATCH_WON", "", 1, 2), mission("CARD_PLAYED", "spell", 5, 8)})}}}};
+  return get_record(ACCOUNT, path);
+}
+
+Task<QKHttpResult> answer(std::string, std::string path, Json) {
+  QKHttpResult result;
+  result.transport_ok = true;
+  result.status = 200;
+  result.data = record_of(path);
+  co_return result;
+}
+
 }  // namespace
 
 std::unique_ptr<Control> make_menu_page() {
   Economy::signed_member_answer = [] { return true; };
+  Economy::send = answer;
   ScreenHeader::account_name = [] { return std::string("Wren"); };
-  Economy::set_collection({{"level", 14},
-                           {"xp", 62},
-                           {"gold", 2450},
-                           {"dust", 1180},
-                           {"packs", {{"standard", 2}}},
-                           {"tutorialDone", true}});
-  Economy::missions = {
-      {"missions", Json::array({mission("MATCH_WON", "", 1, 2), mission("CARD_PLAYED", "spell", 5, 8)})}};
+  Economy::set_collection(record_of("/game/collection"));
+  Economy::missions = record_of("/game/missions");
   MenuLayouts::forced_style = option("--menu");
   return std::make_unique<MainMenu>();
 }

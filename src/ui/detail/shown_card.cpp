@@ -1,5 +1,6 @@
 #include "ui/detail/shown_card.h"
 
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -13,6 +14,11 @@ std::unique_ptr<CardView> shown_card(CardRef card, bool inspect, CardRef module)
   view->setup(card, {.interactive = false}, {}, module);
   view->cursor = Cursor::hand;
   return view;
+}
+
+void when_opened(CardView& card, std::function<void()> open) {
+  card.clicked_card.connect([open](int) { open(); });
+  FocusKit::make_pressable(card, std::move(open));
 }
 
 CardHolder::CardHolder(float scale) {

@@ -2,6 +2,7 @@
 // and load their faces once they are on the screen.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "ui/cards/card_view.h"
@@ -10,6 +11,9 @@ namespace qm {
 
 // `inspect`: a tap turns between its faces, a drag turns it over; otherwise a tap is sent as `clicked_card`.
 std::unique_ptr<CardView> shown_card(CardRef card, bool inspect = true, CardRef module = nullptr);
+
+// What opening such a card does, whichever way it is asked for: a long or right press, or the accept key.
+void when_opened(CardView& card, std::function<void()> open);
 
 // The same at any size, in a holder that takes exactly its room in a layout.
 class CardHolder : public Control {

@@ -2,15 +2,27 @@
 
 #include "base/platform.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "core/versions.h"
+#include "net/next_match.h"
+#include "net/protocol.h"
+#include "platform/auth_service.h"
+#include "platform/steam_platform.h"
+#include "platform/system.h"
+#include "platform/update_check.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
+#include "ui/cards/art_variant.h"
+#include "ui/detail/card_detail.h"
 #include "ui/hud/ambient.h"
 #include "ui/menu/match_starts.h"
-#include "ui/menu/menu_badges.h"
+#include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"
+#include "ui/menu/menu_offers.h"
+#include "ui/menu/mode_tile.h"
 #include "ui/menu/play_modal.h"
 #include "ui/menu/tavern_modes.h"
+#include "ui/menu/update_banner.h"
 #include "ui/toolkit/dev_access.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
@@ -26,6 +38,7 @@ constexpr float TITLE_WIDTH = 640, TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
 constexpr double PULSE_TIME = 1.6, ENTER_TIME = 0.35, ENTER_STAGGER = 0.06;
 constexpr float PULSE = 1.03f;
 constexpr float CORNER = 16;
+constexpr std::string_view ONLINE_SCENE = "scenes/online_screen";
 
 struct Entry {
   std::string_view name, text, scene;  // without a scene the menu itself answers
@@ -53,13 +66,21 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   _add_entries();
   layout_style = MenuLayouts::saved_style();
   _add_play_modal();
+  card_detail = &add<CardDetail>();
   MenuLayouts::build(layout_style, *this);
+  if (!MenuHooks::prepare_tutorial) _hide_tutorial();
   MenuLayouts::add_switcher(*this, layout_style);
   _add_version();
   _enter_motion();
+  _add_session_label();
+  offers = &add<MenuOffers>(*this);
+  offers->name_changed.connect([this] { start(_tell_session()); });
+  start(_look_for_update());
+  SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MENU);
   next_frame_call([this] {
     if (!TouchKit::is_touch()) FocusKit::grab(play_button);
-    MenuBadges::apply(*this);
+    ArtVariant::warm_all();
+    offers->start(offers->begin());
   });
 }
 
@@ -126,8 +147,6 @@ void MainMenu::open_screen(std::string_view scene) {
   ScreenNav::go(scene);
 }
 
-void MainMenu::show_card(CardRef) {}
-
 // ---- Matches ----
 
 void MainMenu::_add_play_modal() {
@@ -148,7 +167,27 @@ void MainMenu::_add_play_modal() {
       [this](const std::string& mode, const std::string& code) { _open_online(mode, code); });
 }
 
-void MainMenu::_open_online(const std::string&, const std::string&) { go("scenes/online_screen"); }
+void MainMenu::_open_online(const std::string& mode, const std::string& code) {
+  if (mode == Protocol::MODE_TUTORIAL) return start_tutorial();
+  if (MenuHooks::prepare_online) MenuHooks::prepare_online(mode, code);
+  go(ONLINE_SCENE);
+}
+
+void MainMenu::_hide_tutorial() {
+  play_modal->tutorial_tile->hide();
+  if (modes_menu) modes_menu->row("tutorial_tile")->hide();
+}
+
+// On the server for its members, on this device for all others.
+void MainMenu::start_tutorial() {
+  if (Economy::signed_member()) {
+    if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_TUTORIAL), "");
+    go(ONLINE_SCENE);
+  } else if (MenuHooks::prepare_tutorial) {
+    MenuHooks::prepare_tutorial();
+    go(NextMatch::SCENE);
+  }
+}
 
 // ---- Around it ----
 
@@ -156,13 +195,7 @@ void MainMenu::_add_version() {
   auto& line = add<Row>(10.0f);
   line.name = "VersionLine";
   line.pointer = Pointer::ignore;
-  const auto enlarge = [this, &line] {
-    const float zoom = Screen::zoom_of(*this);
-    line.set_pivot(line.size());
-    line.set_scale({zoom, zoom});
-  };
-  line.on_resized.connect(enlarge);
-  on_resized.connect(line, enlarge);
+  _keep_readable(line, {1, 1});
   line.set_grow(Grow::begin, Grow::begin);
   line.pin({1, 1}, {-CORNER, -CORNER, 0, 0});
   const auto add_label = [&](const char* label_name, const std::string& text, Color color) {
@@ -172,6 +205,53 @@ void MainMenu::_add_version() {
   };
   if (has_feature("demo")) add_label("DemoLabel", tr("menu.demo_badge"), UITheme::ACCENT);
   add_label("VersionLabel", "v" + game_version(), UITheme::MUTED);
+}
+
+void MainMenu::_add_session_label() {
+  if (!AuthService::has_client()) return;
+  _session = &adopt(UITheme::text_label("", 16, UITheme::MUTED));
+  _session->name = "SessionLabel";
+  _session->pointer = Pointer::ignore;
+  _session->set_grow(Grow::both, Grow::begin);
+  _session->pin({0.5f, 1}, {0, -CORNER, 0, 0});
+  _keep_readable(*_session, {0.5f, 1});
+  start(_tell_session());
+}
+
+Task<> MainMenu::_tell_session() {
+  const auto tell = [this] {
+    const char* key = AuthService::is_guest() ? "menu.signed_as_guest_s" : "common.signed_as_s";
+    std::string text =
+        Economy::account_id().empty() ? tr("menu.playing_offline_no_account") : tr(key, AuthService::display_name());
+    if (Economy::limited()) text += "  ·  " + tr("header.level_n", Economy::level());
+    _session->set_text(text);
+  };
+  if (!_session) co_return;
+  tell();
+  if (Economy::account_id().empty() || !AuthService::profile.empty()) co_return;
+  auto profile = AuthService::refresh_profile();
+  co_await profile;
+  tell();
+}
+
+Task<> MainMenu::_look_for_update() {
+  Task<Json> check = UpdateCheck::start();
+  const Json version = co_await check;
+  if (version.empty()) co_return;
+  auto& banner = add<UpdateBanner>();
+  _keep_readable(banner, {0.5f, 0});
+  banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
+}
+
+// What no look arranges grows with the screen in a tall window, from its own edge inward.
+void MainMenu::_keep_readable(Control& part, Vec2 anchor) {
+  const auto enlarge = [this, &part, anchor] {
+    const float zoom = Screen::zoom_of(*this);
+    part.set_pivot(part.size() * anchor);
+    part.set_scale({zoom, zoom});
+  };
+  part.on_resized.connect(enlarge);
+  on_resized.connect(part, enlarge);
 }
 
 void MainMenu::_enter_motion() {

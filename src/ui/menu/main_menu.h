@@ -6,7 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include "core/catalogue/card_def.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/screen_nav.h"
@@ -14,6 +13,8 @@
 namespace qm {
 
 class Ambient;
+class CardDetail;
+class MenuOffers;
 class PlayModal;
 class TavernModes;
 
@@ -37,17 +38,25 @@ class MainMenu : public Screen {
   PlayModal* play_modal;
   TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
   std::string layout_style;
+  CardDetail* card_detail;
+  MenuOffers* offers;
   void open_screen(std::string_view scene);  // that leads back here
-  void show_card(CardRef card);              // in large
+  void start_tutorial();
 
  private:
   void _decorate();
   void _add_entries();
   void _add_play_modal();
   void _add_version();
+  void _add_session_label();
+  Task<> _tell_session();
+  Task<> _look_for_update();
+  void _keep_readable(Control& part, Vec2 anchor);
   void _open_online(const std::string& mode, const std::string& code);
+  void _hide_tutorial();  // while there is none
   void _enter_motion();
   std::vector<Ref<Button>> _entries;
+  Label* _session = nullptr;  // null without an account service
 };
 
 }  // namespace qm

@@ -1,6 +1,7 @@
 #include "ui/menu/menu_badges.h"
 
 #include "core/i18n.h"
+#include "core/player/card_news.h"
 #include "core/player/daily_challenge.h"
 #include "core/player/economy.h"
 #include "scene/widgets.h"
@@ -20,7 +21,7 @@ constexpr Vec2 OVERHANG{8, 10};
 
 std::vector<std::pair<std::string_view, int>> MenuBadges::counts() {
   const bool member = Economy::signed_member() && Economy::limited();
-  return {{"CollectionButton", member && card_news ? card_news() : 0},
+  return {{"CollectionButton", member ? CardNews::count() : 0},
           {"MissionsButton", member ? missions_ready() : 0},
           {"ShopButton", member ? packs_waiting() : 0},
           {"PlayButton", member && daily_pending() ? 1 : 0}};

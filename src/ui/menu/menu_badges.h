@@ -22,7 +22,6 @@ class MenuBadges {
   static int missions_ready();                                    // whose reward can be taken
   static int packs_waiting();
   static bool daily_pending();
-  static inline int (*card_news)() = nullptr;  // the collection's new and changed items
 
   // Showing it
   static void apply(MainMenu& menu);

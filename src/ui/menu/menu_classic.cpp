@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ui/detail/card_detail.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"
@@ -26,7 +27,7 @@ MenuClassic::MenuClassic(MainMenu& menu) : _menu(menu) {
   _deck = &add<MenuDeckView>();
   _deck->show_deck(MenuDeckView::active_deck());
   _deck->card_chosen.connect([this](CardRef card) {
-    _menu.show_card(card);
+    _menu.card_detail->open_card_with_look(card);
     _deck->reset_hover();
   });
 }

@@ -96,8 +96,8 @@ void MenuDeckView::show_deck(const ActiveDeck& deck) {
     const CardRef card = deck.cards[i];
     const auto module = deck.equipment.find(card->name);
     CardHolder& holder = cards_grid->add<CardHolder>(1.0f);
-    holder.show_card(shown_card(card, true, module == deck.equipment.end() ? nullptr : module->second))
-        .clicked_card.connect([this, card](int) { card_chosen.emit(card); });
+    when_opened(holder.show_card(shown_card(card, true, module == deck.equipment.end() ? nullptr : module->second)),
+                [this, card] { card_chosen.emit(card); });
     _holders.push_back(&holder);
     _add_badge(holder, deck.counts[i]);
   }

@@ -5,6 +5,7 @@
 
 #include "core/i18n.h"
 #include "scene/tween.h"
+#include "ui/detail/card_detail.h"
 #include "ui/detail/shown_card.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_classic.h"
@@ -108,7 +109,7 @@ std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
   std::vector<CardView*> views;
   for (const CardRef card : showcase_cards(FAN_CARDS)) {
     CardView& view = fan.add<CardHolder>(1.0f).show_card(shown_card(card));
-    view.clicked_card.connect([&menu, card](int) { menu.show_card(card); });
+    when_opened(view, [&menu, card] { menu.card_detail->open_card_with_look(card); });
     const int i = static_cast<int>(views.size());
     views.push_back(&view);
     if (!Fx::flights_on()) continue;

@@ -7,6 +7,7 @@
 #include "core/player/economy.h"
 #include "core/player/reward_texts.h"
 #include "ui/cards/character_avatar.h"
+#include "ui/detail/card_detail.h"
 #include "ui/detail/deck_curve.h"
 #include "ui/detail/shown_card.h"
 #include "ui/hud/ambient.h"
@@ -29,7 +30,7 @@ namespace qm {
 namespace {
 
 constexpr Color IVORY{0.99f, 0.95f, 0.84f}, INK{0.16f, 0.09f, 0.01f};
-constexpr int BOLD = 800, MEDIUM = 600;
+constexpr int BOLD = 800, STRONG = 700, MEDIUM = 600;
 constexpr float EDGE = 20, NAV_TOP = 140, BOTTOM = 34;
 
 Label& add_label(Node& parent, std::string text, float size, Color color, float outline = 4, int weight = MEDIUM) {
@@ -89,6 +90,7 @@ void MenuTavern::ready() {
                         static_cast<Control*>(_nav), static_cast<Control*>(_menu.modes_menu)})
     part->on_needs_changed.connect(*this, [this] { _place_soon(); });
   _place_soon();
+  if (Economy::signed_member()) start(_refresh_missions());
 }
 
 // ---- Hall ----
@@ -114,7 +116,7 @@ void MenuTavern::_add_profile(const std::string& character) {
   row.add<CharacterAvatar>(PORTRAIT).show_character(character).fit(Fit::fill, Fit::center);
   Column& lines = add_lines(row, 2);
   lines.set_minimum({NAME_WIDTH, 0});
-  add_label(lines, Economy::signed_member() ? ScreenHeader::player_name() : tr("header.guest"), 27, IVORY);
+  add_label(lines, Economy::signed_member() ? ScreenHeader::player_name() : tr("header.guest"), 27, IVORY, 4, STRONG);
   if (!Economy::limited()) return;
   add_label(lines, tr("header.level_n", Economy::level()), 17, UITheme::ACCENT, 3);
   lines.adopt(ProgressUI::level_bar(12));
@@ -129,7 +131,7 @@ void MenuTavern::_add_purse() {
     Panel& chip = add_panel(*_purse, "Chip", "steel", {20, 8, 20, 8});
     auto& row = chip.add<Row>(10.0f);
     if (!icon.empty()) row.adopt(ScreenHeader::wallet_icon(icon));
-    add_label(row, std::move(text), 25, color);
+    add_label(row, std::move(text), 25, color, 4, STRONG);
   };
   add_chip(tr("collection.gold_n", Economy::gold()), {1, 0.82f, 0.35f}, "icon_gold");
   add_chip(tr("collection.dust_n", Economy::dust()), {0.55f, 0.8f, 1}, "icon_dust");
@@ -222,7 +224,8 @@ void MenuTavern::_add_missions() {
 void MenuTavern::_fill_missions() {
   constexpr size_t SHOWN = 2;
   _mission_row->clear();
-  add_label(*_mission_row, tr("menu.tavern_daily_missions"), 22, UITheme::ACCENT).fit(Fit::fill, Fit::center);
+  add_label(*_mission_row, tr("menu.tavern_daily_missions"), 22, UITheme::ACCENT, 4, STRONG)
+      .fit(Fit::fill, Fit::center);
   std::vector<Json> today = missions_of_today();
   today.resize(std::min(today.size(), SHOWN));
   if (today.empty())
@@ -242,6 +245,12 @@ void MenuTavern::_fill_missions() {
   }
 }
 
+Task<> MenuTavern::_refresh_missions() {
+  auto missions = Economy::refresh_missions();
+  co_await missions;
+  _fill_missions();
+}
+
 // ---- Deck ----
 
 void MenuTavern::_add_deck(const ActiveDeck& deck) {
@@ -254,7 +263,7 @@ void MenuTavern::_add_deck(const ActiveDeck& deck) {
     holder.fit(Fit::fill, Fit::center);
     CardView& view = holder.show_card(shown_card(card));
     view.name = "TavernCharacter";
-    view.clicked_card.connect([this, card](int) { _menu.show_card(card); });
+    when_opened(view, [this, card] { _menu.card_detail->open_card(card); });
   }
   auto& column = row.add<Column>(8.0f);
   column.expand(true, false);
@@ -271,7 +280,7 @@ void MenuTavern::_add_deck_head(Column& column, const ActiveDeck& deck) {
   Label& name = add_label(titles, upper(deck.name), 28, IVORY, 4, BOLD);
   name.name = "TavernDeckName";
   name.set_clip_text(true);
-  add_label(head, fill("%d / %d", {deck.size, DeckStore::DECK_SIZE}), 24, IVORY).fit(Fit::fill, Fit::center);
+  add_label(head, fill("%d / %d", {deck.size, DeckStore::DECK_SIZE}), 24, IVORY, 4, STRONG).fit(Fit::fill, Fit::center);
   _change = &head.adopt(UITheme::button(tr("loadout.change"), UITheme::BUTTON_GHOST,
                                         [this] { _menu.open_screen("scenes/deck_editor"); }));
   _change->set_minimum({116, 56});
@@ -293,7 +302,7 @@ void MenuTavern::_add_preview(Column& column, const ActiveDeck& deck) {
     holder.fit(Fit::fill, Fit::center);
     CardView& view = holder.show_card(shown_card(card));
     view.set_detail(false);  // so small, its picture says more than its text
-    view.clicked_card.connect([this, card](int) { _menu.show_card(card); });
+    when_opened(view, [this, card] { _menu.card_detail->open_card_with_look(card); });
   }
 }
 

@@ -38,6 +38,7 @@ class MenuTavern : public Control {
   void _add_entries();
   void _add_missions();
   void _fill_missions();
+  Task<> _refresh_missions();
   void _add_deck(const ActiveDeck& deck);
   void _add_deck_head(Column& column, const ActiveDeck& deck);
   void _add_preview(Column& column, const ActiveDeck& deck);
