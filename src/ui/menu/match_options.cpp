@@ -27,7 +27,8 @@ MatchOptions::MatchOptions(BoardModal& boards, std::string_view variant, float h
   auto& row = middle.add<Row>(16.0f);
   _drawing = &row.add<BoardSchematic>(BoardLayout::classic(), DRAWING_ZOOM, true);
   _drawing->fit(Fit::center, Fit::center);
-  _board = &row.adopt(UITheme::text_label("", FONT_SIZE, UITheme::MUTED.lightened(0.45f), 700));
+  const Color words = variant == UITheme::BUTTON_GHOST ? UITheme::MUTED.lightened(0.3f) : UITheme::TEXT;
+  _board = &row.adopt(UITheme::text_label("", FONT_SIZE, words, 700));
   middle.set_pointer_below(Pointer::ignore);
   boards.chosen.connect(*this, [this](const std::string&) { refresh(); });
 

@@ -15,7 +15,7 @@ namespace {
 constexpr float EDGE = 9;  // of the frame
 constexpr float TEXT_LEFT = 32, TEXT_WIDTH = 312, PICTURE_WIDTH = 306;
 constexpr float BAR = 7;
-constexpr size_t LONG_TITLE = 14;  // characters
+constexpr size_t LONG_TITLE = 16;  // characters
 
 std::unique_ptr<Label> outlined(std::string text, float size, Color color, int weight) {
   auto label = UITheme::text_label(std::move(text), size, color, weight);

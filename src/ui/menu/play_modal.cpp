@@ -7,6 +7,7 @@
 #include "ui/menu/ai_setup.h"
 #include "ui/menu/card_scene.h"
 #include "ui/menu/match_options.h"
+#include "ui/menu/menu_badges.h"
 #include "ui/menu/mode_tile.h"
 #include "ui/menu/online_modes.h"
 #include "ui/toolkit/focus_kit.h"
@@ -157,6 +158,7 @@ void PlayModal::_add_back(Column& page) {
 void PlayModal::open() {
   options->refresh();
   show_page(Page::main, false);
+  MenuBadges::mark_waiting(*daily_tile, *tutorial_tile);
   open_view();
 }
 
@@ -189,7 +191,7 @@ Control* PlayModal::first_focus() {
 // The rival stands beside the choices, or above them where the window is narrow.
 void PlayModal::resized() {
   Modal::resized();
-  const bool wide = room().x >= WIDE_FROM;
+  const bool wide = room().x >= WIDE_FROM && room().x > room().y;
   _tiles->set_columns(wide ? 2 : 1);
   _above_choices->set_visible(!wide);
   _beside_choices->set_visible(wide);
