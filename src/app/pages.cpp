@@ -22,6 +22,8 @@ const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
       {"menu", "the main menu of a player with an account; --menu classic shows another of its looks", make_menu_page,
        2},
+      {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
+      {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
       {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
