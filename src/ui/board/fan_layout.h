@@ -50,6 +50,7 @@ class FanLayout {
   static float fan_lift();
   static float hover_lift();
 
+  static float crowding(int count, float width);  // the share of its size that an own card has when so many lie there
   static std::vector<FanSpot> layout(int count, float width, float card_width);  // in the rival's style
   static std::vector<FanSpot> layout(int count, float width, float card_width, const FanStyle& style);
   static std::vector<FanPose> hover_offsets(int count, int hovered, bool reduced, bool fan_hot = false);
