@@ -223,7 +223,7 @@ void BattleLayout::_build_ready_corner() {
   auto& column = ui.ready_corner->add<Column>(6.0f);
   column.set_align(Align::end);
   column.pointer = Pointer::ignore;
-  ui.toast = &column.adopt(text(13, UITheme::ACCENT, true));
+  ui.toast = &column.adopt(text(16, UITheme::ACCENT, true));
   ui.toast->set_minimum({READY_WIDTH, 0});
   ui.lock_button = &column.adopt(std::make_unique<Button>("", [this] { _battle.flow().lock_pressed(); }));
   ui.lock_button->name = "LockButton";

@@ -79,7 +79,7 @@ void TurnPlayback::cycle_speed() {
 }
 
 void TurnPlayback::apply_speed() {
-  _battle.playback_speed = _skipping ? SKIP_SPEED : SPEEDS[speed_index].factor;
+  _battle.playback_speed = _skipping ? SKIP_SPEED : SPEEDS[speed_index].factor * _haste;
   _battle.extras().settings->refresh();
 }
 
@@ -87,6 +87,7 @@ void TurnPlayback::set_playing(bool on) {
   _playing = on;
   if (!on) {
     _skipping = false;
+    _haste = 1;
     apply_speed();
     _battle.status().refresh_objectives(true);
   }
@@ -96,6 +97,10 @@ void TurnPlayback::set_playing(bool on) {
 // The list
 
 Task<> TurnPlayback::play(Events events) {
+  constexpr double MANY = 22, MOST_HASTE = 1.5;
+  const auto moments = std::count_if(events.begin(), events.end(), [](const Event& event) { return !is_silent(event); });
+  _haste = std::clamp(static_cast<double>(moments) / MANY, 1.0, MOST_HASTE);
+  _battle.playback_speed *= _haste;
   _battle.extras().essence->reset();
   _battle.extras().essence->sync();
   _battle.extras().cards->prepare(events);
@@ -300,6 +305,7 @@ std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) 
 }
 
 Task<> TurnPlayback::_play_strikes(Beat batch) {
+  constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
   const std::vector<Beat> beats = strike_beats(batch);
@@ -307,7 +313,9 @@ Task<> TurnPlayback::_play_strikes(Beat batch) {
     Task<> show = _play_beat(beat, batch);
     co_await show;
     if (!beat.empty() && beat.back()->kind == "death_hit") _battle.drawing().apply_snap(beat.back()->snap, false);
-    co_await pause(token("motion.strike.hold"));
+    const bool heavy = std::any_of(beat.begin(), beat.end(),
+                                   [](const Event* strike) { return Fx::is_heavy(strike->number("amount")); });
+    co_await pause(token("motion.strike.hold") + (heavy ? WEIGHT : 0));
   }
 }
 

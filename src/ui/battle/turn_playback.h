@@ -56,6 +56,7 @@ class TurnPlayback {
 
   Battle& _battle;
   bool _playing = false, _skipping = false;
+  double _haste = 1;  // a turn in which much happens is told faster
 };
 
 }  // namespace qm
