@@ -187,7 +187,7 @@ void PlayerActions::begin_order_drag(int order_index) {
   _battle.ui.pending->mark(falling);
   std::string hint = tr("battle.drag_order_hint");
   if (!falling.empty()) hint += " " + tr("battle.drag_order_cascade", static_cast<int>(falling.size()));
-  _battle.status().show_toast(hint);
+  _battle.status().show_hint(hint);
 }
 
 void PlayerActions::cancel_order(int order_index) {
