@@ -4,22 +4,30 @@
 #include "app/board_page.h"
 #include "app/cards_grid_page.h"
 #include "app/cards_page.h"
+#include "app/detail_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
+#include "app/menu_page.h"
 #include "app/nav_page.h"
+#include "app/play_pages.h"
 #include "app/stage_page.h"
 
 namespace qm {
 
 const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
+      {"menu", "the main menu of a player with an account; --menu classic shows another of its looks", make_menu_page,
+       2},
       {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
+      {"play", "the choice of a match", make_play_page, 1},
+      {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
+      {"play-board", "its boards and their styles", make_play_board_page, 1},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},
@@ -31,6 +39,11 @@ const std::vector<Page>& pages() {
       {"hud-decks", "the choice of a deck when two share the device", make_hud_decks_page, 1},
       {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
       {"hud-result", "a question over the board", make_hud_result_page, 1},
+      {"card-detail", "a card in large: --card NAME", make_card_detail_page, 1.5},
+      {"card-detail-spell", "the same of a spell", make_card_detail_spell_page, 1.5},
+      {"card-detail-module", "the same of a module", make_card_detail_module_page, 1.5},
+      {"card-detail-character", "the same of a character", make_card_detail_character_page, 1.5},
+      {"card-detail-unit", "the same of a unit in a match", make_card_detail_unit_page, 1.5},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},

@@ -29,8 +29,8 @@ struct Player : RemoteSession {
   void mend() { _url = _good_url; }
 
   const std::string token;
-  bool plays = true;   // orders, locks in and watches by itself
-  std::string doing;   // the step at which it stands still: "hand", "plan", "ready", "play", "watch" or "played"
+  bool plays = true;  // orders, locks in and watches by itself
+  std::string doing;  // the step at which it stands still: "hand", "plan", "ready", "play", "watch" or "played"
   std::string stop_at;
   Rng rng{7};
 
@@ -160,8 +160,8 @@ TEST_F(GameServerTest, TheComputerPlaysChallengesAndTheTutorial) {
   EXPECT_TRUE(plays_on());
 }
 
-// Who is cut off at any step comes back to a match that goes on, also when the server has not noticed, and also when the
-// game itself was ended and started again.
+// Who is cut off at any step comes back to a match that goes on, also when the server has not noticed, and also when
+// the game itself was ended and started again.
 TEST_F(GameServerTest, AShortBreakIsAPause) {
   for (const std::string step : {"hand", "plan", "ready", "play", "watch", "played"})
     for (const bool silently : {false, true}) {
@@ -188,7 +188,8 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
       again.connect(port);
       ASSERT_TRUE(run([&] { return again.started; }));
       const int then = again.state->turn;
-      EXPECT_TRUE(run([&] { return (again.state->turn > then && second.state->turn > then) || again.ended; }, 400, 0.2));
+      EXPECT_TRUE(
+          run([&] { return (again.state->turn > then && second.state->turn > then) || again.ended; }, 400, 0.2));
       second.forfeit(0);
       EXPECT_TRUE(run([&] { return again.ended && second.ended; }, 400, 0.2));
     }

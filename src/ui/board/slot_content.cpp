@@ -6,6 +6,7 @@
 #include "core/texts/text_colors.h"
 #include "ui/board/slot_parts.h"
 #include "ui/cards/card_tooltip.h"
+#include "ui/cards/unit_status.h"
 #include "ui/hud/charge_bar_view.h"
 
 namespace qm {
@@ -126,12 +127,6 @@ ShownStats SlotView::gem_stats(int atk, int hp, int max_hp, int shield, int prin
   return stats;
 }
 
-void SlotView::add_live_fields(ShownStats& stats, const BattleUnit& unit) {
-  if (unit.may_charge() || !unit.counters.empty() || !unit.def->counters.empty())
-    if (std::vector<ChargeBar> bars = unit.charge_bars(); !bars.empty()) stats.charge_bars = std::move(bars);
-  stats.evolution = unit.evolution;
-}
-
 SlotView::Face SlotView::lab_of(const SlotFaceArgs& args) {
   if (lives(args.unit)) {
     Face face{args.unit->def, 1, stats_of(strength_of(*args.unit), args.incoming)};
@@ -160,28 +155,6 @@ std::string SlotView::face_signature(const SlotFaceArgs& args) {
     parts.push_back(order.card->name + ":" + numbers(order.preview.atk, order.preview.hp, order.preview.shield) + "," +
                     join(order.preview.notes, ","));
   return join(parts, "|");
-}
-
-std::vector<std::string> SlotView::status_lines(const BattleUnit& unit) {
-  std::vector<std::string> lines;
-  const auto add = [&](bool applies, std::string_view category, auto text) {
-    if (applies) lines.push_back(TextColors::tag(category, text()));
-  };
-  const auto counted = [](const char* key, int count) { return [=] { return tr(key, count); }; };
-  const auto turns = [](const char* key, int count) { return [=] { return tr(key, BattleState::_turns(count)); }; };
-  const auto keyword = [](Keyword word) { return [=] { return EffectText::keyword_name(word); }; };
-  add(unit.poison > 0, "poison", counted("effect.poison_n", unit.poison));
-  add(unit.burn > 0, "burn", counted("effect.burn_n", unit.burn));
-  add(unit.stun > 0, "stun", turns("battle.stun_s", unit.stun));
-  add(unit.silence > 0, "silence", turns("battle.silence_s", unit.silence));
-  add(unit.frostbite > 0, "stun", turns("effect.frostbite_s", unit.frostbite));
-  add(unit.terror > 0, "stun", turns("effect.terror_s", unit.terror));
-  add(unit.prey, "damage", [] { return tr("effect.prey_mark"); });
-  add(unit.contract > 0, "neutral", counted("effect.contract_left_n", unit.contract));
-  add(unit.barrier, "shield", keyword(Keyword::barrier));
-  add(unit.stealth, "silence", keyword(Keyword::stealth));
-  add(unit.reborn, "health", keyword(Keyword::reborn));
-  return lines;
 }
 
 std::string SlotView::stats_bbcode(const BattleUnit& unit) {

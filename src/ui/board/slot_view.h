@@ -72,8 +72,6 @@ class SlotView : public Control, public EffectTarget {
   static std::string face_signature(const SlotFaceArgs& args);
   static ShownStats gem_stats(int atk, int hp, int max_hp, int shield, int printed_atk, int printed_hp,
                               const std::vector<IncomingOrder>& incoming);
-  static void add_live_fields(ShownStats& stats, const BattleUnit& unit);  // counters and evolution
-  static std::vector<std::string> status_lines(const BattleUnit& unit);    // marked up
   static std::string stats_bbcode(const BattleUnit& unit);
 
   // ----- Motions (slot_motion.cpp). `pace` is a factor on their times.

@@ -1,0 +1,76 @@
+#include "app/detail_page.h"
+
+#include "base/platform.h"
+#include "core/catalogue/characters.h"
+#include "core/i18n.h"
+#include "ui/cards/card_view.h"
+#include "ui/detail/card_detail.h"
+#include "ui/toolkit/screen.h"
+#include "ui/toolkit/screen_header.h"
+
+namespace qm {
+
+namespace {
+
+// A screen with some cards and the detail over it.
+class DetailPage : public Screen {
+ public:
+  explicit DetailPage(std::function<void(CardDetail&)> open) {
+    dress();
+    auto& page = add<Scroll>();
+    page.cover();
+    auto& cards = page.add<Margin>(Sides(24)).add<Flow>(24.0f, 32.0f);
+    for (CardRef card : CardDB::load_cards()) {
+      if (cards.children().size() == 24) break;
+      cards.add<CardView>().setup(card, {});
+    }
+    ScreenHeader::attach(*this, page, tr("deck_editor.all_decks"), [] {});
+    auto& detail = add<CardDetail>();
+    next_frame_call([&detail, open = std::move(open)] { open(detail); });
+  }
+};
+
+std::unique_ptr<Control> page(std::function<void(CardDetail&)> open) {
+  return std::make_unique<DetailPage>(std::move(open));
+}
+
+// A unit in the middle of a match: hurt, poisoned, with a module, and changed by a spell.
+Unit worn_unit() {
+  const Unit unit = BattleUnit::make(CardDB::card_named("Sentinel Prime"), 0, 1, BoardLayout::classic());
+  unit->equipment = CardDB::load_equipment().front();
+  unit->attack += 2, unit->hp -= 3, unit->shield = 2;
+  unit->poison = 2, unit->stun = 1, unit->kills = 1, unit->turns_survived = 3;
+  for (CardRef card : CardDB::load_cards())
+    if (card->is_spell()) {
+      unit->mark_altered(card);
+      break;
+    }
+  return unit;
+}
+
+CardRef first_card(CardType type) {
+  for (CardRef card : CardDB::load_cards())
+    if (card->type == type) return card;
+  return no_card();
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_card_detail_page() {
+  return page(
+      [](CardDetail& detail) { detail.open_card_with_look(CardDB::card_named(option("--card", "Sentinel Prime"))); });
+}
+std::unique_ptr<Control> make_card_detail_spell_page() {
+  return page([](CardDetail& detail) { detail.open_card(first_card(CardType::spell)); });
+}
+std::unique_ptr<Control> make_card_detail_module_page() {
+  return page([](CardDetail& detail) { detail.open_card(first_card(CardType::tactical_module)); });
+}
+std::unique_ptr<Control> make_card_detail_character_page() {
+  return page([](CardDetail& detail) { detail.open_card(Characters::card(Characters::DEFAULT_ID)); });
+}
+std::unique_ptr<Control> make_card_detail_unit_page() {
+  return page([](CardDetail& detail) { detail.open_unit(worn_unit()); });
+}
+
+}  // namespace qm

@@ -1,0 +1,151 @@
+#include "ui/detail/art_side.h"
+
+#include "cardkit/livery.h"
+#include "core/i18n.h"
+#include "scene/tween.h"
+#include "ui/detail/country.h"
+#include "ui/detail/info_parts.h"
+#include "ui/toolkit/fx.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
+constexpr float TALL_HEIGHT = 740;                 // above them
+constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
+constexpr float DROP = 24;  // a card comes down this far onto its rail
+constexpr double DROP_TIME = 0.28;
+
+// A metal bar whose ends fade.
+void fading_line(Canvas& canvas, float y, float height, Color color) {
+  const float left = (ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, middle = ArtSide::ART_SIZE.x / 2;
+  const Color gone = color.with_alpha(0);
+  for (const auto& [from, to, start, end] :
+       {std::tuple{left, middle, gone, color}, std::tuple{middle, left + RAIL_WIDTH, color, gone}})
+    canvas.polygon({{from, y}, {to, y}, {to, y + height}, {from, y + height}}, {start, end, end, start});
+}
+
+void draw_rail(Canvas& canvas) {
+  struct Line {
+    float height;
+    Color color;
+  };
+  constexpr Line LINES[] = {{1, Livery::CUT},
+                            {1, Color::hex("efd499")},
+                            {2, Color::hex("d9ab4e")},
+                            {2, Color::hex("58411b")},
+                            {1, Livery::CUT}};
+  float y = RAIL_Y;
+  for (const Line& line : LINES) {
+    fading_line(canvas, y, line.height, line.color);
+    y += line.height;
+  }
+  fading_line(canvas, y, 5, Color(0, 0, 0, 0.5f));
+}
+
+// The card's own, on what lies behind it.
+void draw_shadow(Canvas& canvas) {
+  constexpr Vec2 OFFSET{16, 26};
+  constexpr float SOFT = 18;
+  constexpr int LAYERS = 14;
+  const Vec2 face = CardView::SIZE * ArtSide::poster_factor();
+  Polygon outline = CardFrame::pentagon(face);
+  for (Vec2& point : outline) point = point + (ArtSide::ART_SIZE - face) / 2 + OFFSET;
+  for (int i = 0; i < LAYERS; ++i)
+    for (const Polygon& layer : shapes::grown(outline, SOFT * (1 - 2 * static_cast<float>(i) / (LAYERS - 1))))
+      canvas.polygon(layer, Color(0, 0, 0, 0.055f));
+}
+
+}  // namespace
+
+ArtSide::ArtSide() {
+  set_minimum({WIDTH, 0});
+  pointer = Pointer::pass;
+  country = &add<Country>();
+  Column& column = add<Column>(InfoParts::GAP);
+  column.cover();
+  column.set_align(Align::center);
+
+  _box = &column.add<Control>();
+  _box->name = "Art";
+  _box->set_minimum(ART_SIZE);
+  _box->fit(Fit::center, Fit::begin);
+  _box->pointer = Pointer::pass;
+  _box->on_draw.connect([](Canvas& canvas) {
+    draw_shadow(canvas);
+    draw_rail(canvas);
+  });
+
+  Label& hint = InfoParts::wrapped(column, tr("card_detail.drag_to_turn"), 15, InfoParts::NOTE);
+  hint.set_align(Align::center);
+  hint.override_number("outline_size", 4);
+  hint.override_color("outline_color", Livery::NIGHT);
+  Row& buttons = column.add<Row>(10);
+  buttons.set_align(Align::center);
+  view_button = &InfoParts::button(buttons, "", [this] { toggle_view(); });
+  view_button->name = "View";
+  _name_button();
+  set_tall(false);
+}
+
+void ArtSide::set_tall(bool on) {
+  set_minimum({WIDTH, on ? TALL_HEIGHT : 0});
+  country->fades_to = on ? Edge::bottom : Edge::right;
+  country->set_anchors(0, 0, on ? 1 : 0, 1);
+  country->set_offsets(0, 0, on ? 0 : COUNTRY_WIDTH, on ? 40 : 0);
+  country->middle = {on ? 0.5f : WIDTH / 2 / COUNTRY_WIDTH, 0.45f};
+  country->redraw();
+}
+
+// ---- The card ----
+
+void ArtSide::show_card(Shown shown) {
+  _shown = std::move(shown);
+  const CardRef card = _shown.card->equipment ? CardView::equipment_card(_shown.card) : _shown.card;
+  _box->clear();
+  _card = &_box->add<CardView>();
+  _card->name = "LargeCard";
+  _card->inspect = true;
+  _card->inspect_detail = details_view;
+  _card->hover_glow = false;
+  _card->look = _shown.look;
+  _card->setup(card, {.interactive = false}, _shown.stats, _shown.module);
+  _card->set_position((ART_SIZE - CardView::SIZE) / 2);
+  _card->set_pivot(CardView::SIZE / 2);
+  _card->set_scale({poster_factor(), poster_factor()});
+  _card->inspect_toggled.connect(*this, [this](bool detail) {
+    details_view = detail;
+    _name_button();
+  });
+
+  const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look);
+  if (std::exchange(_motion_key, key) == key) return;
+  country->show_card(card);
+  _arrive();
+}
+
+void ArtSide::_arrive() {
+  country->arrive();
+  if (!Fx::flights_on() || !in_tree()) return;
+  tween(*_card).from_to(DROP_TIME, shift_of(*_card), {0, -DROP}, {0, 0}).curve(Curve::cubic_out);
+}
+
+Rect ArtSide::card_rect() const {
+  const Vec2 face = CardView::SIZE * poster_factor();
+  return _card ? _box->global_transform().bounds({(ART_SIZE - face) / 2, face}) : Rect();
+}
+
+// ---- Its two faces ----
+
+void ArtSide::toggle_view() {
+  details_view = !details_view;
+  if (_card) _card->set_detail(details_view);
+  _name_button();
+}
+
+void ArtSide::_name_button() {
+  view_button->set_text(tr(details_view ? "card_detail.show_art" : "card_detail.show_details"));
+}
+
+}  // namespace qm

@@ -1,0 +1,314 @@
+#include "ui/detail/card_detail.h"
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
+#include "scene/stage.h"
+#include "ui/cards/card_view.h"
+#include "ui/detail/art_side.h"
+#include "ui/detail/card_info.h"
+#include "ui/detail/info_parts.h"
+#include "ui/detail/unit_info.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/panel_art.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Vec2 LEAST{1560, 900};
+constexpr float FRAME = 6;    // from the panel's edge to what its frame leaves free
+constexpr float REACH = 12;   // of frames and stones beyond their boxes, which a list would cut off
+constexpr float TALL = 1.1f;  // from here on the card stands above its texts
+constexpr float TALL_HEIGHT = 1640;
+
+constexpr std::pair<DetailTab, const char*> TAB_TEXTS[] = {{DetailTab::info, "card_detail.tab_info"},
+                                                           {DetailTab::module, "card_detail.tab_module"},
+                                                           {DetailTab::mastery, "card_detail.tab_mastery"},
+                                                           {DetailTab::look, "card_detail.tab_look"}};
+
+}  // namespace
+
+CardDetail::CardDetail()
+    : Modal({.least = LEAST,
+             .spare = {60, 40},
+             .margin = 0,
+             .gap = 0,
+             .layer = MODAL_LAYER,
+             .cancel = Cancel::first,
+             .also_closes = GameInput::DETAIL}) {
+  name = "CardDetail";
+  panel->name = "DetailPanel";
+  panel->override_style("panel", PanelArt::style("modal", "gold", "normal", Sides(FRAME)));
+  _build_frame();
+  closed.connect([this] { _art->forget(); });
+}
+
+void CardDetail::_build_frame() {
+  constexpr Vec2 CORNER{52, 52};
+  _body = &content->add<Box>(false, 0.0f);
+  _body->expand();
+  _art = &_body->add<ArtSide>();
+  _beside = &_body->add<Margin>();
+  _beside->expand();
+  Column& right = _beside->add<Column>(InfoParts::GAP);
+
+  _head = &right.add<Margin>(Sides(REACH, 0)).add<Column>(InfoParts::GAP);
+  _scroll = &right.add<Scroll>();
+  _scroll->expand();
+  _info = &_scroll->add<Margin>(Sides(REACH)).add<Column>(20);
+  _scroll->on_scrolled.connect([this] {  // the pointer is no longer where it was on the cards
+    for (CardView* card : _info->all<CardView>()) card->reset_hover();
+  });
+  right.add<Separator>();
+  _build_bar(right);
+
+  Margin& corner = panel->add<Margin>(Sides(0, 8, 8, 0));
+  corner.pointer = Pointer::ignore;
+  close_button = &corner.adopt(UITheme::close_button([this] { close_view(); }, tr("card_detail.close")));
+  close_button->name = "Close";
+  close_button->focus_mode = FocusMode::none;
+  close_button->set_minimum(CORNER);
+  close_button->fit(Fit::end, Fit::begin);
+}
+
+void CardDetail::_build_bar(Column& in) {
+  Row& bar = in.add<Margin>(Sides(REACH, 0)).add<Row>(10);
+  _status = &InfoParts::wrapped(bar, "", 16, UITheme::ACCENT);
+  _status->name = "Status";
+  _status->set_align(Align::begin, Align::center);
+  const auto button = [&](const char* text, const char* node, std::function<void()> pressed, float width) {
+    Button& made = InfoParts::button(bar, tr(text), std::move(pressed), {width, 44});
+    made.name = node;
+    return &made;
+  };
+  _back = button(
+      "common.back", "Back", [this] { back(); }, 0);
+  _previous = button(
+      "card_detail.previous", "Previous", [this] { step(-1); }, 0);
+  _position = &InfoParts::line(bar, "", 16, UITheme::MUTED);
+  _position->set_align(Align::center, Align::center);
+  _position->set_minimum({70, 0});
+  _position->name = "Position";
+  _next = button(
+      "card_detail.next", "Next", [this] { step(1); }, 0);
+  _close = button(
+      "card_detail.close", "CloseButton", [this] { close_view(); }, 140);
+}
+
+void CardDetail::resized() {
+  Modal::resized();
+  const bool tall = room().y > room().x * TALL;
+  _body->set_vertical(tall);
+  _body->set_minimum({0, tall ? std::min(TALL_HEIGHT, room().y - 80) : 0});
+  _beside->set_margin(tall ? Sides(24, 0, 24, 28) : Sides(109, 22, 24, 28));
+  _art->set_tall(tall);
+}
+
+// ---- Opening ----
+
+void CardDetail::open(DeckEditorModel& deck, Cards entries, int at) {
+  const int last = std::max(static_cast<int>(entries.size()) - 1, 0);
+  _open({.kind = DetailSource::Kind::editor,
+         .entries = std::move(entries),
+         .index = std::clamp(at, 0, last),
+         .deck = &deck});
+}
+void CardDetail::open_card(CardRef card, ShownStats stats, CardRef module) {
+  _open({.kind = DetailSource::Kind::card, .entries = {card}, .stats = std::move(stats), .module = module});
+}
+void CardDetail::open_card_with_look(CardRef card) {
+  _open({.kind = DetailSource::Kind::card_with_look, .entries = {card}});
+}
+void CardDetail::open_item(CardRef card, const std::string& item) {
+  _open({.kind = DetailSource::Kind::item, .entries = {card}, .item = item});
+}
+void CardDetail::open_unit(const Unit& unit) {
+  _open({.kind = DetailSource::Kind::unit, .entries = {unit->def}, .unit = unit});
+}
+void CardDetail::open_pile(const Cards& cards, const std::string& title) {
+  if (!cards.empty()) _open({.kind = DetailSource::Kind::pile, .entries = cards, .title = title});
+}
+
+void CardDetail::_open(DetailSource source) {
+  _source = std::move(source);
+  _tab = DetailTab::info;
+  _history.clear();
+  const bool was_open = is_open() && !ModalMotion::is_closing(*this);
+  open_view();
+  set_status(_source.title);
+  _scroll->set_scroll({});
+  _rebuild();
+  if (!was_open) opened();
+}
+
+// ---- Moving on ----
+
+void CardDetail::step(int direction) {
+  const int count = static_cast<int>(_source.entries.size());
+  if (count < 2) return;
+  _source.index = (_source.index + direction + count) % count;
+  set_status("");
+  _scroll->set_scroll({});
+  _rebuild();
+}
+
+void CardDetail::go_to(CardRef entry) {
+  _history.push_back({std::move(_source.entries), _source.index});
+  _source.entries = {entry};
+  _source.index = 0;
+  set_status("");
+  _scroll->set_scroll({});
+  _rebuild();
+}
+
+void CardDetail::back() {
+  if (_history.empty()) return;
+  _source.entries = std::move(_history.back().entries);
+  _source.index = _history.back().index;
+  _history.pop_back();
+  _rebuild();
+}
+
+DetailTab CardDetail::tab() const { return tab_buttons.contains(_tab) ? _tab : DetailTab::info; }
+
+void CardDetail::choose(DetailTab tab) {
+  if (_tab == tab) return;
+  _tab = tab;
+  _scroll->set_scroll({});
+  _rebuild();
+}
+
+void CardDetail::_turn_tab(int direction) {
+  const auto now = tab_buttons.find(tab());
+  if (now == tab_buttons.end()) return;
+  const auto next = std::next(now, direction);  // past the last one lies what stands before the first
+  if (direction > 0 ? next != tab_buttons.end() : now != tab_buttons.begin()) choose(next->first);
+}
+
+void CardDetail::redraw() {
+  if (is_open()) _rebuild();
+}
+void CardDetail::set_status(std::string text) { _status->set_text(std::move(text)); }
+
+// ---- What it shows ----
+
+void CardDetail::_rebuild() {
+  const Control* focused = Stage::get().focused();
+  const std::string had_focus = focused && focused->is_below(*_beside) ? focused->name : "";
+  _head->clear();
+  _info->clear();
+  tab_buttons.clear();
+
+  const std::string item = _source.shown_item();
+  const bool known = ProgressionData::has_item(item) && collection_part;
+  const bool mastery = known && (_source.kind == DetailSource::Kind::item || (show_mastery && Economy::limited()));
+  for (DetailTab each : detail_tabs(_source, mastery, collection_part != nullptr)) tab_buttons[each] = nullptr;
+  for (DetailBlock block : detail_blocks(_source, tab())) _build(block);
+
+  _back->set_visible(!_history.empty());
+  for (Control* control : std::initializer_list<Control*>{_previous, _position, _next})
+    control->set_visible(_source.steps());
+  const size_t count = _source.entries.size();
+  _position->set_text(count > 1 ? fill("%d / %d", {_source.index + 1, static_cast<int>(count)}) : "");
+  if (!had_focus.empty()) _keep_focus(had_focus);
+}
+
+// Whoever pressed a button that was made anew goes on from its successor.
+void CardDetail::_keep_focus(const std::string& name) {
+  Control* successor = _beside->find_as<Control>(name);
+  FocusKit::grab(successor && FocusKit::can_focus(*successor) ? successor : first_focus());
+}
+
+Control* CardDetail::first_focus() {
+  const auto shown = tab_buttons.find(tab());
+  return shown == tab_buttons.end() || !shown->second ? _close : shown->second;
+}
+
+void CardDetail::_show_art() {
+  if (_source.kind == DetailSource::Kind::unit)
+    return _art->show_card({_source.shown(), UnitInfo::shown_stats(*_source.unit), _source.unit->equipment});
+  _art->show_card({_source.shown(), _source.stats, _source.module});
+}
+
+void CardDetail::_build(DetailBlock block) {
+  const CardRef card = _source.shown();
+  switch (block) {
+    case DetailBlock::card_head: _show_art(); return CardInfo::add_head(*_head, card);
+    case DetailBlock::tabs: return _build_tabs();
+    case DetailBlock::item_facts: return CardInfo::add_item_facts(*_info, _source.item);
+    case DetailBlock::rules: return CardInfo::add_rules(*_info, card, !_source.unit || !_source.unit->evolution);
+    case DetailBlock::unit_cards: return UnitInfo::add_cards(*_info, *_source.unit);
+    case DetailBlock::unit_state: return UnitInfo::add_state(*_info, *_source.unit);
+    case DetailBlock::brought_module: return CardInfo::add_brought_module(*_info, _source.module);
+    case DetailBlock::copy_actions:
+    case DetailBlock::mastery:
+    case DetailBlock::look: {
+      const bool plain = block == DetailBlock::copy_actions && !_source.has_tabs() && !_source.deck;
+      const std::string item = plain ? copy_item : _source.shown_item();
+      if (!collection_part || item.empty()) return;
+      if (auto part = collection_part(*this, block, item)) _info->adopt(std::move(part));
+      return;
+    }
+    default: return;
+  }
+}
+
+void CardDetail::_build_tabs() {
+  if (tab_buttons.size() < 2) return;
+  Flow& row = _head->add<Flow>(8.0f, 8.0f);
+  FocusGrid::Items buttons;
+  for (const auto& [each, text] : TAB_TEXTS) {
+    const auto place = tab_buttons.find(each);
+    if (place == tab_buttons.end()) continue;
+    Button& button = InfoParts::button(row, tr(text), [this, each = each] { choose(each); }, {150, 44});
+    button.name = text;
+    button.set_toggle(true);
+    button.set_exclusive("card_detail_tabs" + std::to_string(number()));
+    button.set_pressed(each == tab());
+    place->second = &button;
+    buttons.push_back(&button);
+  }
+  FocusGrid::row(buttons, false);
+  for (Control* button : buttons) {  // what lies above and below them decides by its place
+    button->set_neighbour(Edge::top, "");
+    button->set_neighbour(Edge::bottom, "");
+    button->next_focus = button->previous_focus = "";
+  }
+}
+
+std::string CardDetail::plain_text() const {
+  std::vector<std::string> texts;
+  const auto read = [&](Node& node) {
+    if (const auto* rich = dynamic_cast<const RichText*>(&node)) texts.push_back(rich->plain_text());
+    if (const auto* label = dynamic_cast<const Label*>(&node)) texts.push_back(label->text());
+    if (const auto* button = dynamic_cast<const Button*>(&node)) texts.push_back(button->text());
+  };
+  for (const Column* column : {_head, _info}) column->each_below(read);
+  return join(texts, "\n");
+}
+
+// ---- Keys and pad ----
+
+void CardDetail::early_input(InputEvent& event) {
+  Modal::early_input(event);
+  const bool pad = event.type == InputEvent::Type::pad_button;
+  if (event.taken || FocusKit::open_modal() != this || !(pad || event.type == InputEvent::Type::key)) return;
+  const auto hears = [&](std::string_view action) { return Actions::pressed(event, action); };
+  if (hears("ui_left"))
+    step(-1);
+  else if (hears("ui_right"))
+    step(1);
+  else if (pad && hears(GameInput::PREV_ZONE))
+    _turn_tab(-1);
+  else if (pad && hears(GameInput::NEXT_ZONE))
+    _turn_tab(1);
+  else
+    return;
+  event.take();
+}
+
+}  // namespace qm

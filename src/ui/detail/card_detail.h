@@ -1,0 +1,102 @@
+// One card in large with everything that the game knows about it. Each screen that shows cards owns one, built once and
+// hidden until a card is opened:
+//
+//   _detail = &add<CardDetail>();
+//   _detail->open_card(card);
+//
+// On the left stands the card in its own country (art_side.h), on the right what there is to know and to do. How it was
+// opened decides what that is (detail_source.h).
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ui/detail/detail_source.h"
+#include "ui/toolkit/modal.h"
+
+namespace qm {
+
+class ArtSide;
+
+class CardDetail : public Modal {
+ public:
+  static constexpr int MODAL_LAYER = 100;
+
+  CardDetail();
+
+  // Opening. While it is open, another card takes the place of the one shown.
+  void open(DeckEditorModel& deck, Cards entries, int at = 0);
+  void open_card(CardRef card, ShownStats stats = {}, CardRef module = nullptr);
+  void open_card_with_look(CardRef card);
+  void open_item(CardRef card, const std::string& item);
+  void open_unit(const Unit& unit);
+  void open_pile(const Cards& cards, const std::string& title);  // nothing for an empty one
+  Signal<> opened;                                               // it was hidden or closing; `closed` is the dialog's
+  Signal<> collection_changed;                                   // what the player owns was changed in here
+
+  // Moving on
+  void step(int direction);   // to the next or previous card, around the ends
+  void go_to(CardRef entry);  // one card, with a way back
+  void back();
+  void choose(DetailTab tab);
+  CardRef current_entry() const { return _source.shown(); }
+  DetailTab tab() const;  // the one that shows
+
+  // After a change from outside
+  void refresh();  // of the deck: also shows what its model says
+  void redraw();
+  void set_status(std::string text);
+
+  // What its owner knows
+  bool show_mastery = true;  // the card is the player's own
+  bool in_match = false;     // copies cannot be invested now
+  std::string copy_item;     // open_card: the item whose copies can be changed; empty: none
+
+  // What the collection adds: copy actions, mastery and the choice of a look. Null while there is none of them; each
+  // may be null for an item without it.
+  using CollectionPart = std::unique_ptr<Control> (*)(CardDetail& detail, DetailBlock part, const std::string& item);
+  static inline CollectionPart collection_part = nullptr;
+
+  // Its parts
+  ArtSide& art() const { return *_art; }
+  Column& info_column() const { return *_info; }
+  std::string plain_text() const;  // all that stands beside the card
+  std::map<DetailTab, Button*> tab_buttons;
+
+  void early_input(InputEvent& event) override;
+  void resized() override;
+
+ protected:
+  Control* first_focus() override;
+
+ private:
+  struct Place {  // in the way back
+    Cards entries;
+    int index;
+  };
+  void _build_frame();
+  void _build_bar(Column& in);
+  void _open(DetailSource source);
+  void _rebuild();
+  void _build(DetailBlock block);
+  void _show_art();
+  void _build_tabs();
+  void _turn_tab(int direction);
+  void _keep_focus(const std::string& name);
+
+  DetailSource _source;
+  DetailTab _tab = DetailTab::info;  // as chosen; a card without that tab shows the first
+  std::vector<Place> _history;
+
+  Box* _body;
+  ArtSide* _art;
+  Margin* _beside;  // all but the art
+  Scroll* _scroll;
+  Column *_head, *_info;  // what stays in place, and what scrolls below it
+  Label *_status, *_position;
+  Button *_back, *_previous, *_next, *_close;
+};
+
+}  // namespace qm

@@ -1,0 +1,32 @@
+// The country that a card comes from: the background of its own art, without the figure. It lies behind a large card
+// and ends softly where the screen goes on.
+#pragma once
+
+#include "core/catalogue/card_def.h"
+#include "scene/control.h"
+#include "scene/picture.h"
+
+namespace qm {
+
+class Country : public Control {
+ public:
+  Country() { pointer = Pointer::ignore; }
+  void show_card(CardRef card);
+  void arrive();                // it comes nearer and out of the dark
+  Vec2 middle{0.5f, 0.5f};      // where its picture's middle lies, as a share of its size
+  Edge fades_to = Edge::right;  // right or bottom
+  void draw(Canvas& canvas) override;
+
+ private:
+  struct Point {
+    float alpha, light;
+  };
+  Point _at(Vec2 place) const;
+  void _load(CardRef card);
+
+  CardRef _card = nullptr;
+  TextureRef _picture;
+  float _zoom = 1;
+};
+
+}  // namespace qm

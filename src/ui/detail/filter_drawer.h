@@ -1,0 +1,53 @@
+// The drawer in which a player narrows a list of cards. It changes the filters of its host, which applies them to its
+// list whenever it hears `changed`. Hosts put their own rows at the top of `body`.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "core/catalogue/card_db.h"
+#include "core/catalogue/card_filters.h"
+#include "ui/toolkit/modal.h"
+
+namespace qm {
+
+class FilterDrawer : public Modal {
+ public:
+  static constexpr float WIDTH = 620;                           // on a desktop
+  static constexpr std::string_view FILTER_KEY = "filter_key";  // mark on each chip: what it stands for
+
+  // The filters are the host's and outlive the drawer. `catalogue`: the cards of the list, whose families and keywords
+  // are offered. `on_clear`: the host forgets its own choices.
+  FilterDrawer(CardFilters& filters, const Cards& catalogue, std::function<void()> on_clear = nullptr);
+
+  void clear_all();
+  void press_chip(std::string_view row, std::string_view key);  // shows a choice that was made elsewhere
+  Signal<> changed;
+  CardFilters& filters;
+  Column* body;
+  Button* clear_button;
+
+  // A row of chips under a heading, also for the hosts' own: `Filter_` and the last part of the title's key name it.
+  static Flow& add_row(Column& in, const std::string& title_key);
+  static Button& add_chip(Flow& row, const std::string& key, std::string text, bool on, bool exclusive,
+                          std::function<void(bool on)> pressed);
+
+ protected:
+  Control* first_focus() override;
+
+ private:
+  struct Choice {
+    std::string key, text;
+  };
+  using Choices = std::vector<Choice>;
+  void _build_rows();
+  void _one_of(const std::string& title, const Choices& choices, const std::string& now,
+               std::function<void(const std::string&)> choose);
+  void _any_of(const std::string& title, const Choices& choices, CardFilters::Ids& chosen);
+
+  const Cards _catalogue;
+  const std::function<void()> _on_clear;
+  Column* _rows;
+};
+
+}  // namespace qm

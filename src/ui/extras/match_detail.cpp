@@ -1,0 +1,44 @@
+// A card or a unit of the match in large, and what a term means.
+
+#include "ui/battle/battle_view.h"
+#include "ui/cards/explain_popup.h"
+#include "ui/detail/card_detail.h"
+#include "ui/extras/extras.h"
+
+namespace qm {
+
+namespace {
+
+class MatchDetail : public DetailPart {
+ public:
+  using DetailPart::DetailPart;
+
+  void build() override {
+    _detail = &_battle.screen.add<CardDetail>();
+    _detail->in_match = true;
+  }
+  void open_card(CardRef card, const ShownStats& stats, CardRef module, bool own) override {
+    _detail->show_mastery = own;
+    _detail->open_card(card, stats, module);
+  }
+  void open_unit(const Unit& unit, bool own) override {
+    _detail->show_mastery = own;
+    _detail->open_unit(unit);
+  }
+  bool open_term(const std::string& term) override {
+    if (!Explain::exists(term)) return false;
+    ExplainPopup::open(term, &_battle.screen);
+    return true;
+  }
+  bool is_open() const override { return _detail->is_open(); }
+  Control* modal() override { return _detail; }
+
+ private:
+  CardDetail* _detail = nullptr;
+};
+
+}  // namespace
+
+std::unique_ptr<DetailPart> make_detail(Battle& battle) { return std::make_unique<MatchDetail>(battle); }
+
+}  // namespace qm

@@ -1,0 +1,58 @@
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/table.h"
+#include "ui/board/slot_view.h"
+#include "ui/detail/card_detail.h"
+#include "ui/extras/extras.h"
+#include "ui/hud/pile_modal.h"
+
+namespace qm {
+namespace {
+
+class MatchDetailTest : public Table {
+ protected:
+  MatchDetailTest() {
+    BattleView::fill_extras = fill_extras;
+    open_played();
+  }
+  ~MatchDetailTest() override { BattleView::fill_extras = nullptr; }
+  CardDetail& detail() { return *static_cast<CardDetail*>(battle().extras().detail->modal()); }
+  std::string shown_and_closed() {
+    const std::string name = detail().is_open() ? detail().current_entry()->name : "";
+    press(Key::escape);
+    EXPECT_FALSE(detail().is_open());
+    return name;
+  }
+};
+
+TEST_F(MatchDetailTest, AnyCardOfAMatchOpensInLarge) {
+  int units = 0;
+  for (const bool own : {true, false})
+    for (SlotView* view : battle().views_of(own))
+      if (const Unit& unit = view->shown_unit()) {
+        stage.click(*view);
+        stage.settle();
+        EXPECT_EQ(shown_and_closed(), unit->def->name);
+        ++units;
+      }
+  EXPECT_GT(units, 0);
+
+  stage.click(grip(0));
+  stage.settle();
+  EXPECT_EQ(shown_and_closed(), battle().hand_card(0)->name);
+
+  ui().pile_modal->open(true, battle().me(), PileModal::TAB_DECK);
+  stage.settle();
+  CardView& first = *ui().pile_modal->card_views().front();
+  stage.click(first);
+  stage.settle();
+  EXPECT_EQ(shown_and_closed(), first.def->name);
+  EXPECT_TRUE(ui().pile_modal->is_open()) << "one step back, not two";
+}
+
+TEST_F(MatchDetailTest, TermsAreExplained) {
+  EXPECT_TRUE(battle().extras().detail->open_term("statuses:poison"));
+  EXPECT_FALSE(battle().extras().detail->open_term("statuses:nothing"));
+}
+
+}  // namespace
+}  // namespace qm
