@@ -41,7 +41,7 @@ class CardsGridScreen : public Screen {
 
     auto& scroll = column.add<Scroll>();
     scroll.expand();
-    _grid = &scroll.add<Margin>(Sides(14)).add<LazyGrid>(12, 16, 2);
+    _grid = &scroll.add<Margin>(Sides(14)).add<LazyGrid>(24, 16, 2);
     ScreenHeader::attach(*this, page, "Cards");
     InputHub::set_hints(*this, {{std::string(GameInput::UP), "Move"},
                                 {std::string(GameInput::CONFIRM), "Take a copy"},

@@ -4,6 +4,7 @@
 #include "app/board_page.h"
 #include "app/cards_grid_page.h"
 #include "app/cards_page.h"
+#include "app/ceremony_pages.h"
 #include "app/detail_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
@@ -28,6 +29,10 @@ const std::vector<Page>& pages() {
       {"play", "the choice of a match", make_play_page, 1},
       {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
       {"play-board", "its boards and their styles", make_play_board_page, 1},
+      {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
+      {"victory", "the result of a match that was won", make_victory_page, 2.6},
+      {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
+      {"match-settings", "the options within a match", make_match_settings_page, 2},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},

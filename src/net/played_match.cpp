@@ -5,7 +5,7 @@
 
 namespace qm {
 
-std::shared_ptr<LocalSession> PlayedMatch::play() const {
+std::shared_ptr<LocalSession> PlayedMatch::play(Events* told) const {
   // This level needs no clock: it plays the same on every device.
   constexpr std::string_view LEVEL = "apprentice";
   const ComputerOpponent rival = MatchConfig::choose_opponent(std::string(LEVEL), "tempo", seed);
@@ -21,7 +21,8 @@ std::shared_ptr<LocalSession> PlayedMatch::play() const {
   while (match.turn < turn && !match.is_over()) {
     player.take_turn(match, 0);
     session->ai.take_turn(match, 1);
-    session->resolve_turn();
+    const Events events = session->resolve_turn();
+    if (told) told->insert(told->end(), events.begin(), events.end());
     if (!match.is_over()) session->start_turn();
   }
   if (with_orders && !match.is_over()) {

@@ -12,7 +12,7 @@ struct PlayedMatch {
   int turn = 8;             // that is being planned; the match may be over before
   bool with_orders = true;  // some of the player's orders are programmed, and can still be changed
 
-  std::shared_ptr<LocalSession> play() const;
+  std::shared_ptr<LocalSession> play(Events* told = nullptr) const;  // told: gets all that happened
 };
 
 }  // namespace qm

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
+#include <optional>
 
 #include "base/clock.h"
 #include "base/text.h"
@@ -21,6 +23,7 @@ quillmark-tools sim --table [--levels veteran] [--matches 20] [--jobs 8]
 Plays matches between computer opponents; each seed is played from both seats.
   --decks A,B          of both sides; one deck alone is played by both. An opponent deck's id, a deck file, "catalog",
                        "random", "random:7", "essence:green" (red, yellow, green+red, ..., tri, mono, bi, none)
+  --usage              one row a card in place of the records: copies drawn and played, wins of those who drew it
   --table              every opponent deck against every other; --matches for each pair
   --only A,B,C         the decks of the table, in place of all
   --levels A,B         novice, apprentice, veteran, expert, master
@@ -161,9 +164,9 @@ bool play_all(const Options& options, const std::vector<Job>& jobs,
 struct Score {
   double wins = 0;  // a draw is half a win
   int matches = 0;
-  void add(const Json& record) {
+  void add(const Json& record, int side = 0) {
     const std::string winner = get_text(record, "winner");
-    wins += winner == "a" ? 1 : winner == "draw" ? 0.5 : 0;
+    wins += winner == "draw" ? 0.5 : (winner == "a") == (side == 0) ? 1 : 0;
     ++matches;
   }
   std::string percent() const {
@@ -173,13 +176,51 @@ struct Score {
   }
 };
 
+// What became of each card, over many matches: the least played first.
+class Usage {
+ public:
+  void add(const Json& record) {
+    for (int side : {0, 1})
+      for (const auto& [name, row] : record["cards"][side].items()) {
+        Row& card = _cards[name];
+        const int drawn = row[1];
+        card.drawn += drawn;
+        card.played += row[2].get<int>();
+        if (drawn > 0) card.drawers.add(record, side);
+      }
+  }
+  void print() const {
+    std::vector<std::pair<double, const std::string*>> order;
+    for (const auto& [name, card] : _cards) order.emplace_back(card.played / std::max(1.0, card.drawn), &name);
+    std::sort(order.begin(), order.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::puts("| card | drawn | played | wins |\n|---|---|---|---|");
+    for (const auto& [share, name] : order) {
+      const Row& card = _cards.at(*name);
+      std::printf("| %s | %.0f | %.0f | %s |\n", name->c_str(), card.drawn, card.played,
+                  card.drawers.percent().c_str());
+    }
+  }
+
+ private:
+  struct Row {
+    double drawn = 0, played = 0;
+    Score drawers;
+  };
+  std::map<std::string, Row> _cards;
+};
+
 int play_pair(const Options& options) {
   const std::vector<std::string> specs = options.list("--decks");
   const std::array<std::string, 2> decks = {specs.front(), specs.size() > 1 ? specs[1] : ""};
   Score score, opening;
+  std::optional<Usage> usage;
+  if (options.has("--usage")) usage.emplace();
   int64_t turns = 0, ms = 0;
   const auto take = [&](size_t, const Json& record) {
-    std::puts(record.dump().c_str());
+    if (usage)
+      usage->add(record);
+    else
+      std::puts(record.dump().c_str());
     score.add(record);
     if (get_int(record, "seat_a") == 0) opening.add(record);
     turns += get_int(record, "turns");
@@ -187,6 +228,7 @@ int play_pair(const Options& options) {
   };
   if (!play_all(options, matches_of(decks, options.number("--matches", 2), options.number("--seed", 1)), take))
     return 1;
+  if (usage) usage->print();
   std::fprintf(stderr, "%s against %s: side a wins %s %% (%s %% from seat 0), %.1f turns a match, %.1f ms a plan\n",
                decks[0].c_str(), decks[1].empty() ? "itself" : decks[1].c_str(), score.percent().c_str(),
                opening.percent().c_str(), static_cast<double>(turns) / score.matches,
@@ -200,11 +242,13 @@ int play_table(const Options& options) {
     for (const DeckRecord& deck : AIDecks::all()) ids.push_back(deck.id);
   const size_t count = ids.size();
   const int matches = options.number("--matches", 20);
+  const int64_t first_seed = options.number("--seed", 1);
   std::vector<Job> jobs;
   std::vector<std::pair<size_t, size_t>> pairs;
   for (size_t a = 0; a < count; ++a)
     for (size_t b = a + 1; b < count; ++b)
-      for (const Job& job : matches_of({ids[a], ids[b]}, matches, options.number("--seed", 1))) {
+      // Every pair has its own seeds: with the same ones a deck would draw the same cards against all others.
+      for (const Job& job : matches_of({ids[a], ids[b]}, matches, first_seed + static_cast<int64_t>(jobs.size()) / 2)) {
         jobs.push_back(job);
         pairs.emplace_back(a, b);
       }

@@ -199,6 +199,7 @@ double AIEval::cast_value(const Ability& ability, bool own_side) {
   if (!ability.is_composed()) return 0;
   double value = 0;
   for (AbilityRef part : ability.effects) {
+    if (changes_target(*part)) continue;
     const bool helps = contains(HELPFUL, part->effect), draws = part->effect == Effect::draw_cards;
     bool gain = true;
     switch (part->target) {

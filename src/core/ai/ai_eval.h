@@ -46,6 +46,10 @@ class AIEval {
   static double charge_value(CardRef card);
   static double composed_value(CardRef card);
   static double cast_value(const Ability& ability, bool own_side);
+  // A mutation of the chosen unit helps or harms by what the unit was: only who knows the unit can value it.
+  static bool changes_target(const Ability& part) {
+    return part.effect == Effect::mutate && part.target == Aim::chosen;
+  }
 };
 
 }  // namespace qm

@@ -221,8 +221,7 @@ AIExpert::Result AIExpert::_search(Sampling& sampling, const std::vector<int>& p
       _play_turn(match, rollout_veteran);
       mana_left = 0;
     }
-    if (match.winner == seat) return WIN;
-    return match.winner == 1 - seat ? -WIN : AIEval::evaluate(match, seat, mana_left, weights);
+    return _value(match, seat, mana_left, weights);
   };
 
   Result result;
@@ -234,6 +233,11 @@ AIExpert::Result AIExpert::_search(Sampling& sampling, const std::vector<int>& p
   }
   for (double& mean : result.means) mean /= std::max(1, result.rounds);
   return result;
+}
+
+double AIExpert::_value(const BattleState& match, int seat, int mana_left, const EvalWeights& weights) {
+  if (match.winner == seat) return WIN;
+  return match.winner == 1 - seat ? -WIN : AIEval::evaluate(match, seat, mana_left, weights);
 }
 
 std::vector<int> AIExpert::_rank(const Result& result, const Choices& choices, const std::vector<int>& plans) {

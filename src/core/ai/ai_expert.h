@@ -67,6 +67,7 @@ class AIExpert {
     std::vector<double> means;
   };
   static Result _search(Sampling& sampling, const std::vector<int>& plans, int samples, int turns);
+  static double _value(const BattleState& match, int seat, int mana_left, const EvalWeights& weights);
   // Positions in the searched list, best first.
   static std::vector<int> _rank(const Result& result, const Choices& choices, const std::vector<int>& plans);
   // Highest first. Values within a hair of each other count as equal and keep their order.

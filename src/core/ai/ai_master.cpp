@@ -1,6 +1,7 @@
 #include "core/ai/ai_master.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "core/ai/ai_essence.h"
@@ -40,11 +41,18 @@ bool AIMaster::step() {
   return !_ended;
 }
 
+// ----- Screening: this turn alone, as the expert values it
+
 void AIMaster::_screen() {
-  if (_screenings++ > 0) _widen();
-  const AIExpert::Result screening = AIExpert::_search(*_sampling, _survivors, screen_samples, 0);
-  _ended = screening.rounds == 0;
-  if (!_ended) _keep(screening, finalists);
+  const EvalWeights weights = _profile.eval_weights();
+  _ended =
+      !_sample([&](BattleState& match, int mana_left) { return AIExpert::_value(match, _seat, mana_left, weights); });
+  if (_ended ? _rounds == 0 || _screenings > 0 : _rounds < screen_samples) return;  // new copies need all samples
+  _cut(AIExpert::veteran_weight, finalists);
+  _sums.clear();
+  _rounds = 0;
+  if (++_screenings <= widenings) return _widen();
+  _ended = std::all_of(_survivors.begin(), _survivors.end(), [&](int plan) { return _choices.plans[plan].empty(); });
 }
 
 void AIMaster::_widen() {
@@ -95,23 +103,43 @@ std::optional<Plan> AIMaster::_changed(const Plan& source) {
   return arranged;
 }
 
+// ----- Playouts
+
 void AIMaster::_play_on() {
-  const AIExpert::Result sample = AIExpert::_search(*_sampling, _survivors, worlds, max_turns);
-  _ended = _survivors.size() == 1 || sample.rounds < worlds;  // the time is up
-  if (!_ended) {
-    _sums.resize(_choices.plans.size());
-    for (size_t i = 0; i < _survivors.size(); ++i) _sums[_survivors[i]] += sample.means[i];
-    _ended = ++_rounds >= max_rounds;
-  }
-  if (_rounds == 0 || (!_ended && _rounds % batch != 0)) return;
-  AIExpert::Result all{_rounds, {}};
-  for (int plan : _survivors) all.means.push_back(_sums[plan] / _rounds);
-  _keep(all, std::max<size_t>(2, (_survivors.size() + 1) / 2));
+  const EvalWeights weights = _profile.eval_weights();
+  _ended = !_sample([&](BattleState& match, int) {
+    for (int turn = 0; turn < max_turns && !match.is_over(); ++turn) AIExpert::_play_turn(match, rollout_veteran);
+    return _value(match, _seat, weights);
+  });
+  _ended = _ended || _rounds == max_rounds;
+  if (_rounds > 0 && (_ended || _rounds % batch == 0))
+    _cut(prior_weight, std::max<size_t>(2, (_survivors.size() + 1) / 2));
 }
 
-void AIMaster::_keep(const AIExpert::Result& result, size_t count) {
+double AIMaster::_value(const BattleState& match, int seat, const EvalWeights& weights) {
+  if (match.winner == seat) return 1.0;
+  if (match.winner == 1 - seat) return -1.0;
+  return match.is_over() ? 0.0 : std::tanh(AIEval::evaluate(match, seat, 0, weights) / 8.0);
+}
+
+// ----- Samples
+
+bool AIMaster::_sample(const AIExpert::Finish& finish) {
+  std::vector<double> values;
+  if (_profile.out_of_time() || !_sampling->sample(_survivors, finish, values)) return false;
+  _sums.resize(_choices.plans.size());
+  for (size_t i = 0; i < values.size(); ++i) _sums[_survivors[i]] += values[i];
+  ++_rounds;
+  return true;
+}
+
+// Ranks the survivors by all their samples and keeps so many.
+void AIMaster::_cut(double prior_weight, size_t count) {
+  std::sort(_survivors.begin(), _survivors.end());  // equal values keep the order of the plan list
+  std::vector<double> values;
+  for (int plan : _survivors) values.push_back(_sums[plan] / _rounds + prior_weight * _choices.priors[plan]);
   std::vector<int> ranked;
-  for (int place : AIExpert::_rank(result, _choices, _survivors)) ranked.push_back(_survivors[place]);
+  for (int place : AIExpert::_ranked(values)) ranked.push_back(_survivors[place]);
   ranked.resize(std::min(ranked.size(), count));
   _survivors = std::move(ranked);
 }

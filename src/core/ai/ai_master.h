@@ -1,7 +1,7 @@
 // The "master": prepares and screens its plans as the expert does, then also tries changed copies of the best ones:
-// units in other places, spells at other targets, a card more or less. Those that are left it plays on for some turns,
-// dropping the weaker half after every few samples. The search goes in short steps, so that it can also be spread over
-// many frames.
+// units in other places, spells at other targets, a card more or less. The best of all it plays on for some turns and
+// drops the weaker half after every few samples, until its time is up. The search goes in short steps, one sample each,
+// so that it can also be spread over many frames.
 #pragma once
 
 #include <memory>
@@ -26,22 +26,27 @@ class AIMaster {
   std::optional<Plan> best() const;    // so far; none when the veteran has no candidate
 
   // Tuning. The simulator's fast mode halves the samples.
-  static inline int screen_samples = 16;
-  static inline int finalists = 12;   // plans left after each screening
-  static inline int widenings = 4;    // screenings with changed copies of the best plans
-  static inline int parents = 3;      // plans that are changed
-  static inline int changes = 32;     // changed copies a screening, at most
-  static inline int batch = 4;        // samples between two cuts
-  static inline int max_rounds = 24;  // samples in all
-  static inline int worlds = 12;      // that a sample imagines: the rival's cards and plan, and the luck of the match
-  static inline int max_turns = 2;    // played after the current one
+  static inline int screen_samples = 12;
+  static inline int widenings = 4;             // screenings that also take changed copies of the best plans
+  static inline int parents = 3;               // plans that are changed
+  static inline int changes = 32;              // changed copies a screening, at most
+  static inline int finalists = 12;            // plans left after a screening
+  static inline int batch = 24;                // samples between two cuts
+  static inline int max_rounds = 144;          // samples in all
+  static inline int max_turns = 2;             // played after the current one
+  static inline double prior_weight = 0.02;    // of the veteran's opinion in the ranking
+  static inline bool rollout_veteran = false;  // the veteran plans these turns, not the apprentice
+
+  // A match played on: won, lost, drawn, or how it stands, between -1 and 1.
+  static double _value(const BattleState& match, int seat, const EvalWeights& weights);
 
  private:
   void _screen();
   void _widen();
   std::optional<Plan> _changed(const Plan& source);
   void _play_on();
-  void _keep(const AIExpert::Result& result, size_t count);
+  bool _sample(const AIExpert::Finish& finish);  // false: the time is up
+  void _cut(double prior_weight, size_t count);
 
   const int _seat;
   AIProfile& _profile;
@@ -49,10 +54,13 @@ class AIMaster {
   AIExpert::Choices _choices;
   Cards _unseen;
   std::optional<AIExpert::Sampling> _sampling;
-  std::vector<int> _survivors;  // the best first
+  std::vector<int> _survivors;  // the best first; behind them those that are new in this screening
+  int _screenings = 0;          // complete ones
   bool _ended = false;
-  int _screenings = 0, _rounds = 0;
-  std::vector<double> _sums;  // of each plan; every survivor has taken part in all samples
+
+  // The samples of this screening, or of all playouts. Every survivor has taken part in each.
+  int _rounds = 0;
+  std::vector<double> _sums;  // of each plan
 };
 
 }  // namespace qm

@@ -381,6 +381,8 @@ class Planner {
         return flat;
       }
       flat += _apply_effect(*ability, piece, own, facing);
+      for (AbilityRef part : ability->effects)
+        if (AIEval::changes_target(*part)) flat += _mutate(*part, target.slot, piece) * (own ? 1 : -1);
     }
     row[target.slot] = piece.hp > 0 ? piece : Piece();
     return flat;
@@ -436,6 +438,12 @@ class Planner {
       }
       default: return 0;
     }
+  }
+
+  double _mutate(const Ability& part, int slot, Piece& piece) const {  // gives what the unit has gained by it
+    const double before = piece.value;
+    piece = _piece_of(part.given ? part.given : CardDB::card_named(part.card), slot);
+    return (piece.value - before) * 0.8;
   }
 
   int _free_slot_towards(LaneMove move, int slot, const Row& row) const {

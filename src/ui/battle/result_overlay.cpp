@@ -2,9 +2,9 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
-#include "scene/stage.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -33,21 +33,20 @@ Button& button(Row& row, std::string_view variant, Vec2 least) {
 
 ResultOverlay::ResultOverlay() {
   name = "ResultOverlay";
-  cover();
   hide();
   _build();
+  cover();
   FocusGrid::row({primary, secondary}, false);
   FocusKit::attach_modal(*this, [this] { return primary; });
 }
 
 void ResultOverlay::_build() {
-  Center& center = add<Center>();
-  center.cover();
-  center.pointer = Pointer::ignore;
+  _stand = &add<Center>();
+  _stand->pointer = Pointer::ignore;
   const StyleRef frame = UITheme::modal_box()->copy();
   frame->content = MARGIN;
   frame->content.bottom += BUTTON_REACH;
-  panel = &center.add<Panel>(frame);
+  panel = &_stand->add<Panel>(frame);
   panel->set_minimum({LEAST_WIDTH, 0});
 
   _column = &panel->add<Column>(GAP);
@@ -68,6 +67,7 @@ void ResultOverlay::_build() {
   _rewards = &_column->add<Scroll>();
   _rewards->name = "RewardsScroll";
   _summary = &_column->add<Margin>();
+  _summary->pointer = Pointer::ignore;
 
   Row& buttons = _column->add<Row>(16);
   buttons.set_align(Align::center);
@@ -84,6 +84,21 @@ void ResultOverlay::_build() {
   _sync_tabs();
 }
 
+Vec2 ResultOverlay::room() const { return size() / Screen::zoom_of(*this); }
+
+void ResultOverlay::keep_free_above(float share) {
+  _free_above = share;
+  _place();
+}
+
+void ResultOverlay::_place() {
+  constexpr float FOOT = 22;
+  const float zoom = Screen::zoom_of(*this), above = _free_above * size().y;
+  _stand->set_scale({zoom, zoom});
+  _stand->set_rect({{0, above}, {room().x, room().y - (above > 0 ? above / zoom + FOOT : 0)}});
+  fit();
+}
+
 void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
                          bool opaque) {
   title->set_text(heading);
@@ -97,6 +112,7 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   _rewards->clear();
   _summary->clear();
   _summary_height = 0;
+  keep_free_above(0);
   _tab = Economy::signed_member() ? "rewards" : "stats";
   panel->set_minimum({LEAST_WIDTH, 0});
   _sync_tabs();
@@ -158,12 +174,15 @@ void ResultOverlay::fit() {
     others += std::clamp(part->size().y, 40.0f, 140.0f);
     ++parts;
   }
-  const float room = std::max(0.94f * Stage::get().size().y - others - GAP * parts, LEAST_ROOM);
+  const float height = _stand->size().y * (_free_above > 0 ? 1 : 0.94f);
+  const float room = std::max(height - others - GAP * parts, LEAST_ROOM);
   if (!_rewards->children().empty()) {
     const auto* content = static_cast<const Control*>(_rewards->children().front().get());
     _rewards->set_minimum({0, std::min(content->minimum_size().y, room)});
   }
   if (_summary_height > 0) _summary->set_minimum({0, std::min(_summary_height, room)});
+  // The summary begins beside the tabs, in their line.
+  _summary->set_margin({0, _tab_bar->visible() ? -_tab_bar->size().y - GAP : 0, 0, 0});
   if (std::exchange(_fit_again, true)) return;
   next_frame_call([this] {  // the parts have their heights only then
     fit();

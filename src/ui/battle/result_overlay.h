@@ -34,18 +34,23 @@ class ResultOverlay : public Control {
   void select_tab(std::string_view tab);  // "rewards", "stats"
   const std::string& tab() const { return _tab; }
   void fit();
+  void keep_free_above(float share);  // of the window's height, until it is opened anew
+  Vec2 room() const;                  // the window's size as it counts: it is enlarged in tall windows
 
   Panel* panel = nullptr;
   Label *title = nullptr, *body = nullptr;
   Button *primary = nullptr, *secondary = nullptr;
 
   void draw(Canvas& canvas) override;
+  void resized() override { _place(); }
 
  private:
   void _build();
+  void _place();
   void _sync_tabs();
   std::string _tab;
-  float _summary_height = 0;
+  float _summary_height = 0, _free_above = 0;
+  Center* _stand = nullptr;
   Column* _column = nullptr;
   Row* _tab_bar = nullptr;
   Button *_tab_rewards = nullptr, *_tab_stats = nullptr;

@@ -188,7 +188,7 @@ void StatusDrawing::refresh_objectives(bool force) {
   Json list = Json::array();
   for (const ObjectiveView& objective : view) list.push_back(objective.record());
   const std::string key = std::to_string(_battle.local) + ":" + write_json(list);
-  if (std::exchange(_objectives_key, key) == key) return;
+  if (std::exchange(_objectives_key, key) == key && !force) return;  // a playback may have moved the panel on
   _battle.extras().objectives->set_objectives(view, _battle.local);
   _battle.layout_part().request_fit();
 }

@@ -186,21 +186,23 @@ void CardFaceLab::_load() {
   spend_since(start);
 }
 
-bool CardFaceLab::_may_load() const {
+bool CardFaceLab::_may_load(double budget_ms) const {
   if (budget.frame != frame_now()) budget.frame = frame_now(), budget.used_ms = 0;
-  return budget.used_ms < LOAD_BUDGET_MS;
+  return budget.used_ms < budget_ms;
 }
 
 void CardFaceLab::_check_turn() {
   if (_load_done) return;
-  bool due = load_later && frame_now() > _entered_frame;
-  if (!load_later && defer_load) {  // those near the screen wait until all that can be seen are there
-    const bool seen = _on_screen();
-    if (seen) budget.seen_waited = frame_now();
-    due = seen || (frame_now() - budget.seen_waited > 1 && _on_screen(NEAR));
+  if (load_later) {
+    if (frame_now() > _entered_frame && _may_load(LOAD_BUDGET_MS)) _load();
+    return;
   }
-  if (!due || !_may_load()) return;
-  if (load_later || _load_begun)
+  if (!defer_load) return;
+  const bool seen = _on_screen();  // those near the screen wait until all that can be seen are there
+  if (seen) budget.seen_waited = frame_now();
+  if (!seen && (frame_now() - budget.seen_waited <= 1 || !_on_screen(NEAR))) return;
+  if (!_may_load(LIST_BUDGET_MS)) return;
+  if (_load_begun)
     _load();
   else
     _begin_load();

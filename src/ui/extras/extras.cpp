@@ -5,6 +5,10 @@ namespace qm {
 void fill_extras(BattleExtras& extras) {
   // One line a part: extras.PART = make_PART(extras.battle);
   extras.detail = make_detail(extras.battle);
+  extras.intro = make_intro(extras.battle);
+  extras.objectives = make_objectives(extras.battle);
+  extras.result = make_result(extras.battle);
+  extras.settings = make_settings(extras.battle);
 }
 
 }  // namespace qm

@@ -158,6 +158,25 @@ TEST(Veteran, NeverWastesADestroySpell) {
   EXPECT_TRUE(AIPlayer()._plan(match, 0).empty());
 }
 
+TEST(Veteran, SacrificesWhatIsLostAnyway) {
+  Duel match;
+  match.put(0, 0, cheap("Doomed", 1, 1, 1));
+  match.put(1, 0, cheap("Killer", 2, 9, 1));
+  match.players[0].hand = {CardDB::card_named("Soul Tithe")};  // for two cards
+  EXPECT_EQ(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->size(), 1u);
+}
+
+TEST(Veteran, TurnsGiantsIntoToads) {
+  Duel match;
+  match.put(1, 2, cheap("Frog", 1, 1, 1));
+  match.players[0].hand = {CardDB::card_named("Twist Flesh")};
+  EXPECT_TRUE(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->empty());
+  match.put(1, 6, cheap("Giant", 8, 8, 8));
+  const Plan plan = *AIVeteran::plan(match, 0, AIProfile::make("veteran"));
+  ASSERT_EQ(plan.size(), 1u);
+  EXPECT_EQ(plan[0].slot, 6);
+}
+
 // ----- Whole turns
 
 TEST(AIPlayer, EveryLevelLocksInOrdersThatTheRulesAccept) {

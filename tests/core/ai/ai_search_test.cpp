@@ -41,37 +41,53 @@ std::string text_of_plan(const std::optional<Plan>& plan) {
   return text;
 }
 
-// Whatever the rival holds, hides or has ordered: as long as the open facts are the same, so are the copy and the
-// plans.
-TEST(Searches, KnowNoMoreThanAPlayerWould) {
+std::string text_of_orders(const BattleState& match) {  // of seat 0
+  std::string text;
+  for (const Order& order : match.players[0].orders)
+    text += order.card->name + "@" + std::to_string(order.slot) + "/" + std::to_string(order.target_side) + " ";
+  return text;
+}
+
+// The same match as far as seat 0 can tell: the rival's orders go back where they came from, every card that it holds
+// or hides becomes another one, and the seat's own deck lies in another order.
+void change_secrets(BattleState& match) {
+  PlayerState& rival = match.players[1];
+  size_t hand = rival.hand.size() + rival.cards_in_orders(), deck = rival.deck.size();
+  for (const Order& order : rival.orders) {
+    rival.mana += order.cost;
+    hand -= order.drawn_landed;
+    deck += order.drawn_n;
+  }
+  rival.orders.clear();
+  rival.hand.assign(hand, unit_card("Secret", 9, 9));
+  rival.deck.assign(deck, unit_card("Hidden", 1, 1));
+  for (CardRef& card : rival.reprisals) card = Characters::playable("retribution");
+  std::reverse(match.players[0].deck.begin(), match.players[0].deck.end());
+  match.rng.next();
+}
+
+TEST(Searches, SeeTheMatchAsAPlayerWould) {
   for (int64_t seed : {1, 4, 9}) {
     const auto match = running_match(seed), other = running_match(seed);
-    PlayerState& rival = other->players[1];
-    // Everything that its orders have moved goes back, then every hidden card becomes another one.
-    size_t hand = rival.hand.size() + rival.cards_in_orders(), deck = rival.deck.size();
-    for (const Order& order : rival.orders) {
-      rival.mana += order.cost;
-      hand -= order.drawn_landed;
-      deck += order.drawn_n;
-    }
-    rival.orders.clear();
-    rival.hand.assign(hand, unit_card("Secret", 9, 9));
-    rival.deck.assign(deck, unit_card("Hidden", 1, 1));
-    for (CardRef& card : rival.reprisals) card = Characters::playable("retribution");
-    std::reverse(other->players[0].deck.begin(), other->players[0].deck.end());  // its own draws are unknown as well
-    other->rng.next();
-
+    change_secrets(*other);
     const auto known = AIExpert::_client_state(*match, 0), known_too = AIExpert::_client_state(*other, 0);
     EXPECT_EQ(MatchDigest::of(*known), MatchDigest::of(*known_too));
-    EXPECT_EQ(known->players[1].hand.size(), hand);
+    EXPECT_EQ(known->players[1].hand.size(), other->players[1].hand.size());
     for (const auto& zone : {known->players[1].hand, known->players[1].deck})
       for (CardRef card : zone) EXPECT_TRUE(card->empty());
     for (CardRef card : known->players[1].reprisals) EXPECT_TRUE(card->empty());
     EXPECT_TRUE(known->players[1].orders.empty());
+  }
+}
 
-    for (auto plan : {AIExpert::plan, AIMaster::plan}) {
-      AIProfile a = AIProfile::make("master", 3), b = a;
-      EXPECT_EQ(text_of_plan(plan(*match, 0, a)), text_of_plan(plan(*other, 0, b)));
+TEST(EveryLevel, PlansTheSameWhateverIsHidden) {
+  for (std::string_view level : AIProfile::LEVELS) {
+    for (int64_t seed = 1; seed <= 8; ++seed) {
+      const auto match = running_match(seed), other = running_match(seed);
+      change_secrets(*other);
+      for (BattleState* state : {match.get(), other.get()})
+        AIPlayer::for_level(level, 3, AIProfile::BALANCED, 60000).take_turn(*state, 0);
+      EXPECT_EQ(text_of_orders(*match), text_of_orders(*other)) << level << " " << seed;
     }
   }
 }
@@ -130,6 +146,36 @@ TEST(Searches, TakeTheWinThatComesInTime) {
     AIProfile profile = AIProfile::make("master", 1);
     EXPECT_EQ((*plan(match, 0, profile))[0].card->name, "Finish");
   }
+}
+
+// On the last life, two units face an empty side. One of them strikes through whatever it kills: only the big wall
+// stops it. The veteran does not know that and puts the big wall where it comes first.
+TEST(Master, PutsTheSameCardsInOtherPlaces) {
+  Duel match;
+  match.players[0].life_index = 1;
+  match.players[0].life_hp[1] = 5;
+  match.put(1, 1, unit_card("Killer", 7, 9));
+  match.put(1, 5, unit_card("Trampler", 7, 7, {}, {{"keywords", {"overwhelm"}}}));
+  match.players[0].mana = 2;
+  match.players[0].hand = {unit_card("Big Wall", 9, 9), unit_card("Small Wall", 9, 1)};
+  AIProfile profile = AIProfile::make("master", 1);
+  const Plan plan = *AIMaster::plan(match, 0, profile);
+  ASSERT_EQ(plan.size(), 2u);
+  for (const PlannedOrder& order : plan) EXPECT_EQ(order.slot, order.card->name == "Big Wall" ? 5 : 1);
+  EXPECT_EQ(AIVeteran::plan(match, 0, profile)->front().slot, 1);
+}
+
+TEST(Master, KnowsWhatACardInTheHandIsWorth) {
+  Duel match;
+  match.players[0].mana = 3;
+  match.players[0].hand = {unit_card("Small Beast", 2, 2, {}, {{"cost", 3}}),
+                           spell_card("Two Cards", "none", {ability("on_cast", "draw_cards", 2)}, {{"cost", 3}})};
+  const int turns = std::exchange(AIMaster::max_turns, 0);  // before any of them can be played
+  for (const auto& [level, card] : {std::pair{"expert", "Small Beast"}, {"master", "Two Cards"}}) {
+    AIProfile profile = AIProfile::make(level, 1);
+    EXPECT_EQ(AIMaster::plan(match, 0, profile)->front().card->name, card);
+  }
+  AIMaster::max_turns = turns;
 }
 
 TEST(Searches, NearlyEqualValuesKeepTheirOrder) {

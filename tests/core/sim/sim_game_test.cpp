@@ -87,14 +87,18 @@ TEST(SimGame, TheTurnLimitEndsAMatchDrawn) {
 }
 
 TEST(SimGame, FastModeHalvesTheSamplesAndGivesThemBack) {
+  const auto samples = [] {
+    return std::array{AIExpert::samples, AIExpert::deep_samples, AIMaster::screen_samples, AIMaster::max_rounds};
+  };
+  const std::array full = samples();
+  std::array half = full;
+  for (int& count : half) count /= 2;
   SimGame::fast(true);
-  EXPECT_EQ(AIExpert::samples, 4);
-  EXPECT_EQ(AIMaster::max_rounds, 12);
+  EXPECT_EQ(samples(), half);
   SimGame::fast(true);
-  EXPECT_EQ(AIExpert::deep_samples, 10);
+  EXPECT_EQ(samples(), half);
   SimGame::fast(false);
-  EXPECT_EQ(AIExpert::samples, 8);
-  EXPECT_EQ(AIMaster::screen_samples, 16);
+  EXPECT_EQ(samples(), full);
 }
 
 // ----- Decks

@@ -1,6 +1,10 @@
 #include "ui/cards/card_cell.h"
 
+#include <set>
+
 #include "core/battle/match_maker.h"
+#include "core/catalogue/card_db.h"
+#include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -62,6 +66,34 @@ TEST_F(CardCellTest, ACardThatCanBeTurnedOver) {
   EXPECT_EQ(heard(), "");
   press(Key('i'));
   EXPECT_EQ(heard(), "detail ");
+}
+
+TEST_F(CardCellTest, KeysReachEveryCardOfALongList) {
+  cell.free_later();
+  const Cards& cards = CardDB::load_cards();
+  for (const Vec2 window : {Vec2{1920, 1080}, Vec2{1080, 1920}}) {
+    auto& scroll = stage.root().add<Scroll>();
+    scroll.set_size(window);
+    auto& grid = scroll.add<LazyGrid>(24, 16);
+    std::vector<LazyGrid::Entry> entries;
+    for (CardRef card : cards)
+      entries.push_back({card->name, "", [card] {
+                           auto made = std::make_unique<CardCell>(1.25f);
+                           made->name = card->name;
+                           made->show_card(card);
+                           return made;
+                         }});
+    grid.show_cells(std::move(entries));
+    stage.frame();
+    static_cast<CardCell*>(grid.content(cards.front()->name))->grab_focus();
+    std::set<std::string> reached = {focused()};
+    for (size_t row = 0; reached.size() < cards.size() && row < cards.size(); ++row) {  // to and fro, row by row
+      for (int i = 1; i < grid.columns(); ++i) press(row % 2 ? Key::left : Key::right), reached.insert(focused());
+      press(Key::down), reached.insert(focused());
+    }
+    EXPECT_EQ(reached.size(), cards.size());
+    scroll.free_later();
+  }
 }
 
 }  // namespace

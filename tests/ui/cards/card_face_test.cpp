@@ -37,7 +37,10 @@ TEST_F(CardFaceTest, WhenAFaceLoads) {
   needed.load_now();
   EXPECT_TRUE(needed.is_loaded());
 
-  CardFaceLab& deferred = face([](CardFaceLab& made) { made.defer_load = true; }, {5000, 100});
+  const auto defer = [](CardFaceLab& made) { made.defer_load = true; };
+  EXPECT_TRUE(face(defer, {5000, 100}).is_loaded()) << "it was shown before";
+  card = CardDB::card_named("Plague Queen");
+  CardFaceLab& deferred = face(defer, {5000, 100});
   stage.run_for(0.2);
   EXPECT_TRUE(deferred.is_waiting());
   static_cast<Control*>(deferred.parent())->set_position({100, 100});

@@ -77,7 +77,7 @@ void first_scrolling(benchmark::State& state) {  // once in a run: faces come ba
   list.free_later();
   stage().frame();
 }
-BENCHMARK(first_scrolling)->Iterations(FRAMES)->Unit(benchmark::kMillisecond);
+BENCHMARK(first_scrolling)->Iterations(FRAMES)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void another_letter(benchmark::State& state) {
   auto& list = stage().root().add<CardList>();
@@ -96,7 +96,7 @@ void another_letter(benchmark::State& state) {
   list.free_later();
   stage().frame();
 }
-BENCHMARK(another_letter)->Iterations(40)->Unit(benchmark::kMillisecond);
+BENCHMARK(another_letter)->Iterations(40)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 }  // namespace
 }  // namespace qm

@@ -1,0 +1,53 @@
+#include "app/ceremony_pages.h"
+
+#include "core/player/match_config.h"
+#include "net/played_match.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/game_over.h"
+
+namespace qm {
+
+namespace {
+
+constexpr int64_t VICTORY = 389, DEFEAT = 388;  // seeds of matches that end so
+
+std::unique_ptr<BattleView> match_of(const PlayedMatch& match) {
+  NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = match.play()});
+  return std::make_unique<BattleView>();
+}
+
+// The end of a match that two computers have played, as its loser or its winner sees it.
+std::unique_ptr<Control> result_page(int64_t seed, std::string_view summary) {
+  constexpr int LAST = 99;
+  MatchConfig::save_summary_mode(summary);
+  auto events = std::make_shared<Events>();
+  NextMatch::set(
+      {.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.seed = seed, .turn = LAST}.play(events.get())});
+  auto screen = std::make_unique<BattleView>();
+  screen->after(0.3, [view = screen.get(), events] {
+    view->battle().log().log_all(*events);
+    view->battle().game_over().show();
+  });
+  return screen;
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_objectives_page() {
+  auto screen = match_of({.turn = 1, .with_orders = false});
+  screen->after(0.3, [view = screen.get()] { view->start(view->battle().extras().intro->play_objectives()); });
+  return screen;
+}
+
+std::unique_ptr<Control> make_match_settings_page() {
+  auto screen = match_of({});
+  screen->after(0.3, [view = screen.get()] { view->battle().extras().settings->open(); });
+  return screen;
+}
+
+std::unique_ptr<Control> make_victory_page() { return result_page(VICTORY, "cards"); }
+std::unique_ptr<Control> make_defeat_page() { return result_page(DEFEAT, "rows"); }
+
+}  // namespace qm

@@ -1,0 +1,15 @@
+// What stands around a match, as pages for pictures: how it opens, its settings, how it ends.
+#pragma once
+
+#include <memory>
+
+#include "scene/control.h"
+
+namespace qm {
+
+std::unique_ptr<Control> make_objectives_page();  // the goals of a match, large
+std::unique_ptr<Control> make_match_settings_page();
+std::unique_ptr<Control> make_victory_page();  // the result with what both sides did, as cards
+std::unique_ptr<Control> make_defeat_page();   // the same as a list
+
+}  // namespace qm

@@ -1,0 +1,59 @@
+#include "ui/cards/card_figure.h"
+
+#include "ui/cards/art_variant.h"
+#include "ui/toolkit/fx.h"
+
+namespace qm {
+
+CardFigure::CardFigure(CardRef card, Layer layer) : _card(card), _layer(layer) {
+  name = "CardFigure";
+  pointer = Pointer::ignore;
+  material = Fx::material("figure");
+  _load();
+}
+
+void CardFigure::_load() {
+  const std::string_view part = _layer == Layer::figure ? ArtVariant::PART_CHARACTER : ArtVariant::PART_BACKGROUND;
+  const std::string path = _card->empty() ? "" : ArtVariant::part_path(_card, part);
+  if (!path.empty())
+    _texture = ArtVariant::load_texture(path);
+  else if (!_card->empty())
+    ArtVariant::when_part_ready(_card, part, *this, [this](const std::string&) {
+      if (!_texture) _load();
+    });
+  redraw();
+}
+
+void CardFigure::set_width(float width) { set_size({width, width * RATIO}); }
+
+void CardFigure::_set(std::string_view parameter, Material::Value value) {
+  material->set(parameter, std::move(value));
+  redraw();
+}
+
+void CardFigure::set_inks(const Inks& inks, float share) {
+  for (size_t i = 0; i < inks.size(); ++i) _set("ink_" + std::to_string(i), inks[i]);
+  set_inked(share);
+}
+
+void CardFigure::set_inked(float share) { _set("inked", share); }
+
+void CardFigure::fade(const Sides& edges) {
+  _set("fade_left", edges.left);
+  _set("fade_right", edges.right);
+  _set("fade_top", edges.top);
+  _set("fade_bottom", edges.bottom);
+}
+
+void CardFigure::glow_only(float from, const Rect& where) {
+  _set("glow_from", from);
+  _set("glow_at", where.center());
+  _set("glow_size", where.size / 2);
+  material->blend = Blend::add;
+}
+
+void CardFigure::draw(Canvas& canvas) {
+  if (_texture) canvas.picture(_texture, {{}, size()});
+}
+
+}  // namespace qm

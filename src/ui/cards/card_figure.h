@@ -1,0 +1,38 @@
+// One layer of a card's art, without its card: the figure that was cut out, or the ground behind it. The great moments
+// let figures act alone. Where a card has no layers there is nothing to see.
+#pragma once
+
+#include <array>
+
+#include "core/catalogue/card_def.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+class CardFigure : public Control {
+ public:
+  enum class Layer { figure, ground };
+
+  explicit CardFigure(CardRef card, Layer layer = Layer::figure);
+  bool has_art() const { return _texture != nullptr; }
+  void set_width(float width);  // its height follows from the picture
+  static constexpr float RATIO = 936.0f / 640;
+
+  // How it is shown; without shaders it keeps its own colours.
+  using Inks = std::array<Color, 5>;  // from dark to bright
+  void set_inks(const Inks& inks, float share = 1);
+  void set_inked(float share);                    // how much of them
+  void fade(const Sides& edges);                  // shares of the picture over which it fades out
+  void glow_only(float from, const Rect& where);  // just its brightest parts, as light; shares of the picture
+
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _load();
+  void _set(std::string_view parameter, Material::Value value);
+  const CardRef _card;
+  const Layer _layer;
+  TextureRef _texture;
+};
+
+}  // namespace qm

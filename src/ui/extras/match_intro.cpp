@@ -1,0 +1,43 @@
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/extras/extras.h"
+#include "ui/extras/objective_intro.h"
+#include "ui/extras/objective_panel.h"
+
+namespace qm {
+
+namespace {
+
+class IntroInMatch : public IntroPart {
+ public:
+  using IntroPart::IntroPart;
+
+  Task<> play_objectives() override {
+    auto* panel = dynamic_cast<ObjectivePanel*>(_battle.extras().objectives->panel());
+    if (_goals_shown || !panel || !BattleView::intro_enabled()) co_return;
+    _goals_shown = true;
+    _battle.status().refresh_objectives(true);
+    if (panel->card_count() == 0) co_return;
+    panel->set_alpha(0);
+    co_await next_frame();  // only then its cards have their places
+    std::vector<ObjectiveIntro::Goal> goals;
+    for (int i = 0; i < panel->card_count(); ++i) goals.push_back({panel->card_for(i), panel->card_place(i)});
+    auto& intro = _battle.screen.add<ObjectiveIntro>();
+    _goals = Ref<Control>(intro);
+    Task<> show = intro.play(std::move(goals), _battle.playback_speed);
+    co_await show;
+    panel->set_alpha(1);
+  }
+  bool is_open() const override { return _goals.alive(); }
+
+ private:
+  bool _goals_shown = false;
+  Ref<Control> _goals;
+};
+
+}  // namespace
+
+std::unique_ptr<IntroPart> make_intro(Battle& battle) { return std::make_unique<IntroInMatch>(battle); }
+
+}  // namespace qm

@@ -1,0 +1,49 @@
+#include "core/catalogue/characters.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/extras/extras.h"
+#include "ui/extras/match_summary.h"
+#include "ui/extras/result_scene.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+class ResultInMatch : public ResultPart {
+ public:
+  using ResultPart::ResultPart;
+
+  std::unique_ptr<Control> summary(const std::vector<Side>& sides, float width) override {
+    auto made = std::make_unique<MatchSummary>();
+    made->show_sides(sides, width);
+    return made;
+  }
+  std::unique_ptr<Control> rewards_note(const std::string& text) override {
+    auto note = UITheme::text_label(text, 18, UITheme::MUTED);
+    note->set_align(Align::center);
+    note->set_wrap(Wrap::words);
+    return note;
+  }
+  void dress(ResultOverlay& overlay, std::string_view result) override {
+    constexpr float WIDE = 0.428f, TALL = 0.36f;  // of the height, for the scene above the panel
+    using Outcome = ResultScene::Outcome;
+    const Outcome outcome = result == "win" ? Outcome::win : result == "loss" ? Outcome::loss : Outcome::draw;
+    if (outcome != Outcome::win) {
+      const StyleRef steel = PanelArt::style("modal", "steel")->copy();
+      steel->content = overlay.panel->theme_style("panel")->content;
+      overlay.panel->override_style("panel", steel);
+    }
+    overlay.title->hide();  // the scene says it in metal
+    overlay.keep_free_above(overlay.size().y > overlay.size().x ? TALL : WIDE);
+    const BattleState& match = *_battle.state();
+    const int shown = outcome == Outcome::win && match.winner >= 0 ? match.winner : _battle.local;
+    ResultScene::put_around(overlay, outcome, Characters::card(match.players[shown].character));
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<ResultPart> make_result(Battle& battle) { return std::make_unique<ResultInMatch>(battle); }
+
+}  // namespace qm

@@ -1,0 +1,291 @@
+#include "ui/extras/match_summary.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/i18n.h"
+#include "core/player/match_config.h"
+#include "scene/tween.h"
+#include "ui/cards/card_art.h"
+#include "ui/cards/card_view.h"
+#include "ui/extras/damage_bar.h"
+#include "ui/hud/mana_crystals.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float UNPLAYED = 0.4f;  // opacity
+constexpr float FRAME = 2;        // width of a row's border
+
+Label& text(Node& parent, std::string words, float size, Color color) {
+  Label& label = parent.adopt(UITheme::text_label(std::move(words), size, color));
+  label.pointer = Pointer::ignore;
+  return label;
+}
+
+Color border_of(const MatchStats::Row& row) {
+  constexpr float SHADE = 0.35f;
+  if (row.mvp) return MatchSummary::MVP_COLOR;
+  const Color color = row.card->empty() ? UITheme::MUTED : UITheme::faction_color(text_of(row.card->faction));
+  return color.darkened(SHADE);
+}
+
+std::unique_ptr<Control> mvp_tag() {
+  constexpr Color INK{0.15f, 0.1f, 0};
+  auto box = UITheme::flat_box(MatchSummary::MVP_COLOR, MatchSummary::MVP_COLOR, 1, 4);
+  box->content = {8, 0, 8, 1};
+  auto tag = std::make_unique<Panel>(box);
+  tag->name = "MvpTag";
+  tag->fit(Fit::begin, Fit::center);
+  tag->adopt(UITheme::text_label(tr("result.mvp"), 13, INK, 800));
+  return tag;
+}
+
+DamageBar& damage_bar(Node& parent, const MatchStats::Row& row, int side_total) {
+  const float share = side_total > 0 ? static_cast<float>(row.total) / static_cast<float>(side_total) : 0;
+  return parent.add<DamageBar>().set_values(row.units, row.base, share);
+}
+
+// Cards stand on golden rails, one under each line of them.
+class Rails : public Flow {
+ public:
+  explicit Rails(float below) : Flow(8, 14), _below(below) { name = "SummaryCards"; }
+  void draw(Canvas& canvas) override {
+    constexpr float THICK = 2;
+    std::set<float> heights;
+    for (const Control* cell : shown_children()) heights.insert(cell->position().y + _below);
+    for (const float y : heights) {
+      canvas.rect({{0, y - 1}, {size().x, THICK + 2}}, {0, 0, 0, 0.6f});
+      canvas.rect({{0, y}, {size().x, THICK}}, UITheme::ACCENT);
+    }
+  }
+
+ private:
+  const float _below;
+};
+
+}  // namespace
+
+// ----- The frame
+
+MatchSummary::MatchSummary() : Column(6), _mode(MatchConfig::saved_summary_mode()) {
+  name = "MatchSummary";
+  pointer = Pointer::ignore;
+  _build_toolbar();
+  scroll = &add<Scroll>();
+  scroll->expand();
+}
+
+void MatchSummary::_build_toolbar() {
+  constexpr float SWATCH = 14;
+  auto& bar = add<Row>(10);
+  bar.name = "SummaryToolbar";
+  bar.pointer = Pointer::ignore;
+  auto& legend = bar.add<Row>(6);
+  legend.name = "SummaryLegend";
+  legend.pointer = Pointer::ignore;
+  legend.expand(true, false);
+  for (const auto& [color, key] : {std::pair(DamageBar::UNITS_COLOR, "result.units_short"),
+                                   std::pair(DamageBar::BASE_COLOR, "result.base_short")}) {
+    auto& swatch = legend.add<ColorBox>(color);
+    swatch.pointer = Pointer::ignore;
+    swatch.set_minimum({SWATCH, SWATCH});
+    swatch.fit(Fit::begin, Fit::center);
+    text(legend, tr(key), 13, UITheme::MUTED).fit(Fit::begin, Fit::center);
+  }
+  toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
+  toggle->name = "SummaryToggle";
+  toggle->override_font_size("font_size", 16);
+  toggle->set_minimum(TouchKit::scaled_size({96, 34}));
+  toggle->fit(Fit::end, Fit::center);
+  _show_mode();
+}
+
+void MatchSummary::_show_mode() {
+  const bool listed = _mode == "rows";
+  toggle->set_text(tr(listed ? "result.view_cards" : "result.view_rows"));
+  toggle->tooltip = tr(listed ? "result.view_tip_cards" : "result.view_tip_rows");
+}
+
+void MatchSummary::set_mode(std::string_view mode) {
+  if (!contains(MatchConfig::SUMMARY_MODES, mode)) return;
+  _mode = mode;
+  MatchConfig::save_summary_mode(mode);
+  _show_mode();
+  if (!_sides.empty()) _rebuild();
+}
+
+void MatchSummary::toggle_mode() { set_mode(_mode == "rows" ? "cards" : "rows"); }
+
+// ----- Both sides
+
+void MatchSummary::show_sides(std::vector<Side> sides, float width) {
+  _sides = std::move(sides);
+  _width = width;
+  _rebuild();
+}
+
+void MatchSummary::_rebuild() {
+  constexpr float GAP = 18;
+  wide = _width >= WIDE_FROM;
+  scroll->clear();
+  lists.clear();
+  rows.clear();
+  auto& holder = scroll->add<Box>(!wide, GAP);
+  holder.expand(true, false);
+  for (const Side& side : _sides) {
+    if (wide && !lists.empty()) holder.add<Separator>(true);
+    _add_side(holder, side, lists.empty());
+  }
+}
+
+void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
+  auto& list = holder.add<Column>(_mode == "rows" ? 6.0f : 4.0f);
+  list.name = "SummarySide";
+  list.expand(true, false);
+  lists.push_back(&list);
+  const MatchStats::Summary& summary = side.summary;
+
+  // "You · 60 damage (42 to units, 18 to the base)": who in the side's colour, the details quieter
+  const std::string who = "[color=" + (own ? UITheme::PLAYER : UITheme::ENEMY).to_hex() + "]" +
+                          replace_all(side.title, "[", "[lb]") + "[/color]";
+  std::string words = tr("result.side_total", who, summary.total, summary.units, summary.base);
+  if (const size_t details = words.rfind('('); details != std::string::npos)
+    words = "[b]" + words.substr(0, details) + "[/b][color=" + UITheme::TEXT.to_hex() + "]" + words.substr(details) +
+            "[/color]";
+  auto& head = list.add<RichText>(words);
+  head.name = "SummaryHead";
+  head.pointer = Pointer::ignore;
+  head.override_color("default_color", UITheme::ACCENT);
+  head.override_font_size("normal_font_size", 16);
+  head.override_font_size("bold_font_size", 20);
+
+  if (summary.rows.empty()) {
+    text(list, tr("result.no_cards"), 15, UITheme::MUTED);
+    return;
+  }
+  const float face = (CardView::SIZE * (CARD_SCALE * TouchKit::card_boost())).y;
+  constexpr float TAG_ROOM = 16;
+  Node& into = _mode == "cards" ? static_cast<Node&>(list.add<Rails>(face + TAG_ROOM + 2)) : list;
+  for (const MatchStats::Row& row : summary.rows) {
+    Control& shown = _mode == "cards" ? _cell(into, row, summary.total) : _row(into, row, summary.total);
+    shown.name = "SummaryRow";
+    shown.set_mark("card", row.name);
+    if (!row.played) shown.set_alpha(UNPLAYED);
+    rows.push_back(&shown);
+    _enter(shown);
+  }
+}
+
+// ----- One card
+
+Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_total) {
+  constexpr float WINDOW = 104, HEIGHT = 44, COST = 26, TITLE_WIDTH = 110, TITLE_HEIGHT = 22;
+  auto box = UITheme::flat_box(UITheme::PANEL.darkened(0.3f), border_of(row), FRAME, 6);
+  box->content = {FRAME, FRAME, 12, FRAME};
+  auto& panel = list.add<Panel>(box);
+  auto& line = panel.add<Row>(8);
+  auto& window = line.add<Control>();
+  window.set_minimum({WINDOW, HEIGHT});
+  if (!row.card->empty()) {
+    auto& art = window.add<CardArt>();
+    art.cover();
+    art.show_card(row.card);
+    Control& cost = window.adopt(ManaCrystals::cost_icon(row.card->cost, TouchKit::scaled(COST)));
+    const float side = TouchKit::scaled(COST);
+    cost.set_rect({{6, (HEIGHT - side) / 2}, {side, side}});
+  }
+  auto& body = line.add<Column>(3);
+  body.set_align(Align::center);
+  body.expand(true, false);
+  auto& head = body.add<Row>(8);
+  std::string name = I18n::card_name(row.name);
+  if (row.copies > 1) name += fill(" ×%d", {row.copies});
+  Label& title = head.adopt(UITheme::text_label(name, 16, UITheme::TEXT, 700));
+  title.set_align(Align::begin, Align::center);
+  if (!row.mvp) {
+    title.set_clip_text(true);
+    title.set_minimum({TITLE_WIDTH, TITLE_HEIGHT});
+    title.expand(true, false);
+  } else {
+    head.adopt(mvp_tag());
+    head.add<Spacer>(Vec2{0, TITLE_HEIGHT}, true);
+  }
+  if (row.played) {
+    Label& numbers = text(head, tr("result.numbers", row.units, row.base, row.total, row.pct), 14, UITheme::TEXT);
+    numbers.name = "Numbers";
+    numbers.set_align(Align::end, Align::center);
+    damage_bar(body, row, side_total);
+  } else {
+    text(head, tr("result.not_played"), 14, UITheme::MUTED).set_align(Align::end, Align::center);
+  }
+  panel.set_pointer_below(Pointer::ignore);
+  panel.pointer = Pointer::pass;
+  return panel;
+}
+
+Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_total) {
+  constexpr float TAG_ROOM = 16;
+  const Vec2 face = CardView::SIZE * (CARD_SCALE * TouchKit::card_boost());
+  auto& cell = cards.add<Column>(5);
+  auto& holder = cell.add<Control>();
+  holder.name = "CardFace";
+  holder.set_minimum(face + Vec2(0, TAG_ROOM));
+  if (!row.card->empty()) {
+    auto& scaler = holder.add<Control>();
+    scaler.set_scale(face / CardView::SIZE);
+    scaler.set_position({0, TAG_ROOM});
+    auto& card = scaler.add<CardView>();
+    card.art_face = card.art_only = card.defer_faces = true;
+    card.face_sway = CardFaceLab::SWAY_CALM;
+    card.setup(row.card, {.interactive = false, .ghost = true});
+  } else {
+    Label& name = text(holder, row.name, 14, UITheme::TEXT);
+    name.cover();
+    name.set_wrap(Wrap::words);
+    name.set_align(Align::center, Align::center);
+  }
+  if (row.mvp) {
+    auto& over = holder.add<Center>();
+    over.set_rect({{0, 0}, {face.x, TAG_ROOM + 6}});
+    over.adopt(mvp_tag());
+  }
+  if (row.copies > 1) {
+    Label& copies = holder.adopt(UITheme::text_label(fill("×%d", {row.copies}), 17, UITheme::TEXT, 800));
+    copies.override_number("outline_size", 8);
+    copies.override_color("outline_color", {0, 0, 0});
+    copies.set_position({face.x - 30, TAG_ROOM + 4});
+  }
+  cell.add<Spacer>(Vec2{0, 6});  // the rail runs here
+  if (row.played) {
+    damage_bar(cell, row, side_total);
+    auto& both = cell.add<Row>(8);
+    both.set_align(Align::center);
+    text(both, std::to_string(row.units), 16, DamageBar::UNITS_COLOR);
+    text(both, std::to_string(row.base), 16, DamageBar::BASE_COLOR.lightened(0.2f));
+    Label& numbers = text(cell, tr("result.card_total", row.total, row.pct), 15, UITheme::TEXT);
+    numbers.name = "Numbers";
+    numbers.set_align(Align::center);
+  } else {
+    text(cell, tr("result.not_played"), 13, UITheme::MUTED).set_align(Align::center);
+  }
+  cell.set_pointer_below(Pointer::ignore);
+  return cell;
+}
+
+void MatchSummary::_enter(Control& row) {
+  constexpr double STEP = 0.035, MOST = 0.7, AFTER = 0.15, GROW = 0.6;
+  if (!UIMotion::enabled()) return;
+  const double delay = UIMotion::cascade(static_cast<int>(rows.size()) - 1, STEP, MOST);
+  UIMotion::enter(row, delay, 10);
+  for (DamageBar* bar : row.all<DamageBar>()) {
+    bar->set_grow(0);
+    tween(*bar).each(GROW, [bar](float share) { bar->set_grow(share); }).curve(Curve::cubic_out).delay(delay + AFTER);
+  }
+}
+
+}  // namespace qm

@@ -1,0 +1,107 @@
+#include "ui/extras/objective_intro.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "scene/tween.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/screen.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+ObjectiveIntro::ObjectiveIntro() {
+  name = "ObjectiveIntro";
+  cover();
+  set_layer(LAYER);
+  listen(early);
+  _dim = &add<ColorBox>(Color(0.02f, 0.03f, 0.06f, 0.82f));
+  _dim->cover();
+  _title = &add<Column>();
+  for (const auto& [text, size, color] : {std::tuple("objective.intro_title", 40.0f, UITheme::ACCENT),
+                                          std::tuple("objective.intro_hint", 20.0f, UITheme::MUTED)})
+    _title->adopt(UITheme::text_label(tr(text), size, color, size > 30 ? 800 : 0)).set_align(Align::center);
+  set_pointer_below(Pointer::ignore);
+  pointer = Pointer::stop;
+  _dim->set_alpha(0);
+  _title->set_alpha(0);
+}
+
+// Nothing below hears of keys and presses meanwhile; any of them says that the player has read enough.
+void ObjectiveIntro::early_input(InputEvent& event) {
+  using Type = InputEvent::Type;
+  const bool press = event.type == Type::key || event.type == Type::mouse_button || event.type == Type::touch ||
+                     event.type == Type::pad_button || event.type == Type::back;
+  if (!press || !event.pressed) return;
+  _pressed = true;
+  event.take();
+}
+
+void ObjectiveIntro::_build(const std::vector<Goal>& goals) {
+  constexpr float TITLE_ABOVE = 110, TITLE_HEIGHT = 90, LEAST_TOP = 20;
+  const float zoom = Screen::zoom_of(*this);
+  _scale = BIG_SCALE * zoom;
+  const Vec2 big = CardView::SIZE * _scale, room = parent_size();
+  const float count = static_cast<float>(goals.size());
+  Vec2 at = (room - Vec2(count * big.x + GAP * (count - 1), big.y)) / 2;
+  _title->set_rect({{0, std::max(at.y - TITLE_ABOVE, LEAST_TOP)}, {room.x, TITLE_HEIGHT}});
+  _title->set_pivot({room.x / 2, TITLE_HEIGHT});
+  _title->set_scale({zoom, zoom});
+  for (const Goal& goal : goals) {
+    auto& card = add<CardView>();
+    card.art_face = true;
+    card.setup(goal.card, {.interactive = false});
+    card.set_detail(true);  // to be read; on its way it turns into what it will be there
+    card.set_pointer_below(Pointer::ignore);
+    card.set_pivot({});
+    card.set_position(at);
+    card.set_scale(Vec2(1, 1) * (_scale * 0.85f));
+    card.set_alpha(0);
+    _cards.push_back(&card);
+    at.x += big.x + GAP;
+  }
+}
+
+TweenRef ObjectiveIntro::_pop(double pace) {
+  TweenRef pop = make_tween(*this);
+  pop->to(POP_TIME * pace, alpha_of(*_dim), 1.0f).with().to(POP_TIME * pace, alpha_of(*_title), 1.0f);
+  double delay = 0;
+  for (CardView* card : _cards) {
+    pop->with().to(POP_TIME * pace, alpha_of(*card), 1.0f).delay(delay);
+    pop->with().to(POP_TIME * pace, scale_of(*card), Vec2(_scale, _scale)).curve(Curve::back_out).delay(delay);
+    delay += STAGGER * pace;
+  }
+  return pop;
+}
+
+TweenRef ObjectiveIntro::_fly(const std::vector<Goal>& goals, double pace) {
+  constexpr double TITLE_SHARE = 0.6, STAGGER_SHARE = 0.5;
+  TweenRef flight = make_tween(*this);
+  flight->to(FLY_TIME * pace, alpha_of(*_dim), 0.0f);
+  flight->with().to(TITLE_SHARE * FLY_TIME * pace, alpha_of(*_title), 0.0f);
+  double delay = 0;
+  for (size_t i = 0; i < _cards.size(); ++i) {
+    CardView& card = *_cards[i];
+    const float scale = goals[i].place.size.x / CardView::SIZE.x;
+    const Vec2 target = to_local(goals[i].place.position);
+    card.set_detail(false);
+    flight->with().to(FLY_TIME * pace, position_of(card), target).curve(Curve::cubic_in_out).delay(delay);
+    flight->with().to(FLY_TIME * pace, scale_of(card), Vec2(scale, scale)).curve(Curve::cubic_in_out).delay(delay);
+    delay += STAGGER_SHARE * STAGGER * pace;
+  }
+  return flight;
+}
+
+Task<> ObjectiveIntro::play(std::vector<Goal> goals, double speed) {
+  const double pace = 1 / speed;
+  _build(goals);
+  const TweenRef pop = _pop(pace);
+  co_await pop->done;
+  for (double left = HOLD_TIME * pace; left > 0 && !_pressed && in_tree(); left -= STEP) co_await seconds(STEP);
+  const TweenRef flight = _fly(goals, pace);
+  co_await flight->done;
+  finished.emit();
+  free_later();
+}
+
+}  // namespace qm

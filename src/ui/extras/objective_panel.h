@@ -1,0 +1,61 @@
+// The goals of a match as a row of small cards, each with a bar for either player below it. A chip of light flies into
+// a card when somebody comes closer to its goal; a goal that is won or cancelled fades.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/battle/types.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+class CardView;
+
+class ObjectivePanel : public Row {
+ public:
+  static constexpr float BAR_HEIGHT = 7;
+  static constexpr Vec2 CHIP_SIZE{16, 22};
+  static constexpr double FLIGHT_TIME = 0.5;  // of a chip, at the usual speed
+
+  ObjectivePanel();
+  Signal<const std::string&> card_tapped;  // with the objective's id
+
+  // What it shows. Chips that are still in the air when the goals are set anew bring nothing any more.
+  void set_objectives(const std::vector<ObjectiveView>& objectives, int local_seat);
+  void apply_progress(std::string_view id, const std::array<int, 2>& progress);
+  void resolve_objective(std::string_view id, int winner, const std::string& reward);  // -1: cancelled
+  void fly_chip(const std::string& id, int seat, Vec2 from, double speed, const std::array<int, 2>& progress);
+  void refresh_presentation();
+
+  // Its cards, in the order of the goals
+  int card_count() const { return static_cast<int>(_cards.size()); }
+  int index_of(std::string_view id) const;  // -1: none
+  const ObjectiveView& objective(int index) const { return _cards[index].view; }
+  CardRef card_for(int index) const;  // the goal as a card, with its rules, state and prize
+  std::vector<Control*> card_roots() const;
+  Rect card_place(int index) const;        // on the screen
+  float bar(int index, bool local) const;  // how full it is
+  static float card_scale();
+  static Vec2 card_size();
+
+ private:
+  struct Card {
+    ObjectiveView view;
+    Column* root = nullptr;
+    Control* holder = nullptr;
+    CardView* face = nullptr;
+    std::array<ProgressBar*, 2> bars{};  // the local seat's first
+  };
+  void _build(Card& card);
+  void _redraw(int index);
+  Color _color_of(int seat) const;
+
+  int _local_seat = 0;
+  int _round = 0;  // grows whenever the goals are set
+  std::vector<Card> _cards;
+};
+
+}  // namespace qm
