@@ -13,6 +13,8 @@
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
 #include "ui/extras/extras.h"
+#include "ui/menu/coming_soon.h"
+#include "ui/menu/main_menu.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -42,12 +44,8 @@ Vec2 size_option() {
   return size.x >= 64 && size.y >= 64 ? size : Vec2(1920, 1080);
 }
 
-int run(const std::string& page_name, const std::string& picture) {
-  const Page* page = page_named(page_name);
-  if (!page) {
-    print_help();
-    return 2;
-  }
+// Without a page the game itself begins.
+int run(const Page* page, const std::string& picture) {
   if (picture.empty()) UserDataMigration::run();  // before anything else writes there
   WindowOptions window;
   window.pixels = size_option();
@@ -59,8 +57,9 @@ int run(const std::string& page_name, const std::string& picture) {
   if (picture.empty()) install_platform_agents(stage);
   BattleView::fill_extras = fill_extras;
   ScreenNav::add_screen<BattleView>();
-  ScreenNav::add_screen(ScreenNav::MAIN_MENU, make_battle_page);  // without a menu, who leaves a match begins the next
-  ScreenNav::show(page->make());
+  ScreenNav::add_screen<MainMenu>();
+  ComingSoon::fill_gaps();
+  ScreenNav::show(page ? page->make() : std::make_unique<MainMenu>());
   if (picture.empty()) {
     stage.run();
     return 0;
@@ -82,8 +81,13 @@ int main(int count, char** values) {
     return 0;
   }
   const std::vector<std::string>& words = arguments();
+  std::string name = !words.empty() && !starts_with(words[0], "-") ? words[0] : "", picture;
   for (size_t i = 0; i + 2 < words.size(); ++i)
-    if (words[i] == "--shot") return run(words[i + 1], words[i + 2]);
-  const bool named = !words.empty() && !starts_with(words[0], "-");
-  return run(named ? words[0] : pages().front().name, "");
+    if (words[i] == "--shot") name = words[i + 1], picture = words[i + 2];
+  const Page* page = page_named(name);
+  if (!page && !name.empty()) {
+    print_help();
+    return 2;
+  }
+  return run(page, picture);
 }

@@ -11,21 +11,33 @@
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
+#include "app/menu_page.h"
 #include "app/nav_page.h"
+#include "app/play_pages.h"
 #include "app/stage_page.h"
 
 namespace qm {
 
 const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
+      {"menu", "the main menu of a player with an account; --menu classic shows another of its looks", make_menu_page,
+       2},
+      {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
+      {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
       {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
+      {"play", "the choice of a match", make_play_page, 1},
+      {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
+      {"play-online", "its page for matches against other players", make_play_online_page, 1},
+      {"play-board", "its boards and their styles", make_play_board_page, 1},
+      {"play-tavern", "the tavern's own list of modes; --mode online_button chooses one", make_play_tavern_page, 1},
       {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
       {"victory", "the result of a match that was won", make_victory_page, 2.6},
       {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
       {"match-settings", "the options within a match", make_match_settings_page, 2},
+      {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},

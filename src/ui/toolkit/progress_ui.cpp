@@ -5,6 +5,8 @@
 #include "base/clock.h"
 #include "base/json.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
 #include "core/player/reward_texts.h"
 #include "scene/tween.h"
 #include "ui/toolkit/lit_style.h"
@@ -96,6 +98,17 @@ std::unique_ptr<ProgressBar> ProgressUI::bar(Color color, double value, double h
       .curve(Curve::cubic_out)
       .delay(0.12);
   return made;
+}
+
+ProgressUI::LevelProgress ProgressUI::level_progress() {
+  constexpr int64_t USUAL_XP = 100;
+  const int64_t needed = std::max<int64_t>(1, get_int(ProgressionData::config("account"), "xp_per_level", USUAL_XP));
+  return {get_int(Economy::collection(), "xp") % needed, needed};
+}
+
+std::unique_ptr<ProgressBar> ProgressUI::level_bar(float height) {
+  const LevelProgress progress = level_progress();
+  return bar(XP, static_cast<double>(progress.xp), static_cast<double>(progress.needed), height);
 }
 
 std::string ProgressUI::time_left(int64_t end_ms, double now) {

@@ -26,6 +26,11 @@ class ProgressUI {
   // Grows from `from` (less than 0: from `low`) to the value when motion is on.
   static std::unique_ptr<ProgressBar> bar(Color color, double value, double high, float height = 12, double low = 0,
                                           double from = -1);
+  struct LevelProgress {
+    int64_t xp, needed;  // towards the player's next level
+  };
+  static LevelProgress level_progress();
+  static std::unique_ptr<ProgressBar> level_bar(float height);
   static std::string time_left(int64_t end_ms, double now_seconds = -1);  // now: less than 0 is the clock's
 
   // Highlights

@@ -4,7 +4,6 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
-#include "core/player/progression_data.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen.h"
@@ -119,14 +118,11 @@ void ScreenHeader::refresh() {
 }
 
 void ScreenHeader::_fill_level() {
-  constexpr int64_t USUAL_XP = 100;
-  const int64_t per_level = std::max<int64_t>(1, get_int(ProgressionData::config("account"), "xp_per_level", USUAL_XP));
-  const int64_t xp = get_int(Economy::collection(), "xp") % per_level;
   level_label->set_text(tr("header.level_n", Economy::level()));
   if (level_bar) level_bar->free_later();
-  level_bar =
-      &level_box->adopt(ProgressUI::bar(ProgressUI::XP, static_cast<double>(xp), static_cast<double>(per_level), 6));
-  level_box->tooltip = tr("header.level_tip", xp, per_level);
+  level_bar = &level_box->adopt(ProgressUI::level_bar(6));
+  const ProgressUI::LevelProgress progress = ProgressUI::level_progress();
+  level_box->tooltip = tr("header.level_tip", progress.xp, progress.needed);
 }
 
 // The player's part goes below the title when the whole title would not stand beside it.

@@ -52,6 +52,7 @@ namespace {
 
 struct Nav {
   std::map<std::string, ScreenNav::Maker, std::less<>> screens;
+  std::map<std::string, std::string*, std::less<>> returns;  // the `return_scene` of those that have one
   Ref<Control> current;
   Ref<ScreenNav::Layer> layer;
   std::string wanted;             // the screen that comes at the end of this step
@@ -94,6 +95,14 @@ void ScreenNav::add_screen(std::string_view scene, Maker make) {
 }
 
 bool ScreenNav::has_screen(std::string_view scene) { return nav().screens.find(scene) != nav().screens.end(); }
+
+void ScreenNav::_add_return(std::string_view scene, std::string& return_scene) {
+  nav().returns.insert_or_assign(std::string(scene), &return_scene);
+}
+
+void ScreenNav::set_return(std::string_view scene, std::string_view back_to) {
+  if (const auto found = nav().returns.find(scene); found != nav().returns.end()) *found->second = back_to;
+}
 
 Control* ScreenNav::current() { return nav().current.get(); }
 

@@ -27,8 +27,11 @@ class ScreenNav {
   template <class T>
   static void add_screen() {
     add_screen(T::SCENE, [] { return std::make_unique<T>(); });
+    if constexpr (requires { T::return_scene; }) _add_return(T::SCENE, T::return_scene);
   }
   static bool has_screen(std::string_view scene);
+  // Where the other screen's back button will lead, when it is one that several others open.
+  static void set_return(std::string_view scene, std::string_view back_to);
 
   // Changing. A request during a transition waits; the latest one wins. A hook changes the screen in its own way.
   using Hook = std::function<void(std::string_view scene)>;
@@ -43,6 +46,9 @@ class ScreenNav {
   static bool blocks_input() { return is_busy(); }
   static float shade_alpha();
   class Layer;
+
+ private:
+  static void _add_return(std::string_view scene, std::string& return_scene);
 };
 
 }  // namespace qm

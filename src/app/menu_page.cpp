@@ -1,0 +1,70 @@
+#include "app/menu_page.h"
+
+#include "base/json.h"
+#include "base/platform.h"
+#include "core/player/economy.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/menu_hooks.h"
+#include "ui/menu/menu_layouts.h"
+#include "ui/menu/tavern_modes.h"
+#include "ui/toolkit/screen_header.h"
+
+namespace qm {
+
+namespace {
+
+Json mission(const char* event, const char* card_type, int progress, int target) {
+  Json objective = {{"event", event}, {"progress", progress}, {"target", target}};
+  if (*card_type) objective["filters"] = {{"kind", card_type}};
+  return {{"distribution", "DAILY"}, {"state", "ACTIVE"}, {"objectives", Json::array({objective})}};
+}
+
+const Json& record_of(const std::string& path) {
+  static const Json ACCOUNT = {
+      {"/game/collection",
+       {{"level", 14},
+        {"xp", 124},
+        {"gold", 2450},
+        {"dust", 1180},
+        {"packs", {{"standard", 2}}},
+        {"tutorialDone", true}}},
+      {"/game/missions",
+       {{"missions", Json::array({mission("MATCH_WON", "", 1, 2), mission("CARD_PLAYED", "spell", 5, 8)})}}}};
+  return get_record(ACCOUNT, path);
+}
+
+Task<QKHttpResult> answer(std::string, std::string path, Json) {
+  QKHttpResult result;
+  result.transport_ok = true;
+  result.status = 200;
+  result.data = record_of(path);
+  co_return result;
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_menu_page() {
+  Economy::signed_member_answer = [] { return true; };
+  Economy::send = answer;
+  ScreenHeader::account_name = [] { return std::string("Wren"); };
+  Economy::set_collection(record_of("/game/collection"));
+  Economy::missions = record_of("/game/missions");
+  MenuLayouts::forced_style = option("--menu");
+  return std::make_unique<MainMenu>();
+}
+
+std::unique_ptr<Control> make_menu_modes_page() {
+  auto menu = make_menu_page();
+  menu->after(0.5, [menu = static_cast<MainMenu*>(menu.get())] {
+    menu->play_button->press();
+    menu->modes_menu->choose("ai_button");
+  });
+  return menu;
+}
+
+std::unique_ptr<Control> make_menu_offer_page() {
+  MenuHooks::tutorial_due = [] { return true; };
+  return std::make_unique<MainMenu>();
+}
+
+}  // namespace qm

@@ -1,0 +1,43 @@
+// What the player's own half of the board wears: a pattern, or a picture of one's own. A choice counts at once.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "scene/widgets.h"
+
+namespace qm {
+
+class PictureQuestion;
+class SideBackdrop;
+
+class BoardSkinPicker : public Column {
+ public:
+  static constexpr Vec2 SWATCH{112, 98};  // the least size
+  BoardSkinPicker();
+  void rebuild();  // with the stored choice and the pictures that there are now
+  void choose(const std::string& id);
+  const std::string& selected() const { return _selected; }
+  Signal<std::string> chosen;
+
+  // Pictures of one's own. A refusal is one of BoardSkins::import_image and stands in the message line.
+  std::string add_picture(const std::string& path);
+  void open_dialog();
+  Label* message;
+
+  Button* swatch(std::string_view id) const;  // null when there is none
+  void set_preview_height(float least);
+
+ private:
+  class Preview;
+  class Swatch;
+  void _mark();
+  Preview* _preview;
+  Grid* _grid;
+  PictureQuestion* _question = nullptr;
+  std::map<std::string, Swatch*, std::less<>> _swatches;
+  std::string _selected;
+};
+
+}  // namespace qm

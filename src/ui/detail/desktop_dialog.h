@@ -1,0 +1,28 @@
+// The desktop's dialog for choosing a file: a program of its own, started without a shell, whose answer is read as it
+// comes. It is closed when this object goes.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qm {
+
+class DesktopDialog {
+ public:
+  // Null where the system has no such dialog. `kinds`: the endings of the files that it offers.
+  static std::unique_ptr<DesktopDialog> open_file(const std::string& title, const std::string& kinds_name,
+                                                  const std::vector<std::string>& kinds);
+  ~DesktopDialog();
+  bool done();                                         // whether the player has answered
+  const std::string& path() const { return _answer; }  // then: empty when the player chose nothing
+
+ private:
+  DesktopDialog(int process, int pipe) : _process(process), _pipe(pipe) {}
+  static std::unique_ptr<DesktopDialog> _start(std::vector<std::string> command);
+  int _process, _pipe;
+  std::string _answer;
+};
+
+}  // namespace qm

@@ -1,0 +1,31 @@
+// Asks the player for a picture file: in the desktop's own dialog where there is one, else in a small list of folders
+// and pictures of our own. Nobody waits for the answer; a question that is left has none.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "scene/node.h"
+#include "scene/ref.h"
+
+namespace qm {
+
+class DesktopDialog;
+class PictureList;
+
+class PictureQuestion : public Node {
+ public:
+  explicit PictureQuestion(std::string title);
+  ~PictureQuestion() override;
+  void ask();                    // nothing while the question is open
+  Signal<std::string> answered;  // with the path
+  void update(double dt) override;
+
+ private:
+  PictureList* _own_list();
+  const std::string _title;
+  std::unique_ptr<DesktopDialog> _dialog;  // while it is open
+  Ref<PictureList> _own;
+};
+
+}  // namespace qm

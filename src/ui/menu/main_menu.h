@@ -1,0 +1,62 @@
+// The screen that the game opens on and that most others lead back to. It owns the entries; the look that the player
+// chose (menu_layouts.h) arranges them. Built anew at every visit.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "scene/widgets.h"
+#include "ui/toolkit/screen.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+
+class Ambient;
+class CardDetail;
+class MenuOffers;
+class PlayModal;
+class TavernModes;
+
+class MainMenu : public Screen {
+ public:
+  static constexpr std::string_view SCENE = ScreenNav::MAIN_MENU;
+  static constexpr float PORTRAIT_WIDTH = 1240;
+  MainMenu();
+
+  // The entries, by their names: "ShopButton"
+  Button* play_button = nullptr;
+  Button* entry(std::string_view name) const;  // wherever a look has put it, hidden ones too; null when there is none
+  std::vector<Button*> entries() const;        // the visible ones
+
+  // What looks arrange, hide or use
+  ColorBox* background;
+  Ambient* motes;
+  Control* title;  // the logo
+  Label* subtitle;
+  Grid* entry_grid;  // holds the entries until a look takes them; hidden but for the classic one
+  PlayModal* play_modal;
+  TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
+  std::string layout_style;
+  CardDetail* card_detail;
+  MenuOffers* offers;
+  void open_screen(std::string_view scene);  // that leads back here
+  void start_tutorial();
+
+ private:
+  void _decorate();
+  void _add_entries();
+  void _add_play_modal();
+  void _add_version();
+  void _add_session_label();
+  Task<> _tell_session();
+  Task<> _look_for_update();
+  void _keep_readable(Control& part, Vec2 anchor);
+  void _open_online(const std::string& mode, const std::string& code);
+  void _hide_tutorial();  // while there is none
+  void _enter_motion();
+  std::vector<Ref<Button>> _entries;
+  Label* _session = nullptr;  // null without an account service
+};
+
+}  // namespace qm

@@ -1,0 +1,56 @@
+#include "ui/menu/menu_classic.h"
+
+#include <algorithm>
+
+#include "ui/detail/card_detail.h"
+#include "ui/detail/shown_card.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_layouts.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+MenuClassic::MenuClassic(MainMenu& menu) : _menu(menu) {
+  _entries = &add<Column>(TouchKit::is_touch() ? 12.0f : 14.0f);
+  if (TouchKit::is_touch()) menu.entry("QuitButton")->hide();
+  std::vector<Control*> buttons;
+  for (Button* button : menu.entries()) {
+    MenuLayouts::adopt(*button, *_entries);
+    MenuLayouts::style_entry(*button, ENTRY_SIZE, ENTRY_FONT,
+                             button == menu.play_button ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY);
+    button->fit(Fit::fill, Fit::center);
+    buttons.push_back(button);
+  }
+  FocusGrid::column(buttons);
+  _deck = &add<MenuDeckView>();
+  _deck->show_deck(MenuDeckView::active_deck());
+  if (!_deck->card_holders().empty())
+    for (Control* button : buttons) FocusGrid::link(*button, Edge::right, *_deck->card_holders().front()->card());
+  _deck->card_chosen.connect([this](CardRef card) {
+    _menu.card_detail->open_card_with_look(card);
+    _deck->reset_hover();
+  });
+}
+
+void MenuClassic::ready() {
+  const auto place_soon = [this] { once_at_end_of_step("place", [this] { _place(); }); };
+  _menu.on_resized.connect(*this, place_soon);
+  _entries->on_needs_changed.connect(*this, place_soon);
+  place_soon();
+}
+
+void MenuClassic::_place() {
+  const Vec2 area = MenuLayouts::apply_zoom(_menu, *this);
+  const float top = MenuLayouts::title_bottom(_menu, *this) + 16;
+  const Vec2 needs = _entries->minimum_size();
+  _entries->set_rect({{SIDE_MARGIN, std::max(top, (area.y - needs.y) / 2)}, needs});
+  const float left = SIDE_MARGIN + std::max(needs.x, TouchKit::scaled(ENTRY_SIZE.x)) + DECK_GAP;
+  const Vec2 room(std::max(0.0f, area.x - left - SIDE_MARGIN), std::max(0.0f, area.y - top - DECK_BOTTOM));
+  _deck->set_rect({{left, top}, room});
+  _deck->fit_cards(room);
+}
+
+}  // namespace qm

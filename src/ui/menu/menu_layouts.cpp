@@ -1,0 +1,175 @@
+#include "ui/menu/menu_layouts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/i18n.h"
+#include "scene/tween.h"
+#include "ui/detail/card_detail.h"
+#include "ui/detail/shown_card.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/menu_classic.h"
+#include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_tavern.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_hub.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float MOST_ZOOM = 2.4f;
+constexpr float TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
+
+template <class Look>
+std::unique_ptr<Control> make(MainMenu& menu) {
+  return std::make_unique<Look>(menu);
+}
+constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
+    {MenuLayouts::TAVERN, make<MenuTavern>}, {MenuLayouts::CLASSIC, make<MenuClassic>}};
+
+}  // namespace
+
+// ---- The choice ----
+
+std::string MenuLayouts::saved_style(const std::string& file) {
+  return forced_style.empty() ? Settings::text(KEY, file) : forced_style;
+}
+
+void MenuLayouts::save_style(std::string_view style, const std::string& file) {
+  if (contains(ALL, style)) Settings::save(KEY, std::string(style), file);
+}
+
+std::string MenuLayouts::next_style(std::string_view style) {
+  const auto* found = std::find(std::begin(ALL), std::end(ALL), style);
+  return std::string(found == std::end(ALL) || found + 1 == std::end(ALL) ? ALL[0] : found[1]);
+}
+
+std::string MenuLayouts::label(std::string_view style) {
+  return tr("menu.layout_" + std::string(contains(ALL, style) ? style : DEFAULT));
+}
+
+void MenuLayouts::build(std::string_view style, MainMenu& menu) {
+  const auto* look =
+      std::find_if(std::begin(LOOKS), std::end(LOOKS), [&](const auto& one) { return one.first == style; });
+  if (look == std::end(LOOKS)) look = LOOKS;
+  const int place = menu.title->index();
+  Control& root = menu.adopt(look->second(menu), place);
+  root.name = ROOT_NAME;
+  root.pointer = Pointer::ignore;
+}
+
+// ---- Parts ----
+
+Button& MenuLayouts::add_switcher(MainMenu& menu, std::string_view style) {
+  constexpr float MARGIN = 12;
+  Button& button = menu.adopt(UITheme::button(tr("menu.layout_switch_s", label(style)), UITheme::BUTTON_GHOST,
+                                              [&menu, next = next_style(style)] {
+                                                save_style(next);
+                                                menu.go(MainMenu::SCENE);
+                                              }));
+  button.name = SWITCHER_NAME;
+  button.override_font_size("font_size", TouchKit::scaled_whole(16));
+  button.set_mark(TouchHub::FONT_SCALED, true);
+  button.focus_mode = FocusMode::none;
+  const bool middle = style == TAVERN;
+  button.set_grow(middle ? Grow::both : Grow::end, Grow::end);
+  button.pin({middle ? 0.5f : 0, 0}, {middle ? 0 : MARGIN, MARGIN, 0, 0});
+  button.hide();
+  return button;
+}
+
+void MenuLayouts::adopt(Button& button, Node& parent) { parent.adopt(button.detach()); }
+
+void MenuLayouts::style_entry(Button& button, Vec2 size, float font_size, std::string_view variant) {
+  UIMotion::attach(button);
+  UITheme::style_button(button, variant);
+  Vec2 least = TouchKit::scaled_size(size);
+  if (TouchKit::is_touch()) least.y = std::max(least.y, TouchKit::current_min_target());
+  button.set_minimum(least);
+  button.override_font_size("font_size", TouchKit::scaled_whole(font_size));
+  button.set_mark(TouchHub::FONT_SCALED, true);
+  button.fit(Fit::center, Fit::center);
+}
+
+Cards MenuLayouts::showcase_cards(int count) {
+  Cards cards = MenuDeckView::active_deck().cards;
+  std::stable_sort(cards.begin(), cards.end(), [](CardRef a, CardRef b) { return a->cost > b->cost; });
+  cards.resize(std::min(cards.size(), static_cast<size_t>(count)));
+  return cards;
+}
+
+std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
+  auto& fan = root.add<Control>();
+  fan.name = "MenuFan";
+  fan.pointer = Pointer::ignore;
+  std::vector<CardView*> views;
+  for (const CardRef card : showcase_cards(FAN_CARDS)) {
+    CardView& view = fan.add<CardHolder>(1.0f).show_card(shown_card(card));
+    when_opened(view, [&menu, card] { menu.card_detail->open_card_with_look(card); });
+    const int i = static_cast<int>(views.size());
+    views.push_back(&view);
+    if (!Fx::flights_on()) continue;
+    const double time = 1.8 + 0.25 * i;
+    const float lift = -8.0f - 3.0f * static_cast<float>(i % 2);
+    tween(view)
+        .to(time, shift_of(view), Vec2(0, lift))
+        .curve(Curve::sine_in_out)
+        .to(time, shift_of(view), Vec2())
+        .curve(Curve::sine_in_out)
+        .loops();
+  }
+  return views;
+}
+
+std::string MenuLayouts::two_lines(const std::string& text) {
+  constexpr size_t SHORT = 10;
+  const std::vector<std::string> words = split(text, " ", false);
+  if (words.size() < 2 || length(text) <= SHORT) return text;
+  std::string best;
+  int least = 0;
+  for (size_t cut = 1; cut < words.size(); ++cut) {
+    const std::string first = join({words.begin(), words.begin() + static_cast<long>(cut)}, " "),
+                      second = join({words.begin() + static_cast<long>(cut), words.end()}, " ");
+    const int apart = std::abs(static_cast<int>(length(first)) - static_cast<int>(length(second)));
+    if (!best.empty() && apart >= least) continue;
+    best = first + "\n" + second;
+    least = apart;
+  }
+  return best;
+}
+
+// ---- Tall windows ----
+
+float MenuLayouts::zoom_for(Vec2 area) {
+  return area.x <= 0 || area.y <= area.x ? 1 : std::clamp(area.y / area.x, 1.0f, MOST_ZOOM);
+}
+
+Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
+  const float zoom = zoom_for(menu.size());
+  const Vec2 area = menu.size() / zoom;
+  root.set_scale({zoom, zoom});
+  root.set_size(area);
+  if (!with_title) return area;
+  const float top = TITLE_TOP / zoom, below = top + LOGO_HEIGHT * zoom;
+  const auto enlarge = [&](Control& part, float from, float height) {
+    const float width = part.size().x;
+    part.set_pivot({width / 2, 0});
+    part.set_scale({zoom, zoom});
+    part.set_offsets(-width / 2, from, width / 2, from + height);
+  };
+  enlarge(*menu.title, top, LOGO_HEIGHT);
+  enlarge(*menu.subtitle, below, SUBTITLE_HEIGHT);
+  return area;
+}
+
+float MenuLayouts::title_bottom(const MainMenu& menu, const Control& root) {
+  constexpr float GAP = 8;
+  const Label& last = *menu.subtitle;
+  return (last.position().y + last.size().y * last.scale().y) / root.scale().y + GAP;
+}
+
+}  // namespace qm

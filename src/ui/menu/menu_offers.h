@@ -1,0 +1,37 @@
+// What the menu asks a player once, one question after the other: whether to play the tutorial, under which name, and
+// whether usage may be counted. It also brings the badges up to date. Part of the menu, and gone with it.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "scene/node.h"
+#include "scene/ref.h"
+
+namespace qm {
+
+class MainMenu;
+
+class MenuOffers : public Node {
+ public:
+  explicit MenuOffers(MainMenu& menu);
+  Task<> begin();
+  static inline bool tutorial_offered = false;  // in this run
+  Signal<> name_changed;
+
+  // The open questions, or null
+  Control* tutorial_offer() const { return _tutorial.get(); }
+  Control* name_prompt() const { return _name.get(); }
+  Control* usage_question() const { return _usage.get(); }
+
+ private:
+  Task<> _refresh_badges();
+  Task<> _offer_tutorial();
+  Task<> _offer_name();
+  void _ask_for_usage();
+  Task<> _ask_the_rest();
+  MainMenu& _menu;
+  Ref<Control> _tutorial, _name, _usage;
+};
+
+}  // namespace qm

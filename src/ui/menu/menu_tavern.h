@@ -1,0 +1,65 @@
+// The usual look of the menu: a tavern hall at night. Entries stand as plaques down the left side, the player's deck
+// and the Battle button at the bottom right, card backs float over the table.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/json_fwd.h"
+#include "scene/widgets.h"
+#include "ui/menu/menu_deck_view.h"
+
+namespace qm {
+
+class MainMenu;
+class TavernMagic;
+
+class MenuTavern : public Control {
+ public:
+  static constexpr std::string_view BACKGROUND = "assets/ui/menu/tavern.webp";
+  static constexpr Vec2 TABLE_AT{0.519f, 0.69f};  // in that picture, as shares of it
+  static constexpr float DESIGN_HEIGHT = 1080;    // of a window wider than tall; a tall one is PORTRAIT_WIDTH wide
+  static constexpr float NAV_WIDTH = 380, NAV_HEIGHT = 100, STAGE_LEFT = 824;
+  static constexpr Vec2 DECK_PANEL{760, 372};
+  static constexpr std::string_view NAV_ORDER[] = {"PlayButton",   "CollectionButton", "DeckEditorButton",
+                                                   "ShopButton",   "MissionsButton",   "GlossaryButton",
+                                                   "ProfileButton"};
+
+  explicit MenuTavern(MainMenu& menu);
+  static void dress_plaque(Button& button, const std::string& line, bool primary);
+  static std::vector<Json> missions_of_today();  // that are not claimed yet
+  void ready() override;
+
+ private:
+  // Building
+  void _add_hall();
+  void _add_profile(const std::string& character);
+  void _add_purse();
+  void _add_entries();
+  void _add_missions();
+  void _fill_missions();
+  Task<> _refresh_missions();
+  void _add_deck(const ActiveDeck& deck);
+  void _add_deck_head(Column& column, const ActiveDeck& deck);
+  void _add_preview(Column& column, const ActiveDeck& deck);
+  void _add_battle_button(Column& column);
+  void _link_focus();
+
+  // Placing: everything depends on the least sizes of the parts.
+  void _place_soon();
+  void _place();
+  void _place_hall(Vec2 area, float zoom);
+  void _place_stage(Vec2 area);
+
+  MainMenu& _menu;
+  PictureBox *_hall, *_logo;
+  PictureBox *_left_shade, *_low_shade, *_top_shade;
+  TavernMagic* _magic;
+  Panel *_profile, *_missions, *_deck;
+  Row *_purse, *_mission_row;
+  Column* _nav;
+  std::vector<Control*> _plaques;
+  Button *_battle = nullptr, *_change = nullptr, *_quit = nullptr;
+};
+
+}  // namespace qm

@@ -1,0 +1,34 @@
+#include "ui/menu/update_banner.h"
+
+#include "base/json.h"
+#include "core/i18n.h"
+#include "platform/system.h"
+#include "platform/update_check.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+UpdateBanner::UpdateBanner() {
+  name = "UpdateBanner";
+  set_grow(Grow::both, Grow::end);
+  pin({0.5f, 0}, {0, 12, 0, 0});
+  hide();
+}
+
+void UpdateBanner::setup(const Json& version, const std::string& platform) {
+  const bool web = platform == "web";
+  _kind = web ? "reload" : "update";
+  url = web ? "" : UpdateCheck::download_url(version, platform);
+  clear();
+  auto& row = add<Row>(16.0f);
+  row.adopt(UITheme::text_label(tr("update.new_version_game_available"), 18, UITheme::ACCENT))
+      .fit(Fit::fill, Fit::center);
+  action_button = &row.adopt(UITheme::button(tr("update." + _kind), UITheme::BUTTON_SECONDARY, [this] {
+    action_pressed.emit(_kind);
+    if (!url.empty()) open_in_browser(url);
+  }));
+  action_button->set_visible(web || !url.empty());
+  show();
+}
+
+}  // namespace qm

@@ -1,0 +1,219 @@
+#include "ui/menu/main_menu.h"
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/match_config.h"
+#include "core/settings.h"
+#include "net/next_match.h"
+#include "ui/menu/coming_soon.h"
+#include "ui/menu/menu_badges.h"
+#include "ui/menu/menu_hooks.h"
+#include "ui/menu/menu_layouts.h"
+#include "ui/menu/menu_offers.h"
+#include "ui/menu/play_modal.h"
+#include "ui/menu/tavern_modes.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+constexpr std::string_view ENTRIES[] = {"PlayButton",       "ProfileButton", "DeckEditorButton", "GlossaryButton",
+                                        "CollectionButton", "ShopButton",    "MissionsButton",   "QuitButton"};
+
+class MainMenuTest : public PlayTest {
+ protected:
+  MainMenuTest() {
+    ScreenNav::add_screen<MainMenu>();
+    ScreenNav::add_screen(NextMatch::SCENE, [this] {
+      started = NextMatch::take();
+      auto screen = std::make_unique<Control>();
+      screen->name = "Match";
+      return screen;
+    });
+    ComingSoon::fill_gaps();
+  }
+  ~MainMenuTest() override { MenuLayouts::forced_style.clear(); }
+
+  MainMenu& open(std::string_view style = MenuLayouts::TAVERN) {
+    MenuLayouts::forced_style = style;
+    ScreenNav::go(ScreenNav::MAIN_MENU);
+    stage.run_for(0.2);
+    return menu();
+  }
+  static MainMenu& menu() { return dynamic_cast<MainMenu&>(*ScreenNav::current()); }
+  static void sign_in(Json collection, const char* missions = "{}") {
+    static std::map<std::string, Json> records;
+    records = {{"/game/collection", std::move(collection)}, {"/game/missions", parse_json(missions)}};
+    Economy::signed_member_answer = [] { return true; };
+    Economy::send = [](std::string, std::string path, Json) -> Task<QKHttpResult> {
+      QKHttpResult result;
+      result.transport_ok = true;
+      result.status = 200;
+      result.data = records[path];
+      co_return result;
+    };
+    Economy::set_collection(records["/game/collection"]);
+  }
+  static Control* badge(std::string_view entry) {
+    return dynamic_cast<Control*>(menu().entry(entry)->child(MenuBadges::NAME));
+  }
+
+  NextMatch started;
+};
+
+TEST_F(MainMenuTest, EveryLookLeadsToEveryScreenAndBack) {
+  for (const std::string_view style : MenuLayouts::ALL) {
+    for (const std::string_view entry : ENTRIES) {
+      if (entry == "PlayButton" || entry == "QuitButton") continue;
+      SCOPED_TRACE(std::string(style) + " " + std::string(entry));
+      const std::string title = open(style).entry(entry)->text();
+      stage.click(*menu().entry(entry));
+      stage.run_for(0.1);
+      ASSERT_EQ(ScreenNav::current()->name, "ComingSoon");
+      bool told = false;
+      for (const Label* label : ScreenNav::current()->all<Label>()) told |= label->text() == title;
+      EXPECT_TRUE(told);
+      press(Key::escape);
+      EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
+    }
+  }
+}
+
+TEST_F(MainMenuTest, OnePressOnBattleStartsTheMatchThatWasPlayedLast) {
+  open();
+  stage.click(*menu().find_as<Button>("TavernBattle"));
+  stage.run_for(0.1);
+  EXPECT_EQ(ScreenNav::current()->name, "Match");
+  EXPECT_EQ(started.kind, NextMatch::Kind::computer);
+
+  open().modes_menu->choose("local_button");
+  EXPECT_EQ(menu().find_as<Label>("TavernBattleMode")->text(), tr("menu.play_2_players_local"));
+  open();  // comes back from the match
+  EXPECT_EQ(menu().find_as<Label>("TavernBattleMode")->text(), tr("menu.play_2_players_local"));
+  stage.click(*menu().find_as<Button>("TavernBattle"));
+  stage.run_for(0.1);
+  EXPECT_EQ(started.kind, NextMatch::Kind::hotseat);
+}
+
+TEST_F(MainMenuTest, KeysAndPadGoRoundThePlaquesAndOverToBattle) {
+  InputHub::force_source(InputHub::Source::keyboard);
+  open();
+  EXPECT_EQ(focused(), "PlayButton");
+  push(PadButton::up);
+  EXPECT_EQ(focused(), "ProfileButton");
+  press(Key::down);
+  press(Key::right);
+  EXPECT_EQ(focused(), "TavernBattle");
+  push(PadButton::left);
+  EXPECT_EQ(focused(), "PlayButton");
+  push(PadButton::a);
+  EXPECT_TRUE(menu().modes_menu->visible());
+  EXPECT_FALSE(menu().play_modal->is_open());
+  push(PadButton::b);
+  EXPECT_FALSE(menu().modes_menu->visible());
+}
+
+TEST_F(MainMenuTest, KeysReachEveryButtonAndCard) {
+  for (const std::string_view style : {MenuLayouts::TAVERN, MenuLayouts::CLASSIC}) {
+    std::vector<Control*> reached = {open(style).play_button};
+    for (size_t i = 0; i < reached.size(); ++i)
+      for (const Edge side : {Edge::left, Edge::top, Edge::right, Edge::bottom}) {
+        Control* next = stage.focus_neighbour(*reached[i], side);
+        if (next && !contains(reached, next)) reached.push_back(next);
+      }
+    for (const Control* control : stage.focusable())
+      EXPECT_TRUE(contains(reached, control)) << style << " " << control->name;
+  }
+}
+
+TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {
+  sign_in({{"level", 99}, {"gold", 999999}, {"dust", 999999}, {"packs", {{"standard", 99}}}});
+  for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(1440, 1080), Vec2(1080, 1920), Vec2(2560, 1080)}) {
+    SCOPED_TRACE(window.x / window.y);
+    stage.set_pixels(window);
+    I18n::use_language("es");
+    open();
+    const Rect screen = Rect({}, stage.size()).grown(1);
+    std::vector<std::pair<std::string, Rect>> parts;
+    for (const char* name : {"TavernProfile", "TavernPurse", "TavernNav", "QuitButton", "TavernMissions", "TavernDeck",
+                             "TavernLogo", "TavernMagic"}) {
+      const Control& part = *menu().find_as<Control>(name);
+      if (!part.shown()) continue;
+      const Rect place = part.global_rect();
+      EXPECT_EQ(place.clipped(screen), place) << name;
+      if (name == std::string_view("TavernMagic")) break;  // the cards on the table may lie behind the deck's panel
+      for (const auto& [other, taken] : parts) EXPECT_FALSE(place.overlaps(taken)) << name << " over " << other;
+      parts.emplace_back(name, place);
+    }
+  }
+}
+
+TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
+  open();
+  for (const std::string_view entry : ENTRIES) EXPECT_FALSE(badge(entry)) << entry;  // a guest
+
+  sign_in({{"tutorialDone", true}, {"packs", {{"standard", 2}, {"collection", 0}, {"gift", 10}}}},
+          R"({"missions": [{"state": "COMPLETED"}, {"state": "ACTIVE"}, {"state": "CLAIMED"}]})");
+  open();
+  const auto text = [&](std::string_view entry) { return badge(entry)->all<Label>().front()->text(); };
+  EXPECT_EQ(text("ShopButton"), "9+");
+  EXPECT_EQ(text("MissionsButton"), "1");
+  EXPECT_TRUE(badge("PlayButton")->all<Label>().empty());  // a dot
+  EXPECT_FALSE(badge("CollectionButton"));
+
+  MenuBadges::apply(menu());
+  MenuBadges::apply(menu());
+  int shown = 0;
+  for (const auto& child : menu().entry("ShopButton")->children()) shown += child->name == MenuBadges::NAME;
+  EXPECT_EQ(shown, 1);
+  MenuBadges::set_count(*menu().entry("ShopButton"), 0);
+  EXPECT_FALSE(badge("ShopButton"));
+}
+
+TEST_F(MainMenuTest, ANewcomerIsOfferedTheTutorialOnce) {
+  static std::string state;
+  state.clear();
+  MenuOffers::tutorial_offered = false;
+  MenuHooks::tutorial_due = [] { return state.empty(); };
+  MenuHooks::decline_tutorial = [] { state = "skipped"; };
+  MenuHooks::prepare_tutorial = [] { NextMatch::set({.kind = NextMatch::Kind::tutorial}); };
+
+  open();
+  ASSERT_TRUE(menu().offers->tutorial_offer());
+  press(Key::escape);  // only its buttons close it
+  ASSERT_TRUE(menu().offers->tutorial_offer());
+  stage.click(*menu().find_as<Button>("PlayTutorial"));
+  stage.run_for(0.1);
+  EXPECT_EQ(started.kind, NextMatch::Kind::tutorial);
+  open();
+  EXPECT_FALSE(menu().offers->tutorial_offer());
+
+  MenuOffers::tutorial_offered = false;  // the next run
+  open();
+  stage.click(*menu().find_as<Button>("SkipTutorial"));
+  EXPECT_EQ(state, "skipped");
+  MenuOffers::tutorial_offered = false;
+  open();
+  EXPECT_FALSE(menu().offers->tutorial_offer());
+  MenuHooks::tutorial_due = nullptr, MenuHooks::decline_tutorial = MenuHooks::prepare_tutorial = nullptr;
+}
+
+TEST_F(MainMenuTest, TheLookIsKeptAndAStrangeOneIsTheUsual) {
+  EXPECT_EQ(MenuLayouts::saved_style(), MenuLayouts::TAVERN);
+  MenuLayouts::save_style("palace");
+  EXPECT_EQ(MenuLayouts::saved_style(), MenuLayouts::TAVERN);
+  MenuLayouts::save_style(MenuLayouts::CLASSIC);
+  EXPECT_EQ(MenuLayouts::saved_style(), MenuLayouts::CLASSIC);
+  EXPECT_EQ(MenuLayouts::next_style(MenuLayouts::CLASSIC), MenuLayouts::STAGE);
+  EXPECT_EQ(MenuLayouts::next_style(""), MenuLayouts::STAGE);
+}
+
+TEST_F(MainMenuTest, LabelsBreakWhereBothLinesAreAlike) {
+  for (const auto& [text, shown] :
+       {std::pair("Collection", "Collection"), std::pair("Play vs AI", "Play vs AI"),
+        std::pair("Open the shop", "Open\nthe shop"), std::pair("Play versus computer", "Play versus\ncomputer")})
+    EXPECT_EQ(MenuLayouts::two_lines(text), shown);
+}
+
+}  // namespace
+}  // namespace qm
