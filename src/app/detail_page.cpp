@@ -29,7 +29,7 @@ class DetailPage : public Screen {
     ScreenHeader::attach(*this, page, tr("deck_editor.all_decks"), [] {});
     auto& detail = add<CardDetail>();
     auto& drawer = add<FilterDrawer>(_filters, CardDB::load_cards());
-    next_frame_call([&detail, &drawer, open = std::move(open)] { open ? open(detail) : drawer.open_view(); });
+    after(0.1, [&detail, &drawer, open = std::move(open)] { open ? open(detail) : drawer.open_view(); });
   }
 
  private:

@@ -67,15 +67,15 @@ Row& Modal::add_head(std::string text, float size) {
 
 // ---- Size ----
 
-Vec2 Modal::room() const { return _stand->size(); }
+Vec2 Modal::room() const { return size() / _stand->scale(); }
 
 // The stand is enlarged, not the panel, so that the panel's own scale stays free for motion and layout documents.
 void Modal::_fit() {
   const float zoom = Screen::zoom_of(*this);
   _stand->set_scale({zoom, zoom});
-  _stand->set_rect({{}, size() / zoom});
   const Vec2 most = room() - _options.spare;
   panel->set_minimum({std::min(_options.least.x, most.x), std::min(_options.least.y, most.y)});
+  _stand->set_rect({{}, room()});  // last: it is never smaller than the panel
 }
 
 // ---- Opening and closing ----

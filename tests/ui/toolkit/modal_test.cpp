@@ -109,6 +109,11 @@ TEST_F(ModalsTest, ItIsAsLargeAsItsScreenAndFitsIntoIt) {
   hall().set_size({1920, 1080});
   stage.frame();
   EXPECT_EQ(modal.panel->global_rect().size, Vec2(1560, 900));
+  hall().set_size({1080, 1920});
+  stage.frame();
+  EXPECT_NEAR(modal.panel->global_rect().size.x, (1000 - 60) * 1.08f, 0.5f) << "narrower again";
+  hall().set_size({1920, 1080});
+  stage.frame();
   stage.click(*modal.close_button);
   EXPECT_FALSE(modal.is_open());
 
