@@ -23,12 +23,8 @@ void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
     float height;
     Color color;
   };
-  constexpr Line LINES[] = {{1, Livery::CUT},
-                            {1, Color::hex("efd499")},
-                            {2, Livery::GOLD},
-                            {2, Color::hex("58411b")},
-                            {1, Livery::CUT},
-                            {SHADOW, Color(0, 0, 0, 0.35f)}};
+  constexpr Line LINES[] = {{1, Livery::CUT},          {1, Color::hex("efd499")}, {2, Livery::GOLD},
+                            {2, Color::hex("58411b")}, {1, Livery::CUT},          {SHADOW, Color(0, 0, 0, 0.35f)}};
   float y = std::round(from.y);
   for (const auto& [height, color] : LINES) {
     canvas.rect({from.x, y, width, height}, color);

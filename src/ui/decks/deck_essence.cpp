@@ -84,8 +84,8 @@ void DeckEssence::_add_colors(const EssenceBalance& balance) {
       chip.pointer = Pointer::stop;
       add_gem(chip, color, GEM);
       const bool missing = at(balance.consumers, color) > 0 && at(balance.sources, color) == 0 && at(cards, color) == 0;
-      Label& number = chip.adopt(UITheme::text_label(std::to_string(at(cards, color)), COUNT,
-                                                     missing ? MISSING : UITheme::TEXT, 700));
+      Label& number = chip.adopt(
+          UITheme::text_label(std::to_string(at(cards, color)), COUNT, missing ? MISSING : UITheme::TEXT, 700));
       number.set_align(Align::begin, Align::center);
       number.pointer = Pointer::ignore;
     }
@@ -101,8 +101,8 @@ void DeckEssence::_add_bars(const EssenceBalance& balance) {
   for (const EssenceBalance::Bar& bar : balance.bars) {
     std::vector<std::string> thresholds;
     for (int threshold : bar.thresholds) thresholds.push_back(std::to_string(threshold));
-    _wrapped(tr("deck_editor.charge_summary", EffectText::counter_name(bar.counter), bar.cards,
-                join(thresholds, ", "), bar.sources, bar.discharges),
+    _wrapped(tr("deck_editor.charge_summary", EffectText::counter_name(bar.counter), bar.cards, join(thresholds, ", "),
+                bar.sources, bar.discharges),
              UITheme::TEXT)
         .name = "Charge";
   }
