@@ -241,6 +241,12 @@ Task<> MainMenu::_look_for_update() {
   if (version.empty()) co_return;
   auto& banner = add<UpdateBanner>();
   _keep_readable(banner, {0.5f, 0});
+  const auto place = [this, &banner] {  // in a tall window the player's name and purse fill the first line
+    const bool tall = size().y > size().x;
+    banner.pin({tall ? 0.6f : 0.5f, 0}, {0, tall ? 104 * Screen::zoom_of(*this) : 12, 0, 0});
+  };
+  place();
+  on_resized.connect(banner, place);
   banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
 }
 
