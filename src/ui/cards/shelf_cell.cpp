@@ -1,0 +1,43 @@
+#include "ui/cards/shelf_cell.h"
+
+#include "cardkit/livery.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float RAIL_Y = 0.952f;  // of the place's height: the card's lowest stone touches it
+constexpr float SHADOW = 5;
+
+}  // namespace
+
+ShelfCell::ShelfCell(float place, float gap) : Column(4), _place(place), _gap(gap) {
+  auto& room = add<Center>();
+  room.name = "CardHolder";
+  room.set_minimum(CardView::SIZE * place);
+  _card = &room.add<CardCell>(place * CARD_SHARE);
+}
+
+void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
+  struct Line {
+    float height;
+    Color color;
+  };
+  constexpr Line LINES[] = {{1, Livery::CUT},
+                            {1, Color::hex("efd499")},
+                            {2, Livery::GOLD},
+                            {2, Color::hex("58411b")},
+                            {1, Livery::CUT},
+                            {SHADOW, Color(0, 0, 0, 0.35f)}};
+  float y = std::round(from.y);
+  for (const auto& [height, color] : LINES) {
+    canvas.rect({from.x, y, width, height}, color);
+    y += height;
+  }
+}
+
+void ShelfCell::draw(Canvas& canvas) {
+  draw_rail(canvas, {-_gap / 2, CardView::SIZE.y * _place * RAIL_Y}, size().x + _gap);
+}
+
+}  // namespace qm

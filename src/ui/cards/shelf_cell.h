@@ -1,0 +1,25 @@
+// A card of a list, standing on a rail of metal that runs on from cell to cell, with the cell's further lines below it.
+#pragma once
+
+#include "scene/containers.h"
+#include "ui/cards/card_cell.h"
+
+namespace qm {
+
+class ShelfCell : public Column {
+ public:
+  static constexpr float CARD_SHARE = 0.92f;  // of its place, or the stones of neighbours cover each other's numbers
+
+  // `place`: the card's room, as a share of CardView::SIZE. `gap`: to the next cell of the shelf.
+  explicit ShelfCell(float place = 1, float gap = 16);
+  CardCell& card() const { return *_card; }
+  void draw(Canvas& canvas) override;
+
+  static void draw_rail(Canvas& canvas, Vec2 from, float width);
+
+ private:
+  const float _place, _gap;
+  CardCell* _card;
+};
+
+}  // namespace qm

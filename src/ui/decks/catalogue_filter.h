@@ -1,0 +1,55 @@
+// What the deck editor's catalogue lists: the player's choices, and the cards or modules that pass them. Without
+// widgets; the rows of chips are in filter_rows.h.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "core/catalogue/card_filters.h"
+#include "core/player/deck_editor_model.h"
+
+namespace qm {
+
+class CatalogueFilter {
+ public:
+  using Choice = std::pair<std::string_view, std::string_view>;  // a key and its text's key
+  static constexpr std::string_view ALL = "all";
+  static constexpr Choice KINDS[] = {{"cards", "deck_editor.all_cards"},
+                                     {"unit", "deck_editor.units"},
+                                     {"spell", "deck_editor.spells"},
+                                     {"equipment", "common.equipment"}};
+  static constexpr Choice EQUIPMENT[] = {
+      {ALL, "deck_editor.all"}, {"free", "deck_editor.free"}, {"used", "deck_editor.use"}};
+
+  explicit CatalogueFilter(const DeckEditorModel& deck);
+
+  // The choices. The search ignores case and the spaces around it.
+  std::string kind = "cards", faction{ALL}, equipment{ALL};
+  int cost = -1;  // a bucket of the mana curve; -1: any
+  bool in_deck_only = false;
+  CardFilters filters;  // those of the drawer
+  void set_search(std::string_view text);
+  void clear();  // what the drawer's own button forgets beside `filters`: kind and deck stay
+
+  // What passes them, in catalogue order
+  bool lists_equipment() const { return kind == "equipment"; }
+  Cards listed() const;
+  std::string caption() const;  // "Filters · Units (2)"
+
+ private:
+  struct Known {
+    CardRef card;
+    std::string names, item;  // names in lower case, to search in: worked out once
+  };
+  static std::vector<Known> _know(const Cards& cards);
+  bool _passes(const Known& known) const;
+  bool _module_passes(const Known& known) const;
+
+  const DeckEditorModel& _deck;
+  const std::vector<Known> _cards, _modules;
+  std::string _search;
+};
+
+}  // namespace qm

@@ -1,0 +1,123 @@
+#include "ui/decks/catalogue_grid.h"
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
+#include "ui/cards/card_skins.h"
+#include "ui/cards/module_icon.h"
+#include "ui/cards/shelf_cell.h"
+#include "ui/decks/deck_essence.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float GAP_X = 16, GAP_Y = 14, FACTS_HEIGHT = 26, CRAFT_HEIGHT = 44, HOLDER_HEIGHT = 40;
+
+std::string item_of(CardRef card) {
+  return card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::card_item(card->name);
+}
+
+}  // namespace
+
+CatalogueGrid::CatalogueGrid(const DeckEditorModel& deck, const CatalogueFilter& filter)
+    : Column(0), _deck(deck), _filter(filter) {
+  name = "Catalogue";
+  _nothing = &adopt(UITheme::text_label(tr("deck_editor.nothing_matches_filter"), 18, UITheme::MUTED));
+  _nothing->name = "NothingMatches";
+  _nothing->set_align(Align::center, Align::center);
+  _nothing->expand();
+  auto& scroll = add<Scroll>();
+  scroll.expand();
+  _grid = &scroll.add<Margin>(Sides(0, 8)).add<LazyGrid>(GAP_X, GAP_Y);
+}
+
+void CatalogueGrid::show_listed() {
+  _listed = _filter.listed();
+  std::vector<LazyGrid::Entry> cells;
+  for (CardRef card : _listed)
+    cells.push_back({item_of(card), _key(card),
+                     [this, card] { return card->equipment ? _module_cell(card) : _card_cell(card); }});
+  _grid->show_cells(std::move(cells));
+  _nothing->set_visible(_listed.empty());
+  _grid->ancestor<Scroll>()->set_visible(!_listed.empty());
+}
+
+// All that a cell shows.
+std::string CatalogueGrid::_key(CardRef card) const {
+  const std::string item = item_of(card), mastery = std::to_string(get_int(Economy::mastery(item), "xp"));
+  if (card->equipment)
+    return join({_deck.holder_of(card->name), CardSkins::variant_for(CardView::equipment_card(card)), mastery,
+                 Economy::owns(item) ? "owned" : ""},
+                "|");
+  return join({std::to_string(_deck.copies_of(card->name)), std::to_string(DeckEditorModel::copies_allowed(card)),
+               _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card), mastery,
+               std::to_string(Economy::dust())},
+              "|");
+}
+
+Row& CatalogueGrid::_add_facts(ShelfCell& cell, const std::string& item) const {
+  auto& facts = cell.add<Row>(6.0f);
+  facts.set_minimum({0, FACTS_HEIGHT});
+  if (badges)
+    if (auto badge = badges(item)) facts.adopt(std::move(badge)).fit(Fit::end, Fit::center);
+  return facts;
+}
+
+std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
+  const int copies = _deck.copies_of(card->name), allowed = DeckEditorModel::copies_allowed(card);
+  const std::string worn = _deck.equipment_of_unit(card->name), item = item_of(card);
+  const CardRef module = worn.empty() ? nullptr : _deck.module_named(worn);
+  auto cell = std::make_unique<ShelfCell>(TouchKit::card_boost(), GAP_X);
+  CardCell& face = cell->card();
+  face.name = card->name;
+  face.show_card(card, {.can_pay = copies < allowed && !_deck.is_full()}, {}, module);
+  face.pressed.connect([this, card, &face] { card_pressed(card, Fx::rect_of(face)); });
+  face.detail_asked.connect([this, card] { detail_asked(card); });
+
+  Row& facts = _add_facts(*cell, item);
+  Label& count = facts.adopt(UITheme::text_label(tr("card_detail.copies_n_n", copies, allowed), 14,
+                                                 copies > 0 ? UITheme::TEXT : UITheme::MUTED),
+                             0);
+  count.name = "Copies";
+  count.set_align(Align::begin, Align::center);
+  count.expand(true, false);
+  if (module) {
+    auto& icon = facts.add<ModuleIcon>(module, 22.0f);
+    icon.fit(Fit::end, Fit::center);
+    icon.tooltip = I18n::card_name(worn);
+  }
+  DeckEssence::add_line(*cell, card, module);
+  if (craft_offer && Economy::limited()) {
+    auto& room = cell->add<Center>();
+    room.set_minimum({0, CRAFT_HEIGHT});
+    if (auto offer = craft_offer(item)) room.adopt(std::move(offer));
+  }
+  return cell;
+}
+
+std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
+  const std::string holder = _deck.holder_of(module->name), item = item_of(module);
+  auto cell = std::make_unique<ShelfCell>(TouchKit::card_boost(), GAP_X);
+  CardCell& face = cell->card();
+  face.name = "ModuleCard";
+  face.show_card(CardView::equipment_card(module));
+  for (Signal<>* asked : {&face.pressed, &face.detail_asked}) asked->connect([this, module] { detail_asked(module); });
+
+  auto line = !holder.empty()        ? UITheme::text_label(tr("card_detail.carried_by_s", I18n::card_name(holder)), 14,
+                                                           UITheme::ACCENT)
+              : Economy::owns(item) ? UITheme::text_label(tr("deck_editor.free"), 14, UITheme::GOOD)
+                                    : UITheme::text_label(tr("loadout.not_owned"), 14, UITheme::MUTED);
+  Label& state = cell->adopt(std::move(line));
+  state.name = "Holder";
+  state.set_align(Align::center, Align::center);
+  state.set_wrap(Wrap::words);
+  state.set_minimum({CardView::SIZE.x * TouchKit::card_boost(), TouchKit::scaled(HOLDER_HEIGHT)});
+  if (badges) _add_facts(*cell, item);
+  DeckEssence::add_line(*cell, nullptr, module);
+  return cell;
+}
+
+}  // namespace qm

@@ -1,0 +1,41 @@
+// The deck editor's catalogue: every card or module that passes the filters, on shelves. A press takes a card into the
+// deck; modules open their detail, where they are given to a unit.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "ui/decks/catalogue_filter.h"
+#include "ui/toolkit/lazy_grid.h"
+
+namespace qm {
+
+class ShelfCell;
+
+class CatalogueGrid : public Column {
+ public:
+  CatalogueGrid(const DeckEditorModel& deck, const CatalogueFilter& filter);
+  void show_listed();  // after each change of the deck, the filters or the collection
+  const Cards& listed() const { return _listed; }
+  Signal<CardRef, Rect> card_pressed;  // and where it stands on the screen
+  Signal<CardRef> detail_asked;
+
+  // What the collection adds to an item: its badges beside the copies, and the offer to craft what is missing. Null
+  // while there is no collection; each may give null for an item.
+  using CollectionPart = std::unique_ptr<Control> (*)(const std::string& item);
+  static inline CollectionPart badges = nullptr, craft_offer = nullptr;
+
+ private:
+  std::string _key(CardRef card) const;
+  std::unique_ptr<Control> _card_cell(CardRef card);
+  std::unique_ptr<Control> _module_cell(CardRef module);
+  Row& _add_facts(ShelfCell& cell, const std::string& item) const;
+
+  const DeckEditorModel& _deck;
+  const CatalogueFilter& _filter;
+  Cards _listed;
+  LazyGrid* _grid;
+  Label* _nothing;
+};
+
+}  // namespace qm

@@ -1,0 +1,252 @@
+#include "ui/decks/deck_editor.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "scene/stage.h"
+#include "ui/decks/catalogue_grid.h"
+#include "ui/decks/deck_list.h"
+#include "ui/decks/deck_tray.h"
+#include "ui/decks/filter_rows.h"
+#include "ui/decks/lamp.h"
+#include "ui/detail/card_detail.h"
+#include "ui/hud/ambient.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Sides PAGE{24, 12, 24, 24};
+constexpr float BAR_HEIGHT = 44, STATUS_WIDTH = 120, TALL_STATUS_WIDTH = 290;
+
+}  // namespace
+
+DeckEditor::DeckEditor() {
+  name = "DeckEditor";
+  I18n::start();
+  dress();
+  auto& light = add<Control>();
+  light.cover();
+  light.pointer = Pointer::ignore;
+  light.on_draw.connect([](Canvas& canvas) {
+    draw_lamp(canvas, {420, 150}, {1250, 760}, Color::hex("ffc46e").with_alpha(0.15f));
+  });
+  Ambient::add_to(*this);
+  auto& page = add<Margin>(PAGE);
+  page.cover();
+  list = &page.add<DeckList>(model);
+  list->open_deck.connect([this](const std::string& deck) { show_deck(deck); });
+  _deck_view = &page.add<Column>(8.0f);
+  _deck_view->name = "DeckView";
+  _build_bar(*_deck_view);
+  catalogue = &_deck_view->add<CatalogueGrid>(model, filter);
+  catalogue->expand();
+  catalogue->card_pressed.connect([this](CardRef card, const Rect& from) {
+    if (model.add_card(card->name)) tray->fly_in(card->name, from);
+  });
+  catalogue->detail_asked.connect([this](CardRef card) { open_detail(card); });
+  tray = &_deck_view->add<DeckTray>(model);
+  tray->detail_asked.connect([this](CardRef card) { open_detail(card, true); });
+  _header = &ScreenHeader::attach(*this, page, tr("deck_editor.title"), [this] { cancelled(); });
+
+  _build_drawer();
+  detail = &add<CardDetail>();
+  detail->closed.connect([this] { _show(); });
+  _model_changes = model.watch([this] { _show(); });
+  _collection_changes = Economy::listen([this] {
+    _header->refresh();
+    _show();
+  });
+  listen(early | late);
+  show_list();
+}
+
+DeckEditor::~DeckEditor() = default;
+
+// ---- Building ----
+
+void DeckEditor::_build_bar(Column& in) {
+  _bar = &in.add<Flow>(10.0f, 8.0f);
+  _bar->name = "EditBar";
+  const auto add_button = [this](const char* key, std::string_view variant, std::function<void()> pressed) {
+    Button& button = _bar->adopt(UITheme::button(tr(key), variant, std::move(pressed)));
+    button.name = key;
+    button.set_minimum({0, BAR_HEIGHT});
+    return &button;
+  };
+  const auto add_toggle = [&](const char* key, std::function<void(bool)> switched) {
+    Button* toggle = add_button(key, UITheme::BUTTON_SECONDARY, nullptr);
+    toggle->set_toggle(true);
+    toggle->on_toggled.connect(std::move(switched));
+    return toggle;
+  };
+  all_decks = add_button("deck_editor.all_decks", UITheme::BUTTON_GHOST, [this] { show_list(); });
+  picker = &_bar->add<DropDown>();
+  picker->name = "DeckPicker";
+  picker->set_minimum({260, BAR_HEIGHT});
+  picker->on_selected.connect([this](int) { model.select(picker->value()); });
+  rename = add_button("deck_editor.rename", UITheme::BUTTON_SECONDARY, [this] { _ask_name(); });
+  duplicate = add_button("deck_editor.duplicate", UITheme::BUTTON_SECONDARY, [this] { model.duplicate_deck(); });
+
+  status = &_bar->adopt(UITheme::text_label("", 16, UITheme::ACCENT));
+  status->name = "Status";
+  status->set_align(Align::begin, Align::center);
+  status->set_wrap(Wrap::words);
+  status->set_max_lines(2);
+  status->expand(true, false);
+  new_name = &_bar->add<TextField>("", tr("deck_editor.new_name"));
+  new_name->name = "NewName";
+  new_name->set_minimum({320, BAR_HEIGHT});
+  new_name->hide();
+  new_name->on_submitted.connect([this](const std::string& text) {
+    if (!model.rename_deck(text)) return;
+    new_name->hide();
+    FocusKit::grab(rename);
+  });
+  new_name->on_input.connect([this](InputEvent& event) {
+    if (!GameInput::is_cancel(event)) return;
+    event.take();
+    new_name->hide();
+    FocusKit::grab(rename);
+  });
+
+  in_deck = add_toggle("deck_editor.in_deck", [this](bool on) {
+    filter.in_deck_only = on;
+    catalogue->show_listed();
+  });
+  owned_only = add_toggle("deck_editor.owned_only", [this](bool on) {
+    filter.filters.ownership = on ? CardFilters::Ownership::owned : CardFilters::Ownership::all;
+    drawer->press_chip("ownership", on ? "owned" : "all");
+    _filters_changed();
+  });
+  filters = add_button("filter.title", UITheme::BUTTON_SECONDARY, [this] { drawer->open_view(); });
+  use = add_button("deck_editor.use_deck", UITheme::BUTTON_PRIMARY, [this] { model.use_deck(); });
+}
+
+void DeckEditor::_build_drawer() {
+  drawer = &add<FilterDrawer>(filter.filters, CardSets::pool(model.catalog()), [this] { _rows->cleared(); });
+  drawer->changed.connect([this] { _filters_changed(); });
+  _rows = std::make_unique<FilterRows>(filter, *drawer);
+}
+
+void DeckEditor::_ask_name() {
+  if (model.refuse_rename()) return;
+  new_name->show();
+  new_name->set_text(model.current());
+  new_name->grab_focus();
+  new_name->select_all();
+}
+
+// ---- Two views ----
+
+bool DeckEditor::_lists_decks() const { return list->visible(); }
+
+void DeckEditor::show_list() {
+  drawer->close_view();
+  _deck_view->hide();
+  list->show();
+  list->show_decks();
+  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("input.move")}});
+}
+
+void DeckEditor::show_deck(const std::string& deck) {
+  const bool opens = _lists_decks();
+  list->hide();
+  _deck_view->show();
+  if (deck != model.current()) model.select(deck);
+  _show();
+  if (opens) tray->rise();
+}
+
+bool DeckEditor::cancelled() {
+  if (_lists_decks())
+    go(ScreenNav::MAIN_MENU);
+  else
+    show_list();
+  return true;
+}
+
+// A modal opened over a list that steps through what the player sees there.
+void DeckEditor::open_detail(CardRef card, bool from_deck) {
+  Cards entries = from_deck ? model.sorted_cards() : catalogue->listed();
+  auto at = std::find(entries.begin(), entries.end(), card);
+  if (at == entries.end()) entries = {card}, at = entries.begin();
+  const int index = static_cast<int>(at - entries.begin());
+  detail->open(model, std::move(entries), index);
+}
+
+// ---- What it shows ----
+
+void DeckEditor::_filters_changed() {
+  owned_only->set_pressed(filter.filters.ownership == CardFilters::Ownership::owned);
+  filters->set_text(filter.caption());
+  in_deck->set_visible(!filter.lists_equipment());
+  catalogue->show_listed();
+}
+
+// Behind an open detail only the messages change; the rest follows when it closes.
+void DeckEditor::_show() {
+  if (_lists_decks()) return list->show_decks();
+  _show_bar();
+  if (detail->is_open()) return;
+  _filters_changed();
+  tray->show_deck();
+}
+
+void DeckEditor::_show_bar() {
+  const bool bad = model.status_tone() == DeckEditorModel::Tone::bad;
+  status->set_text(model.status());
+  status->override_color("font_color", bad ? UITheme::ENEMY : UITheme::ACCENT);
+  // It rests until the deck is full, and still says why.
+  UITheme::style_button(*use, model.is_full() ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_GHOST);
+  _show_picker();
+}
+
+void DeckEditor::_show_picker() {
+  picker->clear_entries();
+  for (const Deck& deck : model.data().decks) {
+    const std::string shown = DeckStore::display_name(deck.name);
+    const bool draft = DeckStore::is_draft(deck.name == model.current() ? model.names() : deck.cards);
+    picker->add_entry(draft ? tr("deck_editor.draft_label", shown) : shown, deck.name);
+  }
+  picker->select_value(model.current());
+}
+
+void DeckEditor::resized() {
+  const float zoom = zoom_of(*this);
+  const Vec2 screen = size() / zoom;
+  status->set_minimum({screen.y > TALL * screen.x ? TALL_STATUS_WIDTH : STATUS_WIDTH, 0});
+  tray->fit_to(screen);
+}
+
+// ---- Keys ----
+
+// The catalogue is long: the shoulder buttons and the tab key lead past it, from bar to catalogue to deck and on.
+void DeckEditor::early_input(InputEvent& event) {
+  const int step = Actions::pressed(event, GameInput::PREV_ZONE)   ? 2
+                   : Actions::pressed(event, GameInput::NEXT_ZONE) ? 1
+                                                                   : 0;
+  if (step == 0 || _lists_decks() || FocusKit::open_modal()) return;
+  const std::array<Node*, 3> zones = {_bar, catalogue, tray};
+  Control* focused = Stage::get().focused();
+  size_t zone = 2;
+  for (size_t i = 0; i < zones.size(); ++i)
+    if (focused && focused->is_below(*zones[i])) _had_focus[zone = i] = focused;
+  for (size_t tried = 0; tried < zones.size(); ++tried) {
+    zone = (zone + step) % zones.size();
+    Control* last = _had_focus[zone].get();
+    if (!last || !last->shown() || !FocusKit::can_focus(*last)) last = FocusKit::first_inside(*zones[zone]);
+    if (!last) continue;
+    event.take();
+    return last->grab_focus();
+  }
+}
+
+}  // namespace qm

@@ -1,0 +1,54 @@
+// The lower band of the deck editor: what the deck is worth - count, mana curve, loadout, essence - and its cards in a
+// row. In a tall window the row lies below the rest.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/player/deck_editor_model.h"
+#include "scene/widgets.h"
+#include "ui/decks/deck_lip.h"
+
+namespace qm {
+
+class DeckCurve;
+class DeckEssence;
+class LazyGrid;
+class LoadoutSummary;
+
+class DeckTray : public Panel {
+ public:
+  explicit DeckTray(DeckEditorModel& deck);
+  void show_deck();              // after each change
+  void fit_to(Vec2 screen);      // its size as the tray counts: the cards grow with the height
+  void rise();                   // as the editor opens
+  void fly_in(const std::string& card, const Rect& from);  // from there on the screen to its place in the row
+  Signal<CardRef> detail_asked;
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _add_info(Row& in);
+  void _add_loadout(Row& in);
+  void _add_row();
+  void _show_info();
+  void _show_row();
+  std::unique_ptr<Control> _cell(CardRef card);
+  void _add_copy(const std::string& card);
+  Task<> _fly(std::string card, Rect from);
+
+  DeckEditorModel& _deck;
+  DeckLip _lip{*this};
+  Box* _floors;
+  Row* _about;
+  Label *_title, *_count, *_validity, *_curve_title, *_empty;
+  DeckCurve* _curve;
+  LoadoutSummary* _loadout;
+  DeckEssence* _essence;
+  Control* _essence_line;  // beside it
+  Scroll* _scroll;
+  LazyGrid* _row;
+  float _card_scale = 1;
+  bool _has_essence = false;
+};
+
+}  // namespace qm
