@@ -3,6 +3,7 @@
 #include "base/platform.h"
 #include "core/catalogue/characters.h"
 #include "core/i18n.h"
+#include "core/player/deck_editor_model.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/card_detail.h"
 #include "ui/toolkit/screen.h"
@@ -48,6 +49,20 @@ Unit worn_unit() {
   return unit;
 }
 
+// As the deck editor opens it: one of many cards, some of them in a new deck.
+void open_from_deck(CardDetail& detail) {
+  static DeckEditorModel deck;
+  deck.create_deck();
+  Cards units;
+  for (CardRef card : deck.catalog())
+    if (card->faction == Faction::empire && card->is_unit()) units.push_back(card);
+  const CardRef shown = CardDB::card_named(option("--card", "Sentinel Prime"));
+  for (CardRef card : {units.front(), shown}) deck.add_card(card->name);
+  deck.assign_equipment(units.front()->name, deck.equipment_catalog()[1]->name);
+  const auto at = std::find(units.begin(), units.end(), shown) - units.begin();
+  detail.open(deck, units, static_cast<int>(at));
+}
+
 CardRef first_card(CardType type) {
   for (CardRef card : CardDB::load_cards())
     if (card->type == type) return card;
@@ -56,9 +71,18 @@ CardRef first_card(CardType type) {
 
 }  // namespace
 
-std::unique_ptr<Control> make_card_detail_page() {
-  return page(
-      [](CardDetail& detail) { detail.open_card_with_look(CardDB::card_named(option("--card", "Sentinel Prime"))); });
+std::unique_ptr<Control> make_card_detail_page() { return page(open_from_deck); }
+std::unique_ptr<Control> make_card_detail_equip_page() {
+  return page([](CardDetail& detail) {
+    open_from_deck(detail);
+    detail.choose(DetailTab::module);
+  });
+}
+std::unique_ptr<Control> make_card_detail_equipment_page() {
+  return page([](CardDetail& detail) {
+    open_from_deck(detail);
+    detail.go_to(CardDB::load_equipment().front());
+  });
 }
 std::unique_ptr<Control> make_card_detail_spell_page() {
   return page([](CardDetail& detail) { detail.open_card(first_card(CardType::spell)); });

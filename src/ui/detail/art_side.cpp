@@ -64,7 +64,7 @@ ArtSide::ArtSide() {
   pointer = Pointer::pass;
   country = &add<Country>();
   Column& column = add<Column>(InfoParts::GAP);
-  column.cover();
+  column.cover({0, 0, 0, 36});
   column.set_align(Align::center);
 
   _box = &column.add<Control>();
@@ -94,7 +94,7 @@ void ArtSide::set_tall(bool on) {
   country->fades_to = on ? Edge::bottom : Edge::right;
   country->set_anchors(0, 0, on ? 1 : 0, 1);
   country->set_offsets(0, 0, on ? 0 : COUNTRY_WIDTH, on ? 40 : 0);
-  country->middle = {on ? 0.5f : WIDTH / 2 / COUNTRY_WIDTH, 0.45f};
+  country->middle = {on ? 0.5f : WIDTH / 2 / COUNTRY_WIDTH, 0.43f};
   country->redraw();
 }
 

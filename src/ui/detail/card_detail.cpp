@@ -1,12 +1,15 @@
 #include "ui/detail/card_detail.h"
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
+#include "core/player/deck_editor_model.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "scene/stage.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/art_side.h"
 #include "ui/detail/card_info.h"
+#include "ui/detail/deck_pages.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/unit_info.h"
 #include "ui/toolkit/focus_grid.h"
@@ -45,7 +48,10 @@ CardDetail::CardDetail()
   panel->override_style("panel", PanelArt::style("modal", "gold", "normal", Sides(FRAME)));
   _build_frame();
   closed.connect([this] { _art->forget(); });
+  _deck = std::make_unique<DeckPages>(*this);
 }
+
+CardDetail::~CardDetail() = default;
 
 void CardDetail::_build_frame() {
   constexpr Vec2 CORNER{52, 52};
@@ -56,14 +62,16 @@ void CardDetail::_build_frame() {
   _beside->expand();
   Column& right = _beside->add<Column>(InfoParts::GAP);
 
-  _head = &right.add<Margin>(Sides(REACH, 0)).add<Column>(InfoParts::GAP);
+  _head = &right.add<Margin>(Sides(REACH, 0)).add<Column>(18);
   _scroll = &right.add<Scroll>();
   _scroll->expand();
   _info = &_scroll->add<Margin>(Sides(REACH)).add<Column>(20);
   _scroll->on_scrolled.connect([this] {  // the pointer is no longer where it was on the cards
     for (CardView* card : _info->all<CardView>()) card->reset_hover();
   });
-  right.add<Separator>();
+  auto hairline = std::make_shared<FlatStyle>();
+  hairline->fill = Livery::HAIRLINE.with_alpha(0.4f);
+  right.add<Separator>().override_style("separator", std::move(hairline));
   _build_bar(right);
 
   Margin& corner = panel->add<Margin>(Sides(0, 8, 8, 0));
@@ -104,13 +112,14 @@ void CardDetail::resized() {
   const bool tall = room().y > room().x * TALL;
   _body->set_vertical(tall);
   _body->set_minimum({0, tall ? std::min(TALL_HEIGHT, room().y - 80) : 0});
-  _beside->set_margin(tall ? Sides(24, 0, 24, 28) : Sides(109, 22, 24, 28));
+  _beside->set_margin(tall ? Sides(24, 0, 24, 28) : Sides(109, 28, 24, 28));
   _art->set_tall(tall);
 }
 
 // ---- Opening ----
 
 void CardDetail::open(DeckEditorModel& deck, Cards entries, int at) {
+  _deck->open(deck);
   const int last = std::max(static_cast<int>(entries.size()) - 1, 0);
   _open({.kind = DetailSource::Kind::editor,
          .entries = std::move(entries),
@@ -189,6 +198,12 @@ void CardDetail::_turn_tab(int direction) {
   if (direction > 0 ? next != tab_buttons.end() : now != tab_buttons.begin()) choose(next->first);
 }
 
+void CardDetail::refresh() {
+  if (!is_open() || !_source.deck) return;
+  set_status(_source.deck->status());
+  if (tab() == DetailTab::module && _deck->refresh_modules(_source.shown())) return _show_art();
+  _rebuild();
+}
 void CardDetail::redraw() {
   if (is_open()) _rebuild();
 }
@@ -231,6 +246,8 @@ Control* CardDetail::first_focus() {
 void CardDetail::_show_art() {
   if (_source.kind == DetailSource::Kind::unit)
     return _art->show_card({_source.shown(), UnitInfo::shown_stats(*_source.unit), _source.unit->equipment});
+  if (_source.deck)
+    return _art->show_card({_source.shown(), _deck->stats_of(_source.shown()), _deck->module_of(_source.shown())});
   _art->show_card({_source.shown(), _source.stats, _source.module});
 }
 
@@ -241,6 +258,10 @@ void CardDetail::_build(DetailBlock block) {
     case DetailBlock::tabs: return _build_tabs();
     case DetailBlock::item_facts: return CardInfo::add_item_facts(*_info, _source.item);
     case DetailBlock::rules: return CardInfo::add_rules(*_info, card, !_source.unit || !_source.unit->evolution);
+    case DetailBlock::copies: return _deck->add_copies(*_info, card);
+    case DetailBlock::module_page: return _deck->add_module_page(*_info, card);
+    case DetailBlock::equipment_head: _art->show_card({card}); return _deck->add_equipment_head(*_head, *_info, card);
+    case DetailBlock::equipment_holder: return _deck->add_equipment_holder(*_info, card);
     case DetailBlock::unit_cards: return UnitInfo::add_cards(*_info, *_source.unit);
     case DetailBlock::unit_state: return UnitInfo::add_state(*_info, *_source.unit);
     case DetailBlock::brought_module: return CardInfo::add_brought_module(*_info, _source.module);

@@ -19,12 +19,14 @@
 namespace qm {
 
 class ArtSide;
+class DeckPages;
 
 class CardDetail : public Modal {
  public:
   static constexpr int MODAL_LAYER = 100;
 
   CardDetail();
+  ~CardDetail() override;
 
   // Opening. While it is open, another card takes the place of the one shown.
   void open(DeckEditorModel& deck, Cards entries, int at = 0);
@@ -90,6 +92,7 @@ class CardDetail : public Modal {
   DetailTab _tab = DetailTab::info;  // as chosen; a card without that tab shows the first
   std::vector<Place> _history;
 
+  std::unique_ptr<DeckPages> _deck;
   Box* _body;
   ArtSide* _art;
   Margin* _beside;  // all but the art

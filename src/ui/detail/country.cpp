@@ -9,10 +9,11 @@ namespace qm {
 
 namespace {
 
-constexpr float CORNER = 30;                               // cut away where the frame's corners stand
-constexpr float LIGHT = 0.82f;                             // of the picture in the open
+constexpr float CORNER = 22;                               // cut away where the frame's corners stand
+constexpr float LIGHT = 0.86f;                             // of the picture in the open
 constexpr float FADE_FROM = 0.74f, FADE_DOWN_FROM = 0.6f;  // shares of its width and height at which it begins to end
-constexpr float RIM = 130, RIM_DARK = 0.8f;
+constexpr float RIM = 140, RIM_DARK = 0.85f;
+constexpr float CLOSER = 1.08f;                     // than it would have to be
 constexpr float FOOT_FROM = 0.62f, FOOT_TO = 0.8f;  // below the card plain ink remains, for what stands there
 constexpr int STEPS = 14;
 constexpr double ARRIVAL = 0.5;
@@ -28,12 +29,18 @@ void draw_light(Canvas& canvas, float middle) {
   constexpr Color LAMP = Color::hex("ffd98a");
   constexpr Vec2 FALL{300, 620};
   const Color gone = LAMP.with_alpha(0);
-  for (const auto& [x, width, strength] : {std::tuple{-190.0f, 170.0f, 0.2f}, std::tuple{-20.0f, 90.0f, 0.13f}}) {
+  for (const auto& [x, width, strength] : {std::tuple{-190.0f, 170.0f, 0.07f}, std::tuple{-20.0f, 90.0f, 0.05f}}) {
     const Vec2 top{middle + x, 0}, center = top + Vec2(width / 2, 0), foot = center + FALL;
     for (const Vec2 side : {top, top + Vec2(width, 0)})  // it fades to both sides and downwards
       canvas.triangles({{center, {}, LAMP.with_alpha(strength)}, {side, {}, gone}, {foot, {}, gone}}, nullptr,
                        Blend::add);
   }
+}
+
+// Its rows: those at both ends are as high as the corners.
+float row_at(int row, float height) {
+  if (row == 0 || row == STEPS) return row == 0 ? 0 : height;
+  return CORNER + (height - 2 * CORNER) * static_cast<float>(row - 1) / (STEPS - 2);
 }
 
 }  // namespace
@@ -79,12 +86,11 @@ void Country::draw(Canvas& canvas) {
   const bool down = fades_to == Edge::bottom;
   const Vec2 picture = _picture ? _picture->size() : box;
   const Vec2 reach = {std::max(middle.x, 1 - middle.x), std::max(middle.y, 1 - middle.y)};  // from there to its ends
-  const float scale = 2 * std::max(box.x * reach.x / picture.x, box.y * reach.y / picture.y) * _zoom;
+  const float scale = 2 * std::max(box.x * reach.x / picture.x, box.y * reach.y / picture.y) * CLOSER * _zoom;
   const Color plain = _picture ? Color(1, 1, 1) : Livery::of(text_of(_card ? _card->faction : Faction::neutral)).enamel;
 
   const auto vertex = [&](int column, int row) {
-    const float y = box.y * static_cast<float>(row) / STEPS,
-                cut = std::max({0.0f, CORNER - y, down ? 0 : CORNER - box.y + y});
+    const float y = row_at(row, box.y), cut = std::max({0.0f, CORNER - y, down ? 0 : CORNER - box.y + y});
     const float right = down ? box.x - cut : box.x;
     const Vec2 place{cut + (right - cut) * static_cast<float>(column) / STEPS, y};
     const Point point = _at(place);

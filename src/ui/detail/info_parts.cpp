@@ -74,6 +74,7 @@ Button& InfoParts::button(Node& in, std::string text, std::function<void()> pres
                           std::string_view variant) {
   Button& made = in.adopt(UITheme::button(std::move(text), variant, std::move(pressed)));
   made.set_minimum(least);
+  made.override_font_size("font_size", 18);
   return made;
 }
 

@@ -1,0 +1,116 @@
+#include "core/i18n.h"
+#include "core/player/deck_editor_model.h"
+#include "ui/cards/card_cell.h"
+#include "ui/detail/detail.h"
+#include "ui/toolkit/lazy_grid.h"
+
+namespace qm {
+namespace {
+
+class DeckPagesTest : public DetailTest {
+ protected:
+  explicit DeckPagesTest(bool motion = false) : DetailTest(motion) {
+    deck.create_deck();
+    for (const char* card : {"Sentinel Prime", "High Marshal"}) deck.add_card(card);
+  }
+  void open(const char* card, DetailTab tab = DetailTab::info) {
+    detail->open(deck, cards({card, "Mend"}));
+    detail->choose(tab);
+    stage.settle();
+  }
+  void press_button(const std::string& name) {
+    detail->find_as<Button>(name)->press();
+    stage.settle();
+  }
+  const std::string plates = CardDB::load_equipment()[0]->name, other = CardDB::load_equipment()[1]->name;
+  DeckEditorModel deck;
+};
+
+class MovingDeckPagesTest : public DeckPagesTest {
+ protected:
+  MovingDeckPagesTest() : DeckPagesTest(true) {}
+};
+
+TEST_F(DeckPagesTest, CopiesComeAndGo) {
+  open("Sentinel Prime");
+  expect_text(tr("card_detail.copies_n_n", 1, 2));
+  press_button("card_detail.add_deck");
+  expect_text(tr("card_detail.copies_n_n", 2, 2));
+  EXPECT_EQ(detail->find_as<Label>("Status")->text(), deck.status());
+  EXPECT_TRUE(detail->find_as<Button>("card_detail.add_deck")->disabled());
+  press_button("card_detail.remove_from_deck");
+  press_button("card_detail.remove_from_deck");
+  EXPECT_EQ(deck.copies_of("Sentinel Prime"), 0);
+  EXPECT_TRUE(detail->find_as<Button>("card_detail.remove_from_deck")->disabled());
+}
+
+TEST_F(DeckPagesTest, AUnitIsGivenItsModule) {
+  open("Sentinel Prime", DetailTab::module);
+  expect_text(tr("card_detail.without_equipment"));
+  press_button("Assign " + plates);
+  EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), plates);
+  expect_text(tr("card_detail.equipped"));
+  press_button("Assign " + other);
+  EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), other) << "it takes the place of the first one";
+
+  open("High Marshal", DetailTab::module);
+  expect_text(tr("card_detail.used_by_s", I18n::card_name("Sentinel Prime")));
+  press_button("Assign " + other);
+  EXPECT_EQ(deck.holder_of(other), "High Marshal");
+  press_button("Assign " + other);
+  EXPECT_EQ(deck.holder_of(other), "");
+
+  press(Key::right);
+  EXPECT_EQ(detail->tab(), DetailTab::info) << "a spell has no such page";
+  press(Key::left);
+  EXPECT_EQ(detail->tab(), DetailTab::module);
+}
+
+TEST_F(DeckPagesTest, AModuleLeadsToItsUnitAndBack) {
+  deck.assign_equipment("Sentinel Prime", plates);
+  open("High Marshal");
+  detail->go_to(deck.module_named(plates));
+  expect_text(tr("card_detail.carried_by_s", I18n::card_name("Sentinel Prime")));
+  press_button("Assign High Marshal");
+  EXPECT_EQ(deck.holder_of(plates), "High Marshal");
+  press_button("GoToUnit");
+  EXPECT_EQ(detail->current_entry()->name, "High Marshal");
+  press_button("Back");
+  press_button("Remove");
+  expect_text(tr("deck_editor.free"));
+}
+
+TEST_F(DeckPagesTest, DecksThatCannotCarryModulesSayWhy) {
+  std::string preset;
+  for (const Deck& each : deck.data().decks)
+    if (DeckStore::is_preset(each.name)) preset = each.name;
+  for (const auto& [name, reason] :
+       {std::pair{preset, "deck_editor.preset_deck_read_only"},
+        std::pair{std::string(DeckStore::DEFAULT_NAME), "card_detail.base_deck_has_no_equipment"}}) {
+    deck.select(name);
+    open("Sentinel Prime", DetailTab::module);
+    expect_text(tr(reason));
+    detail->go_to(deck.module_named(plates));
+    expect_text(tr(reason));
+    EXPECT_TRUE(detail->info_column().all<Button>().empty()) << "nothing that would be refused";
+  }
+}
+
+TEST_F(MovingDeckPagesTest, AModuleOnItsWayArrivesAlthoughItsScreenGoes) {
+  open("Sentinel Prime", DetailTab::module);
+  stage.run_for(1);
+  press_button("Assign " + plates);
+  EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), "") << "it flies";
+  press_button("Assign " + other);
+  stage.run_for(1);
+  EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), plates) << "one at a time";
+  stage.run_for(1);
+  press_button("Assign " + other);
+  stage.run_for(0.2);
+  detail->free_later();
+  stage.run_for(1);
+  EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), other);
+}
+
+}  // namespace
+}  // namespace qm
