@@ -16,6 +16,7 @@ ShelfCell::ShelfCell(float place, float gap) : Column(4), _place(place), _gap(ga
   room.name = "CardHolder";
   room.set_minimum(CardView::SIZE * place);
   _card = &room.add<CardCell>(place * CARD_SHARE);
+  _card->card().art_face = _card->card().art_only = true;  // rules this small could not be read
 }
 
 void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
@@ -23,12 +24,8 @@ void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
     float height;
     Color color;
   };
-  constexpr Line LINES[] = {{1, Livery::CUT},
-                            {1, Color::hex("efd499")},
-                            {2, Livery::GOLD},
-                            {2, Color::hex("58411b")},
-                            {1, Livery::CUT},
-                            {SHADOW, Color(0, 0, 0, 0.35f)}};
+  constexpr Line LINES[] = {{1, Livery::CUT},          {1, Color::hex("efd499")}, {2, Livery::GOLD},
+                            {2, Color::hex("58411b")}, {1, Livery::CUT},          {SHADOW, Color(0, 0, 0, 0.35f)}};
   float y = std::round(from.y);
   for (const auto& [height, color] : LINES) {
     canvas.rect({from.x, y, width, height}, color);
