@@ -2,6 +2,7 @@
 
 #include "core/player/match_config.h"
 #include "net/played_match.h"
+#include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
@@ -44,6 +45,12 @@ std::unique_ptr<Control> make_objectives_page() {
 std::unique_ptr<Control> make_match_settings_page() {
   auto screen = match_of({});
   screen->after(0.3, [view = screen.get()] { view->battle().extras().settings->open(); });
+  return screen;
+}
+
+std::unique_ptr<Control> make_match_cursor_page() {
+  auto screen = match_of({});
+  screen->after(0.6, [] { Stage::get().press_key(Key::enter); });
   return screen;
 }
 

@@ -4,7 +4,9 @@
 #include "base/platform.h"
 #include "core/player/economy.h"
 #include "ui/menu/main_menu.h"
+#include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"
+#include "ui/menu/tavern_modes.h"
 #include "ui/toolkit/screen_header.h"
 
 namespace qm {
@@ -48,6 +50,20 @@ std::unique_ptr<Control> make_menu_page() {
   Economy::set_collection(record_of("/game/collection"));
   Economy::missions = record_of("/game/missions");
   MenuLayouts::forced_style = option("--menu");
+  return std::make_unique<MainMenu>();
+}
+
+std::unique_ptr<Control> make_menu_modes_page() {
+  auto menu = make_menu_page();
+  menu->after(0.5, [menu = static_cast<MainMenu*>(menu.get())] {
+    menu->play_button->press();
+    menu->modes_menu->choose("ai_button");
+  });
+  return menu;
+}
+
+std::unique_ptr<Control> make_menu_offer_page() {
+  MenuHooks::tutorial_due = [] { return true; };
   return std::make_unique<MainMenu>();
 }
 

@@ -8,6 +8,8 @@
 
 namespace qm {
 
-std::unique_ptr<Control> make_menu_page();  // --menu STYLE chooses its look
+std::unique_ptr<Control> make_menu_page();        // --menu STYLE chooses its look
+std::unique_ptr<Control> make_menu_modes_page();  // with the list of modes open
+std::unique_ptr<Control> make_menu_offer_page();  // with the question that greets a newcomer
 
 }  // namespace qm

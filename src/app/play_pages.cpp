@@ -1,45 +1,56 @@
 #include "app/play_pages.h"
 
+#include "app/menu_page.h"
 #include "base/files.h"
 #include "base/platform.h"
 #include "core/player/board_skins.h"
 #include "core/player/match_config.h"
 #include "ui/detail/board_modal.h"
-#include "ui/menu/match_starts.h"
+#include "ui/menu/main_menu.h"
 #include "ui/menu/play_modal.h"
-#include "ui/toolkit/screen.h"
+#include "ui/menu/tavern_modes.h"
 
 namespace qm {
 
 namespace {
 
-class PlayPage : public Screen {
- public:
-  explicit PlayPage(std::function<void(PlayModal&)> opened) {
-    dress();
-    MatchStarts::load_choices();
-    auto& chooser = add<PlayModal>();
-    MatchStarts::answer(chooser, [this](std::string_view scene) { go(scene); });
-    next_frame_call([&chooser, opened] {
-      chooser.open();
-      if (opened) opened(chooser);
-    });
-  }
-};
+// The menu with its chooser open; `and_then` goes on from there.
+std::unique_ptr<Control> menu_with_chooser(std::function<void(PlayModal&)> and_then = nullptr) {
+  auto page = make_menu_page();
+  PlayModal& chooser = *static_cast<MainMenu&>(*page).play_modal;
+  page->next_frame_call([&chooser, and_then] {
+    chooser.open();
+    if (and_then) and_then(chooser);
+  });
+  return page;
+}
 
 }  // namespace
 
-std::unique_ptr<Control> make_play_page() { return std::make_unique<PlayPage>(nullptr); }
+std::unique_ptr<Control> make_play_page() { return menu_with_chooser(); }
+
 std::unique_ptr<Control> make_play_rival_page() {
-  return std::make_unique<PlayPage>([](PlayModal& chooser) {
+  return menu_with_chooser([](PlayModal& chooser) {
     MatchConfig::ai_difficulty = "normal", MatchConfig::ai_personality = "aggressive";
     chooser.show_page(PlayModal::Page::ai);
   });
 }
+std::unique_ptr<Control> make_play_online_page() {
+  return menu_with_chooser([](PlayModal& chooser) { chooser.show_page(PlayModal::Page::online); });
+}
 std::unique_ptr<Control> make_play_board_page() {
   if (option("--user-dir").empty()) set_user_folder(user_path("pages"));  // the player's own choice stays as it is
   BoardSkins::save("ember_stripes", "", false);
-  return std::make_unique<PlayPage>([](PlayModal& chooser) { chooser.board_modal->open(); });
+  return menu_with_chooser([](PlayModal& chooser) { chooser.board_modal->open(); });
+}
+
+std::unique_ptr<Control> make_play_tavern_page() {
+  auto page = make_menu_page();
+  page->next_frame_call([&menu = static_cast<MainMenu&>(*page)] {
+    menu.play_button->press();
+    if (menu.modes_menu) menu.modes_menu->choose(option("--mode", "ai_button"));
+  });
+  return page;
 }
 
 }  // namespace qm

@@ -5,6 +5,25 @@
 
 namespace qm {
 
+namespace {
+
+// Beside what it explains; what is too wide for that is explained beside the pointer, which is never covered.
+Vec2 tooltip_place(const Control& source, Vec2 size, Vec2 pointer) {
+  constexpr float GAP = 12, EDGE = 12, TOO_WIDE = 400;
+  const Vec2 BESIDE_POINTER{14, 20}, room = Stage::get().size() - size - Vec2{EDGE, EDGE};
+  const Rect about = source.global_rect();
+  Vec2 at = pointer + BESIDE_POINTER;
+  if (about.size.x <= TOO_WIDE && about.right() + GAP <= room.x)
+    at = {about.right() + GAP, about.top()};
+  else if (about.size.x <= TOO_WIDE && about.left() - GAP - size.x >= EDGE)
+    at = {about.left() - GAP - size.x, about.top()};
+  else if (at.y > room.y)
+    at.y = pointer.y - size.y - BESIDE_POINTER.x;
+  return {std::max(EDGE, std::min(at.x, room.x)), std::max(EDGE, std::min(at.y, room.y))};
+}
+
+}  // namespace
+
 void InputState::tooltip_frame(double dt) {
   if (tooltip_source || tooltip) {
     const auto here = tooltip_here();
@@ -27,7 +46,6 @@ std::optional<std::pair<InputState::Step, std::string>> InputState::tooltip_here
 
 void InputState::show_tooltip(Control& source, const std::string& text) {
   constexpr float WIDEST = 640;
-  const Vec2 BESIDE_POINTER{14, 20};
   hide_tooltip();
   std::unique_ptr<Control> content = source.tooltip_maker ? source.tooltip_maker(text) : source.make_tooltip(text);
   if (!content) {
@@ -50,10 +68,8 @@ void InputState::show_tooltip(Control& source, const std::string& text) {
   tooltip_layer = layer, tooltip = frame.get(), tooltip_source = source, tooltip_text = text;
   layer.adopt(std::move(frame));
   const float width = tooltip->minimum_width();
-  const Vec2 size{width, tooltip->minimum_height(width)}, room = stage.size() - size;
-  Vec2 at = pointer + BESIDE_POINTER;
-  if (at.y > room.y) at.y = pointer.y - size.y - BESIDE_POINTER.x;  // above it, so that it never covers the pointer
-  tooltip->set_rect({{std::max(0.0f, std::min(at.x, room.x)), std::max(0.0f, at.y)}, size});
+  const Vec2 size{width, tooltip->minimum_height(width)};
+  tooltip->set_rect({tooltip_place(source, size, pointer), size});
 }
 
 void InputState::hide_tooltip() {

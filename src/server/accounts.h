@@ -6,9 +6,10 @@
 namespace qm {
 
 struct Account {
-  std::string id;     // stays the same for good
-  std::string name;   // shown to the rival
-  double rating = 0;  // in the ranked queue
+  std::string id;      // stays the same for good
+  std::string name;    // shown to the rival
+  double rating = 0;   // in the ranked queue
+  bool guest = false;  // owns nothing, so that nothing is limited
 };
 
 class Accounts {

@@ -7,6 +7,8 @@
 #include "base/digest.h"
 #include "base/text.h"
 #include "core/catalogue/vocab.h"
+#include "core/i18n.h"
+#include "core/player/progression_data.h"
 #include "net/protocol.h"
 
 namespace qm {
@@ -21,10 +23,14 @@ bool is_sound_guest(std::string_view token) {
          token.find_first_not_of("0123456789abcdef", GUEST_TOKEN.size()) == std::string_view::npos;
 }
 
+HelloProblem ranked_locked() {
+  const int64_t level = get_int(ProgressionData::config("ranked"), "unlockLevel", 1);
+  return {"ranked_locked", fill(tr("menu.hub_ranked_level_n"), {level})};
+}
+
 }  // namespace
 
-GameServer::GameServer(Options options)
-    : _options(options), _last_tick(steady_seconds()), _last_guest(steady_seconds()) {}
+GameServer::GameServer(Options options) : _options(options), _last_tick(steady_seconds()) {}
 
 void GameServer::use_accounts(Accounts* accounts, ProgressionLink* progression) {
   _accounts = accounts;
@@ -50,8 +56,6 @@ void GameServer::step(int wait_ms) {
   }
   _finish_round();
 }
-
-double GameServer::idle_seconds() const { return _door.guests() > 0 ? 0 : steady_seconds() - _last_guest; }
 
 HostedMatch* GameServer::match_of(const std::string& token) {
   for (auto match = _matches.rbegin(); match != _matches.rend(); ++match)
@@ -130,7 +134,8 @@ void GameServer::_greet(Door::Guest guest, Client& client, const Json& hello) {
   player.guest = guest;
   if (_return_to_match(guest, client, hello)) return;
   if (const HelloProblem problem = player.bring(hello)) return _refuse(guest, problem);
-  if (!_accounts || is_guest(player.token)) return _enter_lobby(guest, client);
+  if (_accounts && player.account.guest && player.mode == Protocol::MODE_RANKED) return _refuse(guest, ranked_locked());
+  if (!_accounts || player.account.guest) return _enter_lobby(guest, client);
   client.state = Client::State::checking;
   _progression->fetch_loadout(guest, player.account.id);
 }
@@ -138,6 +143,7 @@ void GameServer::_greet(Door::Guest guest, Client& client, const Json& hello) {
 HelloProblem GameServer::_identify(const std::string& token, Account& account) const {
   if (is_guest(token) && is_sound_guest(token) && _options.anonymous) {
     account.id = token;
+    account.guest = true;
     return {};
   }
   const Accounts::Answer answer = is_guest(token) ? Accounts::Answer::invalid
@@ -188,6 +194,9 @@ void GameServer::_take_loadout(Door::Guest guest, const Json& loadout, bool ok) 
   const std::string problem =
       ProgressionLink::ownership_problem(loadout, player.deck_names, player.equipment_names, player.side.loadout);
   if (!problem.empty()) return _refuse(guest, {"bad_deck", problem});
+  const Json& ranked = get_record(loadout, "ranked");
+  if (player.mode == Protocol::MODE_RANKED && !get_bool(ranked, "unlocked")) return _refuse(guest, ranked_locked());
+  player.account.rating = get_real(ranked, "rating");
   player.looks = ProgressionLink::worn_looks(loadout, player.deck_names);
   for (const auto& [card, level] : ProgressionLink::mastery_levels(loadout))
     if (contains(player.deck_names, card)) player.looks[card].mastery = level;
@@ -278,7 +287,6 @@ void GameServer::_tick(double seconds) {
       }
     return true;
   });
-  if (_door.guests() > 0) _last_guest = now;
 }
 
 void GameServer::_watch(HostedMatch& match) {

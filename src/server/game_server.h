@@ -44,7 +44,6 @@ class GameServer {
   void step(int wait_ms = 0);                                             // waits so long for something to come
 
   bool is_busy() const { return !_due.empty(); }  // something is to be done at once
-  double idle_seconds() const;                    // since the last connection
   size_t match_count() const { return _matches.size(); }
   HostedMatch* match_of(const std::string& token);  // for tests and tools
 
@@ -96,7 +95,7 @@ class GameServer {
     PageReply reply;
   };
   std::shared_ptr<std::vector<Answered>> _answers = std::make_shared<std::vector<Answered>>();  // of this round
-  double _last_tick, _last_guest;
+  double _last_tick;
 };
 
 }  // namespace qm

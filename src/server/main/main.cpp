@@ -2,56 +2,71 @@
 #include <cstdlib>
 
 #include "base/clock.h"
+#include "base/digest.h"
+#include "base/files.h"
 #include "base/log.h"
 #include "base/platform.h"
 #include "base/task.h"
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/versions.h"
+#include "server/account_service.h"
 #include "server/game_server.h"
 
 namespace qm {
 namespace {
 
-constexpr const char* HELP = R"(quillmark-server               matches for players who find each other
+constexpr const char* HELP = R"(quillmark-server               accounts, and matches for players who find each other
   --public                     everybody can connect, not only this machine
   --anonymous                  guests may play without an account
   --port N                     this port alone; else 9080 and 8787, where the game looks for its server
-  --leave-when-idle            ends 60 seconds after its last connection)";
+  --data FILE                  where accounts are kept; else server.db in the user folder
+  --dev-logins                 a sign-in page of our own and any Steam ticket, for this machine alone)";
 
 constexpr int PORTS[] = {9080, 8787};
 constexpr int WAIT_MS = 20;
-constexpr double IDLE_SECONDS = 60;
 
 volatile std::sig_atomic_t asked_to_end = 0;
 
-bool open_ports(GameServer& server) {
+// The first port that could be had, or 0.
+int open_ports(GameServer& server) {
   const bool chosen = has_option("--port");
   const int wanted = std::atoi(option("--port").c_str());
-  bool open = false;
+  int first = 0;
   for (const int port : PORTS) {
     const int opened = server.open(chosen ? wanted : port);
     if (opened)
       print_line(fill("listening on port %d", {opened}));
     else
       QM_ERROR(fill("port %d is taken", {chosen ? wanted : port}));
-    open = open || opened;
+    if (first == 0) first = opened;
     if (chosen) break;
   }
-  return open;
+  return first;
 }
 
 int run() {
   if (has_option("--help")) return print_line(HELP), 0;
+  const bool to_everybody = has_option("--public"), dev_logins = has_option("--dev-logins");
+  if (to_everybody && dev_logins) return QM_ERROR("--dev-logins lets anybody in as anybody: not with --public"), 1;
   I18n::setup();
   I18n::use_language("en");  // clients turn the texts into their own language
-  GameServer server({.to_everybody = has_option("--public"), .anonymous = has_option("--anonymous")});
-  if (!open_ports(server)) return 1;
+
+  const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
+  AccountService accounts({secret, dev_logins});
+  if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
+    return QM_ERROR(problem), 1;
+  ProgressionLink progression("", secret);
+  GameServer server({.to_everybody = to_everybody, .anonymous = has_option("--anonymous")});
+  server.use_accounts(&accounts, &progression);
+  server.use_pages(&accounts);
+  const int port = open_ports(server);
+  if (port == 0) return 1;
+  progression.base_url = fill("http://127.0.0.1:%d", {port});
   print_line(fill("quillmark-server %s, balance %s", {game_version(), balance_version()}));
 
-  const bool leaves = has_option("--leave-when-idle");
   double last = steady_seconds();
-  while (!asked_to_end && !(leaves && server.idle_seconds() >= IDLE_SECONDS)) {
+  while (!asked_to_end) {
     server.step(WAIT_MS);
     const double now = steady_seconds();
     Scheduler::main().end_step();

@@ -25,7 +25,7 @@ namespace qm {
 Aiming::Aiming(Battle& battle) : _battle(battle) {
   BattleHost& host = battle.host;
   host.begin_drag = [this](CardView& card) { begin_drag(card); };
-  host.end_drag = [this] { end_drag(); };
+  host.end_drag = [this] { _dropped(); };
   host.snap_back = [this](CardRef card, Vec2 from, const Rect& home) { return snap_back(card, from, home); };
   host.slot_clicked = [this](int slot, bool own) { slot_clicked(slot, own); };
   host.open_card_detail = [this](CardRef card, const ShownStats& stats) {
@@ -40,6 +40,9 @@ void Aiming::begin_drag(CardView& card) {
   if (_battle.busy) return;
   _battle.extras().essence->cancel_selection();
   _battle.actions().highlight_targets(card.def, card.hand_index);
+  _dragged = card.hand_index;
+  _taken = card;
+  card.set_alpha(TAKEN_ALPHA);
   if (card.def->is_spell() && !Battle::is_global(card.def)) {
     _hand_index = card.hand_index;
     _since = steady_ms();
@@ -53,21 +56,47 @@ void Aiming::begin_drag(CardView& card) {
   if (missing > 0)
     _battle.status().show_toast(tr("battle.not_enough_essence_n", missing), true);
   else
-    _battle.status().show_toast(tr("battle.drop_glowing_target"));
+    _battle.status().show_hint(tr("battle.drop_glowing_target"));
 }
 
+// Stands where it was taken from, so that it covers no target.
 void Aiming::_show_aim_card(const CardView& card) {
   if (_aim_card) _aim_card->free_later();
   CardView& shown = _battle.screen.adopt(card.ghost_copy());
   shown.name = "AimCard";
   shown.set_layer(AIM_CARD_LAYER);
-  shown.set_position({AIM_CARD_MARGIN, _battle.screen.size().y / 2 - CardView::SIZE.y - AIM_CARD_RISE});
+  const float x = _battle.ui.hand_box->slot_target(card.hand_index).centre.x;
+  shown.set_position({x - CardView::SIZE.x / 2, _battle.screen.size().y - CardView::SIZE.y - AIM_CARD_MARGIN});
   _aim_card = shown;
+}
+
+std::string Aiming::refusal() const {
+  const CardRef card = _battle.hand_card(_dragged);
+  if (card->empty() || Battle::is_global(card)) return {};
+  for (const bool own : {true, false})
+    for (const SlotView* view : _battle.views_of(own)) {
+      if (!view->shown() || !view->effect_rect().contains(_pointer())) continue;
+      if (!own && !card->is_spell()) return tr("battle.units_modules_go_side");
+      return _battle.session->validate_order(_battle.local, _dragged, view->slot_index, _battle.seat_of(own));
+    }
+  return {};
+}
+
+// A card that was played is forgotten already.
+void Aiming::_dropped() {
+  const std::string why = _battle.busy ? "" : refusal();
+  end_drag();
+  if (why.empty())
+    _battle.status().end_hint();
+  else
+    _battle.status().show_toast(why, true);
 }
 
 void Aiming::end_drag() {
   _battle.ui.hand_box->set_dragging(false);
-  _hand_index = _lane = _touch_card = -1;
+  if (_taken) _taken->set_alpha(1);
+  _taken = nullptr;
+  _dragged = _hand_index = _lane = _touch_card = -1;
   if (_aim_card) _aim_card->free_later();
   _aim_card = nullptr;
   _battle.ui.arrows->clear_arrow(ARROW);
@@ -198,6 +227,7 @@ std::any AttackDrags::begin(int slot, Vec2 at) {
   Stage::get().set_drag_preview(TouchKit::preview(std::move(ghost), CardView::SIZE, grab));
 
   _slot = slot;
+  _battle.ui.hand_box->set_dragging(true);  // it stays down
   _battle.actions().clear_highlights();
   for (SlotView* view : _battle.views_of(false)) {
     const bool valid = can_attack_target(slot, view->slot_index);
@@ -210,12 +240,14 @@ std::any AttackDrags::begin(int slot, Vec2 at) {
   }
   _battle.ui.rival_hud->set_drop_glow(can_attack_target(slot, -1));
   _battle.ui.arrows->set_arrow_to_pointer(Aiming::ARROW, attacker, Aiming::ARROW_CAST);
-  _battle.status().show_toast(tr("battle.drop_glowing_target"));
+  _battle.status().show_hint(tr("battle.drop_glowing_target"));
   return DragData(AttackDrag{slot});
 }
 
 void AttackDrags::end() {
   if (std::exchange(_slot, -1) < 0) return;
+  _battle.ui.hand_box->set_dragging(false);
+  _battle.status().end_hint();
   _battle.ui.arrows->clear_arrow(Aiming::ARROW);
   _battle.actions().clear_highlights();
 }

@@ -10,7 +10,7 @@ class Aiming {
  public:
   static constexpr Color ARROW_CAST{0.8f, 0.6f, 1};
   static constexpr int64_t AIM_GRACE_MSEC = 300;
-  static constexpr float AIM_CARD_MARGIN = 20, AIM_CARD_RISE = 24, BASE_DROP_PAD = 14;
+  static constexpr float AIM_CARD_MARGIN = 20, BASE_DROP_PAD = 14, TAKEN_ALPHA = 0.35f;
   static constexpr int AIM_CARD_LAYER = 80;
   static constexpr const char* ARROW = "drag";
 
@@ -21,6 +21,7 @@ class Aiming {
   void end_drag();
   CardView* snap_back(CardRef card, Vec2 from, const Rect& home);
   Rect aim_snap_rect() const;
+  std::string refusal() const;                    // why the dragged card cannot be played where the pointer is
   void keep_up();                                 // each frame
   int aimed_card() const { return _hand_index; }  // -1: none
 
@@ -35,13 +36,15 @@ class Aiming {
   void inspect_reprisal(CardRef card);
 
  private:
+  void _dropped();
   void _show_aim_card(const CardView& card);
   void _light_lane();
   Vec2 _pointer() const;
 
   Battle& _battle;
-  Ref<Control> _aim_card;
-  int _hand_index = -1, _lane = -1, _touch_card = -1;
+  Ref<Control> _aim_card, _taken;       // the copy that is aimed; the card in the hand, which is dim meanwhile
+  int _dragged = -1, _hand_index = -1;  // the card that is dragged, and the same while it is aimed
+  int _lane = -1, _touch_card = -1;
   int64_t _since = 0;
 };
 

@@ -33,10 +33,12 @@
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
+#include "ui/hud/reserve_shelf.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/presentation_applier.h"
+#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -221,7 +223,7 @@ void BattleLayout::_build_ready_corner() {
   auto& column = ui.ready_corner->add<Column>(6.0f);
   column.set_align(Align::end);
   column.pointer = Pointer::ignore;
-  ui.toast = &column.adopt(text(13, UITheme::ACCENT, true));
+  ui.toast = &column.adopt(text(16, UITheme::ACCENT, true));
   ui.toast->set_minimum({READY_WIDTH, 0});
   ui.lock_button = &column.adopt(std::make_unique<Button>("", [this] { _battle.flow().lock_pressed(); }));
   ui.lock_button->name = "LockButton";
@@ -230,6 +232,7 @@ void BattleLayout::_build_ready_corner() {
   ui.lock_button->fit(Fit::end, Fit::fill);
   ui.lift = &column.add<Spacer>();
   _pin(*ui.ready_corner, true, true);
+  ui.ready_corner->on_resized.connect([this] { _pivot_huds(); });
 }
 
 void BattleLayout::_build_modals() {
@@ -245,23 +248,19 @@ void BattleLayout::_build_modals() {
     _battle.extras().detail->open_card(card, {}, own ? _battle.own_module(card) : nullptr, own);
   });
 
-  ui.reserve_chip = &screen.add<Button>("", [this] {
-    const auto& reserve = _battle.state()->reserve;
-    if (!reserve.empty()) _battle.extras().detail->open_card(reserve[0]);
-  });
-  ui.reserve_chip->set_layer(8);
-  ui.reserve_chip->focus_mode = FocusMode::none;
-  ui.reserve_chip->override_font_size("font_size", 13);
-  ui.reserve_chip->set_text_align(Align::begin);
-  ui.reserve_chip->hide();
+  ui.reserve = &screen.add<ReserveShelf>();
+  ui.reserve->set_layer(8);
+  ui.reserve->card_pressed.connect([this](CardRef card) { _battle.extras().detail->open_card(card); });
   for (Control* control : {static_cast<Control*>(ui.toolbar), static_cast<Control*>(ui.history_button)})
     control->on_resized.connect([this] { _battle.status().place_objectives(); });
 }
 
 void BattleLayout::_build_overlays() {
+  constexpr int ARROW_LAYER = 12;  // above the cards of the hand, also a lifted one
   BattleWidgets& ui = _battle.ui;
   BattleView& screen = _battle.screen;
   ui.arrows = &screen.add<ArrowLayer>();
+  ui.arrows->set_layer(ARROW_LAYER);
   ui.ribbons = &screen.add<ArrowRibbon>();
   ui.banner = &screen.add<MatchBanner>();
   ui.pending = &screen.add<PendingOrders>();
@@ -311,15 +310,21 @@ void BattleLayout::_pivot_huds() {
   PlayerHud &own = *_battle.ui.you_hud, &rival = *_battle.ui.rival_hud;
   own.set_pivot({0, own.size().y});
   rival.set_pivot({rival.size().x, 0});
+  _battle.ui.ready_corner->set_pivot(_battle.ui.ready_corner->size());
 }
 
 void BattleLayout::_apply_form(Vec2 screen) {
   BattleWidgets& ui = _battle.ui;
   compact = is_compact(screen);
-  const float own = compact ? PHONE_HUD_SCALE.compact : screen.x >= WIDE_FROM ? WIDE_HUD_SCALE : 1;
+  tall = is_tall(screen);
+  const float usual = tall ? TALL_SCALE : 1;
+  const float own = compact ? PHONE_HUD_SCALE.compact : screen.x >= WIDE_FROM && !tall ? WIDE_HUD_SCALE : usual;
   ui.you_hud->set_scale({own, own});
-  const float rival = compact ? PHONE_HUD_SCALE.regular : 1;
+  const float rival = compact ? PHONE_HUD_SCALE.regular : usual;
   ui.rival_hud->set_scale({rival, rival});
+  for (Control* part :
+       {static_cast<Control*>(ui.toolbar), static_cast<Control*>(ui.ready_corner), static_cast<Control*>(ui.pending)})
+    part->set_scale({usual, usual});
   _pivot_huds();
   Node& home = compact ? static_cast<Node&>(*ui.toolbar_head) : *ui.toolbar;
   if (ui.toolbar_buttons->parent() != &home) {
@@ -346,21 +351,14 @@ void BattleLayout::fit_slots(int settle) {
   const Vec2 size = _battle.screen.size(), screen = size.x <= 0 || size.y <= 0 ? USUAL : size;
   _apply_form(screen);
 
-  // Room for what stands in the corners
-  const auto least = [](const PlayerHud& hud) { return hud.minimum_size() * hud.scale(); };
-  const Vec2 own = least(*ui.you_hud), rival = least(*ui.rival_hud);
-  const float side = std::max({SIDE_WIDTH, own.x, rival.x});
-  for (auto* seats : {&ui.top_seats, &ui.bottom_seats})
-    for (Control* seat : *seats) seat->set_minimum({side, 0});
-  const float top = std::max({HandFan::rival_height(), rival.y, ui.toolbar->minimum_size().y});
-  const float bottom = std::max(HandFan::own_height(), own.y);
-  ui.top_band->set_minimum({0, top});
-  ui.hand_zone->set_minimum({0, bottom});
-  ui.ready_corner->set_minimum({side, bottom});
+  float top = 0, bottom = 0;
+  _fit_bands(screen, top, bottom);
 
   // The largest cells that fit into what is left
   const Vec2 room{screen.x - 2 * SCREEN_MARGIN, screen.y - 2 * SCREEN_MARGIN - top - bottom - 2 * SECTION_GAP};
-  const float lanes = static_cast<float>(board.layout->locations), slots = static_cast<float>(board.layout->size);
+  board.fold(tall);
+  const Vec2 span = board.cell_span();
+  const float lanes = static_cast<float>(board.layout->locations), slots = span.x;
   float strip = 0;
   for (const Panel* panel : board.lane_strips) strip = std::max(strip, panel->minimum_size().y);
   const float lane_gap = BattleBoard::lane_gap(), pad = BattleBoard::frame_pad(), gap = BattleBoard::cell_gap();
@@ -368,9 +366,9 @@ void BattleLayout::fit_slots(int settle) {
                        (slots - lanes) * gap + slots,
                    2 * BattleBoard::ARENA_PAD + 4 * pad + strip + 2 * lane_gap + 2};
   const float largest = std::max(static_cast<float>(PresentationTokens::num("arena.slot.max")), MIN_CELL_SCALE);
-  float factor =
-      std::clamp(std::min((room.x - fixed.x) / slots / SlotView::SIZE.x, (room.y - fixed.y) * 0.5f / SlotView::SIZE.y),
-                 MIN_CELL_SCALE, largest);
+  float factor = std::clamp(
+      std::min((room.x - fixed.x) / slots / SlotView::SIZE.x, (room.y - fixed.y) * 0.5f / span.y / SlotView::SIZE.y),
+      MIN_CELL_SCALE, largest);
   board.set_cell_size(SlotView::SIZE * factor);
   const auto too_large = [&] {
     const Vec2 needs = board.minimum_size();
@@ -383,6 +381,8 @@ void BattleLayout::fit_slots(int settle) {
   const float smaller = static_cast<float>(PresentationTokens::num("arena.slot.scale"));
   if (smaller < 1) board.set_cell_size(SlotView::SIZE * factor * smaller);
   _apply_zones();
+  if (tall && ui.rotate_hint)  // between the cells and the hand
+    ui.rotate_hint->stand_on(ui.hand_zone->global_rect().top() - SCREEN_MARGIN - SECTION_GAP);
 
   // The containers take their new sizes in this frame's layout; two more passes see them.
   if (settle >= 2 || _fit_next[settle]) return;
@@ -391,6 +391,23 @@ void BattleLayout::fit_slots(int settle) {
     _fit_next[settle] = false;
     fit_slots(settle + 1);
   });
+}
+
+// Room for the hands and for what stands in the corners: beside the hands, in a tall window beyond them.
+void BattleLayout::_fit_bands(Vec2 screen, float& top, float& bottom) {
+  const BattleWidgets& ui = _battle.ui;
+  const auto least = [](const Control& part) { return part.minimum_size() * part.scale(); };
+  const Vec2 own = least(*ui.you_hud), rival = least(*ui.rival_hud);
+  const float side = std::max({SIDE_WIDTH, own.x, rival.x}), corners = std::max(rival.y, least(*ui.toolbar).y);
+  top = tall ? corners + HandFan::rival_height() : std::max(HandFan::rival_height(), corners);
+  bottom = tall ? HandFan::own_height() + own.y : std::max(HandFan::own_height(), own.y);
+  for (auto* seats : {&ui.top_seats, &ui.bottom_seats})
+    for (Control* seat : *seats) seat->set_minimum({tall ? 0 : side, 0});
+  ui.top_band->set_minimum({0, top});
+  ui.rival_fan->set_offsets(0, tall ? corners : 0, 0, 0);
+  ui.hand_zone->set_minimum({0, bottom});
+  ui.ready_corner->set_minimum(tall ? Vec2{screen.x - 2 * SCREEN_MARGIN - SEAT_GAP - own.x, own.y} / TALL_SCALE
+                                    : Vec2{side, bottom});
 }
 
 void BattleLayout::_follow_breakpoint() {

@@ -10,6 +10,7 @@ class BattleLayout {
  public:
   static constexpr float SCREEN_MARGIN = 16, SECTION_GAP = 8, SEAT_GAP = 20, SIDE_WIDTH = 484, TOOLBAR_WIDTH = 200,
                          READY_WIDTH = 260, MIN_CELL_SCALE = 0.6f, WIDE_HUD_SCALE = 1.08f, WIDE_FROM = 1900;
+  static constexpr float TALL_RATIO = 1.3f, TALL_SCALE = 1.9f;
   static constexpr int MODAL_Z = 100, INTRO_Z = 150;
   struct Pair {
     float compact, regular;
@@ -26,6 +27,8 @@ class BattleLayout {
   void sync_board();               // another board when the match has another layout
   bool compact = false;
   static bool is_compact(Vec2 screen);
+  bool tall = false;  // the panels stand above and below the hands, all of it enlarged
+  static bool is_tall(Vec2 screen) { return screen.y > TALL_RATIO * screen.x; }
   static std::string breakpoint();  // of the window, as the presentation documents name it
 
   // Texts of the screen, all made the same way
@@ -45,6 +48,7 @@ class BattleLayout {
   static void _pin(Control& node, bool right, bool bottom);
   void _apply_form(Vec2 screen);
   void _pivot_huds();
+  void _fit_bands(Vec2 screen, float& top, float& bottom);
   void _follow_breakpoint();
   void _apply_zones();
   void _refresh_widgets();

@@ -55,7 +55,7 @@ void BattleView::entered() {
   set_theme(UITheme::make());
   _battle->layout_part().build();
   _battle->extras().build();
-  RotateHint::attach(*this);
+  _battle->ui.rotate_hint = &RotateHint::attach(*this);
   Fx::warm_up(*this);
   _battle->playback().apply_speed();
   _battle->extras().reports->match_started(_battle->setup().mode());

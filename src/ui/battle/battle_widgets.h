@@ -20,7 +20,9 @@ class MoonChip;
 class PendingOrders;
 class PileModal;
 class PlayerHud;
+class ReserveShelf;
 class ResultOverlay;
+class RotateHint;
 class SetupScreen;
 class TurnTimerBar;
 
@@ -48,7 +50,8 @@ struct BattleWidgets {
   Row* ready_corner = nullptr;
   Control *side_column = nullptr, *lift = nullptr;
   Label* toast = nullptr;
-  Button *lock_button = nullptr, *reserve_chip = nullptr;
+  Button* lock_button = nullptr;
+  ReserveShelf* reserve = nullptr;
 
   // Above the board
   DropZone* global_zone = nullptr;
@@ -63,6 +66,7 @@ struct BattleWidgets {
   SetupScreen* setup_screen = nullptr;
   ResultOverlay* result = nullptr;
   Control* reconnect = nullptr;
+  RotateHint* rotate_hint = nullptr;
   Label *reconnect_title = nullptr, *reconnect_body = nullptr;
 
   PlayerHud* hud(bool own) const { return own ? you_hud : rival_hud; }

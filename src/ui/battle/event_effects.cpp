@@ -289,6 +289,14 @@ void EventEffects::play_moon(const Event& event) {
 
 // ----- What happens to a player
 
+// The ring began with the numbers of this event: the life runs out, then it breaks.
+Task<> EventEffects::play_life_lost(Event event) {
+  co_await _battle.playback().pause(LifeRing::RUN_OUT + LifeRing::HOLD);
+  Sfx::play_event(event.kind);
+  _battle.feedback().life_lost(event.player == _battle.local);
+  co_await _battle.playback().pause(LifeRing::BREAK + LifeRing::FILL);
+}
+
 Task<> EventEffects::play_reprisal(Event event) {
   PlayerHud* hud = _battle.ui.hud(event.player == _battle.local);
   const int life = event.number("life");

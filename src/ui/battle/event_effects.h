@@ -25,6 +25,7 @@ class EventEffects {
   void play_essence(const Event& event);
   void play_charge(const Event& event);
   void play_moon(const Event& event);
+  Task<> play_life_lost(Event event);
   Task<> play_reprisal(Event event);
   void play_given(const Event& event);
   void play_next_mana(const Event& event);

@@ -7,7 +7,9 @@
 #include "ui/board/slot_view.h"
 #include "ui/effects/damage_number.h"
 #include "ui/effects/impact_art.h"
+#include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
+#include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/ui_theme.h"
@@ -23,6 +25,9 @@ constexpr KindColor OWN_COLORS[] = {{"spell", "keyword"}, {"spell_hit", "damage"
                                     {"deploy", "buff"},   {"summon", "buff"},      {"status", "burn"},
                                     {"push", "stun"},     {"breach", "keyword"},   {"lane_arm", "keyword"}};
 
+// The whole screen lights up for a lost life and the greatest blows only.
+constexpr float FLASH = 0.34f, GREATEST = 3;
+
 // The motion that shakes a panel, kept on it
 constexpr std::string_view JOLT_MARK = "feedback_jolt";
 
@@ -31,21 +36,37 @@ constexpr std::string_view JOLT_MARK = "feedback_jolt";
 void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec2 direction) {
   const double pace = _battle.pace(), hold = Fx::hit_stop_seconds(amount, pace);
   const auto size = static_cast<float>(amount);
+  constexpr Vec2 ABOVE_NUMBER{0, -34};
+  const auto* panel = dynamic_cast<PlayerHud*>(&target);
+  Control& struck = panel ? *panel->life_ring : target;  // a player is hit where the lives are counted
   hit(target, color, hold);
-  float_text(target, "-" + std::to_string(amount), "damage", amount, offset);
-  burst(target, color, 10 + 3 * amount, 1 + std::min(0.12f * size, 0.8f));
+  float_text(struck, "-" + std::to_string(amount), "damage", amount, panel ? offset + ABOVE_NUMBER : offset);
+  burst(struck, color, 10 + 3 * amount, 1 + std::min(0.12f * size, 0.8f));
   shake_board(Fx::shake_strength(amount), direction, hold);
   const bool on_base = dynamic_cast<SlotView*>(&target) == nullptr;
-  if (Fx::wants_slash(on_base, amount)) Fx::slash(_battle.screen, &target, amount, color, pace);
+  if (Fx::wants_slash(on_base, amount)) Fx::slash(_battle.screen, &struck, amount, color, pace);
   if (!Fx::is_heavy(amount) || Fx::is_reduced()) return;
 
   constexpr Color GLARE{1, 0.95f, 0.8f}, SPARKS{1, 0.9f, 0.6f};
   const auto tier = static_cast<float>(Fx::damage_tier(amount));
-  const Vec2 middle = Fx::rect_of(target).center();
-  Fx::screen_flash(_battle.screen, 0.3f + 0.1f * (tier - 2), pace, hold);
+  const Vec2 middle = Fx::rect_of(struck).center();
+  if (tier >= GREATEST) Fx::screen_flash(_battle.screen, FLASH, pace, hold);
   ImpactArt::ring(_battle.screen, middle, GLARE, 12, 150 + 30 * tier, 9, 0.45 * pace);
   ImpactArt::ring(_battle.screen, middle, color.lightened(0.3f), 6, 100, 5, 0.35 * pace, true);
-  burst(target, SPARKS, 18 + 2 * amount, 1.6f);
+  burst(struck, SPARKS, 18 + 2 * amount, 1.6f);
+}
+
+void Feedback::life_lost(bool own) {
+  constexpr Color BLOOD{1, 0.42f, 0.36f}, GLARE{1, 0.9f, 0.8f};
+  constexpr float SHAKE = 12;
+  const double pace = _battle.pace();
+  LifeRing& ring = *_battle.ui.hud(own)->life_ring;
+  const Vec2 middle = Fx::rect_of(ring).center();
+  Fx::screen_flash(_battle.screen, FLASH, pace);
+  ImpactArt::ring(_battle.screen, middle, GLARE, 40, 300, 10, 0.6 * pace);
+  ImpactArt::ring(_battle.screen, middle, BLOOD, 20, 190, 6, 0.45 * pace);
+  burst(ring, BLOOD, 40, 2);
+  shake_board(SHAKE);
 }
 
 Vec2 Feedback::knock_direction(const Event& event) const {
@@ -127,6 +148,11 @@ void Feedback::shake_board(float strength, Vec2 direction, double hold) {
 void Feedback::banner(const std::string& text, std::string_view kind) {
   if (kind == "turn") Sfx::play("turn");
   _battle.ui.banner->announce(text, kind, _battle.pace());
+}
+
+void Feedback::announce(const std::string& text, std::string_view kind) {
+  constexpr double BRIEF = 0.55;
+  _battle.ui.banner->announce(text, kind, _battle.pace() * BRIEF);
 }
 
 Color Feedback::effect_color(std::string_view kind) {

@@ -189,7 +189,8 @@ Task<> MatchSetup::_mulligans() {
     SetupScreen& choice = *_battle.ui.setup_screen;
     const BattleState& match = *_battle.state();
     choice.pace = _battle.pace();
-    choice.show_mulligan(_battle.side_name(seat), match.players[seat].hand, match.equipment[seat].map());
+    choice.show_mulligan(_battle.vs_ai ? "" : _battle.side_name(seat), match.players[seat].hand,
+                         match.equipment[seat].map());
     _battle.screen.mulligan_shown.emit();
     auto confirmed = next_of(choice.confirmed);
     const auto answer = co_await confirmed;
@@ -207,6 +208,7 @@ void MatchSetup::_start_planning() {
   planning = true;
   _battle.flow().reset_clock();
   _battle.drawing().refresh();
+  _battle.status().end_hint();
 }
 
 }  // namespace qm

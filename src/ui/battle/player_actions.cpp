@@ -178,7 +178,7 @@ int PlayerActions::pending_order_at(int slot) const {
 void PlayerActions::begin_order_drag(int order_index) {
   if (!can_drag_order(order_index)) return;
   clear_highlights();
-  _light([&](int slot, bool own) {
+  light([&](int slot, bool own) {
     return _battle.session->validate_retarget(_battle.local, order_index, slot, _battle.seat_of(own)).empty();
   });
   _battle.ui.hand_zone->show_for_drag();
@@ -187,7 +187,7 @@ void PlayerActions::begin_order_drag(int order_index) {
   _battle.ui.pending->mark(falling);
   std::string hint = tr("battle.drag_order_hint");
   if (!falling.empty()) hint += " " + tr("battle.drag_order_cascade", static_cast<int>(falling.size()));
-  _battle.status().show_toast(hint);
+  _battle.status().show_hint(hint);
 }
 
 void PlayerActions::cancel_order(int order_index) {
@@ -211,7 +211,7 @@ void PlayerActions::assign_essence(const GainColors& colors) {
 
 // ----- Lights
 
-void PlayerActions::_light(const std::function<bool(int slot, bool own)>& accepted) {
+void PlayerActions::light(const std::function<bool(int slot, bool own)>& accepted) {
   for (const bool own : {true, false})
     for (SlotView* view : _battle.views_of(own)) {
       const bool lit = accepted(view->slot_index, own);
@@ -225,10 +225,10 @@ void PlayerActions::highlight_targets(CardRef card, int hand_index) {
   if (card->empty()) return;
   if (Battle::is_global(card)) {
     _battle.ui.global_zone->show_for_drag(can_drop_on_zone(HandCardDrag{hand_index}), _battle.ui.board->global_rect());
-    return _light([](int, bool) { return false; });
+    return light([](int, bool) { return false; });
   }
   const HandDrawing& hand = _battle.hand();
-  _light([&](int slot, bool own) { return (own || card->is_spell()) && hand.valid_at(hand_index, slot, own); });
+  light([&](int slot, bool own) { return (own || card->is_spell()) && hand.valid_at(hand_index, slot, own); });
   if (card->aims_at_base)
     for (const bool own : {true, false}) _battle.ui.hud(own)->set_drop_glow(hand.valid_at(hand_index, -1, own));
 }

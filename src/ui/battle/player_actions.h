@@ -32,13 +32,13 @@ class PlayerActions {
 
   // Lights on the places that accept what is dragged
   void highlight_targets(CardRef card, int hand_index);
+  void light(const std::function<bool(int slot, bool own)>& accepted);
   void clear_highlights();
 
  private:
   bool _hand_card_may_move(const HandCardDrag& drag) const;
   Rect _target_rect(int slot, bool own) const;
   void _answer(const std::string& refusal);
-  void _light(const std::function<bool(int slot, bool own)>& accepted);
 
   Battle& _battle;
 };

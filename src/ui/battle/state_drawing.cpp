@@ -14,6 +14,7 @@
 #include "ui/board/hand_fan.h"
 #include "ui/effects/arrow_ribbon.h"
 #include "ui/hud/card_pile.h"
+#include "ui/hud/life_ring.h"
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/player_hud.h"
 
@@ -62,6 +63,7 @@ void StateDrawing::_render_numbers(const PlayerState& me, const PlayerState& foe
     const int seat = _battle.seat_of(own);
     const WornCosmetics worn = _battle.session->cosmetic(seat);
     ui.hud(own)->set_avatar(worn.avatar);
+    ui.hud(own)->life_ring->pace = _battle.pace();
     ui.hud(own)->render(player, _battle.side_name(seat));
     ui.deck(own)->set_back(worn.card_back);
     ui.deck(own)->set_deck(static_cast<int>(player.deck.size()), player.fatigue);

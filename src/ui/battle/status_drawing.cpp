@@ -1,6 +1,7 @@
 #include "ui/battle/status_drawing.h"
 
 #include "core/i18n.h"
+#include "core/settings.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
 #include "ui/battle/aiming.h"
@@ -17,6 +18,7 @@
 #include "ui/cards/moon_mark.h"
 #include "ui/hud/player_hud.h"
 #include "ui/hud/priority_coin.h"
+#include "ui/hud/reserve_shelf.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -28,6 +30,19 @@ void StatusDrawing::show_toast(const std::string& message, bool error) {
   constexpr Color ERROR_TEXT{1, 0.55f, 0.5f};
   _battle.ui.toast->set_text(message);
   _battle.ui.toast->override_color("font_color", error ? ERROR_TEXT : UITheme::ACCENT);
+}
+
+void StatusDrawing::show_hint(const std::string& text) {
+  _hint = text;
+  show_toast(text);
+}
+
+void StatusDrawing::end_hint() {
+  if (_battle.ui.toast->text() != _hint) return;
+  // Who never heard how it goes is told until the first order stands.
+  const bool lost = !_battle.busy && _battle.vs_ai && _battle.state() && _battle.state()->turn <= 1 &&
+                    _battle.me().orders.empty() && Settings::text("tutorial").empty();
+  show_hint(lost ? tr("battle.first_order") : "");
 }
 
 void StatusDrawing::set_phase(const std::string& text) {
@@ -161,10 +176,8 @@ void StatusDrawing::refresh_moon(bool animated) {
 }
 
 void StatusDrawing::refresh_reserve() {
-  std::vector<std::string> names;
-  for (CardRef card : _battle.state()->reserve) names.push_back(I18n::card_name(card->name));
-  _battle.ui.reserve_chip->set_visible(!names.empty());
-  _battle.ui.reserve_chip->set_text(tr("battle.reserve_s", join(names, "\n")));
+  const auto& reserve = _battle.state()->reserve;
+  _battle.ui.reserve->show_cards({reserve.begin(), reserve.end()});
   place_objectives();
 }
 
@@ -179,7 +192,7 @@ void StatusDrawing::place_objectives() {
     panel->set_position(at);
     if (panel->visible()) at.x += width(*panel) + CHIP_GAP;
   }
-  ui.reserve_chip->set_position(at);
+  ui.reserve->set_position(at);
 }
 
 void StatusDrawing::refresh_objectives(bool force) {

@@ -19,6 +19,8 @@ class StatusDrawing {
 
   // Texts
   void show_toast(const std::string& message, bool error = false);  // the message line; empty clears it
+  void show_hint(const std::string& text);                          // on the same line, while something is dragged
+  void end_hint();                                                  // leaves what is no hint
   void set_phase(const std::string& text);
   void render_turn_and_phase();
   void show_time(double left);
@@ -47,7 +49,7 @@ class StatusDrawing {
   TweenRef _lock_pulse, _veil;
   int _priority_first = -1;  // at the last drawing
   Ref<PriorityCoin> _coin;
-  std::string _objectives_key;
+  std::string _objectives_key, _hint;
 };
 
 }  // namespace qm

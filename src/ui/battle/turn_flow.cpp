@@ -77,6 +77,7 @@ bool TurnFlow::_turn_orders_face_down() {
 
 Task<> TurnFlow::_resolve() {
   _battle.busy = true;
+  _battle.status().end_hint();
   _battle.flights().forget_watch();
   _battle.ui.hand_box->unfocus();
   playing_turn = _battle.state()->turn;

@@ -19,13 +19,15 @@
 #include "ui/effects/arrow_layer.h"
 #include "ui/effects/arrow_ribbon.h"
 #include "ui/hud/match_banner.h"
+#include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
 
 namespace {
 
-constexpr double AFTER_INSTALL = 0.4;
+constexpr double AFTER_INSTALL = 0.3;
+constexpr double STAGGER = 0.1;      // between events that belong together
 constexpr const char* AIM = "play";  // the key under which arrows and ribbons show what is being played
 
 bool same_spell(const Event& a, const Event& b) {
@@ -34,6 +36,22 @@ bool same_spell(const Event& a, const Event& b) {
 
 bool is_one_of(std::string_view kind, std::initializer_list<std::string_view> kinds) {
   return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
+}
+
+// Takes no time and says nothing.
+bool is_silent(const Event& event) { return is_one_of(event.kind, {"clash", "sync", "objective_progress"}); }
+
+// Whether the next thing to see is the same for another unit, so that both can be seen at once.
+bool goes_on(const Events& events, size_t at) {
+  const Event& event = events[at];
+  if (!is_one_of(event.kind, {"death", "status", "buff", "debuff", "shield", "heal", "poison", "burn", "recoil",
+                              "stealth_end", "stunned", "barrier", "cleanse", "charge", "essence", "energy"}))
+    return false;
+  do
+    if (++at == events.size()) return false;
+  while (is_silent(events[at]));
+  const auto here = EventEffects::target_of(event), there = EventEffects::target_of(events[at]);
+  return events[at].kind == event.kind && (here.player != there.player || here.slot != there.slot);
 }
 
 }  // namespace
@@ -61,7 +79,7 @@ void TurnPlayback::cycle_speed() {
 }
 
 void TurnPlayback::apply_speed() {
-  _battle.playback_speed = _skipping ? SKIP_SPEED : SPEEDS[speed_index].factor;
+  _battle.playback_speed = _skipping ? SKIP_SPEED : SPEEDS[speed_index].factor * _haste;
   _battle.extras().settings->refresh();
 }
 
@@ -69,6 +87,7 @@ void TurnPlayback::set_playing(bool on) {
   _playing = on;
   if (!on) {
     _skipping = false;
+    _haste = 1;
     apply_speed();
     _battle.status().refresh_objectives(true);
   }
@@ -78,6 +97,10 @@ void TurnPlayback::set_playing(bool on) {
 // The list
 
 Task<> TurnPlayback::play(Events events) {
+  constexpr double MANY = 22, MOST_HASTE = 1.5;
+  const auto moments = std::count_if(events.begin(), events.end(), [](const Event& event) { return !is_silent(event); });
+  _haste = std::clamp(static_cast<double>(moments) / MANY, 1.0, MOST_HASTE);
+  _battle.playback_speed *= _haste;
   _battle.extras().essence->reset();
   _battle.extras().essence->sync();
   _battle.extras().cards->prepare(events);
@@ -96,8 +119,7 @@ Task<> TurnPlayback::play(Events events) {
       Task<> hits = _play_spell_hits(group);
       co_await hits;
     } else {
-      ++at;
-      Task<> show = _play_event(event);
+      Task<> show = _play_event(event, goes_on(events, at++));
       co_await show;
     }
   }
@@ -121,7 +143,7 @@ void TurnPlayback::_note(const Event& event) {
   _battle.ui.board->focus_lane(lane_of(event));
 }
 
-Task<> TurnPlayback::_play_event(const Event* event) {
+Task<> TurnPlayback::_play_event(const Event* event, bool goes_on) {
   StateDrawing& drawing = _battle.drawing();
   _battle.effects().play_preset(*event);
   if (event->kind == "clash") co_return;
@@ -140,7 +162,7 @@ Task<> TurnPlayback::_play_event(const Event* event) {
   if (event->kind == "draw" || event->kind == "discard") _battle.flights().on_draw_event(*event);
   Task<double> show = _show(event);
   const double after = co_await show;
-  if (after > 0) co_await pause(after);
+  if (after > 0) co_await pause(goes_on ? STAGGER : after);
   if (event->kind == "deploy" && event->snap) {
     BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
     slot.pending.reset();
@@ -158,11 +180,11 @@ Task<double> TurnPlayback::_show(const Event* event) {
 
   if (kind == "window") {
     _battle.status().set_phase(event->text);
-    feedback.banner(event->text, MatchBanner::kind_of_window(event->text));
+    feedback.announce(event->text, MatchBanner::kind_of_window(event->text));
     co_return window;
   }
   if (kind == "reveal") {
-    feedback.banner(event->text, "reveal");
+    feedback.announce(event->text, "reveal");
     co_return window;
   }
   if (kind == "objective") {
@@ -198,6 +220,11 @@ Task<double> TurnPlayback::_show(const Event* event) {
     Task<> fatigue = _battle.flights().play_fatigue(*event);
     co_await fatigue;
     co_return usual;
+  }
+  if (kind == "life_lost") {
+    Task<> loss = effects.play_life_lost(*event);
+    co_await loss;
+    co_return 0;
   }
   if (kind == "reprisal") {
     Task<> reprisal = effects.play_reprisal(*event);
@@ -278,6 +305,7 @@ std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) 
 }
 
 Task<> TurnPlayback::_play_strikes(Beat batch) {
+  constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
   const std::vector<Beat> beats = strike_beats(batch);
@@ -285,7 +313,9 @@ Task<> TurnPlayback::_play_strikes(Beat batch) {
     Task<> show = _play_beat(beat, batch);
     co_await show;
     if (!beat.empty() && beat.back()->kind == "death_hit") _battle.drawing().apply_snap(beat.back()->snap, false);
-    co_await pause(token("motion.strike.hold"));
+    const bool heavy = std::any_of(beat.begin(), beat.end(),
+                                   [](const Event* strike) { return Fx::is_heavy(strike->number("amount")); });
+    co_await pause(token("motion.strike.hold") + (heavy ? WEIGHT : 0));
   }
 }
 
@@ -341,6 +371,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
     _battle.feedback().impact(*target, TextColors::color("damage"), amount,
                               {0, ROW * static_cast<float>(shown[target]++)},
                               _battle.feedback().knock_direction(*strike));
+    if (auto* hud = dynamic_cast<PlayerHud*>(target)) hud->take_blow(amount);
     if (SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike)) {
       std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};
       const auto same_hit = [&](const Event* other) { return other->kind == "hit" && source_of(*other) == source; };

@@ -48,14 +48,15 @@ class TurnPlayback {
   Task<> _play_strikes(Beat batch);
   Task<> _play_beat(Beat beat, Beat batch);
   Task<> _play_spell_hits(Beat hits);
-  Task<> _play_event(const Event* event);
-  Task<double> _show(const Event* event);  // gives the pause after it
-  void _note(const Event& event);          // in the log, on its lane
+  Task<> _play_event(const Event* event, bool goes_on);  // whether the next one belongs to it
+  Task<double> _show(const Event* event);                // gives the pause after it
+  void _note(const Event& event);                        // in the log, on its lane
   void _clear_aim();
   void _vanish(int seat, int slot);
 
   Battle& _battle;
   bool _playing = false, _skipping = false;
+  double _haste = 1;  // a turn in which much happens is told faster
 };
 
 }  // namespace qm

@@ -7,6 +7,7 @@
 #include "core/i18n.h"
 #include "core/player/board_skins.h"
 #include "core/presentation/presentation_tokens.h"
+#include "ui/board/cell_field.h"
 #include "ui/board/side_backdrop.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
@@ -93,9 +94,8 @@ class StripStyle : public Style {
   std::shared_ptr<Style> copy() const override { return std::make_shared<StripStyle>(*this); }
 };
 
-Label& text_line(Control& parent, float size, Color color) {
+Label& text_line(Control& parent, Color color) {
   auto& label = parent.add<Label>();
-  label.override_font_size("font_size", size);
   label.override_color("font_color", color);
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
@@ -165,6 +165,7 @@ BattleBoard::BattleBoard(LayoutRef board_layout, const BattleHost& host, const s
     art.name = "BoardFrameArt";
     art.pointer = Pointer::ignore;
   }
+  _size_texts();
   _style_lanes();
   for (Control* part : {static_cast<Control*>(this), static_cast<Control*>(_row), _side_layer})
     part->on_resized.connect(*this, [this] { _queue_fit(); });
@@ -220,12 +221,13 @@ void BattleBoard::_build_lane(int lane) {
 Panel& BattleBoard::_build_strip(Column& column) {
   auto& strip = column.add<Panel>(std::make_shared<StripStyle>());
   strip.set_layer(LANE_STRIP_Z);
-  auto& lines = strip.add<Column>(-1.0f);
-  lines.pointer = Pointer::ignore;
-  Label& title = text_line(lines, 15, STRIP_TEXT);
+  auto& line = strip.add<Flow>(12.0f, -2.0f);  // a lane of one cell has no room for both side by side
+  line.pointer = Pointer::ignore;
+  line.set_align(Align::center);
+  Label& title = text_line(line, STRIP_TEXT);
   if (const FontRef font = GlyphFonts::display_font()) title.override_font("font", font);
   lane_headers.push_back(&title);
-  lane_rules.push_back(&text_line(lines, 10, UITheme::TEXT));
+  lane_rules.push_back(&text_line(line, UITheme::TEXT));
   return strip;
 }
 
@@ -234,8 +236,10 @@ Panel& BattleBoard::_build_cells(Column& column, int lane, bool own) {
   frame.pointer = Pointer::pass;
   frame.fit(Fit::center, Fit::fill);
   frame.on_resized.connect(*this, [this] { _queue_fit(); });
-  auto& cells = frame.add<Row>(cell_gap());
+  auto& cells = frame.add<CellField>(own);
   cells.name = "Cells";
+  cells.set_gap(cell_gap());
+  _fields.push_back(&cells);
   for (const int index : layout->lane_slots(lane)) {
     auto slot = std::make_unique<SlotView>();
     slot->name = (own ? "Own" : "Foe") + std::to_string(index);
@@ -255,15 +259,37 @@ void BattleBoard::set_cell_size(Vec2 size) {
     for (SlotView* slot : views_of(own)) slot->set_cell_size(size);
 }
 
+void BattleBoard::fold(bool on) {
+  if (std::exchange(_folded, on) == on) return;
+  for (CellField* field : _fields) field->fold(on);
+  _size_texts();
+}
+
+// In a tall window a unit is small.
+void BattleBoard::_size_texts() {
+  constexpr float TITLE = 19, RULE = 16, TALL = 1.45f;
+  const float size = _folded ? TALL : 1;
+  for (Label* title : lane_headers) title->override_font_size("font_size", TITLE * size);
+  for (Label* rule : lane_rules) rule->override_font_size("font_size", RULE * size);
+}
+
+Vec2 BattleBoard::cell_span() const {
+  Vec2 all;
+  for (int lane = 0; lane < layout->locations; ++lane) {
+    const Vec2 span = CellField::span(layout->lane_slots(lane).count, _folded);
+    all = {all.x + span.x, std::max(all.y, span.y)};
+  }
+  return all;
+}
+
 void BattleBoard::apply_presentation() {
   for (const bool own : {true, false})
     for (SlotView* slot : views_of(own)) slot->set_card_scale(token("arena.card.scale"));
   _row->set_gap(lane_gap());
   for (int lane = 0; lane < layout->locations; ++lane) {
     _by_lane[lane].inner->set_gap(lane_gap());
-    for (Panel* frame : {lane_boxes_own[lane], lane_boxes_foe[lane]})
-      frame->child_as<Row>("Cells")->set_gap(cell_gap());
   }
+  for (CellField* field : _fields) field->set_gap(cell_gap());
   if (lane_boxes_own.front()->theme_style("panel")->content.left != frame_pad()) _style_lanes();
 }
 

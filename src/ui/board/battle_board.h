@@ -11,12 +11,13 @@
 
 namespace qm {
 
+class CellField;
 class SideBackdrop;
 
 class BattleBoard : public Margin {
  public:
   static constexpr float ARENA_PAD = 10, DIVIDER = 2;
-  static constexpr int LANE_STRIP_Z = 43;
+  static constexpr int LANE_STRIP_Z = 41;  // below the ribbons
   static constexpr Color STRIP_TEXT{0.45f, 0.9f, 1}, NO_TINT{0.02f, 0.04f, 0.07f, 0.45f};
 
   // `backs`: the card backs of the own and of the rival's side.
@@ -27,6 +28,8 @@ class BattleBoard : public Margin {
   std::vector<SlotView*> player_slots, enemy_slots;
   const std::vector<SlotView*>& views_of(bool own) const { return own ? player_slots : enemy_slots; }
   void set_cell_size(Vec2 size);
+  void fold(bool on);         // the cells of each lane in two rows, for tall windows
+  Vec2 cell_span() const;     // of one side, across and down, in cells
   void apply_presentation();  // card scale, gaps and margins from the presentation tokens
   static float cell_gap();
   static float lane_gap();
@@ -56,6 +59,7 @@ class BattleBoard : public Margin {
   void _build_lane(int lane);
   Panel& _build_strip(Column& column);
   Panel& _build_cells(Column& column, int lane, bool own);
+  void _size_texts();
   void _style_lanes();
   void _style_lane(int lane, bool own);
   void _queue_fit();
@@ -73,6 +77,8 @@ class BattleBoard : public Margin {
   Control* _side_layer = nullptr;
   std::array<SideBackdrop*, 2> _backdrops{};  // own, rival
   Row* _row = nullptr;
+  std::vector<CellField*> _fields;
+  bool _folded = false;
   bool _fit_queued = false;
 };
 

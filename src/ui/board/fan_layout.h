@@ -29,7 +29,8 @@ class FanLayout {
   static constexpr float REST_SHOWN = 0.52f, RIVAL_SHOWN = 0.62f, RIVAL_TOP = 8, BADGE_ROOM = 56, REDUCED_LIFT = 30,
                          CARD_SCALE = 0.7052f, MIN_STEP = 4;
   static constexpr double FLIGHT_STAGGER = 0.12;
-  static constexpr FanStyle OWN_STYLE{1.06f, 8, 16}, RIVAL_STYLE{0.8f, -8, -14};
+  static constexpr FanStyle OWN_STYLE{1.06f, 8, 16}, CROWDED_STYLE{1.13f, 8, 16},
+                            RIVAL_STYLE{0.8f, -8, -14};
 
   // Sizes
   static float rest_scale();
@@ -50,6 +51,7 @@ class FanLayout {
   static float fan_lift();
   static float hover_lift();
 
+  static float crowding(int count, float width);  // the share of its size that an own card has when so many lie there
   static std::vector<FanSpot> layout(int count, float width, float card_width);  // in the rival's style
   static std::vector<FanSpot> layout(int count, float width, float card_width, const FanStyle& style);
   static std::vector<FanPose> hover_offsets(int count, int hovered, bool reduced, bool fan_hot = false);

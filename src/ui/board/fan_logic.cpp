@@ -10,8 +10,13 @@ namespace qm {
 
 bool FanLogic::needs_focus() const { return touch_focus && !focused && TouchKit::is_touch(); }
 
-std::vector<FanPose> FanLogic::poses() const {
-  return FanLayout::hover_offsets(_count(), hovered, Fx::is_reduced(), is_fan_hot());
+std::vector<FanPose> FanLogic::poses() const { return _poses(hovered, Fx::is_reduced(), is_fan_hot()); }
+
+// What is lifted out of a crowded hand is as large as ever.
+std::vector<FanPose> FanLogic::_poses(int lifted, bool reduced, bool hot) const {
+  std::vector<FanPose> poses = FanLayout::hover_offsets(_count(), lifted, reduced, hot);
+  if (lifted >= 0 && lifted < _count() && !reduced) poses[lifted].scale /= fit;
+  return poses;
 }
 
 // ----- Hovering
@@ -172,7 +177,7 @@ void FanLogic::finger_gone(bool own) {
 
 Rect FanLogic::_rect_of(int card, const FanPose& pose) const {
   const Transform2D on_stage = place();
-  const Vec2 size = FanLayout::own_card_size() * pose.scale * on_stage.scale();
+  const Vec2 size = FanLayout::own_card_size() * fit * pose.scale * on_stage.scale();
   return {on_stage * (cards[card].center + Vec2(pose.dx, pose.dy)) - size / 2, size};
 }
 
@@ -183,16 +188,16 @@ Rect FanLogic::_around_all(const std::vector<FanPose>& poses) const {
 }
 
 Rect FanLogic::resting_rect() const { return _around_all(std::vector<FanPose>(cards.size())); }
-Rect FanLogic::fan_rect() const { return _around_all(FanLayout::hover_offsets(_count(), -1, false, true)); }
+Rect FanLogic::fan_rect() const { return _around_all(_poses(-1, false, true)); }
 
 Rect FanLogic::lifted_rect(int card) const {
   if (card < 0 || card >= _count()) return {};
-  return _rect_of(card, FanLayout::hover_offsets(_count(), card, Fx::is_reduced())[card]);
+  return _rect_of(card, _poses(card, Fx::is_reduced())[card]);
 }
 
 int FanLogic::card_at(Vec2 point) const {
   constexpr float RADIANS = 3.14159265f / 180;
-  const Vec2 in_hand = place().inverse() * point, half = FanLayout::own_card_size() / 2;
+  const Vec2 in_hand = place().inverse() * point, half = FanLayout::own_card_size() * fit / 2;
   for (int i = _count() - 1; i >= 0; --i) {
     const Vec2 own = (in_hand - cards[i].center).rotated(-cards[i].tilt * RADIANS);
     if (!held.count(i) && std::abs(own.x) <= half.x && std::abs(own.y) <= half.y) return i;

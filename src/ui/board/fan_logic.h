@@ -21,6 +21,7 @@ class FanLogic {
     float tilt = 0;  // degrees
   };
   std::vector<Card> cards;
+  float fit = 1;                                                      // share of their usual size, in a crowded hand
   std::function<Transform2D()> place = [] { return Transform2D(); };  // of the hand on the stage
   std::set<int> held;  // cards whose flight has not landed: they are passed over
 
@@ -80,6 +81,7 @@ class FanLogic {
   static int pick_scrub(float x, const std::vector<float>& xs, int current, const std::set<int>& held = {});
 
  private:
+  std::vector<FanPose> _poses(int lifted, bool reduced, bool hot = false) const;
   int _count() const { return static_cast<int>(cards.size()); }
   Rect _rect_of(int card, const FanPose& pose) const;
   Rect _around_all(const std::vector<FanPose>& poses) const;

@@ -48,6 +48,7 @@ HandFan::HandFan(bool own) : own(own) {
   Control::pointer = Pointer::ignore;
   set_minimum({0, own ? own_height() : rival_height()});
   if (own) {
+    set_layer(1);  // the halos of its cards lie one below, so that no neighbour seems to glow too
     _connect_logic();
     listen(early);
   } else {
@@ -105,7 +106,6 @@ void HandFan::set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std:
     card->move_to(-1);  // later cards lie over earlier ones
     if (TouchKit::is_touch()) card->tooltip.clear();
     card->set_pivot(CARD / 2);
-    card->set_scale({own_scale(), own_scale()});
     _cards.push_back({card, nullptr});
   }
   _place();
@@ -169,9 +169,12 @@ void HandFan::_place() {
   _logic.cards.clear();
   if (!own) return _place_rival();
   constexpr float ABOVE = 16, ABOVE_SUNK = 8;
-  const Vec2 card = own_card_size();
-  const float top = TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK : ABOVE;
-  const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, OWN_STYLE);
+  _logic.fit = crowding(card_count(), size().x);
+  const Vec2 usual = own_card_size(), card = usual * _logic.fit;
+  const float top =
+      (TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK : ABOVE) + (usual.y - card.y) / 2;
+  for (const Held& held : _cards) held.view->set_scale(card / CARD);
+  const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, _logic.fit < 1 ? CROWDED_STYLE : OWN_STYLE);
   for (int i = 0; i < card_count(); ++i) {
     const FanSpot& spot = spots[static_cast<size_t>(i)];
     _put(i, {spot.x, top + spot.y}, card, spot.tilt);
@@ -198,15 +201,15 @@ void HandFan::_place_rival() {
 void HandFan::resized() { _place(); }
 
 void HandFan::refresh_presentation() {
-  const float scale = own ? own_scale() : card_scale();
   set_minimum({0, own ? own_height() : rival_height()});
-  for (const Held& card : _cards) card.view->set_scale({scale, scale});
+  for (const Held& card : _cards)
+    if (!own) card.view->set_scale({card_scale(), card_scale()});
   _place();
   _apply_poses(false);
 }
 
 HandFan::Target HandFan::slot_target(int index) const {
-  const float scale = own ? own_scale() : CARD_SCALE;
+  const float scale = own ? own_scale() * _logic.fit : CARD_SCALE;
   const Control* card = get_card(index);
   if (!card) return {global_rect().center(), scale, 0};
   return {to_global(card->position() + CARD / 2), scale, card->rotation() / TO_RADIANS};

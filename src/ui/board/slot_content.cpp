@@ -31,7 +31,7 @@ struct Number {
 };
 Number preview_of(int value, int change, std::string_view tone) {
   if (change == 0) return {std::to_string(value), tone};
-  return {fill("%d→%d", {value, value + change}), TextColors::delta_tone(change)};
+  return {fill("%d→%d", {value, std::max(value + change, 0)}), TextColors::delta_tone(change)};
 }
 
 struct Strength {  // seven numbers that belong together
@@ -208,9 +208,8 @@ void SlotView::Content::_fill_placed(const SlotFaceArgs& args) {
     if (args.placed_stats) changed.atk = s.atk, changed.hp = s.hp, changed.shield = s.shield;
   }
   notes = incoming_lines(args.incoming);
-  notes.insert(notes.begin(),
-               TextColors::span(TextColors::MUTED_HEX, tr(args.own ? "battle.click_for_details" : "battle.revealed")));
-  tips = {CardTooltip::bbcode(card, true, false) + CardTooltip::stats_bbcode(card, changed)};
+  const std::string hint = TextColors::span(TextColors::MUTED_HEX, tr("battle.click_for_details"));
+  tips = {CardTooltip::bbcode(card, true, false) + CardTooltip::stats_bbcode(card, changed), hint};
   terms = Explain::keys_for_card(card);
   terms.push_back(Explain::key("battle", "pending"));
 }

@@ -152,6 +152,7 @@ void CardView::set_playable(bool on) {
   }
   Control& halo = add<CardHalo>(*_frame, PLAYABLE_COLOR);
   halo.move_to(0);
+  if (fan_managed) halo.set_layer(-1);  // beneath the whole hand
   _halo = halo;
 }
 

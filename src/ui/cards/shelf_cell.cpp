@@ -34,7 +34,8 @@ void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
 }
 
 void ShelfCell::draw(Canvas& canvas) {
-  draw_rail(canvas, {-_gap / 2, CardView::SIZE.y * _place * RAIL_Y}, size().x + _gap + 1);  // no seam where a cell begins between two pixels
+  draw_rail(canvas, {-_gap / 2, CardView::SIZE.y * _place * RAIL_Y},
+            size().x + _gap + 1);  // no seam where a cell begins between two pixels
 }
 
 }  // namespace qm

@@ -2,6 +2,8 @@
 
 #include "cardkit/livery.h"
 #include "core/i18n.h"
+#include "core/player/progression_data.h"
+#include "scene/particles.h"
 #include "scene/tween.h"
 #include "ui/detail/country.h"
 #include "ui/detail/info_parts.h"
@@ -15,7 +17,7 @@ constexpr float WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
 constexpr float TALL_HEIGHT = 740;                 // above them
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
 constexpr float DROP = 24;  // a card comes down this far onto its rail
-constexpr double DROP_TIME = 0.28;
+constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35;
 
 // A metal bar whose ends fade.
 void fading_line(Canvas& canvas, float y, float height, Color color) {
@@ -72,9 +74,10 @@ ArtSide::ArtSide() {
   _box->set_minimum(ART_SIZE);
   _box->fit(Fit::center, Fit::begin);
   _box->pointer = Pointer::pass;
-  _box->on_draw.connect([](Canvas& canvas) {
+  _box->on_draw.connect([this](Canvas& canvas) {
     draw_shadow(canvas);
     draw_rail(canvas);
+    fading_line(canvas, RAIL_Y - 2, 9, Color(1, 0.95f, 0.8f, 0.8f * _flash));
   });
 
   Label& hint = InfoParts::wrapped(column, tr("card_detail.drag_to_turn"), 15, InfoParts::NOTE);
@@ -122,6 +125,7 @@ void ArtSide::show_card(Shown shown) {
   const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look);
   if (std::exchange(_motion_key, key) == key) return;
   country->show_card(card);
+  _show_sparks(card);
   _arrive();
 }
 
@@ -129,6 +133,37 @@ void ArtSide::_arrive() {
   country->arrive();
   if (!Fx::flights_on() || !in_tree()) return;
   tween(*_card).from_to(DROP_TIME, shift_of(*_card), {0, -DROP}, {0, 0}).curve(Curve::cubic_out);
+  tween(*_box).wait(DROP_TIME / 2).each(FLASH_TIME, 1, 0, [this](float light) {  // the rail takes its weight
+    _flash = light;
+    _box->redraw();
+  });
+}
+
+// Sparks rise around the rarest cards.
+void ArtSide::_show_sparks(CardRef card) {
+  if (_sparks) _sparks->free_later();
+  const std::string item = card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::item_of(card);
+  if (ProgressionData::rarity_of(item) != "legendary" || !Fx::flights_on()) return;
+  constexpr Color LIGHT = Color::hex("ffe2a0");
+  Particles& sparks = add<Particles>(ParticleLook{.amount = 46,
+                                                  .lifetime = 7,
+                                                  .one_shot = false,
+                                                  .run_ahead = 7,
+                                                  .box = {210, 230},
+                                                  .spread = 0.25f,
+                                                  .speed_min = 12,
+                                                  .speed_max = 26,
+                                                  .size_min = 3,
+                                                  .size_max = 8,
+                                                  .color_over_life = {{0, LIGHT.with_alpha(0)},
+                                                                      {0.3f, LIGHT},
+                                                                      {0.7f, LIGHT.with_alpha(0.8f)},
+                                                                      {1, LIGHT.with_alpha(0)}},
+                                                  .texture = Fx::dot(),
+                                                  .blend = Blend::add});
+  sparks.move_to(country->index() + 1);
+  sparks.pin({0.5f, 0.5f}, {0, 40, 0, 0});
+  _sparks = sparks;
 }
 
 Rect ArtSide::card_rect() const {

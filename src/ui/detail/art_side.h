@@ -10,6 +10,7 @@
 namespace qm {
 
 class Country;
+class Particles;
 
 class ArtSide : public Control {
  public:
@@ -40,11 +41,14 @@ class ArtSide : public Control {
 
  private:
   void _arrive();
+  void _show_sparks(CardRef card);
   void _name_button();
 
   Shown _shown;
   Control* _box;  // ART_SIZE: the rail, and the card on it
   CardView* _card = nullptr;
+  Ref<Particles> _sparks;
+  float _flash = 0;         // of the rail
   std::string _motion_key;  // card and look that arrived last
 };
 

@@ -175,6 +175,7 @@ class ArrowRibbon::Ribbon : public Control {
     path.ahead = (end - control_point(start, end, _bend)).normalized();
     for (Vec2 point : path.full)
       if ((end - point).length() >= path.head * 0.85f) path.body.push_back(point);
+    if (!path.body.empty()) path.body.push_back(end - path.ahead * path.head * 0.85f);  // where the head begins
     return path;
   }
 

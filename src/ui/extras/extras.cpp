@@ -9,6 +9,7 @@ void fill_extras(BattleExtras& extras) {
   extras.objectives = make_objectives(extras.battle);
   extras.result = make_result(extras.battle);
   extras.settings = make_settings(extras.battle);
+  extras.cursor = make_cursor(extras.battle);
 }
 
 }  // namespace qm

@@ -83,8 +83,11 @@ LifeRing::LifeRing(Color accent, bool mirrored_) : mirrored(mirrored_), _accent(
 void LifeRing::render(const PlayerState& player, bool own, bool animate) {
   const std::vector<int> lives(player.life_max.begin(), player.life_max.end());
   const int taken = player.lives_taken(), hp = player.lost ? 0 : player.base_hp();
-  const bool drains = animate && lives == _lives && taken == _taken && hp < _hp;
+  const bool same_lives = lives == _lives, same = same_lives && taken == _taken && hp == _hp;
+  const bool drains = animate && same_lives && taken == _taken && hp < _hp;
+  const bool loses = animate && same_lives && taken > _taken && Fx::tweens_on();
   const float before = ratio();
+  const int taken_before = _taken;
   _lives = lives;
   _taken = taken;
   _hp = hp;
@@ -93,20 +96,54 @@ void LifeRing::render(const PlayerState& player, bool own, bool animate) {
     _character = player.character;
     avatar->show_character(_character);
   }
-  const int current = std::min(_taken, segment_count() - 1);
-  value_label->set_text(qm::fill("%d/%d", {_hp, current < 0 ? 0 : _lives[current]}));
-  _lay_out();
+  const bool moves = (_losing && _losing->running()) || (_draining && _draining->running());
+  if (!same || !moves) {
+    if (_losing) _losing->stop();
+    if (_draining) _draining->stop();
+    _trail = 0, _broken = 1;
+    if (loses)
+      _lose_life(taken_before, before);
+    else
+      _show(_taken, ratio());
+    if (drains) _drain(before);
+  }
   _place_icons(player, own);
   _place_emblem(own);
+}
 
+void LifeRing::take_blow(int damage) {
+  if (_taken >= segment_count() || damage <= 0) return;
+  const float before = ratio();
+  _hp = std::max(_hp - damage, 0);
+  _show(_taken, ratio());
+  _drain(before);
+}
+
+void LifeRing::_show(int taken, float share) {
+  _shown_taken = taken, _shown_share = share;
+  const int current = std::min(taken, segment_count() - 1), most = current < 0 ? 0 : _lives[current];
+  const int left = taken < segment_count() ? static_cast<int>(std::lround(share * static_cast<float>(most))) : 0;
+  value_label->set_text(qm::fill("%d/%d", {left, most}));
+  _lay_out();
+  redraw();
+}
+
+void LifeRing::_drain(float from) {
   if (_draining) _draining->stop();
   _trail = 0;
-  if (drains && Fx::tweens_on()) {
-    _trail = before;
-    _draining = make_tween(*this);
-    _draining->wait(0.3).each(DRAIN, before, ratio(), [this](float share) { _trail = share, redraw(); });
-  }
-  redraw();
+  if (!Fx::tweens_on()) return;
+  _trail = from;
+  _draining = make_tween(*this);
+  _draining->wait(0.3).each(DRAIN, from, ratio(), [this](float share) { _trail = share, redraw(); });
+}
+
+void LifeRing::_lose_life(int taken, float share) {
+  _show(taken, share);
+  _losing = make_tween(*this);
+  _losing->each(RUN_OUT * pace, share, 0, [this, taken](float left) { _show(taken, left); });
+  _losing->wait(HOLD * pace).call([this] { _show(_taken, 0); });
+  _losing->each(BREAK * pace, 0, 1, [this](float broken) { _broken = broken, redraw(); });
+  _losing->each(FILL * pace, 0, ratio(), [this](float left) { _show(_taken, left); }).curve(Curve::cubic_out);
 }
 
 float LifeRing::ratio() const {
@@ -142,7 +179,7 @@ void LifeRing::_lay_out() {
   for (int life = 0; life < segment_count(); ++life) {
     Label& label = *_labels[life];
     label.set_text(std::to_string(_lives[life]));
-    label.override_color("font_color", is_spent(life) ? Color(0.75f, 0.45f, 0.45f) : UITheme::TEXT);
+    label.override_color("font_color", life < _shown_taken ? Color(0.75f, 0.45f, 0.45f) : UITheme::TEXT);
     label.set_position(SIZE / 2 + direction(_angle(turn + _spans[life] / 2)) * RADIUS - LABEL_SIZE / 2);
     turn += _spans[life];
   }
@@ -210,6 +247,7 @@ void LifeRing::draw(Canvas& canvas) {
     _draw_life(canvas, life, turn + gap, turn + _spans[life] - gap);
     turn += _spans[life];
   }
+  _draw_break(canvas);
   canvas.circle(middle, OUTER - 0.75f, {1, 1, 1, 0.3f}, 1.5f);
   canvas.circle(middle, INNER + 1.5f, {0, 0, 0, 0.22f}, 3);
   canvas.circle(middle, INNER - 1, _accent.with_alpha(0.95f), 2);
@@ -223,7 +261,7 @@ void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const 
     canvas.arc(middle, RADIUS + outward, std::min(a, b), std::max(a, b), color, width,
                std::max(static_cast<int>((end - start) * 12), 4));
   };
-  if (life < _taken) {
+  if (life < _shown_taken) {
     arc(from, to, SPENT, BAND);
     for (const float lean : {-0.09f, 0.09f}) {
       const float at = (from + to) / 2;
@@ -232,12 +270,32 @@ void LifeRing::_draw_life(Canvas& canvas, int life, float from, float to) const 
     }
     return;
   }
-  if (life > _taken) return arc(from, to, LOCKED.mixed(_accent, 0.35f).darkened(0.25f), BAND);
-  const float length = to - from, left = ratio();
+  if (life > _shown_taken) return arc(from, to, LOCKED.mixed(_accent, 0.35f).darkened(0.25f), BAND);
+  const float length = to - from, left = _shown_share;
   arc(from, to, TRACK.lightened(0.08f), BAND);
   if (_trail > left) arc(to - length * _trail, to - length * left, TRAIL, BAND);
-  arc(to - length * left, to, UIWidgets::health_color(_hp, _lives[life]), BAND);
+  arc(to - length * left, to,
+      UIWidgets::health_color(static_cast<int>(std::ceil(left * static_cast<float>(_lives[life]))), _lives[life]),
+      BAND);
   arc(from, to, {1, 1, 1, 0.4f}, 1.5f, BAND / 2 - 0.75f);  // along its outer edge
+}
+
+// The arc of the life that was just lost: it glows, then its pieces fly apart.
+void LifeRing::_draw_break(Canvas& canvas) const {
+  if (_broken >= 1 || _shown_taken < 1) return;
+  constexpr int PIECES = 9;
+  constexpr float AWAY = 46;
+  float from = 0;
+  for (int life = 0; life + 1 < _shown_taken; ++life) from += _spans[life];
+  const float piece = _spans[_shown_taken - 1] / PIECES, fade = 1 - _broken;
+  for (int i = 0; i < PIECES; ++i) {
+    const float at = from + piece * (static_cast<float>(i) + 0.5f), lean = (i % 3 - 1) * 0.5f * _broken;
+    const Vec2 out = direction(_angle(at)), along = Vec2(-out.y, out.x).rotated(lean);
+    const Vec2 middle = SIZE / 2 + out * (RADIUS + AWAY * _broken * (0.6f + 0.2f * static_cast<float>(i % 3)));
+    const float half = 0.46f * piece * RADIUS * (0.4f + 0.6f * fade);
+    canvas.line(middle - along * half, middle + along * half, Color(1, 0.5f + 0.4f * fade, 0.4f * fade + 0.3f, fade),
+                BAND * (0.35f + 0.65f * fade));
+  }
 }
 
 }  // namespace qm

@@ -1,5 +1,6 @@
 // The lives of one seat as a ring around its character: lost ones crossed out, those ahead locked, the current one
 // filled by the base health that is left. On each seam between two lives sits the reprisal that its loss reveals.
+// A life that is lost runs out first, then its arc breaks, and only then the next one fills.
 #pragma once
 
 #include <vector>
@@ -20,6 +21,7 @@ class LifeRing : public Control {
   static constexpr Vec2 SIZE{142, 142}, EMBLEM{52, 52};
   static constexpr float RADIUS = 55, BAND = 13, AVATAR = 90, GAP = 0.035f, MIN_SPAN = 0.42f;
   static constexpr double DRAIN = 0.45;
+  static constexpr double RUN_OUT = 0.2, HOLD = 0.2, BREAK = 0.3, FILL = 0.4;  // of a life that is lost
   static constexpr Color TRACK{0.07f, 0.08f, 0.12f}, LOCKED{0.42f, 0.47f, 0.58f}, SPENT{0.28f, 0.08f, 0.1f},
       TRAIL{1, 0.45f, 0.4f};
 
@@ -27,6 +29,8 @@ class LifeRing : public Control {
   const bool mirrored;
 
   void render(const PlayerState& player, bool own, bool animate);
+  void take_blow(int damage);  // counts down now; a later render tells what came of it
+  double pace = 1;             // a factor on the time that a lost life takes
   float ratio() const;         // of the current life
   float fill(int life) const;  // 0 for a lost one, 1 for one ahead
   float trail() const { return _trail; }
@@ -50,6 +54,10 @@ class LifeRing : public Control {
 
  private:
   void _lay_out();
+  void _show(int taken, float share);
+  void _drain(float from);
+  void _lose_life(int taken, float share);
+  void _draw_break(Canvas& canvas) const;
   void _place_icons(const PlayerState& player, bool own);
   void _place_emblem(bool own);
   void _draw_life(Canvas& canvas, int life, float from, float to) const;
@@ -64,7 +72,12 @@ class LifeRing : public Control {
   std::string _character;
   MasteryEmblem* _emblem = nullptr;
   float _trail = 0;
-  TweenRef _draining;
+  // What is drawn, which lags behind while a life is being lost: the lives that are crossed out, what is left of the
+  // next
+  int _shown_taken = 0;
+  float _shown_share = 1;
+  float _broken = 1;  // how far the arc of the last lost life has fallen apart
+  TweenRef _draining, _losing;
 };
 
 }  // namespace qm

@@ -42,7 +42,7 @@ ManaCrystals::ManaCrystals() {
 void ManaCrystals::set_row(bool reversed) {
   in_row = true;
   row_reversed = reversed;
-  set_minimum({80, ROW_CRYSTAL});
+  set_minimum({0, ROW_CRYSTAL});
   redraw();
 }
 
@@ -50,6 +50,8 @@ void ManaCrystals::set_mana(int now, int maximum) {
   const int before = mana;
   mana = now;
   max_mana = maximum;
+  const auto count = static_cast<float>(std::max(total(), 1));
+  if (in_row) set_minimum({std::min(count * (ROW_CRYSTAL + ROW_GAP) - ROW_GAP, LONGEST_ROW), ROW_CRYSTAL});
   const auto target = static_cast<float>(filled());
   const bool first = !_seen;
   _seen = true;

@@ -10,7 +10,7 @@ namespace qm {
 class ManaCrystals : public Control {
  public:
   static constexpr int COLUMNS = 2, ROWS_MIN = 5;
-  static constexpr float CRYSTAL = 26, GAP = 4, CELL_MIN = 6, ROW_CRYSTAL = 22;
+  static constexpr float CRYSTAL = 26, GAP = 4, CELL_MIN = 6, ROW_CRYSTAL = 22, LONGEST_ROW = 128;
   static constexpr double SPEND_TIME = 0.28, REFILL_TIME = 0.4;
 
   ManaCrystals();

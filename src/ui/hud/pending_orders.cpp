@@ -99,14 +99,15 @@ void PendingOrders::update(double) { _place(); }
 
 void PendingOrders::_place() {
   if (!panel || !in_tree() || _cards.empty()) return;
-  const Rect column = panel->global_rect();
+  const Rect on_stage = panel->global_rect(),
+             column{to_local(on_stage.position), on_stage.size / global_transform().scale()};
   if (column == _placed_in) return;
   _placed_in = column;
   const std::vector<Vec2> places = layout(visible_count(), column);
-  for (size_t i = 0; i < places.size(); ++i) _cards[i]->set_position(to_local(places[i]));
+  for (size_t i = 0; i < places.size(); ++i) _cards[i]->set_position(places[i]);
   const Vec2 first = places.front();
   const bool has_room = first.y - 26 >= column.top();
-  _overflow->set_position(to_local(first + (has_room ? Vec2{0, -26} : Vec2{-34, 4})));
+  _overflow->set_position(first + (has_room ? Vec2{0, -26} : Vec2{-34, 4}));
 }
 
 PendingCard* PendingOrders::card_for(int order_index) const {

@@ -83,7 +83,8 @@ void PlayerHud::_build() {
   mana_line->pointer = Pointer::ignore;
   mana_crystals = &mana_line->add<ManaCrystals>();
   mana_crystals->set_row(mirrored);
-  mana_crystals->expand(true, false).fit(Fit::fill, Fit::center);
+  mana_crystals->fit(Fit::begin, Fit::center);
+  mana_line->set_align(to_ring);
   mana_value = &add_text(*mana_line, 17, UITheme::PLAYER);
   mirror(*mana_value);
   mana_value->set_clip_text(false);
@@ -151,6 +152,12 @@ void PlayerHud::render(const PlayerState& player, const std::string& title) {
   mana_value->set_text(fill("%d/%d", {player.mana, player.max_mana}));
 }
 
+void PlayerHud::take_blow(int damage) {
+  if (_shown_hp < 0) return;
+  life_ring->take_blow(damage);
+  _flash_base(std::max(_shown_hp - damage, 0), _shown_lives, true);
+}
+
 // A changed base health lights up, and a loss shakes the panel.
 void PlayerHud::_flash_base(int hp, int lives_taken, bool same_seat) {
   Label& value = *life_ring->value_label;
@@ -158,6 +165,7 @@ void PlayerHud::_flash_base(int hp, int lives_taken, bool same_seat) {
   const bool loss = lives_taken > _shown_lives || (lives_taken == _shown_lives && hp < _shown_hp);
   _shown_hp = hp;
   _shown_lives = lives_taken;
+  if (!changed && same_seat && _flash && _flash->running()) return;
   if (_flash) _flash->stop();
   if (!changed || !Fx::tweens_on()) return value.override_color("font_color", UITheme::TEXT);
 
@@ -178,12 +186,12 @@ void PlayerHud::refresh_presentation() {
   };
   const std::string mana = token("mana");
   const bool alone = mana == "counter";
-  const Align to_ring = mirrored ? Align::end : Align::begin, from_ring = mirrored ? Align::begin : Align::end;
+  const Align to_ring = mirrored ? Align::end : Align::begin;
   mana_crystals->set_visible(!alone);
   mana_value->set_visible(mana != "crystals");
   mana_value->override_font_size("font_size", alone ? 26 : 17);
   mana_value->expand(alone, false);
-  mana_value->set_align(alone ? to_ring : from_ring, Align::center);
+  mana_value->set_align(to_ring, Align::center);
   essence_row->set_style(token("essence"));
 
   constexpr Sides CONTENT{6, 3, 6, 3};

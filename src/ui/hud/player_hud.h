@@ -29,6 +29,7 @@ class PlayerHud : public Panel {
 
   // Showing
   void render(const PlayerState& player, const std::string& title);
+  void take_blow(int damage);   // of a strike that lands now, ahead of the state that it leads to
   void refresh_presentation();  // after the presentation tokens changed
   void set_essence(const Essence& counts, const std::vector<EssenceKind>& shown, const Essence& credit = {},
                    int unassigned = 0);

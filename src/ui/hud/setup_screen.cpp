@@ -15,22 +15,29 @@ namespace {
 
 constexpr float COLUMN_GAP = 22, TEXT_WIDTH = 720;
 constexpr Sides FOCUS_FRAME(10, 10);  // reaches beyond the buttons of a list
-constexpr Color MARKED_TINT{0.7f, 0.7f, 0.74f};
+constexpr Color MARKED_TINT{0.5f, 0.5f, 0.56f};
 constexpr double DISCARD_TIME = 0.25;
 
-class DiscardCross : public Control {
+// Two arrows that follow each other around, on a dark coin: this card is exchanged for another.
+class ExchangeMark : public Control {
  public:
-  DiscardCross() {
-    name = SetupScreen::CROSS_NAME;
+  ExchangeMark() {
+    name = SetupScreen::MARK_NAME;
     pointer = Pointer::ignore;
     cover();
     set_layer(40);
   }
   void draw(Canvas& canvas) override {
-    constexpr Color RED{0.93f, 0.18f, 0.18f, 0.95f};
-    const Vec2 inset = size() * 0.14f, end = size() - inset;
-    canvas.line(inset, end, RED, 9);
-    canvas.line({inset.x, end.y}, {end.x, inset.y}, RED, 9);
+    constexpr Color COIN{0.04f, 0.03f, 0.08f, 0.9f};
+    constexpr float RADIUS = 34, WAY = 19, PI = 3.14159265f, SWEEP = 0.72f * PI, HEAD = 11;
+    const Vec2 middle = size() * Vec2{0.5f, 0.42f};
+    canvas.disc(middle, RADIUS, COIN);
+    canvas.circle(middle, RADIUS - 1, UITheme::ACCENT, 2.5f);
+    for (const float from : {0.1f * PI, 1.1f * PI}) {
+      canvas.arc(middle, WAY, from, from + SWEEP, UITheme::TEXT, 5, 16);
+      const Vec2 out = Vec2{1, 0}.rotated(from + SWEEP), ahead{-out.y, out.x}, end = middle + out * WAY;
+      canvas.polygon({end + ahead * HEAD, end + out * HEAD * 0.8f, end - out * HEAD * 0.8f}, UITheme::TEXT);
+    }
   }
 };
 
@@ -83,7 +90,7 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
   _modules = modules;
   _selected.clear();
   _discarding = false;
-  title->set_text(tr("setup.s_opening_hand", player));
+  title->set_text(player.empty() ? tr("setup.opening_hand") : tr("setup.s_opening_hand", player));
   button->show();
   _rebuild();
   show();
@@ -104,7 +111,7 @@ void SetupScreen::_rebuild() {
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
     if (marked) {
       view.tint = MARKED_TINT;
-      view.add<DiscardCross>();
+      view.add<ExchangeMark>();
     }
     _cards.push_back(&view);
   }

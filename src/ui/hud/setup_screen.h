@@ -14,7 +14,7 @@ namespace qm {
 class SetupScreen : public Control {
  public:
   static constexpr float CARD_GAP = 20, MAX_CARD_SCALE = 1.9f, MIN_CARD_SCALE = 0.3f, MARGIN = 32;
-  static constexpr std::string_view CROSS_NAME = "DiscardCross";  // on a card that is to be replaced
+  static constexpr std::string_view MARK_NAME = "ExchangeMark";  // on a card that is to be replaced
   struct DeckOption {
     std::string label;  // may have two lines
     std::vector<std::string> names;

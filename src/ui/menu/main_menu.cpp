@@ -89,6 +89,7 @@ void MainMenu::_decorate() {
   background = dynamic_cast<ColorBox*>(children().front().get());
   background->name = "Background";
   motes = &Ambient::add_to(*this);
+  motes->look.texture = Fx::dot(), motes->look.size_min = 6, motes->look.size_max = 14;
   title = &add<Control>();
   title->name = "Title";
   title->pointer = Pointer::ignore;

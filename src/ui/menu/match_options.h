@@ -17,11 +17,9 @@ class MatchOptions : public Flow {
   MatchOptions(BoardModal& boards, std::string_view variant, float height);
   void refresh();
   Button *board_button, *objectives_button, *turn_mode_button;
-  void resized() override;
 
  private:
-  Button& _add(const char* name, std::string_view variant, std::function<void()> pressed);
-  const float _height;
+  Button& _add(const char* name, std::string_view variant, float height, std::function<void()> pressed);
   BoardSchematic* _drawing;
   Label* _board;
 };

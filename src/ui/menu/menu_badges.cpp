@@ -52,6 +52,12 @@ void MenuBadges::apply(MainMenu& menu) {
     if (Button* button = menu.entry(entry)) set_count(*button, count, entry == "PlayButton");
 }
 
+void MenuBadges::mark_waiting(Button& daily, Button& tutorial) {
+  const bool member = Economy::signed_member() && Economy::limited();
+  set_count(daily, member && daily_pending(), true);
+  set_count(tutorial, member && !Economy::tutorial_done(), true);
+}
+
 void MenuBadges::set_count(Button& button, int count, bool as_dot) {
   if (Node* old = button.child(NAME)) old->free_later();
   if (count <= 0) return;

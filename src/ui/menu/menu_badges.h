@@ -26,6 +26,7 @@ class MenuBadges {
   // Showing it
   static void apply(MainMenu& menu);
   static void set_count(Button& button, int count, bool as_dot = false);
+  static void mark_waiting(Button& daily, Button& tutorial);  // those modes, wherever they are offered
 };
 
 }  // namespace qm

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/detail/card_detail.h"
+#include "ui/detail/shown_card.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"
@@ -26,6 +27,8 @@ MenuClassic::MenuClassic(MainMenu& menu) : _menu(menu) {
   FocusGrid::column(buttons);
   _deck = &add<MenuDeckView>();
   _deck->show_deck(MenuDeckView::active_deck());
+  if (!_deck->card_holders().empty())
+    for (Control* button : buttons) FocusGrid::link(*button, Edge::right, *_deck->card_holders().front()->card());
   _deck->card_chosen.connect([this](CardRef card) {
     _menu.card_detail->open_card_with_look(card);
     _deck->reset_hover();

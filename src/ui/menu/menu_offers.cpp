@@ -47,7 +47,8 @@ class Offer : public Modal {
       chosen();
     }));
     button.name = answer.name;
-    button.set_minimum({150, 52});
+    button.set_minimum({170, 56});
+    button.override_font_size("font_size", 19);
     return button;
   }
   Button* _yes;

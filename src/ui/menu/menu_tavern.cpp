@@ -356,6 +356,7 @@ void MenuTavern::_place() {
   put(*_nav, {EDGE, NAV_TOP});
   const float fits = std::min(1.0f, (area.y - NAV_TOP - 24) / std::max(_nav->size().y, 1.0f));
   _nav->set_scale({fits, fits});
+  _menu.modes_menu->set_vertical(area.y > area.x);  // a tall window has no room for its options beside the list
   put(*_menu.modes_menu, {NAV_WIDTH + 40, NAV_TOP});
   put(*_deck, area - _deck->minimum_size() - Vec2{EDGE, BOTTOM});
   _place_stage(area);

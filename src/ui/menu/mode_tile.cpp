@@ -15,7 +15,7 @@ namespace {
 constexpr float EDGE = 9;  // of the frame
 constexpr float TEXT_LEFT = 32, TEXT_WIDTH = 312, PICTURE_WIDTH = 306;
 constexpr float BAR = 7;
-constexpr size_t LONG_TITLE = 14;  // characters
+constexpr size_t LONG_TITLE = 16;  // characters
 
 std::unique_ptr<Label> outlined(std::string text, float size, Color color, int weight) {
   auto label = UITheme::text_label(std::move(text), size, color, weight);
@@ -30,13 +30,14 @@ ModeTile::ModeTile(std::string title, std::string about, Color accent) {
   UITheme::style_button(*this, UITheme::BUTTON_SECONDARY);
   tooltip = about;
   expand(true, false);
+  set_minimum(LEAST);
   _texts = &add<Column>(4.0f);
   _texts->set_align(Align::center);
   const float title_size = length(title) > LONG_TITLE ? 25 : 28;
   _texts->adopt(outlined(std::move(title), title_size, accent.lightened(0.25f), 800));
   Label& line = _texts->adopt(outlined(std::move(about), 17, UITheme::MUTED.lightened(0.45f), 0));
   line.set_wrap(Wrap::words);
-  fill_button(*this, *_texts, {TEXT_LEFT, 12, EDGE, 12}, HEIGHT);
+  fill_button(*this, *_texts, {TEXT_LEFT, 12, EDGE, 12}, LEAST.y);
 
   Control& bar = add<Control>();
   bar.set_anchors(0, 0, 0, 1);
@@ -74,7 +75,7 @@ void ModeTile::show_row(const Cards& cards) {
 
 // The picture lies at the right, under the frame's edge; in a narrow tile it leaves the larger part to the text.
 void ModeTile::resized() {
-  constexpr float ROW_WIDTH = 720, ROW_SHARE = 0.58f, OVERLAP = 0.85f,
+  constexpr float ROW_WIDTH = 720, ROW_SHARE = 0.56f, OVERLAP = 0.85f,
                   BESIDE_ROW = 20;  // text may reach into the picture's soft end
   const float inner = size().y - 2 * EDGE;
   float right = EDGE;
@@ -91,17 +92,20 @@ void ModeTile::resized() {
   _texts->cover({TEXT_LEFT, 12, right, 12});
 }
 
-// The cards grow towards the end; the last ones reach below the frame.
+// The cards grow towards the end; the last ones reach below the frame. Where there is little room the first ones wait.
 void ModeTile::_place_row(const Rect& room) {
-  constexpr float LEAST = 62, MOST = 104, DIMMEST = 0.5f, TOP_FIRST = 28, TOP_LAST = 4;
+  constexpr float LEAST = 62, MOST = 104, DIMMEST = 0.5f, TOP_FIRST = 28, TOP_LAST = 4, STEP = 56;
   _row->set_rect(room);
-  const size_t last = _row->children().size() - 1;
+  const auto& cards = _row->children();
+  const size_t last = cards.size() - 1;
+  const size_t shown = std::clamp<size_t>(static_cast<size_t>((room.size.x - MOST) / STEP), 1, last);
   for (size_t i = 0; i <= last; ++i) {
-    Control& card = *_row->children()[i]->as_control();
-    const float share = static_cast<float>(i) / static_cast<float>(last), width = LEAST + (MOST - LEAST) * share;
-    const float lit = DIMMEST + (1 - DIMMEST) * share, zoom = width / CardView::SIZE.x;
-    // Where the card's middle would stand if all were equally wide, drawn to the side where they are smaller
-    const float spread = share * (0.78f + 0.22f * share);
+    Control& card = *cards[i]->as_control();
+    card.set_visible(i + shown >= last);
+    if (!card.visible()) continue;
+    const float share = static_cast<float>(i + shown - last) / static_cast<float>(shown);
+    const float zoom = (LEAST + (MOST - LEAST) * share) / CardView::SIZE.x, lit = DIMMEST + (1 - DIMMEST) * share;
+    const float spread = share * (0.78f + 0.22f * share);  // closer together where they are smaller
     card.set_scale({zoom, zoom});
     card.set_position({(room.size.x - MOST) * spread, TOP_FIRST + (TOP_LAST - TOP_FIRST) * share});
     card.tint = {lit, lit, lit};

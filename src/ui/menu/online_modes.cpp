@@ -25,6 +25,7 @@ OnlineModes::OnlineModes(bool with_quick) : Column(12) {
   code_field->name = "CodeField";
   code_field->set_max_length(CODE_LENGTH);
   code_field->set_minimum({0, 56});
+  code_field->override_font_size("font_size", 20);
   code_field->expand(true, false);
   code_field->on_changed.connect([this](const std::string& typed) { code_field->set_text(upper(typed)); });
   code_field->on_submitted.connect([this](const std::string&) { _join(); });

@@ -7,6 +7,7 @@
 #include "ui/menu/ai_setup.h"
 #include "ui/menu/card_scene.h"
 #include "ui/menu/match_options.h"
+#include "ui/menu/menu_badges.h"
 #include "ui/menu/mode_tile.h"
 #include "ui/menu/online_modes.h"
 #include "ui/toolkit/focus_kit.h"
@@ -18,7 +19,7 @@ namespace qm {
 namespace {
 
 constexpr float WIDTH = 1288;
-constexpr float WIDE_FROM = 1100;    // room for two tiles side by side, and for the rival beside his choice
+constexpr float WIDE_FROM = 1100;    // room for the rival beside his choice
 constexpr float RIVAL_HEIGHT = 380;  // in a tall window
 
 Cards cards_named(std::initializer_list<std::string_view> names) {
@@ -72,9 +73,8 @@ ModeTile* PlayModal::_add_tile(const char* name, std::string_view title, std::st
 void PlayModal::_build_main() {
   constexpr float GAP = 14;
   Column& page = _add_page(Page::main);
-  auto& tiles = page.add<Column>(GAP);
-  tiles.name = "ModeTiles";
-  _tiles = &tiles.add<Grid>(2, GAP, GAP);
+  _tiles = &page.add<Flow>(GAP, GAP);
+  _tiles->name = "ModeTiles";
   const auto say = [this](Signal<>& signal) {
     return [this, &signal] {
       hide();
@@ -106,7 +106,6 @@ void PlayModal::_build_main() {
                               say(expedition_requested));
   expedition_tile->show_row(cards_named({"Road Warden", "Wild Druid", "Pyromancer", "Assault Golem", "Line Captain",
                                          "River Serpent", "Thunderhoof", "Storm Dragon"}));
-  tiles.adopt(expedition_tile->detach());  // alone in its row, it takes all of it
   page.add<Separator>();
   options = &page.add<MatchOptions>(*board_modal, UITheme::BUTTON_GHOST, 64.0f);
 }
@@ -157,6 +156,7 @@ void PlayModal::_add_back(Column& page) {
 void PlayModal::open() {
   options->refresh();
   show_page(Page::main, false);
+  MenuBadges::mark_waiting(*daily_tile, *tutorial_tile);
   open_view();
 }
 
@@ -189,8 +189,7 @@ Control* PlayModal::first_focus() {
 // The rival stands beside the choices, or above them where the window is narrow.
 void PlayModal::resized() {
   Modal::resized();
-  const bool wide = room().x >= WIDE_FROM;
-  _tiles->set_columns(wide ? 2 : 1);
+  const bool wide = room().x >= WIDE_FROM && room().x > room().y;
   _above_choices->set_visible(!wide);
   _beside_choices->set_visible(wide);
   if (wide) {

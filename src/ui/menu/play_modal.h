@@ -59,7 +59,7 @@ class PlayModal : public Modal {
 
   std::array<Column*, 3> _pages{};
   Page _page = Page::main;
-  Grid* _tiles;
+  Flow* _tiles;
   CardScene* _rival;                          // behind the page on which he is chosen
   Control *_above_choices, *_beside_choices;  // room for him, in narrow and in wide windows
 };

@@ -9,6 +9,7 @@
 #include "ui/detail/picker_parts.h"
 #include "ui/menu/ai_setup.h"
 #include "ui/menu/match_options.h"
+#include "ui/menu/menu_badges.h"
 #include "ui/menu/online_modes.h"
 #include "ui/menu/play_modal.h"
 #include "ui/toolkit/focus_grid.h"
@@ -42,6 +43,8 @@ const Mode* mode_named(std::string_view id) {
   return found == std::end(MODES) ? nullptr : found;
 }
 
+constexpr float GAP = 12;
+constexpr Sides LIST_MARGIN{14, 12, 14, 12}, OPTIONS_MARGIN{22, 16, 22, 16};
 constexpr Color IVORY{0.99f, 0.95f, 0.84f}, INK{0.16f, 0.09f, 0.01f};
 
 Panel& add_panel(Node& into, const char* name, const Sides& margins) {
@@ -56,7 +59,7 @@ Panel& add_panel(Node& into, const char* name, const Sides& margins) {
 // Building
 
 TavernModes::TavernModes(PlayModal& chooser, Button& toggle, Control& screen)
-    : Row(12), _chooser(chooser), _toggle(toggle), _selected(saved_mode()) {
+    : Box(false, GAP), _chooser(chooser), _toggle(toggle), _selected(saved_mode()) {
   constexpr int BOARDS_LAYER = 105;
   name = "TavernModes";
   pointer = Pointer::ignore;
@@ -67,12 +70,14 @@ TavernModes::TavernModes(PlayModal& chooser, Button& toggle, Control& screen)
   _build_list();
   _build_options();
   screen.adopt(std::move(boards));
+  on_moved.connect([this] { _turn(); });
+  screen.on_resized.connect(*this, [this] { next_frame_call([this] { _turn(); }); });
   on_needs_changed.connect([this] { next_frame_call([this] { set_size(minimum_size()); }); });
   _mark();
 }
 
 void TavernModes::_build_list() {
-  list_panel = &add_panel(*this, "ModeList", {14, 12, 14, 12});
+  list_panel = &add_panel(*this, "ModeList", LIST_MARGIN);
   auto& list = list_panel->add<Column>(4.0f);
   FocusGrid::Items buttons;
   for (const Mode& mode : MODES) {
@@ -93,7 +98,7 @@ void TavernModes::_build_list() {
 }
 
 void TavernModes::_build_options() {
-  options_panel = &add_panel(*this, "ModeOptions", {22, 16, 22, 16});
+  options_panel = &add_panel(*this, "ModeOptions", OPTIONS_MARGIN);
   auto& column = options_panel->add<Column>(12.0f);
   column.set_minimum({OPTIONS_WIDTH, 0});
   _opponent = &column.add<AISetup>();
@@ -102,6 +107,12 @@ void TavernModes::_build_options() {
   _online->requested.connect(
       [this](const std::string& mode, const std::string& code) { _chooser.online_requested(mode, code); });
   _match_options = &column.add<MatchOptions>(*_boards, UITheme::BUTTON_SECONDARY, 56.0f);
+}
+
+// Where the screen is too narrow for both, the options stand below the list.
+void TavernModes::_turn() {
+  const float both = ROW.x + LIST_MARGIN.total().x + GAP + OPTIONS_WIDTH + OPTIONS_MARGIN.total().x;
+  set_vertical(position().x + both > parent_size().x);
 }
 
 // Choosing
@@ -154,6 +165,7 @@ void TavernModes::toggle() {
   if (visible()) return close();
   _expanded = false;
   _mark();
+  MenuBadges::mark_waiting(*row("daily_tile"), *row("tutorial_tile"));
   show();
   move_to(-1);
   UIMotion::enter(*this, 0, 14);

@@ -16,7 +16,7 @@ class MatchOptions;
 class OnlineModes;
 class PlayModal;
 
-class TavernModes : public Row {
+class TavernModes : public Box {
  public:
   static constexpr std::string_view KEY = "tavern_mode";  // of the settings file
   static constexpr Vec2 ROW{400, 68};
@@ -49,6 +49,7 @@ class TavernModes : public Row {
   void _build_list();
   void _build_options();
   void _mark();
+  void _turn();
 
   PlayModal& _chooser;
   Button& _toggle;

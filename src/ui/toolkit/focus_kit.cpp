@@ -59,7 +59,7 @@ void release(Control& modal) {
 void draw_ring(Control& control, Canvas& canvas) {
   constexpr float GLOW = 9, LINE = 3.5f;
   constexpr Color LIGHT{1, 0.92f, 0.55f};
-  if (!control.has_focus()) return;
+  if (!control.has_focus() || !InputHub::keys_active()) return;  // nobody has asked for it before the first key
   const auto* card = dynamic_cast<const EffectTarget*>(&control);
   const Polygon outline = card ? card->card_polygon() : Polygon();
   if (outline.empty()) return canvas.style(*UITheme::focus_box(), {{}, control.size()});

@@ -44,6 +44,10 @@ void RotateHint::dismiss() {
   _refresh();
 }
 
+void RotateHint::stand_on(std::optional<float> y) {
+  if (std::exchange(_floor, y) != y) _refresh();
+}
+
 void RotateHint::_refresh() {
   constexpr float ZOOM_WIDTH = 700, MOST_ZOOM = 3,
                   ROOM = 0.94f;  // ROOM: of the window, across and down to its bottom edge
@@ -55,7 +59,7 @@ void RotateHint::_refresh() {
   const float zoom =
       std::min(std::clamp(window.x / ZOOM_WIDTH, 1.0f, MOST_ZOOM), window.x * ROOM / std::max(banner.x, 1.0f));
   set_scale({zoom, zoom});
-  set_position({(window.x - banner.x * zoom) / 2, window.y * ROOM - banner.y * zoom});
+  set_position({(window.x - banner.x * zoom) / 2, _floor.value_or(window.y * ROOM) - banner.y * zoom});
 }
 
 }  // namespace qm

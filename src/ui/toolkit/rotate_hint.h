@@ -1,6 +1,7 @@
 // A banner that asks to turn the device while the window is taller than wide.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "scene/widgets.h"
@@ -17,7 +18,8 @@ class RotateHint : public Panel {
 
   explicit RotateHint(std::string text_key);
   void entered() override;
-  void dismiss();  // for good
+  void dismiss();                         // for good
+  void stand_on(std::optional<float> y);  // where its lower edge lies; none: near that of the window
 
   const std::string text_key;
   Label* label = nullptr;
@@ -26,6 +28,7 @@ class RotateHint : public Panel {
  private:
   void _refresh();
   bool _dismissed = false;
+  std::optional<float> _floor;
 };
 
 }  // namespace qm

@@ -5,14 +5,10 @@
 //   QUILLMARK_BENCH_MATCHES=200 ...                with fewer matches at once
 #include <benchmark/benchmark.h>
 #include <sched.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
-#include <csignal>
 #include <deque>
-#include <fstream>
 #include <thread>
 
 #include "base/clock.h"
@@ -22,6 +18,7 @@
 #include "net/played_match.h"
 #include "net/protocol.h"
 #include "server/game_server.h"
+#include "server/other_process.h"
 #include "server/rivals.h"
 #include "server/turn_message.h"
 
@@ -138,41 +135,15 @@ class Crowd {
   Rng _rng{1};
 };
 
-// The server's process on a core of its own
-class OtherProcess {
- public:
-  explicit OtherProcess(int port) : _process(fork()) {
-    if (_process > 0) return;
-    cpu_set_t one;
-    CPU_ZERO(&one);
-    CPU_SET(0, &one);
-    sched_setaffinity(0, sizeof one, &one);
-    GameServer server({.anonymous = true});
-    if (!server.open(port)) _exit(1);
-    for (;;) server.step(20);
-  }
-  ~OtherProcess() {
-    kill(_process, SIGKILL);
-    waitpid(_process, nullptr, 0);
-  }
-  double megabytes() const {
-    std::ifstream status("/proc/" + std::to_string(_process) + "/status");
-    for (std::string line; std::getline(status, line);)
-      if (starts_with(line, "VmRSS:")) return std::atof(line.c_str() + 6) / 1024;
-    return 0;
-  }
-  double busy_seconds() const {
-    std::ifstream stat("/proc/" + std::to_string(_process) + "/stat");
-    std::string word;
-    double ticks = 0;
-    for (int i = 1; i <= 15 && stat >> word; ++i)
-      if (i >= 14) ticks += std::atof(word.c_str());
-    return ticks / static_cast<double>(sysconf(_SC_CLK_TCK));
-  }
-
- private:
-  const pid_t _process;
-};
+// The server on a core of its own
+void serve(int port) {
+  cpu_set_t one;
+  CPU_ZERO(&one);
+  CPU_SET(0, &one);
+  sched_setaffinity(0, sizeof one, &one);
+  GameServer server({.anonymous = true});
+  for (const bool open = server.open(port) > 0; open;) server.step(20);
+}
 
 void many_matches(benchmark::State& run) {
   I18n::use_language("en");
@@ -181,7 +152,7 @@ void many_matches(benchmark::State& run) {
   const int matches = wanted ? std::atoi(wanted) : 1000;
   constexpr int PORT = 19080;
   for (auto _ : run) {
-    OtherProcess server(PORT);
+    OtherProcess server([] { serve(PORT); });
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
     Crowd crowd(PORT, 2 * matches);
     const auto play = [&](double seconds) {

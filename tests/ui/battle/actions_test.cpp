@@ -70,6 +70,26 @@ TEST_F(ActionsTest, EachKindOfCardHasItsPlaces) {
   EXPECT_TRUE(orders().empty());
 }
 
+TEST_F(ActionsTest, ARefusedDropSaysWhyAndTheHintGoesWithTheDrag) {
+  deal({"Line Captain"});
+  for (const auto& [own, slot, message] :
+       {std::tuple{false, 1, "Units and modules go on your own side."}, {true, 0, "That slot is already taken."}}) {
+    take(0);
+    EXPECT_EQ(ui().toast->text(), "Drop it on a glowing target.");
+    EXPECT_LT(ui().hand_box->get_card(0)->tint.a, 1) << "what is dragged is dim in the hand";
+    stage.move_pointer(middle(own, slot));
+    stage.release_pointer();
+    stage.settle();
+    EXPECT_EQ(ui().toast->text(), message);
+    EXPECT_EQ(ui().hand_box->get_card(0)->tint.a, 1);
+  }
+  take(0);
+  stage.move_pointer({960, 1060});
+  stage.release_pointer();
+  stage.settle();
+  EXPECT_EQ(ui().toast->text(), "");
+}
+
 TEST_F(ActionsTest, ATargetedSpellIsAimedWithAnArrowThatSnaps) {
   deal({"Trial by Steel", "Tidal Blessing", "Spore Cloud", "Line Captain", "Rally Cry"});
   take(0);

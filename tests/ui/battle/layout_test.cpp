@@ -37,6 +37,16 @@ TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
     }
 }
 
+TEST_F(LayoutTest, ATallWindowFoldsTheLanesAndPutsThePanelsBeyondTheHands) {
+  stage.set_pixels({1080, 1920});
+  open_planning();
+  const std::vector<SlotView*>& cells = ui().board->player_slots;
+  EXPECT_GT(cells[1]->global_rect().top(), cells[0]->global_rect().center().y);
+  EXPECT_EQ(cells[2]->global_rect().top(), cells[0]->global_rect().top());
+  EXPECT_GE(ui().you_hud->global_rect().top(), ui().hand_box->resting_rect().bottom() - 1);
+  EXPECT_FALSE(ui().you_hud->global_rect().overlaps(ui().ready_corner->global_rect()));
+}
+
 TEST_F(LayoutTest, PhonesInLandscapeGetTheCompactForm) {
   EXPECT_FALSE(BattleLayout::is_compact({1600, 1000}));
   force_touch_device(true);

@@ -1,3 +1,5 @@
+#include "base/json.h"
+#include "core/presentation/presentation_tokens.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/state_drawing.h"
@@ -10,6 +12,7 @@ namespace {
 class PlaybackTest : public Table {
  protected:
   PlaybackTest() {
+    PresentationTokens::use(Json::object());  // the built-in times
     open_played();
     for (int slot = 0; slot < battle().slot_count(); ++slot)
       if (battle().state()->players[1].field[slot]) target = slot;
@@ -60,6 +63,7 @@ TEST_F(PlaybackTest, EveryKindTakesItsTime) {
         Case{"a combat window", {event("window")}, 1.4},
         Case{"one spell on three units", {hit("Flare"), hit("Flare"), hit("Flare")}, 1.1},
         Case{"two spells", {hit("Flare"), hit("Blizzard")}, 2.2},
+        Case{"the same for two units", {event("buff"), Event("buff", "", 0, target)}, 0.55},
         Case{"a spell that kills", {event("spell_hit", slain), event("death")}, 2.0}})
     EXPECT_NEAR(length_of(given.events), given.seconds, 0.16) << given.what;
 }

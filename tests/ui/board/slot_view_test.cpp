@@ -79,7 +79,7 @@ TEST_F(SlotTest, NumbersForetellWhatPendingOrdersDo) {
       {4, 0, {coming(0, -2, 0)}, "2", "4→2", "", "▼", 0},
       {4, 0, {coming(2, 3, 0), coming(-2, -3, 0)}, "2", "4", "", "", 0},
       {4, 0, {coming(2, 0, 2)}, "2→4", "4", "0→2", "", 2},
-      {4, 1, {coming(0, 0, -3)}, "2", "4", "1→-2", "", 0},
+      {4, 1, {coming(0, 0, -3)}, "2", "4", "1→0", "", 0},
   };
   SlotView& view = slot();
   for (const auto& c : cases) {

@@ -44,6 +44,27 @@ TEST_F(DeckPagesTest, CopiesComeAndGo) {
   EXPECT_TRUE(detail->find_as<Button>("card_detail.remove_from_deck")->disabled());
 }
 
+TEST_F(DeckPagesTest, KeysAndPadReachEveryButton) {
+  press(Key::tab);  // who plays with keys sees where they are
+  open("Sentinel Prime");
+  EXPECT_EQ(focused(), "card_detail.tab_info");
+  for (int i = 0; i < 12 && focused() != "card_detail.add_deck"; ++i) press(Key::tab);
+  press(Key::enter);
+  EXPECT_EQ(deck.copies_of("Sentinel Prime"), 2);
+  for (int i = 0; i < 12 && focused() != "card_detail.remove_from_deck"; ++i) press(Key::tab);
+  press(Key::enter);
+  EXPECT_EQ(deck.copies_of("Sentinel Prime"), 1);
+  EXPECT_EQ(focused(), "card_detail.remove_from_deck") << "made anew, and still the one that has the focus";
+
+  InputEvent stick = event(InputEvent::Type::pad_axis);
+  stick.strength = -1;
+  stage.input(stick);
+  stage.settle();
+  EXPECT_EQ(focused(), "card_detail.add_deck") << "the stick moves the focus, the buttons change the card";
+  push(PadButton::right);
+  EXPECT_EQ(detail->current_entry()->name, "Mend");
+}
+
 TEST_F(DeckPagesTest, AUnitIsGivenItsModule) {
   open("Sentinel Prime", DetailTab::module);
   expect_text(tr("card_detail.without_equipment"));

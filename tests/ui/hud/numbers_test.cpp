@@ -111,6 +111,7 @@ TEST_F(HudNumbersTest, TheRingSharesItselfAmongTheLives) {
   }
   for (int life : {0, 1}) player.damage_base(99 + life);
   ring.render(player, true, true);
+  stage.run_for(1.5);
   EXPECT_EQ(ring.value_label->text(), "0/30");
   EXPECT_EQ(ring.ratio(), 0);
   EXPECT_TRUE(ring.is_spent(2));
@@ -139,6 +140,25 @@ TEST_F(HudNumbersTest, OnlyDamageToTheSameLifeLeavesATrail) {
     ring.render(player, true, true);
     EXPECT_EQ(ring.trail(), 0) << name;
   }
+}
+
+TEST_F(HudNumbersTest, ALostLifeRunsOutBeforeTheNextOneFills) {
+  auto& ring = screen.add<LifeRing>(UITheme::PLAYER);
+  PlayerState player = seat({8, 6});
+  const std::string& shown = ring.value_label->text();
+  player.damage_base(4);
+  ring.render(player, true, false);
+  ring.take_blow(4);
+  EXPECT_EQ(shown, "0/8") << "at the blow, before any state tells";
+  player.damage_base(4);
+  ring.render(player, true, true);
+  stage.run_for(LifeRing::RUN_OUT + LifeRing::HOLD - 0.05);
+  EXPECT_EQ(shown, "0/8") << "it holds";
+  ring.render(player, true, true);  // redraws don't disturb it
+  stage.run_for(0.1);
+  EXPECT_EQ(shown, "0/6");
+  stage.run_for(LifeRing::BREAK + LifeRing::FILL);
+  EXPECT_EQ(shown, "6/6");
 }
 
 // ----- Piles

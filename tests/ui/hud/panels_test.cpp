@@ -284,7 +284,7 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_EQ(setup.button->text(), tr("setup.keep_hand"));
   for (int card : {3, 1, 0, 0}) click(*setup.cards()[card]);
   EXPECT_EQ(setup.button->text(), tr("setup.replace_n_card_s", 2));
-  EXPECT_TRUE(setup.cards()[1]->find(SetupScreen::CROSS_NAME));
+  EXPECT_TRUE(setup.cards()[1]->find(SetupScreen::MARK_NAME));
   click(*setup.button);
   EXPECT_EQ(confirmed, (std::vector<std::vector<int>>{{3, 1}}));
   EXPECT_FALSE(setup.visible());

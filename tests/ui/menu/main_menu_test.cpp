@@ -113,6 +113,19 @@ TEST_F(MainMenuTest, KeysAndPadGoRoundThePlaquesAndOverToBattle) {
   EXPECT_FALSE(menu().modes_menu->visible());
 }
 
+TEST_F(MainMenuTest, KeysReachEveryButtonAndCard) {
+  for (const std::string_view style : {MenuLayouts::TAVERN, MenuLayouts::CLASSIC}) {
+    std::vector<Control*> reached = {open(style).play_button};
+    for (size_t i = 0; i < reached.size(); ++i)
+      for (const Edge side : {Edge::left, Edge::top, Edge::right, Edge::bottom}) {
+        Control* next = stage.focus_neighbour(*reached[i], side);
+        if (next && !contains(reached, next)) reached.push_back(next);
+      }
+    for (const Control* control : stage.focusable())
+      EXPECT_TRUE(contains(reached, control)) << style << " " << control->name;
+  }
+}
+
 TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {
   sign_in({{"level", 99}, {"gold", 999999}, {"dust", 999999}, {"packs", {{"standard", 99}}}});
   for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(1440, 1080), Vec2(1080, 1920), Vec2(2560, 1080)}) {

@@ -11,7 +11,7 @@
 #include "base/files.h"
 #include "base/platform.h"
 #include "scene/stage.h"
-#include "ui/cards/card_face_lab.h"
+#include "ui/cards/card_view.h"
 #include "ui/decks/catalogue_grid.h"
 #include "ui/decks/deck_editor.h"
 #include "ui/detail/filter_drawer.h"

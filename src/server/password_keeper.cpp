@@ -1,0 +1,90 @@
+#include "server/password_keeper.h"
+
+#include <sodium.h>
+
+#include <utility>
+
+namespace qm {
+
+namespace {
+
+constexpr auto EFFORT = crypto_pwhash_OPSLIMIT_INTERACTIVE;
+constexpr auto MEMORY = crypto_pwhash_MEMLIMIT_INTERACTIVE;
+
+std::string stored_form(const std::string& password) {
+  char stored[crypto_pwhash_STRBYTES];
+  const bool made = crypto_pwhash_str(stored, password.data(), password.size(), EFFORT, MEMORY) == 0;
+  return made ? stored : "";  // not enough memory
+}
+
+}  // namespace
+
+PasswordKeeper::PasswordKeeper() {
+  if (sodium_init() < 0) std::abort();  // without a source of chance no secret is one
+  _thread = std::thread([this] { _work(); });
+}
+
+PasswordKeeper::~PasswordKeeper() {
+  {
+    const std::lock_guard guard(_lock);
+    _ends = true;
+  }
+  _news.notify_one();
+  _thread.join();
+}
+
+void PasswordKeeper::store(std::string password, std::function<void(std::string)> done) {
+  _add({std::move(password), "", false, false, [done = std::move(done)](const Job& job) { done(job.stored); }});
+}
+
+void PasswordKeeper::check(std::string password, std::string stored, std::function<void(bool)> done) {
+  _add({std::move(password), std::move(stored), true, false,
+        [done = std::move(done)](const Job& job) { done(job.right); }});
+}
+
+void PasswordKeeper::_add(Job job) {
+  ++_waiting;
+  {
+    const std::lock_guard guard(_lock);
+    _jobs.push_back(std::move(job));
+  }
+  _news.notify_one();
+}
+
+void PasswordKeeper::tell() {
+  if (_waiting == 0) return;
+  std::deque<Job> done;
+  {
+    const std::lock_guard guard(_lock);
+    done.swap(_done);
+  }
+  _waiting -= done.size();
+  for (const Job& job : done) job.done(job);
+}
+
+// The other thread
+
+void PasswordKeeper::_work() {
+  for (std::unique_lock guard(_lock);;) {
+    _news.wait(guard, [this] { return _ends || !_jobs.empty(); });
+    if (_ends) return;
+    Job job = std::move(_jobs.front());
+    _jobs.pop_front();
+    guard.unlock();
+    _do(job);
+    guard.lock();
+    _done.push_back(std::move(job));
+  }
+}
+
+void PasswordKeeper::_do(Job& job) {
+  if (!job.checks)
+    job.stored = stored_form(job.password);
+  else if (job.stored.empty())
+    stored_form(job.password);
+  else
+    job.right = crypto_pwhash_str_verify(job.stored.c_str(), job.password.data(), job.password.size()) == 0;
+  sodium_memzero(job.password.data(), job.password.size());
+}
+
+}  // namespace qm

@@ -1,0 +1,46 @@
+// Makes and checks the stored form of passwords. That takes 90 ms and 64 MB on purpose, so it runs in the program's
+// only other thread, one after the other: no match waits for it. Answers come in the main thread, inside `tell`.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <thread>
+
+namespace qm {
+
+class PasswordKeeper {
+ public:
+  static constexpr size_t MOST_WAITING = 150;  // whoever came later would wait longer than the game does
+
+  PasswordKeeper();
+  ~PasswordKeeper();
+  PasswordKeeper(const PasswordKeeper&) = delete;
+
+  void store(std::string password, std::function<void(std::string stored)> done);
+  // Without a stored form the answer is no, after the same time.
+  void check(std::string password, std::string stored, std::function<void(bool right)> done);
+  void tell();
+  bool is_full() const { return _waiting >= MOST_WAITING; }
+
+ private:
+  struct Job {
+    std::string password, stored;
+    bool checks = false, right = false;
+    std::function<void(const Job&)> done;
+  };
+  void _add(Job job);
+  void _work();
+  static void _do(Job& job);
+
+  size_t _waiting = 0;  // of the main thread
+  std::mutex _lock;     // for the rest
+  std::condition_variable _news;
+  std::deque<Job> _jobs, _done;
+  bool _ends = false;
+  std::thread _thread;
+};
+
+}  // namespace qm

@@ -1,0 +1,422 @@
+#include "ui/extras/battle_cursor.h"
+
+#include <cmath>
+
+#include "base/clock.h"
+#include "base/text.h"
+#include "core/i18n.h"
+#include "scene/stage.h"
+#include "ui/battle/aiming.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/player_actions.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
+#include "ui/board/hand_fan.h"
+#include "ui/board/slot_view.h"
+#include "ui/cards/card_frame.h"
+#include "ui/cards/explain_popup.h"
+#include "ui/extras/extras.h"
+#include "ui/hud/card_pile.h"
+#include "ui/hud/life_ring.h"
+#include "ui/hud/pile_modal.h"
+#include "ui/hud/player_hud.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+using Zone = BattleNav::Zone;
+using Mode = BattleNav::Mode;
+
+BattleCursor::BattleCursor(Battle& battle) : _battle(battle) {
+  name = "BattleCursor";
+  pointer = Pointer::ignore;
+  cover();
+  set_layer(LAYER);
+  join_group(GROUP);
+  listen(late);
+  updates(true);
+  const BattleWidgets& ui = battle.ui;
+  _stops = {ui.history_button, ui.settings_button, ui.lock_button, ui.turn_label,
+            ui.phase_label,    ui.timer_label,     ui.you_hud,     ui.rival_hud};
+  nav.hud_count = static_cast<int>(_stops.size());
+  nav.hud_default = LOCK_STOP;
+  _answer_nav();
+}
+
+void BattleCursor::left() { InputHub::clear_hints(*this); }
+
+bool BattleCursor::is_shown() const {
+  return InputHub::keys_active() && _battle.state() && !_battle.screen.is_modal_open();
+}
+
+// ----- What it tells the model
+
+void BattleCursor::_answer_nav() {
+  nav.can_carry_card = [this](int hand) {
+    return !_battle.busy && !_battle.is_over() && _battle.can_program() && !_battle.hand_card(hand)->empty();
+  };
+  nav.is_global_card = [this](int hand) { return Battle::is_global(_battle.hand_card(hand)); };
+  nav.can_drop_zone = [this](int hand) { return _battle.actions().can_drop_on_zone(HandCardDrag{hand}); };
+  // In the alternating mode nothing is ever pending: there it is the unit itself that is picked up, to attack.
+  nav.order_at = [this](int slot) {
+    if (!_battle.turn_mode()) return _battle.actions().pending_order_at(slot);
+    return _battle.attacks().can_attack_from(slot) ? slot : -1;
+  };
+  nav.can_drop = [this](bool own, int slot, Mode mode, int carried) {
+    const DragData what = _carried(mode, carried);
+    const auto* attack = std::get_if<AttackDrag>(&what);
+    if (attack && own) return slot == attack->slot && _can_evolve(slot);
+    return _target(own, slot, what) != Target::none;
+  };
+}
+
+DragData BattleCursor::_carried(Mode mode, int carried) const {
+  if (mode == Mode::CARRY_CARD) return HandCardDrag{carried};
+  return _battle.turn_mode() ? DragData(AttackDrag{carried}) : DragData(OrderDrag{carried});
+}
+
+// An empty slot stands for the base behind it.
+BattleCursor::Target BattleCursor::_target(bool own, int slot, const DragData& what) const {
+  if (_battle.actions().can_drop_on_slot(slot, what, own)) return Target::slot;
+  const bool empty = !_battle.state()->living_at(_battle.seat_of(own), slot);
+  return empty && _battle.actions().can_drop_on_base(own, what) ? Target::base : Target::none;
+}
+
+bool BattleCursor::_can_evolve(int slot) const {
+  return !_battle.busy && _battle.actions().can_drop_on_slot(slot, EssenceDrag{EssenceKind::any});
+}
+
+void BattleCursor::_sync() { nav.configure(_battle.layout, _battle.ui.hand_box->card_count()); }
+
+// ----- Keys and buttons
+
+void BattleCursor::late_input(InputEvent& event) {
+  const auto source = GameInput::source_of(event);
+  if (source != InputHub::Source::keyboard && source != InputHub::Source::pad) return;
+  if (event.repeat || !is_shown()) return;
+  // A playback is skipped by the screen.
+  if (event.type == InputEvent::Type::key && event.key == Key::space && _battle.playback().can_skip()) return;
+  _sync();
+  if (!_hear(event)) return;
+  event.take();
+  _refresh();
+}
+
+bool BattleCursor::_hear(const InputEvent& event) {
+  const auto is = [&event](std::string_view action, bool exact = false) {
+    return Actions::pressed(event, action, false, exact);
+  };
+  if (is(GameInput::PREV_ZONE, true))  // first: it is the key of the next one with shift
+    nav.cycle_zone(-1);
+  else if (is(GameInput::NEXT_ZONE, true))
+    nav.cycle_zone(1);
+  else if (is(GameInput::CONFIRM))
+    _do(nav.confirm(), true);
+  else if (is(GameInput::CANCEL) && nav.is_carrying())
+    _do(nav.cancel(), false);
+  else if (is(GameInput::DETAIL))
+    _do(nav.detail(), false);
+  else if (is(GameInput::UNDO))
+    _undo();
+  else if (is(GameInput::LOCK))
+    _lock();
+  else if (is(GameInput::HISTORY))
+    _battle.log().open_history();
+  else if (is(GameInput::MENU))
+    _battle.extras().settings->open();
+  else
+    return false;
+  return true;
+}
+
+void BattleCursor::_do(const NavAction& action, bool confirmed) {
+  using Kind = NavAction::Kind;
+  switch (action.kind) {
+    case Kind::open_card: return _battle.aiming().hand_card_pressed(action.index);
+    case Kind::open_slot: return _open_slot(action.index, action.own, confirmed);
+    case Kind::open_pile: return _open_pile(action.own, action.graveyard);
+    case Kind::pile_info: return _battle.status().show_toast(caption());
+    case Kind::hud: return _press_stop(action.index);
+    case Kind::carry: return _begin_carry();
+    case Kind::drop_slot: return _drop(action.index, action.own);
+    case Kind::drop_zone: _battle.actions().drop_on_zone(HandCardDrag{action.index}); return _end_carry(true);
+    case Kind::carry_cancel: return _end_carry(false);
+    case Kind::no_target: return _battle.status().show_toast(tr("hints.no_target"), true);
+    case Kind::no_card: return _battle.status().show_toast(tr("hints.cannot_play"), true);
+    case Kind::back:
+    case Kind::none: return;
+  }
+}
+
+// Confirming an own unit leads to its evolutions, if it has any; asking for details always shows it.
+void BattleCursor::_open_slot(int slot, bool own, bool confirmed) {
+  if (confirmed && own && _can_evolve(slot))
+    _battle.actions().drop_on_slot(slot, EssenceDrag{EssenceKind::any});
+  else
+    _battle.aiming().slot_clicked(slot, own);
+}
+
+void BattleCursor::_open_pile(bool own, bool graveyard) {
+  _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(),
+                              graveyard ? PileModal::TAB_GRAVEYARD : PileModal::TAB_DECK);
+}
+
+void BattleCursor::_press_stop(int stop) {
+  if (stop == LOCK_STOP) return _lock();
+  Control& control = *_stops[stop];
+  if (auto* button = dynamic_cast<Button*>(&control)) return button->press();
+  if (const auto* hud = dynamic_cast<PlayerHud*>(&control); hud && !hud->life_ring->inspectable()->empty())
+    return _battle.aiming().inspect_reprisal(hud->life_ring->inspectable());
+  std::vector<Control*> explained = control.all<Control>();
+  explained.insert(explained.begin(), &control);
+  for (const Control* part : explained)
+    if (const Terms terms = ExplainPopup::keys_of(part); !terms.empty()) return ExplainPopup::open(terms.front(), part);
+}
+
+// While a turn is played back there is nothing to lock: then it is skipped.
+void BattleCursor::_lock() {
+  if (_battle.playback().can_skip())
+    _battle.playback().skip();
+  else if (!nav.is_carrying())
+    _battle.flow().lock_pressed();
+}
+
+void BattleCursor::_undo() {
+  if (nav.is_carrying() || _battle.busy || !_battle.can_program()) return;
+  const int orders = static_cast<int>(_battle.me().orders.size());
+  if (orders == 0) return _battle.status().show_toast(tr("hints.nothing_to_undo"), true);
+  _battle.actions().cancel_order(orders - 1);
+  _battle.actions().clear_highlights();
+}
+
+// ----- Carrying
+
+size_t BattleCursor::_plays() const { return _battle.me().orders.size() + _battle.me().played.size(); }
+
+bool BattleCursor::_carried_card_was_played() const {
+  return nav.mode == Mode::CARRY_CARD && (_plays() != _plays_before || _battle.me().hand.size() != _hand_before);
+}
+
+void BattleCursor::_begin_carry() {
+  PlayerActions& actions = _battle.actions();
+  _plays_before = _plays();
+  _hand_before = _battle.me().hand.size();
+  actions.clear_highlights();
+  if (nav.mode == Mode::CARRY_CARD) {
+    actions.highlight_targets(_battle.hand_card(nav.carried), nav.carried);
+    _battle.status().show_toast(tr(nav.carried_global ? "hints.confirm_cast" : "hints.pick_target"));
+  } else if (_battle.turn_mode()) {
+    actions.light([this](int slot, bool own) { return nav.can_drop(own, slot, nav.mode, nav.carried); });
+    _battle.status().show_toast(tr("hints.pick_target"));
+  } else {
+    actions.begin_order_drag(nav.carried);
+  }
+  _set_hints();
+}
+
+void BattleCursor::_drop(int slot, bool own) {
+  PlayerActions& actions = _battle.actions();
+  const DragData what = _carried(nav.mode, nav.carried);
+  if (std::holds_alternative<AttackDrag>(what) && own) {  // back on the attacker itself
+    _end_carry(true);
+    return actions.drop_on_slot(slot, EssenceDrag{EssenceKind::any});
+  }
+  if (_target(own, slot, what) == Target::base)
+    actions.drop_on_base(own, what);
+  else
+    actions.drop_on_slot(slot, what, own);
+  // A card that was refused, or whose price is being chosen, stays in hand.
+  if (nav.mode != Mode::CARRY_CARD || _carried_card_was_played()) _end_carry(true);
+}
+
+void BattleCursor::_end_carry(bool dropped) {
+  if (nav.is_carrying()) dropped ? nav.finish_carry() : nav.cancel_carry();
+  _battle.actions().clear_highlights();
+  if (!dropped) _battle.status().show_toast("");
+  _sync();
+  _set_hints();
+}
+
+// ----- Each frame
+
+void BattleCursor::update(double dt) {
+  const bool now = is_shown();
+  if (now != _was_shown) _show_changed(now);
+  if (nav.is_carrying()) {
+    if (_carried_card_was_played())
+      _end_carry(true);
+    else if (_battle.busy || !_battle.can_program())  // the clock has run out
+      _end_carry(false);
+  }
+  if (!now) {
+    if (!nav.is_carrying()) _hover(-1);
+    return;
+  }
+  Control* focused = Stage::get().focused();
+  if (focused && FocusKit::effective_z(*focused) < InputHub::MODAL_DEPTH) focused->release_focus();
+  _sync();
+  const Vec2 held = GameInput::held_direction();
+  if (_wait_for_release)
+    _wait_for_release = held != Vec2();
+  else
+    for (const Vec2 step : _repeat.update(held, dt)) nav.move(step);
+  _refresh();
+}
+
+void BattleCursor::_show_changed(bool shown) {
+  _was_shown = shown;
+  _wait_for_release = true;
+  _repeat.reset();
+  if (shown) return _set_hints();
+  if (!InputHub::keys_active()) {
+    if (nav.is_carrying()) _end_carry(false);
+    _hover(-1);
+  }
+  if (_battle.state()) InputHub::set_hints(*this, InputHub::default_hints());
+  InputHub::set_caption("");
+  redraw();
+}
+
+void BattleCursor::_refresh() {
+  const bool shown = is_shown();
+  const bool in_hand = nav.zone == Zone::HAND && nav.index < nav.hand_count;
+  _hover(!shown ? -1 : nav.mode == Mode::CARRY_CARD ? nav.carried : in_hand ? nav.index : -1);
+  InputHub::set_caption(shown ? caption() : "");
+  redraw();
+}
+
+void BattleCursor::_hover(int card) {
+  if (card == _shown_hover && (card < 0 || _battle.ui.hand_box->hovered() == card)) return;
+  _shown_hover = card;
+  _battle.ui.hand_box->set_hovered(card);
+}
+
+void BattleCursor::_set_hints() {
+  using Pair = std::pair<std::string_view, const char*>;
+  static constexpr Pair BROWSING[] = {{GameInput::UP, "hints.move"},         {GameInput::CONFIRM, "hints.confirm"},
+                                      {GameInput::DETAIL, "hints.details"},  {GameInput::UNDO, "hints.undo"},
+                                      {GameInput::LOCK, "hints.lock"},       {GameInput::HISTORY, "hints.history"},
+                                      {GameInput::NEXT_ZONE, "hints.zones"}, {GameInput::CANCEL, "hints.back"}};
+  static constexpr Pair CARRYING[] = {{GameInput::UP, "hints.move"},
+                                      {GameInput::CONFIRM, "hints.drop"},
+                                      {GameInput::CANCEL, "hints.put_back"},
+                                      {GameInput::NEXT_ZONE, "hints.zones"}};
+  if (!_was_shown) return;  // the dialog above it has its own
+  InputHub::Hints hints;
+  const auto add = [&hints](const auto& pairs) {
+    for (const auto& [action, key] : pairs) hints.emplace_back(action, tr(key));
+  };
+  nav.is_carrying() ? add(CARRYING) : add(BROWSING);
+  InputHub::set_hints(*this, std::move(hints));
+}
+
+// ----- Its words
+
+std::string BattleCursor::caption() const {
+  if (nav.is_carrying() && nav.carried_global) return tr("hints.confirm_cast");
+  switch (nav.zone) {
+    case Zone::HAND: {
+      const CardRef card = _battle.hand_card(nav.index);
+      return card->empty() ? "" : I18n::card_name(card->name) + " - " + tr("card_detail.cost_n", card->cost);
+    }
+    case Zone::PILES: return _pile_caption();
+    case Zone::HUD: return _stop_caption();
+    default: return _slot_caption();
+  }
+}
+
+std::string BattleCursor::_slot_caption() const {
+  const bool own = nav.zone == Zone::OWN_BOARD;
+  const SlotView* view = _battle.slot_view(_battle.seat_of(own), nav.index);
+  if (!view) return "";
+  const SlotView::Texts shown = view->shown_text();
+  std::string text = shown.name.empty() ? shown.hint : shown.name;
+  if (!shown.atk.empty()) text += " " + shown.atk + "/" + shown.hp;
+  return tr(own ? "hints.side_own" : "hints.side_rival") + ": " + text;
+}
+
+CardPile* BattleCursor::_pile(int index) const {
+  const bool own = index < 2;
+  return index % 2 == 0 ? _battle.ui.deck(own) : _battle.ui.grave(own);
+}
+
+std::string BattleCursor::_pile_caption() const {
+  static constexpr const char* KEYS[] = {"hints.own_deck_n", "hints.own_grave_n", "hints.rival_deck_n",
+                                         "hints.rival_grave_n"};
+  return tr(KEYS[nav.index], _pile(nav.index)->count);
+}
+
+std::string BattleCursor::_stop_caption() const {
+  constexpr int LONGEST_SIGN = 2;  // a button with no more characters shows an icon
+  const Control* stop = _stops[nav.index];
+  if (const auto* button = dynamic_cast<const Button*>(stop))
+    return static_cast<int>(length(button->text())) <= LONGEST_SIGN ? button->tooltip : button->text();
+  if (const auto* label = dynamic_cast<const Label*>(stop)) return label->text();
+  return tr("hints.status_panel");
+}
+
+// ----- Its outline
+
+Rect BattleCursor::target_rect() const {
+  switch (nav.zone) {
+    case Zone::HAND: return nav.index < nav.hand_count ? _battle.ui.hand_box->drawn_rect(nav.index) : Rect();
+    case Zone::PILES: return _pile(nav.index)->global_rect();
+    case Zone::HUD: return _stops[nav.index]->global_rect();
+    default: {
+      const SlotView* view = _battle.slot_view(_battle.seat_of(nav.zone == Zone::OWN_BOARD), nav.index);
+      return view ? view->effect_rect() : Rect();
+    }
+  }
+}
+
+Color BattleCursor::_color() const {
+  constexpr Color BROWSING{1, 0.92f, 0.55f};
+  constexpr float LIGHTER = 0.2f;
+  if (!nav.is_carrying()) return BROWSING;
+  const bool refused = nav.on_board() && !nav.can_drop(nav.zone == Zone::OWN_BOARD, nav.index, nav.mode, nav.carried);
+  return refused ? UITheme::ENEMY : UITheme::GOOD.lightened(LIGHTER);
+}
+
+void BattleCursor::draw(Canvas& canvas) {
+  constexpr float GROWN = 5, GLOW_WIDTH = 3, GLOW = 0.32f, FILL = 0.22f, SHADOW = 0.5f;
+  const Rect target = _was_shown ? target_rect() : Rect();
+  if (target.empty()) return;
+  const Rect box = Rect(to_local(target.position), target.size).grown(GROWN);
+  const auto pulse = static_cast<float>(0.7 + 0.3 * std::sin(steady_seconds() * PULSE_SPEED));
+  const Color color = _color();
+  const float width = nav.is_carrying() ? 4 : 3;
+  if (nav.zone == Zone::HAND || nav.on_board()) {
+    Polygon outline = CardFrame::pentagon(box.size);
+    for (Vec2& point : outline) point += box.position;
+    if (nav.is_carrying()) canvas.polygon(outline, color.with_alpha(FILL * pulse));  // all valid places glow
+    canvas.polyline(outline, color.with_alpha(GLOW * pulse), width * GLOW_WIDTH, true);
+    canvas.polyline(outline, color.with_alpha(pulse), width, true);
+    return;
+  }
+  const auto frame = std::static_pointer_cast<FlatStyle>(UITheme::focus_box());
+  frame->border_color = color.with_alpha(pulse);
+  frame->shadow_color = color.with_alpha(SHADOW * pulse);
+  frame->border = width;
+  canvas.style(*frame, box);
+}
+
+// ----- In the match
+
+namespace {
+
+class CursorInMatch : public CursorPart {
+ public:
+  using CursorPart::CursorPart;
+  void build() override { _battle.screen.add<BattleCursor>(_battle); }
+};
+
+}  // namespace
+
+std::unique_ptr<CursorPart> make_cursor(Battle& battle) { return std::make_unique<CursorInMatch>(battle); }
+
+}  // namespace qm

@@ -1,0 +1,79 @@
+// Plays the match with keys or a gamepad. It asks a BattleNav what a press means, does it through the same operations
+// that drags and clicks use, and draws an outline around where it stands. It shows only while the last input came from
+// keys or pad and no dialog is open.
+#pragma once
+
+#include <vector>
+
+#include "scene/control.h"
+#include "ui/battle/battle.h"
+#include "ui/extras/battle_nav.h"
+#include "ui/hud/battle_host.h"
+#include "ui/toolkit/nav_repeat.h"
+
+namespace qm {
+
+class BattleCursor : public Control {
+ public:
+  static constexpr int LAYER = 90;  // above the board, below dialogs
+  static constexpr std::string_view GROUP = "battle_cursor";
+  static constexpr double PULSE_SPEED = 4;  // radians a second
+  static constexpr int LOCK_STOP = 2;       // among the stops of the HUD
+
+  explicit BattleCursor(Battle& battle);
+  BattleNav nav;
+  bool is_shown() const;
+  Rect target_rect() const;  // on the stage; empty when there is none
+  std::string caption() const;
+
+  void left() override;
+  void late_input(InputEvent& event) override;
+  void update(double dt) override;
+  void draw(Canvas& canvas) override;
+
+ private:
+  // What it tells the model
+  void _answer_nav();
+  void _sync();
+  DragData _carried(BattleNav::Mode mode, int carried) const;
+  enum class Target { none, slot, base };
+  Target _target(bool own, int slot, const DragData& what) const;
+  bool _can_evolve(int slot) const;
+
+  // What a press does
+  bool _hear(const InputEvent& event);
+  void _do(const NavAction& action, bool confirmed);
+  void _open_slot(int slot, bool own, bool confirmed);
+  void _open_pile(bool own, bool graveyard);
+  void _press_stop(int stop);
+  void _lock();
+  void _undo();
+
+  // Carrying
+  void _begin_carry();
+  void _drop(int slot, bool own);
+  void _end_carry(bool dropped);
+  bool _carried_card_was_played() const;
+  size_t _plays() const;
+
+  // Showing
+  void _show_changed(bool shown);
+  void _refresh();
+  void _hover(int card);
+  void _set_hints();
+  std::string _slot_caption() const;
+  std::string _pile_caption() const;
+  std::string _stop_caption() const;
+  CardPile* _pile(int index) const;
+  Color _color() const;
+
+  Battle& _battle;
+  NavRepeat _repeat;
+  std::vector<Control*> _stops;  // of the HUD
+  bool _was_shown = false;
+  bool _wait_for_release = false;  // held directions count for nothing until all are let go
+  int _shown_hover = -1;
+  size_t _plays_before = 0, _hand_before = 0;  // when the card was picked up
+};
+
+}  // namespace qm

@@ -1,0 +1,383 @@
+// The account service behind the server's door, asked by the game's own client.
+#include "server/account_service.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "core/player/deck_store.h"
+#include "core/player/economy.h"
+#include "core/player/match_config.h"
+#include "core/player/progression_data.h"
+#include "platform/account_sync.h"
+#include "platform/auth_service.h"
+#include "platform/qk_oauth_flow.h"
+#include "platform/steam_platform.h"
+#include "server/game_server.h"
+#include "server/other_process.h"
+#include "server/rivals.h"
+#include "support/fixture.h"
+
+namespace qm {
+namespace {
+
+const std::string PASSWORD = "correct horse", SECRET(64, 's');
+
+class AccountServiceTest : public Fixture {
+ protected:
+  AccountServiceTest() : _home(user_path()) { start_server(); }
+
+  void start_server() {
+    server.reset();
+    service.reset();
+    service.emplace(AccountService::Options{SECRET, true});
+    ASSERT_EQ(service->open(_home + "/server.db"), "");
+    server.emplace(GameServer::Options{});
+    server->use_accounts(&*service, &link);
+    server->use_pages(&*service);
+    port = server->open(port);
+    link.base_url = "http://127.0.0.1:" + std::to_string(port);
+    set_build_setting(MatchConfig::AUTH_URL_SETTING, link.base_url);
+  }
+  // Changes the store while no server has it open.
+  template <class Change>
+  void prepare(Change change) {
+    server.reset();
+    service.reset();
+    {
+      AccountStore store;
+      ASSERT_EQ(store.open(_home + "/server.db"), "");
+      change(store);
+      ASSERT_TRUE(store.commit());
+    }
+    start_server();
+  }
+  // The program starts anew on another device, or on the same one.
+  void start_on(int device) {
+    AuthService::reset();
+    set_user_folder(_home + "/device" + std::to_string(device));
+    AccountSync::start();
+  }
+
+  template <class Until>
+  bool run(Until until, int most = 20'000, double frame = 0.01) {
+    for (; most > 0 && !until(); --most) {
+      server->step(1);
+      advance(frame, frame);
+    }
+    return until();
+  }
+  template <class Result>
+  Result wait(Task<Result> task) {
+    std::optional<Result> result;
+    scope.start([](Task<Result> task, std::optional<Result>& result) -> Task<> { result = co_await task; }(
+                                                                         std::move(task), result));
+    EXPECT_TRUE(run([&] { return result.has_value(); }));
+    return result ? std::move(*result) : Result();
+  }
+  std::string code(Task<QKHttpResult> task) {
+    const QKHttpResult result = wait(std::move(task));
+    return result.is_success() ? "" : result.error_code() + result.error_kind;
+  }
+  QKHttpResult ask(std::string method, std::string path, Json body = nullptr) {
+    return wait(client()->request(std::move(method), std::move(path), std::move(body), {false}));
+  }
+  static std::shared_ptr<QKAuthClient> client() { return AuthService::client(); }
+
+  const std::string _home;
+  ProgressionLink link{"", SECRET};
+  std::optional<AccountService> service;
+  std::optional<GameServer> server;
+  int port = 0;
+  TaskScope scope;
+};
+
+void put_deck(const std::string& name) {
+  DeckData data = DeckStore::load_data();
+  data.decks.insert(data.decks.begin(), Deck{name, rival_deck(0, 1), {}, Characters::default_loadout(), ""});
+  DeckStore::save_data(data);
+}
+bool has_deck(const std::string& name) { return DeckStore::load_data().find(name) != nullptr; }
+
+TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
+  start_on(0);
+  EXPECT_EQ(code(client()->guest()), "");
+  EXPECT_EQ(code(AuthService::refresh_profile()), "");
+  EXPECT_TRUE(AuthService::is_guest());
+  EXPECT_EQ(ask("GET", "/game/collection").error_code(), "GUEST_NO_PROGRESS");
+  put_deck("Mine");
+  EXPECT_EQ(code(QKAccountApi(client()).link_password("ann@home.org", "Ann", PASSWORD)), "");
+  EXPECT_EQ(code(AuthService::refresh_profile()), "");
+  EXPECT_FALSE(AuthService::is_guest());
+  EXPECT_EQ(AuthService::display_name(), "ann");
+  run([] { return !Economy::collection().empty(); });
+  EXPECT_TRUE(Economy::name_confirmed());
+  const std::string account = client()->account_id();
+  const std::string secrets[] = {PASSWORD, client()->store.access_token, client()->store.refresh_token};
+  wait(AccountSync::sync("decks"));
+
+  const std::string ways[] = {"ann", "ANN@home.org ", "ann", "ann"};
+  for (int device = 1; device < static_cast<int>(AccountService::MOST_DEVICES); ++device) {
+    start_on(device);
+    EXPECT_EQ(code(client()->password_login(ways[device - 1], PASSWORD)), "");
+    EXPECT_EQ(client()->account_id(), account);
+  }
+  EXPECT_EQ(code(AuthService::refresh_profile()), "");
+  EXPECT_TRUE(run([] { return has_deck("Mine"); }));
+
+  // One device too many takes the place of the first.
+  start_on(9);
+  const QKHttpResult refused = wait(client()->password_login("ann", PASSWORD));
+  EXPECT_EQ(refused.error_code(), "INSTALLATION_LIMIT_REACHED");
+  const Json& devices = QKAuthClient::installations_of(refused);
+  ASSERT_EQ(devices.size(), AccountService::MOST_DEVICES);
+  EXPECT_EQ(get_text(devices[0], "lastUsedAt").size(), 10u);
+  EXPECT_EQ(code(client()->password_login("ann", PASSWORD, get_text(devices.back(), "id"))), "");
+  start_on(0);
+  EXPECT_EQ(code(client()->restore_session()), "INSTALLATION_REVOKED");
+  EXPECT_EQ(code(client()->guest()), "INSTALLATION_REVOKED");
+  client()->reset_installation();
+  EXPECT_EQ(code(client()->guest()), "");
+
+  // The store knows none of it: whoever reads it cannot sign in.
+  for (const std::string& file : list_files(_home))
+    for (const std::string& secret : secrets)
+      EXPECT_EQ(read_file(_home + "/" + file).find(secret), std::string::npos) << file;
+}
+
+TEST_F(AccountServiceTest, WhatCannotBeIsRefusedByName) {
+  start_on(0);
+  EXPECT_EQ(code(client()->register_("ann@home.org", "ann", PASSWORD)), "");
+  const struct {
+    const char *email, *name, *password, *code;
+  } cases[] = {
+      {"ann@home.org", "other", "long enough", "EMAIL_ALREADY_REGISTERED"},
+      {"bob@home.org", "ANN", "long enough", "USERNAME_ALREADY_TAKEN"},
+      {"bob@home.org", "b ob", "long enough", "INVALID_USERNAME_FORMAT"},
+      {"bob@home.org", "bob", "short", "WEAK_PASSWORD"},
+      {"bob", "bob", "long enough", "INVALID_REQUEST"},
+  };
+  start_on(1);
+  for (const auto& [email, name, password, expected] : cases)
+    EXPECT_EQ(code(client()->register_(email, name, password)), expected);
+  EXPECT_EQ(code(client()->register_("bob@home.org", "bob", PASSWORD)), "");
+  wait(AuthService::refresh_profile());
+
+  EXPECT_EQ(wait(AuthService::change_username("ann", PASSWORD)).result.error_code(), "USERNAME_ALREADY_TAKEN");
+  EXPECT_EQ(wait(AuthService::change_username("rob", "wrong")).result.error_code(), "INVALID_CREDENTIALS");
+  EXPECT_EQ(wait(AuthService::change_username("rob", PASSWORD)).status, UsernameChange::saved);
+  const std::string login = get_text(AuthService::profile["identities"][0], "id");
+  EXPECT_EQ(code(QKAccountApi(client()).unlink_identity("nothing", PASSWORD)), "IDENTITY_NOT_FOUND");
+  EXPECT_EQ(code(QKAccountApi(client()).unlink_identity(login, PASSWORD)), "LAST_CREDENTIAL");
+
+  // The match server's requests are nobody else's.
+  EXPECT_EQ(ask("GET", "/internal/loadout/" + client()->account_id()).status, 404);
+  EXPECT_EQ(code(client()->logout()), "");
+  EXPECT_EQ(ask("GET", "/account").error_code(), "UNAUTHENTICATED");
+}
+
+TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTen) {
+  start_on(0);
+  EXPECT_EQ(code(client()->register_("ann@home.org", "ann", PASSWORD)), "");
+  wait(client()->logout());
+  for (const char* name : {"ann", "nobody"}) {
+    for (size_t i = 0; i < AccountService::MOST_WRONG_PASSWORDS; ++i)
+      EXPECT_EQ(code(client()->password_login(name, "a guess")), "INVALID_CREDENTIALS");
+    EXPECT_EQ(code(client()->password_login(name, PASSWORD)), "RATE_LIMITED");
+  }
+  run([] { return false; }, 100, AccountService::WRONG_SECONDS / 100);
+  EXPECT_EQ(code(client()->password_login("ann", PASSWORD)), "");
+}
+
+TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
+  start_on(0);
+  QKOAuthFlow flow(client());
+  std::string name = "ann";
+  flow.opener = [&](const std::string& url) {
+    EXPECT_TRUE(QKOAuthFlow::is_openable(url));
+    scope.start([](std::string url, std::string name) -> Task<> {
+      HttpRequest form{"POST", url, {{"Content-Type", "text/plain"}}, "name=" + name + "\r\n"};
+      const HttpReply reply = co_await http(form);
+      EXPECT_EQ(reply.status, 200);
+    }(url, name));
+  };
+  EXPECT_EQ(code(flow.run("google", 60)), "FEATURE_DISABLED");
+  EXPECT_EQ(code(flow.run("stub", 60)), "");
+  wait(AuthService::refresh_profile());
+  const std::string ann = client()->account_id();
+  EXPECT_EQ(AuthService::identity_email(), "ann@example.com");
+  run([] { return !Economy::collection().empty(); });
+  EXPECT_FALSE(Economy::name_confirmed());  // nobody chose it
+  EXPECT_TRUE(wait(Economy::confirm_name()).ok);
+  EXPECT_TRUE(Economy::name_confirmed());
+
+  start_on(1);
+  Json body = client()->installation_block();
+  body.update({{"ticket", "0a1b"}, {"identity", SteamPlatform::WEB_IDENTITY}});
+  EXPECT_EQ(code(client()->start_session("/auth/steam", body)), "");
+  EXPECT_NE(client()->account_id(), ann);
+  QKOAuthFlow second(client());
+  second.opener = flow.opener;
+  EXPECT_EQ(code(second.run("stub", 60, "link")), "SOCIAL_IDENTITY_CONFLICT");
+  name = "bob";
+  EXPECT_EQ(code(second.run("stub", 60, "link")), "");
+  EXPECT_EQ(get_list(ask("GET", "/account").data, "identities").size(), 2u);
+}
+
+// Two members play for their rank: what each owns decides what it may bring, and both hear of the result.
+TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
+  std::string ids[2];
+  prepare([&](AccountStore& store) {
+    for (int i = 0; i < 2; ++i) {
+      const std::string name = i == 0 ? "ann" : "bob";
+      ids[i] = store.add_account(name);
+      GamePlayer player = GameService().new_member();
+      player.level = 5;
+      for (const std::string& item : ProgressionData::published_items()) player.items[item].copies = 4;
+      store.save(ids[i], player);
+      store.add_login({"", ids[i], "stub", name, "", ""});
+      store.sign_in({name, ids[i], "Linux", 0, false}, name);
+      store.renew(name, "token of " + name, int64_t{1} << 40, 0);
+    }
+  });
+  std::optional<RemoteSession> players[2];
+  const auto connect = [&](int player, const std::string& token, std::string_view mode) {
+    Protocol::Hello hello = RemoteSession::own_hello(token, mode);
+    hello.deck = rival_deck(player, 1);
+    ASSERT_TRUE(players[player].emplace().connect_to_server("ws://127.0.0.1:" + std::to_string(port), hello));
+  };
+  const auto play = [&](auto until) {
+    return run([&] {
+      for (auto& player : players) {
+        player->poll();
+        while (player->has_updates()) player->apply_update(player->take_update());
+      }
+      return until();
+    });
+  };
+  connect(0, "token of ann", Protocol::MODE_RANKED);
+  connect(1, "token of bob", Protocol::MODE_RANKED);
+  ASSERT_TRUE(play([&] { return players[0]->started && players[1]->started; }));
+  players[1]->forfeit(0);
+  ASSERT_TRUE(play([&] { return link.reports_sent == 1; }));
+
+  start_on(0);
+  client()->store.open_session(
+      {{"accountId", ids[0]}, {"refreshToken", "ann"}, {"accessToken", "token of ann"}, {"expiresIn", 900}});
+  EXPECT_EQ(code(client()->restore_session()), "");
+  wait(Economy::refresh_leaderboard());
+  const Json& ladder = get_list(Economy::leaderboard, "players");
+  ASSERT_EQ(ladder.size(), 2u);
+  EXPECT_EQ(get_text(ladder[0], "name"), "ann");
+  EXPECT_EQ(get_int(ladder[0], "wins"), 1);
+  EXPECT_EQ(get_int(ladder[1], "losses"), 1);
+
+  // A guest plays with any deck, but not for a rank; a member only with what it owns.
+  start_on(1);
+  wait(client()->guest());
+  connect(0, client()->store.access_token, Protocol::MODE_RANKED);
+  EXPECT_TRUE(play([&] { return players[0]->failure_code == "ranked_locked"; }));
+  connect(0, client()->store.access_token, Protocol::MODE_QUICK);
+  EXPECT_TRUE(play([&] { return players[0]->queued; }));
+  start_on(2);
+  wait(client()->register_("eve@home.org", "eve", PASSWORD));
+  connect(1, client()->store.access_token, Protocol::MODE_QUICK);
+  EXPECT_TRUE(play([&] { return players[1]->failure_code == "bad_deck"; }));
+}
+
+// Power cuts in the middle of purchases. Whoever gets no answer asks again under the same name.
+TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
+  const char* wanted = std::getenv("QUILLMARK_PURCHASES");
+  const int purchases = wanted ? std::atoi(wanted) : 150;
+  constexpr int DUST = 1'000'000, COPIES = 1000;
+  const std::string item = [] {
+    for (const std::string& id : ProgressionData::published_items())
+      if (!ProgressionData::is_free(id) && !ProgressionData::reward_only(id)) return id;
+    return std::string();
+  }();
+  std::string account;
+  prepare([&](AccountStore& store) {
+    account = store.add_account("ann");
+    GamePlayer player = GameService().new_member();
+    player.dust = DUST;
+    player.items[item].copies = COPIES;
+    store.save(account, player);
+    store.sign_in({"here", account, "Linux", 0, false}, "refresh");
+    store.renew("here", "token", int64_t{1} << 40, 0);
+  });
+  server.reset();
+  service.reset();
+  std::optional<OtherProcess> other;
+  const auto start = [&] {
+    other.emplace([&] {
+      start_server();
+      while (port > 0) server->step(20);
+    });
+  };
+  start();
+  const int there = port;
+  Rng rng(3);
+  const auto price = [&](std::string_view table) {
+    return static_cast<int>(get_int(ProgressionData::config(table), ProgressionData::rarity_of(item)));
+  };
+  const auto ask = [&](std::string method, std::string path, Json body, bool may_kill) {
+    for (;;) {
+      HttpRequest request{method,
+                          "http://127.0.0.1:" + std::to_string(there) + path,
+                          {{"Authorization", "Bearer token"}},
+                          body.is_null() ? "" : write_json(body)};
+      std::optional<HttpReply> reply;
+      scope.start([](HttpRequest request, std::optional<HttpReply>& reply) -> Task<> {
+        reply = co_await http(request);
+      }(request, reply));
+      const bool kills = may_kill && rng.chance(0.5);
+      for (int left = kills ? rng.range(0, 12) : -1; !reply; --left) {
+        if (left == 0) start();  // which ends the old one first
+        usleep(500);
+        advance(0.001, 0.001);
+      }
+      if (reply->status == 200) return parse_json(reply->body);
+    }
+  };
+  int dust = DUST, copies = COPIES;
+  for (int i = 0; i < purchases; ++i) {
+    const bool crafts = rng.chance(0.5);
+    const Json body = {{"opId", std::to_string(i)}, {"item", item}, {"count", 1}};
+    ask("POST", crafts ? "/game/collection/craft" : "/game/collection/convert", body, true);
+    dust += crafts ? -price("craft") : price("convert");
+    copies += crafts ? 1 : -1;
+  }
+  const Json owned = ask("GET", "/game/collection", nullptr, false);
+  EXPECT_EQ(get_int(owned, "dust"), dust);
+  EXPECT_EQ(get_int(get_record(get_record(owned, "items"), item), "copies"), copies);
+}
+
+TEST_F(AccountServiceTest, AStoreIsRaisedAfterACopyAndNeverLowered) {
+  const std::string path = user_path("old.db");
+  const Database::Schema old = {"CREATE TABLE card (name TEXT)"};
+  const Database::Schema raised = {old[0], "ALTER TABLE card ADD cost INTEGER; UPDATE card SET cost = 3"};
+  {
+    Database data;
+    ASSERT_EQ(data.open(path, old), "");
+    data.write("INSERT INTO card VALUES (?)", {"Ember"});
+    EXPECT_TRUE(data.commit());
+    data.write("INSERT INTO card VALUES (?)", {"Frost"});
+    data.write("INSERT INTO nowhere VALUES (1)");
+    EXPECT_FALSE(data.commit());  // and takes back what went well
+  }
+  {
+    Database data;
+    ASSERT_EQ(data.open(path, raised), "");
+    Database::Rows rows = data.read("SELECT name, cost FROM card");
+    ASSERT_TRUE(rows.next());
+    EXPECT_EQ(rows.text(0) + std::to_string(rows.number(1)), "Ember3");
+    EXPECT_FALSE(rows.next());
+  }
+  Database copy, refused;
+  EXPECT_NE(refused.open(path, old), "");
+  ASSERT_EQ(copy.open(path + ".1", old), "");
+  EXPECT_TRUE(copy.read("SELECT name FROM card").next());
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,314 @@
+#include "ui/battle/turn_playback.h"
+#include "ui/extras/around.h"
+#include "ui/extras/battle_cursor.h"
+
+namespace qm {
+namespace {
+
+using Zone = BattleNav::Zone;
+using Mode = BattleNav::Mode;
+
+struct Sign {
+  std::string_view action;
+  Key key;
+  PadButton button;
+  bool shift = false;
+};
+constexpr Sign SIGNS[] = {
+    {GameInput::LEFT, Key::left, PadButton::left},
+    {GameInput::RIGHT, Key::right, PadButton::right},
+    {GameInput::UP, Key::up, PadButton::up},
+    {GameInput::DOWN, Key::down, PadButton::down},
+    {GameInput::CONFIRM, Key::enter, PadButton::a},
+    {GameInput::CANCEL, Key::escape, PadButton::b},
+    {GameInput::DETAIL, Key('i'), PadButton::x},
+    {GameInput::UNDO, Key::backspace, PadButton::y},
+    {GameInput::LOCK, Key('l'), PadButton::start},
+    {GameInput::HISTORY, Key('h'), PadButton::back},
+    {GameInput::NEXT_ZONE, Key::tab, PadButton::right_shoulder},
+    {GameInput::PREV_ZONE, Key::tab, PadButton::left_shoulder, true},
+};
+
+// Plays by keys or by a gamepad alone; the pointer never moves.
+class CursorTest : public Around {
+ protected:
+  bool by_pad = false;
+
+  void act(const Sign& sign) {
+    InputEvent made = event(by_pad ? InputEvent::Type::pad_button : InputEvent::Type::key);
+    made.key = made.position_key = sign.key;
+    made.shift = sign.shift;
+    made.pad_button = sign.button;
+    stage.input(made);
+    stage.frame(0.02);
+    made.pressed = false;
+    stage.input(made);
+    stage.frame(0.02);
+  }
+  void act(std::string_view action) {
+    for (const Sign& sign : SIGNS)
+      if (sign.action == action) return act(sign);
+    FAIL() << action;
+  }
+
+  BattleCursor& cursor() { return *widget<BattleCursor>(); }
+  BattleNav& nav() { return cursor().nav; }
+  void go(Zone zone, int index) {
+    for (int i = 0; i < BattleNav::ZONE_COUNT && nav().zone != zone; ++i) act(GameInput::NEXT_ZONE);
+    for (int i = 0; i < 2 * MAX_SLOTS && nav().index != index; ++i)
+      act(nav().index < index ? GameInput::RIGHT : GameInput::LEFT);
+    ASSERT_EQ(std::pair(nav().zone, nav().index), std::pair(zone, index));
+  }
+  void keep_hand() {
+    for (int i = 0; i < 20 && !ui().setup_screen->button->has_focus(); ++i) act(GameInput::DOWN);
+    ASSERT_TRUE(ui().setup_screen->button->has_focus());
+    act(GameInput::CONFIRM);
+    stage.run_for(0.5);
+    ASSERT_FALSE(ui().setup_screen->visible());
+  }
+  size_t plays() { return battle().me().orders.size() + battle().me().played.size(); }
+  // Plays a card of the hand on the first place that the cursor offers.
+  void play_card(int index) {
+    const size_t before = plays();
+    go(Zone::HAND, index);
+    act(GameInput::CONFIRM);
+    ASSERT_TRUE(nav().is_carrying()) << ui().toast->text();
+    act(GameInput::CONFIRM);
+    EXPECT_EQ(plays(), before + 1) << ui().toast->text();
+    EXPECT_FALSE(nav().is_carrying());
+    wait();
+  }
+  void play_all() {
+    for (int i = 0; i < 10 && !battle().is_over(); ++i) {
+      int card = 0;
+      const int hand = static_cast<int>(battle().me().hand.size());
+      while (card < hand && !battle().hand().can_play(card)) ++card;
+      if (card == hand) return;
+      ASSERT_NO_FATAL_FAILURE(play_card(card));
+    }
+  }
+  void end_turn() {
+    act(GameInput::LOCK);
+    ASSERT_TRUE(battle().busy);
+    stage.run_for(0.1);
+    if (battle().playback().can_skip()) {
+      by_pad ? act(GameInput::LOCK) : press(Key::space);
+      EXPECT_FALSE(battle().playback().can_skip()) << "it is skipped";
+      ++skipped;
+    }
+    wait();
+  }
+  void start_again() {
+    ASSERT_TRUE(battle().is_over());
+    stage.run_for(1);
+    ASSERT_TRUE(ui().result->is_open());
+    const BattleView* first = &screen();
+    ASSERT_TRUE(ui().result->primary->has_focus());
+    act(GameInput::CONFIRM);
+    stage.run_for(1);
+    EXPECT_NE(&screen(), first);
+    EXPECT_EQ(battle().state()->turn, 1);
+  }
+  int skipped = 0;
+};
+
+struct Device {
+  const char* name;
+  bool by_pad;
+};
+class WholeMatchTest : public CursorTest, public testing::WithParamInterface<Device> {
+ protected:
+  WholeMatchTest() { by_pad = GetParam().by_pad; }
+};
+
+TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
+  open();
+  keep_hand();
+  wait();
+
+  // Orders on both sides of the board, one moved and one taken back, and a spell on everything
+  const Orders& orders = battle().me().orders;
+  deal({"Field Medic", "Field Medic", "Rally Cry", "Spore Cloud"});
+  play_card(0);
+  const int slot = nav().index;
+  ASSERT_EQ(orders.back().slot, slot);
+  act(GameInput::CONFIRM);
+  ASSERT_EQ(nav().mode, Mode::CARRY_ORDER);
+  act(GameInput::RIGHT);
+  act(GameInput::CONFIRM);
+  EXPECT_EQ(std::pair(orders.size(), orders.back().slot), std::pair(size_t{1}, slot + 1));
+  play_card(0);
+  act(GameInput::UNDO);
+  EXPECT_EQ(orders.size(), 1u);
+  deal({"Rally Cry", "Spore Cloud"});
+  play_card(0);
+  play_card(0);
+  ASSERT_EQ(orders.size(), 3u);
+  EXPECT_EQ(orders.back().target_side, 1);
+  end_turn();
+
+  for (int turn = 2; turn < 80 && !battle().is_over(); ++turn) {
+    play_all();
+    if (!battle().is_over()) end_turn();
+    if (HasFatalFailure()) return;
+  }
+  EXPECT_GT(skipped, 2);
+  start_again();
+}
+
+TEST_P(WholeMatchTest, AlternatesWithAttacksOnUnitsAndOnTheBase) {
+  MatchConfig::turn_mode = true;
+  open();
+  keep_hand();
+  std::array<int, 2> attacks{};  // on units, on the base
+  for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
+    wait();
+    play_all();
+    for (int slot = 0; slot < battle().slot_count() && !battle().is_over(); ++slot) {
+      go(Zone::OWN_BOARD, slot);
+      const Unit attacker = battle().me().field[slot];
+      if (!nav().order_at || nav().order_at(slot) < 0) continue;
+      act(GameInput::CONFIRM);
+      ASSERT_EQ(nav().mode, Mode::CARRY_ORDER);
+      act(GameInput::UP);
+      if (nav().zone != Zone::RIVAL_BOARD) {
+        act(GameInput::CANCEL);
+        continue;
+      }
+      const int left = attacker->attacks_left;
+      ++attacks[battle().foe().field[nav().index] ? 0 : 1];
+      act(GameInput::CONFIRM);
+      EXPECT_LT(attacker->attacks_left, left);
+      EXPECT_FALSE(nav().is_carrying());
+      wait();
+    }
+    if (!battle().is_over()) end_turn();
+    if (HasFatalFailure()) return;
+  }
+  EXPECT_GT(attacks[0], 0);
+  EXPECT_GT(attacks[1], 0);
+  start_again();
+}
+
+INSTANTIATE_TEST_SUITE_P(Devices, WholeMatchTest, testing::Values(Device{"keys", false}, Device{"pad", true}),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+// ----- What it does with a carried card
+
+TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
+  open_played();
+  deal({"Field Medic", "Rally Cry"});
+  act(GameInput::RIGHT);
+  EXPECT_EQ(nav().index, 0) << "the key that wakes it does not move it";
+  act(GameInput::CONFIRM);
+  ASSERT_EQ(nav().mode, Mode::CARRY_CARD);
+  act(GameInput::HISTORY);
+  extras().settings->open();
+  stage.run_for(0.1);
+  EXPECT_FALSE(cursor().is_shown());
+  act(GameInput::CANCEL);
+  stage.run_for(0.5);
+  EXPECT_TRUE(cursor().is_shown());
+  EXPECT_EQ(nav().mode, Mode::CARRY_CARD);
+  act(GameInput::LOCK);
+  EXPECT_FALSE(battle().busy) << "it must be put down first";
+
+  stage.move_pointer({900, 500});
+  stage.move_pointer({905, 500});
+  stage.frame(0.02);
+  EXPECT_FALSE(cursor().is_shown());
+  EXPECT_EQ(std::pair(nav().mode, nav().zone), std::pair(Mode::BROWSE, Zone::HAND));
+  EXPECT_EQ(ui().hand_box->hovered(), -1);
+}
+
+TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
+  open_played();
+  deal({"Field Medic"});
+  act(GameInput::CONFIRM);
+  act(GameInput::CONFIRM);
+  battle().flow().time_left = 0.01;
+  stage.frame(0.05);
+  stage.frame(0.05);
+  ASSERT_TRUE(battle().busy);
+  EXPECT_FALSE(nav().is_carrying());
+}
+
+// An evolution that can be chosen for one slot, and a price that is asked for when a card is dropped
+class Essences : public EssencePart {
+ public:
+  using EssencePart::EssencePart;
+  bool can_drop(int slot, EssenceKind color, bool own) const override {
+    return own && color == EssenceKind::any && slot == evolving;
+  }
+  void drop(int slot, EssenceKind) override { opened = slot; }
+  bool wants_choice(int, int) const override { return asks; }
+  void open_play(int, int, bool) override { open = true; }
+  bool is_open() const override { return open; }
+  static inline int evolving = -1, opened = -1;
+  static inline bool asks = false, open = false;
+};
+
+TEST_F(CursorTest, ConfirmLeadsToEvolutionsAndPrices) {
+  BattleView::fill_extras = [](BattleExtras& extras) {
+    fill_extras(extras);
+    extras.essence = std::make_unique<Essences>(extras.battle);
+  };
+  open_played();
+  deal({"Field Medic"});
+  act(GameInput::UP);
+  Essences::evolving = 4;
+  go(Zone::OWN_BOARD, 4);
+  act(GameInput::DETAIL);
+  EXPECT_EQ(Essences::opened, -1) << "details show the unit";
+  act(GameInput::CONFIRM);
+  EXPECT_EQ(Essences::opened, 4);
+
+  Essences::asks = true;
+  go(Zone::HAND, 0);
+  act(GameInput::CONFIRM);
+  act(GameInput::CONFIRM);
+  ASSERT_TRUE(Essences::open);
+  Essences::open = false;  // closed without a choice
+  stage.frame(0.02);
+  EXPECT_EQ(nav().mode, Mode::CARRY_CARD);
+  Essences::asks = false;  // and this time it is paid
+  act(GameInput::CONFIRM);
+  EXPECT_FALSE(nav().is_carrying());
+  EXPECT_EQ(battle().me().orders.size(), 1u);
+}
+
+// ----- Any keys at all
+
+class RandomKeysTest : public CursorTest, public testing::WithParamInterface<std::string> {};
+
+TEST_P(RandomKeysTest, NeverLoseTheCursor) {
+  constexpr int STEPS = 10'000;
+  MatchConfig::board = GetParam();
+  MatchConfig::quick_start = true;
+  ScreenNav::add_screen(ScreenNav::MAIN_MENU, [] { return std::make_unique<Control>(); });
+  Rng rng(7);
+  int turn = 1, turns = 0;
+  for (int i = 0; i < STEPS; ++i) {
+    if (!dynamic_cast<BattleView*>(ScreenNav::current()) || battle().is_over()) {
+      MatchConfig::turn_mode = !MatchConfig::turn_mode;
+      open();
+      turn = 1;
+    }
+    by_pad = rng.chance(0.5);
+    act(SIGNS[rng.range(0, std::size(SIGNS) - 1)]);
+    if (!dynamic_cast<BattleView*>(ScreenNav::current())) continue;  // the keys led out of the match
+    ASSERT_GE(nav().index, 0);
+    ASSERT_LT(nav().index, std::max(nav().zone_size(nav().zone), 1));
+    if (!battle().state() || battle().state()->turn == turn) continue;
+    turn = battle().state()->turn;
+    ++turns;
+    ASSERT_FALSE(nav().is_carrying()) << "turn " << turn;
+  }
+  EXPECT_GT(turns, 20);
+}
+
+INSTANTIATE_TEST_SUITE_P(Boards, RandomKeysTest, testing::ValuesIn(BoardLayout::preset_ids()),
+                         [](const auto& info) { return info.param; });
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,127 @@
+// From the choice of a match to its table, with every device that a player may hold.
+#include "core/battle/battle_state.h"
+#include "core/player/match_config.h"
+#include "ui/battle/battle_view.h"
+#include "ui/detail/board_modal.h"
+#include "ui/detail/board_picker.h"
+#include "ui/menu/ai_setup.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/match_options.h"
+#include "ui/menu/mode_tile.h"
+#include "ui/menu/play_modal.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+enum class Device { mouse, keys, pad, touch };
+
+class StartMatchTest : public PlayTest, public testing::WithParamInterface<Device> {
+ protected:
+  StartMatchTest() {
+    force_touch_device(GetParam() == Device::touch);
+    ScreenNav::add_screen<BattleView>();
+    come_home();
+  }
+  void come_home() {
+    ScreenNav::show(std::make_unique<MainMenu>());
+    chooser().open();
+    stage.settle();
+    if (by_focus()) step(Edge::top);  // the first key shows where the focus is
+  }
+  PlayModal& chooser() { return *dynamic_cast<MainMenu&>(*ScreenNav::current()).play_modal; }
+  static bool by_focus() { return GetParam() == Device::keys || GetParam() == Device::pad; }
+
+  void step(Edge side) {
+    constexpr Key KEYS[] = {Key::left, Key::up, Key::right, Key::down};
+    constexpr PadButton BUTTONS[] = {PadButton::left, PadButton::up, PadButton::right, PadButton::down};
+    if (GetParam() == Device::keys)
+      press(KEYS[static_cast<int>(side)]);
+    else
+      push(BUTTONS[static_cast<int>(side)]);
+  }
+  // Step by step in the direction in which more of the way is left; where that leads nowhere, in the other one.
+  void walk_to(Control& target) {
+    for (int steps = 0; steps < 30 && stage.focused() != &target; ++steps) {
+      Control* before = stage.focused();
+      ASSERT_NE(before, nullptr);
+      const Vec2 way = target.global_rect().center() - before->global_rect().center();
+      const Edge across = way.x > 0 ? Edge::right : Edge::left, along = way.y > 0 ? Edge::bottom : Edge::top;
+      const bool upright = std::abs(way.y) > 20;
+      step(upright ? along : across);
+      if (stage.focused() == before) step(upright ? across : along);
+    }
+    ASSERT_EQ(focused(), target.name);
+  }
+  void choose(Control& target) {
+    SCOPED_TRACE(target.name);
+    const Vec2 middle = target.global_rect().center();
+    switch (GetParam()) {
+      case Device::mouse: stage.click(target); break;
+      case Device::touch:
+        for (const bool down : {true, false}) {
+          InputEvent finger = event(InputEvent::Type::touch, down);
+          finger.position = middle;
+          stage.input(finger);
+        }
+        break;
+      case Device::keys:
+        walk_to(target);
+        press(Key::enter);
+        break;
+      case Device::pad: walk_to(target); push(PadButton::a);
+    }
+    stage.frame();
+  }
+  const Battle& table() { return dynamic_cast<BattleView&>(*ScreenNav::current()).battle(); }
+};
+
+TEST_P(StartMatchTest, EachDifficultyOnAChosenBoardIsPlayedAndFoundAgain) {
+  struct {
+    const char *board, *style;
+  } const cases[] = {{"duo", "aggressive"}, {"line7", "control"}, {"narrow_flank", "tempo"}};
+  for (size_t level = 0; level < MatchConfig::AI_DIFFICULTIES.size(); ++level) {
+    const auto& [board, style] = cases[level];
+    choose(*chooser().options->board_button);
+    choose(*chooser().board_modal->picker->entry_button(board));
+    ASSERT_FALSE(chooser().board_modal->is_open());
+    choose(*chooser().ai_button);
+    choose(*chooser().chooser->difficulty.buttons[level]);
+    for (Button* button : chooser().chooser->personality.buttons)
+      if (button->name == std::string("Choose_") + style) choose(*button);
+    choose(*chooser().ai_start_button);
+    stage.run_for(0.1);
+    ASSERT_NE(dynamic_cast<BattleView*>(ScreenNav::current()), nullptr);
+    EXPECT_EQ(table().layout->id, board);
+    EXPECT_TRUE(table().vs_ai);
+    const ComputerOpponent rival = MatchConfig::ai_setup(1);
+    EXPECT_EQ(rival.level, MatchConfig::AI_LEVELS[level]);
+    EXPECT_EQ(rival.personality, style);
+
+    // The program starts anew
+    MatchConfig::board = "classic", MatchConfig::ai_difficulty = "easy", MatchConfig::ai_personality = "random";
+    come_home();
+    chooser().show_page(PlayModal::Page::ai);
+    EXPECT_TRUE(chooser().chooser->difficulty.buttons[level]->pressed());
+    EXPECT_EQ(MatchConfig::ai_personality, style);
+    EXPECT_EQ(MatchConfig::board, board);
+    chooser().show_page(PlayModal::Page::main);
+    stage.settle();
+  }
+}
+
+TEST_P(StartMatchTest, TwoShareTheDevice) {
+  bool closed = false;
+  chooser().closed.connect([&] { closed = true; });
+  choose(*chooser().local_button);
+  stage.run_for(0.1);
+  ASSERT_NE(dynamic_cast<BattleView*>(ScreenNav::current()), nullptr);
+  EXPECT_FALSE(table().vs_ai);
+  EXPECT_FALSE(closed);
+}
+
+INSTANTIATE_TEST_SUITE_P(With, StartMatchTest,
+                         testing::Values(Device::mouse, Device::keys, Device::pad, Device::touch));
+
+}  // namespace
+}  // namespace qm
