@@ -5,6 +5,7 @@
 #include "app/cards_grid_page.h"
 #include "app/cards_page.h"
 #include "app/ceremony_pages.h"
+#include "app/decks_page.h"
 #include "app/detail_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
@@ -48,6 +49,9 @@ const std::vector<Page>& pages() {
       {"hud-decks", "the choice of a deck when two share the device", make_hud_decks_page, 1},
       {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
       {"hud-result", "a question over the board", make_hud_result_page, 1},
+      {"deck-editor", "a deck on its way to 25 cards", make_deck_editor_page, 3},
+      {"deck-editor-tall", "the same, for pictures of tall windows", make_deck_editor_page, 3},
+      {"deck-list", "all decks of a player", make_deck_list_page, 3},
       {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
       {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
       {"detail-equipment", "the units that can wear a module", make_card_detail_equipment_page, 1.5},

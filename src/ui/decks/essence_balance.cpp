@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/battle/battle_unit.h"
+#include "core/battle/order.h"
 #include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
