@@ -60,6 +60,7 @@ const std::vector<Page>& pages() {
       {"detail-module", "the same of a module", make_card_detail_module_page, 1.5},
       {"detail-character", "the same of a character", make_card_detail_character_page, 1.5},
       {"detail-unit", "the same of a unit in a match", make_card_detail_unit_page, 1.5},
+      {"filters", "the drawer that narrows a list of cards", make_filters_page, 1},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},
