@@ -12,6 +12,7 @@
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
+#include "ui/decks/deck_editor.h"
 #include "ui/extras/extras.h"
 #include "ui/menu/coming_soon.h"
 #include "ui/menu/main_menu.h"
@@ -35,7 +36,7 @@ Pages:)";
 void print_help() {
   print_line(HELP);
   for (const Page& page : pages())
-    print_line("  " + std::string(page.name) + std::string(20 - std::string(page.name).size(), ' ') + page.help);
+    print_line("  " + std::string(page.name) + std::string(24 - std::string(page.name).size(), ' ') + page.help);
 }
 
 Vec2 size_option() {
@@ -58,6 +59,7 @@ int run(const Page* page, const std::string& picture) {
   BattleView::fill_extras = fill_extras;
   ScreenNav::add_screen<BattleView>();
   ScreenNav::add_screen<MainMenu>();
+  ScreenNav::add_screen<DeckEditor>();
   ComingSoon::fill_gaps();
   ScreenNav::show(page ? page->make() : std::make_unique<MainMenu>());
   if (picture.empty()) {

@@ -5,6 +5,7 @@
 #include "app/cards_grid_page.h"
 #include "app/cards_page.h"
 #include "app/ceremony_pages.h"
+#include "app/decks_page.h"
 #include "app/detail_page.h"
 #include "app/dialogs_page.h"
 #include "app/face_page.h"
@@ -32,11 +33,11 @@ const std::vector<Page>& pages() {
       {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
       {"play-online", "its page for matches against other players", make_play_online_page, 1},
       {"play-board", "its boards and their styles", make_play_board_page, 1},
-      {"play-tavern", "the tavern's own list of modes; --mode online_button chooses one", make_play_tavern_page, 1},
       {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
       {"victory", "the result of a match that was won", make_victory_page, 2.6},
       {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
       {"match-settings", "the options within a match", make_match_settings_page, 2},
+      {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
       {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
@@ -49,6 +50,9 @@ const std::vector<Page>& pages() {
       {"hud-decks", "the choice of a deck when two share the device", make_hud_decks_page, 1},
       {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
       {"hud-result", "a question over the board", make_hud_result_page, 1},
+      {"deck-editor", "a deck on its way to 25 cards", make_deck_editor_page, 3},
+      {"deck-editor-tall", "the same, for pictures of tall windows", make_deck_editor_page, 3},
+      {"deck-list", "all decks of a player", make_deck_list_page, 3},
       {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
       {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
       {"detail-equipment", "the units that can wear a module", make_card_detail_equipment_page, 1.5},

@@ -1,6 +1,7 @@
 #include "app/platform_agents.h"
 
 #include "base/text.h"
+#include "core/player/deck_editor_model.h"
 #include "platform/steam_platform.h"
 #include "platform/telemetry.h"
 #include "scene/gpu_name.h"
@@ -47,6 +48,9 @@ void install_platform_agents(Stage& stage) {
   stage.root().add<TelemetryNode>(stage);
   stage.root().add<SteamAgent>();
   ScreenNav::on_view = Telemetry::screen_view;
+  DeckEditorModel::on_used = [](const Cards& deck) {
+    Telemetry::track("funnel", "deck_saved", {{"cards", deck.size()}, {"faction", Telemetry::dominant_faction(deck)}});
+  };
 }
 
 }  // namespace qm

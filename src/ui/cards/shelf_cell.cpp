@@ -16,6 +16,7 @@ ShelfCell::ShelfCell(float place, float gap) : Column(4), _place(place), _gap(ga
   room.name = "CardHolder";
   room.set_minimum(CardView::SIZE * place);
   _card = &room.add<CardCell>(place * CARD_SHARE);
+  _card->card().art_face = _card->card().art_only = true;  // rules this small could not be read
 }
 
 void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
@@ -33,7 +34,8 @@ void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
 }
 
 void ShelfCell::draw(Canvas& canvas) {
-  draw_rail(canvas, {-_gap / 2, CardView::SIZE.y * _place * RAIL_Y}, size().x + _gap);
+  draw_rail(canvas, {-_gap / 2, CardView::SIZE.y * _place * RAIL_Y},
+            size().x + _gap + 1);  // no seam where a cell begins between two pixels
 }
 
 }  // namespace qm

@@ -13,8 +13,9 @@ CatalogueFilter::CatalogueFilter(const DeckEditorModel& deck)
 std::vector<CatalogueFilter::Known> CatalogueFilter::_know(const Cards& cards) {
   std::vector<Known> known;
   for (CardRef card : cards)
-    known.push_back({card, lower(card->name) + "\n" + lower(I18n::card_name(card->name)),
-                     card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::card_item(card->name)});
+    known.push_back(
+        {card, lower(card->name) + "\n" + lower(I18n::card_name(card->name)),
+         card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::card_item(card->name)});
   return known;
 }
 

@@ -38,8 +38,8 @@ void CatalogueGrid::show_listed() {
   _listed = _filter.listed();
   std::vector<LazyGrid::Entry> cells;
   for (CardRef card : _listed)
-    cells.push_back({item_of(card), _key(card),
-                     [this, card] { return card->equipment ? _module_cell(card) : _card_cell(card); }});
+    cells.push_back(
+        {item_of(card), _key(card), [this, card] { return card->equipment ? _module_cell(card) : _card_cell(card); }});
   _grid->show_cells(std::move(cells));
   _nothing->set_visible(_listed.empty());
   _grid->ancestor<Scroll>()->set_visible(!_listed.empty());
@@ -53,8 +53,8 @@ std::string CatalogueGrid::_key(CardRef card) const {
                  Economy::owns(item) ? "owned" : ""},
                 "|");
   return join({std::to_string(_deck.copies_of(card->name)), std::to_string(DeckEditorModel::copies_allowed(card)),
-               _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card), mastery,
-               std::to_string(Economy::dust())},
+               _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card),
+               mastery, std::to_string(Economy::dust())},
               "|");
 }
 
@@ -106,8 +106,8 @@ std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
   face.show_card(CardView::equipment_card(module));
   for (Signal<>* asked : {&face.pressed, &face.detail_asked}) asked->connect([this, module] { detail_asked(module); });
 
-  auto line = !holder.empty()        ? UITheme::text_label(tr("card_detail.carried_by_s", I18n::card_name(holder)), 14,
-                                                           UITheme::ACCENT)
+  auto line = !holder.empty()
+                  ? UITheme::text_label(tr("card_detail.carried_by_s", I18n::card_name(holder)), 14, UITheme::ACCENT)
               : Economy::owns(item) ? UITheme::text_label(tr("deck_editor.free"), 14, UITheme::GOOD)
                                     : UITheme::text_label(tr("loadout.not_owned"), 14, UITheme::MUTED);
   Label& state = cell->adopt(std::move(line));

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "scene/widgets.h"
 #include "ui/decks/catalogue_filter.h"
 #include "ui/toolkit/lazy_grid.h"
 

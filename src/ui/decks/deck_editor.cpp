@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "scene/stage.h"
@@ -79,6 +80,7 @@ void DeckEditor::_build_bar(Column& in) {
     Button& button = _bar->adopt(UITheme::button(tr(key), variant, std::move(pressed)));
     button.name = key;
     button.set_minimum({0, BAR_HEIGHT});
+    button.override_font_size("font_size", 16);
     return &button;
   };
   const auto add_toggle = [&](const char* key, std::function<void(bool)> switched) {
@@ -153,7 +155,6 @@ void DeckEditor::show_list() {
   _deck_view->hide();
   list->show();
   list->show_decks();
-  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("input.move")}});
 }
 
 void DeckEditor::show_deck(const std::string& deck) {

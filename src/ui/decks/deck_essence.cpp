@@ -11,6 +11,7 @@ namespace {
 
 constexpr float FONT = 14, PIP = 14;
 constexpr float GEM = 28, COUNT = 24;
+constexpr float MANY = 0.75f;                    // size of both when a deck uses all four colours
 constexpr Color MISSING = Color::hex("ff8a94");  // a colour that is spent and never gained
 
 EssenceRow::Gem& add_gem(Node& in, EssenceKind color, float side) {
@@ -72,7 +73,8 @@ void DeckEssence::show_balance(const EssenceBalance& balance) {
 void DeckEssence::_add_colors(const EssenceBalance& balance) {
   _lines->adopt(UITheme::text_label(tr("deck_editor.essence_colors"), 16, UITheme::TEXT, 700));
   const std::vector<EssenceKind> colors = balance.colors.list();
-  auto& table = _lines->add<Grid>(static_cast<int>(colors.size()) + 1, colors.size() > 3 ? 8.0f : 18.0f, 6.0f);
+  const float share = colors.size() > 3 ? MANY : 1;
+  auto& table = _lines->add<Grid>(static_cast<int>(colors.size()) + 1, 18 * share, 6.0f);
   const auto add_row = [&](const char* row_name, const char* tip, const Essence& cards) {
     Label& label = table.adopt(UITheme::text_label(tr(std::string("deck_editor.") + row_name), FONT, UITheme::MUTED));
     label.name = row_name;
@@ -82,10 +84,10 @@ void DeckEssence::_add_colors(const EssenceBalance& balance) {
       chip.name = std::string(row_name) + " " + std::string(text_of(color));
       chip.tooltip = tr(tip, EffectText::essence_name(text_of(color)), at(cards, color));
       chip.pointer = Pointer::stop;
-      add_gem(chip, color, GEM);
+      add_gem(chip, color, GEM * share);
       const bool missing = at(balance.consumers, color) > 0 && at(balance.sources, color) == 0 && at(cards, color) == 0;
-      Label& number = chip.adopt(UITheme::text_label(std::to_string(at(cards, color)), COUNT,
-                                                     missing ? MISSING : UITheme::TEXT, 700));
+      Label& number = chip.adopt(
+          UITheme::text_label(std::to_string(at(cards, color)), COUNT * share, missing ? MISSING : UITheme::TEXT, 700));
       number.set_align(Align::begin, Align::center);
       number.pointer = Pointer::ignore;
     }
@@ -101,8 +103,8 @@ void DeckEssence::_add_bars(const EssenceBalance& balance) {
   for (const EssenceBalance::Bar& bar : balance.bars) {
     std::vector<std::string> thresholds;
     for (int threshold : bar.thresholds) thresholds.push_back(std::to_string(threshold));
-    _wrapped(tr("deck_editor.charge_summary", EffectText::counter_name(bar.counter), bar.cards,
-                join(thresholds, ", "), bar.sources, bar.discharges),
+    _wrapped(tr("deck_editor.charge_summary", EffectText::counter_name(bar.counter), bar.cards, join(thresholds, ", "),
+                bar.sources, bar.discharges),
              UITheme::TEXT)
         .name = "Charge";
   }

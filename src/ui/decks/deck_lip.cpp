@@ -30,7 +30,8 @@ void draw_diamond(Facets& facets, Vec2 at, float half, Color color) {
 // The light falls on its far wall.
 void draw_socket(Facets& facets, Vec2 at) {
   draw_diamond(facets, at, GROUND, Livery::CUT);
-  draw_diamond(facets, at, STUD, {Color::hex("241a14"), Color::hex("4a3618"), Color::hex("8a6a30"), Color::hex("c99f4c")});
+  draw_diamond(facets, at, STUD,
+               {Color::hex("241a14"), Color::hex("4a3618"), Color::hex("8a6a30"), Color::hex("c99f4c")});
   draw_diamond(facets, at, HOLE, Color::hex("0b0917"));
 }
 
@@ -51,8 +52,9 @@ void DeckLip::show_cards(const Cards& deck) {
   studs.resize(std::min(studs.size(), static_cast<size_t>(DeckStore::DECK_SIZE)));
   if (studs == _studs) return;
   const bool one_more = studs.size() == _studs.size() + 1;
-  _new_stud = one_more ? static_cast<int>(std::mismatch(_studs.begin(), _studs.end(), studs.begin()).second - studs.begin())
-                       : -1;
+  _new_stud = one_more
+                  ? static_cast<int>(std::mismatch(_studs.begin(), _studs.end(), studs.begin()).second - studs.begin())
+                  : -1;
   _studs = std::move(studs);
   if (one_more) _animate(SPRING_TIME, _spring = 0, 1);
   if (one_more && _studs.size() == DeckStore::DECK_SIZE) _animate(GLEAM_TIME, _gleam = 0, 1);

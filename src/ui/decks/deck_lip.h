@@ -1,5 +1,6 @@
-// The upper edge of the deck's tray counts the deck: one stud for each card, in its faction's metal, and an empty socket
-// for each that is missing. A card that joins the deck springs out of its socket; the last one sends a gleam along.
+// The upper edge of the deck's tray counts the deck: one stud for each card, in its faction's metal, and an empty
+// socket for each that is missing. A card that joins the deck springs out of its socket; the last one sends a gleam
+// along.
 #pragma once
 
 #include <vector>

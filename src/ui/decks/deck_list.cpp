@@ -81,10 +81,11 @@ Vec2 DeckList::_tile_size() const {
 
 std::string DeckList::_key(const Deck& deck) const {
   const Vec2 size = _tile_size();
-  return join({join(deck.cards, ","), deck.featured, deck.loadout.character, join(deck.loadout.reprisals, ","),
-               deck.name == _deck.data().active ? "active" : "", deck.name == _confirming ? "confirming" : "",
-               DeckStore::own_deck_count(_deck.data()) > 1 ? "" : "last", std::to_string(size.x), std::to_string(size.y)},
-              "|");
+  return join(
+      {join(deck.cards, ","), deck.featured, deck.loadout.character, join(deck.loadout.reprisals, ","),
+       deck.name == _deck.data().active ? "active" : "", deck.name == _confirming ? "confirming" : "",
+       DeckStore::own_deck_count(_deck.data()) > 1 ? "" : "last", std::to_string(size.x), std::to_string(size.y)},
+      "|");
 }
 
 void DeckList::_show() {

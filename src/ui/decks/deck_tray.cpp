@@ -101,8 +101,7 @@ void DeckTray::_add_loadout(Row& in) {
 void DeckTray::_add_row() {
   auto& hollow = _floors->add<Hollow>();
   hollow.expand();
-  _empty = &hollow.adopt(
-      UITheme::text_label(tr("deck_editor.deck_empty_click_cards_catalogue"), 16, UITheme::MUTED));
+  _empty = &hollow.adopt(UITheme::text_label(tr("deck_editor.deck_empty_click_cards_catalogue"), 16, UITheme::MUTED));
   _empty->name = "EmptyDeck";
   _empty->set_align(Align::center, Align::center);
   _scroll = &hollow.add<Scroll>();
@@ -191,7 +190,8 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
     button.tooltip = tr(tip);
     button.set_disabled(!possible);
   };
-  add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(), [this, name = card->name] { _deck.remove_card(name); });
+  add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(),
+           [this, name = card->name] { _deck.remove_card(name); });
   Label& count = steps.adopt(UITheme::text_label(fill("×%d", {_deck.copies_of(card->name)}), 18, UITheme::TEXT));
   count.set_align(Align::center, Align::center);
   count.set_minimum({30, 0});

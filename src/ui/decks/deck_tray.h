@@ -19,9 +19,9 @@ class LoadoutSummary;
 class DeckTray : public Panel {
  public:
   explicit DeckTray(DeckEditorModel& deck);
-  void show_deck();              // after each change
-  void fit_to(Vec2 screen);      // its size as the tray counts: the cards grow with the height
-  void rise();                   // as the editor opens
+  void show_deck();          // after each change
+  void fit_to(Vec2 screen);  // its size as the tray counts: the cards grow with the height
+  void rise();               // as the editor opens
   void fly_in(const std::string& card, const Rect& from);  // from there on the screen to its place in the row
   Signal<CardRef> detail_asked;
   void draw(Canvas& canvas) override;

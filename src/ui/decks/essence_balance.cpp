@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/battle/battle_unit.h"
+#include "core/battle/order.h"
 #include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
@@ -44,7 +45,8 @@ void add_bars(std::vector<EssenceBalance::Bar>& bars, CardRef card, CardRef modu
   const Unit unit = BattleUnit::make(card, 0, 0, BoardLayout::classic());
   unit->equipment = module;
   for (const ChargeBar& charge : unit->charge_bars()) {
-    auto bar = std::find_if(bars.begin(), bars.end(), [&](const auto& known) { return known.counter == charge.counter; });
+    auto bar =
+        std::find_if(bars.begin(), bars.end(), [&](const auto& known) { return known.counter == charge.counter; });
     if (bar == bars.end()) bar = bars.insert(bars.end(), {charge.counter});
     ++bar->cards;
     bar->sources += static_cast<int>(charge.sources.size());

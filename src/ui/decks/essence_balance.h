@@ -12,8 +12,8 @@ namespace qm {
 struct EssenceBalance {
   static constexpr int MIN_SOURCES = 4;  // cards that give a colour the deck spends; with fewer the player is warned
 
-  ColorSet colors;                            // that the deck touches in any way
-  Essence sources{}, consumers{};             // cards by colour, each copy once
+  ColorSet colors;                 // that the deck touches in any way
+  Essence sources{}, consumers{};  // cards by colour, each copy once
   int generator_cards = 0, consumer_cards = 0;
   struct Bar {
     Counter counter;

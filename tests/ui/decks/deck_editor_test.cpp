@@ -1,0 +1,213 @@
+#include "ui/decks/deck_editor.h"
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "ui/cards/shelf_cell.h"
+#include "ui/decks/catalogue_grid.h"
+#include "ui/decks/deck_list.h"
+#include "ui/decks/deck_tray.h"
+#include "ui/detail/card_detail.h"
+#include "ui/detail/filter_drawer.h"
+#include "ui/toolkit/lazy_grid.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+class DeckEditorTest : public PlayTest {
+ protected:
+  explicit DeckEditorTest(bool motion = false) : PlayTest(motion) {
+    ScreenNav::add_screen("scenes/main_menu", [] { return std::make_unique<Screen>(); });
+    ScreenNav::show(std::make_unique<DeckEditor>());
+    editor = static_cast<DeckEditor*>(ScreenNav::current());
+    stage.run_for(0.2);
+  }
+  void new_deck() {
+    editor->list->new_button->press();
+    stage.run_for(0.3);
+  }
+  CardCell* in_catalogue(const std::string& card) { return editor->catalogue->find_as<CardCell>(card); }
+  Button* step(const std::string& card, const char* sign) {
+    return editor->tray->all<LazyGrid>().front()->content(card)->find_as<Button>(sign);
+  }
+  void focus_named(const std::function<bool(const std::string&)>& wanted, const std::function<void()>& move) {
+    for (int i = 0; i < 40 && !wanted(focused()); ++i) move();
+    EXPECT_TRUE(wanted(focused())) << "stuck at " << focused();
+  }
+  DeckEditor* editor;
+};
+
+TEST_F(DeckEditorTest, KeysAndPadBuildADeckThatGoesIntoTheNextMatch) {
+  for (const bool pad : {false, true}) {
+    const auto key = [&, pad](Key on_keyboard, PadButton on_pad) {
+      return [this, pad, on_keyboard, on_pad] { pad ? push(on_pad) : press(on_keyboard), stage.run_for(0.05); };
+    };
+    const auto confirm = key(Key::enter, PadButton::a), right = key(Key::right, PadButton::right),
+               left = key(Key::left, PadButton::left), down = key(Key::down, PadButton::down),
+               detail = key(Key('i'), PadButton::x), zone = key(Key::tab, PadButton::right_shoulder);
+    editor->show_list();
+    stage.run_for(0.2);
+    editor->list->new_button->grab_focus();
+    confirm();
+    stage.run_for(0.3);
+    const std::string made = editor->model.current();
+    ASSERT_EQ(editor->model.size(), 0) << pad;
+
+    for (int i = 0; i < 3 && (!stage.focused() || !stage.focused()->is_below(*editor->catalogue)); ++i) zone();
+    const std::string unit = focused();
+    for (int i = 0; i < 60 && !editor->model.is_full(); ++i) {
+      const std::string here = focused();
+      confirm(), confirm();
+      i % 10 == 9 ? down() : i / 10 % 2 ? left() : right();
+      EXPECT_NE(focused(), here) << "the way through the catalogue";
+    }
+    EXPECT_TRUE(editor->model.is_full()) << pad;
+
+    in_catalogue(unit)->grab_focus();
+    detail();
+    ASSERT_TRUE(editor->detail->is_open());
+    zone();
+    focus_named([](const std::string& at) { return starts_with(at, "Assign"); }, down);
+    confirm();
+    EXPECT_NE(editor->model.equipment_of_unit(unit), "") << editor->model.status();
+    editor->detail->close_view();
+    stage.run_for(0.3);
+
+    for (int i = 0; i < 3 && (!stage.focused() || !stage.focused()->is_below(*editor->use->parent())); ++i) zone();
+    focus_named([](const std::string& at) { return at == "deck_editor.use_deck"; }, right);
+    confirm();
+    const MatchDeck next = DeckStore::match_deck();
+    EXPECT_EQ(next.name, made);
+    EXPECT_FALSE(next.fallback);
+    EXPECT_EQ(next.cards.size(), 25u);
+    EXPECT_TRUE(next.equipment.contains(unit));
+  }
+}
+
+TEST_F(DeckEditorTest, AClickTakesACardUntilItsLimitAndARightClickOpensIt) {
+  new_deck();
+  const std::string card = editor->catalogue->listed().front()->name;
+  for (int copies : {1, 2, 2}) {
+    stage.click(*in_catalogue(card));
+    stage.run_for(0.1);
+    EXPECT_EQ(editor->model.copies_of(card), copies);
+  }
+  EXPECT_EQ(editor->status->text(), tr("deck_editor.s_at_copy_limit", I18n::card_name(card)));
+  EXPECT_EQ(in_catalogue(card)->parent()->parent()->find_as<Label>("Copies")->text(),
+            tr("card_detail.copies_n_n", 2, 2));
+  EXPECT_TRUE(step(card, "+")->disabled());
+  step(card, "−")->press();
+  stage.run_for(0.1);
+  EXPECT_EQ(editor->model.copies_of(card), 1);
+
+  InputEvent right = event(InputEvent::Type::mouse_button);
+  right.button = MouseButton::right;
+  right.position = in_catalogue(card)->global_rect().center();
+  stage.input(right);
+  stage.settle();
+  EXPECT_TRUE(editor->detail->is_open());
+  EXPECT_EQ(editor->model.copies_of(card), 1);
+}
+
+TEST_F(DeckEditorTest, FiltersNarrowTheCatalogueAndTheirButtonCountsThem) {
+  new_deck();
+  const size_t all = editor->catalogue->listed().size();
+  auto* search = editor->drawer->find_as<TextField>("Search");
+  const auto type = [&](const char* text) {
+    search->set_text(text);
+    search->on_changed(text);
+    stage.settle();
+  };
+  type("  SENTINEL pr ");
+  EXPECT_EQ(editor->catalogue->listed().size(), 1u);
+  type("zzz");
+  EXPECT_TRUE(editor->catalogue->find_as<Label>("NothingMatches")->visible());
+  type("");
+  EXPECT_EQ(editor->catalogue->listed().size(), all);
+
+  const auto chip = [&](const char* row, const char* key) {
+    return static_cast<Button*>(editor->drawer->find(row)->find(key));
+  };
+  chip("Filter_kind", "unit")->press();
+  chip("Filter_faction", "wild")->press();
+  chip("Filter_mana_cost", "6")->press();
+  for (CardRef card : editor->catalogue->listed())
+    EXPECT_TRUE(card->is_unit() && card->faction == Faction::wild && card->cost >= 6) << card->name;
+  EXPECT_EQ(editor->filters->text(), tr("filter.title") + " · " + tr("deck_editor.units") + " (2)");
+  editor->drawer->clear_all();
+  EXPECT_EQ(editor->filters->text(), tr("filter.title") + " · " + tr("deck_editor.units"));
+
+  editor->owned_only->press();
+  EXPECT_TRUE(chip("Filter_ownership", "owned")->pressed());
+  chip("Filter_ownership", "locked")->press();
+  EXPECT_FALSE(editor->owned_only->pressed());
+  EXPECT_TRUE(editor->catalogue->listed().empty()) << "without a collection nothing is locked";
+}
+
+TEST_F(DeckEditorTest, EscapeLeadsFromTheNameToTheDeckToTheListToTheMenu) {
+  new_deck();
+  editor->rename->press();
+  stage.settle();
+  ASSERT_TRUE(editor->new_name->visible());
+  press(Key::escape);
+  EXPECT_FALSE(editor->new_name->visible());
+  EXPECT_FALSE(editor->list->visible());
+  editor->rename->press();
+  editor->new_name->on_submitted("Oak and Crown");
+  EXPECT_EQ(editor->picker->text(), tr("deck_editor.draft_label", "Oak and Crown"));
+  press(Key::escape);
+  EXPECT_TRUE(editor->list->visible());
+  press(Key::escape);
+  stage.run_for(1);
+  EXPECT_EQ(dynamic_cast<DeckEditor*>(ScreenNav::current()), nullptr);
+}
+
+TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
+  new_deck();
+  const std::string first = editor->model.current();
+  editor->model.duplicate_deck();
+  const std::string second = editor->model.current();
+  editor->show_list();
+  const auto press_on = [&](const std::string& deck, const char* name) {
+    stage.run_for(0.2);
+    Button* button = editor->list->grid->content(deck)->find_as<Button>(name);
+    ASSERT_NE(button, nullptr) << name << " of " << deck;
+    button->press();
+    stage.run_for(0.2);
+  };
+  press_on(first, "deck_editor.delete_deck");
+  press_on(second, "deck_editor.delete_deck");
+  press_on(first, "deck_editor.delete_deck");  // the other one was asked for meanwhile
+  press_on(first, "deck_editor.duplicate");
+  press_on(first, "deck_editor.delete_deck");
+  EXPECT_NE(editor->model.data().find(first), nullptr);
+  press_on(first, "deck_list.confirm_delete");
+  EXPECT_EQ(editor->model.data().find(first), nullptr);
+  EXPECT_NE(editor->model.data().find(second), nullptr);
+}
+
+class MovingDeckEditorTest : public DeckEditorTest {
+ protected:
+  MovingDeckEditorTest() : DeckEditorTest(true) {}
+};
+
+TEST_F(MovingDeckEditorTest, CardsFlyIntoTheRowAndLeaveNothingTransparent) {
+  new_deck();
+  const Cards cards(editor->catalogue->listed().begin(), editor->catalogue->listed().begin() + 6);
+  for (CardRef card : cards) {
+    stage.click(*in_catalogue(card->name));
+    stage.run_for(0.06);
+    editor->model.add_card(card->name);  // its cell is made anew while it flies
+  }
+  EXPECT_EQ(editor->model.size(), 12);
+  stage.run_for(1.5);
+  for (CardRef card : cards) {
+    const Control* cell = editor->tray->all<LazyGrid>().front()->content(card->name);
+    ASSERT_NE(cell, nullptr);
+    EXPECT_EQ(cell->tint.a, 1) << card->name;
+  }
+  for (const auto& child : editor->children()) EXPECT_EQ(dynamic_cast<CardView*>(child.get()), nullptr);
+}
+
+}  // namespace
+}  // namespace qm
