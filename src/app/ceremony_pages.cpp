@@ -36,6 +36,17 @@ std::unique_ptr<Control> result_page(int64_t seed, std::string_view summary) {
 
 }  // namespace
 
+std::unique_ptr<Control> make_versus_page() {
+  auto screen = match_of({.turn = 1, .with_orders = false});
+  screen->after(0.1, [view = screen.get()] {
+    view->battle().state()->players[1].character = "lantern_widow";
+    view->battle().extras().intro->play(
+        {IntroSide{"Wren", {"default", "star"}}, IntroSide{"Mistral", {"crimson", "moon"}}},
+        std::string(BoardLayout::DEFAULT_ID));
+  });
+  return screen;
+}
+
 std::unique_ptr<Control> make_objectives_page() {
   auto screen = match_of({.turn = 1, .with_orders = false});
   screen->after(0.3, [view = screen.get()] { view->start(view->battle().extras().intro->play_objectives()); });
