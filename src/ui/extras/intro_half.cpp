@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
+#include "scene/viewport.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_figure.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -70,23 +73,23 @@ IntroHalf::IntroHalf(const Contender& who, bool own) : _own(own) {
   name = own ? "OwnHalf" : "RivalHalf";
   cover();
   pointer = Pointer::ignore;
-  clip = Clip::drawn_hidden;
+  _scenery = std::make_unique<Control>();
   const CardFigure::Inks& inks = own ? BLUE : RED;
-  _ground = &add<CardFigure>(who.character, CardFigure::Layer::ground);
+  _ground = &_scenery->add<CardFigure>(who.character, CardFigure::Layer::ground);
   _ground->set_inks(inks);
-  _night = &add<Drawn>([own](Canvas& canvas, Vec2 size) {
+  _night = &_scenery->add<Drawn>([own](Canvas& canvas, Vec2 size) {
     constexpr Color NIGHT = Color::hex("03030c");
     const Color outer = NIGHT.with_alpha(0.86f), inner = NIGHT.with_alpha(0);
     const Color left = own ? outer : inner, right = own ? inner : outer;
     canvas.polygon({{}, {size.x, 0}, size, {0, size.y}}, {left, right, right, left});
   });
-  auto& stand = add<Control>();
+  auto& stand = _scenery->add<Control>();
   stand.pointer = Pointer::ignore;
   _cloth = &stand.add<Drawn>([color = inks[2]](Canvas& canvas, Vec2) { draw_cloth(canvas, color); });
-  _figure = &add<CardFigure>(who.character);
-  _eyes = &add<CardFigure>(who.character);
+  _figure = &_scenery->add<CardFigure>(who.character);
+  _eyes = &_scenery->add<CardFigure>(who.character);
   for (CardFigure* figure : {_figure, _eyes}) figure->fade({own ? 0.25f : 0, 0, own ? 0 : 0.25f, 0.2f});
-  _eyes->glow_only(0.62f, {EYES - Vec2(0.13f, 0.026f), {0.26f, 0.052f}});
+  _eyes->glow_only(0.62f, {EYES - Vec2(0.13f, 0.01f), {0.26f, 0.044f}});
   _build_column(who);
 }
 
@@ -143,14 +146,26 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   _ground->set_position(center - _ground->size() / 2);
   const float night = wide ? middle.x / 2 : middle.x;
   _night->set_rect({{_own ? 0 : window.x - night, 0}, {night, window.y}});
+  constexpr float HARDLY = 0.1f;
+  _bright = _picture_of(1);
+  _dark = Fx::flights_on() ? _picture_of(HARDLY) : _bright;
   redraw();
 }
 
-void IntroHalf::light(float share) {
-  const Color dim(share, share, share);
-  _figure->tint = _cloth->tint = dim;
+TextureRef IntroHalf::_picture_of(float light) {
+  _figure->tint = _cloth->tint = Color(light, light, light);
+  return compose(*_scenery, Stage::get().size(), Stage::get().pixels(), false);
 }
 
-void IntroHalf::draw(Canvas& canvas) { canvas.polygon(_outline, {1, 1, 1}); }
+void IntroHalf::light(bool on) {
+  _lit = on;
+  redraw();
+}
+
+void IntroHalf::draw(Canvas& canvas) {
+  std::vector<Vec2> uvs;
+  for (const Vec2 point : _outline) uvs.push_back(point / size());
+  if (const TextureRef& picture = _lit ? _bright : _dark) canvas.polygon(_outline, uvs, picture);
+}
 
 }  // namespace qm

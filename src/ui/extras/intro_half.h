@@ -22,14 +22,18 @@ class IntroHalf : public Control {
  public:
   IntroHalf(const Contender& who, bool own);
   void place(Vec2 window, const Polygon& outline);  // at rest; what lies outside the outline is hidden
-  void light(float share);                          // of figure and cloth; the eyes burn anyhow
+  void light(bool on);                              // off: figure and cloth are hardly seen, only the eyes burn
 
   void draw(Canvas& canvas) override;
 
  private:
   void _build_column(const Contender& who);
+  TextureRef _picture_of(float light);
   const bool _own;
   Polygon _outline;
+  bool _lit = true;
+  TextureRef _bright, _dark;  // of the scenery, which is drawn twice and then only moves
+  std::unique_ptr<Control> _scenery;
   CardFigure *_ground, *_figure, *_eyes;
   Control *_night, *_cloth;
   Control* _column;  // its origin is the middle of the window's upper edge over it

@@ -167,7 +167,7 @@ void MatchIntro::_build_footer(const std::string& board) {
 
 void MatchIntro::_lay_out() {
   constexpr float FOOT = 33.6f, WIDTH = 1080, NIGHT = 320;
-  if (size().x < 8 || size().y < 8) return;
+  if (!in_tree() || size().x < 8 || size().y < 8) return;
   const std::array<Polygon, 2> outlines = halves(size());
   for (int i : {0, 1}) _halves[i]->place(size(), outlines[i]);
   const auto [from, to] = divide(size());
@@ -202,9 +202,8 @@ void MatchIntro::entered() {
 }
 
 void MatchIntro::_animate() {
-  constexpr float DARK = 0.1f;
   constexpr double FOOTER_AFTER = 0.8 * SLIDE_TIME, FOOTER_FADE = 0.25;
-  for (IntroHalf* half : _halves) half->light(DARK);
+  for (IntroHalf* half : _halves) half->light(false);
   _slide_to(0);
   tween(*this).each(SLIDE_TIME, [this](float share) { _slide_to(share); }).curve(Curve::cubic_out).call([this] {
     _meet();
@@ -219,7 +218,7 @@ void MatchIntro::_animate() {
 
 void MatchIntro::_meet() {
   constexpr double FLASH = 0.35;
-  for (IntroHalf* half : _halves) half->light(1);
+  for (IntroHalf* half : _halves) half->light(true);
   tween(*_blades[1]).each(FLASH, 1, 0, [blade = _blades[1]](float share) {
     blade->flash = share;
     blade->redraw();
