@@ -12,20 +12,23 @@ namespace qm {
 
 namespace {
 
-constexpr int64_t VICTORY = 389, DEFEAT = 388;  // seeds of matches that end so
-
 std::unique_ptr<BattleView> match_of(const PlayedMatch& match) {
   NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = match.play()});
   return std::make_unique<BattleView>();
 }
 
-// The end of a match that two computers have played, as its loser or its winner sees it.
-std::unique_ptr<Control> result_page(int64_t seed, std::string_view summary) {
-  constexpr int LAST = 99;
+// The end of a match that two computers have played: the first one that this seat wins.
+std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
   MatchConfig::save_summary_mode(summary);
+  PlayedMatch match{.turn = 99};
   auto events = std::make_shared<Events>();
-  NextMatch::set(
-      {.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.seed = seed, .turn = LAST}.play(events.get())});
+  std::shared_ptr<MatchSession> session;
+  do {
+    events->clear();
+    session = match.play(events.get());
+    ++match.seed;
+  } while (session->state->winner != winner);
+  NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = session});
   auto screen = std::make_unique<BattleView>();
   screen->after(0.3, [view = screen.get(), events] {
     view->battle().log().log_all(*events);
@@ -35,6 +38,17 @@ std::unique_ptr<Control> result_page(int64_t seed, std::string_view summary) {
 }
 
 }  // namespace
+
+std::unique_ptr<Control> make_versus_page() {
+  auto screen = match_of({.turn = 1, .with_orders = false});
+  screen->after(0.1, [view = screen.get()] {
+    view->battle().state()->players[1].character = "lantern_widow";
+    view->battle().extras().intro->play(
+        {IntroSide{"Wren", {"default", "star"}}, IntroSide{"Mistral", {"crimson", "moon"}}},
+        std::string(BoardLayout::DEFAULT_ID));
+  });
+  return screen;
+}
 
 std::unique_ptr<Control> make_objectives_page() {
   auto screen = match_of({.turn = 1, .with_orders = false});
@@ -70,7 +84,7 @@ std::unique_ptr<Control> make_match_cursor_page() {
   return screen;
 }
 
-std::unique_ptr<Control> make_victory_page() { return result_page(VICTORY, "cards"); }
-std::unique_ptr<Control> make_defeat_page() { return result_page(DEFEAT, "rows"); }
+std::unique_ptr<Control> make_victory_page() { return result_page(0, "cards"); }
+std::unique_ptr<Control> make_defeat_page() { return result_page(1, "rows"); }
 
 }  // namespace qm

@@ -33,6 +33,7 @@ const std::vector<Page>& pages() {
       {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
       {"play-online", "its page for matches against other players", make_play_online_page, 1},
       {"play-board", "its boards and their styles", make_play_board_page, 1},
+      {"versus", "both players meet before a match", make_versus_page, 1.3},
       {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
       {"victory", "the result of a match that was won", make_victory_page, 2.6},
       {"defeat", "the result of one that was lost", make_defeat_page, 2.6},

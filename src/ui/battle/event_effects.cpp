@@ -7,6 +7,7 @@
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
@@ -394,7 +395,7 @@ void EventEffects::confetti() {
     look.color = color;
     auto& rain = _battle.screen.add<Particles>(look);
     rain.set_position({size.x / 2, -10});
-    rain.set_layer(60);
+    rain.set_layer(BattleLayout::MODAL_Z + 2);  // over the result
     rain.pointer = Pointer::ignore;
     rain.free_when_done = true;
   }

@@ -12,6 +12,8 @@ namespace qm {
 namespace {
 
 constexpr float GAP = 20, LEAST_ROOM = 240;
+constexpr Vec2 TAB{152, 44};
+constexpr float OTHER_TAB = 0.6f;  // opacity
 constexpr float BUTTON_REACH = 7;  // of the buttons' frames beyond them
 
 Label& centered(Column& column, float size, Color color) {
@@ -37,6 +39,7 @@ ResultOverlay::ResultOverlay() {
   _build();
   cover();
   FocusGrid::row({primary, secondary}, false);
+  for (Button* choice : {primary, secondary}) choice->set_neighbour(Edge::top, "");  // to tabs and summary
   FocusKit::attach_modal(*this, [this] { return primary; });
 }
 
@@ -57,8 +60,12 @@ void ResultOverlay::_build() {
   _tab_bar->set_align(Align::center);
   const auto tab_button = [this](const char* node, const char* text, const char* tab) {
     Button& made = static_cast<Button&>(
-        _tab_bar->adopt(UITheme::button(tr(text), UITheme::BUTTON_GHOST, [this, tab] { select_tab(tab); })));
+        _tab_bar->adopt(UITheme::button(tr(text), UITheme::BUTTON_SECONDARY, [this, tab] { select_tab(tab); })));
     made.name = node;
+    made.set_minimum(TAB);
+    made.override_font_size("font_size", 18);
+    made.override_color("font_pressed_color", UITheme::ACCENT);
+    made.override_color("font_hover_pressed_color", UITheme::ACCENT);
     made.set_toggle(true);
     return &made;
   };
@@ -158,6 +165,7 @@ void ResultOverlay::_sync_tabs() {
   _tab_bar->set_visible(rewards && summary);
   _tab_rewards->set_pressed(_tab == "rewards");
   _tab_stats->set_pressed(_tab == "stats");
+  for (Button* tab : {_tab_rewards, _tab_stats}) tab->set_alpha(tab->pressed() ? 1 : OTHER_TAB);
   _rewards->set_visible(rewards && _tab == "rewards");
   _summary->set_visible(summary && _tab == "stats");
   fit();

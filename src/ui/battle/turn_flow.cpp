@@ -99,6 +99,7 @@ Task<> TurnFlow::_resolve() {
   _battle.busy = false;
   if (_battle.is_over()) {
     _battle.drawing().refresh();
+    if (Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
     _battle.game_over().show();
     co_return;
   }
@@ -176,6 +177,7 @@ std::string TurnFlow::play_turn_action(const std::function<std::string()>& actio
     co_await show;
     _battle.busy = false;
     _battle.drawing().refresh();
+    if (_battle.is_over() && Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
     if (_battle.is_over())
       _battle.game_over().show();
     else if (played)

@@ -1,9 +1,11 @@
 #include "core/catalogue/characters.h"
 #include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_view.h"
 #include "ui/extras/extras.h"
 #include "ui/extras/match_summary.h"
 #include "ui/extras/result_scene.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -29,11 +31,12 @@ class ResultInMatch : public ResultPart {
     constexpr float WIDE = 0.428f, TALL = 0.36f;  // of the height, for the scene above the panel
     using Outcome = ResultScene::Outcome;
     const Outcome outcome = result == "win" ? Outcome::win : result == "loss" ? Outcome::loss : Outcome::draw;
-    if (outcome != Outcome::win) {
-      const StyleRef steel = PanelArt::style("modal", "steel")->copy();
-      steel->content = overlay.panel->theme_style("panel")->content;
-      overlay.panel->override_style("panel", steel);
-    }
+    constexpr float HEAD = 44;  // of the panel, where the stroke runs
+    const StyleRef frame = PanelArt::style("modal", outcome == Outcome::win ? "gold" : "steel")->copy();
+    frame->content = overlay.panel->theme_style("panel")->content;
+    frame->content.top = HEAD;
+    overlay.panel->override_style("panel", frame);
+    if (auto* hint = _battle.screen.find_as<RotateHint>(RotateHint::NAME)) hint->dismiss();  // it fits tall windows
     overlay.title->hide();  // the scene says it in metal
     overlay.keep_free_above(overlay.size().y > overlay.size().x ? TALL : WIDE);
     const BattleState& match = *_battle.state();

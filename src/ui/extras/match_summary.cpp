@@ -10,6 +10,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/extras/damage_bar.h"
 #include "ui/hud/mana_crystals.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
@@ -20,6 +21,8 @@ namespace {
 
 constexpr float UNPLAYED = 0.4f;  // opacity
 constexpr float FRAME = 2;        // width of a row's border
+constexpr float LINE = 60;        // that one key press scrolls
+constexpr float TAG_ROOM = 4;     // above a card, for the tag of the best one
 
 Label& text(Node& parent, std::string words, float size, Color color) {
   Label& label = parent.adopt(UITheme::text_label(std::move(words), size, color));
@@ -78,12 +81,25 @@ MatchSummary::MatchSummary() : Column(6), _mode(MatchConfig::saved_summary_mode(
   _build_toolbar();
   scroll = &add<Scroll>();
   scroll->expand();
+  FocusKit::make_pressable(*scroll, [this] { _scroll_by(scroll->size().y); });
+  scroll->on_input.connect([this](InputEvent& event) {
+    for (const auto& [action, step] : {std::pair("ui_up", -LINE), std::pair("ui_down", LINE)})
+      if (Actions::pressed(event, action, true) && _scroll_by(step)) event.take();
+  });
+}
+
+// For keys and pad; false at its end, from where the focus moves on.
+bool MatchSummary::_scroll_by(float distance) {
+  const float now = scroll->scroll().y, to = std::clamp(now + distance, 0.0f, scroll->scroll_range().y);
+  scroll->set_scroll({0, to});
+  return to != now;
 }
 
 void MatchSummary::_build_toolbar() {
   constexpr float SWATCH = 14;
   auto& bar = add<Row>(10);
   bar.name = "SummaryToolbar";
+  bar.set_minimum({0, 54});  // the tabs stand in its line
   bar.pointer = Pointer::ignore;
   auto& legend = bar.add<Row>(6);
   legend.name = "SummaryLegend";
@@ -97,6 +113,11 @@ void MatchSummary::_build_toolbar() {
     swatch.fit(Fit::begin, Fit::center);
     text(legend, tr(key), 13, UITheme::MUTED).fit(Fit::begin, Fit::center);
   }
+  _note = &text(legend, tr("result.legend_note"), 12, UITheme::MUTED);
+  _note->set_wrap(Wrap::words);
+  _note->set_max_lines(2);
+  _note->set_minimum({285, 0});
+  _note->fit(Fit::begin, Fit::center);
   toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
   toggle->name = "SummaryToggle";
   toggle->override_font_size("font_size", 16);
@@ -132,6 +153,7 @@ void MatchSummary::show_sides(std::vector<Side> sides, float width) {
 void MatchSummary::_rebuild() {
   constexpr float GAP = 18;
   wide = _width >= WIDE_FROM;
+  _note->set_visible(wide);
   scroll->clear();
   lists.clear();
   rows.clear();
@@ -169,7 +191,6 @@ void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
     return;
   }
   const float face = (CardView::SIZE * (CARD_SCALE * TouchKit::card_boost())).y;
-  constexpr float TAG_ROOM = 16;
   Node& into = _mode == "cards" ? static_cast<Node&>(list.add<Rails>(face + TAG_ROOM + 2)) : list;
   for (const MatchStats::Row& row : summary.rows) {
     Control& shown = _mode == "cards" ? _cell(into, row, summary.total) : _row(into, row, summary.total);
@@ -184,7 +205,7 @@ void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
 // ----- One card
 
 Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_total) {
-  constexpr float WINDOW = 104, HEIGHT = 44, COST = 26, TITLE_WIDTH = 110, TITLE_HEIGHT = 22;
+  constexpr float WINDOW = 104, HEIGHT = 44, COST = 32, TITLE_WIDTH = 110, TITLE_HEIGHT = 22;
   auto box = UITheme::flat_box(UITheme::PANEL.darkened(0.3f), border_of(row), FRAME, 6);
   box->content = {FRAME, FRAME, 12, FRAME};
   auto& panel = list.add<Panel>(box);
@@ -229,7 +250,7 @@ Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_tot
 }
 
 Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_total) {
-  constexpr float TAG_ROOM = 16;
+  constexpr float INSET = 0.9f;  // its stones reach beyond the card
   const Vec2 face = CardView::SIZE * (CARD_SCALE * TouchKit::card_boost());
   auto& cell = cards.add<Column>(5);
   auto& holder = cell.add<Control>();
@@ -237,28 +258,34 @@ Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_t
   holder.set_minimum(face + Vec2(0, TAG_ROOM));
   if (!row.card->empty()) {
     auto& scaler = holder.add<Control>();
-    scaler.set_scale(face / CardView::SIZE);
-    scaler.set_position({0, TAG_ROOM});
+    scaler.set_scale(face / CardView::SIZE * INSET);
+    scaler.set_position({face.x * (1 - INSET) / 2, TAG_ROOM + face.y * (1 - INSET)});
     auto& card = scaler.add<CardView>();
     card.art_face = card.art_only = card.defer_faces = true;
     card.face_sway = CardFaceLab::SWAY_CALM;
     card.setup(row.card, {.interactive = false, .ghost = true});
   } else {
-    Label& name = text(holder, row.name, 14, UITheme::TEXT);
+    Label& name = text(holder, I18n::card_name(row.name), 14, UITheme::TEXT);
     name.cover();
     name.set_wrap(Wrap::words);
     name.set_align(Align::center, Align::center);
   }
   if (row.mvp) {
     auto& over = holder.add<Center>();
-    over.set_rect({{0, 0}, {face.x, TAG_ROOM + 6}});
+    over.set_rect({{0, 0}, {face.x, TAG_ROOM + 20}});
     over.adopt(mvp_tag());
+    holder.on_draw.connect(
+        [light = radial_gradient(
+             {{0, MVP_COLOR.with_alpha(0.7f)}, {0.6f, MVP_COLOR.with_alpha(0.4f)}, {1, MVP_COLOR.with_alpha(0)}}),
+         face](Canvas& canvas) {
+          canvas.picture(light, {{-0.05f * face.x, 0}, {1.1f * face.x, 1.1f * face.y}}, {1, 1, 1}, Blend::add);
+        });
   }
   if (row.copies > 1) {
     Label& copies = holder.adopt(UITheme::text_label(fill("×%d", {row.copies}), 17, UITheme::TEXT, 800));
     copies.override_number("outline_size", 8);
     copies.override_color("outline_color", {0, 0, 0});
-    copies.set_position({face.x - 30, TAG_ROOM + 4});
+    copies.set_position({face.x - 34, TAG_ROOM + 22});
   }
   cell.add<Spacer>(Vec2{0, 6});  // the rail runs here
   if (row.played) {

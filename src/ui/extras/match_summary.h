@@ -32,6 +32,7 @@ class MatchSummary : public Column {
 
  private:
   void _build_toolbar();
+  bool _scroll_by(float distance);
   void _show_mode();
   void _rebuild();
   void _add_side(Box& holder, const Side& side, bool own);
@@ -39,6 +40,7 @@ class MatchSummary : public Column {
   Control& _cell(Node& cards, const MatchStats::Row& row, int side_total);
   void _enter(Control& row);
 
+  Label* _note = nullptr;  // how to read the numbers; there is no room for it in tall windows
   std::vector<Side> _sides;
   float _width = 0;
   std::string _mode;

@@ -18,6 +18,7 @@ using Outcome = ResultScene::Outcome;
 
 constexpr float PI = 3.14159265f;
 constexpr Vec2 SUN{0, -300};   // from the middle of the panel's upper edge
+constexpr float ABOVE = 462;   // room over the panel in a wide window
 constexpr float FIGURE = 548;  // width
 constexpr float FIGURE_TOP = -476;
 constexpr CardFigure::Inks ASH{Color::hex("05040c"), Color::hex("12101f"), Color::hex("26243c"), Color::hex("45455f"),
@@ -55,7 +56,7 @@ class Rays : public Control {
     for (int i = 0; i < COUNT; ++i) {
       const float angle = 2 * PI * i / COUNT, half = PI / COUNT / 2;
       const auto at = [&](float turned) { return Vec2(std::cos(angle + turned), std::sin(angle + turned)) * REACH; };
-      canvas.polygon({{}, at(-half), at(half)}, {LIGHT.with_alpha(0.3f), LIGHT.with_alpha(0), LIGHT.with_alpha(0)});
+      canvas.polygon({{}, at(-half), at(half)}, {LIGHT.with_alpha(0.26f), LIGHT.with_alpha(0), LIGHT.with_alpha(0)});
     }
   }
 };
@@ -81,10 +82,10 @@ class Sun : public Control {
 };
 
 // A sheet over the whole overlay, and on it a place whose origin is the middle of the panel's upper edge. Everything in
-// it is as large as the room above the panel allows.
+// it is as large as the window's width and the room above the panel allow.
 class Stand : public Control {
  public:
-  explicit Stand(ResultOverlay& overlay) : _overlay(overlay) {
+  Stand(ResultOverlay& overlay, Vec2 usual) : _overlay(overlay), _usual(usual) {
     pointer = Pointer::ignore;
     cover();
     place = &add<Control>();
@@ -97,15 +98,15 @@ class Stand : public Control {
 
  private:
   void _follow() {
-    constexpr Vec2 USUAL{800, 462};  // the window's width at least, and the room above the panel
     const auto& stand = *static_cast<const Control*>(_overlay.panel->parent());
     const float zoom = Screen::zoom_of(_overlay);
     const Vec2 top = stand.position() + (_overlay.panel->position() + Vec2(_overlay.panel->size().x / 2, 0)) * zoom;
-    const float scale = std::min(top.y / zoom / USUAL.y, _overlay.room().x / USUAL.x);
+    const float scale = std::min(top.y / zoom / _usual.y, _overlay.room().x / _usual.x);
     place->set_position(top);
     place->set_scale(Vec2(zoom, zoom) * std::max(scale, 0.1f));
   }
   ResultOverlay& _overlay;
+  const Vec2 _usual;  // width and room for which its parts are drawn
 };
 
 void put_light(Control& place, Outcome outcome) {
@@ -116,8 +117,8 @@ void put_light(Control& place, Outcome outcome) {
     return;
   }
   place.add<Glow>(std::vector<GradientStop>{{0, Color::hex("ffe9b8").with_alpha(0.8f)},
-                                            {0.28f, Color::hex("c99a52").with_alpha(0.55f)},
-                                            {0.65f, Color::hex("5a3c1e").with_alpha(0.4f)},
+                                            {0.24f, Color::hex("c99a52").with_alpha(0.5f)},
+                                            {0.55f, Color::hex("4a3018").with_alpha(0.4f)},
                                             {1, Color::hex("1a1008").with_alpha(0)}});
   place.add<Rays>();
   place.add<Sun>();
@@ -134,10 +135,10 @@ CardFigure& put_figure(Control& place, Outcome outcome, CardRef character) {
 }
 
 MetalText& put_title(Control& place, Outcome outcome, const std::string& words) {
-  constexpr float WON = 156, ELSE = 120, MOST_WIDTH = 1180;
+  constexpr float WON = 156, ELSE = 120, MOST_WIDTH = 1000;
   const bool won = outcome == Outcome::win;
   auto& title = place.add<MetalText>(words, won ? WON : ELSE, won ? MetalText::Metal::gold : MetalText::Metal::steel);
-  title.fit_width(MOST_WIDTH / place.scale().x * std::min(place.scale().x, 1.0f));
+  title.fit_width(MOST_WIDTH);
   title.set_position({-title.size().x / 2, (won ? -16 : -27) - title.baseline()});
   return title;
 }
@@ -186,7 +187,7 @@ void write(PenStroke& stroke, Outcome outcome, CardFigure& figure) {
 
 void ResultScene::put_around(ResultOverlay& overlay, Outcome outcome, CardRef character) {
   constexpr Color NIGHT = Color::hex("040309").with_alpha(0.66f);  // with the overlay's own shade the board nearly goes
-  auto& behind = overlay.add<Stand>(overlay);
+  auto& behind = overlay.add<Stand>(overlay, Vec2(800, ABOVE));
   behind.move_to(0);
   auto& dark = behind.add<ColorBox>(NIGHT);
   dark.cover();
@@ -195,7 +196,7 @@ void ResultScene::put_around(ResultOverlay& overlay, Outcome outcome, CardRef ch
   put_light(*behind.place, outcome);
   CardFigure& figure = put_figure(*behind.place, outcome, character);
 
-  auto& before = overlay.add<Stand>(overlay);
+  auto& before = overlay.add<Stand>(overlay, Vec2(1080, ABOVE));
   PenStroke* stroke = outcome == Outcome::loss ? &put_stroke(*before.place, outcome) : nullptr;
   MetalText& title = put_title(*before.place, outcome, overlay.title->text());
   if (outcome == Outcome::win) stroke = &put_stroke(*before.place, outcome);

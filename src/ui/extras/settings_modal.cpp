@@ -86,7 +86,10 @@ class SettingsInMatch : public SettingsPart {
     _leads_away(_modal->forfeit_button->on_pressed, [this] { _battle.game_over().confirm_leave(true); });
     refresh();
   }
-  void open() override { _modal->open_view(); }
+  void open() override {
+    _modal->history_button->set_visible(_battle.extras().history->modal());
+    _modal->open_view();
+  }
   bool is_open() const override { return _modal->is_open(); }
   Control* modal() override { return _modal; }
   void refresh() override {

@@ -1,0 +1,42 @@
+// One player's half of the meeting: the ground of the character in the side's inks, the character itself, and before
+// its shoulder the player's name, avatar and card back on a hanging cloth.
+#pragma once
+
+#include <string>
+
+#include "core/catalogue/card_def.h"
+#include "core/player/cosmetics.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+class CardFigure;
+
+struct Contender {
+  std::string name;
+  WornCosmetics worn;
+  CardRef character = no_card();
+};
+
+class IntroHalf : public Control {
+ public:
+  IntroHalf(const Contender& who, bool own);
+  void place(Vec2 window, const Polygon& outline);  // at rest; what lies outside the outline is hidden
+  void light(bool on);                              // off: figure and cloth are hardly seen, only the eyes burn
+
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _build_column(const Contender& who);
+  TextureRef _picture_of(float light);
+  const bool _own;
+  Polygon _outline;
+  bool _lit = true;
+  TextureRef _bright, _dark;  // of the scenery, which is drawn twice and then only moves
+  std::unique_ptr<Control> _scenery;
+  CardFigure *_ground, *_figure, *_eyes;
+  Control *_night, *_cloth;
+  Control* _column;  // its origin is the middle of the window's upper edge over it
+};
+
+}  // namespace qm
