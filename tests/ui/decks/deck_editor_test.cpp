@@ -67,6 +67,7 @@ TEST_F(DeckEditorTest, KeysAndPadBuildADeckThatGoesIntoTheNextMatch) {
     detail();
     ASSERT_TRUE(editor->detail->is_open());
     zone();
+    if (!pad) confirm();  // tab leads to the next page's button, the shoulder button turns to it
     focus_named([](const std::string& at) { return starts_with(at, "Assign"); }, down);
     confirm();
     EXPECT_NE(editor->model.equipment_of_unit(unit), "") << editor->model.status();
