@@ -159,7 +159,7 @@ void DeckEditor::show_list() {
 
 void DeckEditor::show_deck(const std::string& deck) {
   const bool opens = _lists_decks();
-  list->hide();
+  list->rest();
   _deck_view->show();
   if (deck != model.current()) model.select(deck);
   _show();
