@@ -155,6 +155,7 @@ void DeckEditor::show_list() {
   _deck_view->hide();
   list->show();
   list->show_decks();
+  InputHub::clear_hints(*this);
 }
 
 void DeckEditor::show_deck(const std::string& deck) {
@@ -163,7 +164,13 @@ void DeckEditor::show_deck(const std::string& deck) {
   _deck_view->show();
   if (deck != model.current()) model.select(deck);
   _show();
-  if (opens) tray->rise();
+  if (!opens) return;
+  tray->rise();
+  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
+                              {std::string(GameInput::CONFIRM), tr("hints.confirm")},
+                              {std::string(GameInput::DETAIL), tr("hints.details")},
+                              {std::string(GameInput::NEXT_ZONE), tr("hints.zones")}});
+  next_frame_call([this] { FocusKit::grab(FocusKit::first_inside(*catalogue)); });
 }
 
 bool DeckEditor::cancelled() {
