@@ -6,6 +6,7 @@
 #include "core/player/deck_editor_model.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/card_detail.h"
+#include "ui/detail/filter_drawer.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/screen_header.h"
 
@@ -13,7 +14,7 @@ namespace qm {
 
 namespace {
 
-// A screen with some cards and the detail over it.
+// A screen with some cards, and over it the detail of one, or without `open` the drawer of filters.
 class DetailPage : public Screen {
  public:
   explicit DetailPage(std::function<void(CardDetail&)> open) {
@@ -27,8 +28,12 @@ class DetailPage : public Screen {
     }
     ScreenHeader::attach(*this, page, tr("deck_editor.all_decks"), [] {});
     auto& detail = add<CardDetail>();
-    next_frame_call([&detail, open = std::move(open)] { open(detail); });
+    auto& drawer = add<FilterDrawer>(_filters, CardDB::load_cards());
+    next_frame_call([&detail, &drawer, open = std::move(open)] { open ? open(detail) : drawer.open_view(); });
   }
+
+ private:
+  CardFilters _filters;
 };
 
 std::unique_ptr<Control> page(std::function<void(CardDetail&)> open) {
@@ -93,6 +98,7 @@ std::unique_ptr<Control> make_card_detail_module_page() {
 std::unique_ptr<Control> make_card_detail_character_page() {
   return page([](CardDetail& detail) { detail.open_card(Characters::card(Characters::DEFAULT_ID)); });
 }
+std::unique_ptr<Control> make_filters_page() { return page(nullptr); }
 std::unique_ptr<Control> make_card_detail_unit_page() {
   return page([](CardDetail& detail) { detail.open_unit(worn_unit()); });
 }

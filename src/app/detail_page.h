@@ -14,5 +14,6 @@ std::unique_ptr<Control> make_card_detail_spell_page();
 std::unique_ptr<Control> make_card_detail_module_page();
 std::unique_ptr<Control> make_card_detail_character_page();
 std::unique_ptr<Control> make_card_detail_unit_page();
+std::unique_ptr<Control> make_filters_page();
 
 }  // namespace qm

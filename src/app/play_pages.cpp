@@ -8,7 +8,6 @@
 #include "ui/detail/board_modal.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/play_modal.h"
-#include "ui/menu/tavern_modes.h"
 
 namespace qm {
 
@@ -42,15 +41,6 @@ std::unique_ptr<Control> make_play_board_page() {
   if (option("--user-dir").empty()) set_user_folder(user_path("pages"));  // the player's own choice stays as it is
   BoardSkins::save("ember_stripes", "", false);
   return menu_with_chooser([](PlayModal& chooser) { chooser.board_modal->open(); });
-}
-
-std::unique_ptr<Control> make_play_tavern_page() {
-  auto page = make_menu_page();
-  page->next_frame_call([&menu = static_cast<MainMenu&>(*page)] {
-    menu.play_button->press();
-    if (menu.modes_menu) menu.modes_menu->choose(option("--mode", "ai_button"));
-  });
-  return page;
 }
 
 }  // namespace qm

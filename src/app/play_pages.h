@@ -11,6 +11,5 @@ std::unique_ptr<Control> make_play_page();
 std::unique_ptr<Control> make_play_rival_page();
 std::unique_ptr<Control> make_play_online_page();
 std::unique_ptr<Control> make_play_board_page();
-std::unique_ptr<Control> make_play_tavern_page();
 
 }  // namespace qm

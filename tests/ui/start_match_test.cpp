@@ -9,6 +9,7 @@
 #include "ui/menu/match_options.h"
 #include "ui/menu/mode_tile.h"
 #include "ui/menu/play_modal.h"
+#include "ui/menu/tavern_modes.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -47,7 +48,7 @@ class StartMatchTest : public PlayTest, public testing::WithParamInterface<Devic
       ASSERT_NE(before, nullptr);
       const Vec2 way = target.global_rect().center() - before->global_rect().center();
       const Edge across = way.x > 0 ? Edge::right : Edge::left, along = way.y > 0 ? Edge::bottom : Edge::top;
-      const bool upright = std::abs(way.y) > 20;
+      const bool upright = std::abs(way.y) > std::abs(way.x);
       step(upright ? along : across);
       if (stage.focused() == before) step(upright ? across : along);
     }
@@ -108,6 +109,24 @@ TEST_P(StartMatchTest, EachDifficultyOnAChosenBoardIsPlayedAndFoundAgain) {
     chooser().show_page(PlayModal::Page::main);
     stage.settle();
   }
+}
+
+TEST_P(StartMatchTest, TheTavernsListLeadsThereToo) {
+  chooser().close_view();
+  stage.frame();
+  auto& menu = dynamic_cast<MainMenu&>(*ScreenNav::current());
+  ASSERT_NE(menu.modes_menu, nullptr);
+  choose(*menu.play_button);
+  choose(*menu.modes_menu->row("ai_button"));
+  choose(*menu.modes_menu->find_as<Button>("Choose_hard"));
+  choose(*menu.modes_menu->find_as<Button>("BoardButton"));
+  for (BoardModal* boards : menu.all<BoardModal>())
+    if (boards->is_open()) choose(*boards->picker->entry_button("wide_flank"));
+  choose(*menu.find_as<Button>("TavernBattle"));
+  stage.run_for(0.1);
+  ASSERT_NE(dynamic_cast<BattleView*>(ScreenNav::current()), nullptr);
+  EXPECT_EQ(table().layout->id, "wide_flank");
+  EXPECT_EQ(MatchConfig::saved_ai_difficulty(), "hard");
 }
 
 TEST_P(StartMatchTest, TwoShareTheDevice) {

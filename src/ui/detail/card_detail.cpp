@@ -224,6 +224,7 @@ void CardDetail::_rebuild() {
   for (DetailTab each : detail_tabs(_source, mastery, collection_part != nullptr)) tab_buttons[each] = nullptr;
   for (DetailBlock block : detail_blocks(_source, tab())) _build(block);
 
+  _art->set_visible(!_source.entries.empty());
   _back->set_visible(!_history.empty());
   for (Control* control : std::initializer_list<Control*>{_previous, _position, _next})
     control->set_visible(_source.steps());

@@ -34,7 +34,7 @@ namespace qm {
 
 namespace {
 
-constexpr float TITLE_WIDTH = 640, TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
+constexpr float TITLE_WIDTH = 640;
 constexpr double PULSE_TIME = 1.6, ENTER_TIME = 0.35, ENTER_STAGGER = 0.06;
 constexpr float PULSE = 1.03f;
 constexpr float CORNER = 16;
@@ -93,13 +93,13 @@ void MainMenu::_decorate() {
   title = &add<Control>();
   title->name = "Title";
   title->pointer = Pointer::ignore;
-  title->pin({0.5f, 0}, {-TITLE_WIDTH / 2, TITLE_TOP, TITLE_WIDTH, MenuLayouts::LOGO_HEIGHT});
+  title->pin({0.5f, 0}, {-TITLE_WIDTH / 2, 0, TITLE_WIDTH, MenuLayouts::LOGO_HEIGHT});  // looks move it
   title->adopt(UITheme::logo_view()).cover();
   subtitle = &adopt(UITheme::text_label(tr("menu.subtitle"), 24, UITheme::TEXT));
   subtitle->name = "Subtitle";
   subtitle->pointer = Pointer::ignore;
   subtitle->set_align(Align::center, Align::center);
-  subtitle->pin({0.5f, 0}, {-TITLE_WIDTH / 2, TITLE_TOP + MenuLayouts::LOGO_HEIGHT, TITLE_WIDTH, SUBTITLE_HEIGHT});
+  subtitle->pin({0.5f, 0}, {-TITLE_WIDTH / 2, 0, TITLE_WIDTH, 0});
   if (!Fx::flights_on()) return;
   tween(*title)
       .to(PULSE_TIME, qm::zoom_of(*title), Vec2(PULSE, PULSE))
@@ -112,15 +112,15 @@ void MainMenu::_decorate() {
 // ---- Entries ----
 
 void MainMenu::_add_entries() {
-  entry_grid = &add<Grid>(1);
-  entry_grid->name = "EntryGrid";
-  entry_grid->hide();
+  auto& grid = add<Grid>(1);  // until a look takes them
+  grid.name = "EntryGrid";
+  grid.hide();
   for (const Entry& entry : ENTRIES) {
     if (starts_with(entry.name, "Dev") && !DevAccess::available()) continue;
     auto button = UITheme::button(tr(entry.text), UITheme::BUTTON_SECONDARY);
     button->name = entry.name;
     if (!entry.scene.empty()) button->on_pressed.connect([this, &entry] { open_screen(entry.scene); });
-    _entries.push_back(entry_grid->adopt(std::move(button)));
+    _entries.push_back(grid.adopt(std::move(button)));
   }
   play_button = entry("PlayButton");
   UITheme::style_button(*play_button, UITheme::BUTTON_PRIMARY);
@@ -241,6 +241,12 @@ Task<> MainMenu::_look_for_update() {
   if (version.empty()) co_return;
   auto& banner = add<UpdateBanner>();
   _keep_readable(banner, {0.5f, 0});
+  const auto place = [this, &banner] {  // in a tall window the player's name and purse fill the first line
+    const bool tall = size().y > size().x;
+    banner.pin({tall ? 0.6f : 0.5f, 0}, {0, tall ? 104 * Screen::zoom_of(*this) : 12, 0, 0});
+  };
+  place();
+  on_resized.connect(banner, place);
   banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
 }
 

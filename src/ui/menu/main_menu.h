@@ -34,7 +34,6 @@ class MainMenu : public Screen {
   Ambient* motes;
   Control* title;  // the logo
   Label* subtitle;
-  Grid* entry_grid;  // holds the entries until a look takes them; hidden but for the classic one
   PlayModal* play_modal;
   TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
   std::string layout_style;

@@ -1,5 +1,6 @@
 #include "ui/menu/play_modal.h"
 
+#include "core/catalogue/card_db.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "net/protocol.h"

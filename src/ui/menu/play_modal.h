@@ -6,9 +6,7 @@
 #include <array>
 #include <string>
 #include <string_view>
-#include <vector>
 
-#include "core/catalogue/card_db.h"
 #include "ui/toolkit/modal.h"
 
 namespace qm {

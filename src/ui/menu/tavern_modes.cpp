@@ -95,6 +95,7 @@ void TavernModes::_build_list() {
     buttons.push_back(&button);
   }
   FocusGrid::column(buttons);
+  for (Control* button : buttons) button->set_neighbour(Edge::right, "");  // to the options, or what else lies there
 }
 
 void TavernModes::_build_options() {

@@ -121,6 +121,22 @@ TEST_F(DetailTest, TheChosenFaceStays) {
   EXPECT_EQ(detail->art().view_button->text(), tr("card_detail.show_art"));
 }
 
+TEST_F(DetailTest, ShowingItAnewKeepsThePlaceInItsTexts) {
+  const Unit unit = BattleUnit::make(CardDB::card_named("Sentinel Prime"), 0, 1, BoardLayout::classic());
+  unit->equipment = CardDB::load_equipment().front();
+  detail->open_unit(unit);
+  stage.settle();
+  Scroll& texts = *detail->all<Scroll>().front();
+  texts.set_scroll({0, 60});
+  stage.settle();
+  detail->redraw();
+  stage.settle();
+  EXPECT_EQ(texts.scroll().y, 60);
+  detail->open_unit(unit);
+  stage.settle();
+  EXPECT_EQ(texts.scroll().y, 0);
+}
+
 // ----- What it says
 
 TEST_F(DetailTest, AUnitTellsWhereEachOfItsNumbersComesFrom) {

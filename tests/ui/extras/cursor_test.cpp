@@ -259,7 +259,9 @@ TEST_F(CursorTest, ConfirmLeadsToEvolutionsAndPrices) {
   Essences::evolving = 4;
   go(Zone::OWN_BOARD, 4);
   act(GameInput::DETAIL);
-  EXPECT_EQ(Essences::opened, -1) << "details show the unit";
+  EXPECT_EQ(Essences::opened, -1);
+  EXPECT_TRUE(battle().extras().detail->is_open()) << "details show the unit";
+  act(GameInput::DETAIL);
   act(GameInput::CONFIRM);
   EXPECT_EQ(Essences::opened, 4);
 

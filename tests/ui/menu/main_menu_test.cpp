@@ -198,6 +198,25 @@ TEST_F(MainMenuTest, ANewcomerIsOfferedTheTutorialOnce) {
   MenuHooks::tutorial_due = nullptr, MenuHooks::decline_tutorial = MenuHooks::prepare_tutorial = nullptr;
 }
 
+TEST_F(MainMenuTest, AMemberWithoutANameIsAskedForOne) {
+  static std::function<void()> confirm;
+  MenuHooks::name_prompt = [](std::function<void()> confirmed) {
+    confirm = std::move(confirmed);
+    return std::make_unique<Control>();
+  };
+  open();
+  EXPECT_FALSE(menu().offers->name_prompt());  // a guest
+  sign_in({{"nameConfirmed", true}});
+  open();
+  EXPECT_FALSE(menu().offers->name_prompt());
+  sign_in({{"nameConfirmed", false}});
+  open();
+  EXPECT_TRUE(menu().offers->name_prompt());
+  confirm();
+  EXPECT_FALSE(menu().offers->name_prompt());
+  MenuHooks::name_prompt = nullptr;
+}
+
 TEST_F(MainMenuTest, TheLookIsKeptAndAStrangeOneIsTheUsual) {
   EXPECT_EQ(MenuLayouts::saved_style(), MenuLayouts::TAVERN);
   MenuLayouts::save_style("palace");
