@@ -140,8 +140,9 @@ void DeckEditor::_build_drawer() {
 
 void DeckEditor::_ask_name() {
   if (model.refuse_rename()) return;
+  _renamed = model.current();
   new_name->show();
-  new_name->set_text(model.current());
+  new_name->set_text(_renamed);
   new_name->grab_focus();
   new_name->select_all();
 }
@@ -214,6 +215,7 @@ void DeckEditor::_show_bar() {
   status->override_color("font_color", bad ? UITheme::ENEMY : UITheme::ACCENT);
   // It rests until the deck is full, and still says why.
   UITheme::style_button(*use, model.is_full() ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_GHOST);
+  if (model.current() != _renamed) new_name->hide();  // the name was asked for another deck
   _show_picker();
 }
 
