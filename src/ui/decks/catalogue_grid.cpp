@@ -9,6 +9,7 @@
 #include "ui/decks/deck_essence.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
@@ -37,12 +38,16 @@ CatalogueGrid::CatalogueGrid(const DeckEditorModel& deck, const CatalogueFilter&
 void CatalogueGrid::show_listed() {
   _listed = _filter.listed();
   std::vector<LazyGrid::Entry> cells;
-  for (CardRef card : _listed)
-    cells.push_back(
-        {item_of(card), _key(card), [this, card] { return card->equipment ? _module_cell(card) : _card_cell(card); }});
+  for (CardRef card : _listed) cells.push_back({item_of(card), _key(card), [this, card] { return _cell(card); }});
   _grid->show_cells(std::move(cells));
   _nothing->set_visible(_listed.empty());
   _grid->ancestor<Scroll>()->set_visible(!_listed.empty());
+}
+
+std::unique_ptr<Control> CatalogueGrid::_cell(CardRef card) {
+  auto cell = card->equipment ? _module_cell(card) : _card_cell(card);
+  if (_seen.insert(card).second) UIMotion::enter(*cell);
+  return cell;
 }
 
 // All that a cell shows.

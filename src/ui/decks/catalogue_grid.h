@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 
 #include "scene/widgets.h"
@@ -30,11 +31,13 @@ class CatalogueGrid : public Column {
   std::string _key(CardRef card) const;
   std::unique_ptr<Control> _card_cell(CardRef card);
   std::unique_ptr<Control> _module_cell(CardRef module);
+  std::unique_ptr<Control> _cell(CardRef card);
   Row& _add_facts(ShelfCell& cell, const std::string& item) const;
 
   const DeckEditorModel& _deck;
   const CatalogueFilter& _filter;
   Cards _listed;
+  std::set<CardRef> _seen;  // those that came in already
   LazyGrid* _grid;
   Label* _nothing;
 };

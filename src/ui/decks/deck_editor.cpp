@@ -140,8 +140,9 @@ void DeckEditor::_build_drawer() {
 
 void DeckEditor::_ask_name() {
   if (model.refuse_rename()) return;
+  _renamed = model.current();
   new_name->show();
-  new_name->set_text(model.current());
+  new_name->set_text(_renamed);
   new_name->grab_focus();
   new_name->select_all();
 }
@@ -155,15 +156,22 @@ void DeckEditor::show_list() {
   _deck_view->hide();
   list->show();
   list->show_decks();
+  InputHub::clear_hints(*this);
 }
 
 void DeckEditor::show_deck(const std::string& deck) {
   const bool opens = _lists_decks();
-  list->hide();
+  list->rest();
   _deck_view->show();
   if (deck != model.current()) model.select(deck);
   _show();
-  if (opens) tray->rise();
+  if (!opens) return;
+  tray->rise();
+  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
+                              {std::string(GameInput::CONFIRM), tr("hints.confirm")},
+                              {std::string(GameInput::DETAIL), tr("hints.details")},
+                              {std::string(GameInput::NEXT_ZONE), tr("hints.zones")}});
+  next_frame_call([this] { FocusKit::grab(FocusKit::first_inside(*catalogue)); });
 }
 
 bool DeckEditor::cancelled() {
@@ -207,6 +215,7 @@ void DeckEditor::_show_bar() {
   status->override_color("font_color", bad ? UITheme::ENEMY : UITheme::ACCENT);
   // It rests until the deck is full, and still says why.
   UITheme::style_button(*use, model.is_full() ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_GHOST);
+  if (model.current() != _renamed) new_name->hide();  // the name was asked for another deck
   _show_picker();
 }
 

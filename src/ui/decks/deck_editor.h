@@ -63,6 +63,7 @@ class DeckEditor : public Screen {
   Column* _deck_view;
   Flow* _bar;
   std::unique_ptr<FilterRows> _rows;
+  std::string _renamed;                    // the deck whose new name is being typed
   std::array<Ref<Control>, 3> _had_focus;  // in bar, catalogue and tray, for the way back there
   Listening _model_changes, _collection_changes;
 };

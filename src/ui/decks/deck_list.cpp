@@ -68,6 +68,11 @@ void DeckList::show_decks() {
   _show();
 }
 
+void DeckList::rest() {
+  hide();
+  grid->clear();
+}
+
 // As many tiles as have room fill the view; their cards grow with them.
 Vec2 DeckList::_tile_size() const {
   const Vec2 room = _scroll->size() - Vec2(2 * MARGIN + SCROLL_BAR, 2 * MARGIN);

@@ -14,6 +14,7 @@ class DeckList : public Column {
  public:
   explicit DeckList(DeckEditorModel& deck);
   void show_decks();  // after each change; a deletion that was not confirmed is forgotten
+  void rest();        // while it is hidden its large pictures are let go
   Signal<const std::string&> open_deck;
   Button* new_button;
   LazyGrid* grid;

@@ -44,6 +44,20 @@ class Stack : public Center {
   const int _behind;
 };
 
+// The lamp shines on the deck of the next match.
+void draw_glow(Canvas& canvas, const Rect& box) {
+  constexpr float REACH = 34;
+  constexpr Color LIGHT = Color::hex("ffbe64").with_alpha(0.42f), GONE = LIGHT.with_alpha(0);
+  const auto corners = [](const Rect& at) {
+    return std::array<Vec2, 4>{at.position, {at.right(), at.top()}, at.end(), {at.left(), at.bottom()}};
+  };
+  const std::array<Vec2, 4> near = corners(box), far = corners(box.grown(REACH));
+  for (size_t i = 0; i < 4; ++i) {
+    const size_t next = (i + 1) % 4;
+    canvas.polygon({far[i], far[next], near[next], near[i]}, {GONE, GONE, LIGHT, LIGHT});
+  }
+}
+
 float card_scale(Vec2 tile) {
   const Vec2 room = tile - Vec2(TouchKit::scaled(COLUMN_WIDTH) + PADDING.x + CARD_GAP, PADDING.y);
   return std::max(LEAST_CARD, std::min(room.x / CardView::SIZE.x, room.y / CardView::SIZE.y));
@@ -74,6 +88,11 @@ DeckTile::DeckTile(const DeckData& data, const Deck& deck, Vec2 size, bool confi
   _wake(false);
   on_pointer_entered.connect([this] { _wake(true); });
   on_pointer_left.connect([this] { _wake(false); });
+}
+
+void DeckTile::draw(Canvas& canvas) {
+  if (_facts.active) draw_glow(canvas, {{}, size()});
+  Panel::draw(canvas);
 }
 
 void DeckTile::_add_card(Row& in, CardRef card, size_t cards, float scale) {

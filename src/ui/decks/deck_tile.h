@@ -19,6 +19,7 @@ class DeckTile : public Panel {
   Signal<> opened;
   Button *open, *use, *duplicate;
   Button *feature = nullptr, *remove = nullptr;  // null on presets
+  void draw(Canvas& canvas) override;
 
  private:
   struct Facts {

@@ -22,6 +22,7 @@ namespace {
 
 constexpr float DECK_ROW_SHARE = 0.2f, TOUCH_ROW_SHARE = 0.24f;  // of the screen's height, for a card
 constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f;
+constexpr float BELOW_CARD = 78, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;
 constexpr float INFO_WIDTH = 250, LOADOUT_WIDTH = 200, LOADOUT_SIZE = 64, ABOUT_HEIGHT = 256;
@@ -99,12 +100,12 @@ void DeckTray::_add_loadout(Row& in) {
 }
 
 void DeckTray::_add_row() {
-  auto& hollow = _floors->add<Hollow>();
-  hollow.expand();
-  _empty = &hollow.adopt(UITheme::text_label(tr("deck_editor.deck_empty_click_cards_catalogue"), 16, UITheme::MUTED));
+  _hollow = &_floors->add<Hollow>();
+  _hollow->expand();
+  _empty = &_hollow->adopt(UITheme::text_label(tr("deck_editor.deck_empty_click_cards_catalogue"), 16, UITheme::MUTED));
   _empty->name = "EmptyDeck";
   _empty->set_align(Align::center, Align::center);
-  _scroll = &hollow.add<Scroll>();
+  _scroll = &_hollow->add<Scroll>();
   _scroll->name = "DeckScroll";
   _scroll->set_bars(Scroll::Bar::automatic, Scroll::Bar::off);
   _row = &_scroll->add<Margin>(ROW_MARGIN).add<LazyGrid>(GAP, 0.0f, LazyGrid::ONE_ROW);
@@ -167,6 +168,7 @@ void DeckTray::_show_row() {
                           "|"),
                      [this, card] { return _cell(card); }});
   _empty->set_visible(cells.empty());
+  _hollow->set_minimum({0, CardView::SIZE.y * _card_scale + BELOW_CARD + (_has_essence ? ESSENCE_ROOM : 0)});
   _row->show_cells(std::move(cells));
 }
 

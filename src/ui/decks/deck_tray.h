@@ -45,6 +45,7 @@ class DeckTray : public Panel {
   LoadoutSummary* _loadout;
   DeckEssence* _essence;
   Control* _essence_line;  // beside it
+  Control* _hollow;        // what the row lies in, as high also while it is empty
   Scroll* _scroll;
   LazyGrid* _row;
   float _card_scale = 1;

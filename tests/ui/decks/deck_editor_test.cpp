@@ -67,6 +67,7 @@ TEST_F(DeckEditorTest, KeysAndPadBuildADeckThatGoesIntoTheNextMatch) {
     detail();
     ASSERT_TRUE(editor->detail->is_open());
     zone();
+    if (!pad) confirm();  // tab leads to the next page's button, the shoulder button turns to it
     focus_named([](const std::string& at) { return starts_with(at, "Assign"); }, down);
     confirm();
     EXPECT_NE(editor->model.equipment_of_unit(unit), "") << editor->model.status();
@@ -81,6 +82,44 @@ TEST_F(DeckEditorTest, KeysAndPadBuildADeckThatGoesIntoTheNextMatch) {
     EXPECT_FALSE(next.fallback);
     EXPECT_EQ(next.cards.size(), 25u);
     EXPECT_TRUE(next.equipment.contains(unit));
+  }
+}
+
+TEST_F(DeckEditorTest, MouseAndFingerBuildOneToo) {
+  for (const bool touch : {false, true}) {
+    force_touch_device(touch);
+    ScreenNav::show(std::make_unique<DeckEditor>());
+    editor = static_cast<DeckEditor*>(ScreenNav::current());
+    stage.run_for(0.2);
+    stage.click(*editor->list->new_button);
+    stage.run_for(0.3);
+    const std::string unit = editor->catalogue->listed().front()->name;
+    for (int i = 0; i < 26; ++i) {
+      stage.click(*in_catalogue(editor->catalogue->listed()[i / 2]->name));
+      stage.run_for(0.05);
+    }
+    EXPECT_TRUE(editor->model.is_full()) << touch;
+    EXPECT_EQ(editor->status->text(), tr("deck_editor.deck_can_have_at_most", 25));
+
+    InputEvent hold = event(InputEvent::Type::mouse_button);
+    hold.button = MouseButton::left;
+    hold.position = in_catalogue(unit)->global_rect().center();
+    stage.input(hold);
+    stage.run_for(CardView::LONG_PRESS_SECS + 0.1);
+    hold.pressed = false;
+    stage.input(hold);
+    stage.run_for(0.2);
+    ASSERT_TRUE(editor->detail->is_open()) << touch;
+    stage.click(*editor->detail->tab_buttons.at(DetailTab::module));
+    stage.run_for(0.2);
+    editor->detail->find_as<Button>("Assign " + editor->model.equipment_catalog().front()->name)->press();
+    stage.run_for(0.2);
+    EXPECT_NE(editor->model.equipment_of_unit(unit), "");
+    editor->detail->close_view();
+    stage.run_for(0.3);
+    stage.click(*editor->use);
+    EXPECT_EQ(DeckStore::match_deck().name, editor->model.current());
+    EXPECT_FALSE(DeckStore::match_deck().fallback);
   }
 }
 
@@ -151,6 +190,9 @@ TEST_F(DeckEditorTest, EscapeLeadsFromTheNameToTheDeckToTheListToTheMenu) {
   ASSERT_TRUE(editor->new_name->visible());
   press(Key::escape);
   EXPECT_FALSE(editor->new_name->visible());
+  editor->rename->press();
+  editor->model.duplicate_deck();
+  EXPECT_FALSE(editor->new_name->visible()) << "it was the other deck's";
   EXPECT_FALSE(editor->list->visible());
   editor->rename->press();
   editor->new_name->on_submitted("Oak and Crown");

@@ -40,12 +40,14 @@ double memory_mb() {
   return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-// The cards in the catalogue's view whose faces are on the screen.
+// The cards in the catalogue's view that show their faces.
 int seen_cards(const DeckEditor& editor) {
   int seen = 0;
   const Rect view = editor.catalogue->global_rect();
   for (const CardView* card : editor.catalogue->all<CardView>())
-    if (card->shown() && card->global_rect().overlaps(view) && !card->faces().empty()) ++seen;
+    if (card->shown() && card->global_rect().overlaps(view) && !card->faces().empty() &&
+        card->faces().front()->is_loaded())
+      ++seen;
   return seen;
 }
 
@@ -101,7 +103,9 @@ BENCHMARK(search)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 void scroll(benchmark::State& state) {
   constexpr int FRAMES = 300;
+  state.counters["memory_before_mb"] = memory_mb();
   DeckEditor& editor = open_editor();
+  state.counters["memory_list_mb"] = memory_mb();
   editor.show_deck(editor.model.current());
   for (int i = 0; i < 120; ++i) draw_ms();
   auto* list = editor.catalogue->all<Scroll>().front();
