@@ -48,6 +48,22 @@ std::unique_ptr<Control> make_match_settings_page() {
   return screen;
 }
 
+std::unique_ptr<Control> make_history_page() {
+  const PlayedMatch match;
+  auto screen = match_of(match);
+  screen->after(0.3, [view = screen.get(), match] {
+    Battle& battle = view->battle();
+    Events events;
+    match.play(&events);
+    battle.log().log_all(events);
+    for (int turn = 1; turn < match.turn; ++turn)  // the next one begins with the board that it left
+      battle.log().boards[turn] = TurnBoard::of(*PlayedMatch{.turn = turn + 1, .with_orders = false}.play()->state);
+    battle.log().open_history();
+  });
+  screen->after(0.8, [] { Stage::get().press_key(Key::enter); });  // on the first turn's details
+  return screen;
+}
+
 std::unique_ptr<Control> make_match_cursor_page() {
   auto screen = match_of({});
   screen->after(0.6, [] { Stage::get().press_key(Key::enter); });

@@ -36,6 +36,7 @@ const std::vector<Page>& pages() {
       {"victory", "the result of a match that was won", make_victory_page, 2.6},
       {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
       {"match-settings", "the options within a match", make_match_settings_page, 2},
+      {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
       {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},

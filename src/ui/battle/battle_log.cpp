@@ -33,18 +33,22 @@ void BattleLog::log(const Event& event) {
   entries.push_back(std::move(entry));
 }
 
-void BattleLog::record_board(int turn) {
-  const BattleState& match = *_battle.state();
+TurnBoard TurnBoard::of(const BattleState& match) {
   TurnBoard board{match.layout, match.lane_effects, {}};
   for (int seat : {0, 1})
     for (const Unit& unit : match.players[seat].field)
       board.units[seat].push_back(unit ? unit->display_copy() : nullptr);
-  boards[turn] = std::move(board);
+  return board;
+}
+
+void BattleLog::record_board(int turn) {
+  boards[turn] = TurnBoard::of(*_battle.state());
   _battle.flow().playing_turn = 0;
 }
 
-// While a turn is played back the history ends before it.
+// While a turn is played back the history ends before it. In the alternating mode a playback tells of several turns.
 int BattleLog::last_turn() const {
+  if (_battle.turn_mode()) return _battle.busy ? std::max(_turn - 1, 0) : -1;
   const int playing = _battle.flow().playing_turn;
   return playing > 0 ? playing - 1 : -1;
 }

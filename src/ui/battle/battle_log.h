@@ -22,6 +22,7 @@ struct TurnBoard {  // the board as a turn left it
   LayoutRef layout = BoardLayout::classic();
   LaneEffects lanes;
   std::array<Field, 2> units;  // copies for showing
+  static TurnBoard of(const BattleState& match);
 };
 
 class BattleLog {

@@ -1,0 +1,248 @@
+#include "ui/extras/history_board.h"
+
+#include "core/i18n.h"
+#include "core/texts/text_colors.h"
+#include "ui/cards/art_variant.h"
+#include "ui/cards/card_art.h"
+#include "ui/cards/card_frame.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float TILE_GAP = 4, LANE_GAP = 8;
+constexpr Color DARK_INK{0.05f, 0.05f, 0.08f};
+
+struct KindLook {
+  std::string_view icon;
+  Color color;
+};
+constexpr KindLook KINDS[] = {  // in the order of PlayKind
+    {"⚔", {0.96f, 0.78f, 0.35f}},
+    {"⚙", {1, 0.64f, 0.26f}},
+    {"✦", {0.75f, 0.5f, 1}},
+    {"♥", {0.96f, 0.78f, 0.35f}}};
+
+Label& caption(Node& parent, std::string text, float size) {
+  Label& label = parent.adopt(UITheme::text_label(std::move(text), size, UITheme::MUTED));
+  label.set_align(Align::center);
+  return label;
+}
+
+// The lanes side by side on the colours of both players.
+class Lanes : public Row {
+ public:
+  Lanes() : Row(LANE_GAP) {}
+  void draw(Canvas& canvas) override {
+    constexpr Color RIVAL = Color::hex("4a1030"), OWN = Color::hex("0c3358"), NIGHT = Color::hex("0c0a1c");
+    const float middle = size().y / 2, width = size().x;
+    const auto half = [&](float top, float bottom, Color above, Color below) {
+      canvas.polygon({{0, top}, {width, top}, {width, bottom}, {0, bottom}}, {above, above, below, below});
+    };
+    half(0, middle, RIVAL, NIGHT);
+    half(middle, size().y, NIGHT, OWN);
+    for (const Control* lane : shown_children())
+      if (const float x = lane->position().x - LANE_GAP / 2; x > 0)
+        canvas.line({x, 0}, {x, size().y}, UITheme::HIGHLIGHT.with_alpha(0.45f));
+  }
+};
+
+}  // namespace
+
+std::string_view HistoryBoard::kind_icon(PlayKind kind) { return KINDS[static_cast<int>(kind)].icon; }
+Color HistoryBoard::kind_color(PlayKind kind) { return KINDS[static_cast<int>(kind)].color; }
+
+// ----- The board
+
+HistoryBoard::HistoryBoard(const std::optional<HistoryPicture>& picture) : Column(4) {
+  name = "HistoryBoard";
+  pointer = Pointer::pass;
+  fit(Fit::begin, Fit::begin);
+  if (!picture) {
+    no_board_label = &caption(*this, tr("history.no_board"), 14);
+    return;
+  }
+  const auto frame = UITheme::flat_box(Color::hex("0a0918"), UITheme::EDGE.with_alpha(0.8f), 1, 10);
+  frame->content = {12, 6, 12, 10};
+  auto& column = add<Panel>(frame).add<Column>(5);
+  caption(column, tr("history.board_label"), 13);
+  auto& lanes = column.add<Lanes>();
+  for (int lane = 0; lane < picture->layout->locations; ++lane) _add_lane(lanes, *picture, lane);
+  if (!picture->chips.empty()) _add_chips(*picture);
+}
+
+void HistoryBoard::_add_lane(Node& lanes, const HistoryPicture& picture, int lane) {
+  auto& column = lanes.add<Column>(3);
+  for (const int side : {1, 0}) {
+    auto& row = column.add<Row>(TILE_GAP);
+    for (const int slot : picture.layout->lane_slots(lane)) {
+      const std::vector<HistoryCell>& cells = picture.cells[side];
+      const bool known = slot < static_cast<int>(cells.size());
+      auto& made = row.add<Tile>(known ? cells[slot] : HistoryCell{}, side);
+      made.pressed.connect([this](CardRef card) { card_pressed(card); });
+      _tiles[{side, slot}] = &made;
+    }
+    if (side == 1) _add_name(column, picture, lane);
+  }
+}
+
+// The narrower the lane, the less of its name.
+void HistoryBoard::_add_name(Node& column, const HistoryPicture& picture, int lane) {
+  constexpr float WHOLE_FROM = 170, SHORT_FROM = 100;
+  constexpr Color INK{0.45f, 0.9f, 1};
+  const auto slots = static_cast<float>(picture.layout->lane_slots(lane).count);
+  const float width = slots * TILE_SIZE.x + (slots - 1) * TILE_GAP;
+  const LaneEffect effect = lane < static_cast<int>(picture.lanes.size()) ? picture.lanes[lane] : LaneEffect::none;
+  const std::string whole = tr("battle.lane_n_s", lane + 1, BattleState::lane_name(effect));
+  const std::string rule = tr(BattleState::lane_short_key(effect));
+  Label& label = caption(column,
+                         width >= WHOLE_FROM   ? whole
+                         : width >= SHORT_FROM ? tr("history.location_n", lane + 1)
+                                               : std::to_string(lane + 1),
+                         13);
+  label.override_color("font_color", INK);
+  label.set_wrap(Wrap::words);
+  label.set_minimum({width, 0});
+  label.pointer = Pointer::pass;
+  label.tooltip = width >= WHOLE_FROM ? rule : whole + "\n" + rule;
+  lane_labels.push_back(&label);
+}
+
+void HistoryBoard::_add_chips(const HistoryPicture& picture) {
+  const auto face = [](Color fill) {
+    const auto box = UITheme::flat_box(fill, UITheme::ACCENT, 2, 6);
+    box->content = {8, 2, 8, 2};
+    return box;
+  };
+  auto& flow = add<Flow>(6, 4);
+  caption(flow, tr("history.global_chips"), 13);
+  for (const auto& [play, side] : picture.chips) {
+    auto& chip =
+        flow.adopt(UITheme::button(std::string(kind_icon(play.kind)) + " " + I18n::card_name(play.card->name)));
+    chip.focus_mode = FocusMode::none;  // the card itself stands beside the board
+    chip.override_font_size("font_size", 13);
+    chip.override_color("font_color", side == 0 ? UITheme::PLAYER : UITheme::ENEMY);
+    chip.override_style("normal", face({0.14f, 0.12f, 0.08f}));
+    chip.override_style("hover", face({0.22f, 0.18f, 0.1f}));
+    chip.on_pressed.connect([this, card = play.card] { card_pressed(card); });
+    chips.push_back(&chip);
+  }
+}
+
+HistoryBoard::Tile* HistoryBoard::tile(int side, int slot) const {
+  const auto found = _tiles.find({side, slot});
+  return found == _tiles.end() ? nullptr : found->second;
+}
+
+// ----- A slot
+
+HistoryBoard::Tile::Tile(const HistoryCell& cell, int side) : cell(cell), side(side) {
+  name = "HistoryTile";
+  set_minimum(TILE_SIZE);
+  pointer = cell.unit ? Pointer::pass : Pointer::ignore;
+  if (!cell.unit) return;
+  cursor = Cursor::hand;
+  FocusKit::make_pressable(*this, [this] { pressed(this->cell.unit->def); });
+  _load_art();
+}
+
+void HistoryBoard::Tile::_load_art() {
+  const CardRef card = cell.unit->def;
+  _art = ArtVariant::load_texture(ArtVariant::art_path(card));
+  if (!_art) ArtVariant::when_ready(card, *this, [this](const std::string&) { _load_art(); });
+  redraw();
+}
+
+void HistoryBoard::Tile::input(InputEvent& event) {
+  if (!event.left_press() || !cell.unit) return;
+  event.take();
+  pressed(cell.unit->def);
+}
+
+void HistoryBoard::Tile::draw(Canvas& canvas) {
+  constexpr Color EMPTY{0.04f, 0.05f, 0.08f, 0.7f}, EMPTY_EDGE{0.3f, 0.33f, 0.42f, 0.7f};
+  const Polygon outline = CardFrame::pentagon(size());
+  if (cell.unit)
+    _draw_unit(canvas, outline);
+  else
+    canvas.polygon(outline, EMPTY);
+  const Color own = cell.unit ? UITheme::faction_color(text_of(cell.unit->def->faction)) : EMPTY_EDGE;
+  canvas.polyline(outline, highlighted() ? UITheme::ACCENT : own, highlighted() ? 3 : cell.unit ? 2 : 1, true);
+  if (cell.unit) {
+    constexpr float SIDE = 11, HEIGHT = 0.82f, ABOVE = 20;
+    constexpr Color ATTACK{0.12f, 0.13f, 0.18f}, HEALTH{0.8f, 0.22f, 0.22f}, HURT{0.55f, 0.1f, 0.1f};
+    const BattleUnit& unit = *cell.unit;
+    const Vec2 right{size().x - SIDE, HEIGHT * size().y};
+    _draw_badge(canvas, {SIDE, right.y}, unit.atk(), ATTACK, TextColors::color("attack"));
+    _draw_badge(canvas, right, unit.hp, unit.hp < unit.max_hp ? HURT : HEALTH, {1, 1, 1});
+    if (unit.shield > 0) _draw_badge(canvas, right - Vec2(0, ABOVE), unit.shield, CardView::SHIELD_COLOR, DARK_INK);
+  }
+  _draw_marks(canvas);
+}
+
+void HistoryBoard::Tile::_draw_unit(Canvas& canvas, const Polygon& outline) const {
+  constexpr Color GROUND{0.07f, 0.08f, 0.12f};
+  constexpr float SHADE = 0.45f;
+  const CardRef card = cell.unit->def;
+  if (_art) {
+    const Rect part = CardArt::crop(_art->size(), size());
+    std::vector<Vec2> uvs;
+    for (const Vec2 point : outline) uvs.push_back((part.position + point / size() * part.size) / _art->size());
+    canvas.polygon(outline, GROUND);
+    canvas.polygon(outline, uvs, _art);
+  } else {
+    canvas.polygon(outline, CardArt::icon_color(card, {0.5f, 0.5f, 0.6f}).darkened(SHADE));
+    canvas.disc(size() * Vec2(0.5f, 0.42f), 0.32f * size().x, {1, 1, 1, 0.1f});
+  }
+  _draw_name(canvas, UITheme::faction_color(text_of(card->faction)));
+}
+
+void HistoryBoard::Tile::_draw_name(Canvas& canvas, Color color) const {
+  constexpr float TOP = 0.58f, HEIGHT = 15, SIDE = 3, TEXT_SIZE = 10;
+  const Rect band{{0, TOP * size().y - HEIGHT / 2}, {size().x, HEIGHT}};
+  canvas.rect(band, color.darkened(0.55f).with_alpha(0.92f));
+  TextStyle style;
+  style.font = theme_font();
+  style.size = TEXT_SIZE;
+  style.color = UITheme::TEXT;
+  TextLayout::Options options;
+  options.width = band.size.x - 2 * SIDE;
+  options.ellipsis = true;
+  options.max_lines = 1;
+  options.align = Align::center;
+  const TextLayout text(I18n::card_name(cell.unit->def->name), style, options);
+  canvas.text(text, band.position + Vec2(SIDE, (HEIGHT - text.size().y) / 2), style);
+}
+
+void HistoryBoard::Tile::_draw_badge(Canvas& canvas, Vec2 center, int number, Color fill, Color ink) const {
+  constexpr float RADIUS = 10, TEXT_SIZE = 15;
+  canvas.disc(center, RADIUS, fill);
+  canvas.circle(center, RADIUS, {0, 0, 0, 0.6f});
+  _draw_centered(canvas, std::to_string(number), center, TEXT_SIZE, ink);
+}
+
+void HistoryBoard::Tile::_draw_marks(Canvas& canvas) const {
+  constexpr float RADIUS = 9, STEP = 19, TOP = 8, TEXT_SIZE = 12;
+  Vec2 at{size().x - RADIUS, TOP};
+  for (const PlayKind kind : cell.marks) {
+    canvas.disc(at, RADIUS, kind_color(kind));
+    canvas.circle(at, RADIUS, DARK_INK);
+    _draw_centered(canvas, kind_icon(kind), at, TEXT_SIZE, DARK_INK);
+    at.x -= STEP;
+  }
+}
+
+void HistoryBoard::Tile::_draw_centered(Canvas& canvas, std::string_view text, Vec2 center, float size,
+                                        Color color) const {
+  TextStyle style;
+  style.font = theme_font();
+  style.size = size;
+  style.color = color;
+  const TextLayout layout(text, style, {});
+  canvas.text(layout, center - layout.size() / 2, style);
+}
+
+}  // namespace qm

@@ -1,0 +1,51 @@
+// Every past turn of the match, the newest on top: the board as it was left, the cards of both sides with where they
+// went, what that cost them, and the lines of the battle log. The match opens it with what MatchHistory tells.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/extras/match_history.h"
+#include "ui/toolkit/modal.h"
+
+namespace qm {
+
+class CardCell;
+class HistoryBoard;
+
+class HistoryModal : public Modal {
+ public:
+  static constexpr float THUMB_SCALE = 0.62f, ITEM_WIDTH = 124;
+
+  HistoryModal();
+  void open(std::vector<HistoryRow> rows);
+  Signal<CardRef> card_pressed;
+
+  static std::string target_text(const HistoryPlay& play);
+  static std::string outcome_text(const HistorySide& side);
+
+  // What it shows, in the order in which it is built: the turns below the first ones follow one a frame.
+  std::vector<HistoryRow> history;
+  std::vector<Control*> turn_blocks, detail_views;
+  std::vector<Button*> detail_buttons;
+  std::vector<CardCell*> thumbs;
+  std::vector<HistoryBoard*> boards;
+  Label* empty = nullptr;
+  Scroll* scroll = nullptr;
+
+  void resized() override;
+  void update(double dt) override;
+
+ private:
+  class Fold;
+  void _add_turn(const HistoryRow& row);
+  Button& _add_head(Node& block, int turn);
+  void _add_side(Node& row, const HistorySide& side, bool own);
+  void _add_play(Node& plays, const HistoryPlay& play);
+  Fold& _add_lines(Node& block, const std::vector<HistoryRow::Line>& lines);
+  Box& _add_parts(Node& holder, float gap);
+  Column* _list;
+  std::vector<Box*> _parts;
+};
+
+}  // namespace qm
