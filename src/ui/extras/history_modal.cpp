@@ -235,6 +235,7 @@ void HistoryModal::_add_side(Node& row, const HistorySide& side, bool own) {
   const Color color = own ? UITheme::PLAYER : UITheme::ENEMY;
   auto& column = row.add<Lit>(color);
   column.set_minimum({LEAST_WIDTH, 0});
+  column.set_stretch(static_cast<float>(std::max<size_t>(side.cards.size(), 1)));
   column.adopt(UITheme::text_label(tr(own ? "history.you" : "history.rival"), 18, color, 800));
   if (side.cards.empty()) {
     column.adopt(UITheme::text_label(tr("history.nothing_played"), 16, UITheme::MUTED));
