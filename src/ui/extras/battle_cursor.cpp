@@ -196,16 +196,18 @@ void BattleCursor::_undo() {
 
 // ----- Carrying
 
-size_t BattleCursor::_plays() const { return _battle.me().orders.size() + _battle.me().played.size(); }
+BattleCursor::Table BattleCursor::_table() const {
+  const PlayerState& me = _battle.me();
+  return {_battle.local, me.orders.size() + me.played.size(), me.hand.size()};
+}
 
 bool BattleCursor::_carried_card_was_played() const {
-  return nav.mode == Mode::CARRY_CARD && (_plays() != _plays_before || _battle.me().hand.size() != _hand_before);
+  return nav.mode == Mode::CARRY_CARD && _battle.local == _before.seat && _table() != _before;
 }
 
 void BattleCursor::_begin_carry() {
   PlayerActions& actions = _battle.actions();
-  _plays_before = _plays();
-  _hand_before = _battle.me().hand.size();
+  _before = _table();
   actions.clear_highlights();
   if (nav.mode == Mode::CARRY_CARD) {
     actions.highlight_targets(_battle.hand_card(nav.carried), nav.carried);
@@ -250,7 +252,7 @@ void BattleCursor::update(double dt) {
   if (nav.is_carrying()) {
     if (_carried_card_was_played())
       _end_carry(true);
-    else if (_battle.busy || !_battle.can_program())  // the clock has run out
+    else if (_battle.busy || !_battle.can_program() || _battle.local != _before.seat)  // the clock has run out
       _end_carry(false);
   }
   if (!now) {

@@ -54,7 +54,6 @@ class BattleCursor : public Control {
   void _drop(int slot, bool own);
   void _end_carry(bool dropped);
   bool _carried_card_was_played() const;
-  size_t _plays() const;
 
   // Showing
   void _show_changed(bool shown);
@@ -73,7 +72,13 @@ class BattleCursor : public Control {
   bool _was_shown = false;
   bool _wait_for_release = false;  // held directions count for nothing until all are let go
   int _shown_hover = -1;
-  size_t _plays_before = 0, _hand_before = 0;  // when the card was picked up
+  struct Table {  // what changes when the carried card is played
+    int seat = 0;
+    size_t plays = 0, hand = 0;
+    bool operator==(const Table&) const = default;
+  };
+  Table _table() const;
+  Table _before;  // when the carry began
 };
 
 }  // namespace qm

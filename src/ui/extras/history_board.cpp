@@ -157,7 +157,7 @@ void HistoryBoard::Tile::_load_art() {
 }
 
 void HistoryBoard::Tile::input(InputEvent& event) {
-  if (!event.left_press() || !cell.unit) return;
+  if (!cell.unit || !event.left_release() || !hit(event.position)) return;  // a list that scrolls takes the press away
   event.take();
   pressed(cell.unit->def);
 }

@@ -41,7 +41,7 @@ class Lit : public Column {
 // Cards on quiet rails, one under each line of them.
 class Shelf : public Flow {
  public:
-  Shelf() : Flow(10, 8) {}
+  Shelf() : Flow(8, 8) {}
   void draw(Canvas& canvas) override {
     constexpr Color CUT = Color::hex("060412"), SHINE = Color::hex("efd499").with_alpha(0.5f),
                     METAL = Color::hex("785c30").with_alpha(0.5f);
@@ -198,11 +198,11 @@ void HistoryModal::_add_turn(const HistoryRow& row) {
   auto& column = block.add<Column>(8);
   Button& toggle = _add_head(column, row.turn);
 
-  auto& parts = _add_parts(column, 18);
+  auto& parts = _add_parts(column, 12);
   auto& board = parts.add<HistoryBoard>(row.board);
   board.card_pressed.connect([this](CardRef card) { card_pressed(card); });
   boards.push_back(&board);
-  auto& sides = parts.add<Row>(14);
+  auto& sides = parts.add<Row>(6);
   sides.expand(true, false);
   _add_side(sides, row.sides[0], true);
   sides.add<Separator>(true);

@@ -34,7 +34,7 @@ class CursorTest : public Around {
  protected:
   bool by_pad = false;
 
-  void act(const Sign& sign) {
+  void act(const Sign& sign, bool rest = true) {  // rest: a moment in which nothing is held
     InputEvent made = event(by_pad ? InputEvent::Type::pad_button : InputEvent::Type::key);
     made.key = made.position_key = sign.key;
     made.shift = sign.shift;
@@ -43,7 +43,7 @@ class CursorTest : public Around {
     stage.frame(0.02);
     made.pressed = false;
     stage.input(made);
-    stage.frame(0.02);
+    if (rest) stage.frame(0.02);
   }
   void act(std::string_view action) {
     for (const Sign& sign : SIGNS)
@@ -202,9 +202,7 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_EQ(nav().index, 0) << "the key that wakes it does not move it";
   act(GameInput::CONFIRM);
   ASSERT_EQ(nav().mode, Mode::CARRY_CARD);
-  act(GameInput::HISTORY);
-  extras().settings->open();
-  stage.run_for(0.1);
+  act(GameInput::DETAIL);
   EXPECT_FALSE(cursor().is_shown());
   act(GameInput::CANCEL);
   stage.run_for(0.5);
@@ -230,6 +228,21 @@ TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   stage.frame(0.05);
   stage.frame(0.05);
   ASSERT_TRUE(battle().busy);
+  EXPECT_FALSE(nav().is_carrying());
+}
+
+TEST_F(CursorTest, NobodyIsHandedTheOthersCard) {
+  MatchConfig::quick_start = true;
+  open({.kind = NextMatch::Kind::hotseat});
+  act(GameInput::CONFIRM);
+  deal({"Field Medic"});
+  act(GameInput::CONFIRM);
+  ASSERT_TRUE(nav().is_carrying());
+  battle().flow().time_left = 0.01;
+  stage.run_for(0.2);
+  ASSERT_TRUE(ui().result->is_open()) << "the device changes hands";
+  act(GameInput::CONFIRM);
+  EXPECT_EQ(battle().local, 1);
   EXPECT_FALSE(nav().is_carrying());
 }
 
@@ -259,9 +272,9 @@ TEST_F(CursorTest, ConfirmLeadsToEvolutionsAndPrices) {
   Essences::evolving = 4;
   go(Zone::OWN_BOARD, 4);
   act(GameInput::DETAIL);
-  EXPECT_EQ(Essences::opened, -1);
-  EXPECT_TRUE(battle().extras().detail->is_open()) << "details show the unit";
-  act(GameInput::DETAIL);
+  EXPECT_EQ(Essences::opened, -1) << "details show the unit";
+  EXPECT_TRUE(extras().detail->is_open());
+  act(GameInput::CANCEL);
   act(GameInput::CONFIRM);
   EXPECT_EQ(Essences::opened, 4);
 
@@ -297,7 +310,7 @@ TEST_P(RandomKeysTest, NeverLoseTheCursor) {
       turn = 1;
     }
     by_pad = rng.chance(0.5);
-    act(SIGNS[rng.range(0, std::size(SIGNS) - 1)]);
+    act(SIGNS[rng.range(0, std::size(SIGNS) - 1)], false);
     if (!dynamic_cast<BattleView*>(ScreenNav::current())) continue;  // the keys led out of the match
     ASSERT_GE(nav().index, 0);
     ASSERT_LT(nav().index, std::max(nav().zone_size(nav().zone), 1));

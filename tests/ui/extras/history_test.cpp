@@ -130,11 +130,17 @@ TEST_F(HistoryTest, ATurnCanBeReadByKeys) {
   EXPECT_TRUE(modal().detail_views[0]->visible());
   EXPECT_GT(modal().detail_views[0]->size().y, 20);
 
-  CardRef opened = no_card();
-  modal().card_pressed.connect([&](CardRef card) { opened = card; });
   modal().thumbs[0]->grab_focus();
   press(Key::enter);
-  EXPECT_EQ(opened->name, "Field Medic");
+  EXPECT_TRUE(extras().detail->is_open());
+  press(Key::escape);
+  EXPECT_FALSE(extras().detail->is_open());
+  EXPECT_TRUE(modal().is_open());
+  int slot = 0;
+  while (!match().players[0].field[slot]) ++slot;
+  stage.click(*modal().boards[0]->tile(0, slot));
+  EXPECT_TRUE(extras().detail->is_open());
+  press(Key::escape);
   press(Key::escape);
   EXPECT_FALSE(screen().is_modal_open());
 }
