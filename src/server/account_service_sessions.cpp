@@ -72,8 +72,8 @@ GameAnswer AccountService::_check_device(const Json& body) {
 }
 
 GameAnswer AccountService::_open_session(const std::string& account, const Call& call, const std::string& replace) {
-  const Device device{get_text(call.body, "installationId"), account, get_text(call.body, "platform"),
-                      static_cast<int64_t>(unix_time())};
+  const Device device{get_text(call.body, "installationId"), account,
+                      cut(get_text(call.body, "platform"), 0, LONGEST_ID), static_cast<int64_t>(unix_time())};
   std::vector<Device> others = _store.devices(account);
   std::erase_if(others, [&](const Device& other) { return other.installation == device.installation; });
   const bool replaces = std::erase_if(others, [&](const Device& other) { return other.installation == replace; }) > 0;

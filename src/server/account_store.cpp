@@ -169,13 +169,13 @@ AccountStore::Value AccountStore::value(const std::string& account, const std::s
 int64_t AccountStore::put(const std::string& account, const std::string& kind, const std::string& value,
                           int64_t version) {
   const std::string hash = sha256(value);
-  {
-    // Each version is changed once, so a repetition finds its own hash in the next one.
+  const int64_t now = this->value(account, kind).version;
+  if (version < now) {  // each version is changed once, so a repetition finds its own hash in the next one
     Database::Rows rows = _data.read("SELECT hash FROM player_data WHERE account = ? AND kind = ? AND version = ?",
                                      {account, kind, version + 1});
-    if (rows.next()) return rows.text(0) == hash ? version + 1 : 0;
+    return rows.next() && rows.text(0) == hash ? version + 1 : 0;
   }
-  if (this->value(account, kind).version != version) return 0;
+  if (version > now) return 0;
   _data.write("UPDATE player_data SET value = NULL WHERE account = ? AND kind = ? AND version = ?",
               {account, kind, version});
   _data.write("INSERT INTO player_data (account, kind, version, hash, value) VALUES (?, ?, ?, ?, ?)",

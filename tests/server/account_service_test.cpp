@@ -5,6 +5,7 @@
 
 #include <optional>
 
+#include "base/log.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
@@ -100,6 +101,8 @@ void put_deck(const std::string& name) {
 bool has_deck(const std::string& name) { return DeckStore::load_data().find(name) != nullptr; }
 
 TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
+  std::string log;
+  const int receiver = add_log_receiver([&](const LogLine& line) { log += line.text; });
   start_on(0);
   EXPECT_EQ(code(client()->guest()), "");
   EXPECT_EQ(code(AuthService::refresh_profile()), "");
@@ -139,10 +142,13 @@ TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
   client()->reset_installation();
   EXPECT_EQ(code(client()->guest()), "");
 
-  // The store knows none of it: whoever reads it cannot sign in.
-  for (const std::string& file : list_files(_home))
-    for (const std::string& secret : secrets)
-      EXPECT_EQ(read_file(_home + "/" + file).find(secret), std::string::npos) << file;
+  // Nobody can sign in with what is left of the first session: in the store, on the devices, in the log.
+  for (const std::string& folder : {_home, _home + "/device0", _home + "/device1"})
+    for (const std::string& file : list_files(folder))
+      for (const std::string& secret : secrets)
+        EXPECT_EQ(read_file(folder + "/" + file).find(secret), std::string::npos) << file;
+  remove_log_receiver(receiver);
+  for (const std::string& secret : secrets) EXPECT_EQ(log.find(secret), std::string::npos);
 }
 
 TEST_F(AccountServiceTest, WhatCannotBeIsRefusedByName) {
@@ -222,6 +228,22 @@ TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
   name = "bob";
   EXPECT_EQ(code(second.run("stub", 60, "link")), "");
   EXPECT_EQ(get_list(ask("GET", "/account").data, "identities").size(), 2u);
+}
+
+TEST_F(AccountServiceTest, AValueIsStoredOnTheVersionThatItChanges) {
+  start_on(0);
+  wait(client()->guest());
+  const auto put = [&](int value, int64_t version) {
+    const QKHttpResult result = ask("PUT", "/player/data/looks", {{"value", {{"n", value}}}, {"version", version}});
+    return result.is_success() ? get_int(result.data, "version") : -result.status;
+  };
+  EXPECT_EQ(ask("GET", "/player/data/looks").status, 404);
+  EXPECT_EQ(put(1, 0), 1);
+  EXPECT_EQ(put(2, 1), 2);
+  EXPECT_EQ(put(1, 0), 1);  // its first answer was lost
+  EXPECT_EQ(put(3, 0), -409);
+  EXPECT_EQ(put(3, INT64_MAX), -409);
+  EXPECT_EQ(ask("GET", "/player/data/looks").data, Json({{"value", {{"n", 2}}}, {"version", 2}}));
 }
 
 // Two members play for their rank: what each owns decides what it may bring, and both hear of the result.

@@ -1,6 +1,7 @@
 // A server in a process of its own, which a test can kill like a power cut and measure like a stranger.
 #pragma once
 
+#include <sched.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -26,6 +27,13 @@ class OtherProcess {
     waitpid(_process, nullptr, 0);
   }
   OtherProcess(const OtherProcess&) = delete;
+
+  static void stay_on_one_core() {  // for the process that runs
+    cpu_set_t one;
+    CPU_ZERO(&one);
+    CPU_SET(0, &one);
+    sched_setaffinity(0, sizeof one, &one);
+  }
 
   double megabytes() const {
     std::ifstream status("/proc/" + std::to_string(_process) + "/status");

@@ -4,7 +4,6 @@
 //   build/bin/qm_server_bench                      both figures
 //   QUILLMARK_BENCH_MATCHES=200 ...                with fewer matches at once
 #include <benchmark/benchmark.h>
-#include <sched.h>
 
 #include <algorithm>
 #include <chrono>
@@ -135,14 +134,11 @@ class Crowd {
   Rng _rng{1};
 };
 
-// The server on a core of its own
 void serve(int port) {
-  cpu_set_t one;
-  CPU_ZERO(&one);
-  CPU_SET(0, &one);
-  sched_setaffinity(0, sizeof one, &one);
+  OtherProcess::stay_on_one_core();
   GameServer server({.anonymous = true});
-  for (const bool open = server.open(port) > 0; open;) server.step(20);
+  const bool open = server.open(port) > 0;
+  while (open) server.step(20);
 }
 
 void many_matches(benchmark::State& run) {

@@ -1,0 +1,108 @@
+// How long a match waits while a hundred players sign in at once. The server runs in a process of its own; another
+// player keeps asking it for a word, which comes back through the same loop as the answer to an order.
+//
+//   build/bin/qm_server_bench --benchmark_filter=sign_ins
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <optional>
+#include <thread>
+
+#include "base/clock.h"
+#include "base/digest.h"
+#include "base/files.h"
+#include "base/http.h"
+#include "core/catalogue/card_db.h"
+#include "core/i18n.h"
+#include "server/account_service.h"
+#include "server/game_server.h"
+#include "server/other_process.h"
+
+namespace qm {
+namespace {
+
+constexpr int PORT = 19081, PLAYERS = 100;
+const std::string PLACE = "http://127.0.0.1:" + std::to_string(PORT);
+
+void serve(const std::string& file) {
+  AccountService accounts({});
+  GameServer server({});
+  server.use_pages(&accounts);
+  const bool ready = accounts.open(file).empty() && server.open(PORT) > 0;
+  while (ready) server.step(20);
+}
+
+Task<> ask(HttpRequest request, std::vector<double>& waits, int& good) {
+  const double began = steady_seconds();
+  const HttpReply reply = co_await http(std::move(request));
+  waits.push_back((steady_seconds() - began) * 1000);
+  good += reply.ok();
+}
+
+HttpRequest sign_in(const std::string& path, int player) {
+  const std::string name = "player" + std::to_string(player);
+  Json body = {{"installationId", name},
+               {"username", name},
+               {"email", name + "@home.org"},
+               {"password", "correct horse"},
+               {"identifier", name}};
+  HttpRequest request{"POST", PLACE + path, {}, write_json(body)};
+  request.timeout = 120;  // this machine may have other work
+  return request;
+}
+
+struct Wait {
+  std::vector<double> words;  // milliseconds that each took
+  double seconds = 0;
+  int signed_in = 0;
+};
+// Asks for a word every 10 ms until all have signed in, or for 15 seconds when nobody does.
+Wait wait_for(const std::string& path) {
+  Wait wait;
+  std::vector<double> sign_ins;
+  int heard = 0;
+  TaskScope scope;
+  const int players = path.empty() ? 0 : PLAYERS;
+  for (int player = 0; player < players; ++player) scope.start(ask(sign_in(path, player), sign_ins, wait.signed_in));
+  const double began = steady_seconds();
+  double last = began, next = began;
+  while (players > 0 ? sign_ins.size() < PLAYERS : last < began + 15) {
+    const double now = steady_seconds();
+    if (now >= next) {
+      scope.start(ask({"GET", PLACE + "/healthz"}, wait.words, heard));
+      next = now + 0.01;
+    }
+    Scheduler::main().end_step();
+    Scheduler::main().step(now - last);
+    last = now;
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  }
+  wait.seconds = last - began;
+  std::sort(wait.words.begin(), wait.words.end());
+  return wait;
+}
+
+void sign_ins(benchmark::State& run) {
+  I18n::use_language("en");
+  CardDB::load_cards();
+  const std::string folder = "build/bench-" + to_hex(random_bytes(4));
+  for (auto _ : run) {
+    OtherProcess server([&] { serve(folder + "/server.db"); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    for (const std::string path : {"", "/auth/guest", "/auth/register", "/auth/login"}) {
+      const Wait wait = wait_for(path);
+      const std::string name = path.empty() ? "nobody" : path.substr(6);
+      run.counters[name + "_seconds"] = wait.seconds;
+      run.counters[name + "_signed_in"] = wait.signed_in;
+      run.counters[name + "_ms_99"] = wait.words[wait.words.size() * 99 / 100];
+      run.counters[name + "_ms_worst"] = wait.words.back();
+    }
+    run.counters["megabytes"] = server.megabytes();
+  }
+  delete_folder(folder);
+}
+BENCHMARK(sign_ins)->Iterations(1)->Unit(benchmark::kSecond);
+
+}  // namespace
+}  // namespace qm
