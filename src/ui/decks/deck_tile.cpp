@@ -46,8 +46,8 @@ class Stack : public Center {
 
 // The lamp shines on the deck of the next match.
 void draw_glow(Canvas& canvas, const Rect& box) {
-  constexpr float REACH = 34;
-  constexpr Color LIGHT = Color::hex("ffbe64").with_alpha(0.42f), GONE = LIGHT.with_alpha(0);
+  constexpr float REACH = 12;  // not onto its neighbours
+  constexpr Color LIGHT = Color::hex("ffbe64").with_alpha(0.6f), GONE = LIGHT.with_alpha(0);
   const auto corners = [](const Rect& at) {
     return std::array<Vec2, 4>{at.position, {at.right(), at.top()}, at.end(), {at.left(), at.bottom()}};
   };

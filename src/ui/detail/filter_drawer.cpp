@@ -1,6 +1,8 @@
 #include "ui/detail/filter_drawer.h"
 
 #include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
 #include "core/texts/effect_text.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -16,6 +18,15 @@ constexpr int MOST_MASTERY = 5;
 
 std::string or_more(int value) { return fill("%d+", {value}); }
 
+// Filters ask about items that the player's collection knows.
+void answer_filters() {
+  CardFilters::facts.rarity = [](const std::string& item) { return ProgressionData::rarity_of(item); };
+  CardFilters::facts.owned = [](const std::string& item) { return Economy::owns(item); };
+  CardFilters::facts.mastery = [](const std::string& item) {
+    return static_cast<int>(get_int(Economy::mastery(item), "level"));
+  };
+}
+
 }  // namespace
 
 FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, std::function<void()> on_clear)
@@ -29,6 +40,7 @@ FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, st
       _catalogue(catalogue),
       _on_clear(std::move(on_clear)) {
   name = "FilterDrawer";
+  answer_filters();
   Row& head = add_head(tr("filter.title"), 28);
   clear_button = &head.adopt(UITheme::button(tr("filter.clear"), UITheme::BUTTON_GHOST, [this] { clear_all(); }));
   clear_button->name = "Clear";

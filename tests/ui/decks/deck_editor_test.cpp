@@ -181,6 +181,12 @@ TEST_F(DeckEditorTest, FiltersNarrowTheCatalogueAndTheirButtonCountsThem) {
   chip("Filter_ownership", "locked")->press();
   EXPECT_FALSE(editor->owned_only->pressed());
   EXPECT_TRUE(editor->catalogue->listed().empty()) << "without a collection nothing is locked";
+
+  Economy::set_collection({{"items", {{"card:Grand Paladin", {{"copies", 1}}}}}});
+  editor->owned_only->press();
+  chip("Filter_rarity", "legendary")->press();
+  stage.settle();
+  EXPECT_EQ(editor->catalogue->listed(), Cards{CardDB::card_named("Grand Paladin")});
 }
 
 TEST_F(DeckEditorTest, EscapeLeadsFromTheNameToTheDeckToTheListToTheMenu) {
