@@ -60,7 +60,9 @@ DeckEditor::DeckEditor() {
   _build_drawer();
   detail = &add<CardDetail>();
   detail->closed.connect([this] { _show(); });
-  _model_changes = model.watch([this] { _show(); });
+  _model_changes = model.watch([this] {
+    if (!leaving()) _show();  // a module may land in the deck as the screen goes
+  });
   _collection_changes = Economy::listen([this] {
     _header->refresh();
     _show();

@@ -257,5 +257,22 @@ TEST_F(MovingDeckEditorTest, CardsFlyIntoTheRowAndLeaveNothingTransparent) {
   for (const auto& child : editor->children()) EXPECT_EQ(dynamic_cast<CardView*>(child.get()), nullptr);
 }
 
+TEST_F(MovingDeckEditorTest, AModuleOnItsWayArrivesAlthoughTheScreenIsLeft) {
+  new_deck();
+  const CardRef unit = editor->catalogue->listed().front();
+  const std::string deck = editor->model.current(), module = editor->model.equipment_catalog().front()->name;
+  editor->model.add_card(unit->name);
+  editor->open_detail(unit);
+  stage.run_for(0.5);
+  editor->detail->choose(DetailTab::module);
+  stage.run_for(0.5);
+  editor->detail->find_as<Button>("Assign " + module)->press();
+  stage.run_for(0.05);
+  ASSERT_TRUE(DeckStore::load_data().find(deck)->equipment.empty()) << "it is still flying";
+  ScreenNav::show(std::make_unique<Screen>());
+  stage.run_for(0.5);
+  EXPECT_EQ(DeckStore::load_data().find(deck)->equipment, (Equipment{{unit->name, module}}));
+}
+
 }  // namespace
 }  // namespace qm
