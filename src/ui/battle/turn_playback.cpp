@@ -98,7 +98,8 @@ void TurnPlayback::set_playing(bool on) {
 
 Task<> TurnPlayback::play(Events events) {
   constexpr double MANY = 22, MOST_HASTE = 1.5;
-  const auto moments = std::count_if(events.begin(), events.end(), [](const Event& event) { return !is_silent(event); });
+  const auto moments =
+      std::count_if(events.begin(), events.end(), [](const Event& event) { return !is_silent(event); });
   _haste = std::clamp(static_cast<double>(moments) / MANY, 1.0, MOST_HASTE);
   _battle.playback_speed *= _haste;
   _battle.extras().essence->reset();
