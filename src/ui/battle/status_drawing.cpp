@@ -182,17 +182,23 @@ void StatusDrawing::refresh_reserve() {
 }
 
 void StatusDrawing::place_objectives() {
-  constexpr float BUTTON_GAPS = 20, GAP = 16, TOP = 12, CHIP_GAP = 12;
+  constexpr float BUTTON_GAPS = 20, GAP = 16, TOP = 12, CHIP_GAP = 12, TALL_SCALE = 1.65f;
   const BattleWidgets& ui = _battle.ui;
+  const bool tall = _battle.layout_part().tall;
+  const float scale = tall ? TALL_SCALE : 1;
   const auto width = [](const Control& control) { return std::max(control.size().x, control.minimum_width()); };
   const float column =
       std::max({BattleLayout::TOOLBAR_WIDTH, width(*ui.history_button) * 3 + BUTTON_GAPS, ui.toolbar->minimum_width()});
-  Vec2 at{BattleLayout::SCREEN_MARGIN + column + GAP, TOP};
+  Vec2 at{BattleLayout::SCREEN_MARGIN + column * ui.toolbar->scale().x + GAP, TOP};
   if (Control* panel = _battle.extras().objectives->panel()) {
     panel->set_position(at);
+    panel->set_scale({scale, scale});
     if (panel->visible()) at.x += width(*panel) + CHIP_GAP;
   }
+  // In a tall window the rival's hand has room beside it.
+  if (tall) at = {BattleLayout::SCREEN_MARGIN, ui.toolbar->global_rect().bottom() + GAP};
   ui.reserve->set_position(at);
+  ui.reserve->set_scale({scale, scale});
 }
 
 void StatusDrawing::refresh_objectives(bool force) {

@@ -1,6 +1,7 @@
 #include "core/catalogue/characters.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/board/battle_board.h"
 #include "ui/extras/extras.h"
 #include "ui/extras/match_summary.h"
 #include "ui/extras/result_scene.h"
@@ -37,6 +38,7 @@ class ResultInMatch : public ResultPart {
     frame->content.top = HEAD;
     overlay.panel->override_style("panel", frame);
     if (auto* hint = _battle.screen.find_as<RotateHint>(RotateHint::NAME)) hint->dismiss();  // it fits tall windows
+    _battle.ui.board->set_motion(false);  // hardly seen any more
     overlay.title->hide();  // the scene says it in metal
     overlay.keep_free_above(overlay.size().y > overlay.size().x ? TALL : WIDE);
     const BattleState& match = *_battle.state();

@@ -46,8 +46,11 @@ class Rays : public Control {
     updates(Fx::flights_on());
   }
   void update(double dt) override {
-    constexpr float TURN = 60;  // seconds
-    set_rotation(rotation() + 2 * PI * static_cast<float>(dt) / TURN);
+    constexpr double TURN = 60, STEP = 1.0 / 12;  // seconds; each step draws the whole window anew
+    _time += dt;
+    if (_time - _shown < STEP) return;
+    _shown = _time;
+    set_rotation(2 * PI * static_cast<float>(_time / TURN));
   }
   void draw(Canvas& canvas) override {
     constexpr int COUNT = 14;
@@ -59,6 +62,9 @@ class Rays : public Control {
       canvas.polygon({{}, at(-half), at(half)}, {LIGHT.with_alpha(0.26f), LIGHT.with_alpha(0), LIGHT.with_alpha(0)});
     }
   }
+
+ private:
+  double _time = 0, _shown = 0;
 };
 
 // A thin double ring with points around it, long and short.

@@ -39,7 +39,7 @@ TEST_F(ImpactTest, TheEventAndItsDamageChooseThePreset) {
 
 TEST_F(ImpactTest, WhatPlaysIsHeldWithinItsBounds) {
   const ImpactFx::Applied light = ImpactFx::impact(host, "light", &target);
-  EXPECT_FLOAT_EQ(light.flash, 0.08f);
+  EXPECT_EQ(light.flash, 0) << "white over the whole screen is kept for lost lives and the greatest blows";
   EXPECT_FLOAT_EQ(light.shake, 2.5f);
   EXPECT_EQ(light.chromatic, 0) << "there are no shaders";
   EXPECT_FLOAT_EQ(ImpactFx::impact(host, "no such preset", &target).zoom, 0.03f) << "the medium one";
