@@ -1,6 +1,7 @@
 #include "ui/decks/catalogue_grid.h"
 
 #include "core/i18n.h"
+#include "core/player/card_news.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "ui/cards/card_skins.h"
@@ -52,15 +53,18 @@ std::unique_ptr<Control> CatalogueGrid::_cell(CardRef card) {
 
 // All that a cell shows.
 std::string CatalogueGrid::_key(CardRef card) const {
-  const std::string item = item_of(card), mastery = std::to_string(get_int(Economy::mastery(item), "xp"));
+  const std::string item = item_of(card);
+  std::vector<std::string> shown = {std::to_string(get_int(Economy::mastery(item), "xp")),
+                                    CardNews::badge_wanted(item) ? "news" : ""};
+  const auto add = [&](std::initializer_list<std::string> more) { shown.insert(shown.end(), more); };
   if (card->equipment)
-    return join({_deck.holder_of(card->name), CardSkins::variant_for(CardView::equipment_card(card)), mastery,
-                 Economy::owns(item) ? "owned" : ""},
-                "|");
-  return join({std::to_string(_deck.copies_of(card->name)), std::to_string(DeckEditorModel::copies_allowed(card)),
-               _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card),
-               mastery, std::to_string(Economy::dust())},
-              "|");
+    add({_deck.holder_of(card->name), CardSkins::variant_for(CardView::equipment_card(card)),
+         Economy::owns(item) ? "owned" : ""});
+  else
+    add({std::to_string(_deck.copies_of(card->name)), std::to_string(DeckEditorModel::copies_allowed(card)),
+         _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card),
+         std::to_string(Economy::dust())});
+  return join(shown, "|");
 }
 
 Row& CatalogueGrid::_add_facts(ShelfCell& cell, const std::string& item) const {
