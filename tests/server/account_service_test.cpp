@@ -83,6 +83,11 @@ class AccountServiceTest : public Fixture {
   QKHttpResult ask(std::string method, std::string path, Json body = nullptr) {
     return wait(client()->request(std::move(method), std::move(path), std::move(body), {false}));
   }
+  static Task<QKHttpResult> sign_in_with_steam() {
+    Json body = client()->installation_block();
+    body.update({{"ticket", "0a1b"}, {"identity", SteamPlatform::WEB_IDENTITY}});
+    return client()->start_session("/auth/steam", std::move(body));
+  }
   static std::shared_ptr<QKAuthClient> client() { return AuthService::client(); }
 
   const std::string _home;
@@ -218,9 +223,7 @@ TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
   EXPECT_TRUE(Economy::name_confirmed());
 
   start_on(1);
-  Json body = client()->installation_block();
-  body.update({{"ticket", "0a1b"}, {"identity", SteamPlatform::WEB_IDENTITY}});
-  EXPECT_EQ(code(client()->start_session("/auth/steam", body)), "");
+  EXPECT_EQ(code(sign_in_with_steam()), "");
   EXPECT_NE(client()->account_id(), ann);
   QKOAuthFlow second(client());
   second.opener = flow.opener;
@@ -228,6 +231,18 @@ TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
   name = "bob";
   EXPECT_EQ(code(second.run("stub", 60, "link")), "");
   EXPECT_EQ(get_list(ask("GET", "/account").data, "identities").size(), 2u);
+}
+
+// This way in shows no list of devices, so the one that was used least makes room, and may come back.
+TEST_F(AccountServiceTest, WithSteamTheLastUsedDevicesStay) {
+  for (int device = 0; device <= static_cast<int>(AccountService::MOST_DEVICES); ++device) {
+    start_on(device);
+    EXPECT_EQ(code(sign_in_with_steam()), "");
+    advance(10, 1);
+  }
+  start_on(0);
+  EXPECT_EQ(code(client()->restore_session()), "INSTALLATION_REVOKED");
+  EXPECT_EQ(code(sign_in_with_steam()), "");
 }
 
 TEST_F(AccountServiceTest, AValueIsStoredOnTheVersionThatItChanges) {
