@@ -70,7 +70,7 @@ class AccountService : public HttpPages, public Accounts {
   GameAnswer _steam(const Call& call);
   GameAnswer _refresh(const Json& body);
   GameAnswer _log_out(const Json& body);
-  GameAnswer _check_device(const Json& body);  // whether it may sign in
+  GameAnswer _check_device(const Call& call);  // whether it may sign in
   GameAnswer _open_session(const std::string& account, const Call& call, const std::string& replace = "");
   std::string _new_access(const std::string& installation);
   void _check_password(const std::string& whose, const std::string& stored, const Call& call, std::string_view field,

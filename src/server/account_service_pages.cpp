@@ -59,7 +59,7 @@ GameAnswer AccountService::_answer_oauth(const Call& call) {
 GameAnswer AccountService::_finish_visit(const Call& call, std::map<std::string, Visit>::iterator visit) {
   const auto& [account, name, until] = visit->second;
   const Login login{"", account, std::string(PROVIDER), name, name + "@example.com", ""};
-  if (const GameAnswer device = _check_device(call.body); !device.ok()) return device;
+  if (const GameAnswer device = _check_device(call); !device.ok()) return device;
   const std::string owner = _account_with(login);
   if (!account.empty() && owner != account)
     return refusal("SOCIAL_IDENTITY_CONFLICT", "This login belongs to another account.");

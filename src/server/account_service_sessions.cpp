@@ -31,7 +31,7 @@ Json installations(const std::vector<Device>& devices) {
 void AccountService::_answer_sign_in(const Call& call) {
   if (call.is("POST /auth/refresh")) return call.reply(_refresh(call.body));
   if (call.is("POST /auth/logout")) return call.reply(_log_out(call.body));
-  if (const GameAnswer device = _check_device(call.body); !device.ok()) return call.reply(device);
+  if (const GameAnswer device = _check_device(call); !device.ok()) return call.reply(device);
   if (call.is("POST /auth/steam")) return call.reply(_steam(call));
   if (call.is("POST /auth/guest")) return call.reply(_open_session(_store.add_account(), call));
   if (call.is("POST /auth/register")) return _add_password(call, "");
@@ -63,12 +63,12 @@ GameAnswer AccountService::_steam(const Call& call) {
 
 // Sessions
 
-GameAnswer AccountService::_check_device(const Json& body) {
-  const std::string installation = get_text(body, "installationId");
+GameAnswer AccountService::_check_device(const Call& call) {
+  const std::string installation = get_text(call.body, "installationId");
   if (installation.empty() || installation.size() > LONGEST_ID) return invalid("The request does not name its device.");
   const auto known = _store.device(installation);
-  // With a ticket the game does not begin anew under another name, so it gets its place back.
-  return known && known->revoked && !qm::find(body, "ticket") ? revoked() : GameAnswer{};
+  // With Steam the game does not begin anew as another device, so it gets its place back.
+  return known && known->revoked && call.path != "/auth/steam" ? revoked() : GameAnswer{};
 }
 
 GameAnswer AccountService::_open_session(const std::string& account, const Call& call, const std::string& replace) {

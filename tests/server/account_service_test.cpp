@@ -53,6 +53,19 @@ class AccountServiceTest : public Fixture {
     }
     start_server();
   }
+  // One who is signed in already: its tokens are its name and "token of NAME".
+  static std::string add_member(AccountStore& store, const std::string& name, const GamePlayer& player) {
+    const std::string id = store.add_account(name);
+    store.add_login({"", id, "stub", name, "", ""});
+    store.save(id, player);
+    store.sign_in({name, id, "Linux", 0, false}, name);
+    store.renew(name, "token of " + name, int64_t{1} << 40, 0);
+    return id;
+  }
+  void go_on_as(const std::string& name, const std::string& id) {
+    client()->store.open_session({{"accountId", id}, {"refreshToken", name}, {"accessToken", "token of " + name}});
+    EXPECT_EQ(code(client()->restore_session()), "");
+  }
   // The program starts anew on another device, or on the same one.
   void start_on(int device) {
     AuthService::reset();
@@ -83,6 +96,11 @@ class AccountServiceTest : public Fixture {
   QKHttpResult ask(std::string method, std::string path, Json body = nullptr) {
     return wait(client()->request(std::move(method), std::move(path), std::move(body), {false}));
   }
+  static Task<QKHttpResult> sign_in_with_steam() {
+    Json body = client()->installation_block();
+    body.update({{"ticket", "0a1b"}, {"identity", SteamPlatform::WEB_IDENTITY}});
+    return client()->start_session("/auth/steam", std::move(body));
+  }
   static std::shared_ptr<QKAuthClient> client() { return AuthService::client(); }
 
   const std::string _home;
@@ -99,6 +117,15 @@ void put_deck(const std::string& name) {
   DeckStore::save_data(data);
 }
 bool has_deck(const std::string& name) { return DeckStore::load_data().find(name) != nullptr; }
+
+std::string crafted_item() {
+  for (const std::string& id : ProgressionData::published_items())
+    if (!ProgressionData::is_free(id) && !ProgressionData::reward_only(id)) return id;
+  return "";
+}
+int price(std::string_view table, const std::string& item) {
+  return static_cast<int>(get_int(ProgressionData::config(table), ProgressionData::rarity_of(item)));
+}
 
 TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
   std::string log;
@@ -218,9 +245,7 @@ TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
   EXPECT_TRUE(Economy::name_confirmed());
 
   start_on(1);
-  Json body = client()->installation_block();
-  body.update({{"ticket", "0a1b"}, {"identity", SteamPlatform::WEB_IDENTITY}});
-  EXPECT_EQ(code(client()->start_session("/auth/steam", body)), "");
+  EXPECT_EQ(code(sign_in_with_steam()), "");
   EXPECT_NE(client()->account_id(), ann);
   QKOAuthFlow second(client());
   second.opener = flow.opener;
@@ -228,6 +253,18 @@ TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
   name = "bob";
   EXPECT_EQ(code(second.run("stub", 60, "link")), "");
   EXPECT_EQ(get_list(ask("GET", "/account").data, "identities").size(), 2u);
+}
+
+// This way in shows no list of devices, so the one that was used least makes room, and may come back.
+TEST_F(AccountServiceTest, WithSteamTheLastUsedDevicesStay) {
+  for (int device = 0; device <= static_cast<int>(AccountService::MOST_DEVICES); ++device) {
+    start_on(device);
+    EXPECT_EQ(code(sign_in_with_steam()), "");
+    advance(10, 1);
+  }
+  start_on(0);
+  EXPECT_EQ(code(client()->restore_session()), "INSTALLATION_REVOKED");
+  EXPECT_EQ(code(sign_in_with_steam()), "");
 }
 
 TEST_F(AccountServiceTest, AValueIsStoredOnTheVersionThatItChanges) {
@@ -246,20 +283,41 @@ TEST_F(AccountServiceTest, AValueIsStoredOnTheVersionThatItChanges) {
   EXPECT_EQ(ask("GET", "/player/data/looks").data, Json({{"value", {{"n", 2}}}, {"version", 2}}));
 }
 
+TEST_F(AccountServiceTest, APurchaseWhoseAnswerIsLostIsPaidOnce) {
+  std::string ann;
+  prepare([&](AccountStore& store) {
+    GamePlayer player = GameService().new_member();
+    player.dust = 5000;
+    ann = add_member(store, "ann", player);
+  });
+  start_on(0);
+  go_on_as("ann", ann);
+  wait(Economy::refresh());
+  ASSERT_EQ(Economy::dust(), 5000);
+  static int lost;
+  lost = 0;
+  QKHttpClient::transport = [](HttpRequest request) -> Task<HttpReply> {
+    const bool loses = request.method == "POST" && lost++ == 0;
+    HttpReply reply = co_await http(std::move(request));
+    if (loses) reply = HttpReply();
+    co_return reply;
+  };
+  const std::string item = crafted_item();
+  EXPECT_TRUE(wait(Economy::craft(item)).ok);
+  EXPECT_EQ(lost, 2);
+  EXPECT_EQ(Economy::dust(), 5000 - price("craft", item));
+  EXPECT_EQ(Economy::copies(item), 1);
+}
+
 // Two members play for their rank: what each owns decides what it may bring, and both hear of the result.
 TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
   std::string ids[2];
   prepare([&](AccountStore& store) {
     for (int i = 0; i < 2; ++i) {
-      const std::string name = i == 0 ? "ann" : "bob";
-      ids[i] = store.add_account(name);
       GamePlayer player = GameService().new_member();
       player.level = 5;
       for (const std::string& item : ProgressionData::published_items()) player.items[item].copies = 4;
-      store.save(ids[i], player);
-      store.add_login({"", ids[i], "stub", name, "", ""});
-      store.sign_in({name, ids[i], "Linux", 0, false}, name);
-      store.renew(name, "token of " + name, int64_t{1} << 40, 0);
+      ids[i] = add_member(store, i == 0 ? "ann" : "bob", player);
     }
   });
   std::optional<RemoteSession> players[2];
@@ -284,9 +342,7 @@ TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
   ASSERT_TRUE(play([&] { return link.reports_sent == 1; }));
 
   start_on(0);
-  client()->store.open_session(
-      {{"accountId", ids[0]}, {"refreshToken", "ann"}, {"accessToken", "token of ann"}, {"expiresIn", 900}});
-  EXPECT_EQ(code(client()->restore_session()), "");
+  go_on_as("ann", ids[0]);
   wait(Economy::refresh_leaderboard());
   const Json& ladder = get_list(Economy::leaderboard, "players");
   ASSERT_EQ(ladder.size(), 2u);
@@ -312,20 +368,12 @@ TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
   const char* wanted = std::getenv("QUILLMARK_PURCHASES");
   const int purchases = wanted ? std::atoi(wanted) : 150;
   constexpr int DUST = 1'000'000, COPIES = 1000;
-  const std::string item = [] {
-    for (const std::string& id : ProgressionData::published_items())
-      if (!ProgressionData::is_free(id) && !ProgressionData::reward_only(id)) return id;
-    return std::string();
-  }();
-  std::string account;
+  const std::string item = crafted_item();
   prepare([&](AccountStore& store) {
-    account = store.add_account("ann");
     GamePlayer player = GameService().new_member();
     player.dust = DUST;
     player.items[item].copies = COPIES;
-    store.save(account, player);
-    store.sign_in({"here", account, "Linux", 0, false}, "refresh");
-    store.renew("here", "token", int64_t{1} << 40, 0);
+    add_member(store, "ann", player);
   });
   server.reset();
   service.reset();
@@ -339,14 +387,11 @@ TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
   start();
   const int there = port;
   Rng rng(3);
-  const auto price = [&](std::string_view table) {
-    return static_cast<int>(get_int(ProgressionData::config(table), ProgressionData::rarity_of(item)));
-  };
   const auto ask = [&](std::string method, std::string path, Json body, bool may_kill) {
     for (;;) {
       HttpRequest request{method,
                           "http://127.0.0.1:" + std::to_string(there) + path,
-                          {{"Authorization", "Bearer token"}},
+                          {{"Authorization", "Bearer token of ann"}},
                           body.is_null() ? "" : write_json(body)};
       std::optional<HttpReply> reply;
       scope.start([](HttpRequest request, std::optional<HttpReply>& reply) -> Task<> {
@@ -366,7 +411,7 @@ TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
     const bool crafts = rng.chance(0.5);
     const Json body = {{"opId", std::to_string(i)}, {"item", item}, {"count", 1}};
     ask("POST", crafts ? "/game/collection/craft" : "/game/collection/convert", body, true);
-    dust += crafts ? -price("craft") : price("convert");
+    dust += crafts ? -price("craft", item) : price("convert", item);
     copies += crafts ? 1 : -1;
   }
   const Json owned = ask("GET", "/game/collection", nullptr, false);
