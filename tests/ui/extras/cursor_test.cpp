@@ -219,11 +219,22 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_EQ(ui().hand_box->hovered(), -1);
 }
 
+TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
+  open_played();
+  deal({"Tidal Blessing"});
+  act(GameInput::CONFIRM);
+  for (int i = 0; i < MAX_SLOTS && battle().me().field[nav().index]; ++i) act(GameInput::LEFT);
+  ASSERT_FALSE(battle().me().field[nav().index]);
+  act(GameInput::CONFIRM);
+  ASSERT_EQ(battle().me().orders.size(), 1u);
+  EXPECT_EQ(battle().me().orders[0].slot, -1);
+}
+
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});
   act(GameInput::CONFIRM);
-  act(GameInput::CONFIRM);
+  ASSERT_TRUE(nav().is_carrying());
   battle().flow().time_left = 0.01;
   stage.frame(0.05);
   stage.frame(0.05);

@@ -100,7 +100,8 @@ TEST_F(HistoryTest, APlaybackIsNotTakenAway) {
       stage.click(*ui().lock_button);
       while (battle().busy) {
         battle().log().open_history();
-        for (const HistoryRow& row : modal().history) ASSERT_LT(row.turn, match().turn) << "turn " << turn;
+        const int told = alternating ? battle().log().entries.back().turn : match().turn;
+        for (const HistoryRow& row : modal().history) ASSERT_LT(row.turn, told) << "turn " << turn;
         if (!alternating && battle().flow().playing_turn == turn && turn == 1) ASSERT_TRUE(modal().history.empty());
         stage.frame(0.25);
       }
