@@ -1,11 +1,12 @@
 #include "ui/extras/essence_modal.h"
 
-#include <numeric>
+#include <algorithm>
 
 #include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
+#include "scene/stage.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/player_actions.h"
@@ -14,6 +15,8 @@
 #include "ui/extras/paid_card.h"
 #include "ui/hud/essence_picker.h"
 #include "ui/hud/essence_row.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/panel_art.h"
 
@@ -403,6 +406,25 @@ void EssenceModal::_update() {
   show(*_status, error);
   show(*_credit, _promises());
   _show_points();
+  _guide_focus();
+}
+
+// For keys and pad: line by line. Whoever placed the last point goes on to confirm it.
+void EssenceModal::_guide_focus() {
+  std::vector<FocusGrid::Items> lines;
+  for (Button* route : _routes->all<Button>()) lines.push_back({route});
+  auto* focused = dynamic_cast<Button*>(Stage::get().focused());
+  Control* instead = nullptr;
+  for (const EssencePicker* each : {picker, gain_picker})
+    for (EssenceKind color : ESSENCE_COLORS) {
+      Button *minus = each->minus_button(color), *plus = each->plus_button(color);
+      if (!each->visible() || !minus->parent()->as_control()->visible()) continue;
+      lines.push_back({minus, plus});
+      if (focused == minus || focused == plus) instead = focused == minus ? plus : minus;
+    }
+  lines.push_back({cancel_button, confirm_button});
+  FocusGrid::grid(lines);
+  if (instead && focused->disabled()) FocusKit::grab(confirm_button->disabled() ? instead : confirm_button);
 }
 
 // On the rail below the card: as chosen, or as the session would pay.

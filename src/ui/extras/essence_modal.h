@@ -66,6 +66,7 @@ class EssenceModal : public Modal {
   std::string _promises() const;
   void _update();
   void _show_points();
+  void _guide_focus();
   void _confirm();
 
   Battle& _battle;

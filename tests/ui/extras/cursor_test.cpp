@@ -216,9 +216,9 @@ TEST_P(WholeMatchTest, SpendsEssence) {
   ASSERT_TRUE(dialog.picker->visible());
   go_to(*dialog.picker->minus_button(EssenceKind::green), {GameInput::DOWN});
   act(GameInput::CONFIRM);
-  go_to(*dialog.picker->plus_button(EssenceKind::yellow), {GameInput::DOWN, GameInput::RIGHT, GameInput::DOWN});
+  go_to(*dialog.picker->plus_button(EssenceKind::yellow), {GameInput::DOWN, GameInput::DOWN});
   act(GameInput::CONFIRM);
-  go_to(*dialog.confirm_button, {GameInput::DOWN});
+  ASSERT_TRUE(dialog.confirm_button->has_focus()) << "every point is placed";
   act(GameInput::CONFIRM);
   ASSERT_EQ(battle().me().orders.size(), 1u) << ui().toast->text();
   EXPECT_EQ(battle().me().orders[0].essence, (Essence{1, 1, 1, 0}));

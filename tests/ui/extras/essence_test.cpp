@@ -31,13 +31,13 @@ class EssenceTest : public Around {
   }
   using PlayTest::press;
 
-  // Another hand, and a card of it onto the first place that takes it
+  // It is all the player has in hand, and goes onto the first place that takes it.
   void play_named(const char* name) {
     deal({name});
     ASSERT_TRUE(play_something()) << name << ": " << ui().toast->text();
   }
-  void place(int slot, CardRef card) {
-    battle().state()->players[0].field[slot] = battle().state()->preview_unit_of(card, 0, slot);
+  void place(int slot, CardRef card, int seat = 0) {
+    battle().state()->players[seat].field[slot] = battle().state()->preview_unit_of(card, seat, slot);
   }
   void hold(const Essence& points, int unassigned = 0) {
     PlayerState& me = battle().state()->players[0];
@@ -73,6 +73,7 @@ class EssenceMatchTest : public EssenceTest, public testing::WithParamInterface<
 
 TEST_P(EssenceMatchTest, SpendsItOnUnitsAndCards) {
   const bool alternating = GetParam();
+  place(0, CardDB::card_named("Field Medic"), 1);  // somebody to strike sparks from
   for (const char* card : {"Prism Adept", "Bloodforged Duelist", "Insight Flux", "Rite of Sparks", "Bloom Ritual"})
     ASSERT_NO_FATAL_FAILURE(play_and_wait(card));
   const auto slot_of = [this](std::string_view name) {
@@ -105,21 +106,19 @@ TEST_P(EssenceMatchTest, SpendsItOnUnitsAndCards) {
   wait();
   EXPECT_EQ(essence().badge_for(duelist) != nullptr, !alternating);
 
-  // A price in colours of the player's choice: green 2 would pay it, so would red 2
+  // A price in colours of the player's choice
   ASSERT_NO_FATAL_FAILURE(play_and_wait("Rite of Sparks"));
   const size_t before = orders() + battle().me().played.size();
   ASSERT_NO_FATAL_FAILURE(play_named("Essence Lance"));
   ASSERT_TRUE(dialog().is_open());
   EXPECT_EQ(orders() + battle().me().played.size(), before) << "only the confirmation programs it";
-  const Essence offered = dialog().picker->value();
-  const EssenceKind most = at(offered, GREEN) > 0 ? GREEN : RED, other = most == GREEN ? RED : GREEN;
-  press(*dialog().picker->minus_button(most));
+  ASSERT_EQ(dialog().picker->value(), (Essence{1, 1, 0, 0}));
+  press(*dialog().picker->minus_button(GREEN));
   EXPECT_TRUE(dialog().confirm_button->disabled());
-  press(*dialog().picker->plus_button(other));
+  press(*dialog().picker->plus_button(RED));
   press(*dialog().confirm_button);
   wait();
-  const Essence left = battle().session->essence_pool(0).total;
-  EXPECT_EQ(std::pair(at(left, GREEN), at(left, RED)), std::pair(1, 1)) << ui().toast->text();
+  EXPECT_EQ(battle().session->essence_pool(0).total, (Essence{2, 0, 0, 0})) << ui().toast->text();
   if (alternating) {
     EXPECT_EQ(evolved, 2);
     return;
@@ -215,7 +214,7 @@ TEST_F(EssenceTest, TheColorThatWasDroppedDecides) {
 }
 
 TEST_F(EssenceTest, PointsWithoutAColorAskOnceATurn) {
-  open_played();
+  open_played({.turn = 3, .with_orders = false});
   hold({1, 0, 0, 0}, 2);
   stage.run_for(0.1);
   ASSERT_TRUE(dialog().is_assigning());
@@ -229,8 +228,8 @@ TEST_F(EssenceTest, PointsWithoutAColorAskOnceATurn) {
   wait();
   ASSERT_EQ(battle().session->unassigned_essence(0), 0) << "the colours were chosen at the lock-in";
 
-  hold({1, 0, 0, 0}, 1);
   extras().settings->open();
+  hold({1, 0, 0, 0}, 1);
   stage.run_for(0.1);
   EXPECT_FALSE(dialog().is_open()) << "it waits for other dialogs";
   press(Key::escape);
