@@ -56,7 +56,10 @@ std::unique_ptr<Control> make_evolve_paying_page() {
 }
 
 std::unique_ptr<Control> make_evolve_board_page() {
-  return page_of([](EssenceController& essence, Battle&) { essence.toggle(EssenceKind::red); });
+  return page_of([](EssenceController& essence, Battle& battle) {
+    battle.actions().program_evolution(CHAMPION, "oak");
+    essence.toggle(EssenceKind::red);
+  });
 }
 
 std::unique_ptr<Control> make_pay_card_page() {

@@ -43,7 +43,7 @@ const std::vector<Page>& pages() {
       {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
       {"evolve", "a unit that can evolve in two ways, paid with essence", make_evolve_page, 2},
       {"evolve-paying", "the same with a point still to be chosen", make_evolve_paying_page, 2},
-      {"evolve-board", "a colour of essence is chosen: the units that can grow with it", make_evolve_board_page, 2},
+      {"evolve-board", "a colour of essence is chosen: units that can grow with it are lit", make_evolve_board_page, 2},
       {"evolve-card", "how to pay for a card of the hand", make_pay_card_page, 2},
       {"evolve-colors", "essence that still needs its colours", make_assign_page, 2},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},

@@ -384,7 +384,7 @@ std::string EssenceModal::_error() const {
 
 // Points that only come with orders of this turn.
 std::string EssenceModal::_promises() const {
-  if (!_price.present) return {};
+  if (_price.total() == 0) return {};
   std::vector<std::string> lines;
   for (const CreditUse& use : _battle.session->essence_plan(_battle.local, _price, _payment()).from) {
     std::string promised_by;
@@ -441,15 +441,16 @@ void EssenceModal::_confirm() {
   constexpr double FLIGHT = 0.4;
   const Payment payment = _payment();
   const GainColors gains = _gains();
-  const Vec2 card_at = _card->card_center();
+  const Rect large = _card->card_rect();
   close_view();
   PlayerActions& actions = _battle.actions();
   switch (_mode) {
     case Mode::assign: return actions.assign_essence(gains);
     case Mode::play: return actions.try_program(_hand_index, _slot, _own, payment, gains);
     case Mode::evolve:
-      if (const SlotView* slot = _battle.slot_view(_battle.local, _slot))
-        _battle.flights().fly_card(_unit->def, card_at, Fx::rect_of(*slot), FLIGHT);
+      if (CardView* copy = _battle.flights().fly_card(_unit->def, large.center(),
+                                                      Fx::rect_of(*_battle.slot_view(_battle.local, _slot)), FLIGHT))
+        copy->set_scale(large.size / CardView::SIZE);
       return actions.program_evolution(_slot, _route_id, payment);
   }
 }

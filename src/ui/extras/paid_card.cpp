@@ -140,8 +140,6 @@ void PaidCard::turn() {
   });
 }
 
-Vec2 PaidCard::card_center() const { return _card->global_rect().center(); }
-
 // ----- Places
 
 void PaidCard::set_tall(bool on) {

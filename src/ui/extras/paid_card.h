@@ -25,8 +25,8 @@ class PaidCard : public Control {
   void show_points(const GainColors& paid, int price);
   float share_paid() const { return _paid_share; }  // of the price
   void turn();                                      // once about its upright axis
-  Vec2 card_center() const;                         // on the stage
-  void set_tall(bool on);                           // the choices stand below it, not beside it
+  Rect card_rect() const { return _card->global_rect(); }
+  void set_tall(bool on);  // the choices stand below it, not beside it
   void resized() override { _place(); }
 
  private:

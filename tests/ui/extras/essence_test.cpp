@@ -269,6 +269,36 @@ TEST_F(EssenceTest, ACardThatPromisesAnyEssenceAsksForItsColors) {
   EXPECT_FALSE(dialog().is_open());
 }
 
+// ----- A pending evolution
+
+TEST_F(EssenceTest, ABadgeLeavesTheSlotBelowItAsItIs) {
+  open_played();
+  for (int slot : {0, 1}) place(slot, CardDB::card_named("Rootbound Champion"));
+  hold({2, 0, 0, 0});
+  drag_color(GREEN, 0);
+  press(*dialog().confirm_button);
+  ASSERT_TRUE(essence().badge_for(0));
+
+  deal({"Warforge Emblem"});
+  stage.drag(grip(0), essence().badge_for(0)->global_rect().center());
+  stage.settle();
+  ASSERT_EQ(orders(), 2u) << ui().toast->text();
+  EXPECT_EQ(battle().me().orders.back().slot, 0);
+
+  // All badges are made anew while one is on its way.
+  stage.move_pointer(essence().badge_for(0)->global_rect().center());
+  stage.press_pointer();
+  stage.move_pointer(middle(0));
+  ASSERT_TRUE(stage.dragging());
+  battle().drawing().refresh();
+  stage.frame();
+  stage.move_pointer(middle(1));
+  stage.release_pointer();
+  stage.settle();
+  EXPECT_TRUE(essence().badge_for(1)) << ui().toast->text();
+  EXPECT_FALSE(essence().badge_for(0) || battle().slot_view(0, 2)->is_dimmed());
+}
+
 // ----- Ways out of the dialog. Animations take their time here.
 
 class WaysOutTest : public EssenceTest {
