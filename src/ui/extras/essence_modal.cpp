@@ -19,6 +19,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -44,15 +45,16 @@ class RouteButton : public Button {
 
     Row& line = add<Row>(6);
     line.cover({20, 0, 20, 0});
-    _name = &line.adopt(UITheme::text_label(route_name, 19, UITheme::TEXT, 700));
-    _name->set_align(Align::begin, Align::center);
-    line.add<Spacer>(Vec2{}, true);
+    Column& words = line.add<Column>(0);
+    words.set_align(Align::center);
+    _name = &words.adopt(UITheme::text_label(route_name, 19, UITheme::TEXT, 700));
     if (!option.affordable) {
       const std::string missing = tr("essence.missing_short_n", option.plan.total_missing);
       whole += "  ·  " + missing;
-      InfoParts::line(line, missing, 15, UITheme::ENEMY);
-      line.add<Spacer>(Vec2{8, 0});
+      InfoParts::line(words, missing, 14, UITheme::ENEMY);
+      set_minimum({0, TouchKit::scaled(58)});
     }
+    line.add<Spacer>(Vec2{}, true);
     _add_price(line, route.cost, price);
     line.set_pointer_below(Pointer::ignore);
     set_text(whole);

@@ -20,7 +20,8 @@ namespace {
 constexpr float LARGE = 2.1f, SMALL = 1.16f;  // of the card's widget
 constexpr Color INK{0.34f, 0.33f, 0.72f};     // over the card's own colours
 constexpr float SOCKET_STEP = 74, SOCKET = 25, RAIL_WIDTH = 410;
-constexpr float OVERHANG = 40;  // stones reach beyond the card's box
+constexpr float USUAL_HEIGHT = 716, CLOSE_ROOM = 84;  // for the dialog's button in the corner
+constexpr float OVERHANG = 40;                        // stones reach beyond the card's box
 constexpr Vec2 FACE = CardView::SIZE;
 
 std::unique_ptr<CardView> face_of(CardRef card, const ShownStats& stats, CardRef module) {
@@ -80,6 +81,7 @@ PaidCard::PaidCard() {
   _route = &adopt(UITheme::text_label("", 20, UITheme::TEXT, 700));
   _route->pointer = Pointer::ignore;
   _route->set_align(Align::center, Align::center);
+  _route->on_needs_changed.connect([this] { _place(); });
   Control& plate = _route->add<Control>();
   plate.cover();
   plate.pointer = Pointer::ignore;
@@ -153,7 +155,10 @@ void PaidCard::set_tall(bool on) {
 void PaidCard::_place() {
   const bool pair = _before->visible();
   const float width = size().x;
-  const float large_x = _tall ? width / 2 + (pair ? 120 : 0) : pair ? 506 : 400, card_y = 324;
+  const float large_x = _tall  ? width / 2 + (pair ? 120 : 0)
+                        : pair ? 506
+                               : 400,
+              card_y = 324 + std::max(size().y - USUAL_HEIGHT, 0.0f) / 2;
   const auto stand = [](Control& card, Vec2 center, float scale) {
     card.set_pivot(FACE / 2);
     card.set_scale({scale, scale});
@@ -164,7 +169,8 @@ void PaidCard::_place() {
   _arrow->set_position({large_x - 228, card_y + 32});
   _rail->set_position({large_x, card_y + 241});
   const Vec2 plate = _route->minimum_size() + Vec2(56, 8);
-  _route->set_rect({{large_x - plate.x / 2, card_y - 251 - plate.y / 2}, plate});
+  const float right = std::min(large_x + plate.x / 2, width - CLOSE_ROOM);
+  _route->set_rect({{right - plate.x, card_y - 251 - plate.y / 2}, plate});
   _ground->set_rect({{}, size()});
   const float middle = width > 0 ? large_x / width : 0.5f;
   _ground->middle = {_tall ? middle : 1 - middle, 0.43f};
