@@ -7,7 +7,8 @@
 
 namespace qm {
 
-// Against the computer with the saved settings. --ai LEVEL, --board ID, --hotseat and --turn-mode choose another.
+// Against the computer with the saved settings. --ai LEVEL, --board ID, --deck ID (a preset one), --hotseat
+// and --turn-mode choose another.
 std::unique_ptr<Control> make_battle_page();
 
 std::unique_ptr<Control> make_battle_planning_page();  // a few turns in, orders placed

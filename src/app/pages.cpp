@@ -8,6 +8,7 @@
 #include "app/decks_page.h"
 #include "app/detail_page.h"
 #include "app/dialogs_page.h"
+#include "app/essence_pages.h"
 #include "app/face_page.h"
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
@@ -25,7 +26,7 @@ const std::vector<Page>& pages() {
        2},
       {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
       {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
-      {"battle", "a match: --ai LEVEL, --board ID, --hotseat, --turn-mode", make_battle_page, 2},
+      {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
@@ -40,6 +41,11 @@ const std::vector<Page>& pages() {
       {"match-settings", "the options within a match", make_match_settings_page, 2},
       {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
       {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
+      {"evolve", "a unit that can evolve in two ways, paid with essence", make_evolve_page, 2},
+      {"evolve-paying", "the same with a point still to be chosen", make_evolve_paying_page, 2},
+      {"evolve-board", "a colour of essence is chosen: units that can grow with it are lit", make_evolve_board_page, 2},
+      {"evolve-card", "how to pay for a card of the hand", make_pay_card_page, 2},
+      {"evolve-colors", "essence that still needs its colours", make_assign_page, 2},
       {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
       {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
       {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},

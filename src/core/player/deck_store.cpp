@@ -221,9 +221,11 @@ void DeckStore::import_account(const Json& copy) {
 
 MatchDeck DeckStore::choose_match_deck(const DeckData& data) {
   const Cards& cards = CardDB::load_cards();
-  const Deck* deck = data.find(data.active);
+  const std::string preset = option("--deck");  // of this run
+  const std::string name = preset.empty() ? data.active : std::string(PRESET_PREFIX) + preset;
+  const Deck* deck = data.find(name);
   if (!deck || !problem(deck->cards, cards).empty())
-    return {CardDB::deck_from_names(cards, default_names(cards)), {}, Characters::default_loadout(), true, data.active};
+    return {CardDB::deck_from_names(cards, default_names(cards)), {}, Characters::default_loadout(), true, name};
   return {CardDB::deck_from_names(cards, deck->cards),
           equipment_modules(clean_equipment(deck->cards, deck->equipment, cards)), deck->loadout, false, deck->name};
 }

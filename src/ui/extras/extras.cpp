@@ -7,6 +7,7 @@ void fill_extras(BattleExtras& extras) {
   extras.detail = make_detail(extras.battle);
   extras.intro = make_intro(extras.battle);
   extras.objectives = make_objectives(extras.battle);
+  extras.essence = make_essence(extras.battle);
   extras.result = make_result(extras.battle);
   extras.history = make_history(extras.battle);
   extras.settings = make_settings(extras.battle);

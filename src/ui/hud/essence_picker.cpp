@@ -1,5 +1,7 @@
 #include "ui/hud/essence_picker.h"
 
+#include <cctype>
+
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
 #include "ui/hud/essence_row.h"
@@ -13,8 +15,10 @@ EssencePicker::EssencePicker() : Column(6) {
     Line& line = _rows[i];
     line.row = &add<Row>(10);
     line.row->add<EssenceRow::Gem>(look.shape, look.color);
-    Label& name = line.row->add<Label>(EffectText::essence_name(look.id));
-    name.set_minimum({90, 0});
+    std::string name_text = EffectText::essence_name(look.id);
+    name_text[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(name_text[0])));
+    Label& name = line.row->adopt(UITheme::text_label(std::move(name_text), 18, UITheme::TEXT, 600));
+    name.set_minimum({104, 0});
     name.fit(Fit::fill, Fit::center);
     line.note = &line.row->add<Label>();
     line.note->expand(true, false).fit(Fit::fill, Fit::center);

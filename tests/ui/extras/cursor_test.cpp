@@ -1,6 +1,8 @@
 #include "ui/battle/turn_playback.h"
 #include "ui/extras/around.h"
 #include "ui/extras/battle_cursor.h"
+#include "ui/extras/essence_modal.h"
+#include "ui/hud/essence_picker.h"
 
 namespace qm {
 namespace {
@@ -188,6 +190,39 @@ TEST_P(WholeMatchTest, AlternatesWithAttacksOnUnitsAndOnTheBase) {
   EXPECT_GT(attacks[0], 0);
   EXPECT_GT(attacks[1], 0);
   start_again();
+}
+
+TEST_P(WholeMatchTest, SpendsEssence) {
+  open_played();
+  BattleState& match = *battle().state();
+  match.players[0].field[1] = match.preview_unit_of(CardDB::card_named("Rootbound Champion"), 0, 1);
+  match.players[0].essence = {2, 1, 1, 0};
+  deal({"Essence Lance"});
+  EssenceModal& dialog = *widget<EssenceModal>();
+  const auto go_to = [this](const Control& button, std::initializer_list<std::string_view> way) {
+    for (std::string_view step : way) act(step);
+    ASSERT_TRUE(button.has_focus()) << focused();
+  };
+
+  // Another route, and another colour for one of its points
+  act(GameInput::UP);
+  go(Zone::OWN_BOARD, 1);
+  act(GameInput::CONFIRM);
+  stage.run_for(0.1);
+  ASSERT_TRUE(dialog.is_open());
+  ASSERT_TRUE(dialog.confirm_button->has_focus());
+  go_to(*dialog.route_buttons.at("thorn"), {GameInput::UP});
+  act(GameInput::CONFIRM);
+  ASSERT_TRUE(dialog.picker->visible());
+  go_to(*dialog.picker->minus_button(EssenceKind::green), {GameInput::DOWN});
+  act(GameInput::CONFIRM);
+  go_to(*dialog.picker->plus_button(EssenceKind::yellow), {GameInput::DOWN, GameInput::DOWN});
+  act(GameInput::CONFIRM);
+  ASSERT_TRUE(dialog.confirm_button->has_focus()) << "every point is placed";
+  act(GameInput::CONFIRM);
+  ASSERT_EQ(battle().me().orders.size(), 1u) << ui().toast->text();
+  EXPECT_EQ(battle().me().orders[0].essence, (Essence{1, 1, 1, 0}));
+  EXPECT_FALSE(dialog.is_open());
 }
 
 INSTANTIATE_TEST_SUITE_P(Devices, WholeMatchTest, testing::Values(Device{"keys", false}, Device{"pad", true}),

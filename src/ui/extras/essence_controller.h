@@ -1,0 +1,79 @@
+// Turns the own essence row into a tool: a colour that is pressed or dragged lights the units that can grow with it, a
+// press or drop on one opens the dialog (essence_modal.h). Points without a colour ask for one once a turn. A unit that
+// is about to evolve wears a badge, which takes that back or moves it to another unit.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "scene/widgets.h"
+#include "ui/battle/battle_extras.h"
+
+namespace qm {
+
+class EssenceModal;
+class PendingBadge;
+
+class EssenceController : public EssencePart {
+ public:
+  static constexpr int LAYER = 44;          // of marks and badges: above the board
+  static constexpr float BADGE_AT = 0.14f;  // of the slot's height, from its top
+
+  using EssencePart::EssencePart;
+  void build() override;
+  void reset() override;
+  void sync() override;
+
+  // The dialog
+  EssenceModal* modal = nullptr;
+  bool is_open() const override;
+  void close_view() override;
+  bool open_assign();
+  bool wants_choice(int hand_index, int slot) const override;
+  void open_play(int hand_index, int slot, bool own) override;
+
+  // A colour that is dragged
+  std::any drag_data(EssenceKind color);
+  bool can_drop(int slot, EssenceKind color, bool own) const override;
+  void drop(int slot, EssenceKind color) override;
+
+  // A colour that is chosen by a press
+  EssenceKind selected() const override { return _selected; }
+  void toggle(EssenceKind color);
+  void cancel_selection() override;
+  bool click(int slot, bool own) override;
+
+  // What the units say to a colour. Slots where nothing could evolve are left out.
+  std::map<int, EssenceTarget> targets(EssenceKind color) const;
+  bool ready_to_spend() const;
+  PendingBadge* badge_for(int slot) const;  // null when none
+  std::string mark_text(int slot) const;
+
+ private:
+  class Layer;
+  friend class PendingBadge;
+  void _light(EssenceKind color, const char* hint);
+  void _show_targets(EssenceKind color);
+  void _unlight();
+  void _drag_ended();
+  void _ask_for_colors();
+  void _make_badges();
+  void _place();
+
+  Layer* _layer = nullptr;
+  std::map<int, Label*> _marks;          // by slot: how many points its unit lacks
+  std::map<int, PendingBadge*> _badges;  // by slot
+  EssenceKind _selected = EssenceKind::none, _dragged = EssenceKind::none;
+  bool _order_dragged = false;                   // from a badge
+  std::optional<std::pair<int, int>> _prompted;  // the turn and seat that were asked last
+};
+
+// Over a unit with a pending evolution. A press takes it back, a drag moves it; what is dropped on it is the slot's.
+class PendingBadge : public Button {
+ public:
+  PendingBadge(EssenceController& controller, const Order& order, int order_index);
+  const int order_index, slot;
+};
+
+}  // namespace qm

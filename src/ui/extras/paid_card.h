@@ -1,0 +1,60 @@
+// What essence is spent on, large on its own ground: a unit as it is and as it will be, or a card of the hand. Each
+// point of the price has a socket on the rail below. What is not paid yet is ink: with every point that finds its
+// socket, colour climbs the card.
+#pragma once
+
+#include <string>
+
+#include "core/battle/types.h"
+#include "scene/tween.h"
+#include "scene/widgets.h"
+#include "ui/cards/shown_stats.h"
+
+namespace qm {
+
+class CardView;
+class Country;
+
+class PaidCard : public Control {
+ public:
+  static constexpr float WIDTH = 700, TALL_HEIGHT = 660;
+
+  PaidCard();
+  void show_evolution(const BattleUnit& unit, const EvolutionOption& option);
+  void show_card(CardRef card, const ShownStats& stats, CardRef module);
+  void show_points(const GainColors& paid, int price);
+  float share_paid() const { return _paid_share; }  // of the price
+  void turn();                                      // once about its upright axis
+  Rect card_rect() const { return _card->global_rect(); }
+  void set_tall(bool on);  // the choices stand below it, not beside it
+  void resized() override { _place(); }
+
+ private:
+  void _show(CardRef card, const ShownStats& stats, CardRef module);
+  void _place();
+  void _color_to(float share);
+  void _set_colored(float share);
+  void _glow(bool on);
+  void _draw_plate(Canvas& canvas) const;
+  void _draw_splinters(Canvas& canvas) const;
+  void _draw_edge(Canvas& canvas) const;
+  void _draw_rail(Canvas& canvas) const;
+  void _draw_socket(Canvas& canvas, Vec2 at, EssenceKind stone, float grown) const;
+
+  Country* _ground;
+  Control *_before, *_arrow, *_card;  // the card is as large as its widget; scaled
+  Control *_light, *_colored, *_ink, *_edge, *_rail;
+  Label* _route;  // its name, on a plate
+  CardRef _shown = nullptr;
+  bool _tall = false;
+
+  GainColors _points;
+  int _price = 0;
+  float _paid_share = 0, _colored_share = 0;  // of the price; of the card, which follows
+  size_t _settled = 0;                        // stones that lie in their sockets; the others spring into them
+  float _spring = 1;
+  TweenRef _coloring, _springing;
+  Ref<Control> _halo;  // while all is paid
+};
+
+}  // namespace qm
