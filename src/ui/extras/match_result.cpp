@@ -38,7 +38,7 @@ class ResultInMatch : public ResultPart {
     frame->content.top = HEAD;
     overlay.panel->override_style("panel", frame);
     if (auto* hint = _battle.screen.find_as<RotateHint>(RotateHint::NAME)) hint->dismiss();  // it fits tall windows
-    _battle.ui.board->set_motion(false);  // hardly seen any more
+    _battle.ui.board->set_motion(false);                                                     // hardly seen any more
     overlay.title->hide();  // the scene says it in metal
     overlay.keep_free_above(overlay.size().y > overlay.size().x ? TALL : WIDE);
     const BattleState& match = *_battle.state();
