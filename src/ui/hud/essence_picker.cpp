@@ -31,10 +31,9 @@ EssencePicker::EssencePicker() : Column(6) {
       return &button;
     };
     line.minus = step("−", -1);
-    line.count = &line.row->add<Label>();
+    line.count = &line.row->adopt(UITheme::text_label("", 20, UITheme::TEXT, 700));
     line.count->set_minimum({28, 0});
     line.count->set_align(Align::center, Align::center);
-    line.count->override_font_size("font_size", 20);
     line.plus = step("+", 1);
   }
   _footer = &add<Label>();
