@@ -45,6 +45,8 @@ void CardFigure::fade(const Sides& edges) {
   _set("fade_bottom", edges.bottom);
 }
 
+void CardFigure::cut_foot(float share) { _set("foot", share); }
+
 void CardFigure::glow_only(float from, const Rect& where) {
   _set("glow_from", from);
   _set("glow_at", where.center());

@@ -23,6 +23,7 @@ class CardFigure : public Control {
   void set_inks(const Inks& inks, float share = 1);
   void set_inked(float share);                    // how much of them
   void fade(const Sides& edges);                  // shares of the picture over which it fades out
+  void cut_foot(float share);                     // leaves that much out below; the fade begins there
   void glow_only(float from, const Rect& where);  // just its brightest parts, as light; shares of the picture
 
   void draw(Canvas& canvas) override;
