@@ -7,6 +7,7 @@
 
 namespace qm {
 
+std::unique_ptr<Control> make_spectacle_page();
 std::unique_ptr<Control> make_spell_page();
 std::unique_ptr<Control> make_install_page();
 std::unique_ptr<Control> make_order_page();

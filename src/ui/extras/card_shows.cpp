@@ -1,11 +1,15 @@
 // The cards that a playback shows large: played, revealed, in answer to a lost life, burnt, and the great ones that
 // take the whole screen.
 
-#include "scene/tween.h"
+#include "base/platform.h"
+#include "base/text.h"
+#include "cardkit/kit_card_view.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/cards/card_skins.h"
 #include "ui/extras/big_card_fx.h"
 #include "ui/extras/cinematic_stage.h"
+#include "ui/extras/edge_cards.h"
 #include "ui/extras/extras.h"
 #include "ui/extras/play_takeover.h"
 #include "ui/extras/reprisal_reveal.h"
@@ -31,6 +35,18 @@ class CardShows : public CardShowPart {
     _big = &screen.add<Control>();
     _big->pointer = Pointer::ignore;
     _big->cover();
+    _ahead = &screen.add<Control>();
+    _ahead->hide();
+  }
+
+  void prepare(const Events& events) override {
+    std::vector<CardRef> cards;
+    for (const Event& event : events)
+      if (event.card && contains(SHOWN_LARGE, event.kind) && !contains(cards, event.card)) cards.push_back(event.card);
+    CardSkins::warm_art(_battle.screen, cards);
+    _ahead->tasks().stop_all();
+    _ahead->clear();
+    if (!no_display()) _ahead->start(_compose(std::move(cards)));
   }
 
   void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control&)> shown) override {
@@ -86,11 +102,25 @@ class CardShows : public CardShowPart {
   }
 
  private:
+  static constexpr std::array<std::string_view, 4> SHOWN_LARGE = {"spell", "install", "order_reveal", "reprisal"};
+
+  // A face of a new size costs a whole frame: each gets one before its card slides in.
+  Task<> _compose(std::vector<CardRef> cards) {
+    const Vec2 size = EdgeCards::card_size(_battle.screen.size().y);
+    for (CardRef card : cards) {
+      Control& face = _ahead->adopt(EdgeCards::face(card, size));
+      co_await next_frame();
+      for (KitCardView* view : face.all<KitCardView>()) view->prepare();
+      face.free_later();
+      co_await next_frame();
+    }
+  }
+
   SpellScene* _scene = nullptr;
   SpellCardCorner* _played = nullptr;
   RevealCard* _revealed = nullptr;
   ReprisalReveal* _reprisal = nullptr;
-  Control* _big = nullptr;
+  Control *_big = nullptr, *_ahead = nullptr;
 };
 
 }  // namespace
