@@ -108,7 +108,7 @@ void flicker(CardFigure& light, std::initializer_list<float> levels, double seco
 CinematicScene::CinematicScene(CardRef card, Color accent, Vec2 view, double pace) : _view(view) {
   name = "CinematicScene";
   set_size(view);
-  if (CardFigure(card).has_art())
+  if (CardFigure(card, CardFigure::Layer::figure, CardFigure::Detail::great).has_art())
     _add_art(card, accent, pace);
   else
     _add_card(card, accent);
@@ -119,7 +119,7 @@ void CinematicScene::_add_art(CardRef card, Color accent, double pace) {
   constexpr double LENGTH = 1.1, GROWS = 0.12;
   constexpr float DRIFT = 14, CARD_SIZED = 0.2f;
   const auto add_layer = [&](CardFigure::Layer layer, float width, float top) -> CardFigure& {
-    auto& art = add<CardFigure>(card, layer);
+    auto& art = add<CardFigure>(card, layer, CardFigure::Detail::great);
     art.set_width(width);
     art.set_position({(_view.x - width) / 2, top});
     return art;
