@@ -9,6 +9,7 @@ uniform float fade_left;
 uniform float fade_right;
 uniform float fade_top;
 uniform float fade_bottom;
+uniform float foot;       // what is cut off below, before it fades
 uniform float glow_from;  // only what is brighter, as light
 uniform vec2 glow_at;     // within an ellipse around this point
 uniform vec2 glow_size;   // = 1, 1
@@ -23,7 +24,7 @@ vec4 shade(vec2 uv, vec4 tint) {
   ink = mix(ink, ink_3, clamp(step - 2.0, 0.0, 1.0));
   ink = mix(ink, ink_4, clamp(step - 3.0, 0.0, 1.0));
   c.rgb = mix(c.rgb, ink, inked);
-  c.a *= edge(uv.x, fade_left) * edge(1.0 - uv.x, fade_right) * edge(uv.y, fade_top) * edge(1.0 - uv.y, fade_bottom);
+  c.a *= edge(uv.x, fade_left) * edge(1.0 - uv.x, fade_right) * edge(uv.y, fade_top) * edge(1.0 - uv.y - foot, fade_bottom);
   if (glow_from > 0.0)
     c.a *= smoothstep(glow_from, min(glow_from + 0.1, 1.0), light) *
            smoothstep(1.0, 0.7, length((uv - glow_at) / glow_size));

@@ -16,6 +16,7 @@
 #include "app/menu_page.h"
 #include "app/nav_page.h"
 #include "app/play_pages.h"
+#include "app/spectacle_pages.h"
 #include "app/stage_page.h"
 
 namespace qm {
@@ -38,6 +39,13 @@ const std::vector<Page>& pages() {
       {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
       {"victory", "the result of a match that was won", make_victory_page, 2.6},
       {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
+      {"spectacle", "every event, moment, spell effect, keyword look and finish at a press", make_spectacle_page, 2},
+      {"spell", "a spell as it strikes; --card NAME, --after SECONDS", make_spell_page, 3.05},
+      {"install", "a module on its way to its unit", make_install_page, 2.1},
+      {"order", "a revealed order beside the board, as its module flies to it", make_order_page, 2.5},
+      {"reprisal", "a player loses a life, and its card answers", make_reprisal_page, 2.6},
+      {"takeover", "a great card comes into play", make_takeover_page, 1.8},
+      {"cinematic", "the greatest of them take the screen for their own", make_cinematic_page, 2.5},
       {"match-settings", "the options within a match", make_match_settings_page, 2},
       {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
       {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},

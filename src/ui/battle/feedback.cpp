@@ -63,8 +63,10 @@ void Feedback::life_lost(bool own) {
   LifeRing& ring = *_battle.ui.hud(own)->life_ring;
   const Vec2 middle = Fx::rect_of(ring).center();
   Fx::screen_flash(_battle.screen, FLASH, pace);
-  ImpactArt::ring(_battle.screen, middle, GLARE, 40, 300, 10, 0.6 * pace);
-  ImpactArt::ring(_battle.screen, middle, BLOOD, 20, 190, 6, 0.45 * pace);
+  if (Fx::motion_on()) {
+    ImpactArt::ring(_battle.screen, middle, GLARE, 40, 300, 10, 0.6 * pace);
+    ImpactArt::ring(_battle.screen, middle, BLOOD, 20, 190, 6, 0.45 * pace);
+  }
   burst(ring, BLOOD, 40, 2);
   shake_board(SHAKE);
 }

@@ -140,7 +140,7 @@ int TurnPlayback::lane_of(const Event& event) const {
 
 void TurnPlayback::_note(const Event& event) {
   _battle.log().log(event);
-  _clear_aim();
+  if (event.kind != "spell_hit") _clear_aim();  // the ribbon stays until its blow was seen
   _battle.ui.board->focus_lane(lane_of(event));
 }
 

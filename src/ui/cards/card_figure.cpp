@@ -1,11 +1,23 @@
 #include "ui/cards/card_figure.h"
 
+#include "base/text.h"
 #include "ui/cards/art_variant.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
 
-CardFigure::CardFigure(CardRef card, Layer layer) : _card(card), _layer(layer) {
+namespace {
+
+std::string great_path(const std::string& path) {
+  constexpr std::string_view GREAT = "art/ia/great/";
+  if (!starts_with(path, ArtVariant::PARTS_FOLDER)) return path;
+  const std::string great = std::string(GREAT) + path.substr(ArtVariant::PARTS_FOLDER.size());
+  return ArtVariant::is_packed(great) ? great : path;
+}
+
+}  // namespace
+
+CardFigure::CardFigure(CardRef card, Layer layer, Detail detail) : _card(card), _layer(layer), _detail(detail) {
   name = "CardFigure";
   pointer = Pointer::ignore;
   material = Fx::material("figure");
@@ -14,7 +26,8 @@ CardFigure::CardFigure(CardRef card, Layer layer) : _card(card), _layer(layer) {
 
 void CardFigure::_load() {
   const std::string_view part = _layer == Layer::figure ? ArtVariant::PART_CHARACTER : ArtVariant::PART_BACKGROUND;
-  const std::string path = _card->empty() ? "" : ArtVariant::part_path(_card, part);
+  std::string path = _card->empty() ? "" : ArtVariant::part_path(_card, part);
+  if (_detail == Detail::great) path = great_path(path);
   if (!path.empty())
     _texture = ArtVariant::load_texture(path);
   else if (!_card->empty())
@@ -44,6 +57,8 @@ void CardFigure::fade(const Sides& edges) {
   _set("fade_top", edges.top);
   _set("fade_bottom", edges.bottom);
 }
+
+void CardFigure::cut_foot(float share) { _set("foot", share); }
 
 void CardFigure::glow_only(float from, const Rect& where) {
   _set("glow_from", from);

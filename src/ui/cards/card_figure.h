@@ -12,8 +12,9 @@ namespace qm {
 class CardFigure : public Control {
  public:
   enum class Layer { figure, ground };
+  enum class Detail { usual, great };  // great: to fill a window; the few cards that do so have such pictures
 
-  explicit CardFigure(CardRef card, Layer layer = Layer::figure);
+  explicit CardFigure(CardRef card, Layer layer = Layer::figure, Detail detail = Detail::usual);
   bool has_art() const { return _texture != nullptr; }
   void set_width(float width);  // its height follows from the picture
   static constexpr float RATIO = 936.0f / 640;
@@ -23,6 +24,7 @@ class CardFigure : public Control {
   void set_inks(const Inks& inks, float share = 1);
   void set_inked(float share);                    // how much of them
   void fade(const Sides& edges);                  // shares of the picture over which it fades out
+  void cut_foot(float share);                     // leaves that much out below; the fade begins there
   void glow_only(float from, const Rect& where);  // just its brightest parts, as light; shares of the picture
 
   void draw(Canvas& canvas) override;
@@ -32,6 +34,7 @@ class CardFigure : public Control {
   void _set(std::string_view parameter, Material::Value value);
   const CardRef _card;
   const Layer _layer;
+  const Detail _detail;
   TextureRef _texture;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 
+#include "base/random.h"
 #include "scene/tween.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
@@ -118,10 +119,59 @@ std::unique_ptr<Control> ImpactArt::comic_bubble(const std::string& text, Color 
   return bubble;
 }
 
+std::unique_ptr<Control> ImpactArt::radial_glow(Color color, Vec2 size) {
+  constexpr int PIXELS = 128;
+  constexpr float MIDDLE = 0.85f;
+  auto glow = std::make_unique<PictureBox>(
+      radial_gradient({{0, color.with_alpha(MIDDLE)}, {1, color.with_alpha(0)}}, PIXELS), PictureBox::Mode::stretch);
+  glow->name = "RadialGlow";
+  glow->pointer = Pointer::ignore;
+  glow->set_size(size);
+  glow->set_pivot(size / 2);
+  return glow;
+}
+
+void ImpactArt::splinters(Control& host, Vec2 at, Color color, int count, float reach, double seconds) {
+  constexpr float FALL = 0.35f, LONGEST = 40, SHORTEST = 9;
+  if (!host.in_tree() || !Fx::tweens_on()) return;
+  struct Shard {
+    float angle, way, length, width;
+  };
+  std::vector<Shard> shards;
+  Rng rng = Rng::random();
+  const auto between = [&rng](float from, float to) { return static_cast<float>(rng.real(from, to)); };
+  for (int i = 0; i < Fx::particle_count(count); ++i)
+    shards.push_back({between(0, TURN), between(0.3f, 1), between(SHORTEST, LONGEST), between(1, 2.5f)});
+  const auto time = std::make_shared<float>(0.0f);
+  auto made = std::make_unique<Drawn>("Splinters", Vec2(reach, reach) * 2, [=](Canvas& canvas, Vec2 size) {
+    const float gone = 1 - (1 - *time) * (1 - *time);
+    std::vector<Vertex> corners;
+    for (const Shard& shard : shards) {
+      const Vec2 out = around(shard.angle, 1), aside = Vec2(-out.y, out.x) * shard.width;
+      const Vec2 middle = size / 2 + out * (reach * shard.way * gone) + Vec2(0, reach * FALL * *time * *time);
+      const Vec2 tip = out * (shard.length / 2);
+      const Color light = color.lightened(shard.way * 0.5f);
+      for (const Vec2 corner : {middle - tip, middle - aside, middle + tip, middle - tip, middle + tip, middle + aside})
+        corners.push_back({corner, {}, light});
+    }
+    canvas.triangles(corners, nullptr, Blend::add);
+  });
+  Control& splinters = host.adopt(std::move(made));
+  splinters.set_screen_placed(true);
+  splinters.set_position(at - Vec2(reach, reach));
+  splinters.set_layer(Fx::OVER_CHROME_Z);
+  tween(splinters)
+      .each(seconds, [&splinters, time](float now) { *time = now, splinters.redraw(); })
+      .with()
+      .to(seconds / 2, alpha_of(splinters), 0.0f)
+      .delay(seconds / 2)
+      .call([&splinters] { splinters.free_later(); });
+}
+
 void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds,
                      bool filled) {
   constexpr float FADES_FROM = 0.3f, INSIDE = 0.18f;
-  if (!host.in_tree() || !Fx::flights_on()) return;
+  if (!host.in_tree() || !Fx::tweens_on()) return;
   const float reach = std::max(from, to) + width;
   const auto radius = std::make_shared<float>(from);
   auto made = std::make_unique<Drawn>("Ring", Vec2(reach, reach) * 2, [=](Canvas& canvas, Vec2 size) {

@@ -18,7 +18,13 @@ class ImpactArt {
   static std::unique_ptr<Particles> burst(Vec2 at, Color color, int count = 24);
   static std::unique_ptr<Control> speed_lines(Vec2 view, Color color = {1, 1, 1});
   static std::unique_ptr<Control> comic_bubble(const std::string& text, Color color, float size = 320);
-  // A ring that grows (or shrinks) around a point of the stage and fades; frees itself.
+  // Light that fades towards the edge of its box; how strong is for its opacity to say.
+  static std::unique_ptr<Control> radial_glow(Color color, Vec2 size);
+
+  // These two are added to the host, at a point of the stage, and free themselves. They show as long as anything moves
+  // at all; who wants them only with full effects asks before. Shards of light that fly apart and fall
+  static void splinters(Control& host, Vec2 at, Color color, int count, float reach, double seconds);
+  // A ring that grows (or shrinks) and fades
   static void ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds,
                    bool filled = false);
 };

@@ -12,6 +12,8 @@ void fill_extras(BattleExtras& extras) {
   extras.history = make_history(extras.battle);
   extras.settings = make_settings(extras.battle);
   extras.cursor = make_cursor(extras.battle);
+  extras.cards = make_cards(extras.battle);
+  extras.spells = make_spells(extras.battle);
 }
 
 }  // namespace qm

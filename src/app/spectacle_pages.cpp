@@ -1,0 +1,94 @@
+#include "app/spectacle_pages.h"
+
+#include "base/platform.h"
+#include "core/catalogue/card_db.h"
+#include "core/catalogue/characters.h"
+#include "net/played_match.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/turn_playback.h"
+
+namespace qm {
+
+namespace {
+
+// A match some turns in, and what happens in it for the page
+class Stand {
+ public:
+  Stand() {
+    NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.with_orders = false}.play()});
+    _screen = std::make_unique<BattleView>();
+  }
+  // `what` happens to the nth unit of a side, once every face is there.
+  std::unique_ptr<Control> with(bool own, std::function<Events(const Battle&, int player, int slot)> what) {
+    constexpr double FACES = 1.5;
+    BattleView& screen = *_screen;
+    screen.after(FACES, [&screen, own, what = std::move(what)] {
+      const Battle& battle = screen.battle();
+      const int player = battle.seat_of(own);
+      int slot = battle.slot_count() / 3;  // not at the very edge
+      while (!battle.state()->living_at(player, slot)) ++slot;
+      screen.start(perform(screen, what(battle, player, slot)));
+    });
+    return std::move(_screen);
+  }
+  // Nothing is cleared away at the end.
+  static Task<> perform(BattleView& screen, Events events) {
+    TurnPlayback& playback = screen.battle().playback();
+    playback.set_playing(true);
+    Task<> show = playback.play(std::move(events));
+    co_await show;
+  }
+
+ private:
+  std::unique_ptr<BattleView> _screen;
+};
+
+CardRef wished_card(const char* fallback) { return CardDB::card_named(option("--card", fallback)); }
+
+// A unit that arrives in its slot with all that belongs to it
+std::unique_ptr<Control> arrival_page(const char* card, const char* kind) {
+  return Stand().with(true, [card, kind](const Battle&, int player, int slot) {
+    return Events{Event(kind, "", player, slot).with_card(wished_card(card))};
+  });
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_spell_page() {
+  return Stand().with(false, [](const Battle& battle, int player, int slot) {
+    return Events{Event("spell", "", player, slot)
+                      .with_card(wished_card("Trial by Steel"))
+                      .with("from_player", battle.local)
+                      .to(player, slot),
+                  Event("spell_hit", "", player, slot).with("amount", 6)};
+  });
+}
+
+std::unique_ptr<Control> make_install_page() {
+  return Stand().with(true, [](const Battle&, int player, int slot) {
+    return Events{Event("install", "", player, slot)
+                      .with_card(wished_card("Iron Plate"))
+                      .with("from_player", player)
+                      .to(player, slot)};
+  });
+}
+
+std::unique_ptr<Control> make_order_page() {
+  return Stand().with(false, [](const Battle&, int player, int slot) {
+    return Events{Event("order_reveal", "", player, slot)
+                      .with_card(wished_card("Veil Assassin"))
+                      .with("equipment", CardDB::load_equipment().front()->name)};
+  });
+}
+
+std::unique_ptr<Control> make_reprisal_page() {
+  return Stand().with(false, [](const Battle&, int player, int) {
+    return Events{Event("reprisal", "", player).with_card(Characters::reprisal_cards().front()).with("life", 1)};
+  });
+}
+
+std::unique_ptr<Control> make_takeover_page() { return arrival_page("Leviathan", "order_reveal"); }
+std::unique_ptr<Control> make_cinematic_page() { return arrival_page("Storm Titan", "order_reveal"); }
+
+}  // namespace qm

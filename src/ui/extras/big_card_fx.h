@@ -1,0 +1,34 @@
+// A card that leaves its pile for the middle of the screen, stays a moment and burns away.
+#pragma once
+
+#include <functional>
+
+#include "core/catalogue/card_def.h"
+#include "scene/control.h"
+
+namespace qm {
+
+class BigCardFx : public Control {
+ public:
+  static constexpr int LAYER = 46;
+  static constexpr double FLY_TIME = 0.34, HOLD_TIME = 0.75, BURN_TIME = 0.55;
+
+  struct Show {
+    CardRef card;
+    Vec2 from;         // middle of the pile, on the stage
+    double delay = 0;  // in plain seconds
+    double pace = 1;
+    std::function<void()> shown, burning, gone;  // each once; each may be missing
+  };
+  // Null when nothing may fly: then none of the calls will run.
+  static BigCardFx* play(Control& host, Show show);
+
+  explicit BigCardFx(Show show) : _show(std::move(show)) {}
+
+ private:
+  void _fly(const Rect& rest);
+  void _burn();
+  const Show _show;
+};
+
+}  // namespace qm

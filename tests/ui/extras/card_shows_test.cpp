@@ -1,0 +1,211 @@
+#include "core/catalogue/characters.h"
+#include "ui/battle/board_picture.h"
+#include "ui/battle/card_flights.h"
+#include "ui/battle/turn_playback.h"
+#include "ui/extras/around.h"
+#include "ui/extras/big_card_fx.h"
+#include "ui/extras/cinematic_stage.h"
+#include "ui/extras/play_takeover.h"
+#include "ui/extras/reprisal_reveal.h"
+#include "ui/extras/reveal_card.h"
+#include "ui/extras/spell_card_corner.h"
+
+namespace qm {
+namespace {
+
+class ShowTest : public Around {
+ protected:
+  ShowTest() : Around(true) { open_played(); }
+  CardRef card(const char* name) { return CardDB::card_named(name); }
+  SpellCardCorner& played() { return *widget<SpellCardCorner>(); }
+  RevealCard& revealed() { return *widget<RevealCard>(); }
+
+  // Everything that only a playback may show
+  std::string left_on_screen() {
+    std::string found;
+    for (Control* layer : {static_cast<Control*>(&played()), static_cast<Control*>(&revealed()),
+                           static_cast<Control*>(widget<ReprisalReveal>()), screen().child_as<Control>("SpellScene")})
+      if (!layer->children().empty()) found += layer->name + " ";
+    if (widget<BigCardFx>()) found += "BigCard ";
+    if (CinematicStage::shows(screen()) || PlayTakeover::shows(screen())) found += "full screen ";
+    return found;
+  }
+};
+
+// ----- Played cards
+
+TEST_F(ShowTest, PlayedCardsFollowEachOtherAwayFromTheirTargets) {
+  const float left = 100, right = 1800;
+  const auto place = [&](bool own, std::optional<float> x) {
+    played().clear();
+    played().enqueue({card("Mend"), own, 1, x, nullptr, std::nullopt});
+    return played().on_right();
+  };
+  EXPECT_FALSE(place(true, std::nullopt));
+  EXPECT_TRUE(place(false, std::nullopt));
+  EXPECT_TRUE(place(false, left));
+  EXPECT_FALSE(place(false, right));
+  EXPECT_FALSE(place(true, played().size().x / 2)) << "the exact middle gives the left";
+
+  Ref<Control> first;
+  played().clear();
+  played().enqueue({card("Mend"), true, 1, left, [&](Control& from) { first = from; }, std::nullopt});
+  played().enqueue({card("Flare"), true, 1, left, nullptr, std::nullopt});
+  EXPECT_EQ(played().history.back(), "Mend");
+  stage.run_for(2.1);
+  EXPECT_FALSE(first) << "an aim from it ends with the card";
+  EXPECT_EQ(played().history.back(), "Mend");
+  stage.run_for(0.3);
+  EXPECT_EQ(played().history.back(), "Flare");
+}
+
+TEST_F(ShowTest, EveryModuleAnswersOnce) {
+  std::vector<bool> answers;
+  const auto send = [&](Rect to) {
+    played().enqueue({card("Iron Plate"), true, 1, std::nullopt, nullptr,
+                      SpellCardCorner::Fly{[to] { return to; }, [&](bool landed) { answers.push_back(landed); }}});
+  };
+  send({100, 100, 80, 90});
+  stage.run_for(0.9);
+  EXPECT_TRUE(answers.empty()) << "0.32 to come, 0.3 to rest, 0.4 to fly";
+  stage.run_for(0.3);
+  EXPECT_EQ(answers, std::vector{true});
+  send({});
+  stage.run_for(0.8);
+  EXPECT_EQ(answers, (std::vector{true, true})) << "its target is gone";
+  send({100, 100, 80, 90});
+  send({100, 100, 80, 90});
+  stage.run_for(0.7);
+  played().clear();
+  stage.run_for(3);
+  EXPECT_EQ(answers, (std::vector{true, true, false, false}));
+}
+
+// ----- Revealed cards
+
+TEST_F(ShowTest, OfRevealsInOneGapOnlyTheLastIsShown) {
+  revealed().show_card({card("Mend"), 1, 100.0f});
+  stage.run_for(0.5);
+  revealed().show_card({card("Flare"), 1, 100.0f});
+  revealed().show_card({card("Iron Plate"), 1, 100.0f});
+  EXPECT_FALSE(revealed().current());
+  stage.run_for(0.4);
+  EXPECT_EQ(revealed().history, (std::vector<std::string>{"Mend", "Iron Plate"}));
+
+  played().enqueue({card("Mend"), true, 1, 100.0f, nullptr, std::nullopt});
+  EXPECT_FALSE(revealed().current()) << "a played card at its edge sends it away";
+  revealed().clear();
+  revealed().show_card({card("Flare"), 1, 100.0f});
+  EXPECT_LT(revealed().current()->position().x + revealed().current()->size().x, played().anchor()->position().x);
+}
+
+// ----- The whole screen
+
+TEST_F(ShowTest, TheTwoFullScreensExcludeEachOther) {
+  CardShowPart& cards = *extras().cards;
+  const CardRef titan = card("Storm Titan");
+  cards.full_screen("takeover", titan, "deploy", nullptr);
+  cards.full_screen("cinematic", titan, "deploy", nullptr);
+  EXPECT_TRUE(PlayTakeover::shows(screen()));
+  EXPECT_FALSE(CinematicStage::shows(screen()));
+  stage.run_for(0.6);
+  EXPECT_FALSE(PlayTakeover::shows(screen()));
+
+  int skipped = 0, finished = 0;
+  const auto begin = [&] {
+    auto* cinematic = CinematicStage::play(screen(), titan, {});
+    cinematic->skipped.connect([&] { ++skipped; });
+    cinematic->finished.connect([&] { ++finished; });
+  };
+  begin();
+  cards.full_screen("takeover", titan, "deploy", nullptr);
+  EXPECT_FALSE(PlayTakeover::shows(screen()));
+  begin();  // replaces the first
+  EXPECT_EQ(finished, 1);
+  stage.press_key(Key::space);
+  EXPECT_EQ(skipped, 1);
+  EXPECT_EQ(finished, 2);
+  begin();
+  stage.run_for(2);
+  EXPECT_EQ(skipped, 1);
+  EXPECT_EQ(finished, 3);
+  EXPECT_EQ(left_on_screen(), "");
+}
+
+// ----- A turn with everything in it
+
+class WholeTurnTest : public ShowTest {
+ protected:
+  Events turn() {
+    int slot = 0;
+    while (!battle().state()->living_at(1, slot)) ++slot;
+    const auto at = [slot](const char* kind) { return Event(kind, kind, 1, slot); };
+    const SnapshotRef snap = battle().session->snapshot();
+    Events events = {at("spell").with_card(card("Trial by Steel")).with("from_player", 0).to(1, slot),
+                     at("spell_hit").with("amount", 2),
+                     at("install").with_card(card("Iron Plate")).with("from_player", 1).to(1, slot),
+                     at("order_reveal").with_card(card("Storm Titan")).with("equipment", equipment()),
+                     at("deploy").with_card(card("Storm Titan")),
+                     Event("reprisal", "", 1).with_card(Characters::reprisal_cards().front()).with("life", 0),
+                     Event("fatigue", "", 1).with("amount", 1),
+                     Event("window", "", -1)};
+    for (Event& event : events) event.snap = snap;
+    return events;
+  }
+  static std::string equipment() { return CardDB::load_equipment().front()->name; }
+
+  // Plays the turn, skipping it as soon as `moment` holds.
+  void play_turn(const std::function<bool()>& moment) {
+    constexpr double STEP = 0.05;
+    bool over = false, came = !moment;
+    battle().busy = true;
+    battle().playback().set_playing(true);
+    screen().start([this, &over]() -> Task<> {
+      Task<> show = battle().playback().play(turn());
+      co_await show;
+      battle().playback().set_playing(false);
+      battle().picture().clear_marks();
+      battle().flights().clear_playback();
+      battle().busy = false;
+      over = true;
+    });
+    for (double time = 0; !over && time < 40; time += STEP) {
+      if (!came && moment()) came = true, battle().playback().skip();
+      stage.frame(STEP);
+    }
+    EXPECT_TRUE(came) << "the moment never came";
+    ASSERT_TRUE(over) << "the turn never ends";
+    stage.settle();
+  }
+};
+
+TEST_F(WholeTurnTest, EndsWhereverItIsSkipped) {
+  const auto shows = [this](const char* name) {
+    return [this, name] { return !played().history.empty() && played().history.back() == name && played().anchor(); };
+  };
+  struct Case {
+    const char* what;
+    std::function<bool()> moment;
+  };
+  for (const Case& given :
+       {Case{"not at all", nullptr}, Case{"at once", [] { return true; }}, Case{"a spell", shows("Trial by Steel")},
+        Case{"an install", shows("Iron Plate")}, Case{"a reveal", [this] { return revealed().current() != nullptr; }},
+        Case{"a cinematic", [this] { return CinematicStage::shows(screen()); }},
+        Case{"a reprisal", [this] { return widget<ReprisalReveal>()->shows(); }},
+        Case{"a large card", [this] { return widget<BigCardFx>() != nullptr; }}}) {
+    SCOPED_TRACE(given.what);
+    played().history.clear();
+    play_turn(given.moment);
+    EXPECT_EQ(left_on_screen(), "");
+    for (const bool own : {true, false})
+      for (int slot = 0; slot < battle().slot_count(); ++slot) {
+        const Unit& unit = battle().state()->players[battle().seat_of(own)].field[slot];
+        EXPECT_EQ(battle().views_of(own)[slot]->shown_stats().name, unit ? unit->name_text() : "") << slot;
+      }
+  }
+  deal({"Field Medic", "Lance Rider"});
+  EXPECT_TRUE(play_something()) << "the next card can be played at once";
+}
+
+}  // namespace
+}  // namespace qm
