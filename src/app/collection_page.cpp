@@ -6,11 +6,14 @@
 #include "core/player/progression_data.h"
 #include "server/game_service_memory.h"
 #include "ui/collection/collection_screen.h"
+#include "ui/decks/deck_editor.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/card_look_picker.h"
-#include "ui/detail/collection_views.h"
-#include "ui/toolkit/lazy_grid.h"
+#include "ui/detail/loadout_picker.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/menu_loadout.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
 
 namespace qm {
 
@@ -35,6 +38,9 @@ void fill_collection(GamePlayer& player) {
   }
   for (const char* item : {SHOWN, DRESSED}) player.items[item].copies = 1;
   for (const char* look : {"holo", "ember"}) player.items[DRESSED].finishes.push_back({look, "pack"});
+  for (const char* item : {"character:greenmantle", "reprisal:retribution", "reprisal:wild_fury"})
+    player.items[item].copies = 1;
+  for (const std::string& card : DeckStore::default_names()) player.items[ProgressionData::card_item(card)].copies = 2;
   for (const char* item : MISSING) player.items.erase(item);
   for (const char* item : NEWS) player.items.erase(item);
 }
@@ -89,6 +95,20 @@ std::unique_ptr<Control> make_looks_page() {
     if (auto* picker = screen.detail->find_as<CardLookPicker>("CardLookPicker")) picker->preview("frostbite");
   });
   return page;
+}
+
+std::unique_ptr<Control> make_loadout_page() {
+  sign_in();
+  DeckData decks = DeckStore::load_data();
+  decks.decks.front().name = decks.active = "Oak and Crown";
+  decks.decks.front().loadout = {"greenmantle", {"retribution", "wild_fury"}};
+  DeckStore::save_data(decks);
+  auto menu = std::make_unique<MainMenu>();
+  auto& row = MenuLoadout::add_to(*menu, *menu, [] { ScreenNav::go(DeckEditor::SCENE); });
+  row.set_grow(Grow::both, Grow::begin);
+  row.pin({0.5f, 1}, {0, -20, 0, 0});
+  menu->next_frame_call([&row] { row.open_picker(); });
+  return menu;
 }
 
 }  // namespace qm

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "core/player/card_news.h"
 #include "core/player/progression_data.h"
+#include "scene/stage.h"
 #include "ui/cards/card_skins.h"
 #include "ui/collection/convert_question.h"
 #include "ui/detail/card_detail.h"
@@ -60,6 +61,10 @@ CollectionScreen::CollectionScreen() {
   _build_drawer();
   detail = &add<CardDetail>();
   detail->name = "DetailModal";
+  detail->closed.connect([this] {  // the tile that had the focus may have been made anew meanwhile
+    Control* tile = Stage::get().focused() ? nullptr : grid->content(_selected);
+    if (tile) FocusKit::grab(FocusKit::first_inside(*tile));
+  });
   _collection_changes = Economy::listen([this] { refresh(); });
   refresh();
 }

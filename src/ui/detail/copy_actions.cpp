@@ -58,7 +58,11 @@ Button* CopyActions::_add_button(Flow& row, const char* node_name, std::string t
   Button& button = InfoParts::button(
       row, std::move(text), [this, action] { _press(action); }, {0, 38}, variant);
   button.name = node_name;
-  button.override_font_size("font_size", _compact ? 15 : 17);
+  button.override_font_size("font_size", _compact ? 14 : 17);
+  if (_compact) {  // no wider than the card above it
+    button.set_wrap(Wrap::words);
+    button.set_minimum({132, 40});
+  }
   if (variant == UITheme::BUTTON_SECONDARY && node_name != std::string_view("Invest"))
     button.override_color("font_color", DUST);
   return &button;
