@@ -4,6 +4,7 @@
 #include "base/platform.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
+#include "scene/stage.h"
 #include "server/game_service_memory.h"
 #include "ui/collection/collection_screen.h"
 #include "ui/decks/deck_editor.h"
@@ -76,6 +77,7 @@ std::unique_ptr<Control> make_collection_page() {
     for (int i = 0; i < 3; ++i) co_await next_frame();
     screen.pick(SHOWN);
     screen.detail->hide();
+    if (Control* focused = Stage::get().focused()) focused->release_focus();
     screen.show_selected();
   });
   return page;

@@ -45,7 +45,7 @@ void ChoiceCard::set_chosen(bool on) {
   _country->set_visible(on);
   if (!on || !_country->children().empty()) return;
   auto& ground = _country->add<CardFigure>(_card, CardFigure::Layer::ground);
-  ground.tint = {0.62f, 0.62f, 0.62f};
+  ground.tint = {0.45f, 0.45f, 0.45f};
   _country->on_resized.connect(
       [this, &ground] { ground.set_width(std::max(_country->size().x, _country->size().y / CardFigure::RATIO)); });
 }

@@ -19,7 +19,7 @@ namespace qm {
 
 namespace {
 
-constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 180, GAP = 10;
+constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
 constexpr Vec2 DIALOG{1500, 940};
 
 std::string_view kind_of(const std::string& item) { return std::string_view(item).substr(0, item.find(':')); }
@@ -66,6 +66,7 @@ void LoadoutPicker::_add_cell(Flow& row, CardRef card, const std::string& id, bo
   auto& frame = row.add<ChoiceCard>(card, CARD_SCALE, CELL_WIDTH);
   const auto choose = [this, id, character] { character ? choose_character(id) : choose_reprisal(id); };
   const auto inspect = [this, card, item] { inspect_asked(card, item); };
+  frame.fit(Fit::fill, Fit::begin);
   frame.card().name = item;
   frame.card().pressed.connect(choose);
   frame.card().detail_asked.connect(inspect);
@@ -233,6 +234,13 @@ LoadoutDialog::LoadoutDialog() : Modal({.least = DIALOG, .spare = {80, 80}, .dar
     detail->copy_item = item;
     detail->open_card(card);
   });
+}
+
+// In a tall window there is room for more rows.
+void LoadoutDialog::resized() {
+  constexpr float HEAD_AND_FOOT = 240;
+  picker->set_minimum({0, room().y > room().x ? room().y - HEAD_AND_FOOT : 0});
+  Modal::resized();
 }
 
 void LoadoutDialog::open(const std::string& deck) {

@@ -33,14 +33,17 @@ void open_collection(benchmark::State& state) {
   for (auto _ : state) {
     const double begun = steady_seconds();
     CollectionScreen& screen = open();
-    double first_row = 0, whole_view = 0;
+    state.counters["built_ms"] = (steady_seconds() - begun) * 1000;
+    double first_tile = 0, first_row = 0, whole_view = 0;
     for (int frame = 0; frame < 600 && !whole_view; ++frame) {
       draw_ms();
       const double passed = (steady_seconds() - begun) * 1000;
       const int seen = seen_tiles(screen);
+      if (!first_tile && seen > 0) first_tile = passed;
       if (!first_row && seen >= 9) first_row = passed;
       if (!whole_view && seen >= 27) whole_view = passed;
     }
+    state.counters["first_tile_ms"] = first_tile;
     state.counters["first_row_ms"] = first_row;
     state.counters["whole_view_ms"] = whole_view;
     state.SetIterationTime(steady_seconds() - begun);
