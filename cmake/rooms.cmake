@@ -53,10 +53,11 @@ function(qm_precompile target)
   endif()
 endfunction()
 
-# qm_room(FOLDER USES other folders LIBS outside libraries): a static library of src/FOLDER/*.cpp, a test program of
-# tests/FOLDER/*.cpp and a benchmark program of tests/FOLDER/bench/*.cpp. A folder without sources is passed over.
+# qm_room(FOLDER USES other folders LIBS outside libraries TESTED_WITH folders): a static library of src/FOLDER/*.cpp, a
+# test program of tests/FOLDER/*.cpp and a benchmark program of tests/FOLDER/bench/*.cpp. A folder without sources is
+# passed over.
 function(qm_room folder)
-  cmake_parse_arguments(ROOM "" "" "USES;LIBS" ${ARGN})
+  cmake_parse_arguments(ROOM "" "" "USES;LIBS;TESTED_WITH" ${ARGN})
   qm_target_name(target ${folder})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
   if(sources)
@@ -80,6 +81,10 @@ function(qm_room folder)
     qm_precompile(${target}_test)
     target_include_directories(${target}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${target}_test PRIVATE ${target} GTest::gtest_main)
+    foreach(helper ${ROOM_TESTED_WITH})
+      qm_target_name(helper_target ${helper})
+      target_link_libraries(${target}_test PRIVATE ${helper_target})
+    endforeach()
     add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   endif()
   file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/bench/*.cpp)

@@ -1,5 +1,5 @@
 // A card's composed face in the light: a glare that follows the lamp, the finish of its frame, a flash, a dissolve, and a
-// cut at a height of the view with a pale band of light riding on it.
+// cut at a height of the view with a pale band of light riding on it. What the player does not own is drawn in two inks.
 #define PREMULTIPLIED
 uniform int effect;         // 1 holo, 2 foil, 3 prism, 4 glitter, 5 fire, 6 frost, 7 stars, 8 gold, 9 sun pillar
 uniform float strength;     // = 1
@@ -15,6 +15,9 @@ uniform float fb_seed;
 uniform float edge;         // = 2
 uniform float feather;      // = 0.02
 uniform float shine;
+uniform float inked;        // share of the inks
+uniform float frame_inked;  // = 1
+uniform float ink_light;    // 1: for large cards, whose dark parts would be lost
 uniform vec4 view_y;
 uniform vec4 view_w;        // = 1, 0, 0, 0
 
@@ -61,6 +64,18 @@ vec3 finish(vec2 card, float metal) {
   return c * effect_tint.rgb * strength;
 }
 
+vec3 ink(vec3 c) {
+  float step = dot(c, vec3(0.3, 0.55, 0.15)) * 4.0;
+  vec3 dark = mix(vec3(0.102, 0.09, 0.2), vec3(0.122, 0.11, 0.239), ink_light);
+  vec3 middle = mix(vec3(0.188, 0.18, 0.361), vec3(0.231, 0.22, 0.42), ink_light);
+  vec3 light = mix(vec3(0.278, 0.278, 0.502), vec3(0.349, 0.349, 0.58), ink_light);
+  vec3 bright = mix(vec3(0.58, 0.588, 0.8), vec3(0.62, 0.639, 0.851), ink_light);
+  vec3 tone = mix(vec3(0.031, 0.024, 0.071), dark, clamp(step, 0.0, 1.0));
+  tone = mix(tone, middle, clamp(step - 1.0, 0.0, 1.0));
+  tone = mix(tone, light, clamp(step - 2.0, 0.0, 1.0));
+  return mix(tone, bright, clamp(step - 3.0, 0.0, 1.0));
+}
+
 vec4 shade(vec2 uv, vec4 tint) {
   vec4 p = texture(picture, uv);
   vec2 card = uv * 1.28 - 0.14;
@@ -69,6 +84,7 @@ vec4 shade(vec2 uv, vec4 tint) {
   vec3 rgb = p.rgb * tint.rgb;
   float a = p.a;
 
+  if (inked > 0.0) rgb = mix(rgb, ink(straight(p).rgb) * a, inked * mix(1.0, frame_inked, metal));
   if (effect > 0) rgb += finish(card, metal) * body * spared(card * UNITS, metal) * (1.0 - rgb * 0.7);
   if (glare > 0.0) {
     vec2 from = (card - light) * vec2(1.0, 1.464);

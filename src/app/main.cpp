@@ -12,7 +12,9 @@
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
+#include "ui/collection/collection_screen.h"
 #include "ui/decks/deck_editor.h"
+#include "ui/detail/collection_parts.h"
 #include "ui/extras/extras.h"
 #include "ui/menu/coming_soon.h"
 #include "ui/menu/main_menu.h"
@@ -56,10 +58,12 @@ int run(const Page* page, const std::string& picture) {
   I18n::start();
   install_agents(stage);
   if (picture.empty()) install_platform_agents(stage);
+  install_collection_parts();
   BattleView::fill_extras = fill_extras;
   ScreenNav::add_screen<BattleView>();
   ScreenNav::add_screen<MainMenu>();
   ScreenNav::add_screen<DeckEditor>();
+  ScreenNav::add_screen<CollectionScreen>();
   ComingSoon::fill_gaps();
   ScreenNav::show(page ? page->make() : std::make_unique<MainMenu>());
   if (picture.empty()) {

@@ -5,6 +5,7 @@
 #include "app/cards_grid_page.h"
 #include "app/cards_page.h"
 #include "app/ceremony_pages.h"
+#include "app/collection_page.h"
 #include "app/decks_page.h"
 #include "app/detail_page.h"
 #include "app/dialogs_page.h"
@@ -68,6 +69,10 @@ const std::vector<Page>& pages() {
       {"deck-editor", "a deck on its way to 25 cards", make_deck_editor_page, 3},
       {"deck-editor-tall", "the same, for pictures of tall windows", make_deck_editor_page, 3},
       {"deck-list", "all decks of a player", make_deck_list_page, 3},
+      {"collection", "everything there is to collect, as a player with an account sees it", make_collection_page, 4},
+      {"collection-card", "a card that is missing, in large", make_collection_card_page, 3},
+      {"looks", "the looks of a card, a locked one tried on", make_looks_page, 3},
+      {"loadout", "the choice of a deck's character and reprisals", make_loadout_page, 3},
       {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
       {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
       {"detail-equipment", "the units that can wear a module", make_card_detail_equipment_page, 1.5},

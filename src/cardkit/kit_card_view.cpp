@@ -21,6 +21,7 @@ constexpr float UNSEEN_SWAY = 0.7f;  // radians times the card's width: its edge
 constexpr float THIN_EDGE = 0.6f;    // pixels below which the card's edge is not worth drawing
 
 bool cuts(const MaterialRef& material) { return material && material->number("edge", 2) < 1.99f; }
+bool inks(const MaterialRef& material) { return material && material->number("inked") > 0; }
 
 }  // namespace
 
@@ -234,8 +235,8 @@ void KitCardView::_draw_face(Canvas& canvas) {
 // The material is chosen while drawing, when all that it depends on is known. The height within the view of each point
 // of the picture, which is where a reveal cuts, is a quotient of two sums that are linear in its uv.
 void KitCardView::_choose_material(bool back, const Corners& corners) {
-  const bool cut = cuts(_canvas_material);
-  material = back && !cut ? nullptr : _card->material(cut);
+  const bool cut = cuts(_canvas_material), inked = inks(_canvas_material);
+  material = back && !cut ? nullptr : _card->material(cut || inked);
   if (!material) return;
   const auto set = [&](const char* name, Material::Value value) { Finish::set(*material, name, std::move(value)); };
   const auto linear = [&](auto value) {
@@ -247,6 +248,9 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
   set("edge", cut ? _canvas_material->number("edge", 2) : 2.0f);
   set("feather", cut ? _canvas_material->number("feather", 0.02f) : 0.02f);
   set("shine", cut ? _canvas_material->number("shine") : 0.0f);
+  set("inked", inked && !back ? _canvas_material->number("inked") : 0.0f);
+  set("frame_inked", inked ? _canvas_material->number("frame_inked", 1) : 1.0f);
+  set("ink_light", inked ? _canvas_material->number("ink_light") : 0.0f);
 }
 
 // ---- Below the face ----

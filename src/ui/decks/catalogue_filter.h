@@ -16,10 +16,9 @@ class CatalogueFilter {
  public:
   using Choice = std::pair<std::string_view, std::string_view>;  // a key and its text's key
   static constexpr std::string_view ALL = "all";
-  static constexpr Choice KINDS[] = {{"cards", "deck_editor.all_cards"},
-                                     {"unit", "deck_editor.units"},
-                                     {"spell", "deck_editor.spells"},
-                                     {"equipment", "common.equipment"}};
+  static constexpr Choice KINDS[] = {{"cards", "deck_editor.all_cards"}, {"unit", "deck_editor.units"},
+                                     {"spell", "deck_editor.spells"},    {"equipment", "common.equipment"},
+                                     {"character", "loadout.character"}, {"reprisal", "loadout.reprisal"}};
   static constexpr Choice EQUIPMENT[] = {
       {ALL, "deck_editor.all"}, {"free", "deck_editor.free"}, {"used", "deck_editor.use"}};
 
@@ -35,6 +34,7 @@ class CatalogueFilter {
 
   // What passes them, in catalogue order
   bool lists_equipment() const { return kind == "equipment"; }
+  bool lists_loadout() const { return kind == "character" || kind == "reprisal"; }  // chosen, not put into the deck
   Cards listed() const;
   std::string caption() const;  // "Filters · Units (2)"
 

@@ -8,6 +8,9 @@
 #include "ui/cards/module_icon.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/decks/deck_essence.h"
+#include "ui/detail/collection_views.h"
+#include "ui/detail/copy_actions.h"
+#include "ui/detail/mastery_views.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -16,7 +19,7 @@ namespace qm {
 
 namespace {
 
-constexpr float GAP_X = 16, GAP_Y = 14, FACTS_HEIGHT = 26, CRAFT_HEIGHT = 44, HOLDER_HEIGHT = 40;
+constexpr float GAP_X = 16, GAP_Y = 14, FACTS_HEIGHT = 26, CRAFT_HEIGHT = 40, HOLDER_HEIGHT = 40, STARS = 11;
 
 std::string item_of(CardRef card) {
   return card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::card_item(card->name);
@@ -70,8 +73,8 @@ std::string CatalogueGrid::_key(CardRef card) const {
 Row& CatalogueGrid::_add_facts(ShelfCell& cell, const std::string& item) const {
   auto& facts = cell.add<Row>(6.0f);
   facts.set_minimum({0, FACTS_HEIGHT});
-  if (badges)
-    if (auto badge = badges(item)) facts.adopt(std::move(badge)).fit(Fit::end, Fit::center);
+  for (auto made : {CollectionViews::news_badge, +[](const std::string& of) { return MasteryViews::stars(of, STARS); }})
+    if (auto badge = made(item)) facts.adopt(std::move(badge)).fit(Fit::end, Fit::center);
   return facts;
 }
 
@@ -98,12 +101,11 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
     icon.fit(Fit::end, Fit::center);
     icon.tooltip = I18n::card_name(worn);
   }
-  DeckEssence::add_line(*cell, card, module);
-  if (craft_offer && Economy::limited()) {
-    auto& room = cell->add<Center>();
-    room.set_minimum({0, CRAFT_HEIGHT});
-    if (auto offer = craft_offer(item)) room.adopt(std::move(offer));
-  }
+  // The offer to make a missing copy takes the essence's place: the card's face tells that too.
+  const bool craft = CopyActions::wants_craft(item, allowed, CardDB::copy_limit(card));
+  Column& room = craft ? cell->add<Column>() : DeckEssence::add_line(*cell, card, module);
+  if (Economy::limited()) room.set_minimum({0, CRAFT_HEIGHT});
+  if (craft) room.add<CopyActions>(item, true);
   return cell;
 }
 
@@ -124,7 +126,7 @@ std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
   state.set_align(Align::center, Align::center);
   state.set_wrap(Wrap::words);
   state.set_minimum({CardView::SIZE.x * TouchKit::card_boost(), TouchKit::scaled(HOLDER_HEIGHT)});
-  if (badges) _add_facts(*cell, item);
+  _add_facts(*cell, item);
   DeckEssence::add_line(*cell, nullptr, module);
   return cell;
 }

@@ -22,11 +22,6 @@ class CatalogueGrid : public Column {
   Signal<CardRef, Rect> card_pressed;  // and where it stands on the screen
   Signal<CardRef> detail_asked;
 
-  // What the collection adds to an item: its badges beside the copies, and the offer to craft what is missing. Null
-  // while there is no collection; each may give null for an item.
-  using CollectionPart = std::unique_ptr<Control> (*)(const std::string& item);
-  static inline CollectionPart badges = nullptr, craft_offer = nullptr;
-
  private:
   std::string _key(CardRef card) const;
   std::unique_ptr<Control> _card_cell(CardRef card);

@@ -12,6 +12,7 @@
 #include "ui/decks/filter_rows.h"
 #include "ui/decks/lamp.h"
 #include "ui/detail/card_detail.h"
+#include "ui/detail/loadout_picker.h"
 #include "ui/hud/ambient.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
@@ -53,7 +54,14 @@ DeckEditor::DeckEditor() {
     if (model.add_card(card->name)) tray->fly_in(card->name, from);
   });
   catalogue->detail_asked.connect([this](CardRef card) { open_detail(card); });
+  loadout = &_deck_view->add<LoadoutPicker>();
+  loadout->expand();
+  loadout->inspect_asked.connect([this](CardRef card, const std::string& item) {
+    detail->copy_item = item;
+    detail->open_card(card);
+  });
   tray = &_deck_view->add<DeckTray>(model);
+  tray->loadout_asked.connect([this] { _rows->choose_kind("character"); });
   tray->detail_asked.connect([this](CardRef card) { open_detail(card, true); });
   _header = &ScreenHeader::attach(*this, page, tr("deck_editor.title"), [this] { cancelled(); });
 
@@ -179,6 +187,8 @@ void DeckEditor::show_deck(const std::string& deck) {
 bool DeckEditor::cancelled() {
   if (_lists_decks())
     go(ScreenNav::MAIN_MENU);
+  else if (filter.lists_loadout())
+    _rows->choose_kind("cards");
   else
     show_list();
   return true;
@@ -198,8 +208,13 @@ void DeckEditor::open_detail(CardRef card, bool from_deck) {
 void DeckEditor::_filters_changed() {
   owned_only->set_pressed(filter.filters.ownership == CardFilters::Ownership::owned);
   filters->set_text(filter.caption());
-  in_deck->set_visible(!filter.lists_equipment());
-  catalogue->show_listed();
+  in_deck->set_visible(!filter.lists_equipment() && !filter.lists_loadout());
+  owned_only->set_visible(!filter.lists_loadout());
+  catalogue->set_visible(!filter.lists_loadout());
+  loadout->set_visible(filter.lists_loadout());
+  if (!filter.lists_loadout()) return catalogue->show_listed();
+  if (loadout->deck() == model.current() && loadout->section() == filter.kind) return loadout->refresh();
+  loadout->open(model.current(), filter.kind);
 }
 
 // Behind an open detail only the messages change; the rest follows when it closes.
@@ -246,7 +261,8 @@ void DeckEditor::early_input(InputEvent& event) {
                    : Actions::pressed(event, GameInput::NEXT_ZONE) ? 1
                                                                    : 0;
   if (step == 0 || _lists_decks() || FocusKit::open_modal()) return;
-  const std::array<Node*, 3> zones = {_bar, catalogue, tray};
+  Node* const middle = filter.lists_loadout() ? static_cast<Node*>(loadout) : catalogue;
+  const std::array<Node*, 3> zones = {_bar, middle, tray};
   Control* focused = Stage::get().focused();
   size_t zone = 2;
   for (size_t i = 0; i < zones.size(); ++i)

@@ -19,6 +19,7 @@ class DeckList;
 class DeckTray;
 class FilterDrawer;
 class FilterRows;
+class LoadoutPicker;
 class ScreenHeader;
 
 class DeckEditor : public Screen {
@@ -37,6 +38,7 @@ class DeckEditor : public Screen {
   // Its parts
   DeckList* list;
   CatalogueGrid* catalogue;
+  LoadoutPicker* loadout;  // in place of the catalogue
   DeckTray* tray;
   CardDetail* detail;
   FilterDrawer* drawer;

@@ -24,6 +24,7 @@ class DeckTray : public Panel {
   void rise();               // as the editor opens
   void fly_in(const std::string& card, const Rect& from);  // from there on the screen to its place in the row
   Signal<CardRef> detail_asked;
+  Signal<> loadout_asked;  // another character or reprisal
   void draw(Canvas& canvas) override;
 
  private:

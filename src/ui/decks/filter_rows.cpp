@@ -64,7 +64,14 @@ void FilterRows::_fill_row(Flow& row, const Choices& choices, const std::string&
 
 void FilterRows::_show_rows() {
   _equipment->set_visible(_filter.lists_equipment());
-  _card_rows->set_visible(!_filter.lists_equipment());
+  _card_rows->set_visible(!_filter.lists_equipment() && !_filter.lists_loadout());
+}
+
+void FilterRows::choose_kind(const std::string& kind) {
+  _filter.kind = kind;
+  _drawer.press_chip("kind", kind);
+  _show_rows();
+  _drawer.changed();
 }
 
 void FilterRows::cleared() {

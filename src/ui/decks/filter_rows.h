@@ -12,6 +12,7 @@ class FilterRows {
   // Changes `filter` and sends the drawer's `changed`. Both outlive it.
   FilterRows(CatalogueFilter& filter, FilterDrawer& drawer);
   void cleared();  // the drawer has forgotten its choices: so do these
+  void choose_kind(const std::string& kind);
   TextField* search;
 
  private:

@@ -5,6 +5,7 @@
 #include "core/player/progression_data.h"
 #include "scene/particles.h"
 #include "scene/tween.h"
+#include "ui/cards/card_ink.h"
 #include "ui/detail/country.h"
 #include "ui/detail/info_parts.h"
 #include "ui/toolkit/fx.h"
@@ -114,6 +115,8 @@ void ArtSide::show_card(Shown shown) {
   _card->hover_glow = false;
   _card->look = _shown.look;
   _card->setup(card, {.interactive = false}, _shown.stats, _shown.module);
+  const bool inked = _shown.missing && !_shown.look;  // a look that is tried on comes to life
+  if (inked) ink_card(*_card, InkedPart::all, InkedSize::large);
   _card->set_position((ART_SIZE - CardView::SIZE) / 2);
   _card->set_pivot(CardView::SIZE / 2);
   _card->set_scale({poster_factor(), poster_factor()});
@@ -122,10 +125,11 @@ void ArtSide::show_card(Shown shown) {
     _name_button();
   });
 
-  const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look);
+  const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look) + (inked ? "/inked" : "");
   if (std::exchange(_motion_key, key) == key) return;
+  country->set_inked(inked);
   country->show_card(card);
-  _show_sparks(card);
+  _show_sparks(inked ? no_card() : card);
   _arrive();
 }
 

@@ -26,6 +26,7 @@ class ArtSide : public Control {
     ShownStats stats;
     CardRef module = nullptr;
     std::optional<Look> look;  // in place of the one that the player has chosen
+    bool missing = false;      // the player does not own it: card and country are only ink
   };
   void show_card(Shown shown);
   const Shown& shown() const { return _shown; }

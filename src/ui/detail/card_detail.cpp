@@ -9,6 +9,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/detail/art_side.h"
 #include "ui/detail/card_info.h"
+#include "ui/detail/collection_views.h"
 #include "ui/detail/deck_pages.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/unit_info.h"
@@ -249,7 +250,8 @@ void CardDetail::_show_art() {
     return _art->show_card({_source.shown(), UnitInfo::shown_stats(*_source.unit), _source.unit->equipment});
   if (_source.deck)
     return _art->show_card({_source.shown(), _deck->stats_of(_source.shown()), _deck->module_of(_source.shown())});
-  _art->show_card({_source.shown(), _source.stats, _source.module});
+  const bool missing = shows_item() && !CollectionViews::owned(_source.item);
+  _art->show_card({_source.shown(), _source.stats, _source.module, std::nullopt, missing});
 }
 
 void CardDetail::_build(DetailBlock block) {

@@ -44,6 +44,7 @@ class CardDetail : public Modal {
   void back();
   void choose(DetailTab tab);
   CardRef current_entry() const { return _source.shown(); }
+  bool shows_item() const { return _source.kind == DetailSource::Kind::item; }
   DetailTab tab() const;  // the one that shows
 
   // After a change from outside

@@ -56,6 +56,18 @@ void Country::show_card(CardRef card) {
     });
 }
 
+void Country::set_inked(bool on) {
+  if (on == (material != nullptr)) return;
+  material = on ? Fx::material("figure") : nullptr;
+  constexpr Color INKS[] = {Color::hex("05040d"), Color::hex("120f21"), Color::hex("1f1c3b"), Color::hex("2e2e57"),
+                            Color::hex("424575")};
+  if (on) {
+    for (size_t i = 0; i < std::size(INKS); ++i) material->set("ink_" + std::to_string(i), INKS[i]);
+    material->set("inked", 1.0f);
+  }
+  redraw();
+}
+
 void Country::_load(CardRef card) {
   _picture = ArtVariant::load_texture(ArtVariant::part_path(card, ArtVariant::PART_BACKGROUND));
   redraw();

@@ -12,6 +12,7 @@ class Country : public Control {
  public:
   Country() { pointer = Pointer::ignore; }
   void show_card(CardRef card);
+  void set_inked(bool on);      // of a card that the player does not own
   void arrive();                // it comes nearer and out of the dark
   Vec2 middle{0.5f, 0.5f};      // where its picture's middle lies, as a share of its size
   Edge fades_to = Edge::right;  // right or bottom

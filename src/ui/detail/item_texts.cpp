@@ -23,7 +23,11 @@ std::string ItemTexts::kind_text(std::string_view kind) {
 std::string ItemTexts::display_name(std::string_view item) {
   const std::string kind = ProgressionData::kind_of(item);
   const std::string_view id = ProgressionData::local_id(item);
-  return kind == "unit" || kind == "spell" ? I18n::card_name(id) : title_case(id);
+  if (kind == "unit" || kind == "spell" || kind == "module") return I18n::card_name(id);
+  const CardRef card = kind == "character"  ? Characters::card(id)
+                       : kind == "reprisal" ? Characters::reprisal(id)
+                                            : no_card();
+  return card->empty() ? title_case(id) : I18n::card_name(card->name);
 }
 
 std::string ItemTexts::classification(std::string_view item) {

@@ -65,7 +65,7 @@ std::unique_ptr<Row> ProgressUI::stars(int level, int total, float font_size) {
   for (int i = 0; i < total; ++i) {
     auto& star = row->adopt(UITheme::text_label("★", font_size, i < level ? STAR_ON : STAR_OFF));
     star.override_color("outline_color", {0, 0, 0, 0.8f});
-    star.override_number("outline_size", 4);
+    star.override_number("outline_size", font_size < 13 ? 2 : 4);
   }
   return row;
 }

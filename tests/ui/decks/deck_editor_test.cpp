@@ -7,7 +7,10 @@
 #include "ui/decks/deck_list.h"
 #include "ui/decks/deck_tray.h"
 #include "ui/detail/card_detail.h"
+#include "ui/detail/choice_card.h"
 #include "ui/detail/filter_drawer.h"
+#include "ui/detail/loadout_picker.h"
+#include "ui/detail/loadout_summary.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/play.h"
 
@@ -232,6 +235,22 @@ TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
   press_on(first, "deck_list.confirm_delete");
   EXPECT_EQ(editor->model.data().find(first), nullptr);
   EXPECT_NE(editor->model.data().find(second), nullptr);
+}
+
+TEST_F(DeckEditorTest, TheLoadoutIsChosenInPlaceOfTheCatalogue) {
+  new_deck();
+  const std::string deck = editor->model.current();
+  stage.click(*editor->tray->find_as<Button>("ChangeLoadout"));
+  stage.run_for(0.2);
+  ASSERT_TRUE(editor->loadout->visible());
+  EXPECT_FALSE(editor->catalogue->visible());
+  stage.click(editor->loadout->cell("character:greenmantle")->card->card());
+  stage.run_for(0.2);
+  EXPECT_EQ(DeckStore::loadout_of(DeckStore::load_data(), deck).character, "greenmantle");
+  EXPECT_EQ(editor->tray->all<LoadoutSummary>().front()->name_label->text(), "Thessa Greenmantle");
+  press(Key::escape);
+  EXPECT_TRUE(editor->catalogue->visible());
+  EXPECT_FALSE(editor->list->visible());
 }
 
 class MovingDeckEditorTest : public DeckEditorTest {

@@ -1,16 +1,10 @@
 // What the deck editor costs at 1920 x 1080: how long after the press a deck is seen, how long a letter in the search
 // takes, how smoothly the catalogue scrolls, and what memory stays when all cards have been seen twice.
-#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 #include <algorithm>
-#include <fstream>
 
-#include "base/clock.h"
-#include "base/files.h"
-#include "base/platform.h"
-#include "scene/stage.h"
+#include "support/measure.h"
 #include "ui/cards/card_view.h"
 #include "ui/decks/catalogue_grid.h"
 #include "ui/decks/deck_editor.h"
@@ -19,26 +13,6 @@
 
 namespace qm {
 namespace {
-
-Stage& stage() {
-  static Stage one{{.pixels = {1920, 1080}, .hidden = true}};
-  set_user_folder(user_path("bench"));
-  return one;
-}
-
-double draw_ms() {
-  const double begun = steady_seconds();
-  stage().frame();
-  glFinish();
-  return (steady_seconds() - begun) * 1000;
-}
-
-double memory_mb() {
-  std::ifstream file("/proc/self/statm");
-  double all = 0, resident = 0;
-  file >> all >> resident;
-  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
-}
 
 // The cards in the catalogue's view that show their faces.
 int seen_cards(const DeckEditor& editor) {

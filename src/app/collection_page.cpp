@@ -1,0 +1,116 @@
+#include "app/collection_page.h"
+
+#include "base/files.h"
+#include "base/platform.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
+#include "scene/stage.h"
+#include "server/game_service_memory.h"
+#include "ui/collection/collection_screen.h"
+#include "ui/decks/deck_editor.h"
+#include "ui/detail/card_detail.h"
+#include "ui/detail/card_look_picker.h"
+#include "ui/detail/loadout_picker.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/menu_loadout.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+
+namespace {
+
+constexpr const char* NAME = "Wren";
+constexpr const char* SHOWN = "card:Sentinel Prime";
+constexpr const char* DRESSED = "card:Storm Dragon";
+constexpr const char* NEWS[] = {"card:Crypt Countess", "card:Kraken", "card:Bloom Ritual", "card:Emergency Plating"};
+constexpr const char* MISSING[] = {"card:Winter Matron", "card:Abyssal Maw", "card:Storm Titan", "card:Dread Visage"};
+
+// About two thirds of everything, mastered to different degrees.
+void fill_collection(GamePlayer& player) {
+  player.level = 14, player.xp = 124, player.gold = 2450, player.dust = 1180;
+  int place = 0;
+  for (const std::string& item : ProgressionData::published_items()) {
+    if (++place % 3 == 0 || ProgressionData::is_free(item)) continue;
+    OwnedItem& owned = player.items[item];
+    owned.copies = 1 + place % 4;
+    owned.mastery_level = place * 7 % 5;
+    owned.mastery_xp = 90 + owned.mastery_level * 260;
+  }
+  for (const char* item : {SHOWN, DRESSED}) player.items[item].copies = 1;
+  for (const char* look : {"holo", "ember"}) player.items[DRESSED].finishes.push_back({look, "pack"});
+  for (const char* item : {"character:greenmantle", "reprisal:retribution", "reprisal:wild_fury"})
+    player.items[item].copies = 1;
+  for (const std::string& card : DeckStore::default_names()) player.items[ProgressionData::card_item(card)].copies = 2;
+  for (const char* item : MISSING) player.items.erase(item);
+  for (const char* item : NEWS) player.items.erase(item);
+}
+
+void fetch() {
+  TaskScope scope;
+  scope.start([]() -> Task<> { co_await Economy::refresh(); });
+}
+
+void sign_in() {
+  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
+  static auto* service = new GameServiceMemory;  // lives as long as the program
+  GamePlayer& player = service->player(NAME);
+  fill_collection(player);
+  service->sign_in(NAME);
+  ScreenHeader::account_name = [] { return std::string(NAME); };
+  fetch();
+  for (const char* item : NEWS) player.items[item].copies = 1;  // won since the first visit
+  fetch();
+}
+
+std::unique_ptr<CollectionScreen> collection() {
+  sign_in();
+  return std::make_unique<CollectionScreen>();
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_collection_page() {
+  auto page = collection();
+  CollectionScreen& screen = *page;
+  screen.start([&screen]() -> Task<> {
+    for (int i = 0; i < 3; ++i) co_await next_frame();
+    screen.pick(SHOWN);
+    screen.detail->hide();
+    if (Control* focused = Stage::get().focused()) focused->release_focus();
+    screen.show_selected();
+  });
+  return page;
+}
+
+std::unique_ptr<Control> make_collection_card_page() {
+  auto page = collection();
+  page->next_frame_call([&screen = *page] { screen.pick(MISSING[0]); });
+  return page;
+}
+
+std::unique_ptr<Control> make_looks_page() {
+  auto page = collection();
+  page->next_frame_call([&screen = *page] {
+    screen.pick(DRESSED);
+    screen.detail->choose(DetailTab::look);
+    if (auto* picker = screen.detail->find_as<CardLookPicker>("CardLookPicker")) picker->preview("frostbite");
+  });
+  return page;
+}
+
+std::unique_ptr<Control> make_loadout_page() {
+  sign_in();
+  DeckData decks = DeckStore::load_data();
+  decks.decks.front().name = decks.active = "Oak and Crown";
+  decks.decks.front().loadout = {"greenmantle", {"retribution", "wild_fury"}};
+  DeckStore::save_data(decks);
+  auto menu = std::make_unique<MainMenu>();
+  auto& row = MenuLoadout::add_to(*menu, *menu, [] { ScreenNav::go(DeckEditor::SCENE); });
+  row.set_grow(Grow::both, Grow::begin);
+  row.pin({0.5f, 1}, {0, -20, 0, 0});
+  menu->next_frame_call([&row] { row.open_picker(); });
+  return menu;
+}
+
+}  // namespace qm

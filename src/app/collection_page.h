@@ -1,0 +1,15 @@
+// The collection of a player with an account, for developers: answered in memory, so that everything can be tried.
+#pragma once
+
+#include <memory>
+
+#include "scene/control.h"
+
+namespace qm {
+
+std::unique_ptr<Control> make_collection_page();
+std::unique_ptr<Control> make_collection_card_page();  // a card that is missing
+std::unique_ptr<Control> make_looks_page();
+std::unique_ptr<Control> make_loadout_page();  // over the menu, whose loadout row stands at its foot
+
+}  // namespace qm

@@ -1,0 +1,14 @@
+// What the player does not own is only ink: the same card in two inks, without its colours.
+#pragma once
+
+#include "ui/cards/card_view.h"
+
+namespace qm {
+
+enum class InkedPart { all, all_but_frame };  // the frame keeps its finish: a look that can be had
+enum class InkedSize { list, large };
+
+// After `setup`. With `share` 0 the colours are back.
+void ink_card(CardView& card, InkedPart part = InkedPart::all, InkedSize size = InkedSize::list, float share = 1);
+
+}  // namespace qm

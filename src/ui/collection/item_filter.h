@@ -1,0 +1,43 @@
+// Which items the collection lists: the player's choices, and what passes them, in order. Without widgets.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/catalogue/card_db.h"
+#include "core/catalogue/card_filters.h"
+
+namespace qm {
+
+class ItemFilter {
+ public:
+  static constexpr std::string_view ALL = "all";
+  ItemFilter();
+
+  // The choices. The search ignores case and the spaces around it.
+  std::string kind{ALL}, faction{ALL};
+  int cost = -1;  // a bucket of the mana curve; -1: any
+  bool news_only = false;
+  CardFilters filters;  // those of the drawer
+  void set_search(std::string_view text);
+  void clear();  // what the drawer's own button forgets beside `filters`: kind and news stay
+
+  // What passes them: units, spells, modules, characters, reprisals, each from common to legendary
+  std::vector<std::string> visible_items() const;
+  std::string caption() const;  // "Filters · Unit (2)"
+  Cards cards() const;          // of all items
+
+ private:
+  struct Known {
+    std::string id, kind, faction;
+    CardRef card;
+    std::string names;  // in lower case, to search in
+  };
+  bool _passes(const Known& item) const;
+
+  std::vector<Known> _items;  // in the order in which they are listed
+  std::string _search;
+};
+
+}  // namespace qm

@@ -1,0 +1,33 @@
+// Shows some items of the collection as cards, over whatever asks for it: what a challenge gives, what was just
+// unlocked. It is gone when it closes.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "ui/toolkit/modal.h"
+
+namespace qm {
+
+class CardListModal : public Modal {
+ public:
+  static constexpr std::string_view CLOSE_NAME = "CloseCardList", GRID_NAME = "CardListGrid";
+
+  // `note` may be empty. `on_closed` is called when the player has closed it, not when it is freed from outside.
+  static CardListModal& open(Control& host, const std::string& title, const std::string& note,
+                             const std::vector<std::string>& items, std::function<void()> on_closed = nullptr);
+  static Control* host_of(Node& node);  // the topmost control around it, which the list should cover
+
+  CardListModal(const std::string& title, const std::string& note, const std::vector<std::string>& items);
+  void resized() override;
+
+ protected:
+  Control* first_focus() override { return _close; }
+
+ private:
+  Scroll* _scroll;
+  Button* _close;
+};
+
+}  // namespace qm

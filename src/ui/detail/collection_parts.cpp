@@ -1,0 +1,100 @@
+#include "ui/detail/collection_parts.h"
+
+#include "core/catalogue/card_filters.h"
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
+#include "ui/detail/art_side.h"
+#include "ui/detail/card_detail.h"
+#include "ui/detail/card_look_picker.h"
+#include "ui/detail/collection_views.h"
+#include "ui/detail/copy_actions.h"
+#include "ui/detail/info_parts.h"
+#include "ui/detail/item_texts.h"
+#include "ui/detail/mastery_views.h"
+
+namespace qm {
+
+namespace {
+
+// ---- Mastery ----
+
+// A success changes the collection, and the detail is built anew before the answer arrives.
+Task<> invest(CardDetail& detail, std::string item) {
+  const EconomyOutcome outcome = co_await Economy::invest(std::move(item));
+  if (outcome.ok)
+    detail.redraw();
+  else
+    detail.set_status(ItemTexts::message_for(outcome.code, outcome.message));
+}
+
+void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
+  Row& row = in.add<Row>(12);
+  row.name = "InvestRow";
+  InfoParts::wrapped(row, tr("collection.copies_invested", Economy::copies(item), Economy::invested(item)), 20,
+                     UITheme::TEXT)
+      .set_align(Align::begin, Align::center);
+  Button& button =
+      InfoParts::button(row, tr("collection.invest"), [&detail, item] { detail.start(invest(detail, item)); });
+  button.name = "InvestButton";
+  button.tooltip = tr("collection.invest_hint");
+  button.set_disabled(Economy::copies(item) == 0 || !Economy::signed_member());
+}
+
+std::unique_ptr<Control> mastery(CardDetail& detail, const std::string& item) {
+  if (!ProgressionData::has_item(item) || !(detail.shows_item() || (detail.show_mastery && Economy::limited())))
+    return nullptr;
+  auto part = std::make_unique<Column>(14.0f);
+  if (!detail.in_match && Economy::limited()) add_invest_row(*part, detail, item);
+  if (CollectionViews::owned(item))
+    part->adopt(MasteryViews::panel(item));
+  else
+    InfoParts::wrapped(*part, tr("card_detail.mastery_locked"), 17, UITheme::MUTED);
+  return part;
+}
+
+// ---- Copies and looks ----
+
+std::unique_ptr<Control> copies(CardDetail& detail, const std::string& item) {
+  if (!CopyActions::applies(item)) return nullptr;
+  auto part = std::make_unique<CopyActions>(item);
+  part->changed.connect(detail, [&detail] { detail.collection_changed(); });
+  return part;
+}
+
+std::unique_ptr<Control> look(CardDetail& detail, const std::string& item) {
+  auto picker = std::make_unique<CardLookPicker>(detail.current_entry(), item);
+  const auto show = [&detail](std::optional<Look> worn) {
+    ArtSide::Shown shown = detail.art().shown();
+    shown.look = std::move(worn);
+    detail.art().show_card(std::move(shown));
+  };
+  picker->changed.connect([show] { show(std::nullopt); });
+  picker->previewed.connect([show](const std::string& shown) { show(Look{shown}); });
+  picker->unlocked.connect(detail, [&detail] {
+    detail.at_end_of_step([&detail] {
+      detail.collection_changed();
+      detail.redraw();
+    });
+  });
+  return picker;
+}
+
+std::unique_ptr<Control> part_of(CardDetail& detail, DetailBlock block, const std::string& item) {
+  return block == DetailBlock::mastery ? mastery(detail, item)
+         : block == DetailBlock::look  ? look(detail, item)
+                                       : copies(detail, item);
+}
+
+}  // namespace
+
+void install_collection_parts() {
+  CardDetail::collection_part = part_of;
+  CardFilters::facts.rarity = [](const std::string& item) { return ProgressionData::rarity_of(item); };
+  CardFilters::facts.owned = [](const std::string& item) { return CollectionViews::owned(item); };
+  CardFilters::facts.mastery = [](const std::string& item) {
+    return static_cast<int>(get_int(Economy::mastery(item), "level"));
+  };
+}
+
+}  // namespace qm

@@ -1,0 +1,231 @@
+#include "ui/detail/collection_views.h"
+
+#include "cardkit/livery.h"
+#include "core/i18n.h"
+#include "core/player/card_news.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
+#include "ui/cards/card_ink.h"
+#include "ui/cards/shelf_cell.h"
+#include "ui/detail/face_card.h"
+#include "ui/detail/item_texts.h"
+#include "ui/detail/mastery_views.h"
+#include "ui/detail/shown_card.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/touch_kit.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float GAP = 12;
+
+Polygon card_outline(Vec2 room) {
+  const Vec2 card = room * ShelfCell::CARD_SHARE;
+  Polygon outline = CardFrame::pentagon(card);
+  for (Vec2& point : outline) point = point + (room - card) / 2;
+  return outline;
+}
+
+// Which tile was picked last: the card's own outline in its rarity's colour, and a soft copy around it.
+class Ring : public Control {
+ public:
+  explicit Ring(Color color) : _color(color) {
+    name = "Ring";
+    pointer = Pointer::ignore;
+    cover();
+  }
+  void draw(Canvas& canvas) override {
+    const Polygon outline = card_outline(size());
+    CardFrame::draw_soft_glow(canvas, {outline}, _color, 0.6f);
+    for (const Polygon& edge : shapes::grown(outline, 4)) canvas.polyline(edge, _color, 3, true);
+  }
+
+ private:
+  const Color _color;
+};
+
+// Rare treasures throw a soft light on what lies behind them.
+class Light : public Control {
+ public:
+  explicit Light(Color color) : _color(color) {
+    pointer = Pointer::ignore;
+    cover();
+  }
+  void draw(Canvas& canvas) override {
+    canvas.picture(Fx::dot(), Rect({}, size()).grown(size().x * 0.2f), _color.with_alpha(0.24f), Blend::add);
+  }
+
+ private:
+  const Color _color;
+};
+
+class ItemTile : public ShelfCell {
+ public:
+  ItemTile(const std::string& item, bool selected, std::function<void()> picked)
+      : ShelfCell(CollectionViews::tile_scale(), GAP), _item(item), _color(color_of(item)) {
+    name = "Tile";
+    tooltip = ItemTexts::display_name(item) + " · " + ItemTexts::rarity_text(ProgressionData::rarity_of(item));
+    Control& room = *card().parent()->as_control();
+    _add_below(room, selected);
+    _show_card(std::move(picked));
+    _add_above(room);
+    _add_mastery();
+  }
+
+  // Quieter than elsewhere: there are many.
+  void draw(Canvas& canvas) override {
+    constexpr std::pair<float, Color> LINES[] = {{1, Livery::CUT},
+                                                 {1, Color::hex("efd499").with_alpha(0.5f)},
+                                                 {2, Color::hex("785c30").with_alpha(0.5f)},
+                                                 {1, Livery::CUT}};
+    constexpr float RAIL_Y = 0.945f;
+    float y = std::round(card().parent()->as_control()->size().y * RAIL_Y);
+    for (const auto& [height, color] : LINES) {
+      canvas.rect({-GAP / 2, y, size().x + GAP + 1, height}, color);
+      y += height;
+    }
+  }
+
+ private:
+  static Color color_of(const std::string& item) { return ItemTexts::rarity_color(ProgressionData::rarity_of(item)); }
+
+  void _add_below(Control& room, bool selected) {
+    auto below = std::make_unique<Control>();
+    below->pointer = Pointer::ignore;
+    below->set_minimum(room.custom_minimum());
+    const bool precious = ItemTexts::rarity_rank(ProgressionData::rarity_of(_item)) >= 2;
+    if (precious && CollectionViews::owned(_item)) below->add<Light>(_color);
+    below->add<Ring>(_color).set_visible(selected);
+    room.adopt(std::move(below), 0);
+  }
+
+  void _show_card(std::function<void()> picked) {
+    const CardRef shown = face_card(_item);
+    CardCell& cell = card();
+    cell.name = _item;
+    cell.pressed.connect(std::move(picked));
+    if (shown->empty()) {  // only its name is known
+      Label& label = cell.adopt(UITheme::text_label(ItemTexts::display_name(_item), 16, UITheme::TEXT));
+      label.set_wrap(Wrap::words);
+      label.set_align(Align::center, Align::center);
+      label.pointer = Pointer::ignore;
+      label.cover();
+      cell.card().hide();
+      cell.pointer = Pointer::stop;
+      cell.on_input.connect([&cell](InputEvent& event) {
+        if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left || !event.pressed) return;
+        event.take();
+        cell.pressed();
+      });
+      return FocusKit::make_pressable(cell, [&cell] { cell.pressed(); });
+    }
+    cell.card().name = "Card";
+    if (const std::string worn = Economy::worn_preset(_item); !worn.empty()) cell.card().look = Look{worn};
+    cell.show_card(shown);
+    if (!CollectionViews::owned(_item)) ink_card(cell.card());
+  }
+
+  // Outside the card's shoulder: how many there are, or what one costs.
+  void _add_above(Control& room) {
+    auto& above = room.add<Control>();
+    above.set_minimum(room.custom_minimum());
+    if (Economy::limited() && !ProgressionData::is_free(_item)) {
+      const bool owned = CollectionViews::owned(_item);
+      const int64_t price = get_int(ProgressionData::config("craft"), ProgressionData::rarity_of(_item));
+      Panel& chip = above.adopt(ProgressUI::chip(owned ? fill("×%d", {Economy::copies(_item)}) : fill("✦ %d", {price}),
+                                                 owned ? _color : ProgressUI::DUST, owned, TouchKit::scaled_whole(13)));
+      chip.name = "Copies";
+      chip.set_grow(Grow::begin, Grow::end);
+      chip.pin({1, 0}, {-2, 0, 0, 0});
+    }
+    if (auto badge = CollectionViews::news_badge(_item)) {
+      Control& seal = above.adopt(std::move(badge));
+      seal.set_grow(Grow::begin, Grow::end);
+      seal.pin({1, 0}, {7, room.custom_minimum().y * 0.24f, 0, 0});
+    }
+    above.set_pointer_below(Pointer::ignore);
+  }
+
+  void _add_mastery() {
+    constexpr float SIZE = 14, WIDTH = 0.62f;  // of the tile
+    const MasteryProgress progress = MasteryProgress::of(_item);
+    auto& lines = add<Column>(2.0f);
+    lines.fit(Fit::center, Fit::begin);
+    lines.set_minimum({custom_width() * WIDTH, 0});
+    auto& row = lines.add<Row>(6.0f);
+    row.adopt(UITheme::text_label("◆", SIZE, _color));
+    row.adopt(ProgressUI::stars(progress.level, progress.levels, SIZE));
+    lines.adopt(MasteryViews::bar(progress, 4)).name = "MasteryBar";
+    lines.set_pointer_below(Pointer::ignore);
+    if (!CollectionViews::owned(_item)) lines.set_alpha(0.45f);
+  }
+  float custom_width() const { return card().parent()->as_control()->custom_minimum().x; }
+
+  const std::string _item;
+  const Color _color;
+};
+
+}  // namespace
+
+float CollectionViews::tile_scale() { return TouchKit::is_touch() ? TOUCH_TILE_SCALE : TILE_SCALE; }
+
+bool CollectionViews::owned(const std::string& item) {
+  return !Economy::limited() || ProgressionData::is_free(item) || Economy::copies(item) + Economy::invested(item) > 0;
+}
+
+std::unique_ptr<Control> CollectionViews::tile(const std::string& item, bool selected, std::function<void()> picked) {
+  return std::make_unique<ItemTile>(item, selected, std::move(picked));
+}
+
+std::string CollectionViews::tile_key(const std::string& item) {
+  if (!Economy::limited()) return "";
+  const Json& entry = Economy::entry(item);
+  return join(
+      {"owned", std::to_string(Economy::copies(item)), std::to_string(Economy::invested(item)),
+       Economy::worn_preset(item), write_json(get_record(entry, "mastery")), CardNews::badge_wanted(item) ? "new" : ""},
+      "|");
+}
+
+void CollectionViews::set_selected(Control& tile, bool on) {
+  if (auto* ring = tile.find_as<Control>("Ring")) ring->set_visible(on);
+}
+
+std::unique_ptr<Control> CollectionViews::news_badge(const std::string& item) {
+  if (!CardNews::badge_wanted(item)) return nullptr;
+  constexpr Color SEAL = Color::hex("d92935"), EDGE = Color::hex("8a0d18");
+  auto style = UITheme::flat_box(SEAL, EDGE, 1, 8);
+  style->content = {8, 1, 8, 2};
+  style->shadow_color = {0, 0, 0, 0.5f};
+  style->shadow_size = 3;
+  auto badge = std::make_unique<Panel>(std::move(style));
+  badge->name = "NewBadge";
+  badge->tooltip = tr("collection.badge_news_tip");
+  badge->adopt(UITheme::text_label(tr("collection.badge_new"), 14, {1, 1, 1}, 700));
+  badge->set_pointer_below(Pointer::ignore);
+  return badge;
+}
+
+std::unique_ptr<Control> CollectionViews::scaled_card(const std::string& item, float scale) {
+  const CardRef card = face_card(item);
+  if (card->empty()) {
+    auto label = UITheme::text_label(ItemTexts::display_name(item), 16, UITheme::TEXT);
+    label->set_wrap(Wrap::words);
+    label->set_minimum(CardView::SIZE * scale);
+    return label;
+  }
+  auto holder = std::make_unique<CardHolder>(scale);
+  auto view = std::make_unique<CardView>();
+  view->name = "Card";
+  view->defer_faces = Fx::tweens_on();
+  view->picture = view->hover_tilt = true;
+  view->live_faces = false;
+  view->face_sway = 0;
+  view->setup(card, {.interactive = false});
+  holder->show_card(std::move(view));
+  return holder;
+}
+
+}  // namespace qm

@@ -1,0 +1,85 @@
+// What the collection costs at 1920 x 1080: how long after the press its first tiles are seen, how smoothly it scrolls,
+// and what memory stays when all tiles have been seen twice.
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+
+#include "support/measure.h"
+#include "ui/cards/card_view.h"
+#include "ui/collection/collection_screen.h"
+#include "ui/toolkit/lazy_grid.h"
+
+namespace qm {
+namespace {
+
+int seen_tiles(const CollectionScreen& screen) {
+  int seen = 0;
+  const Rect view = screen.global_rect();
+  for (const CardView* card : screen.grid->all<CardView>())
+    if (card->shown() && card->global_rect().overlaps(view) && !card->faces().empty() && card->faces()[0]->is_loaded())
+      ++seen;
+  return seen;
+}
+
+CollectionScreen& open() {
+  auto& screen = stage().root().add<CollectionScreen>();
+  screen.cover();
+  return screen;
+}
+
+void open_collection(benchmark::State& state) {
+  stage();
+  for (int i = 0; i < 10; ++i) draw_ms();
+  for (auto _ : state) {
+    const double begun = steady_seconds();
+    CollectionScreen& screen = open();
+    state.counters["built_ms"] = (steady_seconds() - begun) * 1000;
+    double first_tile = 0, first_row = 0, whole_view = 0;
+    for (int frame = 0; frame < 600 && !whole_view; ++frame) {
+      draw_ms();
+      const double passed = (steady_seconds() - begun) * 1000;
+      const int seen = seen_tiles(screen);
+      if (!first_tile && seen > 0) first_tile = passed;
+      if (!first_row && seen >= 9) first_row = passed;
+      if (!whole_view && seen >= 27) whole_view = passed;
+    }
+    state.counters["first_tile_ms"] = first_tile;
+    state.counters["first_row_ms"] = first_row;
+    state.counters["whole_view_ms"] = whole_view;
+    state.SetIterationTime(steady_seconds() - begun);
+    screen.free_later();
+    draw_ms();
+  }
+}
+BENCHMARK(open_collection)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+void scroll_collection(benchmark::State& state) {
+  constexpr int FRAMES = 400;
+  CollectionScreen& screen = open();
+  for (int i = 0; i < 120; ++i) draw_ms();
+  auto* list = screen.grid->ancestor<Scroll>();
+  std::vector<double> memory;
+  double worst = 0, all = 0;
+  int slow = 0;
+  for (auto _ : state) {
+    for (int i = 0; i <= FRAMES; ++i) {
+      list->set_scroll({0, list->scroll_range().y * static_cast<float>(i) / FRAMES});
+      const double took = draw_ms();
+      worst = std::max(worst, took), all += took, slow += took > 1000.0 / 30;
+    }
+    memory.push_back(memory_mb());
+    list->set_scroll({});
+    draw_ms();
+  }
+  state.counters["worst_ms"] = worst;
+  state.counters["above_33_ms"] = slow;
+  state.counters["mean_ms"] = all / (FRAMES * static_cast<double>(memory.size()));
+  state.counters["memory_mb"] = memory.front();
+  state.counters["memory_again_mb"] = memory.back();
+  screen.free_later();
+  draw_ms();
+}
+BENCHMARK(scroll_collection)->Unit(benchmark::kMillisecond)->Iterations(2);
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,191 @@
+#include "ui/collection/collection_screen.h"
+
+#include <set>
+
+#include "core/i18n.h"
+#include "core/player/card_look.h"
+#include "core/player/progression_data.h"
+#include "server/game_service_memory.h"
+#include "ui/detail/card_detail.h"
+#include "ui/detail/card_look_picker.h"
+#include "ui/detail/choice_card.h"
+#include "ui/detail/collection_parts.h"
+#include "ui/detail/copy_actions.h"
+#include "ui/detail/filter_drawer.h"
+#include "ui/toolkit/lazy_grid.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+constexpr const char* ME = "Wren";
+constexpr const char* CARD = "card:Sentinel Prime";
+
+class CollectionTest : public PlayTest {
+ protected:
+  CollectionTest() {
+    install_collection_parts();
+    ScreenNav::add_screen("scenes/main_menu", [] { return std::make_unique<Screen>(); });
+  }
+  ~CollectionTest() override { CardDetail::collection_part = nullptr; }
+
+  CollectionScreen& open() {
+    ScreenNav::show(std::make_unique<CollectionScreen>());
+    screen = static_cast<CollectionScreen*>(ScreenNav::current());
+    stage.run_for(0.2);
+    return *screen;
+  }
+  GamePlayer& me() { return service.player(ME); }
+  void sign_in() {
+    service.sign_in(ME);
+    me().dust = 5000;
+    me().items[CARD].copies = 3;
+  }
+  // As the player does it: the button is where the focus can be, and the answer has its time.
+  void press_button(Button* button) {
+    ASSERT_NE(button, nullptr);
+    ASSERT_FALSE(button->disabled()) << button->name;
+    button->grab_focus();
+    press(Key::enter);
+    stage.run_for(0.1);
+  }
+  Button* in_detail(const char* name) { return screen->detail->find_as<Button>(name); }
+  CardLookPicker* looks() { return screen->detail->find_as<CardLookPicker>("CardLookPicker"); }
+
+  GameServiceMemory service;
+  CollectionScreen* screen = nullptr;
+};
+
+TEST_F(CollectionTest, WithoutAnAccountEverythingIsThereToBrowse) {
+  open();
+  const std::vector<std::string> all = screen->filter.visible_items();
+  EXPECT_EQ(all.size(), ProgressionData::published_items().size());
+  EXPECT_EQ(screen->status->text(), tr("collection.needs_account"));
+  EXPECT_EQ(screen->grid->find("Copies"), nullptr);
+  EXPECT_EQ(ProgressionData::kind_of(all.front()), "unit");
+  EXPECT_EQ(ProgressionData::kind_of(all.back()), "reprisal");
+
+  const auto found = [&](const char* text) {
+    screen->search->set_text(text);
+    screen->search->on_changed(text);
+    stage.run_for(0.1);
+    return screen->filter.visible_items();
+  };
+  I18n::use_language("es");
+  const std::string hermit = I18n::card_name("Avel the Hermit");
+  I18n::use_language("en");
+  EXPECT_EQ(found(" HERMIT "), std::vector<std::string>{"character:hermit"});
+  found("no such thing");
+  EXPECT_TRUE(screen->nothing->visible());
+  screen->drawer->clear_all();
+  EXPECT_EQ(screen->filter.visible_items(), all);
+
+  static_cast<Button*>(screen->drawer->find("Filter_kind")->find("module"))->press();
+  stage.run_for(0.1);
+  for (const std::string& item : screen->filter.visible_items()) {
+    EXPECT_EQ(ProgressionData::kind_of(item), "module");
+    screen->pick(item);
+    stage.settle();
+    ASSERT_TRUE(screen->detail->is_open()) << item;
+  }
+  press(Key::escape);
+  EXPECT_FALSE(screen->detail->is_open());
+  press(Key::escape);
+  stage.run_for(1);
+  EXPECT_EQ(dynamic_cast<CollectionScreen*>(ScreenNav::current()), nullptr);
+}
+
+TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
+  sign_in();
+  open();
+  screen->grid->content(CARD)->find_as<Control>(CARD)->grab_focus();
+  press(Key::enter);
+  ASSERT_TRUE(screen->detail->is_open());
+  const int dust = me().dust;
+  press_button(in_detail("Craft"));
+  EXPECT_EQ(me().items[CARD].copies, 4);
+  EXPECT_LT(me().dust, dust);
+  EXPECT_EQ(focused(), "Craft") << "keys go on where they were";
+  press_button(in_detail("Convert"));
+  press_button(in_detail("Invest"));
+  EXPECT_EQ(me().items[CARD].copies, 2);
+  EXPECT_EQ(me().items[CARD].invested, 1);
+  EXPECT_NE(screen->detail->plain_text().find(tr("collection.copies_invested", 2, 1)), std::string::npos);
+
+  me().dust = 0;  // spent on another device
+  press_button(in_detail("Craft"));
+  EXPECT_NE(screen->detail->plain_text().find(tr("economy.error_not_enough_dust")), std::string::npos);
+  EXPECT_FALSE(in_detail("Craft")->disabled()) << "it can be tried again";
+  screen->detail->choose(DetailTab::mastery);
+  press_button(in_detail("InvestButton"));
+  EXPECT_EQ(me().items[CARD].invested, 2);
+  press(Key::escape);
+  EXPECT_EQ(focused(), CARD);
+}
+
+TEST_F(CollectionTest, ABoughtLookIsWornThoughItsPickerIsGone) {
+  sign_in();
+  open();
+  const std::string name(ProgressionData::local_id(CARD));
+  screen->pick(CARD);
+  screen->detail->choose(DetailTab::look);
+  stage.settle();
+  ASSERT_NE(looks(), nullptr);
+  EXPECT_TRUE(looks()->random_button->disabled()) << "there is only one";
+  looks()->preview("mastery_gold");
+  EXPECT_FALSE(looks()->unlock_button->visible()) << "mastery brings it, dust does not";
+  const Ref<CardLookPicker> first = *looks();
+  looks()->preview("foil");
+  EXPECT_EQ(CardLook::variant_of(name), "default");
+  press_button(looks()->unlock_button);
+  EXPECT_FALSE(first) << "the detail shows the new collection";
+  EXPECT_EQ(CardLook::variant_of(name), "foil");
+  EXPECT_EQ(me().items[CARD].worn, "foil");
+  EXPECT_TRUE(looks()->variant_cards.at("foil")->chosen());
+
+  std::set<std::string> drawn;
+  for (int i = 0; i < 30; ++i) {
+    const std::string before = CardLook::variant_of(name);
+    looks()->randomize();
+    EXPECT_NE(CardLook::variant_of(name), before);
+    drawn.insert(CardLook::variant_of(name));
+  }
+  EXPECT_EQ(drawn, (std::set<std::string>{"default", "foil"})) << "never a locked one";
+}
+
+TEST_F(CollectionTest, ExtraCopiesBecomeDust) {
+  sign_in();
+  open();
+  screen->ask_convert();
+  screen->ask_convert();
+  stage.settle();
+  const int dust = me().dust;
+  press_button(screen->find_as<Button>("ConfirmConvert"));
+  EXPECT_EQ(me().items[CARD].copies, 2);
+  EXPECT_EQ(screen->status->text(), tr("collection.converted_n_dust", me().dust - dust));
+  EXPECT_EQ(screen->find("ConvertConfirm"), nullptr) << "one question was asked, not two";
+  screen->ask_convert();
+  EXPECT_TRUE(screen->find_as<Button>("ConfirmConvert")->disabled()) << "nothing is left";
+}
+
+TEST_F(CollectionTest, NewsAreGoneOnceTheyWereLookedAt) {
+  sign_in();
+  open();
+  EXPECT_EQ(screen->news_only->text(), tr("collection.show_news")) << "the first collection is no news";
+  const std::string fresh = "card:Kraken";
+  me().items[fresh].copies = 1;
+  open();
+  EXPECT_EQ(screen->news_only->text(), tr("collection.show_news") + " (1)");
+  screen->news_only->press();
+  stage.run_for(0.1);
+  EXPECT_EQ(screen->filter.visible_items(), std::vector<std::string>{fresh});
+  ASSERT_NE(screen->grid->content(fresh)->find("NewBadge"), nullptr);
+  screen->pick(fresh);
+  EXPECT_EQ(screen->grid->content(fresh)->find("NewBadge"), nullptr);
+  EXPECT_EQ(screen->grid->count(), 1) << "it stays until the list is made anew";
+  screen->refresh();
+  EXPECT_EQ(screen->grid->count(), 0);
+}
+
+}  // namespace
+}  // namespace qm
