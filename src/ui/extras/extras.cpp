@@ -12,6 +12,8 @@ void fill_extras(BattleExtras& extras) {
   extras.history = make_history(extras.battle);
   extras.settings = make_settings(extras.battle);
   extras.cursor = make_cursor(extras.battle);
+  extras.online = make_online(extras.battle);
+  extras.reports = make_reports(extras.battle);
 }
 
 }  // namespace qm
