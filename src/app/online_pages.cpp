@@ -22,9 +22,9 @@ std::unique_ptr<Control> online_page(std::function<void(OnlineScreen&)> and_then
   MatchConfig::dev_anonymous = true;
   auto screen = std::make_unique<OnlineScreen>();
   screen->after(0.4, [page = screen.get(), and_then] {
+    if (and_then) and_then(*page);
     page->account_line->set_text(tr("common.signed_as_s", "Wren"));
     page->account_button->set_text(tr("common.account"));
-    if (and_then) and_then(*page);
     page->account_action->show();
   });
   return screen;

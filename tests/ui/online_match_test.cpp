@@ -8,6 +8,7 @@
 #include "ui/battle/game_over.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
@@ -39,7 +40,7 @@ struct Player {
 
 class OnlineMatchTest : public PlayTest {
  protected:
-  OnlineMatchTest() {
+  OnlineMatchTest() : PlayTest(true) {
     BattleView::fill_extras = fill_extras;
     MatchConfig::dev_anonymous = true;
     const int port = server.open(0);
@@ -176,13 +177,18 @@ TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
 TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   arrive(0, OnlineScreen::Start{"quick", ""});
   arrive(1, OnlineScreen::Start{"quick", ""});
-  ASSERT_TRUE(both_play() && run([&] { return players[0].table().can_program(); }, 100));
+  ASSERT_TRUE(both_play());
   plays = false;
   Battle& table = players[0].table();
+  for (const Player& player : players) player.table().ui.setup_screen->button->press();
+  ASSERT_TRUE(run([&] { return table.can_program(); }, 10));
+  ASSERT_FALSE(table.status().lock_ready);  // there is something to play
   table.session->lock_in(table.local);
-  EXPECT_FALSE(table.can_program());
+  stage.frame();
+  EXPECT_TRUE(table.status().lock_ready);
   players[0].session().take_text(Protocol::encode(Protocol::error("phase", "net.action_not_available_right_now")));
-  run([] { return false; }, 0.1);
+  stage.frame();
+  EXPECT_FALSE(table.status().lock_ready);
   EXPECT_EQ(table.ui.toast->text(), tr("net.action_not_available_right_now"));
 
   table.game_over().confirm_leave();

@@ -25,6 +25,7 @@ namespace {
 constexpr Vec2 PANEL{640, 806};  // in every state, so that nothing jumps
 constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, FOOT = 31;
 constexpr float PORTRAIT = 800;
+constexpr float WAIT_TOP = 484, WAIT_STATUS = 128;  // heights: what is shown while waiting, and the line below it
 
 Button& add_button(Node& into, const char* name, const char* key, std::string_view variant, float height, float size,
                    std::function<void()> pressed) {
@@ -58,9 +59,9 @@ OnlineScreen::OnlineScreen() {
   play_group = &lines.add<Column>(17.0f);
   _build_play();
   _ring = &lines.add<SearchRing>();
-  _ring->set_minimum({0, 460});
+  _ring->set_minimum({0, WAIT_TOP});
   _room_box = &lines.add<Column>(22.0f);
-  _room_box->set_minimum({0, 460});
+  _room_box->set_minimum({0, WAIT_TOP});
   status_label = &lines.adopt(UITheme::text_label("", 22, UITheme::ACCENT, 800));
   status_label->name = "Status";
   status_label->set_align(Align::center, Align::center);
@@ -103,6 +104,15 @@ void OnlineScreen::_build_play() {
   address_box->set_visible(MatchConfig::show_server_address());
 
   _loadout = &play_group->add<LoadoutSummary>(false, LOADOUT_CARD);
+  _loadout->set_gap(26);
+  _loadout->set_align(Align::begin);
+  _loadout->set_minimum({0, 138});
+  _loadout->name_label->override_font_size("font_size", 22);
+  for (Label* line : {_loadout->lives_label, _loadout->reprisal_label}) line->override_font_size("font_size", 18);
+  auto& cards = *_loadout->find_as<Column>("LoadoutCards");  // there is room for them side by side
+  cards.set_vertical(false);
+  cards.set_gap(20);
+  cards.find_as<Flow>("ReprisalCards")->fit(Fit::center, Fit::end);
   board_button =
       &add_button(*play_group, "BoardButton", "", UITheme::BUTTON_SECONDARY, 64, 20, [this] { _boards->open(); });
   auto& middle = board_button->add<Center>();
@@ -164,7 +174,6 @@ void OnlineScreen::show_room_code(const std::string& code) {
 }
 
 void OnlineScreen::_refresh() {
-  constexpr float WAIT_HEIGHT = 124;
   const bool idle = _is_idle(), can_play = idle && _is_signed_in();
   const bool in_room = !room_code->code().empty();
   account_button->set_text(tr(AuthService::client()->is_signed_in() ? "common.account" : "account.sign"));
@@ -182,7 +191,7 @@ void OnlineScreen::_refresh() {
   _room_box->set_visible(in_room);
   _ring->set_visible(_waiting && !in_room);
   if (_waiting) _ring->show_board();
-  status_label->set_minimum({0, _waiting ? WAIT_HEIGHT : 0});
+  status_label->set_minimum({0, _waiting ? WAIT_STATUS : 0});
   status_label->override_font_size("font_size", _waiting ? 28 : 20);
   cancel_button->set_visible(_waiting);
   cancel_button->set_disabled(_cancelled_at >= 0);

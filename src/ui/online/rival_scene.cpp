@@ -24,7 +24,7 @@ struct Places {
   float country, figure, figure_x, figure_y;
 };
 constexpr Places WIDE{880, 690, -46, 0}, TALL{480, 463, -55, 96};
-constexpr float TALL_HEIGHT = 640, TALL_TOP = 92;
+constexpr float TALL_HEIGHT = 690, TALL_TOP = 92;
 
 }  // namespace
 
@@ -38,18 +38,13 @@ RivalScene::RivalScene(CardRef own) : _own_card(own) {
   _shade = &_view->add<PictureBox>(linear_gradient({{0, {0.03f, 0.025f, 0.06f, 0}}, {1, {0.03f, 0.025f, 0.06f, 0.9f}}}),
                                    PictureBox::Mode::stretch);
   _shade->pointer = Pointer::ignore;
-  std::vector<CardRef> others;
-  for (const Character& character : Characters::characters())
-    if (character.card != own) others.push_back(character.card);
-  if (!others.empty()) show_rival(others[Rng::random().range(0, static_cast<int>(others.size()) - 1)]);
+  _change_rival();
 }
 
 RivalScene::Half RivalScene::_add(CardRef character, bool own) {
   Half half;
   half.country = &_view->add<CardFigure>(character, CardFigure::Layer::ground);
   half.figure = &_view->add<CardFigure>(character);
-  half.country->fade({0, 0, 0.54f, 0});
-  half.figure->fade({0, 0, 0.13f, 0});
   for (CardFigure* layer : {half.country, half.figure}) {
     if (own) {
       layer->tint = OWN;
@@ -61,7 +56,15 @@ RivalScene::Half RivalScene::_add(CardRef character, bool own) {
   return half;
 }
 
-void RivalScene::show_rival(CardRef character) {
+// Any other character: never a hint at the real one.
+void RivalScene::_change_rival() {
+  std::vector<CardRef> others;
+  for (const Character& character : Characters::characters())
+    if (character.card != _own_card && character.card != _rival_card) others.push_back(character.card);
+  if (!others.empty()) _show_rival(others[Rng::random().range(0, static_cast<int>(others.size()) - 1)]);
+}
+
+void RivalScene::_show_rival(CardRef character) {
   _rival_card = character;
   const Half before = _rival;
   _rival = _add(character, false);
@@ -97,16 +100,14 @@ void RivalScene::update(double dt) {
   _since_change += dt;
   if (_since_change < CHANGE_AFTER) return;
   _since_change = 0;
-  std::vector<CardRef> others;
-  for (const Character& character : Characters::characters())
-    if (character.card != _own_card && character.card != _rival_card) others.push_back(character.card);
-  if (!others.empty()) show_rival(others[Rng::random().range(0, static_cast<int>(others.size()) - 1)]);
+  _change_rival();
 }
 
 void RivalScene::_place() {
   const Vec2 room = size();
   const float top = _tall() ? TALL_TOP : 0, height = _tall() ? TALL_HEIGHT : std::max(room.y - LEDGE, 1.0f);
   _view->set_rect({{0, top}, {room.x, height}});
+  _shade->set_visible(!_tall());
   _shade->set_rect({{0, height * 0.39f}, {room.x, height * 0.61f}});
   _place_half(_own, true);
   _place_half(_rival, false);
@@ -122,6 +123,8 @@ void RivalScene::_place_half(const Half& half, bool own) const {
     layer.set_pivot(layer.size() / 2);
     layer.set_scale({own ? 1.0f : -1.0f, 1});
   };
+  half.country->fade({0, _tall() ? 0.06f : 0, 0.54f, _tall() ? 0.5f : 0});
+  half.figure->fade({0, 0, 0.13f, _tall() ? 0.45f : 0});
   put(*half.country, places.country, 0, _tall() ? 0 : -120);
   put(*half.figure, places.figure, places.figure_x, places.figure_y - (_tall() ? TALL_TOP : 0));
 }

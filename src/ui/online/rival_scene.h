@@ -15,7 +15,6 @@ class RivalScene : public Control {
 
   explicit RivalScene(CardRef own);
   void search(bool on);  // he comes out of the dark, and every few seconds another shape takes his place
-  void show_rival(CardRef character);
 
   void resized() override { _place(); }
   void update(double dt) override;
@@ -25,6 +24,8 @@ class RivalScene : public Control {
   struct Half {
     CardFigure *country = nullptr, *figure = nullptr;
   };
+  void _change_rival();
+  void _show_rival(CardRef character);
   Half _add(CardRef character, bool own);
   void _place();
   void _place_half(const Half& half, bool own) const;

@@ -26,13 +26,12 @@ void draw_nib(Canvas& canvas, Vec2 point, Vec2 out) {
   constexpr Color LIGHT = Color::hex("ffe9b0"), SHADE = Color::hex("b98a3a");
   const Vec2 aside{-out.y, out.x};
   const auto at = [&](float along, float across) { return point + out * (along * NIB) + aside * (across * NIB); };
-  const Polygon outline = {at(0, 0),      at(0.45f, 0.2f),  at(0.7f, 0.13f), at(1, 0.17f),
-                           at(1, -0.17f), at(0.7f, -0.13f), at(0.45f, -0.2f)};
-  for (const Polygon& rim : shapes::grown(outline, 3)) canvas.polygon(rim, CUT);
-  canvas.polygon({at(0, 0), at(0.45f, 0.2f), at(0.7f, 0.13f), at(1, 0.17f), at(1, 0)}, SHADE);
-  canvas.polygon({at(0, 0), at(0.45f, -0.2f), at(0.7f, -0.13f), at(1, -0.17f), at(1, 0)}, LIGHT);
-  canvas.line(at(0, 0), at(0.42f, 0), CUT, 2);
-  canvas.disc(at(0.46f, 0), 4.5f, CUT);
+  for (const Polygon& rim : shapes::grown({at(0, 0), at(0.6f, 0.2f), at(1, 0), at(0.6f, -0.2f)}, 3))
+    canvas.polygon(rim, CUT);
+  canvas.polygon({at(0, 0), at(0.6f, 0.2f), at(1, 0)}, SHADE);
+  canvas.polygon({at(0, 0), at(0.6f, -0.2f), at(1, 0)}, LIGHT);
+  canvas.line(at(0, 0), at(0.5f, 0), CUT, 2);
+  canvas.disc(at(0.56f, 0), 4.5f, CUT);
 }
 
 }  // namespace
