@@ -8,7 +8,6 @@
 #include "ui/detail/board_picker.h"
 #include "ui/detail/board_schematic.h"
 #include "ui/detail/loadout_summary.h"
-#include "ui/detail/sign_out_prompt.h"
 #include "ui/hud/ambient.h"
 #include "ui/online/online_screen.h"
 #include "ui/online/rival_scene.h"
@@ -36,6 +35,35 @@ Button& add_button(Node& into, const char* name, const char* key, std::string_vi
   return button;
 }
 
+class SignOutQuestion : public Modal {
+ public:
+  explicit SignOutQuestion(std::function<void()> yes) : Modal({.least = {560, 0}}) {
+    constexpr float HEIGHT = 52, SIZE = 20;
+    _text = &content->adopt(UITheme::text_label("", 22, UITheme::TEXT));
+    _text->set_align(Align::center);
+    _text->set_wrap(Wrap::words);
+    auto& row = content->add<Row>(14.0f);
+    add_button(row, "SignOut", "common.sign_out", UITheme::BUTTON_DANGER, HEIGHT, SIZE, [this, yes] {
+      close_view();
+      yes();
+    }).expand(true, false);
+    _stay = &add_button(row, "StaySignedIn", "auth.stay_signed", UITheme::BUTTON_SECONDARY, HEIGHT, SIZE,
+                        [this] { close_view(); });
+    _stay->expand(true, false);
+  }
+  void open(bool guest) {  // a guest could not come back to the account
+    _text->set_text(tr(guest ? "auth.you_playing_as_guest_if" : "auth.sign_out_device_you_can"));
+    open_view();
+  }
+
+ protected:
+  Control* first_focus() override { return _stay; }
+
+ private:
+  Label* _text;
+  Button* _stay;
+};
+
 }  // namespace
 
 OnlineScreen::OnlineScreen() {
@@ -56,7 +84,7 @@ OnlineScreen::OnlineScreen() {
   _build_account();
   _panel = &_page->add<Panel>(PanelArt::style("modal", "gold", "normal", {33, 40, 33, 24}));
   auto& lines = _panel->add<Column>(10.0f);
-  play_group = &lines.add<Column>(17.0f);
+  play_group = &lines.add<Column>();
   _build_play();
   _ring = &lines.add<SearchRing>();
   _ring->set_minimum({0, WAIT_TOP});
@@ -72,8 +100,9 @@ OnlineScreen::OnlineScreen() {
   ScreenHeader::attach(*this, *_page, tr("online.play_online"), [this] { cancelled(); });
   _boards = &add<BoardModal>(100);
   _boards->chosen.connect([this](const std::string&) { _refresh(); });
-  _sign_out_prompt = &add<SignOutPrompt>();
-  _sign_out_prompt->confirmed.connect([this] { start(_sign_out()); });
+  _ask_to_sign_out = [&question = add<SignOutQuestion>([this] { start(_sign_out()); })](bool guest) {
+    question.open(guest);
+  };
   _refresh();
 }
 
@@ -101,7 +130,9 @@ void OnlineScreen::_build_play() {
   address_field = &address_box->add<TextField>(MatchConfig::server_url);
   address_field->name = "AddressField";
   address_field->on_submitted.connect([this](const std::string&) { _start({std::string(Protocol::MODE_QUICK), ""}); });
+  address_field->set_minimum({0, 38});
   address_box->set_visible(MatchConfig::show_server_address());
+  play_group->set_gap(address_box->visible() ? 16 : 23);
 
   _loadout = &play_group->add<LoadoutSummary>(false, LOADOUT_CARD);
   _loadout->set_gap(26);

@@ -5,6 +5,7 @@
 //   go(OnlineScreen::SCENE);
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,7 +25,6 @@ class RemoteSession;
 class RivalScene;
 class RoomCode;
 class SearchRing;
-class SignOutPrompt;
 
 class OnlineScreen : public Screen {
  public:
@@ -99,7 +99,7 @@ class OnlineScreen : public Screen {
   SearchRing* _ring;
   Column* _room_box;
   BoardModal* _boards;
-  SignOutPrompt* _sign_out_prompt;
+  std::function<void(bool guest)> _ask_to_sign_out;
 
   std::shared_ptr<RemoteSession> _session;
   std::optional<Start> _held_start;  // waits until the player has signed in
