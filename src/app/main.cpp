@@ -18,6 +18,8 @@
 #include "ui/extras/extras.h"
 #include "ui/menu/coming_soon.h"
 #include "ui/menu/main_menu.h"
+#include "ui/menu/menu_hooks.h"
+#include "ui/online/online_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -25,6 +27,7 @@ namespace qm {
 namespace {
 
 constexpr const char* HELP = R"(quillmark                      starts the game
+quillmark --online             opens the way to matches against other players
 quillmark PAGE                 opens one screen or page for developers
 quillmark --shot PAGE FILE.png draws it into a picture, without a window
   --size 1920x1080             of the window or the picture
@@ -64,8 +67,15 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<MainMenu>();
   ScreenNav::add_screen<DeckEditor>();
   ScreenNav::add_screen<CollectionScreen>();
+  ScreenNav::add_screen<OnlineScreen>();
+  MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) {
+    OnlineScreen::pending_start = {mode, code};
+  };
   ComingSoon::fill_gaps();
-  ScreenNav::show(page ? page->make() : std::make_unique<MainMenu>());
+  if (!page && has_option("--online"))
+    ScreenNav::show(std::make_unique<OnlineScreen>());
+  else
+    ScreenNav::show(page ? page->make() : std::make_unique<MainMenu>());
   if (picture.empty()) {
     stage.run();
     return 0;

@@ -16,6 +16,7 @@
 #include "app/hud_page.h"
 #include "app/menu_page.h"
 #include "app/nav_page.h"
+#include "app/online_pages.h"
 #include "app/play_pages.h"
 #include "app/spectacle_pages.h"
 #include "app/stage_page.h"
@@ -34,6 +35,11 @@ const std::vector<Page>& pages() {
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
       {"play", "the choice of a match", make_play_page, 1},
       {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
+      {"online", "the way to matches against other players", make_online_page, 1.5},
+      {"online-search", "while another player is looked for", make_online_search_page, 1.5},
+      {"online-room", "while a friend is waited for", make_online_room_page, 1.5},
+      {"online-reconnecting", "an online match whose connection was lost", make_online_reconnecting_page, 2},
+      {"online-rival-away", "an online match whose rival has lost the connection", make_online_rival_away_page, 2},
       {"play-online", "its page for matches against other players", make_play_online_page, 1},
       {"play-board", "its boards and their styles", make_play_board_page, 1},
       {"versus", "both players meet before a match", make_versus_page, 1.3},

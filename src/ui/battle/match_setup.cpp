@@ -37,7 +37,7 @@ Task<> MatchSetup::begin() {
   co_await match;
 }
 
-void MatchSetup::_set_deck_shapes(const Cards& own, const Cards* rival) {
+void MatchSetup::set_deck_shapes(const Cards& own, const Cards* rival) {
   CardShape::reset();
   CardShape::set_deck(0, own);
   if (rival)
@@ -68,10 +68,10 @@ Task<> MatchSetup::_new_match() {
     rival.deck = CardDB::deck_from_names(CardDB::load_cards(), setup.deck);
     rival.loadout = setup.loadout;
   }
-  _set_deck_shapes(own.deck, &rival.deck);
+  set_deck_shapes(own.deck, &rival.deck);
   _battle.session = session;
   Events opening = session->start_match(own, rival, _battle.vs_ai);
-  _show_intro();
+  show_intro();
   if (_battle.vs_ai && deck.fallback)
     _battle.log().log(Event("invalid", tr("battle.active_deck_s_not_valid", deck.name)));
   if (!_battle.vs_ai && !MatchConfig::quick_start) {
@@ -96,12 +96,12 @@ Task<> MatchSetup::_new_match() {
 
 Task<> MatchSetup::_prepared_match() {
   const NextMatch& match = _battle.match;
-  _set_deck_shapes(match.deck.empty() ? DeckStore::match_deck().cards : match.deck, nullptr);
+  set_deck_shapes(match.deck.empty() ? DeckStore::match_deck().cards : match.deck);
   _warm_art();
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(_battle.session->flush_events());
   if (match.kind != NextMatch::Kind::sandbox) {
-    _show_intro();
+    show_intro();
     if (match.kind == NextMatch::Kind::tutorial) _battle.extras().tutorial->attach();
     if (!MatchConfig::quick_start) {
       Task<> choice = _mulligans();
@@ -113,15 +113,23 @@ Task<> MatchSetup::_prepared_match() {
   _start_planning();
 }
 
-void MatchSetup::_show_intro() {
+void MatchSetup::show_intro() {
   if (!BattleView::intro_enabled()) return;
   std::array<IntroSide, 2> sides;
   for (int seat = 0; seat < 2; ++seat) {
     sides[seat].worn = _battle.session->cosmetic(seat);
     sides[seat].name = tr("battle.player_n", seat + 1);
   }
+  const std::string account = ScreenHeader::account_name ? Cosmetics::sanitize_name(ScreenHeader::account_name()) : "";
+  if (_battle.online) {
+    for (int seat = 0; seat < 2; ++seat) {
+      const std::string& told = _battle.session->names[seat];
+      sides[seat].name = told.empty() ? _battle.side_name(seat) : told;
+    }
+    if (_battle.session->names[_battle.local].empty() && !account.empty()) sides[_battle.local].name = account;
+  }
   if (_battle.vs_ai) {
-    sides[0].name = ScreenHeader::account_name ? Cosmetics::sanitize_name(ScreenHeader::account_name()) : "";
+    sides[0].name = account;
     sides[1].name = fill("%s (%s)", {tr("intro.ai"), tr("ai.level_" + MatchConfig::ai_difficulty)});
   }
   for (int seat = 0; seat < 2; ++seat)

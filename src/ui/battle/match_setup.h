@@ -15,6 +15,8 @@ class MatchSetup {
   Task<> begin();               // until planning starts
   bool planning = false;        // it has
   void show_handoff(int seat);  // two on one device: planning starts when the player has taken it
+  void show_intro();            // both players meet
+  void set_deck_shapes(const Cards& own, const Cards* rival = nullptr);  // without its deck the rival's are the same
 
  private:
   Task<> _new_match();
@@ -22,9 +24,7 @@ class MatchSetup {
   Task<Events> _choose_decks();
   Task<> _mulligans();
   Task<> _hand_device_to(int seat);
-  void _set_deck_shapes(const Cards& own, const Cards* rival);
   void _warm_art();
-  void _show_intro();
   void _start_planning();
 
   Battle& _battle;

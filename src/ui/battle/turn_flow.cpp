@@ -29,7 +29,8 @@ namespace qm {
 void TurnFlow::run_clock(double dt) {
   const BattleWidgets& ui = _battle.ui;
   if (_battle.online && !_battle.extras().online->planning()) return ui.turn_bar->hide();
-  const bool covered = ui.result->is_open() || ui.setup_screen->visible();
+  // A server's clock runs on behind a question.
+  const bool covered = !_battle.online && (ui.result->is_open() || ui.setup_screen->visible());
   if (!_battle.state() || _battle.busy || _battle.is_over() || covered || !_battle.setup().planning) return;
   time_left = std::max(time_left - dt, 0.0);
   _battle.status().show_time(time_left);
@@ -75,7 +76,7 @@ bool TurnFlow::_turn_orders_face_down() {
   return any;
 }
 
-Task<> TurnFlow::_resolve() {
+Task<> TurnFlow::open_turn() {
   _battle.busy = true;
   _battle.status().end_hint();
   _battle.flights().forget_watch();
@@ -84,6 +85,11 @@ Task<> TurnFlow::_resolve() {
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
   if (_turn_orders_face_down() && Fx::flights_on())
     co_await _battle.playback().pause(TurnPlayback::token("motion.turn_down.time"));
+}
+
+Task<> TurnFlow::_resolve() {
+  Task<> opening = open_turn();
+  co_await opening;
 
   // The screen keeps showing the moment before; the events lead it to the state that the session holds from now on.
   const CardFlights::Counts before = _battle.flights().counts();

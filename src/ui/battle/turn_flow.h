@@ -24,6 +24,7 @@ class TurnFlow {
   double time_left = TIME_LIMIT, time_total = TIME_LIMIT;
 
   void lock_pressed();   // the lock button, its keys, and the clock when it has run out
+  Task<> open_turn();    // both have locked in: the own orders go into hiding, wherever the turn is resolved
   int playing_turn = 0;  // the turn whose events are being played; 0: none
 
   // The alternating mode: runs an action of the session and plays back what it did. The action gives the refusal, which

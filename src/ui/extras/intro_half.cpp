@@ -69,7 +69,7 @@ std::unique_ptr<Label> heading(std::string words, float size, Color color, float
 
 }  // namespace
 
-IntroHalf::IntroHalf(const Contender& who, bool own) : _own(own) {
+IntroHalf::IntroHalf(const IntroPlayer& who, bool own) : _own(own) {
   name = own ? "OwnHalf" : "RivalHalf";
   cover();
   pointer = Pointer::ignore;
@@ -93,7 +93,7 @@ IntroHalf::IntroHalf(const Contender& who, bool own) : _own(own) {
   _build_column(who);
 }
 
-void IntroHalf::_build_column(const Contender& who) {
+void IntroHalf::_build_column(const IntroPlayer& who) {
   constexpr float PLATE_WIDTH = 420, PLATE_HEIGHT = 82, MOST_WIDTH = 760, NAME = 60, PAD = 80, AVATAR = 170;
   constexpr Rect TAG{{-200, 106}, {400, 34}}, BACK{{-106, 442}, {212, 310}};
   constexpr float PLATE_TOP = 148, AVATAR_TOP = 239;

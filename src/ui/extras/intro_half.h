@@ -12,7 +12,7 @@ namespace qm {
 
 class CardFigure;
 
-struct Contender {
+struct IntroPlayer {
   std::string name;
   WornCosmetics worn;
   CardRef character = no_card();
@@ -20,14 +20,14 @@ struct Contender {
 
 class IntroHalf : public Control {
  public:
-  IntroHalf(const Contender& who, bool own);
+  IntroHalf(const IntroPlayer& who, bool own);
   void place(Vec2 window, const Polygon& outline);  // at rest; what lies outside the outline is hidden
   void light(bool on);                              // off: figure and cloth are hardly seen, only the eyes burn
 
   void draw(Canvas& canvas) override;
 
  private:
-  void _build_column(const Contender& who);
+  void _build_column(const IntroPlayer& who);
   TextureRef _picture_of(float light);
   const bool _own;
   Polygon _outline;

@@ -119,7 +119,7 @@ class MatchIntro::Sweep : public Control {
 
 // ----- Building
 
-MatchIntro::MatchIntro(const Contender& you, const Contender& rival, const std::string& board) {
+MatchIntro::MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const std::string& board) {
   name = "MatchIntro";
   set_layer(BattleLayout::INTRO_Z);
   auto& ground = add<ColorBox>(Color(0.03f, 0.04f, 0.07f));

@@ -15,7 +15,7 @@ class MatchIntro : public Control {
                           POP_TIME = 0.35, FADE_TIME = 0.25;
   static constexpr float SKEW = 0.05f;  // how far the divide leans, of the window's longer side
 
-  MatchIntro(const Contender& you, const Contender& rival, const std::string& board);
+  MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const std::string& board);
   Signal<> finished;  // before it fades
 
   void set_match_ready(bool ready) { _ready = ready; }  // false: it waits beyond its time

@@ -18,8 +18,8 @@ class IntroInMatch : public IntroPart {
   void play(const std::array<IntroSide, 2>& sides, const std::string& board) override {
     const auto contender = [&](int seat) {
       const BattleState* match = _battle.state();
-      return Contender{sides[seat].name, sides[seat].worn,
-                       match ? Characters::card(match->players[seat].character) : no_card()};
+      return IntroPlayer{sides[seat].name, sides[seat].worn,
+                         match ? Characters::card(match->players[seat].character) : no_card()};
     };
     auto& intro = _battle.screen.add<MatchIntro>(contender(_battle.local), contender(1 - _battle.local), board);
     intro.finished.connect([this] { finished.emit(); });

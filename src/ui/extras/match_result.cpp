@@ -3,6 +3,7 @@
 #include "ui/battle/battle_view.h"
 #include "ui/board/battle_board.h"
 #include "ui/extras/extras.h"
+#include "ui/extras/match_rewards.h"
 #include "ui/extras/match_summary.h"
 #include "ui/extras/result_scene.h"
 #include "ui/toolkit/panel_art.h"
@@ -22,12 +23,8 @@ class ResultInMatch : public ResultPart {
     made->show_sides(sides, width);
     return made;
   }
-  std::unique_ptr<Control> rewards_note(const std::string& text) override {
-    auto note = UITheme::text_label(text, 18, UITheme::MUTED);
-    note->set_align(Align::center);
-    note->set_wrap(Wrap::words);
-    return note;
-  }
+  std::unique_ptr<Control> rewards_note(const std::string& text) override { return MatchRewards::note(text); }
+  std::unique_ptr<Control> rewards() override { return std::make_unique<MatchRewards>(); }
   void dress(ResultOverlay& overlay, std::string_view result) override {
     constexpr float WIDE = 0.428f, TALL = 0.36f;  // of the height, for the scene above the panel
     using Outcome = ResultScene::Outcome;

@@ -20,7 +20,8 @@ constexpr std::pair<std::string_view, std::string_view> SCREENS[] = {{"scenes/pr
                                                                      {"scenes/daily_challenge_screen", "daily.title"},
                                                                      {"scenes/expedition_screen", "expedition.title"},
                                                                      {"scenes/ranked_screen", "ranked.title"},
-                                                                     {"scenes/online_screen", "online.play_online"}};
+                                                                     {"scenes/account_screen", "common.account"},
+                                                                     {"scenes/auth_gate", "common.account"}};
 
 }  // namespace
 

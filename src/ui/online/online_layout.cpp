@@ -1,0 +1,238 @@
+// What the online screen is made of, and where it stands.
+#include "base/text.h"
+#include "core/i18n.h"
+#include "core/player/match_config.h"
+#include "net/remote_session.h"
+#include "scene/clipboard.h"
+#include "ui/detail/board_modal.h"
+#include "ui/detail/board_picker.h"
+#include "ui/detail/board_schematic.h"
+#include "ui/detail/loadout_summary.h"
+#include "ui/hud/ambient.h"
+#include "ui/online/online_screen.h"
+#include "ui/online/rival_scene.h"
+#include "ui/online/room_code.h"
+#include "ui/online/search_ring.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Vec2 PANEL{640, 806};  // in every state, so that nothing jumps
+constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, FOOT = 31;
+constexpr float PORTRAIT = 800;
+constexpr float WAIT_TOP = 484, WAIT_STATUS = 128;  // heights: what is shown while waiting, and the line below it
+
+Button& add_button(Node& into, const char* name, const char* key, std::string_view variant, float height, float size,
+                   std::function<void()> pressed) {
+  Button& button = into.adopt(UITheme::button(*key ? tr(key) : "", variant, std::move(pressed)));
+  button.name = name;
+  button.override_font_size("font_size", size);
+  button.set_minimum({0, height});
+  return button;
+}
+
+class SignOutQuestion : public Modal {
+ public:
+  explicit SignOutQuestion(std::function<void()> yes) : Modal({.least = {560, 0}}) {
+    constexpr float HEIGHT = 52, SIZE = 20;
+    _text = &content->adopt(UITheme::text_label("", 22, UITheme::TEXT));
+    _text->set_align(Align::center);
+    _text->set_wrap(Wrap::words);
+    auto& row = content->add<Row>(14.0f);
+    add_button(row, "SignOut", "common.sign_out", UITheme::BUTTON_DANGER, HEIGHT, SIZE, [this, yes] {
+      close_view();
+      yes();
+    }).expand(true, false);
+    _stay = &add_button(row, "StaySignedIn", "auth.stay_signed", UITheme::BUTTON_SECONDARY, HEIGHT, SIZE,
+                        [this] { close_view(); });
+    _stay->expand(true, false);
+  }
+  void open(bool guest) {  // a guest could not come back to the account
+    _text->set_text(tr(guest ? "auth.you_playing_as_guest_if" : "auth.sign_out_device_you_can"));
+    open_view();
+  }
+
+ protected:
+  Control* first_focus() override { return _stay; }
+
+ private:
+  Label* _text;
+  Button* _stay;
+};
+
+}  // namespace
+
+OnlineScreen::OnlineScreen() {
+  name = "OnlineScreen";
+  portrait_design_width = PORTRAIT;
+  dress();
+  MatchConfig::apply_online_options();
+  MatchConfig::board = MatchConfig::saved_board();
+  MatchConfig::view_mode = MatchConfig::saved_view_mode();
+  MatchConfig::quality = MatchConfig::saved_quality();
+  Ambient::add_to(*this);
+  _page = &add<Control>();
+  _page->cover();
+  _page->pointer = Pointer::ignore;
+  const Loadout loadout = RemoteSession::own_hello("").loadout;
+  _scene = &_page->add<RivalScene>(Characters::card(loadout.character));
+  _scene->cover();
+  _build_account();
+  _panel = &_page->add<Panel>(PanelArt::style("modal", "gold", "normal", {33, 40, 33, 24}));
+  auto& lines = _panel->add<Column>(10.0f);
+  play_group = &lines.add<Column>();
+  _build_play();
+  _ring = &lines.add<SearchRing>();
+  _ring->set_minimum({0, WAIT_TOP});
+  _room_box = &lines.add<Column>(22.0f);
+  _room_box->set_minimum({0, WAIT_TOP});
+  status_label = &lines.adopt(UITheme::text_label("", 22, UITheme::ACCENT, 800));
+  status_label->name = "Status";
+  status_label->set_align(Align::center, Align::center);
+  status_label->set_wrap(Wrap::words);
+  _build_waiting();
+  _loadout->show_loadout(loadout);
+  _page->on_resized.connect([this] { _arrange(); });
+  ScreenHeader::attach(*this, *_page, tr("online.play_online"), [this] { cancelled(); });
+  _boards = &add<BoardModal>(100);
+  _boards->chosen.connect([this](const std::string&) { _refresh(); });
+  _ask_to_sign_out = [&question = add<SignOutQuestion>([this] { start(_sign_out()); })](bool guest) {
+    question.open(guest);
+  };
+  _refresh();
+}
+
+OnlineScreen::~OnlineScreen() = default;
+
+void OnlineScreen::_build_account() {
+  _account_row = &_page->add<Row>(8.0f);
+  account_line = &_account_row->adopt(UITheme::text_label("", 18, UITheme::TEXT));
+  account_line->name = "AccountLine";
+  account_line->set_align(Align::begin, Align::center);
+  account_line->set_wrap(Wrap::words);
+  account_line->expand(true, false);
+  account_button = &add_button(*_account_row, "AccountButton", "common.account", UITheme::BUTTON_GHOST, ACCOUNT_HEIGHT,
+                               17, [this] { _open_account(); });
+  account_action = &add_button(*_account_row, "AccountAction", "common.sign_out", UITheme::BUTTON_GHOST, ACCOUNT_HEIGHT,
+                               17, [this] { _act_on_account(); });
+}
+
+void OnlineScreen::_build_play() {
+  constexpr float LOADOUT_CARD = 78, DRAWING_ZOOM = 0.87f;
+  constexpr int CODE_LENGTH = 10;  // with what people put between its letters
+  const auto begin = [this](std::string_view mode) { return [this, mode] { _start({std::string(mode), ""}); }; };
+  address_box = &play_group->add<Column>(4.0f);
+  address_box->adopt(UITheme::text_label(tr("online.server_address"), 16, UITheme::MUTED));
+  address_field = &address_box->add<TextField>(MatchConfig::server_url);
+  address_field->name = "AddressField";
+  address_field->on_submitted.connect([this](const std::string&) { _start({std::string(Protocol::MODE_QUICK), ""}); });
+  address_field->set_minimum({0, 38});
+  address_box->set_visible(MatchConfig::show_server_address());
+  play_group->set_gap(address_box->visible() ? 16 : 23);
+
+  _loadout = &play_group->add<LoadoutSummary>(false, LOADOUT_CARD);
+  _loadout->set_gap(26);
+  _loadout->set_align(Align::begin);
+  _loadout->set_minimum({0, 138});
+  _loadout->name_label->override_font_size("font_size", 22);
+  for (Label* line : {_loadout->lives_label, _loadout->reprisal_label}) line->override_font_size("font_size", 18);
+  auto& cards = *_loadout->find_as<Column>("LoadoutCards");  // there is room for them side by side
+  cards.set_vertical(false);
+  cards.set_gap(20);
+  cards.find_as<Flow>("ReprisalCards")->fit(Fit::center, Fit::end);
+  board_button =
+      &add_button(*play_group, "BoardButton", "", UITheme::BUTTON_SECONDARY, 64, 20, [this] { _boards->open(); });
+  auto& middle = board_button->add<Center>();
+  middle.cover();
+  auto& row = middle.add<Row>(16.0f);
+  _board_drawing = &row.add<BoardSchematic>(BoardLayout::classic(), DRAWING_ZOOM, true);
+  _board_drawing->fit(Fit::center, Fit::center);
+  _board_name = &row.adopt(UITheme::text_label("", 20, UITheme::TEXT, 700));
+  middle.set_pointer_below(Pointer::ignore);
+
+  quick_button = &add_button(*play_group, "QuickButton", "online.quick_match", UITheme::BUTTON_PRIMARY, 136, 40,
+                             begin(Protocol::MODE_QUICK));
+  play_group->add<Separator>();
+  create_button = &add_button(*play_group, "CreateButton", "online.create_private_room", UITheme::BUTTON_SECONDARY, 72,
+                              22, begin(Protocol::MODE_CREATE));
+  auto& code_row = play_group->add<Row>(12.0f);
+  code_field = &code_row.add<TextField>("", tr("online.room_code"));
+  code_field->name = "CodeField";
+  code_field->set_max_length(CODE_LENGTH);
+  code_field->override_font_size("font_size", 24);
+  code_field->expand(true, false);
+  code_field->on_changed.connect([this](const std::string& typed) { code_field->set_text(upper(typed)); });
+  code_field->on_submitted.connect([this](const std::string&) { _join(); });
+  join_button = &add_button(code_row, "JoinButton", "online.join_with_code", UITheme::BUTTON_SECONDARY, 72, 22,
+                            [this] { _join(); });
+  join_button->set_minimum({190, 72});
+}
+
+void OnlineScreen::_build_waiting() {
+  Label& caption = _room_box->adopt(UITheme::text_label(tr("online.share_code_with_friend"), 24, UITheme::TEXT));
+  caption.set_align(Align::center, Align::center);
+  caption.set_minimum({0, 62});
+  room_code = &_room_box->add<RoomCode>();
+  _room_box->add<Spacer>(Vec2(0, 14));
+  copy_button = &add_button(*_room_box, "CopyButton", "online.copy_code", UITheme::BUTTON_PRIMARY, 104, 30, [this] {
+    if (room_code->code().empty()) return;
+    copy_to_clipboard(room_code->code());
+    copy_button->set_text(tr("online.code_copied"));
+  });
+  cancel_button = &add_button(*status_label->parent(), "CancelButton", "account.cancel", UITheme::BUTTON_SECONDARY, 70,
+                              22, [this] { _cancel(); });
+  cancel_button->set_minimum({302, 70});
+  cancel_button->fit(Fit::center, Fit::begin);
+}
+
+void OnlineScreen::_arrange() {
+  const Vec2 room = _page->size();
+  const bool tall = room.y > room.x;
+  const float width = tall ? room.x - 64 : PANEL.x - 16, x = (room.x - width) / 2;
+  _account_row->set_rect({{x, ACCOUNT_Y}, {width, ACCOUNT_HEIGHT}});
+  _panel->set_rect({{(room.x - PANEL.x) / 2, tall ? std::max(room.y - PANEL.y - FOOT, PANEL_Y) : PANEL_Y}, PANEL});
+}
+
+void OnlineScreen::show_room_code(const std::string& code) {
+  room_code->show_code(code);
+  copy_button->set_text(tr("online.copy_code"));
+  _waiting = true;
+  _refresh();
+}
+
+void OnlineScreen::_refresh() {
+  const bool idle = _is_idle(), can_play = idle && _is_signed_in();
+  const bool in_room = !room_code->code().empty();
+  account_button->set_text(tr(AuthService::client()->is_signed_in() ? "common.account" : "account.sign"));
+  account_button->set_disabled(!idle);
+  account_action->set_visible(_action != AccountAction::none);
+  account_action->set_text(tr(_action == AccountAction::retry ? "auth.retry" : "common.sign_out"));
+  account_action->set_disabled(!idle);
+
+  play_group->set_visible(!_waiting && _is_signed_in());
+  for (Button* button : {board_button, quick_button, create_button, join_button}) button->set_disabled(!can_play);
+  for (TextField* field : {address_field, code_field}) field->set_read_only(!can_play);
+  _board_drawing->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  _board_name->set_text(BoardPicker::button_text());
+
+  _room_box->set_visible(in_room);
+  _ring->set_visible(_waiting && !in_room);
+  if (_waiting) _ring->show_board();
+  status_label->set_minimum({0, _waiting ? WAIT_STATUS : 0});
+  status_label->override_font_size("font_size", _waiting ? 28 : 20);
+  cancel_button->set_visible(_waiting);
+  cancel_button->set_disabled(_cancelled_at >= 0);
+  _scene->search(_waiting);
+}
+
+void OnlineScreen::_show_status(const std::string& text, bool error) {
+  status_label->set_text(text);
+  status_label->set_alpha(1);
+  status_label->override_color("font_color", error ? UITheme::ENEMY : UITheme::ACCENT);
+}
+
+}  // namespace qm

@@ -1,0 +1,240 @@
+// Two players on their own screens, brought together by the real server.
+#include "core/player/match_config.h"
+#include "net/remote_session.h"
+#include "scene/clipboard.h"
+#include "server/game_server.h"
+#include "server/rivals.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/game_over.h"
+#include "ui/battle/player_actions.h"
+#include "ui/battle/result_overlay.h"
+#include "ui/battle/status_drawing.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/extras/extras.h"
+#include "ui/hud/setup_screen.h"
+#include "ui/online/online_screen.h"
+#include "ui/online/room_code.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+// What the test does to a connection from outside.
+struct Wire : RemoteSession {
+  static void cut(RemoteSession& session) {
+    session.*(&Wire::_socket) = WebSocket();
+    session.*(&Wire::_url) = "ws://127.0.0.1:1";
+  }
+  static void mend(RemoteSession& session, const std::string& url) { session.*(&Wire::_url) = url; }
+};
+
+struct Player {
+  OnlineScreen* waiting = nullptr;
+  BattleView* match = nullptr;
+  std::string left_to;  // the scene to which it went otherwise
+  int ordered = 0;      // the turn in which it has given an order
+  Battle& table() const { return match->battle(); }
+  RemoteSession& session() const { return static_cast<RemoteSession&>(*table().session); }
+  bool over() const { return match && table().game_over().was_shown(); }
+};
+
+class OnlineMatchTest : public PlayTest {
+ protected:
+  OnlineMatchTest() : PlayTest(true) {
+    BattleView::fill_extras = fill_extras;
+    MatchConfig::dev_anonymous = true;
+    const int port = server.open(0);
+    url = "ws://127.0.0.1:" + std::to_string(port);
+    MatchConfig::server_url = url;
+  }
+  ~OnlineMatchTest() override {
+    for (Player& player : players)
+      if (player.match) player.match->free_later();
+    stage.frame();
+    BattleView::fill_extras = nullptr;
+    OnlineScreen::pending_start.reset();
+  }
+
+  // Each player has a guest's name of its own.
+  Player& arrive(int number, std::optional<OnlineScreen::Start> wanted = std::nullopt) {
+    write_user_file(RemoteSession::GUEST_FILE, "");
+    OnlineScreen::pending_start = wanted;
+    Player& player = players[number];
+    player.waiting = &stage.root().add<OnlineScreen>();
+    player.waiting->scene_changer = [this, &player](std::string_view scene) {
+      player.waiting->free_later();
+      player.waiting = nullptr;
+      if (scene == NextMatch::SCENE)
+        player.match = &stage.root().add<BattleView>();
+      else
+        player.left_to = scene;
+    };
+    run([&] { return player.waiting->quick_button->shown() || player.waiting->session(); }, 2);
+    return player;
+  }
+
+  template <class Until>
+  bool run(Until until, double most_seconds, double frame = 0.05) {
+    for (double passed = 0; passed < most_seconds; passed += frame) {
+      if (until()) return true;
+      for (int i = 0; i < 3; ++i) server.step(1);
+      _now += frame;
+      set_steady_ms(static_cast<int64_t>(_now * 1000));
+      set_unix_time(START + _now);
+      stage.frame(frame);
+      for (Player& player : players)
+        if (player.match && plays) _play(player);
+    }
+    return until();
+  }
+  bool turns_pass() {
+    const int turn = players[0].table().state()->turn;
+    return run(
+        [&] { return players[0].table().state()->turn > turn + 1 && players[1].table().state()->turn > turn + 1; }, 400,
+        0.2);
+  }
+  bool both_play() {
+    return run(
+        [&] {
+          return players[0].match && players[1].match && players[0].table().state() && players[1].table().state();
+        },
+        5);
+  }
+
+  GameServer server{{.anonymous = true}};
+  std::string url;
+  Player players[2];
+  bool plays = true;  // both, by themselves
+
+ private:
+  void _play(Player& player) {
+    Battle& table = player.table();
+    if (!table.state() || table.busy || player.over()) return;
+    if (table.ui.setup_screen->visible()) return table.ui.setup_screen->button->press();
+    if (!table.can_program()) return;
+    const int turn = table.state()->turn;
+    const std::vector<Wish> allowed = wishes(*table.session, table.local, _rng);
+    if (std::exchange(player.ordered, turn) == turn || allowed.empty()) return table.flow().lock_pressed();
+    const Wish& wish = allowed[0];
+    table.actions().try_program(wish.hand_index, wish.slot, wish.side == table.local);
+  }
+  Rng _rng{11};
+  double _now = 0;
+};
+
+TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
+  arrive(0).waiting->quick_button->press();
+  ASSERT_TRUE(run([&] { return players[0].waiting->session() && players[0].waiting->session()->queued; }, 5));
+  EXPECT_FALSE(players[0].waiting->play_group->visible());
+  arrive(1, OnlineScreen::Start{"quick", ""});  // as the menu asks for it: without a press
+  ASSERT_TRUE(both_play());
+  ASSERT_TRUE(run([&] { return players[0].over() && players[1].over(); }, 6000, 0.25));
+  EXPECT_EQ(players[0].table().state()->winner, players[1].table().state()->winner);
+  for (const Player& player : players) {
+    EXPECT_TRUE(player.table().ui.result->is_open());
+    EXPECT_TRUE(player.session().errors.empty());
+    EXPECT_GT(player.table().state()->turn, 3);
+  }
+}
+
+TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {
+  OnlineScreen& host = *arrive(0).waiting;
+  host.create_button->press();
+  ASSERT_TRUE(run([&] { return host.room_code->shown(); }, 5));
+  const std::string code = host.room_code->code();
+  host.copy_button->press();
+  EXPECT_EQ(clipboard_text(), code);
+
+  OnlineScreen& guest = *arrive(1).waiting;
+  guest.code_field->set_text("1" + code.substr(1));
+  guest.join_button->press();
+  EXPECT_EQ(guest.status_label->text(), tr("online.enter_room_code"));
+  guest.code_field->set_text(lower(code.substr(0, 2)) + " - " + code.substr(2));
+  guest.join_button->press();
+  EXPECT_TRUE(both_play());
+}
+
+TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
+  arrive(0, OnlineScreen::Start{"quick", ""});
+  arrive(1, OnlineScreen::Start{"quick", ""});
+  ASSERT_TRUE(both_play());
+  ASSERT_TRUE(turns_pass());
+  for (const bool in_playback : {false, true}) {
+    SCOPED_TRACE(in_playback);
+    ASSERT_TRUE(run([&] { return players[0].table().busy == in_playback; }, 100));
+    Wire::cut(players[0].session());
+    run([] { return false; }, 3);
+    EXPECT_TRUE(players[0].table().ui.reconnect->visible());
+    EXPECT_TRUE(players[1].table().ui.rival_label->visible());
+    Wire::mend(players[0].session(), url);
+    ASSERT_TRUE(run([&] { return !players[0].session().is_reconnecting; }, 10));
+    EXPECT_TRUE(turns_pass());
+    EXPECT_FALSE(players[0].table().ui.reconnect->visible() || players[1].table().ui.rival_label->visible());
+  }
+}
+
+// The server may refuse what the screen allowed: the hand then lives on. And its clock runs on behind a question.
+TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
+  arrive(0, OnlineScreen::Start{"quick", ""});
+  arrive(1, OnlineScreen::Start{"quick", ""});
+  ASSERT_TRUE(both_play());
+  plays = false;
+  Battle& table = players[0].table();
+  for (const Player& player : players) player.table().ui.setup_screen->button->press();
+  ASSERT_TRUE(run([&] { return table.can_program(); }, 10));
+  ASSERT_FALSE(table.status().lock_ready);  // there is something to play
+  table.session->lock_in(table.local);
+  stage.frame();
+  EXPECT_TRUE(table.status().lock_ready);
+  players[0].session().take_text(Protocol::encode(Protocol::error("phase", "net.action_not_available_right_now")));
+  stage.frame();
+  EXPECT_FALSE(table.status().lock_ready);
+  EXPECT_EQ(table.ui.toast->text(), tr("net.action_not_available_right_now"));
+
+  table.game_over().confirm_leave();
+  const double left = table.flow().time_left;
+  run([] { return false; }, 2);
+  EXPECT_NEAR(table.flow().time_left, left - 2, 0.2);
+}
+
+TEST_F(OnlineMatchTest, AWaitCanBeCancelledAlsoWithoutAnAnswer) {
+  OnlineScreen& screen = *arrive(0).waiting;
+  for (const bool answered : {true, false}) {
+    screen.quick_button->press();
+    ASSERT_TRUE(run([&] { return screen.session() && screen.session()->queued; }, 5));
+    screen.cancel_button->press();
+    EXPECT_TRUE(screen.cancel_button->disabled());
+    if (answered)
+      EXPECT_TRUE(run([&] { return !screen.session(); }, 1));
+    else
+      for (int i = 0; i < 45; ++i) set_steady_ms(steady_ms() + 50), stage.frame(0.05);  // the server stands still
+    EXPECT_EQ(screen.session(), nullptr);
+    EXPECT_TRUE(screen.play_group->visible());
+    EXPECT_EQ(screen.status_label->text(), "");
+  }
+}
+
+TEST_F(OnlineMatchTest, OnlyAServersAddressIsTaken) {
+  struct {
+    const char *typed, *taken;
+  } const cases[] = {{" ws://host:1 ", "ws://host:1"},
+                     {"wss://host", "wss://host"},
+                     {"ws://", ""},
+                     {"ws://a b", ""},
+                     {"http://host", ""}};
+  for (const auto& [typed, taken] : cases) EXPECT_EQ(OnlineScreen::valid_address(typed), taken);
+}
+
+TEST_F(OnlineMatchTest, WhoIsSignedOutIsAskedToSignInFirst) {
+  MatchConfig::dev_anonymous = false;
+  OnlineScreen& screen = *arrive(0, OnlineScreen::Start{"join", "ABCDE"}).waiting;
+  EXPECT_EQ(screen.account_line->text(), tr("online.sign_to_start_match"));
+  EXPECT_FALSE(screen.play_group->visible());
+  screen.account_button->press();
+  EXPECT_EQ(players[0].left_to, OnlineScreen::ACCOUNT_SCENE);
+  ASSERT_TRUE(OnlineScreen::pending_start);  // it begins when the player comes back signed in
+  EXPECT_EQ(OnlineScreen::pending_start->code, "ABCDE");
+}
+
+}  // namespace
+}  // namespace qm
