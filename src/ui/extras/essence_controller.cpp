@@ -228,22 +228,19 @@ void EssenceController::_make_badges() {
     if (orders[i].kind == OrderKind::evolve) _badges[orders[i].slot] = &_layer->add<PendingBadge>(*this, orders[i], i);
 }
 
+// They grow with the cells, which are larger in a tall window.
 void EssenceController::_place() {
-  constexpr float MARK_HEIGHT = 22, BADGE_HEIGHT = 26, BADGE_WIDTH = 150;
+  constexpr float MARK_HEIGHT = 22, BADGE_HEIGHT = 26, BADGE_WIDTH = 150, USUAL_CELL = 195;
   if (!_layer->in_tree()) return;
-  const auto rect_of = [this](int slot) {
+  const auto place = [this](Control& control, int slot, float most_width, float height, float down) {
     const SlotView* view = _battle.slot_view(_battle.local, slot);
-    return view ? Fx::rect_of(*view) : Rect();
+    const Rect card = view ? Fx::rect_of(*view) : Rect();
+    const float zoom = std::max(card.size.x / USUAL_CELL, 1.0f), width = std::min(card.size.x, most_width * zoom);
+    control.set_scale({zoom, zoom});
+    control.set_rect({{card.center().x - width / 2, card.top() + down * card.size.y}, {width / zoom, height}});
   };
-  for (const auto& [slot, badge] : _badges) {
-    const Rect card = rect_of(slot);
-    const float width = std::min(card.size.x - 4, BADGE_WIDTH);
-    badge->set_rect({{card.center().x - width / 2, card.top() + BADGE_AT * card.size.y}, {width, BADGE_HEIGHT}});
-  }
-  for (const auto& [slot, mark] : _marks) {
-    const Rect card = rect_of(slot);
-    mark->set_rect({{card.left(), card.center().y - MARK_HEIGHT / 2}, {card.size.x, MARK_HEIGHT}});
-  }
+  for (const auto& [slot, badge] : _badges) place(*badge, slot, BADGE_WIDTH, BADGE_HEIGHT, BADGE_AT);
+  for (const auto& [slot, mark] : _marks) place(*mark, slot, USUAL_CELL, MARK_HEIGHT, MARK_AT);
 }
 
 PendingBadge* EssenceController::badge_for(int slot) const {

@@ -17,8 +17,8 @@ class PendingBadge;
 
 class EssenceController : public EssencePart {
  public:
-  static constexpr int LAYER = 44;          // of marks and badges: above the board
-  static constexpr float BADGE_AT = 0.14f;  // of the slot's height, from its top
+  static constexpr int LAYER = 44;                           // of marks and badges: above the board
+  static constexpr float BADGE_AT = 0.14f, MARK_AT = 0.45f;  // of the slot's height, from its top
 
   using EssencePart::EssencePart;
   void build() override;

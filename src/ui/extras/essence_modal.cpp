@@ -26,8 +26,7 @@ namespace qm {
 
 namespace {
 
-constexpr int STRONG = 600;  // weight of what is read first
-constexpr float FRAME = 6;   // from the panel's edge to what its frame leaves free
+constexpr float FRAME = 6;  // from the panel's edge to what its frame leaves free
 
 // A route as one line: its name, and its price in stones and words. Its whole text is the button's own, unseen.
 class RouteButton : public Button {
@@ -118,11 +117,13 @@ void EssenceModal::_build_choices() {
   title->set_clip_text(true);
   _routes = &column.add<Column>(6);
   _preview_line = &InfoParts::rich(column, "", 18);
-  _preview_line->override_font("normal_font", GlyphFonts::display_font(STRONG));
   _pay_title = &InfoParts::wrapped(column, "", 18, UITheme::ACCENT);
   picker = &column.add<EssencePicker>();
   _gain_title = &InfoParts::wrapped(column, "", 18, UITheme::ACCENT);
-  for (Label* head : {_pay_title, _gain_title}) head->override_font("font", GlyphFonts::display_font(STRONG));
+  if (const FontRef strong = GlyphFonts::display_font(600)) {
+    _preview_line->override_font("normal_font", strong);
+    for (Label* head : {_pay_title, _gain_title}) head->override_font("font", strong);
+  }
   gain_picker = &column.add<EssencePicker>();
   for (EssencePicker* each : {picker, gain_picker}) each->changed.connect([this] { _update(); });
   _credit = &InfoParts::wrapped(column, "", 15, UITheme::ACCENT);

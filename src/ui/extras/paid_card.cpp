@@ -41,6 +41,17 @@ CardRef evolved_card(CardRef card, const KeywordList& keywords) {
   return card_with(card_with(card, "evolutions", Json::array()), "keywords", names);
 }
 
+void draw_arrow(Canvas& canvas) {
+  constexpr int COUNT = 4;
+  constexpr float STEP = 13, HALF = 24, DEEP = 15;
+  for (int i = 0; i < COUNT; ++i) {
+    const float x = STEP * static_cast<float>(i), share = static_cast<float>(i) / (COUNT - 1);
+    const Polygon tip = {{x, -HALF}, {x + DEEP, 0}, {x, HALF}};
+    canvas.polyline(tip, Livery::CUT, 8);
+    canvas.polyline(tip, Livery::GOLD.mixed(Livery::HAIRLINE, share).with_alpha(0.55f + 0.45f * share), 4);
+  }
+}
+
 }  // namespace
 
 PaidCard::PaidCard() {
@@ -57,17 +68,7 @@ PaidCard::PaidCard() {
   _rail->on_draw.connect([this](Canvas& canvas) { _draw_rail(canvas); });
   _before = part(*this);
   _arrow = part(*this);
-  _arrow->on_draw.connect([](Canvas& canvas) {
-    constexpr int COUNT = 4;
-    constexpr float STEP = 13, HALF = 24, DEEP = 15;
-    for (int i = 0; i < COUNT; ++i) {
-      const float x = STEP * static_cast<float>(i);
-      const Color gold = Livery::GOLD.mixed(Livery::HAIRLINE, static_cast<float>(i) / (COUNT - 1));
-      canvas.polyline({{x, -HALF}, {x + DEEP, 0}, {x, HALF}}, Livery::CUT, 8);
-      canvas.polyline({{x, -HALF}, {x + DEEP, 0}, {x, HALF}}, gold.with_alpha(0.55f + 0.15f * static_cast<float>(i)),
-                      4);
-    }
-  });
+  _arrow->on_draw.connect(draw_arrow);
   _card = part(*this);
   _card->set_size(FACE);
   _card->set_pivot(FACE / 2);
@@ -82,11 +83,10 @@ PaidCard::PaidCard() {
   _route->pointer = Pointer::ignore;
   _route->set_align(Align::center, Align::center);
   _route->on_needs_changed.connect([this] { _place(); });
-  Control& plate = _route->add<Control>();
-  plate.cover();
-  plate.pointer = Pointer::ignore;
-  plate.behind_parent = true;
-  plate.on_draw.connect([this](Canvas& canvas) { _draw_plate(canvas); });
+  _plate = part(*_route);
+  _plate->cover();
+  _plate->behind_parent = true;
+  _plate->on_draw.connect([this](Canvas& canvas) { _draw_plate(canvas); });
 }
 
 // ----- What it shows
@@ -131,6 +131,7 @@ void PaidCard::_show(CardRef card, const ShownStats& stats, CardRef module) {
   _settled = 0;
   if (_coloring) _coloring->stop();
   _set_colored(0);
+  for (Control* part : {_light, _plate}) part->redraw();
 }
 
 void PaidCard::turn() {
@@ -155,10 +156,8 @@ void PaidCard::set_tall(bool on) {
 void PaidCard::_place() {
   const bool pair = _before->visible();
   const float width = size().x;
-  const float large_x = _tall  ? width / 2 + (pair ? 120 : 0)
-                        : pair ? 506
-                               : 400,
-              card_y = 324 + std::max(size().y - USUAL_HEIGHT, 0.0f) / 2;
+  const float alone_x = _tall ? width / 2 : 400, beside_x = _tall ? width / 2 + 120 : 506;
+  const float large_x = pair ? beside_x : alone_x, card_y = 324 + std::max(size().y - USUAL_HEIGHT, 0.0f) / 2;
   const auto stand = [](Control& card, Vec2 center, float scale) {
     card.set_pivot(FACE / 2);
     card.set_scale({scale, scale});
@@ -184,8 +183,7 @@ void PaidCard::show_points(const GainColors& paid, int price) {
   _settled = paid.size() > _points.size() ? _points.size() : paid.size();
   _points = paid;
   _price = price;
-  _paid_share = price > 0 ? static_cast<float>(paid.size()) / static_cast<float>(price) : 1;
-  _color_to(_paid_share);
+  _color_to(price > 0 ? static_cast<float>(paid.size()) / static_cast<float>(price) : 1);
   _rail->redraw();
   if (_settled == _points.size() || !Fx::flights_on() || !in_tree()) return void(_spring = 1);
   if (_springing) _springing->stop();

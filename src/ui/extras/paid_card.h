@@ -23,8 +23,7 @@ class PaidCard : public Control {
   void show_evolution(const BattleUnit& unit, const EvolutionOption& option);
   void show_card(CardRef card, const ShownStats& stats, CardRef module);
   void show_points(const GainColors& paid, int price);
-  float share_paid() const { return _paid_share; }  // of the price
-  void turn();                                      // once about its upright axis
+  void turn();  // once about its upright axis
   Rect card_rect() const { return _card->global_rect(); }
   void set_tall(bool on);  // the choices stand below it, not beside it
   void resized() override { _place(); }
@@ -43,15 +42,15 @@ class PaidCard : public Control {
 
   Country* _ground;
   Control *_before, *_arrow, *_card;  // the card is as large as its widget; scaled
-  Control *_light, *_colored, *_ink, *_edge, *_rail;
-  Label* _route;  // its name, on a plate
+  Control *_light, *_colored, *_ink, *_edge, *_rail, *_plate;
+  Label* _route;  // its name, on the plate
   CardRef _shown = nullptr;
   bool _tall = false;
 
   GainColors _points;
   int _price = 0;
-  float _paid_share = 0, _colored_share = 0;  // of the price; of the card, which follows
-  size_t _settled = 0;                        // stones that lie in their sockets; the others spring into them
+  float _colored_share = 0;  // of the card, from its foot
+  size_t _settled = 0;       // stones that lie in their sockets; the others spring into them
   float _spring = 1;
   TweenRef _coloring, _springing;
   Ref<Control> _halo;  // while all is paid

@@ -198,6 +198,12 @@ TEST_F(EssenceTest, TheColorThatWasDroppedDecides) {
   EXPECT_FALSE(dialog().confirm_button->disabled());
   press(*dialog().cancel_button);
 
+  // Any colour: the one that serves the unit best counts. A second press takes the choice back.
+  press(chip(EssenceKind::any));
+  EXPECT_TRUE(battle().slot_view(0, 0)->is_highlighted());
+  press(chip(EssenceKind::any));
+  EXPECT_FALSE(battle().slot_view(0, 0)->is_highlighted());
+
   // One of the free points is of that colour, the others go by the session's plan.
   for (const auto& [color, paid] : {std::pair(YELLOW, Essence{2, 0, 1, 0}), {RED, Essence{2, 1, 0, 0}}}) {
     drag_color(color, 1);
