@@ -37,6 +37,10 @@ void CardFigure::_load() {
   redraw();
 }
 
+void CardFigure::prepare() const {
+  if (_texture) _texture->prepare();
+}
+
 void CardFigure::set_width(float width) { set_size({width, width * RATIO}); }
 
 void CardFigure::_set(std::string_view parameter, Material::Value value) {

@@ -6,7 +6,9 @@
 #include "cardkit/kit_card_view.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/cards/card_figure.h"
 #include "ui/cards/card_skins.h"
+#include "ui/effects/card_moment_fx.h"
 #include "ui/extras/big_card_fx.h"
 #include "ui/extras/cinematic_stage.h"
 #include "ui/extras/edge_cards.h"
@@ -40,13 +42,16 @@ class CardShows : public CardShowPart {
   }
 
   void prepare(const Events& events) override {
-    std::vector<CardRef> cards;
-    for (const Event& event : events)
-      if (event.card && contains(SHOWN_LARGE, event.kind) && !contains(cards, event.card)) cards.push_back(event.card);
+    std::vector<CardRef> cards, great;
+    for (const Event& event : events) {
+      if (!event.card) continue;
+      if (contains(SHOWN_LARGE, event.kind) && !contains(cards, event.card)) cards.push_back(event.card);
+      if (CardMomentFx::value_for(event.card, event.kind).preset == "cinematic") great.push_back(event.card);
+    }
     CardSkins::warm_art(_battle.screen, cards);
     _ahead->tasks().stop_all();
     _ahead->clear();
-    if (!no_display()) _ahead->start(_compose(std::move(cards)));
+    if (!no_display()) _ahead->start(_make_ready(std::move(cards), std::move(great)));
   }
 
   void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control&)> shown) override {
@@ -104,8 +109,14 @@ class CardShows : public CardShowPart {
  private:
   static constexpr std::array<std::string_view, 4> SHOWN_LARGE = {"spell", "install", "order_reveal", "reprisal"};
 
-  // A face of a new size costs a whole frame: each gets one before its card slides in.
-  Task<> _compose(std::vector<CardRef> cards) {
+  // A face of a new size costs a whole frame, and so does a picture as large as the window: each gets one before it is
+  // seen. Those pictures stay until the next turn.
+  Task<> _make_ready(std::vector<CardRef> cards, std::vector<CardRef> great) {
+    for (CardRef card : great)
+      for (const auto layer : {CardFigure::Layer::figure, CardFigure::Layer::ground}) {
+        _ahead->add<CardFigure>(card, layer, CardFigure::Detail::great).prepare();
+        co_await next_frame();
+      }
     const Vec2 size = EdgeCards::card_size(_battle.screen.size().y);
     for (CardRef card : cards) {
       Control& face = _ahead->adopt(EdgeCards::face(card, size));

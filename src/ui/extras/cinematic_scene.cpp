@@ -97,10 +97,11 @@ Color tinted_steel(Color accent) {
   return pure.mixed({BRIGHT, BRIGHT, BRIGHT}, OF_STEEL);
 }
 
-// Brightest parts of a picture, once more, that flicker
-void flicker(CardFigure& light, std::initializer_list<float> levels, double seconds) {
-  Tween& way = tween(light);
-  for (const float level : levels) way.to(seconds / static_cast<double>(levels.size()), alpha_of(light), level);
+// Light that comes and goes
+template <class T>
+void flicker(Control& lit, Property<T> property, std::initializer_list<T> levels, double seconds) {
+  Tween& way = tween(lit);
+  for (const T& level : levels) way.to(seconds / static_cast<double>(levels.size()), property, level);
 }
 
 }  // namespace
@@ -115,32 +116,41 @@ CinematicScene::CinematicScene(CardRef card, Color accent, Vec2 view, double pac
   _add_name(card, accent, pace);
 }
 
+// It covers the window several times over: whatever is plain is drawn without a shader, and the eyes alone a second
+// time.
 void CinematicScene::_add_art(CardRef card, Color accent, double pace) {
   constexpr double LENGTH = 1.1, GROWS = 0.12;
   constexpr float DRIFT = 14, CARD_SIZED = 0.2f;
-  const auto add_layer = [&](CardFigure::Layer layer, float width, float top) -> CardFigure& {
-    auto& art = add<CardFigure>(card, layer, CardFigure::Detail::great);
-    art.set_width(width);
-    art.set_position({(_view.x - width) / 2, top});
+  constexpr Rect EYES{0.2f, 0.16f, 0.6f, 0.2f};  // shares of the figure
+  const auto add_layer = [card](Control& to, CardFigure::Layer layer, const Rect& place) -> CardFigure& {
+    auto& art = to.add<CardFigure>(card, layer, CardFigure::Detail::great);
+    art.set_rect(place);
     return art;
   };
-  const float ground = std::max(_view.x * 1.0625f, _view.y * 1.1f / CardFigure::RATIO);
-  const float ground_top = -0.22f * (ground * CardFigure::RATIO - _view.y);
-  add_layer(CardFigure::Layer::ground, ground, ground_top);
-  auto& bright = add_layer(CardFigure::Layer::ground, ground, ground_top);
-  bright.glow_only(0.72f, {-0.5f, -0.5f, 2, 2});
-  flicker(bright, {0.4f, 1, 0.5f, 0.9f}, LENGTH * pace);
+  const auto picture = [this](float width, float top) {
+    return Rect((_view.x - width) / 2, top, width, width * CardFigure::RATIO);
+  };
+  const float wide = std::max(_view.x * 1.0625f, _view.y * 1.1f / CardFigure::RATIO);
+  auto& ground =
+      add_layer(*this, CardFigure::Layer::ground, picture(wide, -0.22f * (wide * CardFigure::RATIO - _view.y)));
+  ground.material = nullptr;
+  const auto lit = [](float level) { return Color(level, level, level); };
+  flicker(ground, tint_of(ground), {lit(1.05f), lit(1.4f), lit(1.1f), lit(1.3f)}, LENGTH * pace);
 
   auto& frame = add<GrownFrame>(_view, accent);
   tween(frame).from_to(GROWS * pace, scale_of(frame), {CARD_SIZED, CARD_SIZED}, {1, 1}).curve(Curve::quad_in);
 
-  const float width = std::min(_view.y * 1.2315f, _view.x * 1.25f), top = 0.45f * _view.y - 0.39f * width;
-  auto& figure = add_layer(CardFigure::Layer::figure, width, top);
+  const float width = std::min(_view.y * 1.2315f, _view.x * 1.25f);
+  const Rect place = picture(width, 0.45f * _view.y - 0.39f * width);
+  auto& figure = add_layer(*this, CardFigure::Layer::figure, place);
   figure.fade({0.16f, 0, 0.16f, 0});
-  auto& eyes = add_layer(CardFigure::Layer::figure, width, top);
-  eyes.glow_only(0.9f, {0.2f, 0.14f, 0.6f, 0.3f});
-  flicker(eyes, {0.2f, 1, 0.35f}, LENGTH * pace);
-  for (CardFigure* part : {&figure, &eyes})
+  auto& window = add<Control>();
+  window.set_rect({place.position + EYES.position * place.size, EYES.size * place.size});
+  window.clip = Clip::rect;
+  auto& eyes = add_layer(window, CardFigure::Layer::figure, {place.position - window.position(), place.size});
+  eyes.glow_only(0.9f, EYES);
+  flicker(eyes, alpha_of(eyes), {0.2f, 1.0f, 0.35f}, LENGTH * pace);
+  for (Control* part : {static_cast<Control*>(&figure), &window})
     tween(*part).from_to(LENGTH * pace, shift_of(*part), {-DRIFT, 0}, {0, 0}).curve(Curve::sine_out);
   add<NightBelow>().cover();
 }

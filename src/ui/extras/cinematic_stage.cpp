@@ -112,8 +112,12 @@ void CinematicStage::_show_panel() {
 
 void CinematicStage::_show_scene() {
   constexpr float GROWN = 1.06f;
+  constexpr double COMES = 0.1;
   _beat = Beat::scene;
-  while (children().size() > 1) children().back()->free_later();  // the shade stays
+  while (children().size() > 1) children().back()->free_later();  // the shade stays until the scene covers all
+  after(COMES * _pace, [shade = Ref<Control>(children().front()->as_control())] {
+    if (shade) shade->hide();
+  });
   auto& scene = add<Control>();
   scene.cover();
   scene.set_pivot(size() / 2);
@@ -125,7 +129,7 @@ void CinematicStage::_show_scene() {
   scene.pointer = Pointer::ignore;
   scene.set_alpha(0);
   tween(scene)
-      .to(0.1 * _pace, alpha_of(scene), 1.0f)
+      .to(COMES * _pace, alpha_of(scene), 1.0f)
       .with()
       .from_to(SCENE_TIME * _pace, scale_of(scene), {GROWN, GROWN}, {1, 1})
       .curve(Curve::sine_out);

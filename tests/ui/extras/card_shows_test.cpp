@@ -1,4 +1,3 @@
-#include "core/catalogue/characters.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/turn_playback.h"
@@ -9,6 +8,7 @@
 #include "ui/extras/reprisal_reveal.h"
 #include "ui/extras/reveal_card.h"
 #include "ui/extras/spell_card_corner.h"
+#include "ui/extras/whole_turn.h"
 
 namespace qm {
 namespace {
@@ -136,24 +136,6 @@ TEST_F(ShowTest, TheTwoFullScreensExcludeEachOther) {
 
 class WholeTurnTest : public ShowTest {
  protected:
-  Events turn() {
-    int slot = 0;
-    while (!battle().state()->living_at(1, slot)) ++slot;
-    const auto at = [slot](const char* kind) { return Event(kind, kind, 1, slot); };
-    const SnapshotRef snap = battle().session->snapshot();
-    Events events = {at("spell").with_card(card("Trial by Steel")).with("from_player", 0).to(1, slot),
-                     at("spell_hit").with("amount", 2),
-                     at("install").with_card(card("Iron Plate")).with("from_player", 1).to(1, slot),
-                     at("order_reveal").with_card(card("Storm Titan")).with("equipment", equipment()),
-                     at("deploy").with_card(card("Storm Titan")),
-                     Event("reprisal", "", 1).with_card(Characters::reprisal_cards().front()).with("life", 0),
-                     Event("fatigue", "", 1).with("amount", 1),
-                     Event("window", "", -1)};
-    for (Event& event : events) event.snap = snap;
-    return events;
-  }
-  static std::string equipment() { return CardDB::load_equipment().front()->name; }
-
   // Plays the turn, skipping it as soon as `moment` holds.
   void play_turn(const std::function<bool()>& moment) {
     constexpr double STEP = 0.05;
@@ -161,7 +143,7 @@ class WholeTurnTest : public ShowTest {
     battle().busy = true;
     battle().playback().set_playing(true);
     screen().start([this, &over]() -> Task<> {
-      Task<> show = battle().playback().play(turn());
+      Task<> show = battle().playback().play(whole_turn(battle()));
       co_await show;
       battle().playback().set_playing(false);
       battle().picture().clear_marks();
