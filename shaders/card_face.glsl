@@ -15,7 +15,7 @@ uniform float fb_seed;
 uniform float edge;         // = 2
 uniform float feather;      // = 0.02
 uniform float shine;
-uniform float inked;        // share of the inks
+uniform float inked;        // how far down the inks reach: a card that is won takes its colours from below
 uniform float frame_inked;  // = 1
 uniform float ink_light;    // 1: for large cards, whose dark parts would be lost
 uniform vec4 view_y;
@@ -84,7 +84,11 @@ vec4 shade(vec2 uv, vec4 tint) {
   vec3 rgb = p.rgb * tint.rgb;
   float a = p.a;
 
-  if (inked > 0.0) rgb = mix(rgb, ink(straight(p).rgb) * a, inked * mix(1.0, frame_inked, metal));
+  if (inked > 0.0) {
+    float below = inked < 1.0 ? card.y - inked : -1.0;
+    rgb = mix(rgb, ink(straight(p).rgb) * a, (1.0 - smoothstep(-0.01, 0.01, below)) * mix(1.0, frame_inked, metal));
+    if (inked < 1.0) rgb += vec3(1.0, 0.8, 0.4) * exp(-sq(below * 22.0)) * a;
+  }
   if (effect > 0) rgb += finish(card, metal) * body * spared(card * UNITS, metal) * (1.0 - rgb * 0.7);
   if (glare > 0.0) {
     vec2 from = (card - light) * vec2(1.0, 1.464);

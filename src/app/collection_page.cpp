@@ -29,13 +29,14 @@ constexpr const char* MISSING[] = {"card:Winter Matron", "card:Abyssal Maw", "ca
 // About two thirds of everything, mastered to different degrees.
 void fill_collection(GamePlayer& player) {
   player.level = 14, player.xp = 124, player.gold = 2450, player.dust = 1180;
+  constexpr int XP[] = {60, 190, 480, 1100, 2000};  // on the way to the next level
   int place = 0;
   for (const std::string& item : ProgressionData::published_items()) {
     if (++place % 3 == 0 || ProgressionData::is_free(item)) continue;
     OwnedItem& owned = player.items[item];
     owned.copies = 1 + place % 4;
     owned.mastery_level = place * 7 % 5;
-    owned.mastery_xp = 90 + owned.mastery_level * 260;
+    owned.mastery_xp = XP[owned.mastery_level];
   }
   for (const char* item : {SHOWN, DRESSED}) player.items[item].copies = 1;
   for (const char* look : {"holo", "ember"}) player.items[DRESSED].finishes.push_back({look, "pack"});

@@ -8,7 +8,7 @@ namespace qm {
 enum class InkedPart { all, all_but_frame };  // the frame keeps its finish: a look that can be had
 enum class InkedSize { list, large };
 
-// After `setup`. With `share` 0 the colours are back.
+// After `setup`. `share`: how far down the inks reach; with 0 all colours are back.
 void ink_card(CardView& card, InkedPart part = InkedPart::all, InkedSize size = InkedSize::list, float share = 1);
 
 }  // namespace qm

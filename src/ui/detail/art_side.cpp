@@ -18,7 +18,8 @@ constexpr float WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
 constexpr float TALL_HEIGHT = 740;                 // above them
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
 constexpr float DROP = 24;  // a card comes down this far onto its rail
-constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35;
+constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
+constexpr const char* INKED = "/inked";  // ends the key of a card that is missing
 
 // A metal bar whose ends fade.
 void fading_line(Canvas& canvas, float y, float height, Color color) {
@@ -125,12 +126,20 @@ void ArtSide::show_card(Shown shown) {
     _name_button();
   });
 
-  const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look) + (inked ? "/inked" : "");
-  if (std::exchange(_motion_key, key) == key) return;
+  const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look) + (inked ? INKED : "");
+  const std::string before = std::exchange(_motion_key, key);
+  if (before == key) return;
   country->set_inked(inked);
   country->show_card(card);
   _show_sparks(inked ? no_card() : card);
-  _arrive();
+  before == key + INKED ? _take_colour() : _arrive();
+}
+
+// The card has just been won: colour climbs from the rail to its top.
+void ArtSide::_take_colour() {
+  if (!Fx::flights_on() || !in_tree()) return;
+  tween(*_card).each(COLOUR_TIME, 1, 0,
+                     [card = _card](float left) { ink_card(*card, InkedPart::all, InkedSize::large, left); });
 }
 
 void ArtSide::_arrive() {

@@ -42,6 +42,7 @@ class ArtSide : public Control {
 
  private:
   void _arrive();
+  void _take_colour();
   void _show_sparks(CardRef card);
   void _name_button();
 
