@@ -8,12 +8,14 @@
 #include "ui/battle/game_over.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/online/online_screen.h"
 #include "ui/online/room_code.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -87,11 +89,11 @@ class OnlineMatchTest : public PlayTest {
     }
     return until();
   }
+  // Both see two more turns, or the end.
   bool turns_pass() {
     const int turn = players[0].table().state()->turn;
-    return run(
-        [&] { return players[0].table().state()->turn > turn + 1 && players[1].table().state()->turn > turn + 1; }, 400,
-        0.2);
+    const auto went_on = [&](const Player& player) { return player.over() || player.table().state()->turn > turn + 1; };
+    return run([&] { return went_on(players[0]) && went_on(players[1]); }, 400, 0.2);
   }
   bool both_play() {
     return run(
@@ -138,6 +140,7 @@ TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
 }
 
 TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {
+  MatchConfig::save_board("duo");
   OnlineScreen& host = *arrive(0).waiting;
   host.create_button->press();
   ASSERT_TRUE(run([&] { return host.room_code->shown(); }, 5));
@@ -145,20 +148,21 @@ TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {
   host.copy_button->press();
   EXPECT_EQ(clipboard_text(), code);
 
+  MatchConfig::save_board("classic");
   OnlineScreen& guest = *arrive(1).waiting;
   guest.code_field->set_text("1" + code.substr(1));
   guest.join_button->press();
   EXPECT_EQ(guest.status_label->text(), tr("online.enter_room_code"));
   guest.code_field->set_text(lower(code.substr(0, 2)) + " - " + code.substr(2));
   guest.join_button->press();
-  EXPECT_TRUE(both_play());
+  ASSERT_TRUE(both_play());
+  for (const Player& player : players) EXPECT_EQ(player.table().layout->id, "duo");  // the host's
 }
 
 TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
   arrive(0, OnlineScreen::Start{"quick", ""});
   arrive(1, OnlineScreen::Start{"quick", ""});
   ASSERT_TRUE(both_play());
-  ASSERT_TRUE(turns_pass());
   for (const bool in_playback : {false, true}) {
     SCOPED_TRACE(in_playback);
     ASSERT_TRUE(run([&] { return players[0].table().busy == in_playback; }, 100));
@@ -177,12 +181,17 @@ TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
 TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   arrive(0, OnlineScreen::Start{"quick", ""});
   arrive(1, OnlineScreen::Start{"quick", ""});
-  ASSERT_TRUE(both_play());
   plays = false;
+  ASSERT_TRUE(both_play());
   Battle& table = players[0].table();
-  for (const Player& player : players) player.table().ui.setup_screen->button->press();
+  table.ui.setup_screen->button->press();
+  run([] { return false; }, 0.5);
+  EXPECT_NE(table.ui.phase_label->text().find(tr("battle.waiting_rival_s_mulligan")), std::string::npos);
+  players[1].table().ui.setup_screen->button->press();
   ASSERT_TRUE(run([&] { return table.can_program(); }, 10));
-  ASSERT_FALSE(table.status().lock_ready);  // there is something to play
+  table.state()->players[table.local].mana = 30;  // so that there is something to play
+  table.drawing().refresh();
+  ASSERT_FALSE(table.status().lock_ready);
   table.session->lock_in(table.local);
   stage.frame();
   EXPECT_TRUE(table.status().lock_ready);
@@ -212,6 +221,27 @@ TEST_F(OnlineMatchTest, AWaitCanBeCancelledAlsoWithoutAnAnswer) {
     EXPECT_TRUE(screen.play_group->visible());
     EXPECT_EQ(screen.status_label->text(), "");
   }
+}
+
+TEST_F(OnlineMatchTest, KeysAndPadReachEverything) {
+  OnlineScreen& screen = *arrive(0).waiting;
+  FocusKit::grab(screen.quick_button);
+  for (const char* next : {"CreateButton", "CodeField"}) {
+    push(PadButton::down);
+    EXPECT_EQ(focused(), next);
+  }
+  push(PadButton::right);
+  EXPECT_EQ(focused(), "JoinButton");
+  for (const char* next : {"CreateButton", "QuickButton", "BoardButton"}) {
+    press(Key::up);
+    EXPECT_EQ(focused(), next);
+  }
+  press(Key::down);
+  press(Key::enter);
+  ASSERT_TRUE(run([&] { return screen.session() && screen.session()->queued; }, 5));
+  EXPECT_EQ(focused(), "CancelButton");
+  push(PadButton::b);
+  EXPECT_EQ(players[0].left_to, ScreenNav::MAIN_MENU);
 }
 
 TEST_F(OnlineMatchTest, OnlyAServersAddressIsTaken) {

@@ -287,7 +287,7 @@ void BattleLayout::_build_reconnect_overlay() {
   middle.cover();
   auto& panel = middle.add<Panel>();
   panel.set_minimum({560, 0});
-  auto& column = panel.add<Column>(14.0f);
+  auto& column = panel.add<Margin>(Sides(26, 18)).add<Column>(14.0f);
   ui.reconnect_title = &column.adopt(text(32, UITheme::ACCENT, true));
   ui.reconnect_body = &column.adopt(text(18, std::nullopt, true));
   ui.reconnect->hide();

@@ -63,7 +63,7 @@ class OnlineInMatch : public OnlinePart {
   void close() override;
 
   bool planning() const override { return _session && _session->phase == "planning"; }
-  bool mulligan_phase() const override { return _session && _session->phase == "mulligan"; }
+  bool mulligan_phase() const override { return _is_choosing() || (_session && _session->phase == "waiting"); }
   std::string mode() const override { return _session ? _session->mode() : OnlinePart::mode(); }
   void forfeit() override { _session->forfeit(_battle.local); }
   void show_result() override;
@@ -88,6 +88,7 @@ class OnlineInMatch : public OnlinePart {
   void _show_connection();
   void _wear_rival_skin();
 
+  bool _is_choosing() const { return _session && _session->phase == "mulligan"; }  // the own opening hand
   bool _goes_on() const { return !_battle.is_over() && !_battle.game_over().was_shown(); }
 
   std::shared_ptr<RemoteSession> _session;
@@ -224,11 +225,11 @@ void OnlineInMatch::_plan(const Update& update) {
 
 void OnlineInMatch::_view_changed() {
   _battle.layout_part().sync_board();
-  _choose_hand(mulligan_phase());
+  _choose_hand(_is_choosing());
   _battle.drawing().refresh();
-  if (mulligan_phase()) return;
-  if (_battle.state()->turn <= 1) _battle.screen.start(_battle.extras().intro->play_objectives());
+  if (_is_choosing()) return;
   if (const int drawn = std::exchange(_replaced, 0)) _battle.flights().play_draw(true, drawn);
+  if (planning() && _battle.state()->turn <= 1) _battle.screen.start(_battle.extras().intro->play_objectives());
 }
 
 void OnlineInMatch::_choose_hand(bool now) {
