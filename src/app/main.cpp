@@ -77,6 +77,8 @@ int run(const Page* page, const std::string& picture) {
   MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) {
     OnlineScreen::pending_start = {mode, code};
   };
+  // Until there is a profile, its entry in the menu leads to the account.
+  ScreenNav::add_screen("scenes/profile_screen", [] { return std::make_unique<AccountScreen>(); });
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());

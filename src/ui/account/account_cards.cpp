@@ -12,6 +12,8 @@ namespace qm {
 namespace {
 
 constexpr float WIDTH = 1174, HEIGHT = 388, CHARACTER = 222;
+constexpr float COUNTRY_LEFT = 110;
+constexpr Vec2 COUNTRY_BEYOND{300, 110};
 constexpr int BACKS = 3;
 
 // The deck behind its character
@@ -30,8 +32,6 @@ AccountCards::AccountCards() {
   constexpr Place PLACES[] = {{-234, 186}, {232, 186}, {-438, 168}, {438, 168}};  // the costliest stand nearest
   name = "AccountCards";
   _country = &add<Country>();
-  _country->cover({-60, 0, -48, 0});  // up to the window's edge
-  _country->fades_to = Edge::bottom;
   const auto show = [this](CardRef card, const Place& place) -> CardHolder& {
     auto& holder = add<CardHolder>(1.0f);
     holder.show_card(shown_card(card)).set_detail(false);
@@ -53,6 +53,11 @@ float AccountCards::content_height(float width) const { return HEIGHT * width / 
 
 void AccountCards::_place() {
   const float zoom = size().x / WIDTH;
+  // It ends softly on the left, where the player's name stands; its other rims lie beyond the window and the panel.
+  const Vec2 country = size() + COUNTRY_BEYOND * zoom;
+  _country->set_rect({{-COUNTRY_LEFT * zoom, 0}, country});
+  _country->set_pivot(country / 2);
+  _country->set_scale({-1, 1});
   for (const auto& [holder, place] : _cards) {
     const float scale = place.width * zoom / CardView::SIZE.x;
     const Vec2 box = CardView::SIZE * scale;

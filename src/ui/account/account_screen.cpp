@@ -6,13 +6,15 @@
 #include "ui/account/sign_out_prompt.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 namespace {
 
-constexpr float LEFT_WIDTH = 592, GAP = 58, LEAST_WAY = 300, TITLE_SIZE = 36;
+constexpr float LEFT_WIDTH = 592, GAP = 58, LEAST_WAY = 300;
+constexpr float FIELD = 68, TITLE = 36, TALL_FIELD = 50, TALL_TITLE = 25;
 constexpr Sides EDGES{48, 0, 48, 40}, TALL_EDGES{18, 0, 18, 30};
 constexpr Sides STEEL{28, 26, 28, 30}, GOLD{44, 40, 44, 40};
 
@@ -29,7 +31,7 @@ void AccountScreen::_build() {
   _edges = &scroll.add<Margin>();
   _page = &_edges->add<Column>(18).add<Grid>(2, GAP, 0.0f);
   _page->expand();
-  _field_height = 68, _line_gap = 16;
+  _line_gap = 16;
   _build_facts();
   _cards = &_page->add<AccountCards>();
   _cards->expand(true, false);
@@ -72,15 +74,15 @@ void AccountScreen::_build_ways_in() {
 void AccountScreen::_build_offer() {
   _offer_panel = &add_panel(*_page, "gold", GOLD);
   _offer_panel->expand();
-  _offer = &_offer_panel->add<Column>(24);
+  _offer = &_offer_panel->add<Column>(26);
+  _line_gap = 22;
   _add_status(*_offer);
   _status->on_visibility_changed.connect([this] { _show_panels(); });
-  _add_create(*_offer, TITLE_SIZE, 2);
+  _add_create(*_offer, TITLE, 2);
   _offer->adopt(_create_title->detach(), 0);  // what is told stands between title and fields
-  UITheme::style_title(*_create_title, TITLE_SIZE);
+  UITheme::style_title(*_create_title, TITLE);
   UITheme::style_button(*_create_button, UITheme::BUTTON_PRIMARY);
-  _create_button->set_minimum({0, 100});
-  _create_button->override_font_size("font_size", 34);
+  _light_up(*_create_button);
   auto& others = _offer->add<Row>(14.0f);
   others.set_align(Align::center);
   _add_steam_and_google(others);
@@ -93,6 +95,11 @@ void AccountScreen::_arrange() {
   if (!_page) return;
   const bool tall = size().y > size().x;
   _edges->set_margin(tall ? TALL_EDGES : EDGES);
+  for (TextField* field : _page->all<TextField>())
+    field->set_minimum({0, TouchKit::scaled_whole(tall ? TALL_FIELD : FIELD)});
+  _create_title->override_font_size("font_size", TouchKit::scaled_whole(tall ? TALL_TITLE : TITLE));
+  _create_button->set_minimum({0, tall ? 76.0f : 100.0f});
+  _create_button->override_font_size("font_size", TouchKit::scaled_whole(tall ? 25 : 34));
   _page->set_columns(tall ? 1 : 2);
   _cards->move_to(tall ? 2 : 1);
   _facts->set_minimum({tall ? 0 : LEFT_WIDTH, 0});

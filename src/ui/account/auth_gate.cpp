@@ -39,7 +39,6 @@ void AuthGate::ready() {
 
 void AuthGate::_build() {
   name = "AuthGate";
-  _hall = &add<TavernHall>();
   _scroll = &add<Scroll>();
   _page = &_scroll->add<Margin>();
   auto& column = _page->add<Column>(12);
@@ -128,6 +127,7 @@ void AuthGate::_place() {
 }
 
 void AuthGate::_place_hall() {
+  if (!_hall) return;
   const bool tall = size().y > size().x;
   _hall->set_rect({{0, tall ? -_scroll->scroll().y * zoom_of(*this) : 0}, size()});
 }
@@ -146,12 +146,17 @@ void AuthGate::_show_choices() {
   for (Button* choice : {_guest, _offline}) {
     const bool primary = choice == &primary_button();
     UITheme::style_button(*choice, primary ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY);
+    _light_up(*choice, primary);
     choice->set_minimum({0, primary ? (tall ? 80.0f : 104.0f) : (tall ? 60.0f : 72.0f)});
     choice->override_font_size("font_size", TouchKit::scaled_whole(primary ? (tall ? 28 : 36) : (tall ? 20 : 24)));
   }
 }
 
 void AuthGate::_show_forms() {
+  if (!_hall) {  // who goes straight on to the menu does not wait for it
+    _hall = &adopt(std::make_unique<TavernHall>(), _scroll->index());
+    _place_hall();
+  }
   _set_busy(false);
   _render();
   _loader->hide();

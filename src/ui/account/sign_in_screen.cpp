@@ -13,6 +13,7 @@ namespace qm {
 namespace {
 
 constexpr std::string_view ACTION = "account_action";  // marks the buttons that rest during an attempt
+constexpr float FIELD_HEIGHT = 50;
 
 }  // namespace
 
@@ -51,13 +52,32 @@ Button& SignInScreen::_add_action(Node& parent, std::string_view key, std::strin
   return button;
 }
 
-TextField& SignInScreen::_add_field(Node& parent, std::string_view placeholder, bool masked) const {
+TextField& SignInScreen::_add_field(Node& parent, std::string_view placeholder, bool masked) {
   auto& field = parent.add<TextField>("", tr(placeholder));
   field.name = placeholder.substr(placeholder.find('.') + 1);
   field.set_masked(masked);
-  field.set_minimum({0, TouchKit::scaled_whole(_field_height)});
+  field.set_minimum({0, TouchKit::scaled_whole(FIELD_HEIGHT)});
   field.expand(true, false);
   return field;
+}
+
+void SignInScreen::_light_up(Button& button, bool on) {
+  constexpr std::string_view NAME = "LampGlow";
+  constexpr float WIDTH = 46, STRENGTH = 0.22f;
+  auto* glow = button.child_as<Panel>(NAME);
+  if (!glow) {
+    const auto light = std::make_shared<FlatStyle>();
+    light->draw_center = false;
+    light->shadow_color = Color::hex("ffbe5a").with_alpha(STRENGTH);
+    light->shadow_size = WIDTH;
+    glow = &button.add<Panel>(light);
+    glow->name = NAME;
+    glow->pointer = Pointer::ignore;
+    glow->behind_parent = true;
+    glow->blend = Blend::add;
+    glow->cover();
+  }
+  glow->set_visible(on);
 }
 
 void SignInScreen::_add_status(Node& parent) {
@@ -99,7 +119,7 @@ void SignInScreen::_add_replace(Node& parent) {
   _replace->adopt(UITheme::text_label(tr("account.account_signed_too_many_devices"), 18, UITheme::TEXT, 700));
   _devices = &_replace->add<DropDown>();
   _devices->name = "Devices";
-  _devices->set_minimum({0, TouchKit::scaled_whole(_field_height)});
+  _devices->set_minimum({0, TouchKit::scaled_whole(FIELD_HEIGHT)});
   _add_action(*_replace, "account.replace_sign", UITheme::BUTTON_SECONDARY, [this] { _replace_device(); });
   _replace->hide();
 }

@@ -50,8 +50,9 @@ class SignInScreen : public Screen {
   void _add_guest(Node& parent);
   void _add_cancel(Node& parent);  // while a provider's page is open
   Button& _add_action(Node& parent, std::string_view key, std::string_view variant, std::function<void()> pressed);
-  TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false) const;
-  float _field_height = 50, _line_gap = 8;  // of the forms that are added next
+  static void _light_up(Button& button, bool on = true);  // the one that is gold
+  static TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false);
+  float _line_gap = 8;  // in the forms that are added next
 
   // Attempts. One runs at a time; until its end all actions rest.
   bool busy() const { return _busy; }
