@@ -6,7 +6,7 @@
 #include "ui/account/auth_gate.h"
 #include "ui/account/guest_prompt.h"
 #include "ui/account/name_prompt.h"
-#include "ui/account/sign_out_prompt.h"
+#include "ui/detail/sign_out_prompt.h"
 #include "ui/toolkit/screen_header.h"
 
 namespace qm {

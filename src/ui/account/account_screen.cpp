@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "ui/account/account_cards.h"
-#include "ui/account/sign_out_prompt.h"
+#include "ui/detail/sign_out_prompt.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/touch_kit.h"

@@ -1,4 +1,4 @@
-#include "ui/account/sign_out_prompt.h"
+#include "ui/detail/sign_out_prompt.h"
 
 #include "core/i18n.h"
 #include "ui/toolkit/touch_kit.h"
