@@ -11,6 +11,9 @@
 #include "core/i18n.h"
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
+#include "ui/account/account_hooks.h"
+#include "ui/account/account_screen.h"
+#include "ui/account/auth_gate.h"
 #include "ui/battle/battle_view.h"
 #include "ui/collection/collection_screen.h"
 #include "ui/decks/deck_editor.h"
@@ -64,6 +67,9 @@ int run(const Page* page, const std::string& picture) {
   install_collection_parts();
   BattleView::fill_extras = fill_extras;
   ScreenNav::add_screen<BattleView>();
+  install_account_hooks();
+  ScreenNav::add_screen<AuthGate>();
+  ScreenNav::add_screen<AccountScreen>();
   ScreenNav::add_screen<MainMenu>();
   ScreenNav::add_screen<DeckEditor>();
   ScreenNav::add_screen<CollectionScreen>();
@@ -71,11 +77,13 @@ int run(const Page* page, const std::string& picture) {
   MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) {
     OnlineScreen::pending_start = {mode, code};
   };
+  // Until there is a profile, its entry in the menu leads to the account.
+  ScreenNav::add_screen("scenes/profile_screen", [] { return std::make_unique<AccountScreen>(); });
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());
   else
-    ScreenNav::show(page ? page->make() : std::make_unique<MainMenu>());
+    ScreenNav::show(page ? page->make() : std::make_unique<AuthGate>());
   if (picture.empty()) {
     stage.run();
     return 0;

@@ -1,5 +1,6 @@
 #include "app/pages.h"
 
+#include "app/account_pages.h"
 #include "app/battle_pages.h"
 #include "app/board_page.h"
 #include "app/cards_grid_page.h"
@@ -29,6 +30,15 @@ const std::vector<Page>& pages() {
        2},
       {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
       {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
+      {"account-gate", "the screen before the menu, without a saved session", make_gate_page, 1.5},
+      {"account-gate-tall", "the same, for pictures of tall windows", make_gate_page, 1.5},
+      {"account-gate-offline", "the same when no service answers", make_gate_offline_page, 1.5},
+      {"account", "the account of a guest", make_account_page, 1.5},
+      {"account-tall", "the same, for pictures of tall windows", make_account_page, 1.5},
+      {"account-member", "that of a player with a password", make_account_member_page, 1.5},
+      {"sign-out", "the question before a guest signs out", make_sign_out_page, 1.5},
+      {"name-prompt", "a member is asked for a name", make_name_prompt_page, 1.5},
+      {"guest-prompt", "a screen for members, as a guest sees it", make_guest_prompt_page, 1.5},
       {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},

@@ -8,6 +8,7 @@
 #include "ui/detail/board_picker.h"
 #include "ui/detail/board_schematic.h"
 #include "ui/detail/loadout_summary.h"
+#include "ui/detail/sign_out_prompt.h"
 #include "ui/hud/ambient.h"
 #include "ui/online/online_screen.h"
 #include "ui/online/rival_scene.h"
@@ -34,35 +35,6 @@ Button& add_button(Node& into, const char* name, const char* key, std::string_vi
   button.set_minimum({0, height});
   return button;
 }
-
-class SignOutQuestion : public Modal {
- public:
-  explicit SignOutQuestion(std::function<void()> yes) : Modal({.least = {560, 0}}) {
-    constexpr float HEIGHT = 52, SIZE = 20;
-    _text = &content->adopt(UITheme::text_label("", 22, UITheme::TEXT));
-    _text->set_align(Align::center);
-    _text->set_wrap(Wrap::words);
-    auto& row = content->add<Row>(14.0f);
-    add_button(row, "SignOut", "common.sign_out", UITheme::BUTTON_DANGER, HEIGHT, SIZE, [this, yes] {
-      close_view();
-      yes();
-    }).expand(true, false);
-    _stay = &add_button(row, "StaySignedIn", "auth.stay_signed", UITheme::BUTTON_SECONDARY, HEIGHT, SIZE,
-                        [this] { close_view(); });
-    _stay->expand(true, false);
-  }
-  void open(bool guest) {  // a guest could not come back to the account
-    _text->set_text(tr(guest ? "auth.you_playing_as_guest_if" : "auth.sign_out_device_you_can"));
-    open_view();
-  }
-
- protected:
-  Control* first_focus() override { return _stay; }
-
- private:
-  Label* _text;
-  Button* _stay;
-};
 
 }  // namespace
 
@@ -100,9 +72,8 @@ OnlineScreen::OnlineScreen() {
   ScreenHeader::attach(*this, *_page, tr("online.play_online"), [this] { cancelled(); });
   _boards = &add<BoardModal>(100);
   _boards->chosen.connect([this](const std::string&) { _refresh(); });
-  _ask_to_sign_out = [&question = add<SignOutQuestion>([this] { start(_sign_out()); })](bool guest) {
-    question.open(guest);
-  };
+  _sign_out_prompt = &add<SignOutPrompt>();
+  _sign_out_prompt->confirmed.connect([this] { start(_sign_out()); });
   _refresh();
 }
 

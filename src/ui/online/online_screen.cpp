@@ -13,6 +13,7 @@
 #include "net/next_match.h"
 #include "net/remote_session.h"
 #include "ui/detail/board_picker.h"
+#include "ui/detail/sign_out_prompt.h"
 #include "ui/online/rival_scene.h"
 #include "ui/online/room_code.h"
 #include "ui/online/search_ring.h"
@@ -110,7 +111,7 @@ void OnlineScreen::_show_account(const QKHttpResult& result, bool signed_in) {
 
 void OnlineScreen::_act_on_account() {
   if (_signing_in || _session) return;
-  if (_action == AccountAction::sign_out) _ask_to_sign_out(AuthService::is_guest());
+  if (_action == AccountAction::sign_out) _sign_out_prompt->open(AuthService::is_guest());
   if (_action == AccountAction::retry) _restore();
 }
 

@@ -25,6 +25,7 @@ class RemoteSession;
 class RivalScene;
 class RoomCode;
 class SearchRing;
+class SignOutPrompt;
 
 class OnlineScreen : public Screen {
  public:
@@ -99,7 +100,7 @@ class OnlineScreen : public Screen {
   SearchRing* _ring;
   Column* _room_box;
   BoardModal* _boards;
-  std::function<void(bool guest)> _ask_to_sign_out;
+  SignOutPrompt* _sign_out_prompt;
 
   std::shared_ptr<RemoteSession> _session;
   std::optional<Start> _held_start;  // waits until the player has signed in

@@ -1,0 +1,94 @@
+#include "app/account_pages.h"
+
+#include "base/text.h"
+#include "core/i18n.h"
+#include "ui/account/account_screen.h"
+#include "ui/account/auth_gate.h"
+#include "ui/account/guest_prompt.h"
+#include "ui/account/name_prompt.h"
+#include "ui/detail/sign_out_prompt.h"
+#include "ui/toolkit/screen_header.h"
+
+namespace qm {
+
+namespace {
+
+bool member = false;
+
+Json answer_to(const std::string& path) {
+  const char* id = "3f9a1c07d2";
+  if (starts_with(path, "/auth/"))
+    return {{"accountId", id}, {"isGuest", !member}, {"accessToken", "a"}, {"refreshToken", "r"}, {"expiresIn", 900}};
+  Json identities = Json::array();
+  if (member) identities = {{{"id", "1"}, {"provider", "password"}, {"email", "wren@example.com"}}};
+  if (path == "/account")
+    return {{"accountId", id}, {"isGuest", !member}, {"username", member ? "wren" : ""}, {"identities", identities}};
+  return Json::object();
+}
+
+Task<HttpReply> answer(HttpRequest request) {
+  HttpReply reply;
+  reply.result = HttpReply::Result::done;
+  reply.status = 200;
+  reply.body = write_json(answer_to(request.url.substr(request.url.find('/', 8))));
+  co_return reply;
+}
+
+Task<HttpReply> no_answer(HttpRequest) {
+  HttpReply reply;
+  reply.result = HttpReply::Result::no_connection;
+  co_return reply;
+}
+
+// Somebody is signed in, without a trace in the player's files.
+std::unique_ptr<AccountScreen> signed_in_screen(bool as_member) {
+  static TaskScope scope;
+  member = as_member;
+  QKHttpClient::transport = answer;
+  auto screen = std::make_unique<AccountScreen>();
+  screen->auth = QKAuthClient::create(AuthService::AUTH_KEY);
+  scope.start([client = screen->auth]() -> Task<> {
+    Task<QKHttpResult> entering = client->guest();
+    co_await entering;
+  });
+  return screen;
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_gate_page() {
+  QKHttpClient::transport = answer;
+  return std::make_unique<AuthGate>();
+}
+
+std::unique_ptr<Control> make_gate_offline_page() {
+  QKHttpClient::transport = no_answer;
+  return std::make_unique<AuthGate>();
+}
+
+std::unique_ptr<Control> make_account_page() { return signed_in_screen(false); }
+std::unique_ptr<Control> make_account_member_page() { return signed_in_screen(true); }
+
+std::unique_ptr<Control> make_sign_out_page() {
+  auto screen = signed_in_screen(false);
+  screen->after(0.3, [screen = screen.get()] { screen->find_as<SignOutPrompt>("SignOutPrompt")->open(true); });
+  return screen;
+}
+
+std::unique_ptr<Control> make_name_prompt_page() {
+  auto screen = signed_in_screen(true);
+  screen->after(0.3, [screen = screen.get()] { screen->add<NamePrompt>(); });
+  return screen;
+}
+
+std::unique_ptr<Control> make_guest_prompt_page() {
+  auto screen = std::make_unique<Screen>();
+  screen->dress();
+  auto& content = screen->add<Control>();
+  content.cover();
+  ScreenHeader::attach(*screen, content, tr("missions.title"), [] {});
+  GuestPrompt::attach(*screen);
+  return screen;
+}
+
+}  // namespace qm

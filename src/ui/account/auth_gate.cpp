@@ -1,0 +1,227 @@
+#include "ui/account/auth_gate.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/player/match_config.h"
+#include "ui/account/tavern_hall.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float MOST_WIDTH = 852, EDGE = 37, TALL_EDGE = 16;
+constexpr float LOGO_HEIGHT = 110, TALL_LOGO = 186, TALL_VIEW = 266;  // of the tavern, in a tall window
+
+bool is_terminal(const std::string& code) {
+  const auto& codes = QKAuthClient::TERMINAL_REFRESH_CODES;
+  return std::find(codes.begin(), codes.end(), code) != codes.end();
+}
+
+bool found_no_service(const QKHttpResult& result) {
+  return result.is_transport_error() && result.error_kind != "no_session";
+}
+
+}  // namespace
+
+void AuthGate::ready() {
+  MatchConfig::apply_online_options();  // before the client is made, which reads them
+  SignInScreen::ready();
+  if (CardView::warm_up(*this)) _loader_text->set_text(tr("auth.preparing_cards"));
+}
+
+// ---- Building ----
+
+void AuthGate::_build() {
+  name = "AuthGate";
+  _scroll = &add<Scroll>();
+  _page = &_scroll->add<Margin>();
+  auto& column = _page->add<Column>(12);
+  _logo = &column.adopt(UITheme::logo_view());
+  _logo->expand(false, true);
+  _view = &column.add<Spacer>();
+  Label& invitation = column.adopt(UITheme::text_label(tr("auth.sign_play_online_or_play"), 20, UITheme::TEXT));
+  invitation.set_align(Align::center);
+  invitation.set_wrap(Wrap::words);
+  _add_status(column);
+  _status->set_align(Align::center);
+  _build_choices(column);
+  _build_forms(column);
+  _scroll->on_scrolled.connect([this] { _place_hall(); });
+  _build_loader();
+  _place();
+}
+
+void AuthGate::_build_choices(Column& column) {
+  _retry = &_add_action(column, "auth.retry", UITheme::BUTTON_SECONDARY, [this] {
+    if (!busy()) start(_load());
+  });
+  _retry->hide();
+  _add_guest(column);
+  _offline =
+      &column.adopt(UITheme::button(tr("auth.play_offline"), UITheme::BUTTON_SECONDARY, [this] { _play_offline(); }));
+  _offline->name = "play_offline";
+}
+
+void AuthGate::_build_forms(Column& column) {
+  auto& line = column.add<Row>(16.0f);
+  line.set_alpha(0.7f);
+  line.set_minimum({0, 40});
+  line.add<Separator>().expand(true, false).fit(Fit::fill, Fit::center);
+  line.adopt(UITheme::text_label(tr("auth.or_use_account"), 18, UITheme::TEXT)).fit(Fit::fill, Fit::center);
+  line.add<Separator>().expand(true, false).fit(Fit::fill, Fit::center);
+
+  _forms = &column.add<Box>(false, 30.0f);
+  _add_sign_in(*_forms);
+  _add_create(*_forms, 18, 1);
+  for (Column* form : {_sign_in, _create}) form->expand(true, false);
+  _add_replace(column);
+  _add_steam_and_google(column.add<Row>(30.0f));
+  _add_cancel(column);
+  const bool spanish = I18n::active_language() == "es";
+  Button& language = column.adopt(
+      UITheme::button(spanish ? "English" : "Español", UITheme::BUTTON_GHOST, [this] { _change_language(); }));
+  language.name = "Language";
+  language.set_minimum({152, 46});
+  language.fit(Fit::center, Fit::center);
+}
+
+void AuthGate::_build_loader() {
+  _loader = &add<ColorBox>(UITheme::BG);
+  _loader->name = "Loader";
+  _loader->cover();
+  auto& middle = _loader->add<Center>();
+  middle.cover();
+  auto& column = middle.add<Column>(26);
+  column.adopt(UITheme::logo_view()).set_minimum({520, 240});
+  auto& bar = column.add<ProgressBar>();
+  bar.set_endless(true);
+  bar.set_minimum({0, 12});
+  _loader_text = &column.adopt(UITheme::text_label(tr("common.signing"), 22, UITheme::ACCENT));
+  _loader_text->set_align(Align::center);
+}
+
+// In a tall window the tavern lies above the choices and scrolls with them.
+void AuthGate::_place() {
+  if (!_loader) return;
+  const bool tall = size().y > size().x;
+  const float zoom = zoom_of(*this), edge = tall ? TALL_EDGE : EDGE;
+  const Vec2 room = size() / zoom;
+  const float width = tall ? room.x : std::min(room.x, MOST_WIDTH + 2 * EDGE);
+  _scroll->set_scale({zoom, zoom});
+  _scroll->set_rect({room.x - width, 0, width, room.y});
+  _page->set_margin({edge, 24, edge, 18});
+  _forms->set_vertical(tall);
+  _scroll->set_bars(Scroll::Bar::off, tall ? Scroll::Bar::hidden : Scroll::Bar::automatic);
+  _logo->set_minimum({0, tall ? TALL_LOGO : LOGO_HEIGHT});
+  _logo->expand(false, !tall);
+  _view->set_minimum({0, TALL_VIEW});
+  _view->set_visible(tall);
+  _show_choices();
+  _place_hall();
+}
+
+void AuthGate::_place_hall() {
+  if (!_hall) return;
+  const bool tall = size().y > size().x;
+  _hall->set_rect({{0, tall ? -_scroll->scroll().y * zoom_of(*this) : 0}, size()});
+}
+
+// ---- What it shows ----
+
+Button& AuthGate::primary_button() const { return _retry->visible() || !_guest->visible() ? *_offline : *_guest; }
+
+void AuthGate::_render() {
+  SignInScreen::_render();
+  _show_choices();
+}
+
+void AuthGate::_show_choices() {
+  const bool tall = size().y > size().x;  // where everything is enlarged
+  for (Button* choice : {_guest, _offline}) {
+    const bool primary = choice == &primary_button();
+    UITheme::style_button(*choice, primary ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY);
+    _light_up(*choice, primary);
+    choice->set_minimum({0, primary ? (tall ? 80.0f : 104.0f) : (tall ? 60.0f : 72.0f)});
+    choice->override_font_size("font_size", TouchKit::scaled_whole(primary ? (tall ? 28 : 36) : (tall ? 20 : 24)));
+  }
+}
+
+void AuthGate::_show_forms() {
+  if (!_hall) {  // who goes straight on to the menu does not wait for it
+    _hall = &adopt(std::make_unique<TavernHall>(), _scroll->index());
+    _place_hall();
+  }
+  _set_busy(false);
+  _render();
+  _loader->hide();
+  _forms->show();
+  if (TouchKit::is_touch()) return;
+  Control* typing = InputHub::using_pad() ? &primary_button() : static_cast<Control*>(_identifier);  // a pad can't type
+  FocusKit::grab(_retry->visible() ? _retry : typing);
+}
+
+// ---- Loading ----
+
+Task<> AuthGate::_load() {
+  _set_busy(true);
+  _retry->hide();
+  _forms->hide();
+  _loader->show();
+  _tell("");
+  co_await next_frame();
+  while (child(CardView::WARM_UP_NAME)) co_await next_frame();
+  _loader_text->set_text(tr("common.signing"));
+
+  Task<QKHttpResult> restoring = auth->restore_session();
+  const QKHttpResult restored = co_await restoring;
+  const bool no_session = restored.error_kind == "no_session";
+  if (restored.is_success() || auth->is_signed_in()) {
+    Task<QKHttpResult> profile = AuthService::refresh_profile();
+    co_await profile;
+    co_return go(AuthService::MENU_SCENE);
+  }
+  if (no_session && steam->available() && !_steam_tried) {
+    _steam_tried = true;
+    _set_busy(false);
+    Task<> signing_in = _use_steam();
+    co_await signing_in;
+    if (!auth->is_signed_in()) _show_forms();
+    co_return;
+  }
+  QKHttpResult failure = restored;
+  if (no_session) {
+    Task<QKHttpResult> probe = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
+    failure = co_await probe;
+  }
+  _retry->set_visible(found_no_service(failure));
+  if (found_no_service(failure))
+    _tell(message_for(failure), true);
+  else if (is_terminal(restored.error_code()))
+    _tell(tr("auth.session_expired_please_sign_again"));
+  else if (!no_session)
+    _tell(message_for(restored), true);
+  _show_forms();
+}
+
+// ---- Ways on ----
+
+void AuthGate::_after_login(const std::string&) { go(AuthService::MENU_SCENE); }
+
+void AuthGate::_play_offline() {
+  _cancel_google();
+  go(AuthService::MENU_SCENE);
+}
+
+void AuthGate::_change_language() {
+  I18n::set_language(I18n::active_language() == "es" ? "en" : "es");
+  _cancel_google();
+  go(SCENE);
+}
+
+}  // namespace qm

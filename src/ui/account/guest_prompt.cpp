@@ -1,0 +1,82 @@
+#include "ui/account/guest_prompt.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "platform/auth_service.h"
+#include "ui/account/account_screen.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/rotate_hint.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+GuestPrompt& GuestPrompt::attach(Screen& screen, float top) {
+  if (auto* there = screen.child_as<GuestPrompt>(NAME)) return *there;
+  return screen.add<GuestPrompt>(screen, top);
+}
+
+GuestPrompt::GuestPrompt(Screen& screen, float top) : _screen(screen), _top(top) {
+  name = NAME;
+  hide();
+  auto& night = add<ColorBox>(UITheme::BG.with_alpha(0.94f));
+  night.cover();
+  _stand = &add<Center>();
+  auto& panel = _stand->adopt(UITheme::modal_panel({TouchKit::scaled(720), 0}));
+  auto& column = panel.add<Margin>(Sides(30)).add<Column>(14);
+  const auto add_line = [&](const std::string& text, float size, Color color, Align align) {
+    Label& label = column.adopt(UITheme::text_label(text, size, color));
+    label.set_wrap(Wrap::words);
+    label.set_align(align);
+  };
+  column.adopt(UITheme::title_label(tr("guest.title"), 34)).set_align(Align::center);
+  add_line(tr("guest.intro"), 20, UITheme::MUTED, Align::center);
+  for (const char* perk : {"guest.perk_collect", "guest.perk_missions", "guest.perk_ranked"})
+    add_line("•  " + tr(perk), 22, UITheme::TEXT, Align::begin);
+  const auto add_way = [&](const char* own_name, const char* key, std::string_view variant, float height, float size,
+                           std::string_view scene) {
+    Button& button = column.adopt(UITheme::button(tr(key), variant, [this, scene] { _go(scene); }));
+    button.name = own_name;
+    button.set_minimum({0, height});
+    button.override_font_size("font_size", size);
+    return &button;
+  };
+  _sign_in = add_way("GuestSignIn", "guest.sign_in", UITheme::BUTTON_PRIMARY, 64, 24, AccountScreen::SCENE);
+  add_way("GuestBack", "guest.back", UITheme::BUTTON_GHOST, 44, 18, AuthService::MENU_SCENE);
+  FocusKit::attach_modal(*this, [this] { return _sign_in; });
+  cover({0, _top, 0, 0});
+}
+
+void GuestPrompt::ready() {
+  const auto follow = [this] { _keep_below_header(); };
+  _screen.on_resized.connect(*this, follow);
+  const auto headers = _screen.all<ScreenHeader>();
+  if (!headers.empty()) headers.front()->on_resized.connect(*this, follow);
+  follow();
+  show();
+}
+
+void GuestPrompt::_go(std::string_view scene) {
+  if (scene_changer) return scene_changer(scene);
+  _screen.go(scene);
+}
+
+void GuestPrompt::_keep_below_header() {
+  const auto headers = _screen.all<ScreenHeader>();
+  if (!headers.empty()) _top = headers.front()->minimum_size().y * headers.front()->scale().y;
+  cover({0, _top, 0, 0});
+}
+
+float GuestPrompt::zoom_for(Vec2 window) {
+  return RotateHint::needed(window) ? std::clamp(window.x / PORTRAIT_WIDTH, 1.0f, 2.0f) : 1;
+}
+
+void GuestPrompt::_fit() {
+  const float zoom = zoom_for(_screen.size());
+  _stand->set_scale({zoom, zoom});
+  _stand->set_rect({{}, size() / zoom});
+}
+
+}  // namespace qm

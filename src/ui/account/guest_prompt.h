@@ -1,0 +1,38 @@
+// Covers a screen that is only for members, below its header, and invites the player to sign in.
+//
+//   if (!Economy::signed_member()) GuestPrompt::attach(*this);
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "scene/widgets.h"
+
+namespace qm {
+
+class Screen;
+
+class GuestPrompt : public Control {
+ public:
+  static constexpr std::string_view NAME = "GuestPrompt";
+  static constexpr float HEADER_HEIGHT = 78, PORTRAIT_WIDTH = 1040;
+
+  static GuestPrompt& attach(Screen& screen, float top = HEADER_HEIGHT);  // the same one when it is there already
+  GuestPrompt(Screen& screen, float top);
+  void ready() override;
+  void resized() override { _fit(); }
+
+  static float zoom_for(Vec2 window);
+  std::function<void(std::string_view scene)> scene_changer;  // instead of the screen's own way
+
+ private:
+  void _go(std::string_view scene);
+  void _keep_below_header();
+  void _fit();
+  Screen& _screen;
+  float _top;
+  Center* _stand;  // enlarged in a tall window
+  Button* _sign_in;
+};
+
+}  // namespace qm

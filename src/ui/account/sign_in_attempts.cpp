@@ -1,0 +1,179 @@
+// What happens when a player signs in, creates an account or adds a way in.
+#include "base/text.h"
+#include "core/i18n.h"
+#include "ui/account/sign_in_screen.h"
+
+namespace qm {
+
+namespace {
+
+constexpr double GOOGLE_SECONDS = 300;
+
+// "Linux - 2027-01-15 (3f9a1c)"
+std::string device_label(const Json& device) {
+  std::string label = get_text(device, "platform");
+  if (label.empty()) label = "?";
+  for (const char* date : {"lastUsedAt", "lastSeenAt", "createdAt"})
+    if (const std::string day = cut(get_text(device, date), 0, 10); !day.empty()) {
+      label += " - " + day;
+      break;
+    }
+  return label + " (" + cut(get_text(device, "id"), 0, 6) + ")";
+}
+
+// A sign-in that began on a page for another account's device
+bool is_foreign_device(const QKHttpResult& result) {
+  return result.error_code() == "OAUTH_FLOW_INVALID" &&
+         lower(result.message()).find("another account") != std::string::npos;
+}
+
+}  // namespace
+
+Task<QKHttpResult> SignInScreen::on_a_live_device(std::shared_ptr<QKAuthClient> client, Attempt attempt) {
+  Task<QKHttpResult> first = attempt();
+  QKHttpResult result = co_await first;
+  if (result.error_code() != "INSTALLATION_REVOKED" || client->is_signed_in()) co_return result;
+  client->reset_installation();
+  Task<QKHttpResult> second = attempt();
+  result = co_await second;
+  co_return result;
+}
+
+void SignInScreen::_try(Attempt attempt, std::string_view success) {
+  start([this, attempt = std::move(attempt), success]() -> Task<> {
+    Task<QKHttpResult> trying = attempt();
+    const QKHttpResult result = co_await trying;
+    _finish(result, success);
+  });
+}
+
+void SignInScreen::_finish(const QKHttpResult& result, std::string_view success) {
+  _set_busy(false);
+  for (TextField* field : {_password, _new_password, _repeated, _current_password})
+    if (field) field->set_text("");
+  if (!result.is_success()) {
+    _tell(message_for(result), true);
+    return _render();
+  }
+  _replace->hide();
+  _pending_replace = nullptr;
+  AuthService::profile = Json::object();
+  _after_login(tr(success));
+}
+
+// With a password
+
+void SignInScreen::_submit_sign_in() {
+  if (_busy) return;
+  const std::string who(trim(_identifier->text())), password = _password->text();
+  if (who.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
+  _begin("common.signing");
+  start([this, who, password]() -> Task<> {
+    constexpr std::string_view SUCCESS = "account.signed";
+    const Replacing log_in = [client = auth, who, password](std::string device) {
+      return client->password_login(who, password, std::move(device));
+    };
+    Task<QKHttpResult> trying = on_a_live_device(auth, [log_in] { return log_in(""); });
+    const QKHttpResult result = co_await trying;
+    if (!_offer_replacement(result, log_in, SUCCESS)) _finish(result, SUCCESS);
+  });
+}
+
+void SignInScreen::_submit_account() {
+  if (_busy) return;
+  const std::string email(trim(_email->text())), name(trim(_username->text())), password = _new_password->text();
+  if (email.empty() || name.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
+  if (password != _repeated->text()) return _tell(tr("account.passwords_do_not_match"), true);
+  _begin("account.creating_account");
+  if (auth->is_signed_in())
+    _try([api = QKAccountApi(auth), email, name, password] { return api.link_password(email, name, password); },
+         "account.email_password_added");
+  else
+    _try([client = auth, email, name, password] { return client->register_(email, name, password); },
+         "account.account_created");
+}
+
+// One device too many: the player names the one that makes room.
+
+bool SignInScreen::_offer_replacement(const QKHttpResult& refusal, Replacing again, std::string_view success) {
+  const Json& devices = QKAuthClient::installations_of(refusal);
+  if (refusal.is_success() || devices.empty()) return false;
+  _devices->clear_entries();
+  for (const Json& device : devices) _devices->add_entry(device_label(device), get_text(device, "id"));
+  _devices->select(0);
+  _pending_replace = std::move(again);
+  _pending_success = success;
+  _replace->show();
+  _set_busy(false);
+  _tell(message_for(refusal), true);
+  return true;
+}
+
+void SignInScreen::_replace_device() {
+  const std::string device = _devices->value();
+  if (_busy || !_pending_replace || device.empty()) return;
+  _begin("common.signing");
+  _try([again = _pending_replace, device] { return again(device); }, _pending_success);
+}
+
+// Without one
+
+void SignInScreen::_enter_as_guest() {
+  if (_busy) return;
+  _begin("common.signing");
+  _try([client = auth] { return on_a_live_device(client, [client] { return client->guest(); }); },
+       "account.signed_as_guest");
+}
+
+Task<> SignInScreen::_use_steam() {
+  if (_busy || !steam->available()) co_return;
+  _begin("common.signing");
+  Task<std::string> asking = steam->request_web_ticket();
+  const std::string ticket = co_await asking;
+  if (ticket.empty()) {
+    _set_busy(false);
+    _tell(tr("account.steam_ticket_failed"), true);
+    co_return _render();
+  }
+  Json body = auth->installation_block();
+  body["ticket"] = ticket;
+  body["identity"] = SteamPlatform::WEB_IDENTITY;
+  Task<QKHttpResult> trying = auth->start_session("/auth/steam", std::move(body));
+  const QKHttpResult result = co_await trying;
+  _finish(result, "account.signed_with_steam");
+}
+
+Task<> SignInScreen::_use_google() {
+  if (_busy) co_return;
+  const bool links = auth->is_signed_in();
+  const std::string provider = AuthService::social_provider(), purpose = links ? "link" : "login";
+  const std::string_view success = links ? "account.google_linked" : "account.signed_with_google";
+  _google_failed = false;
+  _begin("account.finish_google_login_browser");
+  const auto flow = _oauth = std::make_shared<QKOAuthFlow>(auth);
+  flow->opener = [this](const std::string& url) {
+    _cancel->show();
+    opener(url);
+  };
+  Task<QKHttpResult> running = flow->run(provider, GOOGLE_SECONDS, purpose);
+  QKHttpResult result = co_await running;
+  _cancel->hide();
+
+  const Replacing complete = [flow, provider](std::string device) {
+    return flow->complete(provider, flow->last_state, std::move(device));
+  };
+  if (!links && !auth->is_signed_in() && (is_foreign_device(result) || result.error_code() == "INSTALLATION_REVOKED")) {
+    auth->reset_installation();
+    Task<QKHttpResult> again = complete("");
+    result = co_await again;
+  }
+  if (!links && _offer_replacement(result, complete, success)) co_return;
+  _google_failed = !result.is_success();
+  _finish(result, success);
+}
+
+void SignInScreen::_cancel_google() {
+  if (_oauth) _oauth->cancel();
+}
+
+}  // namespace qm

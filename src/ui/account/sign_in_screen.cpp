@@ -1,0 +1,193 @@
+#include "ui/account/sign_in_screen.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr std::string_view ACTION = "account_action";  // marks the buttons that rest during an attempt
+constexpr float FIELD_HEIGHT = 50;
+
+}  // namespace
+
+void SignInScreen::ready() {
+  I18n::start();
+  dress();
+  if (auth)
+    AuthService::install(auth);
+  else
+    auth = AuthService::client();
+  _build();
+  _session_lost = auth->session_lost.add([this] {
+    AuthService::profile = Json::object();
+    _tell(tr("account.session_ended_sign_again"), true);
+    _render();
+  });
+  _render();
+  UIMotion::enter_buttons(*this);
+  start(_load());
+}
+
+bool SignInScreen::cancelled() {
+  _cancel_google();
+  go(AuthService::return_scene);
+  return true;
+}
+
+// Parts
+
+Button& SignInScreen::_add_action(Node& parent, std::string_view key, std::string_view variant,
+                                  std::function<void()> pressed) {
+  Button& button = parent.adopt(UITheme::button(tr(key), variant, std::move(pressed)));
+  button.name = key.substr(key.find('.') + 1);
+  button.set_minimum({0, 52});
+  button.set_mark(ACTION, true);
+  return button;
+}
+
+TextField& SignInScreen::_add_field(Node& parent, std::string_view placeholder, bool masked) {
+  auto& field = parent.add<TextField>("", tr(placeholder));
+  field.name = placeholder.substr(placeholder.find('.') + 1);
+  field.set_masked(masked);
+  field.set_minimum({0, TouchKit::scaled_whole(FIELD_HEIGHT)});
+  field.expand(true, false);
+  return field;
+}
+
+void SignInScreen::_light_up(Button& button, bool on) {
+  constexpr std::string_view NAME = "LampGlow";
+  constexpr float WIDTH = 46, STRENGTH = 0.22f;
+  auto* glow = button.child_as<Panel>(NAME);
+  if (!glow) {
+    const auto light = std::make_shared<FlatStyle>();
+    light->draw_center = false;
+    light->shadow_color = Color::hex("ffbe5a").with_alpha(STRENGTH);
+    light->shadow_size = WIDTH;
+    glow = &button.add<Panel>(light);
+    glow->name = NAME;
+    glow->pointer = Pointer::ignore;
+    glow->behind_parent = true;
+    glow->blend = Blend::add;
+    glow->cover();
+  }
+  glow->set_visible(on);
+}
+
+void SignInScreen::_add_status(Node& parent) {
+  _status = &parent.adopt(UITheme::text_label("", 19, UITheme::ACCENT));
+  _status->name = "Status";
+  _status->set_wrap(Wrap::words);
+  _status->hide();
+}
+
+void SignInScreen::_add_sign_in(Node& parent) {
+  _sign_in = &parent.add<Column>(_line_gap);
+  _sign_in->adopt(UITheme::text_label(tr("account.sign_with_email_or_username"), 18, UITheme::TEXT, 700));
+  _identifier = &_add_field(*_sign_in, "account.email_or_username");
+  _password = &_add_field(*_sign_in, "account.password", true);
+  _add_action(*_sign_in, "account.sign", UITheme::BUTTON_SECONDARY, [this] { _submit_sign_in(); });
+  _identifier->on_submitted.connect([this](const std::string&) { FocusKit::grab(_password); });
+  _password->on_submitted.connect([this](const std::string&) { _submit_sign_in(); });
+}
+
+void SignInScreen::_add_create(Node& parent, float title_size, int columns) {
+  _create = &parent.add<Column>(_line_gap);
+  _create_title = &_create->adopt(UITheme::text_label("", title_size, UITheme::TEXT, 700));
+  _create_title->set_wrap(Wrap::words);
+  auto& fields = _create->add<Grid>(columns, 14.0f, _line_gap);
+  _email = &_add_field(fields, "account.email");
+  _username = &_add_field(fields, "account.username");
+  _new_password = &_add_field(fields, "account.password", true);
+  _repeated = &_add_field(fields, "account.confirm_password", true);
+  _create_button =
+      &_add_action(*_create, "account.create_account", UITheme::BUTTON_SECONDARY, [this] { _submit_account(); });
+  TextField* const order[] = {_email, _username, _new_password, _repeated};
+  for (size_t i = 0; i + 1 < std::size(order); ++i)
+    order[i]->on_submitted.connect([next = order[i + 1]](const std::string&) { FocusKit::grab(next); });
+  _repeated->on_submitted.connect([this](const std::string&) { _submit_account(); });
+}
+
+void SignInScreen::_add_replace(Node& parent) {
+  _replace = &parent.add<Column>(_line_gap);
+  _replace->adopt(UITheme::text_label(tr("account.account_signed_too_many_devices"), 18, UITheme::TEXT, 700));
+  _devices = &_replace->add<DropDown>();
+  _devices->name = "Devices";
+  _devices->set_minimum({0, TouchKit::scaled_whole(FIELD_HEIGHT)});
+  _add_action(*_replace, "account.replace_sign", UITheme::BUTTON_SECONDARY, [this] { _replace_device(); });
+  _replace->hide();
+}
+
+void SignInScreen::_add_steam_and_google(Node& parent) {
+  _steam =
+      &_add_action(parent, "account.continue_with_steam", UITheme::BUTTON_SECONDARY, [this] { start(_use_steam()); });
+  _google =
+      &_add_action(parent, "account.sign_with_google", UITheme::BUTTON_SECONDARY, [this] { start(_use_google()); });
+  for (Button* button : {_steam, _google}) button->expand(true, false);
+}
+
+void SignInScreen::_add_guest(Node& parent) {
+  _guest = &_add_action(parent, "account.continue_as_guest", UITheme::BUTTON_SECONDARY, [this] { _enter_as_guest(); });
+}
+
+void SignInScreen::_add_cancel(Node& parent) {
+  _cancel = &parent.adopt(UITheme::button(tr("account.cancel"), UITheme::BUTTON_GHOST, [this] { _cancel_google(); }));
+  _cancel->name = "Cancel";
+  _cancel->set_minimum({170, 46});
+  _cancel->fit(Fit::center, Fit::center);
+  _cancel->hide();
+}
+
+// What they show
+
+const Json& SignInScreen::_identities() {
+  static const Json NONE = Json::array();
+  return AuthService::account_id().empty() ? NONE : get_list(AuthService::profile, "identities");
+}
+
+bool SignInScreen::_has_login(std::string_view provider) {
+  const Json& all = _identities();
+  return std::any_of(all.begin(), all.end(),
+                     [provider](const Json& identity) { return get_text(identity, "provider") == provider; });
+}
+
+void SignInScreen::_render() {
+  const bool signed_in = auth->is_signed_in(), guest = signed_in && AuthService::is_guest();
+  _sign_in->set_visible(!signed_in || guest);
+  _create->set_visible(!signed_in || !_has_login("password"));
+  _create_title->set_text(tr(!signed_in ? "account.create_account"
+                             : guest    ? "account.create_account_keeps_guest_progress"
+                                        : "account.add_email_password"));
+  _create_button->set_text(tr(signed_in ? "account.add_email_password" : "account.create_account"));
+  _guest->set_visible(!signed_in);
+  _steam->set_visible(!signed_in && steam->available());
+  _google->set_visible(!signed_in || !_has_login(AuthService::social_provider()));
+  _google->set_text(tr(_google_failed ? "account.google_retry"
+                       : signed_in    ? "account.link_google"
+                                      : "account.sign_with_google"));
+}
+
+void SignInScreen::_tell(const std::string& text, bool error) {
+  _status->set_text(text);
+  _status->override_color("font_color", error ? UITheme::ENEMY : UITheme::ACCENT);
+  _status->set_visible(!text.empty());
+}
+
+void SignInScreen::_set_busy(bool on) {
+  _busy = on;
+  for (Button* button : all<Button>())
+    if (button->has_mark(ACTION)) button->set_disabled(on);
+}
+
+void SignInScreen::_begin(std::string_view key) {
+  _set_busy(true);
+  _tell(tr(key));
+}
+
+}  // namespace qm

@@ -1,0 +1,94 @@
+// What the account screen and the gate before the menu have in common: the forms and buttons to sign in with, and what
+// happens when they are pressed. Each of the two arranges them in its own way.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/auth_service.h"
+#include "platform/qk_oauth_flow.h"
+#include "platform/steam_platform.h"
+#include "scene/widgets.h"
+#include "ui/toolkit/screen.h"
+
+namespace qm {
+
+class SignInScreen : public Screen {
+ public:
+  explicit SignInScreen(float portrait_width = 0) : Screen(portrait_width) {}
+
+  // What it works with; to be set before it is shown
+  std::shared_ptr<QKAuthClient> auth;  // becomes that of AuthService; null: the one that it has
+  std::shared_ptr<SteamPlatform> steam = SteamPlatform::instance();
+  std::function<void(const std::string& url)> opener = QKOAuthFlow::open_authorization_url;
+
+  void ready() override;
+  bool cancelled() override;
+
+  // For every screen that asks the account service
+  static std::string message_for(const QKHttpResult& failure);
+  static std::string provider_label(std::string_view provider);
+  using Attempt = std::function<Task<QKHttpResult>()>;
+  // A device that was signed out signs in as a new one: once, and by itself.
+  static Task<QKHttpResult> on_a_live_device(std::shared_ptr<QKAuthClient> client, Attempt attempt);
+
+ protected:
+  // Of the screen
+  virtual void _build() = 0;
+  virtual void _render();                                  // shows what fits the present account
+  virtual Task<> _load() = 0;                              // what it does first
+  virtual void _after_login(const std::string& told) = 0;  // the account is another one, or has changed
+
+  // Parts. Each call makes one and remembers its controls.
+  void _add_status(Node& parent);
+  void _add_sign_in(Node& parent);
+  void _add_create(Node& parent, float title_size, int columns);
+  void _add_replace(Node& parent);
+  void _add_steam_and_google(Node& parent);
+  void _add_guest(Node& parent);
+  void _add_cancel(Node& parent);  // while a provider's page is open
+  Button& _add_action(Node& parent, std::string_view key, std::string_view variant, std::function<void()> pressed);
+  static void _light_up(Button& button, bool on = true);  // the one that is gold
+  static TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false);
+  float _line_gap = 8;  // in the forms that are added next
+
+  // Attempts. One runs at a time; until its end all actions rest.
+  bool busy() const { return _busy; }
+  void _set_busy(bool on);
+  void _begin(std::string_view key);
+  void _tell(const std::string& text, bool error = false);
+  void _try(Attempt attempt, std::string_view success);
+  void _finish(const QKHttpResult& result, std::string_view success);
+  Task<> _use_steam();
+  void _cancel_google();
+  static const Json& _identities();  // of the account, once its profile has come
+  static bool _has_login(std::string_view provider);
+
+  Label *_status = nullptr, *_create_title = nullptr;
+  Column *_sign_in = nullptr, *_create = nullptr, *_replace = nullptr;
+  TextField *_identifier = nullptr, *_current_password = nullptr;
+  Button *_steam = nullptr, *_google = nullptr, *_guest = nullptr, *_cancel = nullptr, *_create_button = nullptr;
+
+ private:
+  // A sign-in that may be tried again in place of another device
+  using Replacing = std::function<Task<QKHttpResult>(std::string device)>;
+  void _submit_sign_in();
+  void _submit_account();
+  void _enter_as_guest();
+  bool _offer_replacement(const QKHttpResult& refusal, Replacing again, std::string_view success);
+  void _replace_device();
+  Task<> _use_google();
+
+  TextField *_password = nullptr, *_email = nullptr, *_username = nullptr, *_new_password = nullptr,
+            *_repeated = nullptr;
+  DropDown* _devices = nullptr;
+  Replacing _pending_replace;
+  std::string_view _pending_success;
+  std::shared_ptr<QKOAuthFlow> _oauth;  // the last one
+  bool _busy = false, _google_failed = false;
+  Listening _session_lost;
+};
+
+}  // namespace qm

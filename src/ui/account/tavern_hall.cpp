@@ -1,0 +1,48 @@
+#include "ui/account/tavern_hall.h"
+
+#include "scene/picture.h"
+#include "ui/menu/menu_tavern.h"
+#include "ui/menu/tavern_magic.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Color INK = Color::hex("0a0716");
+constexpr float SHIFT = 424, INK_FROM = 860, DESIGN_WIDTH = 1920;
+constexpr Vec2 MAGIC{0.335f, 0.3f};  // shares of the painting's width and height, above its table
+
+TextureRef ink_from(float begins, float full, bool downwards) {
+  return linear_gradient({{0, INK.with_alpha(0.12f)}, {begins, INK.with_alpha(0.12f)}, {full, INK}, {1, INK}},
+                         downwards);
+}
+
+}  // namespace
+
+TavernHall::TavernHall() {
+  name = "TavernHall";
+  clip = Clip::rect;
+  _painting = &add<PictureBox>(Texture::load(std::string(MenuTavern::BACKGROUND)), PictureBox::Mode::cover);
+  _ink = &add<PictureBox>(nullptr, PictureBox::Mode::stretch);
+  _magic = &add<TavernMagic>();
+  set_pointer_below(Pointer::ignore);
+}
+
+void TavernHall::_place() {
+  const Vec2 box = size();
+  if (box.x < 1 || box.y < 1) return;
+  const bool tall = box.y > box.x;
+  const float height = tall ? box.y * TALL_SHARE : box.y;
+  const Vec2 painting{height * DESIGN_WIDTH / MenuTavern::DESIGN_HEIGHT, height};
+  const float table = tall ? box.x / 2 : painting.x * (MenuTavern::TABLE_AT.x - SHIFT / DESIGN_WIDTH);
+  const Rect place{{table - painting.x * MenuTavern::TABLE_AT.x, 0}, painting};
+  _painting->set_rect(place);
+  _ink->set_rect({{}, box});
+  _ink->set_texture(tall ? ink_from(0.3f, 0.46f, true)
+                         : ink_from(INK_FROM * painting.x / DESIGN_WIDTH / box.x,
+                                    FORMS_FROM * painting.x / DESIGN_WIDTH / box.x, false));
+  const Vec2 magic = painting * MAGIC;
+  _magic->set_rect({{table - magic.x / 2, painting.y * MenuTavern::TABLE_AT.y - magic.y}, magic});
+}
+
+}  // namespace qm

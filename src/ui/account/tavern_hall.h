@@ -1,0 +1,24 @@
+// The tavern of the main menu, as the gate shows it: the table with its floating card backs, and ink where the forms
+// stand.
+#pragma once
+
+#include "scene/widgets.h"
+
+namespace qm {
+
+class TavernMagic;
+
+class TavernHall : public Control {
+ public:
+  static constexpr float FORMS_FROM = 1180;  // in a wide window there is only ink from here on
+  static constexpr float TALL_SHARE = 0.5f;  // of the height of a tall one
+  TavernHall();
+  void resized() override { _place(); }
+
+ private:
+  void _place();
+  PictureBox *_painting, *_ink;
+  TavernMagic* _magic;
+};
+
+}  // namespace qm

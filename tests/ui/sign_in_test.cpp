@@ -1,0 +1,288 @@
+// A player signs in: gate, account screen and prompts, with the real account service behind its door.
+#include <optional>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/match_config.h"
+#include "server/account_service.h"
+#include "server/game_server.h"
+#include "ui/account/account_hooks.h"
+#include "ui/account/account_screen.h"
+#include "ui/account/auth_gate.h"
+#include "ui/account/guest_prompt.h"
+#include "ui/account/name_prompt.h"
+#include "ui/menu/main_menu.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+const std::string PASSWORD = "correct horse";
+
+class SignInTest : public PlayTest {
+ protected:
+  SignInTest() : _home(user_path()) {
+    install_account_hooks();
+    ScreenNav::add_screen<AuthGate>();
+    ScreenNav::add_screen<AccountScreen>();
+    ScreenNav::add_screen<MainMenu>();
+    start_service();
+  }
+
+  void start_service() {
+    service.emplace(AccountService::Options{"secret", true});
+    ASSERT_EQ(service->open(_home + "/server.db"), "");
+    server.emplace(GameServer::Options{});
+    server->use_pages(&*service);
+    port = server->open(port);
+    set_build_setting(MatchConfig::AUTH_URL_SETTING, "http://127.0.0.1:" + std::to_string(port));
+  }
+  void stop_service() {
+    server.reset();
+    service.reset();
+  }
+  // The program starts on a device, whose folder may be new.
+  void start_on(int device) {
+    AuthService::reset();
+    set_user_folder(_home + "/device" + std::to_string(device));
+    ScreenNav::show(std::make_unique<AuthGate>());
+  }
+  void start_with_forms(int device) {
+    start_on(device);
+    ASSERT_TRUE(run([this] { return !shown("Loader"); }));
+  }
+
+  template <class Until>
+  bool run(Until until, int most = 3000) {
+    for (; most > 0 && !until(); --most) {
+      if (server) server->step(1);
+      stage.run_for(1.0 / 60);
+    }
+    return until();
+  }
+  bool reaches(std::string_view screen) {
+    return run([screen] { return ScreenNav::current()->name == screen && !ScreenNav::is_busy(); });
+  }
+  template <class T = Control>
+  static T& part(std::string_view name) {
+    T* found = ScreenNav::current()->find_as<T>(name);
+    EXPECT_TRUE(found) << name;
+    return *found;
+  }
+  static bool shown(std::string_view name) { return part(name).shown(); }
+  static std::string status() { return shown("Status") ? part<Label>("Status").text() : ""; }
+  static TextField& field(std::string_view placeholder, int which = 0) {
+    std::vector<TextField*> all = ScreenNav::current()->all<TextField>();
+    std::erase_if(all, [&](TextField* field) { return field->name != placeholder; });
+    return *all.at(which);
+  }
+  void click(std::string_view name) { stage.click(part(name)); }
+  void create_account(const char* email, const char* name) {
+    field("email").set_text(email);
+    field("username").set_text(name);
+    field("password", 1).set_text(PASSWORD);
+    field("confirm_password").set_text(PASSWORD);
+    part<Button>("create_account").press();
+  }
+  void log_in(const char* name) {
+    field("email_or_username").set_text(name);
+    field("password").set_text(PASSWORD);
+    part<Button>("sign").press();
+  }
+
+  const std::string _home;
+  std::optional<AccountService> service;
+  std::optional<GameServer> server;
+  int port = 0;
+  TaskScope scope;
+};
+
+TEST_F(SignInTest, EveryWayLeadsToTheMenuAndTheNextStartGoesStraightThere) {
+  MatchConfig::social_provider = "stub";
+  const std::function<void()> ways[] = {
+      [this] { click("continue_as_guest"); },
+      [this] { create_account("ann@home.org", "ann"); },
+      [this] { log_in("ann"); },
+      [this] {
+        dynamic_cast<AuthGate&>(*ScreenNav::current()).opener = [this](const std::string& url) {
+          scope.start([](std::string page) -> Task<> {
+            HttpRequest form{"POST", page, {{"Content-Type", "text/plain"}}, "name=bob\r\n"};
+            const HttpReply reply = co_await http(form);
+            EXPECT_EQ(reply.status, 200);
+          }(url));
+        };
+        click("sign_with_google");
+      },
+  };
+  for (int way = 0; way < static_cast<int>(std::size(ways)); ++way) {
+    SCOPED_TRACE(way);
+    start_with_forms(way);
+    EXPECT_EQ(status(), "");
+    ways[way]();
+    ASSERT_TRUE(reaches("MainMenu")) << status();
+    start_on(way);
+    ASSERT_TRUE(run([this] { return ScreenNav::current()->name == "MainMenu" || !shown("Loader"); }));
+    EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
+  }
+  start_with_forms(9);
+  click("play_offline");
+  EXPECT_TRUE(reaches("MainMenu"));
+  EXPECT_FALSE(AuthService::client()->is_signed_in());
+}
+
+TEST_F(SignInTest, KeysAndPadSignInToo) {
+  InputHub::force_source(InputHub::Source::pad);
+  start_with_forms(0);
+  EXPECT_EQ(focused(), "continue_as_guest");
+  std::vector<Control*> reached = {stage.focused()};
+  for (size_t i = 0; i < reached.size(); ++i)
+    for (const Edge side : {Edge::left, Edge::top, Edge::right, Edge::bottom}) {
+      Control* next = stage.focus_neighbour(*reached[i], side);
+      if (next && !contains(reached, next)) reached.push_back(next);
+    }
+  for (const Control* control : stage.focusable()) EXPECT_TRUE(contains(reached, control)) << control->name;
+  push(PadButton::a);
+  ASSERT_TRUE(reaches("MainMenu"));
+
+  InputHub::force_source(InputHub::Source::keyboard);
+  start_with_forms(1);
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(reaches("MainMenu"));
+  start_with_forms(2);
+  EXPECT_EQ(focused(), "email_or_username");
+  stage.type("ann");
+  press(Key::enter);
+  EXPECT_EQ(focused(), "password");
+  stage.type(PASSWORD);
+  press(Key::enter);
+  EXPECT_TRUE(reaches("MainMenu")) << status();
+}
+
+TEST_F(SignInTest, WithoutAServiceThereIsRetryAndPlayingOffline) {
+  stop_service();
+  start_with_forms(0);
+  auto& gate = dynamic_cast<AuthGate&>(*ScreenNav::current());
+  EXPECT_EQ(status(), tr("account.account_service_not_reachable"));
+  EXPECT_EQ(gate.primary_button().name, "play_offline");
+  start_service();
+  click("retry");
+  ASSERT_TRUE(run([this] { return !shown("Loader"); }));
+  EXPECT_FALSE(shown("retry"));
+  EXPECT_EQ(gate.primary_button().name, "continue_as_guest");
+  stop_service();
+  click("continue_as_guest");
+  ASSERT_TRUE(run([] { return status() == tr("account.account_service_not_reachable"); }));
+  click("play_offline");
+  EXPECT_TRUE(reaches("MainMenu"));
+}
+
+TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {
+  start_with_forms(0);
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(reaches("MainMenu"));
+  for (int device = 1; device < static_cast<int>(AccountService::MOST_DEVICES); ++device) {
+    start_with_forms(device);
+    log_in("ann");
+    ASSERT_TRUE(reaches("MainMenu"));
+  }
+  start_with_forms(9);
+  log_in("ann");
+  ASSERT_TRUE(run([] { return shown("Devices"); }));
+  EXPECT_EQ(status(), tr("account.account_signed_too_many_devices_2"));
+  EXPECT_EQ(part<DropDown>("Devices").count(), static_cast<int>(AccountService::MOST_DEVICES));
+  click("replace_sign");
+  EXPECT_TRUE(reaches("MainMenu"));
+}
+
+TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
+  start_with_forms(0);
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  const std::string account = AuthService::client()->account_id();
+  ScreenNav::go(AccountScreen::SCENE);
+  ASSERT_TRUE(reaches("AccountScreen"));
+  ASSERT_TRUE(run([] { return !AuthService::profile.empty(); }));
+  EXPECT_EQ(part<Label>("Identity").text(), tr("account.guest_account_s", cut(account, 0, 8)));
+
+  part<Button>("create_account").press();
+  EXPECT_EQ(status(), tr("account.fill_all_fields"));
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(run([] { return part<Label>("Identity").text() == tr("common.signed_as_s", "ann"); })) << status();
+  EXPECT_EQ(status(), tr("account.email_password_added"));
+  EXPECT_EQ(AuthService::client()->account_id(), account);
+  for (const TextField* each : ScreenNav::current()->all<TextField>())
+    if (each->masked()) EXPECT_EQ(each->text(), "");
+  part<Button>("remove").press();
+  EXPECT_TRUE(run([] { return status() == tr("account.wrong_email_username_or_password"); })) << status();
+
+  click("sign_out");
+  stage.settle();
+  press(Key::escape);
+  EXPECT_TRUE(AuthService::client()->is_signed_in());
+  click("sign_out");
+  stage.settle();
+  click("SignOut");
+  ASSERT_TRUE(reaches("AuthGate"));
+  EXPECT_FALSE(AuthService::client()->is_signed_in());
+}
+
+TEST_F(SignInTest, WaitingForAProvidersPageEndsAtOnce) {
+  MatchConfig::social_provider = "stub";
+  start_with_forms(0);
+  bool opened = false;
+  dynamic_cast<AuthGate&>(*ScreenNav::current()).opener = [&](const std::string&) { opened = true; };
+  click("sign_with_google");
+  ASSERT_TRUE(run([&] { return opened; }));
+  stage.settle();
+  click("Cancel");
+  EXPECT_EQ(status(), tr("account.google_login_cancelled"));
+  EXPECT_EQ(part<Button>("sign_with_google").text(), tr("account.google_retry"));
+}
+
+TEST_F(SignInTest, AMemberConfirmsAName) {
+  start_with_forms(0);
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(reaches("MainMenu"));
+  ASSERT_TRUE(run([] { return !AuthService::profile.empty(); }));
+  auto& prompt = ScreenNav::current()->add<NamePrompt>();
+  bool confirmed = false;
+  prompt.confirmed.connect([&] { confirmed = true; });
+  stage.settle();
+  auto& name = *prompt.find_as<TextField>("NameField");
+  auto& button = *prompt.find_as<Button>("ConfirmName");
+  press(Key::escape);
+  EXPECT_TRUE(prompt.is_open());
+  name.set_text("an");
+  name.on_changed.emit(name.text());
+  EXPECT_TRUE(button.disabled());
+  name.set_text("anna");
+  name.on_changed.emit(name.text());
+  button.press();
+  ASSERT_TRUE(run([&] { return !button.disabled(); }));  // without the password
+  EXPECT_FALSE(confirmed);
+  prompt.find_as<TextField>("PasswordField")->set_text(PASSWORD);
+  button.press();
+  ASSERT_TRUE(run([&] { return confirmed; }));
+  EXPECT_EQ(get_text(AuthService::profile, "username"), "anna");
+}
+
+TEST_F(SignInTest, ScreensForMembersLeadGuestsToTheirAccount) {
+  auto screen = std::make_unique<Screen>();
+  Screen& host = *screen;
+  ScreenNav::show(std::move(screen));
+  GuestPrompt& prompt = GuestPrompt::attach(host);
+  EXPECT_EQ(&GuestPrompt::attach(host), &prompt);
+  stage.settle();
+  std::string went;
+  prompt.scene_changer = [&](std::string_view scene) { went = scene; };
+  click("GuestSignIn");
+  EXPECT_EQ(went, AccountScreen::SCENE);
+  click("GuestBack");
+  EXPECT_EQ(went, AuthService::MENU_SCENE);
+  EXPECT_FLOAT_EQ(GuestPrompt::zoom_for({1500, 2600}), 1500.0f / 1040);
+  EXPECT_FLOAT_EQ(GuestPrompt::zoom_for({3000, 4000}), 2);
+  EXPECT_FLOAT_EQ(GuestPrompt::zoom_for({1920, 1080}), 1);
+}
+
+}  // namespace
+}  // namespace qm
