@@ -23,6 +23,9 @@
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/online/online_screen.h"
+#include "ui/progress/conquest_path_screen.h"
+#include "ui/progress/daily_challenge_screen.h"
+#include "ui/progress/expedition_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -79,6 +82,13 @@ int run(const Page* page, const std::string& picture) {
   };
   // Until there is a profile, its entry in the menu leads to the account.
   ScreenNav::add_screen("scenes/profile_screen", [] { return std::make_unique<AccountScreen>(); });
+  MenuHooks::prepare_online =
+      ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
+        OnlineScreen::pending_start = {mode, code};
+      };
+  ScreenNav::add_screen<ExpeditionScreen>();
+  ScreenNav::add_screen<DailyChallengeScreen>();
+  ScreenNav::add_screen<ConquestPathScreen>();
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());

@@ -19,8 +19,8 @@ Json mission(const char* event, const char* card_type, int progress, int target)
   return {{"distribution", "DAILY"}, {"state", "ACTIVE"}, {"objectives", Json::array({objective})}};
 }
 
-const Json& record_of(const std::string& path) {
-  static const Json ACCOUNT = {
+Json& record_of(const std::string& path) {
+  static Json account = {
       {"/game/collection",
        {{"level", 14},
         {"xp", 124},
@@ -30,7 +30,9 @@ const Json& record_of(const std::string& path) {
         {"tutorialDone", true}}},
       {"/game/missions",
        {{"missions", Json::array({mission("MATCH_WON", "", 1, 2), mission("CARD_PLAYED", "spell", 5, 8)})}}}};
-  return get_record(ACCOUNT, path);
+  Json& record = account[path];
+  if (record.is_null()) record = Json::object();
+  return record;
 }
 
 Task<QKHttpResult> answer(std::string, std::string path, Json) {
@@ -43,12 +45,21 @@ Task<QKHttpResult> answer(std::string, std::string path, Json) {
 
 }  // namespace
 
-std::unique_ptr<Control> make_menu_page() {
+void sign_in_for_pages() {
   Economy::signed_member_answer = [] { return true; };
   Economy::send = answer;
   ScreenHeader::account_name = [] { return std::string("Wren"); };
   Economy::set_collection(record_of("/game/collection"));
   Economy::missions = record_of("/game/missions");
+}
+
+void sign_in_for_pages(std::string_view key, Json part) {
+  record_of("/game/collection")[std::string(key)] = std::move(part);
+  sign_in_for_pages();
+}
+
+std::unique_ptr<Control> make_menu_page() {
+  sign_in_for_pages();
   MenuLayouts::forced_style = option("--menu");
   return std::make_unique<MainMenu>();
 }

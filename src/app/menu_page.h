@@ -3,10 +3,16 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
+#include "base/json_fwd.h"
 #include "scene/control.h"
 
 namespace qm {
+
+// The account of pages, which no server knows: with a level and a purse, and one more part of its collection.
+void sign_in_for_pages();
+void sign_in_for_pages(std::string_view key, Json part);
 
 std::unique_ptr<Control> make_menu_page();        // --menu STYLE chooses its look
 std::unique_ptr<Control> make_menu_modes_page();  // with the list of modes open

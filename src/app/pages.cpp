@@ -19,6 +19,7 @@
 #include "app/nav_page.h"
 #include "app/online_pages.h"
 #include "app/play_pages.h"
+#include "app/progress_pages.h"
 #include "app/spectacle_pages.h"
 #include "app/stage_page.h"
 
@@ -97,6 +98,12 @@ const std::vector<Page>& pages() {
       {"detail-character", "the same of a character", make_card_detail_character_page, 1.5},
       {"detail-unit", "the same of a unit in a match", make_card_detail_unit_page, 1.5},
       {"filters", "the drawer that narrows a list of cards", make_filters_page, 1},
+      {"expedition", "an expedition after its third win, with three cards to choose from", make_expedition_page, 2},
+      {"expedition-start", "the choice of its first deck", make_expedition_start_page, 2},
+      {"expedition-fight", "its next fight", make_expedition_fight_page, 2},
+      {"expedition-end", "its end", make_expedition_end_page, 2},
+      {"daily", "the challenge of a day, with a streak to keep", make_daily_page, 2},
+      {"conquest", "the campaign's map after five wins", make_conquest_page, 2},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},

@@ -34,6 +34,17 @@ std::vector<std::string> card_names(const Json& list) {
   return names;
 }
 
+// A deck that an update took away leaves its place to one that nobody plays in this run, while there is any.
+void replace_lost_rivals(ExpeditionRun& run) {
+  const std::vector<std::string> decks = shuffled(Expedition::deck_ids(), run.seed + 1);
+  const auto is_free = [&run](const std::string& id) { return id != run.starter && !contains(run.rivals, id); };
+  for (std::string& rival : run.rivals) {
+    if (!Expedition::deck_of(rival).empty() || decks.empty()) continue;
+    const auto free = std::find_if(decks.begin(), decks.end(), is_free);
+    rival = free == decks.end() ? decks.front() : *free;
+  }
+}
+
 }  // namespace
 
 // Starting
@@ -156,6 +167,7 @@ ExpeditionRun Expedition::load_run() {
   run.deck = card_names(get_list(record, "deck"));
   for (const Json& rival : get_list(record, "rivals"))
     if (rival.is_string()) run.rivals.push_back(rival);
+  replace_lost_rivals(run);
   const auto count = [&](const char* key, int most) {
     return static_cast<int>(std::clamp<int64_t>(get_int(record, key), 0, most));
   };
@@ -164,6 +176,7 @@ ExpeditionRun Expedition::load_run() {
   run.losses = count("losses", MAX_LOSSES);
   run.phase = word_of(get_text(record, "phase"), RunPhase::fight);
   run.options = card_names(get_list(record, "options"));
+  std::erase_if(run.options, [](const std::string& name) { return CardDB::card_named(name)->name.empty(); });
   if (run.phase == RunPhase::reward && run.options.empty()) run.phase = RunPhase::fight;  // nothing to choose from
   run.result = word_of(get_text(record, "result"), RunResult::none);
   return run;

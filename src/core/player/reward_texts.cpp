@@ -50,10 +50,12 @@ std::string reward_text(const Json& reward) {
     const std::string kind = pack->is_string() ? pack->get<std::string>() : write_json(*pack);
     return kind == "collection" || kind == "standard" ? tr("missions.reward_pack_" + kind) : kind;
   }
+  if (find(reward, "preset")) return preset_name(get_text(reward, "preset"));
+  const std::string type = lower(get_text(reward, "type"));
+  if (type == "pack") return fill("×%d", {get_int(reward, "amount", 1)});
   int64_t amount = 0;
   for (std::string_view key : {"dust", "gold", "amount"})  // the last one that is there counts
     if (find(reward, key)) amount = get_int(reward, key);
-  const std::string type = lower(get_text(reward, "type"));
   const bool dust = type.empty() ? !find(reward, "gold") : type == "dust";
   return tr(dust ? "missions.reward_dust" : "missions.reward_gold", amount);
 }

@@ -8,7 +8,7 @@
 
 namespace qm {
 
-// {"pack": kind}, {"gold": n}, {"dust": n} or {"type": "GOLD", "amount": n}
+// {"pack": kind}, {"gold": n}, {"dust": n}, {"preset": id} or {"type": "GOLD", "amount": n}, also of "DUST" and "PACK"
 std::string reward_text(const Json& reward);
 // "golden_relief" -> "Golden Relief"; one without a text of its own is shown in title case.
 std::string preset_name(std::string_view preset);

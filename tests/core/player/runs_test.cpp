@@ -86,6 +86,24 @@ TEST_F(Runs, ThreeLossesEndAnExpeditionAndABrokenFileIsNoRun) {
   EXPECT_FALSE(file_exists(Expedition::path()));
 }
 
+TEST_F(Runs, AnExpeditionGoesOnAfterAnUpdateTookCardsAndDecksAway) {
+  ExpeditionRun run = Expedition::new_run(5, Expedition::deck_ids()[0]);
+  Expedition::record(run, true);
+  const std::string known = run.options[0];
+  run.options = {"Gone card", known};
+  run.rivals[1] = "gone_deck";
+  Expedition::save(run);
+  run = Expedition::load_run();
+  EXPECT_EQ(run.options, std::vector{known});
+  EXPECT_FALSE(Expedition::prepare(run).rival_deck.empty());
+  EXPECT_NE(run.rivals[1], run.starter);
+  EXPECT_EQ(std::set<std::string>(run.rivals.begin(), run.rivals.end()).size(), run.rivals.size());
+
+  run.options = {"Gone card"};
+  Expedition::save(run);
+  EXPECT_EQ(Expedition::load_run().phase, RunPhase::fight);
+}
+
 // Daily challenge
 
 TEST_F(Runs, ADayGivesEveryPlayerTheSameChallenge) {

@@ -1,0 +1,71 @@
+#include "app/progress_pages.h"
+
+#include "app/menu_page.h"
+#include "base/clock.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "base/platform.h"
+#include "ui/progress/card_stand.h"
+#include "ui/progress/conquest_path_screen.h"
+#include "ui/progress/daily_challenge_screen.h"
+#include "ui/progress/expedition_screen.h"
+
+namespace qm {
+
+namespace {
+
+// The player's own run stays as it is.
+std::unique_ptr<ExpeditionScreen> expedition_with(const ExpeditionRun& run) {
+  sign_in_for_pages();
+  if (option("--user-dir").empty()) set_user_folder(user_path("pages"));
+  run.empty() ? Expedition::clear() : Expedition::save(run);
+  return std::make_unique<ExpeditionScreen>();
+}
+
+ExpeditionRun run_after(int wins, int losses = 0) {
+  ExpeditionRun run = Expedition::new_run(41, "ember_rush");
+  for (int i = 0; i < losses; ++i) Expedition::record(run, false);
+  for (int i = 0; i < wins; ++i) {
+    if (run.phase == RunPhase::reward) Expedition::pick_reward(run, run.options.front());
+    Expedition::record(run, true);
+  }
+  return run;
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_expedition_page() {
+  auto page = expedition_with(run_after(3));
+  page->all<CardStand>()[1]->set_lit(true);
+  return page;
+}
+
+std::unique_ptr<Control> make_expedition_start_page() {
+  set_unix_time(1798700000);
+  return expedition_with({});
+}
+
+std::unique_ptr<Control> make_expedition_fight_page() {
+  ExpeditionRun run = run_after(3, 1);
+  Expedition::pick_reward(run, run.options.front());
+  return expedition_with(run);
+}
+
+std::unique_ptr<Control> make_expedition_end_page() { return expedition_with(run_after(8, 1)); }
+
+std::unique_ptr<Control> make_daily_page() {
+  set_unix_time(1798697871);  // the last day of a year
+  sign_in_for_pages("daily", {{"last_won_day", DailyChallenge::today() - 1}, {"streak", 4}, {"best_streak", 9}});
+  return std::make_unique<DailyChallengeScreen>();
+}
+
+std::unique_ptr<Control> make_conquest_page() {
+  constexpr int STARS[] = {3, 2, 3, 3, 2};
+  Json won = Json::object();
+  const std::vector<ConquestNode> path = ConquestPath::nodes();
+  for (size_t i = 0; i < std::size(STARS); ++i) won[path[i].challenge] = STARS[i];
+  sign_in_for_pages("campaign", won);
+  return std::make_unique<ConquestPathScreen>();
+}
+
+}  // namespace qm

@@ -1,0 +1,83 @@
+#include "ui/progress/candle_row.h"
+
+#include <algorithm>
+
+#include "cardkit/livery.h"
+#include "ui/detail/lamp.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float HEIGHT = 250, LOWEST = 66, GROWS = 20, WIDTH = 36, FLAME = 48;
+
+void draw_dish(Canvas& canvas, Vec2 foot, Color color) {
+  const Polygon dish = {
+      {foot.x - 28, foot.y - 11}, {foot.x + 28, foot.y - 11}, {foot.x + 18, foot.y}, {foot.x - 18, foot.y}};
+  canvas.polygon(dish, {color.lightened(0.35f), color, color.darkened(0.35f), color.darkened(0.1f)});
+}
+
+// Lit from the left, as everything is; warm wax where it burns.
+void draw_wax(Canvas& canvas, const Rect& body, Color color) {
+  canvas.rounded_rect({body.position - Vec2(3, 3), body.size + Vec2(6, 3)}, {6, 6, 0, 0}, Livery::CUT);
+  const float third = body.size.x / 3;
+  const Color shades[] = {color.lightened(0.35f), color, color.darkened(0.28f)};
+  for (int i = 0; i < 3; ++i)
+    canvas.rect({body.position + Vec2(third * static_cast<float>(i), 0), {third, body.size.y}}, shades[i]);
+  canvas.polygon(shapes::ellipse({body.position - Vec2(0, 5), {body.size.x, 10}}, 24), color.lightened(0.5f));
+}
+
+Polygon flame(Vec2 foot, float height) {
+  constexpr Vec2 HALF[] = {{0, -1}, {0.12f, -0.78f}, {0.26f, -0.5f}, {0.3f, -0.26f}, {0.2f, -0.06f}, {0, 0}};
+  Polygon outline;
+  for (const Vec2 point : HALF) outline.push_back(foot + point * height);
+  for (size_t i = std::size(HALF) - 2; i > 0; --i) outline.push_back(foot + Vec2(-HALF[i].x, HALF[i].y) * height);
+  return outline;
+}
+
+void draw_flame(Canvas& canvas, Vec2 foot) {
+  const Polygon outer = flame(foot, FLAME);
+  canvas.polyline(outer, Livery::CUT, 5, true);
+  canvas.polygon(outer, Color::hex("ffa630"));
+  canvas.polygon(flame(foot - Vec2(0, 3), FLAME * 0.6f), Color::hex("fff3c8"));
+}
+
+}  // namespace
+
+CandleRow::CandleRow() {
+  name = "Candles";
+  pointer = Pointer::ignore;
+  set_minimum({0, HEIGHT});
+}
+
+void CandleRow::show_streak(int days, bool today_won) {
+  _waiting = !today_won;
+  _lit = std::clamp(days, 0, today_won ? PLACES : PLACES - 1);
+  redraw();
+}
+
+void CandleRow::draw(Canvas& canvas) {
+  const float step = size().x / PLACES, floor = HEIGHT - 14;
+  const Color gold = Livery::GOLD, gone = gold.with_alpha(0);
+  const auto place = [&](int index) { return Vec2(step * (static_cast<float>(index) + 0.5f), floor); };
+  for (int i = 0; i < _lit; ++i)
+    draw_lamp(canvas, place(i) - Vec2(0, LOWEST + GROWS * static_cast<float>(i) + FLAME / 2), {180, 180},
+              Color::hex("ffa630").with_alpha(0.34f));
+  for (const float from : {0.0f, size().x / 2}) {  // the shelf fades out at both ends
+    const Color left = from > 0 ? gold : gone, right = from > 0 ? gone : gold;
+    canvas.polygon({{from, floor}, {from + size().x / 2, floor}, {from + size().x / 2, floor + 3}, {from, floor + 3}},
+                   {left, right, right, left});
+  }
+  for (int i = 0; i < PLACES; ++i) {
+    const bool burns = i < _lit, waits = i == _lit && _waiting;
+    const Vec2 foot = place(i);
+    const float height = LOWEST + GROWS * static_cast<float>(i);
+    if (burns || waits)
+      draw_wax(canvas, {foot - Vec2(WIDTH / 2, height + 8), {WIDTH, height}}, Color::hex(burns ? "efd9a8" : "5b5590"));
+    if (burns) draw_flame(canvas, foot - Vec2(0, height + 10));
+    if (waits) canvas.line(foot - Vec2(0, height + 10), foot - Vec2(0, height + 20), Livery::CUT, 4);
+    draw_dish(canvas, foot, burns ? gold : Color::hex("34325a"));
+  }
+}
+
+}  // namespace qm

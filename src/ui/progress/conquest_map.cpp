@@ -1,0 +1,256 @@
+#include "ui/progress/conquest_map.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "cardkit/livery.h"
+#include "core/i18n.h"
+#include "ui/detail/lamp.h"
+#include "ui/progress/compass_star.h"
+#include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float RIM = 70, TALL_RIM = 90;  // of the pictures: it keeps its width, what lies inside is stretched
+constexpr float WON_LIGHT = 205, NEXT_LIGHT = 190, CLEAR = 0.52f;
+constexpr float STAR = 1.32f * 1.34f;  // of a node's radius
+
+// From a place on the map to one on a picture of another length, which has the same rim.
+float stretched(float at, float map, float picture, float rim) {
+  if (at <= rim) return at;
+  if (at >= map - rim) return picture - (map - at);
+  return rim + (at - rim) * (picture - 2 * rim) / std::max(map - 2 * rim, 1.0f);
+}
+
+}  // namespace
+
+// It stands behind the next rival and turns slowly.
+class ConquestMap::Star : public Control {
+ public:
+  Star() {
+    name = "Halo";
+    pointer = Pointer::ignore;
+    updates(true);
+  }
+  void update(double dt) override {
+    constexpr float SPEED = 0.07f;  // radians a second
+    if (!UIMotion::enabled() || !shown()) return;
+    set_pivot(size() / 2);
+    set_rotation(rotation() + SPEED * static_cast<float>(dt));
+  }
+  void draw(Canvas& canvas) override { draw_compass_star(canvas, size() / 2, size().x / 2); }
+};
+
+ConquestMap::ConquestMap(const WonMap& won) : _won(won), _next(ConquestPath::current(won)) {
+  name = "ConquestMap";
+  pointer = Pointer::pass;
+  const auto load = [](const std::string& kind) {
+    const std::string path = "assets/ui/progress/conquest_" + kind;
+    const TextureRef colored = Texture::load(path + ".webp");
+    return Land{Texture::load(path + "_ink.webp"), colored, colored ? colored->size() : Vec2(1, 1)};
+  };
+  _wide = load("wide"), _high = load("tall");
+  _star = &add<Star>();
+  for (const ConquestNode& node : ConquestPath::nodes()) _nodes.push_back(&add<ConquestNodeButton>(node, won));
+}
+
+const ConquestMap::Land& ConquestMap::_land() const { return _tall ? _high : _wide; }
+
+ConquestNodeButton* ConquestMap::node(std::string_view challenge) const {
+  for (ConquestNodeButton* each : _nodes)
+    if (each->node.challenge == challenge) return each;
+  return nullptr;
+}
+
+void ConquestMap::fit_to(Vec2 map, bool tall) {
+  const float ui = TouchKit::ui_scale();
+  _tall = tall;
+  _points = layout_points(ConquestPath::regions(), map, tall, ui);
+  size_t most = 1;
+  for (const ConquestRegion& region : ConquestPath::regions()) most = std::max(most, region.nodes.size());
+  const float spacing = (map.y - 2 * RIM * ui) / static_cast<float>(most);
+  const float middling = (ConquestNodeButton::BOSS_SIZE + ConquestNodeButton::NODE_SIZE) / 2 * ui;
+  const float fit = tall ? 1 : std::clamp((spacing - ConquestNodeButton::CAPTION - 2) / middling, 0.7f, 1.0f);
+  set_minimum(map);
+  for (ConquestNodeButton* each : _nodes) each->place_at(_points.nodes[each->node.challenge], ui * fit, map.x);
+  const ConquestNodeButton* next = node(_next);
+  _star->set_visible(next != nullptr);
+  if (next) {
+    const Vec2 size = next->size() * STAR;
+    _star->set_rect({next->rect().center() - size / 2, size});
+  }
+  redraw();
+}
+
+void ConquestMap::enter() {
+  for (size_t i = 0; i < _nodes.size(); ++i) UIMotion::enter(*_nodes[i], std::min(0.03 * static_cast<double>(i), 0.5));
+}
+
+// ---- Drawing ----
+
+void ConquestMap::draw(Canvas& canvas) {
+  if (_points.regions.empty()) return;
+  _draw_ink(canvas);
+  const std::vector<ConquestRegion>& regions = ConquestPath::regions();
+  for (size_t i = 0; i < regions.size(); ++i)
+    if (ConquestPath::region_complete(regions[i].faction, _won)) _draw_region_color(canvas, _points.regions[i]);
+  for (const auto& [challenge, center] : _points.nodes)
+    if (_won.contains(challenge)) _draw_color(canvas, center, WON_LIGHT);
+  if (const ConquestNodeButton* next = node(_next)) {
+    const Vec2 center = next->rect().center();
+    _draw_color(canvas, center, NEXT_LIGHT);
+    draw_lamp(canvas, center, {500, 500}, Color::hex("ffc460").with_alpha(0.3f));
+  }
+  _draw_folds(canvas);
+  _draw_road(canvas);
+  _draw_region_names(canvas);
+}
+
+Vec2 ConquestMap::_on_picture(Vec2 point) const {
+  const Vec2 picture = _land().size;
+  const Vec2 place = _tall ? Vec2(stretched(point.x, size().x, picture.x, TALL_RIM), point.y * picture.y / size().y)
+                           : Vec2(point.x * picture.x / size().x, stretched(point.y, size().y, picture.y, RIM));
+  return Vec2(std::clamp(place.x, 0.0f, picture.x), std::clamp(place.y, 0.0f, picture.y)) / picture;
+}
+
+void ConquestMap::_draw_ink(Canvas& canvas) const {
+  if (!_land().ink) return canvas.rect({{}, size()}, Color::hex("1a172f"));
+  const float rim = _tall ? TALL_RIM : RIM, length = _tall ? size().x : size().y;
+  const float cuts[] = {0, rim, length - rim, length};
+  for (int i = 0; i < 3; ++i) {
+    const Vec2 from = _tall ? Vec2(cuts[i], 0) : Vec2(0, cuts[i]);
+    const Vec2 to = _tall ? Vec2(cuts[i + 1], size().y) : Vec2(size().x, cuts[i + 1]);
+    const Vec2 first = _on_picture(from) * _land().size, last = _on_picture(to) * _land().size;
+    canvas.picture_part(_land().ink, {from, to - from}, {first, last - first});
+  }
+}
+
+// The picture in colour shines through in a disc with a soft rim.
+void ConquestMap::_draw_color(Canvas& canvas, Vec2 center, float radius) const {
+  if (!_land().colored) return;
+  constexpr int PARTS = 48;
+  const auto corner = [&](int part, float share, float alpha) {
+    const float angle = 6.2831853f * static_cast<float>(part) / PARTS;
+    Vec2 at = center + Vec2(std::cos(angle), std::sin(angle)) * (radius * share);
+    at = {std::clamp(at.x, 0.0f, size().x), std::clamp(at.y, 0.0f, size().y)};
+    return Vertex{at, _on_picture(at), Color(1, 1, 1, alpha)};
+  };
+  std::vector<Vertex> mesh;
+  for (int i = 0; i < PARTS; ++i) {
+    const Vertex a = corner(i, CLEAR, 1), b = corner(i + 1, CLEAR, 1), c = corner(i + 1, 1, 0), d = corner(i, 1, 0);
+    for (const Vertex& each : {corner(i, 0, 1), a, b, a, b, c, a, c, d}) mesh.push_back(each);
+  }
+  canvas.triangles(mesh, _land().colored);
+}
+
+void ConquestMap::_draw_region_color(Canvas& canvas, const Rect& region) const {
+  if (!_land().colored) return;
+  constexpr float SOFT = 40;
+  const Vec2 end = region.end();
+  const float from = _tall ? region.position.y : region.position.x, to = _tall ? end.y : end.x;
+  const std::pair<float, float> cuts[] = {{from - SOFT, 0}, {from, 1}, {to, 1}, {to + SOFT, 0}};
+  const auto corner = [&](std::pair<float, float> cut, bool far) {
+    const float at = std::clamp(cut.first, 0.0f, _tall ? size().y : size().x);
+    const Vec2 place = _tall ? Vec2(far ? size().x : 0, at) : Vec2(at, far ? size().y : 0);
+    return Vertex{place, _on_picture(place), Color(1, 1, 1, cut.second)};
+  };
+  for (int i = 0; i < 3; ++i) {
+    const Vertex a = corner(cuts[i], false), b = corner(cuts[i + 1], false), c = corner(cuts[i + 1], true),
+                 d = corner(cuts[i], true);
+    canvas.triangles({a, b, c, a, c, d}, _land().colored);
+  }
+}
+
+// A field map with a fold between two regions, dark toward its rim.
+void ConquestMap::_draw_folds(Canvas& canvas) const {
+  const auto fade = [&](const Rect& box, Color from, Color to, bool down) {
+    const Vec2 a = box.position, c = box.end(), b(c.x, a.y), d(a.x, c.y);
+    canvas.polygon({a, b, c, d},
+                   down ? std::vector<Color>{from, from, to, to} : std::vector<Color>{from, to, to, from});
+  };
+  constexpr Color SHADE = Color::hex("04030c"), LIGHT = Color::hex("ffecbe"), EDGE = Color::hex("05040e");
+  for (size_t i = 1; i < _points.regions.size(); ++i) {
+    const Vec2 at = _points.regions[i].position;
+    const Rect before = _tall ? Rect(0, at.y - 46, size().x, 46) : Rect(at.x - 46, 0, 46, size().y);
+    const Rect after = _tall ? Rect(0, at.y, size().x, 36) : Rect(at.x, 0, 36, size().y);
+    fade(before, SHADE.with_alpha(0), SHADE.with_alpha(0.42f), _tall);
+    fade(after, LIGHT.with_alpha(0.075f), LIGHT.with_alpha(0), _tall);
+  }
+  constexpr float DEPTH = 60;
+  const Color dark = EDGE.with_alpha(0.85f), gone = EDGE.with_alpha(0);
+  fade({0, 0, size().x, DEPTH}, dark, gone, true);
+  fade({0, size().y - DEPTH, size().x, DEPTH}, gone, dark, true);
+  fade({0, 0, DEPTH, size().y}, dark, gone, false);
+  fade({size().x - DEPTH, 0, DEPTH, size().y}, gone, dark, false);
+}
+
+void ConquestMap::_draw_road(Canvas& canvas) const {
+  constexpr int POINTS = 21;
+  for (size_t i = 1; i < _nodes.size(); ++i) {
+    const Vec2 from = _nodes[i - 1]->rect().center(), way = _nodes[i]->rect().center() - from;
+    const float length = std::max(way.length(), 1.0f), bend = std::min(40.0f, 0.18f * length) * (i % 2 == 1 ? -1 : 1);
+    const Vec2 normal = Vec2(way.y, -way.x) / length * bend;
+    Polygon road;
+    for (int k = 0; k < POINTS; ++k) {
+      const float t = static_cast<float>(k) / (POINTS - 1);
+      road.push_back(from + way * t + normal * (std::sin(6.2831853f * t) * 0.5f));
+    }
+    if (_nodes[i]->state == ConquestPath::LOCKED) {
+      for (int k = 0; k + 1 < POINTS; k += 2) {
+        canvas.line(road[k], road[k + 1], Livery::CUT.with_alpha(0.75f), 8);
+        canvas.line(road[k], road[k + 1], Color::hex("c9c4e6").with_alpha(0.5f), 3.5f);
+      }
+      continue;
+    }
+    const bool won = _nodes[i]->state == ConquestPath::WON;
+    const Color metal = won ? Livery::GOLD : Livery::of(_nodes[i]->node.region).metal;
+    struct Line {
+      float width;
+      Color color;
+      Vec2 shift;
+    };
+    for (const auto& [width, color, shift] :
+         {Line{13, Livery::CUT.with_alpha(0.75f), {}}, Line{8, metal.darkened(0.6f), {}},
+          Line{5.5f, metal, {-0.6f, -1}}, Line{1.3f, metal.lightened(0.75f), {-1.6f, -2.2f}}}) {
+      Polygon moved = road;
+      for (Vec2& point : moved) point = point + shift;
+      canvas.polyline(moved, color, width, false, true);
+    }
+  }
+}
+
+void ConquestMap::_draw_region_names(Canvas& canvas) const {
+  constexpr float WIDTH = 263, HEIGHT = 28, TIP = 9, LARGEST = 16.5f, SMALLEST = 12;
+  const std::vector<ConquestRegion>& regions = ConquestPath::regions();
+  for (size_t i = 0; i < regions.size(); ++i) {
+    const ConquestRegion& region = regions[i];
+    const bool open = ConquestPath::is_unlocked(region.nodes.front().challenge, _won);
+    const Rect& rect = _points.regions[i];
+    const Vec2 half(std::min(WIDTH, rect.size.x - 14) / 2, HEIGHT / 2), middle(rect.center().x, rect.position.y + 34);
+    const Polygon plate = {
+        middle + Vec2(-half.x, 0), middle + Vec2(TIP - half.x, -half.y), middle + Vec2(half.x - TIP, -half.y),
+        middle + Vec2(half.x, 0),  middle + Vec2(half.x - TIP, half.y),  middle + Vec2(TIP - half.x, half.y)};
+    const Livery& livery = Livery::of(region.faction);
+    canvas.polyline(plate, Livery::CUT, 4, true);
+    canvas.polygon(plate, open ? livery.enamel.mixed(Livery::NIGHT, 0.5f) : Color::hex("12102a"));
+    canvas.polyline(plate, open ? livery.metal : Color::hex("45426c"), 1.3f, true);
+    TextStyle style{.font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT),
+                    .size = LARGEST,
+                    .color = open ? livery.metal.lightened(0.45f) : UITheme::MUTED};
+    const std::string name = upper(tr(ConquestPath::region_key(region.faction)));
+    TextLayout text(name, style, {});
+    while (text.size().x > 2 * (half.x - TIP) && style.size > SMALLEST) {
+      style.size -= 0.5f;
+      text = TextLayout(name, style, {});
+    }
+    canvas.text(text, middle - text.size() / 2, style);
+  }
+}
+
+}  // namespace qm

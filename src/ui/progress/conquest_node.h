@@ -1,0 +1,38 @@
+// A rival on the conquest map: a coin with his portrait, his name on a plate and the stars won below it. What is still
+// locked is iron and ink.
+#pragma once
+
+#include "core/player/conquest_path.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+// A rival's coin: rim, portrait, and the crown of a boss.
+void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view state, const TextureRef& portrait,
+                     Vec2 center, float radius);
+
+class ConquestNodeButton : public Button {
+ public:
+  static constexpr float NODE_SIZE = 104, BOSS_SIZE = 132;  // across, before it is fitted to the map
+  static constexpr float CAPTION = 58;                      // below it
+
+  ConquestNodeButton(const ConquestNode& node, const WonMap& won);
+  void set_selected(bool on);
+  void place_at(Vec2 center, float scale, float map_width);  // the name stays on the map
+  void draw(Canvas& canvas) override;
+
+  const ConquestNode node;
+  const std::string_view state;  // of ConquestPath
+  const int stars;
+
+ private:
+  void _load();
+  void _draw_mark(Canvas& canvas, Vec2 center, float radius) const;
+  void _draw_caption(Canvas& canvas, Vec2 top) const;
+
+  TextureRef _portrait;
+  float _caption_shift = 0;
+  bool _selected = false;
+};
+
+}  // namespace qm

@@ -1,0 +1,133 @@
+#include "ui/progress/conquest_path_screen.h"
+
+#include <algorithm>
+
+#include "base/json.h"
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "net/protocol.h"
+#include "ui/detail/card_list_modal.h"
+#include "ui/progress/rival_panel.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float TALL_FROM = 0.95f, GAP = 18;
+constexpr std::string_view ONLINE_SCENE = "scenes/online_screen";
+
+float page_margin() { return TouchKit::is_touch() ? 12 : 22; }
+
+}  // namespace
+
+ConquestPathScreen::ConquestPathScreen() : RoadScreen("path.title", PORTRAIT_WIDTH, return_scene, TALL_FROM) {
+  start(_open());
+}
+
+// The player's stars come with the collection. Until then there is only the way back.
+Task<> ConquestPathScreen::_open() {
+  if (Economy::signed_member()) co_await Economy::refresh();
+  _build();
+}
+
+void ConquestPathScreen::_build() {
+  const WonMap won = ConquestPath::won_from(Economy::collection());
+  const std::vector<ConquestNode> path = ConquestPath::nodes();
+  const float margin = page_margin();
+  auto& lines = body->add<Margin>(Sides(margin, 14, margin, margin)).add<Column>(14.0f);
+  lines.parent()->as_control()->expand();
+  lines.adopt(UITheme::text_label(
+      tr("path.progress_n_n_n_n", won.size(), path.size(), ConquestPath::total_stars(won), ConquestPath::max_stars()),
+      TouchKit::scaled(19), UITheme::TEXT, 700));
+  _parts = &lines.add<Row>(GAP);
+  _parts->expand();
+  auto& rim = _parts->add<Panel>(PanelArt::style("panel", "gold", "normal", {5, 5, 5, 5}));
+  rim.expand();
+  _frame = &rim.add<Scroll>();
+  _frame->set_bars(Scroll::Bar::off, Scroll::Bar::automatic);
+  map = &_frame->add<ConquestMap>(won);
+  panel = &_parts->add<RivalPanel>(won);
+  panel->play->on_pressed.connect([this] { play(); });
+  panel->cards_asked.connect([this] { _show_cards(); });
+  for (ConquestNodeButton* node : map->nodes()) {
+    node->on_focus_gained.connect([this, node] { select(node->node.challenge); });
+    node->on_pressed.connect([this, node] { _press(node->node.challenge); });
+  }
+  header->refresh();
+  apply_layout(size());
+  if (path.empty()) return;
+  const std::string next = ConquestPath::current(won);
+  select(next.empty() ? path.back().challenge : next);
+  map->enter();
+  UIMotion::enter(*panel, 0.1, 24);
+  at_end_of_step([this] {
+    ConquestNodeButton* first = map->node(selected);
+    FocusKit::grab(first);
+    _frame->bring_into_view(*first);
+  });
+}
+
+void ConquestPathScreen::fit_body(Vec2 room) {
+  if (!map) return;
+  const bool tall = is_tall();
+  const float ui = TouchKit::ui_scale(), margin = 2 * page_margin();
+  const auto regions = static_cast<float>(std::max<size_t>(ConquestPath::regions().size(), 1));
+  _parts->set_vertical(tall);
+  panel->set_tall(tall);
+  const float above = 70 * ui;  // the line above the map
+  if (tall) {
+    const float width = room.x - margin - 12, left = room.y - margin - above - panel->minimum_height(width) - GAP - 12;
+    panel->set_minimum({0, 0});
+    map->fit_to({width, std::clamp(left / regions, 250 * ui, 420 * ui) * regions}, true);
+    return;
+  }
+  const float least = DETAIL_WIDTH * ui;
+  const float side = TouchKit::is_touch() ? std::clamp(room.x * 0.34f, least, std::max(least, 800.0f)) : least;
+  panel->set_minimum({side, 0});
+  const float width = std::max(room.x - margin - side - GAP - 12, 230 * ui * regions);
+  map->fit_to({width, std::max(room.y - margin - above + 14, 560 * ui)}, false);
+}
+
+// ---- Choosing and playing ----
+
+void ConquestPathScreen::select(std::string_view challenge) {
+  const ConquestNode* node = ConquestPath::node(challenge);
+  if (!node || !map || challenge == selected) return;
+  selected = challenge;
+  for (ConquestNodeButton* each : map->nodes()) each->set_selected(each->node.challenge == selected);
+  panel->show_rival(*node);
+  for (const Edge side : {Edge::left, Edge::top}) FocusGrid::link(*panel->play, side, *map->node(selected));
+  if (is_tall()) once_at_end_of_step("road layout", [this] { apply_layout(size()); });  // the panel may be higher now
+}
+
+void ConquestPathScreen::_press(std::string_view challenge) {
+  select(challenge);
+  if (!panel->play->disabled()) panel->play->grab_focus();
+}
+
+void ConquestPathScreen::play() {
+  if (!selected.empty() && !panel->play->disabled()) start_challenge(*this, selected);
+}
+
+bool ConquestPathScreen::start_challenge(Screen& from, std::string_view challenge) {
+  if (!ConquestPath::node(challenge)) return false;
+  if (prepare_online) prepare_online(std::string(Protocol::MODE_PVE), std::string(challenge));
+  from.go(ONLINE_SCENE);
+  return true;
+}
+
+void ConquestPathScreen::_show_cards() {
+  if (_cards) return;
+  const int64_t copies = get_int(ConquestPath::reward(), "copies_of_deck", 1);
+  _cards = CardListModal::open(*this, tr("path.reward_cards_title"), tr("path.reward_deck_n", copies),
+                               ConquestPath::reward_items(selected));
+}
+
+}  // namespace qm

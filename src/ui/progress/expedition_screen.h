@@ -1,0 +1,46 @@
+// The expedition: the choice of a starter deck, the next fight, the card that a won fight brings, or the end of the
+// run, as the saved run has it. Fights report to the saved run, since this screen is gone by then.
+#pragma once
+
+#include "core/player/expedition.h"
+#include "ui/progress/road_screen.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+
+class CardDetail;
+class CardStand;
+
+class ExpeditionScreen : public RoadScreen {
+ public:
+  static constexpr std::string_view SCENE = "scenes/expedition_screen";
+  static constexpr float PORTRAIT_WIDTH = 760;
+  static inline std::string return_scene{ScreenNav::MAIN_MENU};
+
+  ExpeditionScreen();
+  void refresh();  // shows what fits the run
+
+  // What the player does
+  void start_fight();
+  void take_reward(const std::string& card);
+  void new_expedition();
+  void abandon() { new_expedition(); }
+
+  ExpeditionRun run;  // empty when there is none
+
+ private:
+  void _show_starters();
+  void _show_fight();
+  void _show_reward();
+  void _show_end();
+
+  void _add_track();
+  void _add_deck();
+  void _add_line(const std::string& text, float size, Color color, int weight = 0);
+  Column& _add_table(const std::vector<std::string>& hero_of);  // a deck's best card, and beside it room for the rest
+  CardStand& _add_starter(Row& stage, const std::string& deck);
+  void _give_focus(Control* control);
+  CardDetail* _detail;
+};
+
+}  // namespace qm

@@ -1,0 +1,28 @@
+// The land that a card comes from, behind a place where that card stands: it comes out of the dark above and ends on
+// the rail below. Neighbours are parted by slanting lines. The lamp shines on the one that is chosen.
+#pragma once
+
+#include "core/catalogue/card_def.h"
+#include "scene/control.h"
+#include "scene/picture.h"
+
+namespace qm {
+
+class Land : public Control {
+ public:
+  explicit Land(CardRef card);
+  void set_lit(bool on);
+  void set_rays(bool on) { _rays = on, redraw(); }  // of the lamp, while it is lit
+  bool open_left = true, open_right = true;         // no neighbour there
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _load();
+  void _draw_rays(Canvas& canvas) const;
+  const CardRef _card;
+  TextureRef _picture;
+  float _light = 0;
+  bool _lit = false, _rays = true;
+};
+
+}  // namespace qm

@@ -1,0 +1,199 @@
+#include "ui/progress/rival_panel.h"
+
+#include "base/json.h"
+#include "base/text.h"
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/opponent_texts.h"
+#include "ui/cards/art_variant.h"
+#include "ui/detail/country.h"
+#include "ui/detail/item_texts.h"
+#include "ui/detail/picker_parts.h"
+#include "ui/progress/conquest_node.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float COIN = 150, CLAIMED = 0.45f;
+
+Label& add_text(Box& to, float size, Color color, int weight = 0) {
+  Label& label = to.adopt(UITheme::text_label("", TouchKit::scaled(size), color, weight));
+  label.set_wrap(Wrap::words);
+  return label;
+}
+
+std::string star_text(const ConquestPath::Objective& objective) {
+  if (objective.id == ConquestPath::STAR_FAST) return tr("path.star_fast_n", objective.turns);
+  return tr(objective.id == ConquestPath::STAR_FLAWLESS ? "path.star_flawless" : "path.star_win");
+}
+
+}  // namespace
+
+RivalPanel::RivalPanel(const WonMap& won)
+    : Panel(PanelArt::style("panel", "gold", "normal", {10, 10, 10, 12})), _won(won) {
+  name = "RivalPanel";
+  _country = &add<Country>();
+  _country->fades_to = Edge::bottom;
+  _country->set_alpha(0.5f);
+  auto& all = add<Margin>(Sides(10, 6, 10, 6)).add<Column>(10.0f);
+  _scroll = &all.add<Scroll>();
+  _scroll->expand();
+  auto& lines = _scroll->add<Margin>(Sides(2, 2, 8, 2)).add<Column>(12.0f);
+  _build_head(lines);
+  _parts = &lines.add<Column>(14.0f);
+  _build_stars(_parts->add<Column>(7.0f));
+  _build_reward(_parts->add<Column>(9.0f));
+  for (const auto& part : _parts->children()) part->as_control()->expand(true, false);
+  _build_foot(all);
+}
+
+// ---- Building ----
+
+void RivalPanel::_build_head(Column& in) {
+  auto& top = in.add<Row>(10.0f);
+  _region = &add_text(top, 16, UITheme::ACCENT, 800);
+  _region->expand(true, false);
+  _state_label = &top.adopt(UITheme::text_label("", TouchKit::scaled(16), UITheme::TEXT, 700));
+  auto& row = in.add<Row>(16.0f);
+  _coin = &row.add<Control>();
+  _coin->set_minimum({COIN, COIN + 22});
+  _coin->pointer = Pointer::ignore;
+  _coin->on_draw.connect([this](Canvas& canvas) {
+    if (_node) draw_rival_coin(canvas, *_node, _state, _portrait, {COIN / 2, COIN / 2 + 20}, COIN / 2 - 4);
+  });
+  auto& about = row.add<Column>(4.0f);
+  about.expand();
+  about.set_align(Align::center);
+  _name = &about.adopt(UITheme::title_label("", 31));
+  _name->set_wrap(Wrap::words);
+  _title = &add_text(about, 17, UITheme::TEXT);
+  _opponent = &add_text(in, 16, UITheme::MUTED.lightened(0.25f), 600);
+  auto& quote = in.add<Row>(14.0f);
+  quote.add<ColorBox>(UITheme::ACCENT).set_minimum({4, 0});
+  _intro = &add_text(quote, 19, UITheme::TEXT);
+  _intro->expand(true, false);
+}
+
+void RivalPanel::_build_stars(Column& in) {
+  if (!TouchKit::is_touch()) in.adopt(part_title(tr("path.stars")));
+  _objectives = &in.add<Column>(4.0f);
+}
+
+void RivalPanel::_build_reward(Column& in) {
+  in.adopt(part_title(tr("path.reward")));
+  _chips = &in.add<Flow>(8.0f, 8.0f);
+  _chips->name = "Rewards";
+  _claimed = &add_text(in, 16, UITheme::GOOD);
+  _claimed->set_text(tr("path.reward_claimed"));
+}
+
+void RivalPanel::_build_foot(Column& in) {
+  _hint = &add_text(in, 16, UITheme::ACCENT.lightened(0.4f));
+  _hint->set_align(Align::center);
+  play = &in.adopt(UITheme::button("", UITheme::BUTTON_PRIMARY));
+  play->name = "Play";
+  play->set_minimum({0, 76});
+  play->override_font_size("font_size", 30);
+  Label& note = add_text(in, 14, UITheme::MUTED);
+  note.set_text(tr(Economy::signed_member() ? "path.account_note" : "path.guest_note"));
+  note.set_align(Align::center);
+}
+
+void RivalPanel::set_tall(bool on) {
+  _parts->set_vertical(!on);
+  _scroll->set_bars(Scroll::Bar::off, on ? Scroll::Bar::off : Scroll::Bar::automatic);
+}
+
+// ---- Showing ----
+
+void RivalPanel::show_rival(const ConquestNode& node) {
+  _node = ConquestPath::node(node.challenge);
+  _state = ConquestPath::state_of(node.challenge, _won);
+  const CardRef card = ConquestPath::portrait_card(node);
+  _country->show_card(card);
+  _portrait = ArtVariant::load_texture(ArtVariant::art_path(card));
+  if (!_portrait && ArtVariant::art_pending(card))
+    ArtVariant::when_ready(card, *this, [this, shown = _node](const std::string&) {
+      if (shown == _node) show_rival(*shown);
+    });
+  _coin->redraw();
+
+  const Color faction = UITheme::faction_color(node.region).lightened(0.25f);
+  const std::string boss = node.boss ? "  ·  " + upper(tr("path.boss")) : "";
+  _region->set_text(upper(tr(ConquestPath::region_key(node.region))) + boss);
+  _region->override_color("font_color", faction);
+  _state_label->set_text(tr("path." + std::string(_state)));
+  _state_label->override_color("font_color", _state == ConquestPath::WON       ? ProgressUI::GOLD
+                                             : _state == ConquestPath::CURRENT ? faction
+                                                                               : UITheme::MUTED);
+  _name->set_text(tr(ConquestPath::text_key(node, "name")));
+  _title->set_text(tr(ConquestPath::text_key(node, "title")));
+  _opponent->set_text(
+      tr("path.opponent_s_s", level_text(ConquestPath::level(node)), style_text(ConquestPath::personality(node))));
+  _intro->set_text("“" + tr(ConquestPath::text_key(node, "intro")) + "”");
+  _show_stars(node);
+  _show_reward(node);
+  _show_foot(node, _state);
+}
+
+// Only their number is known, not which were met: the first ones are lit.
+void RivalPanel::_show_stars(const ConquestNode& node) {
+  const auto best = _won.find(node.challenge);
+  const int lit = best == _won.end() ? 0 : best->second;
+  _objectives->clear();
+  int index = 0;
+  for (const ConquestPath::Objective& objective : ConquestPath::objectives(node)) {
+    auto& row = _objectives->add<Row>(10.0f);
+    const Color star = index++ < lit ? ProgressUI::STAR_ON : Color::hex("4a4780");
+    row.adopt(UITheme::text_label("★", TouchKit::scaled(22), star));
+    Label& text = add_text(row, 17, UITheme::TEXT);
+    text.set_text(star_text(objective));
+    text.expand(true, false);
+    text.fit(Fit::fill, Fit::center);
+  }
+}
+
+void RivalPanel::_show_reward(const ConquestNode& node) {
+  const Json& reward = ConquestPath::reward();
+  _chips->clear();
+  if (get_int(reward, "gold") > 0) _chips->adopt(ProgressUI::reward_chip({{"gold", get_int(reward, "gold")}}, 17));
+  if (const std::string pack = get_text(reward, "pack"); !pack.empty())
+    _chips->adopt(ProgressUI::reward_chip({{"pack", pack}}, 17));
+  for (const std::string& item : ConquestPath::fixed_items(node.challenge))
+    _chips->adopt(ProgressUI::chip("★ " + ItemTexts::display_name(item), ProgressUI::STAR_ON, true, 17)).name =
+        "FixedReward";
+  const size_t cards = ConquestPath::reward_items(node.challenge).size();
+  if (get_int(reward, "copies_of_deck") > 0 && cards > 0) {
+    Button& all = _chips->adopt(
+        UITheme::button(tr("path.reward_cards_n", cards), UITheme::BUTTON_GHOST, [this] { cards_asked(); }));
+    all.name = "RewardCards";
+    all.tooltip = tr("path.reward_deck_n", get_int(reward, "copies_of_deck"));
+  }
+  const bool claimed = _state == ConquestPath::WON;
+  for (const auto& chip : _chips->children()) chip->as_control()->set_alpha(claimed ? CLAIMED : 1);
+  _claimed->set_visible(claimed);
+}
+
+void RivalPanel::_show_foot(const ConquestNode& node, std::string_view state) {
+  const std::vector<ConquestNode> path = ConquestPath::nodes();
+  const bool last = node.index + 1 == static_cast<int>(path.size()), locked = state == ConquestPath::LOCKED;
+  std::string hint;
+  if (ConquestPath::current(_won).empty())
+    hint = tr("path.complete");
+  else if (locked)
+    hint = tr("path.locked_s", tr(ConquestPath::text_key(path[node.index - 1], "name")));
+  else if (node.boss && !last && state != ConquestPath::WON)
+    hint = tr("path.boss_hint");
+  _hint->set_text(hint);
+  _hint->set_visible(!hint.empty());
+  play->set_text(tr(locked ? "path.locked" : state == ConquestPath::WON ? "path.replay" : "path.play"));
+  play->set_disabled(locked);
+  play->focus_mode = locked ? FocusMode::none : FocusMode::all;
+}
+
+}  // namespace qm

@@ -1,0 +1,43 @@
+// What there is to know about one rival of the conquest path: who he is, how he plays, which stars he gives and what
+// his defeat brings; below it the button that starts the match.
+#pragma once
+
+#include "core/player/conquest_path.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+class Country;
+
+class RivalPanel : public Panel {
+ public:
+  explicit RivalPanel(const WonMap& won);
+  void show_rival(const ConquestNode& node);
+  void set_tall(bool on);  // stars and reward stand side by side, and nothing scrolls
+  Signal<> cards_asked;    // the player wants to see what can be won
+
+  Button* play;
+
+ private:
+  void _build_head(Column& in);
+  void _build_stars(Column& in);
+  void _build_reward(Column& in);
+  void _build_foot(Column& in);
+  void _show_stars(const ConquestNode& node);
+  void _show_reward(const ConquestNode& node);
+  void _show_foot(const ConquestNode& node, std::string_view state);
+
+  const WonMap _won;
+  const ConquestNode* _node = nullptr;
+  std::string_view _state;
+  TextureRef _portrait;
+  Country* _country;
+  Control* _coin;
+  Scroll* _scroll;
+  Box* _parts;
+  Flow* _chips;
+  Column* _objectives;
+  Label *_region, *_state_label, *_name, *_title, *_opponent, *_intro, *_claimed, *_hint;
+};
+
+}  // namespace qm

@@ -1,0 +1,42 @@
+#include "ui/progress/road_screen.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "ui/hud/ambient.h"
+#include "ui/toolkit/screen_header.h"
+
+namespace qm {
+
+RoadScreen::RoadScreen(std::string_view title_key, float portrait_width, const std::string& back_to, float tall_from)
+    : Screen(portrait_width), _back_to(back_to), _tall_from(tall_from) {
+  dress();
+  Ambient::add_to(*this);
+  scroll = &add<Scroll>();
+  scroll->set_bars(Scroll::Bar::off, Scroll::Bar::automatic);
+  body = &scroll->add<Column>(0.0f);
+  header = &add<ScreenHeader>();
+  header->setup(tr(title_key), [this] { cancelled(); });
+  header->on_needs_changed.connect(*this,
+                                   [this] { once_at_end_of_step("road layout", [this] { apply_layout(size()); }); });
+}
+
+void RoadScreen::apply_layout(Vec2 area) {
+  if (area.x <= 0) return;
+  zoom = portrait_zoom(area, portrait_width(), _tall_from);
+  header->set_scale({zoom, zoom});
+  scroll->set_scale({zoom, zoom});
+  const float width = area.x / zoom, top = header->minimum_height(width);
+  header->set_rect({0, 0, width, top});
+  const Vec2 room(width, std::max(area.y - top * zoom, 1.0f) / zoom);
+  scroll->set_rect({{0, top * zoom}, room});
+  body->set_minimum(room);
+  fit_body(room);
+}
+
+bool RoadScreen::cancelled() {
+  go(_back_to);
+  return true;
+}
+
+}  // namespace qm

@@ -1,0 +1,38 @@
+// What the roads for one player have in common: a header, and below it one column that scrolls where it has to. Both
+// are enlarged in windows taller than wide.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "scene/widgets.h"
+#include "ui/toolkit/screen.h"
+
+namespace qm {
+
+class ScreenHeader;
+
+class RoadScreen : public Screen {
+ public:
+  // `back_to`: the screen's own return_scene, read when it is left. `tall_from`: a window higher than this share of its
+  // width counts as tall.
+  RoadScreen(std::string_view title_key, float portrait_width, const std::string& back_to, float tall_from = 1);
+  void apply_layout(Vec2 area);
+  void resized() override { apply_layout(size()); }
+  bool cancelled() override;
+
+  ScreenHeader* header;
+  Scroll* scroll;
+  Column* body;  // as wide and at least as high as the room below the header
+  float zoom = 1;
+
+ protected:
+  bool is_tall() const { return size().y > _tall_from * size().x; }
+  virtual void fit_body(Vec2 room) {}  // before the column is laid out in it
+
+ private:
+  const std::string& _back_to;
+  const float _tall_from;
+};
+
+}  // namespace qm
