@@ -20,6 +20,7 @@
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/online/online_screen.h"
+#include "ui/packs/shop_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -71,6 +72,7 @@ int run(const Page* page, const std::string& picture) {
   MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) {
     OnlineScreen::pending_start = {mode, code};
   };
+  ScreenNav::add_screen<ShopScreen>();
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());

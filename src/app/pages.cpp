@@ -17,6 +17,7 @@
 #include "app/menu_page.h"
 #include "app/nav_page.h"
 #include "app/online_pages.h"
+#include "app/pack_pages.h"
 #include "app/play_pages.h"
 #include "app/spectacle_pages.h"
 #include "app/stage_page.h"
@@ -87,6 +88,11 @@ const std::vector<Page>& pages() {
       {"detail-character", "the same of a character", make_card_detail_character_page, 1.5},
       {"detail-unit", "the same of a unit in a match", make_card_detail_unit_page, 1.5},
       {"filters", "the drawer that narrows a list of cards", make_filters_page, 1},
+      {"shop", "packs for gold", make_shop_page, 1.5},
+      {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
+      {"pack-burst", "its cards fly out", make_pack_burst_page, 0.8},
+      {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
+      {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},
