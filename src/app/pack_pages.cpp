@@ -40,6 +40,7 @@ std::unique_ptr<Control> ceremony(Task<> (*play)(PackOpening& pack)) {
 
 Task<> swipe(Control& pack, float share) {
   constexpr int STEPS = 12;
+  co_await seconds(0.3);
   const Rect seam = pack.find_as<Control>("Pack")->global_rect();
   const Vec2 from = seam.position + seam.size * Vec2(0.02f, 0.175f);
   Stage::get().move_pointer(from);

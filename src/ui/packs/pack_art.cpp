@@ -49,10 +49,10 @@ void PackArt::set_tear(float share, int direction) {
 }
 
 // The strip rises most at the edge where the tear began, and not at all where it has come to.
-float PackArt::lift(float x) const {
+float PackArt::_strip_lift(float x) const {
   constexpr float MOST = 0.07f, HASTE = 1.6f;
   const float front = size().x * _tear, way = _direction >= 1 ? x : size().x - x;
-  if (!_is_top_half || front <= 0 || way >= front) return 0;
+  if (front <= 0 || way >= front) return 0;
   return size().y * MOST * std::min(1.0f, HASTE * _tear) * (1 - way / front);
 }
 
@@ -119,15 +119,27 @@ void PackArt::_draw_rim(Canvas& canvas, const Polygon& outline) const {
   canvas.polyline(sealed, LIGHT.with_alpha(0.28f), 1.2f);
 }
 
-void PackArt::_draw_torn_edge(Canvas& canvas) const {
+Polygon PackArt::_torn_edge(bool of_strip) const {
   const float front = size().x * _tear;
   Polygon edge;
   for (int j = 0; j < JAGS; ++j) {
     const float x = size().x * j / (JAGS - 1);
-    if ((_direction >= 1 ? x : size().x - x) <= front + 1) edge.push_back({x, _jag(j) - lift(x)});
+    if ((_direction >= 1 ? x : size().x - x) <= front + 1)
+      edge.push_back({x, _jag(j) - (of_strip ? _strip_lift(x) : 0)});
   }
+  return edge;
+}
+
+void PackArt::_draw_torn_edge(Canvas& canvas) const {
+  const Polygon edge = _torn_edge(_is_top_half);
   if (edge.size() < 2) return;
   if (_is_top_half) return canvas.polyline(edge, Color::hex("ffce78"), 1.6f);
+  // What shines out between body and strip
+  const Polygon above = _torn_edge(true);
+  for (size_t i = 0; i + 1 < edge.size(); ++i) {
+    constexpr Color DEEP = Color::hex("e88a24"), BRIGHT = Color::hex("fff0c4");
+    canvas.polygon({above[i], above[i + 1], edge[i + 1], edge[i]}, {DEEP, DEEP, BRIGHT, BRIGHT});
+  }
   canvas.blend(Blend::add);
   canvas.polyline(edge, Color::hex("ffc65e").with_alpha(0.22f), 12);
   canvas.polyline(edge, Color::hex("fff0c4").with_alpha(0.4f), 5);
@@ -156,12 +168,12 @@ PackView::PackView(std::string_view kind, std::string_view finish) {
 void PackView::resized() {
   const Vec2 box = size();
   const float width = 0.88f * box.x;
-  const int letters = DisplayName::fit_size(title->text(), width, static_cast<int>(0.085f * box.x), 8);
+  const int letters = DisplayName::fit_size(title->text(), width, static_cast<int>(_letters * box.x), 8);
   title->override_font_size("font_size", static_cast<float>(letters));
   title->override_number("outline_size", std::max(4.0f, 0.024f * box.x));
-  title->set_rect({(box.x - width) / 2, 0.76f * box.y - 0.07f * box.x, width, 0.14f * box.x});
+  title->set_rect({(box.x - width) / 2, 0.795f * box.y - 0.07f * box.x, width, 0.14f * box.x});
   emblem->override_font_size("font_size", std::max(8.0f, 0.042f * box.x));
-  emblem->set_rect({0, 0.89f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});
+  emblem->set_rect({0, 0.918f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});
   top->set_pivot({box.x / 2, PackArt::CUT * box.y});
   body->set_pivot(box / 2);
   set_pivot(box / 2);

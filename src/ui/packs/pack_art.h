@@ -23,16 +23,17 @@ class PackArt : public Control {
   void set_tear(float share, int direction);           // 1: from the left edge on; -1: from the right one
   float tear() const { return _tear; }
   int direction() const { return _direction; }
-  float lift(float x) const;  // of the torn strip there
+  float lift(float x) const { return _is_top_half ? _strip_lift(x) : 0; }  // of the torn strip
   Polygon outline() const;    // the points of the tear line are those whose y is not at an end
   void draw(Canvas& canvas) override;
 
  private:
+  float _strip_lift(float x) const;
   float _jag(int point) const { return (CUT + jitter()[point]) * size().y; }
-  void _draw_picture(Canvas& canvas, const Polygon* band, float strength) const;
   void _draw_band(Canvas& canvas, const Polygon& outline, float left, float width, float strength) const;
   void _draw_rim(Canvas& canvas, const Polygon& outline) const;
   void _draw_torn_edge(Canvas& canvas) const;
+  Polygon _torn_edge(bool of_strip) const;  // as far as it is torn
 
   const bool _is_top_half;
   TextureRef _picture;
@@ -47,6 +48,7 @@ class PackView : public Control {
   PackView(std::string_view kind, std::string_view finish);
   PackArt *body, *top;
   Label *title, *emblem;
+  void set_letters(float share) { _letters = share, resized(); }  // size of the name, in widths of the pack
   void set_sheen(float at) { body->set_sheen(at), top->set_sheen(at); }
   void set_tear(float share, int direction) { body->set_tear(share, direction), top->set_tear(share, direction); }
   void resized() override;
@@ -55,6 +57,9 @@ class PackView : public Control {
   static std::string about(std::string_view kind);      // may be empty
   static Color color_of(std::string_view kind);         // of a wrapper without a finish
   static TextureRef picture_of(std::string_view kind);  // may be null
+
+ private:
+  float _letters = 0.085f;
 };
 
 }  // namespace qm

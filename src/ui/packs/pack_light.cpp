@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -126,6 +127,59 @@ void BurstRing::draw(Canvas& canvas) {
   canvas.polyline(line, _color.lightened(0.45f).with_alpha(0.72f), std::max(1.0f, 0.5f * _width), true);
 }
 
+// ----- Out of the mouth
+
+MouthLight::MouthLight() {
+  pointer = Pointer::ignore;
+  blend = Blend::add;
+}
+
+void MouthLight::draw(Canvas& canvas) {
+  constexpr int BEAMS = 11;
+  constexpr float BELOW = 250, LENGTH = 900, SPREAD = 1.9f, SHARE = 0.62f, STRENGTH = 0.3f;
+  if (_share <= 0) return;
+  const Vec2 source{0, BELOW};
+  const Color near = Color::hex("ffc65e").with_alpha(STRENGTH * std::min(1.0f, 2 * _share)), far = near.with_alpha(0);
+  std::vector<Vertex> corners;
+  for (int i = 0; i < BEAMS; ++i) {
+    const float from = -PI / 2 + SPREAD * (static_cast<float>(i) / BEAMS - 0.5f), to = from + SPREAD * SHARE / BEAMS;
+    const auto at = [&](float angle, float height) { return source + towards(angle) * (height / -std::sin(angle)); };
+    const std::pair<Vec2, Color> quad[] = {
+        {at(from, BELOW), near}, {source + towards(from) * LENGTH, far}, {source + towards(to) * LENGTH, far}, {at(to, BELOW), near}};
+    if (std::abs(quad[0].first.x) > _width / 2 + 20) continue;  // it comes out of the pack
+    for (int corner : {0, 1, 2, 0, 2, 3}) corners.push_back({quad[corner].first, {}, quad[corner].second});
+  }
+  canvas.triangles(corners, nullptr, Blend::add);
+}
+
+// ----- A word in ink
+
+InkedWord::InkedWord() : _word(&adopt(DisplayName::make("", 64))) {
+  pointer = Pointer::ignore;
+  _word->cover();
+}
+
+void InkedWord::set_word(const std::string& text, Color color) {
+  _word->set_text(text);
+  _word->override_color("font_color", color);
+}
+
+void InkedWord::set_letters(float size) {
+  _letters = size;
+  _word->override_font_size("font_size", size);
+  set_size(Vec2(5.6f, 1.2f) * size);
+  set_pivot(this->size() / 2);
+}
+
+void InkedWord::draw(Canvas& canvas) {
+  constexpr Color INK = Color::hex("0b0716"), GOLD = Color::hex("f0cd83");
+  const Vec2 box = size();
+  const float cut = 0.5f * box.y;
+  canvas.polygon({{cut, 0}, {box.x, 0.06f * box.y}, {box.x - cut, box.y}, {0, 0.94f * box.y}}, INK.with_alpha(0.94f));
+  canvas.line({cut, 0}, {box.x, 0.06f * box.y}, GOLD, 2);
+  canvas.line({0, 0.94f * box.y}, {box.x - cut, box.y}, GOLD, 2);
+}
+
 // ----- The stroke of a swipe
 
 TearTrail::TearTrail(Color tint) : _tint(tint) {
@@ -139,6 +193,22 @@ void TearTrail::draw(Canvas& canvas) {
   _stroke(canvas, 38 * unit, _tint.with_alpha(0.2f));
   _stroke(canvas, 20 * unit, _tint.with_alpha(0.42f));
   _stroke(canvas, 9 * unit, _tint.lightened(0.62f).with_alpha(0.96f));
+  _draw_nib(canvas, 105 * unit);
+}
+
+// Its tip is where the pointer is.
+void TearTrail::_draw_nib(Canvas& canvas, float height) const {
+  constexpr float LEANS = 24 * PI / 180, SHOULDER = 0.6f, HALF = 0.2f, HOLE = 0.055f;
+  constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07040f");
+  const Vec2 up = Vec2(0, -1).rotated(LEANS) * height, aside{-up.y, up.x}, tip = _path.back();
+  const Vec2 left = tip + up * SHOULDER + aside * HALF, right = tip + up * SHOULDER - aside * HALF;
+  const Vec2 top = tip + up, hole = tip + up * SHOULDER * 0.92f;
+  canvas.blend(Blend::normal);
+  canvas.polygon({tip, left, top}, GOLD.darkened(0.25f));
+  canvas.polygon({tip, top, right}, GOLD.lightened(0.45f));
+  canvas.polyline({tip, left, top, right}, INK, 4, true);
+  canvas.line(tip, hole, INK, 2.5f);
+  canvas.disc(hole, HOLE * height, INK);
 }
 
 // Every point is widened along the pen's angle, not across the path, and the stroke began thin.

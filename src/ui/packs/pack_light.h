@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "scene/particles.h"
 #include "scene/tween.h"
@@ -48,6 +49,30 @@ class BurstRing : public Control {
   float _radius = 10, _width = 6;
 };
 
+// Beams out of the mouth of a pack that is being torn; its origin is the middle of the mouth.
+class MouthLight : public Control {
+ public:
+  MouthLight();
+  void shine(float share, float pack_width) { _share = share, _width = pack_width, redraw(); }
+  void draw(Canvas& canvas) override;
+
+ private:
+  float _share = 0, _width = 1;
+};
+
+// A word on a stroke of ink, for how well a pack was torn.
+class InkedWord : public Control {
+ public:
+  InkedWord();
+  void set_word(const std::string& text, Color color);
+  void set_letters(float size);  // the control becomes as large as the stroke
+  void draw(Canvas& canvas) override;
+
+ private:
+  Label* _word;
+  float _letters = 64;
+};
+
 // What a swipe writes: the stroke of a broad pen, with its nib at the head.
 class TearTrail : public Control {
  public:
@@ -57,6 +82,7 @@ class TearTrail : public Control {
 
  private:
   void _stroke(Canvas& canvas, float width, Color color) const;
+  void _draw_nib(Canvas& canvas, float height) const;
   Polygon _path;
   const Color _tint;
 };

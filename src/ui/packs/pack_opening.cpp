@@ -29,17 +29,29 @@ constexpr int CONTROLS_LAYER = 120, SPARKS_LAYER = 150, FLUNG_LAYER = 200, GRADE
 constexpr float SUMMARY_SIZE =
     0.92f;  // of a card in its place of the grid, or its stones cover the neighbour's numbers
 
+// The night into which the picture sinks, so that words and buttons can be read.
+class Night : public Control {
+ public:
+  Night() { pointer = Pointer::ignore; }
+  void draw(Canvas& canvas) override {
+    constexpr Color INK = Color::hex("05030c");
+    constexpr float FULL = 0.5f;  // of its height
+    const Vec2 end = size();
+    const Color none = INK.with_alpha(0), dark = INK.with_alpha(0.86f);
+    canvas.polygon({{0, 0}, {end.x, 0}, {end.x, FULL * end.y}, {0, FULL * end.y}}, {none, none, dark, dark});
+    canvas.rect({0, FULL * end.y, end.x, (1 - FULL) * end.y}, dark);
+  }
+};
+
 // The line that the cards of the grid stand on.
 class Rail : public Control {
  public:
   Rail() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color GOLD = Color::hex("e1b968"), NIGHT = Color::hex("07050f");
-    const float wide = size().x;
-    canvas.polygon({{0, 0}, {wide, 0}, {wide, size().y}, {0, size().y}},
-                   {NIGHT.with_alpha(0.4f), NIGHT.with_alpha(0.4f), NIGHT.with_alpha(0.85f), NIGHT.with_alpha(0.85f)});
-    canvas.rect({0, 0, wide, 2}, GOLD);
-    canvas.rect({0, 2, wide, 3}, GOLD.darkened(0.6f));
+    constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07050f");
+    canvas.rect({{}, size()}, INK.with_alpha(0.8f));
+    canvas.rect({0, 0, size().x, 2}, GOLD);
+    canvas.rect({0, 2, size().x, 3}, GOLD.darkened(0.6f));
   }
 };
 
@@ -91,7 +103,9 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
   _rays = put(std::make_unique<LightRays>(_best));
   _glow = put(ImpactArt::radial_glow(_best, {900, 900}));
   for (Control* light : {static_cast<Control*>(_rays), _glow}) light->set_alpha(0);
+  _night = put(std::make_unique<Night>());
   _rail = put(std::make_unique<Rail>());
+  _beams = put(std::make_unique<MouthLight>());
   _pack = put(std::make_unique<PackView>(kind, finish));
   _pack->name = "Pack";
   _pack->pointer = Pointer::stop;
@@ -124,7 +138,7 @@ void PackOpening::_build_controls() {
   _action->name = "Action";
   _skip = &adopt(UITheme::button(tr("pack_opening.skip"), UITheme::BUTTON_SECONDARY, [this] { skip(); }));
   _skip->name = "Skip";
-  _grade = &adopt(DisplayName::make("", 64));
+  _grade = &add<InkedWord>();
   _grade->name = "TearGrade";
   _grade->hide();
   for (Control* part : {static_cast<Control*>(_hint), static_cast<Control*>(_action), static_cast<Control*>(_skip)})
@@ -151,7 +165,9 @@ void PackOpening::_lay_out() {
     light.set_pivot(Vec2(side, side) / 2);
   };
   square(*_glow, 1.8f * CARD.y * _card_scale);
-  if (_phase != Phase::summary) square(*_rays, 1.6f * std::max(area.x, area.y));
+  if (_phase != Phase::summary) square(*_rays, 1.2f * std::max(area.x, area.y));
+  _night->set_rect({0, 0.7f * area.y, area.x, 0.3f * area.y});
+  _beams->set_position(_pack->position() + pack * Vec2(0.5f, PackArt::CUT));
   _lay_out_texts();
   if (_phase == Phase::sealed) return;
   _place_cards(false);
@@ -172,9 +188,8 @@ void PackOpening::_lay_out_texts() {
   _hint->override_font_size("font_size", base);
   _hint->set_rect({0, area.y - 5 * base, area.x, 1.6f * base});
   const float grade = std::clamp(0.072f * least, TouchKit::scaled(42), 132.0f);
-  _grade->override_font_size("font_size", grade);
-  _grade->set_rect({0, 0.13f * area.y - grade * 0.3f, area.x, 1.5f * grade});
-  _grade->set_pivot(_grade->size() / 2);
+  _grade->set_letters(grade);
+  _grade->set_position({(area.x - _grade->size().x) / 2, 0.13f * area.y - 0.3f * grade});
 }
 
 PulledCard::Place PackOpening::_place_of(int index) const {
@@ -418,7 +433,8 @@ void PackOpening::_end_motion() {
   _swipe.reset(), _drag.reset();
   if (_detail) _detail->free_later();
   _blasts->clear(), _sparks->clear();
-  for (Control* gone : {static_cast<Control*>(_pack), _glow, static_cast<Control*>(_grade)}) gone->hide();
+  for (Control* gone : {static_cast<Control*>(_pack), _glow, static_cast<Control*>(_grade), static_cast<Control*>(_beams)})
+    gone->hide();
   _trail->show_path({});
   _trail->set_alpha(1);
 }

@@ -18,7 +18,9 @@
 namespace qm {
 
 class CardDetail;
+class InkedWord;
 class LightRays;
+class MouthLight;
 class PackView;
 class TearTrail;
 
@@ -122,11 +124,13 @@ class PackOpening : public Control {
   // From back to front
   LightRays* _rays = nullptr;
   Control* _glow = nullptr;
+  MouthLight* _beams = nullptr;
   PackView* _pack = nullptr;
   Control *_blasts = nullptr, *_sparks = nullptr;  // hold what lasts for a moment
   TearTrail* _trail = nullptr;
-  Control* _rail = nullptr;
-  Label *_hint = nullptr, *_grade = nullptr;
+  Control *_night = nullptr, *_rail = nullptr;
+  Label* _hint = nullptr;
+  InkedWord* _grade = nullptr;
   Button *_action = nullptr, *_skip = nullptr;
 };
 

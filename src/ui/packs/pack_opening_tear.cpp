@@ -95,6 +95,7 @@ void PackOpening::_note(Vec2 global) {
 // Torn to its end it opens although the pointer is still down.
 void PackOpening::_set_tear(float share) {
   _pack->set_tear(share, _swipe->direction);
+  _beams->shine(share, _pack->size().x);
   if (share >= 1) _open_pack(animated());
 }
 
@@ -105,7 +106,10 @@ void PackOpening::_let_go(Vec2 global) {
   const Swipe over = *std::exchange(_swipe, std::nullopt);
   _trail->show_path({});
   _tweens.on(*_pack).each(0.2, over.progress, 0,
-                          [this, way = over.direction](float now) { _pack->set_tear(now, way); });
+                          [this, way = over.direction](float now) {
+    _pack->set_tear(now, way);
+    _beams->shine(now, _pack->size().x);
+  });
 }
 
 // ----- The burst
@@ -122,6 +126,8 @@ void PackOpening::_burst(float precision) {
   const Vec2 pack = _pack->size(), mouth = _pack->position() + pack * Vec2(0.5f, PackArt::CUT);
   _tear_apart();
   _blast(mouth);
+  _beams->shine(1, pack.x);
+  _tweens.on(*_beams).to(0.9, alpha_of(*_beams), 0.0f).delay(0.3).call([this] { _beams->hide(); });
 
   _rays->show();
   _rays->spin(true);
@@ -138,8 +144,9 @@ void PackOpening::_burst(float precision) {
 void PackOpening::_show_grade(float precision) {
   if (precision < 0) return;
   const TearGrade& grade = TearSwipe::grade(precision);
-  _grade->set_text(tr(grade.key));
-  _grade->override_color("font_color", grade.color);
+  constexpr float LEAN = -2 * 3.14159265f / 180;
+  _grade->set_word(tr(grade.key), grade.color);
+  _grade->set_rotation(LEAN);
   _grade->show();
   _grade->set_alpha(0);
   _grade->set_scale({0.55f, 0.55f});

@@ -33,7 +33,8 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
   expand();
   const std::string finish = PackFinishes::kind_default(kind);
   _light = &adopt(ImpactArt::radial_glow(PackFinishes::entry(finish, kind).accent, {100, 100}));
-  _light->set_alpha(0.34f);
+  _light->set_alpha(0.5f);
+  _light->blend = Blend::add;
   _mirror = &add<Control>();
   _mirror->clip = Clip::rect;
   _mirror->set_alpha(0.42f);
@@ -44,7 +45,8 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
     _behind[i]->tint = DARKER * Color(dark, dark, dark);
   }
   _pack = &add<PackView>(kind, finish);
-  _pack->emblem->hide();
+  for (PackView* view : {_pack, _reflection}) view->emblem->hide();
+  _pack->set_letters(0.064f);
 
   _texts = &add<Column>(14.0f);
   _texts->set_align(Align::end);
@@ -58,7 +60,10 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
   buy->set_icon(PanelArt::icon("icon_gold"), TouchKit::scaled(26));
   stock = &_texts->adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [open] { open(true); }));
   buy->name = "Buy", stock->name = "OpenOwned";
-  for (Button* button : {buy, stock}) button->set_minimum({TEXTS, BUTTON});
+  for (Button* button : {buy, stock}) {
+    button->set_minimum({TEXTS, BUTTON});
+    button->override_font_size("font_size", 23);
+  }
   refresh(false);
 }
 

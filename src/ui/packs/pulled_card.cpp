@@ -89,13 +89,14 @@ PulledCard::PulledCard(const Json& pull)
     : rank(rank_of(pull)),
       color(is_known(get_text(pull, "rarity")) ? ItemTexts::rarity_color(get_text(pull, "rarity")) : UITheme::TEXT),
       card(card_of(pull)) {
-  constexpr float HALO_SIZE = 2.1f, OVERLAP = 8, WIDER = 20;
+  constexpr float HALO_SIZE = 2.1f, BELOW = 2, WIDER = 20;
   name = "PulledCard";
   set_size(SIZE);
   set_pivot(SIZE / 2);
   _halo = &adopt(ImpactArt::radial_glow(color, SIZE * HALO_SIZE));
   _halo->name = "Halo";
   _halo->set_position(SIZE * (1 - HALO_SIZE) / 2);
+  _halo->blend = Blend::add;
   _halo->set_alpha(0);
   auto& back = add<CardBackView>();
   back.name = "Back";
@@ -106,7 +107,7 @@ PulledCard::PulledCard(const Json& pull)
   _face->set_size(SIZE);
   _badges = &add<Column>(1.5f);
   _badges->name = "Badges";
-  _badges->set_rect({-WIDER / 2, SIZE.y - OVERLAP, SIZE.x + WIDER, 0});
+  _badges->set_rect({-WIDER / 2, SIZE.y + BELOW, SIZE.x + WIDER, 0});
   _badges->set_pivot({(SIZE.x + WIDER) / 2, 0});
   for (const Badge& badge : badges_of(pull)) _badges->adopt(pill(badge));
   _sparks = &add<Control>();
