@@ -52,7 +52,9 @@ void fetch() {
   scope.start([]() -> Task<> { co_await Economy::refresh(); });
 }
 
-void sign_in() {
+}  // namespace
+
+GamePlayer& sign_in_collector() {
   if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
   static auto* service = new GameServiceMemory;  // lives as long as the program
   GamePlayer& player = service->player(NAME);
@@ -62,10 +64,13 @@ void sign_in() {
   fetch();
   for (const char* item : NEWS) player.items[item].copies = 1;  // won since the first visit
   fetch();
+  return player;
 }
 
+namespace {
+
 std::unique_ptr<CollectionScreen> collection() {
-  sign_in();
+  sign_in_collector();
   return std::make_unique<CollectionScreen>();
 }
 
@@ -101,7 +106,7 @@ std::unique_ptr<Control> make_looks_page() {
 }
 
 std::unique_ptr<Control> make_loadout_page() {
-  sign_in();
+  sign_in_collector();
   DeckData decks = DeckStore::load_data();
   decks.decks.front().name = decks.active = "Oak and Crown";
   decks.decks.front().loadout = {"greenmantle", {"retribution", "wild_fury"}};

@@ -7,6 +7,9 @@
 
 namespace qm {
 
+struct GamePlayer;
+
+GamePlayer& sign_in_collector();  // a member with two thirds of everything
 std::unique_ptr<Control> make_collection_page();
 std::unique_ptr<Control> make_collection_card_page();  // a card that is missing
 std::unique_ptr<Control> make_looks_page();

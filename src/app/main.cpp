@@ -26,6 +26,7 @@
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
+#include "ui/packs/shop_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -89,6 +90,7 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<ExpeditionScreen>();
   ScreenNav::add_screen<DailyChallengeScreen>();
   ScreenNav::add_screen<ConquestPathScreen>();
+  ScreenNav::add_screen<ShopScreen>();
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());

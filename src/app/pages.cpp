@@ -18,6 +18,7 @@
 #include "app/menu_page.h"
 #include "app/nav_page.h"
 #include "app/online_pages.h"
+#include "app/pack_pages.h"
 #include "app/play_pages.h"
 #include "app/progress_pages.h"
 #include "app/spectacle_pages.h"
@@ -104,6 +105,11 @@ const std::vector<Page>& pages() {
       {"expedition-end", "its end", make_expedition_end_page, 2},
       {"daily", "the challenge of a day, with a streak to keep", make_daily_page, 2},
       {"conquest", "the campaign's map after five wins", make_conquest_page, 2},
+      {"shop", "packs for gold", make_shop_page, 1.5},
+      {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
+      {"pack-burst", "its cards fly out", make_pack_burst_page, 0.8},
+      {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
+      {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},

@@ -75,6 +75,7 @@ void GameOver::_show_run() {
                           {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
   ceremony(won ? "win" : "loss");
   show_summary();
+  _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr("rewards.run_none")));
 }
 
 void GameOver::_show_tutorial() {

@@ -23,7 +23,11 @@ class ResultInMatch : public ResultPart {
     made->show_sides(sides, width);
     return made;
   }
-  std::unique_ptr<Control> rewards_note(const std::string& text) override { return MatchRewards::note(text); }
+  std::unique_ptr<Control> rewards_note(const std::string& text) override {
+    auto panel = std::make_unique<RewardsPanel>();
+    panel->show_note(text);
+    return panel;
+  }
   std::unique_ptr<Control> rewards() override { return std::make_unique<MatchRewards>(); }
   void dress(ResultOverlay& overlay, std::string_view result) override {
     constexpr float WIDE = 0.428f, TALL = 0.36f;  // of the height, for the scene above the panel

@@ -1,0 +1,16 @@
+// The shop, a pack on its way from the seal to the last card, and rewards, for developers.
+#pragma once
+
+#include <memory>
+
+#include "scene/control.h"
+
+namespace qm {
+
+std::unique_ptr<Control> make_shop_page();
+std::unique_ptr<Control> make_pack_tear_page();    // half torn
+std::unique_ptr<Control> make_pack_burst_page();   // just opened
+std::unique_ptr<Control> make_pack_reveal_page();  // its last card, a legendary
+std::unique_ptr<Control> make_pack_summary_page();
+
+}  // namespace qm

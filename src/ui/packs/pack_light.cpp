@@ -1,0 +1,229 @@
+#include "ui/packs/pack_light.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/toolkit/display_name.h"
+#include "ui/toolkit/fx.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float PI = 3.14159265f;
+Vec2 towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
+
+}  // namespace
+
+ParticleLook spark_look(Color color, int wished) {
+  ParticleLook look;
+  look.amount = Fx::particle_count(wished);
+  look.released_at_once = 1;
+  look.speed_min = 220, look.speed_max = 620;
+  look.gravity = {0, 320};
+  look.size_min = 3, look.size_max = 7;
+  look.color_over_life = {{0, color}, {0.6f, color}, {1, color.with_alpha(0)}};
+  look.blend = Blend::add;
+  return look;
+}
+
+// ----- Rays
+
+LightRays::LightRays(Color color) : _color(color) { pointer = Pointer::ignore; }
+
+void LightRays::spin(bool on) { updates(on); }
+
+void LightRays::set_window(TextureRef picture) {
+  _window = std::move(picture);
+  redraw();
+}
+
+void LightRays::update(double dt) {
+  constexpr double TURN = 30, STEP = 1.0 / 12;  // seconds; each step draws the whole window anew
+  _time += dt;
+  if (_time - _shown < STEP) return;
+  _shown = _time;
+  _angle = 2 * PI * static_cast<float>(std::fmod(_time / TURN, 1));
+  redraw();
+}
+
+void LightRays::draw(Canvas& canvas) {
+  constexpr float SHARE = 0.46f;  // of the circle that is ray
+  constexpr float STEP = 2 * PI / COUNT;
+  for (int i = 0; i < COUNT; ++i) {
+    const float from = _angle + STEP * i;
+    _draw_ray(canvas, from, from + SHARE * STEP);
+    _draw_cuts(canvas, from + (1 + SHARE) / 2 * STEP);
+  }
+}
+
+void LightRays::_draw_ray(Canvas& canvas, float from, float to) const {
+  struct Ring {
+    float at;
+    Color light, window;
+  };
+  const Ring rings[] = {{0, _color.lightened(0.5f).with_alpha(0.6f), Color::hex("ffe9c0").with_alpha(0.92f)},
+                        {0.3f, _color.with_alpha(0.42f), Color::hex("f0a888").with_alpha(0.92f)},
+                        {0.55f, _color.darkened(0.25f).with_alpha(0.2f), Color::hex("9a5a9c").with_alpha(0.55f)},
+                        {1, _color.with_alpha(0), Color::hex("3c3078").with_alpha(0)}};
+  const Vec2 middle = size() / 2, ends[] = {towards(from), towards(to)};
+  const float reach = _reach();
+  const auto fan = [&](const TextureRef& picture, bool window, float strength) {
+    std::vector<Vertex> corners;
+    const auto corner = [&](const Ring& ring, int end) {
+      const Vec2 place = middle + ends[end] * (reach * ring.at);
+      const Color color = window ? ring.window : ring.light;
+      corners.push_back(
+          {place, (place - middle) / (2 * reach) + Vec2(0.5f, 0.5f), color.with_alpha(color.a * strength)});
+    };
+    for (size_t i = 0; i + 1 < std::size(rings); ++i)
+      for (const auto& [ring, end] : {std::pair(i, 0), {i + 1, 0}, {i + 1, 1}, {i, 0}, {i + 1, 1}, {i, 1}})
+        corner(rings[ring], end);
+    canvas.triangles(corners, picture, window ? Blend::normal : Blend::add);
+  };
+  fan(nullptr, false, _window ? 1 - 0.6f * _open : 1);
+  if (_window && _open > 0) fan(_window, true, _open);
+}
+
+// Long in the middle of a bundle, short at its rim.
+void LightRays::_draw_cuts(Canvas& canvas, float middle) const {
+  constexpr int LINES = 9;
+  constexpr float APART = 0.016f, BEGIN = 0.1f;
+  const float reach = _reach();
+  const Color light = _color.lightened(0.2f);
+  std::vector<Vertex> corners;
+  for (int i = 0; i < LINES; ++i) {
+    const float off = static_cast<float>(i) - (LINES - 1) / 2.0f, long_share = 1 - std::abs(off) / (LINES / 2 + 1);
+    const Vec2 way = towards(middle + off * APART), aside{-way.y, way.x};
+    const Vec2 from = size() / 2 + way * (reach * BEGIN), to = size() / 2 + way * (reach * (0.3f + 0.55f * long_share));
+    const Color near = light.with_alpha(0.32f), far = light.with_alpha(0);
+    const std::pair<Vec2, Color> quad[] = {
+        {from - aside * 0.6f, near}, {to - aside * 1.6f, far}, {to + aside * 1.6f, far}, {from + aside * 0.6f, near}};
+    for (int corner : {0, 1, 2, 0, 2, 3}) corners.push_back({quad[corner].first, {}, quad[corner].second});
+  }
+  canvas.triangles(corners, nullptr, Blend::add);
+}
+
+// ----- A ring
+
+Property<float> BurstRing::radius() {
+  return {[this] { return _radius; }, [this](float now) { _radius = now, redraw(); }};
+}
+Property<float> BurstRing::width() {
+  return {[this] { return _width; }, [this](float now) { _width = now, redraw(); }};
+}
+
+void BurstRing::draw(Canvas& canvas) {
+  constexpr int POINTS = 44;
+  if (_radius <= 1 || _width <= 0.05f) return;
+  Polygon line;
+  for (int i = 0; i < POINTS; ++i) {
+    const float angle = 2 * PI * i / POINTS;
+    line.push_back(towards(angle) *
+                   (_radius * (1 + 0.075f * std::sin(5 * angle + _seed) + 0.04f * std::sin(11 * angle + 2 * _seed))));
+  }
+  canvas.polyline(line, _color.with_alpha(0.14f), 3 * _width, true);
+  canvas.polyline(line, _color.with_alpha(0.4f), 1.35f * _width, true);
+  canvas.polyline(line, _color.lightened(0.45f).with_alpha(0.72f), std::max(1.0f, 0.5f * _width), true);
+}
+
+// ----- Out of the mouth
+
+MouthLight::MouthLight() {
+  pointer = Pointer::ignore;
+  blend = Blend::add;
+}
+
+void MouthLight::draw(Canvas& canvas) {
+  constexpr int BEAMS = 11;
+  constexpr float BELOW = 250, LENGTH = 900, SPREAD = 1.9f, SHARE = 0.62f, STRENGTH = 0.3f;
+  if (_share <= 0) return;
+  const Vec2 source{0, BELOW};
+  const Color near = Color::hex("ffc65e").with_alpha(STRENGTH * std::min(1.0f, 2 * _share)), far = near.with_alpha(0);
+  std::vector<Vertex> corners;
+  for (int i = 0; i < BEAMS; ++i) {
+    const float from = -PI / 2 + SPREAD * (static_cast<float>(i) / BEAMS - 0.5f), to = from + SPREAD * SHARE / BEAMS;
+    const auto at = [&](float angle, float height) { return source + towards(angle) * (height / -std::sin(angle)); };
+    const std::pair<Vec2, Color> quad[] = {
+        {at(from, BELOW), near}, {source + towards(from) * LENGTH, far}, {source + towards(to) * LENGTH, far}, {at(to, BELOW), near}};
+    if (std::abs(quad[0].first.x) > _width / 2 + 20) continue;  // it comes out of the pack
+    for (int corner : {0, 1, 2, 0, 2, 3}) corners.push_back({quad[corner].first, {}, quad[corner].second});
+  }
+  canvas.triangles(corners, nullptr, Blend::add);
+}
+
+// ----- A word in ink
+
+InkedWord::InkedWord() : _word(&adopt(DisplayName::make("", 64))) {
+  pointer = Pointer::ignore;
+  _word->cover();
+}
+
+void InkedWord::set_word(const std::string& text, Color color) {
+  _word->set_text(text);
+  _word->override_color("font_color", color);
+}
+
+void InkedWord::set_letters(float size) {
+  _letters = size;
+  _word->override_font_size("font_size", size);
+  set_size(Vec2(5.6f, 1.2f) * size);
+  set_pivot(this->size() / 2);
+}
+
+void InkedWord::draw(Canvas& canvas) {
+  constexpr Color INK = Color::hex("0b0716"), GOLD = Color::hex("f0cd83");
+  const Vec2 box = size();
+  const float cut = 0.5f * box.y;
+  canvas.polygon({{cut, 0}, {box.x, 0.06f * box.y}, {box.x - cut, box.y}, {0, 0.94f * box.y}}, INK.with_alpha(0.94f));
+  canvas.line({cut, 0}, {box.x, 0.06f * box.y}, GOLD, 2);
+  canvas.line({0, 0.94f * box.y}, {box.x - cut, box.y}, GOLD, 2);
+}
+
+// ----- The stroke of a swipe
+
+TearTrail::TearTrail(Color tint) : _tint(tint) {
+  pointer = Pointer::ignore;
+  blend = Blend::add;
+}
+
+void TearTrail::draw(Canvas& canvas) {
+  if (_path.size() < 2) return;
+  const float unit = std::clamp(std::min(size().x, size().y) / 1080, 0.55f, 1.8f);
+  _stroke(canvas, 38 * unit, _tint.with_alpha(0.2f));
+  _stroke(canvas, 20 * unit, _tint.with_alpha(0.42f));
+  _stroke(canvas, 9 * unit, _tint.lightened(0.62f).with_alpha(0.96f));
+  _draw_nib(canvas, 105 * unit);
+}
+
+// Its tip is where the pointer is.
+void TearTrail::_draw_nib(Canvas& canvas, float height) const {
+  constexpr float LEANS = 24 * PI / 180, SHOULDER = 0.6f, HALF = 0.2f, HOLE = 0.055f;
+  constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07040f");
+  const Vec2 up = Vec2(0, -1).rotated(LEANS) * height, aside{-up.y, up.x}, tip = _path.back();
+  const Vec2 left = tip + up * SHOULDER + aside * HALF, right = tip + up * SHOULDER - aside * HALF;
+  const Vec2 top = tip + up, hole = tip + up * SHOULDER * 0.92f;
+  canvas.blend(Blend::normal);
+  canvas.polygon({tip, left, top}, GOLD.darkened(0.25f));
+  canvas.polygon({tip, top, right}, GOLD.lightened(0.45f));
+  canvas.polyline({tip, left, top, right}, INK, 4, true);
+  canvas.line(tip, hole, INK, 2.5f);
+  canvas.disc(hole, HOLE * height, INK);
+}
+
+// Every point is widened along the pen's angle, not across the path, and the stroke began thin.
+void TearTrail::_stroke(Canvas& canvas, float width, Color color) const {
+  constexpr float PEN = -38 * PI / 180, THIN = 1.0f / 3;
+  const Vec2 pen = towards(PEN) * (width / 2);
+  std::vector<Vertex> corners;
+  const auto at = [&](size_t i, float side) {
+    const float grown = std::min(1.0f, THIN + 3.0f * static_cast<float>(i) / static_cast<float>(_path.size()));
+    return Vertex{_path[i] + pen * (side * grown), {}, color};
+  };
+  for (size_t i = 0; i + 1 < _path.size(); ++i)
+    for (const Vertex& corner : {at(i, -1), at(i + 1, -1), at(i + 1, 1), at(i, -1), at(i + 1, 1), at(i, 1)})
+      corners.push_back(corner);
+  canvas.triangles(corners, nullptr, Blend::add);
+}
+
+}  // namespace qm

@@ -1,0 +1,133 @@
+#include "ui/packs/pack_tile.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/pack_finishes.h"
+#include "core/player/progression_data.h"
+#include "scene/tween.h"
+#include "ui/effects/impact_art.h"
+#include "ui/packs/pack_art.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+constexpr Vec2 LEAST{560, 520};
+constexpr float RATIO = 0.64f;                     // of a pack's width to its height
+constexpr float FOOT = 112, RAIL = 76, EDGE = 64;  // above the tile's lower edge; and beside the pack
+
+}  // namespace
+
+PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std::move(kind_)) {
+  constexpr float TEXTS = 260, BUTTON = 66;
+  constexpr Color DARKER{0.72f, 0.72f, 0.78f};
+  name = "PackTile_" + kind;
+  pointer = Pointer::pass;
+  set_minimum(LEAST);
+  expand();
+  const std::string finish = PackFinishes::kind_default(kind);
+  _light = &adopt(ImpactArt::radial_glow(PackFinishes::entry(finish, kind).accent, {100, 100}));
+  _light->set_alpha(0.5f);
+  _light->blend = Blend::add;
+  _mirror = &add<Control>();
+  _mirror->clip = Clip::rect;
+  _mirror->set_alpha(0.42f);
+  _reflection = &_mirror->add<PackView>(kind, finish);
+  for (int i = MOST_BEHIND - 1; i >= 0; --i) {  // the farthest first
+    _behind[i] = &add<PackView>(kind, finish);
+    const float dark = 1 - 0.1f * static_cast<float>(i);
+    _behind[i]->tint = DARKER * Color(dark, dark, dark);
+  }
+  _pack = &add<PackView>(kind, finish);
+  for (PackView* view : {_pack, _reflection}) view->emblem->hide();
+  _pack->set_letters(0.064f);
+
+  _texts = &add<Column>(14.0f);
+  _texts->set_align(Align::end);
+  Label& heading = _texts->adopt(UITheme::title_label(PackView::name_of(kind), 40, UITheme::ACCENT));
+  heading.set_wrap(Wrap::words);
+  _texts->add<Separator>();
+  Label& about = _texts->adopt(UITheme::text_label(PackView::about(kind), 19, UITheme::TEXT));
+  about.set_wrap(Wrap::words);
+  about.set_minimum({TEXTS, 64});  // two lines, so that both headings stand level
+  buy = &_texts->adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [open] { open(false); }));
+  buy->set_icon(PanelArt::icon("icon_gold"), TouchKit::scaled(26));
+  stock = &_texts->adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [open] { open(true); }));
+  buy->name = "Buy", stock->name = "OpenOwned";
+  for (Button* button : {buy, stock}) {
+    button->set_minimum({TEXTS, BUTTON});
+    button->override_font_size("font_size", 23);
+  }
+  refresh(false);
+}
+
+int PackTile::_price() const {
+  return static_cast<int>(get_int(get_record(ProgressionData::config("packs"), kind), "price"));
+}
+
+void PackTile::refresh(bool may_open) {
+  const int owned = Economy::packs(kind), price = _price();
+  buy->set_text(tr("collection.buy_n_gold", price));
+  buy->set_disabled(!may_open || Economy::gold() < price);
+  stock->set_text(tr("collection.open_unopened_n", owned));
+  stock->set_disabled(!may_open || owned <= 0);
+  for (int i = 0; i < MOST_BEHIND; ++i) _behind[i]->set_visible(i < owned);
+}
+
+void PackTile::rest(int place) {
+  constexpr double PASSES = 1.1, PAUSE = 4, APART = 2;
+  constexpr float FALLS = 30;
+  if (!Fx::flights_on()) return;
+  _pack->display().pixels = {0, -FALLS};
+  tween(*_pack).to(0.28, shift_of(*_pack), Vec2()).curve(Curve::cubic_in).delay(0.08 * place);
+  after(APART * place, [this] {
+    tween(*_pack).each(PASSES, 0, 1, [this](float at) { _pack->set_sheen(at < 1 ? at : -1); }).wait(PAUSE).loops();
+  });
+}
+
+Rect PackTile::_pack_rect() const {
+  constexpr float SHARE = 1.35f / 2.35f, ABOVE = 34;
+  const float room = size().x * SHARE - EDGE;
+  const float height = std::min(size().y - FOOT - ABOVE, room / RATIO);
+  return {EDGE, size().y - FOOT - height, height * RATIO, height};
+}
+
+void PackTile::resized() {
+  constexpr float GAP = 38, LEAN = -1.7f * 3.14159265f / 180, STEP = 5, MIRRORED = FOOT - RAIL, ABOVE_FOOT = 36;
+  const Rect pack = _pack_rect();
+  _pack->set_rect(pack);
+  for (int i = 0; i < MOST_BEHIND; ++i) {
+    const auto back = static_cast<float>(i + 1);
+    _behind[i]->set_rect(pack.moved(Vec2(-STEP, -STEP) * back));
+    _behind[i]->set_rotation(LEAN * back);
+  }
+  _light->set_rect({pack.center() - Vec2(0.62f, 0.42f) * pack.size.y, Vec2(1.24f, 0.84f) * pack.size.y});
+  _mirror->set_rect({pack.left(), pack.bottom(), pack.size.x, MIRRORED});
+  _reflection->set_rect({0, 0, pack.size.x, pack.size.y});
+  _reflection->set_pivot({pack.size.x / 2, pack.size.y / 2});
+  _reflection->set_scale({1, -1});
+  const float left = pack.right() + GAP;
+  _texts->set_rect({left, 0, std::min(300.0f, size().x - left - 12), pack.bottom() - ABOVE_FOOT});
+}
+
+// The counter: its top mirrors the packs, its front has a rail of gold.
+void PackTile::draw(Canvas& canvas) {
+  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918"), GOLD = Color::hex("e1b968");
+  constexpr float DEPTH = 70;
+  const float wide = size().x, rail = size().y - RAIL;
+  const auto band = [&](float from, float to, Color above, Color below) {
+    canvas.polygon({{0, from}, {wide, from}, {wide, to}, {0, to}}, {above, above, below, below});
+  };
+  band(rail - DEPTH, rail, BACK.with_alpha(0), TOP.with_alpha(0.95f));
+  band(rail, size().y, BACK.lightened(0.04f), BACK.darkened(0.4f));
+  canvas.rect({0, rail, wide, 2}, GOLD.lightened(0.5f));
+  canvas.rect({0, rail + 2, wide, 2}, GOLD.darkened(0.35f));
+}
+
+}  // namespace qm

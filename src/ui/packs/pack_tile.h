@@ -1,0 +1,35 @@
+// One kind of pack on the shop's counter, with those that the player owns leaning behind it, and beside it what it is,
+// what it costs and how it is opened.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "scene/widgets.h"
+
+namespace qm {
+
+class PackView;
+
+class PackTile : public Control {
+ public:
+  static constexpr int MOST_BEHIND = 3;
+
+  PackTile(std::string kind, std::function<void(bool from_stock)> open);
+  const std::string kind;
+  Button *buy, *stock;
+
+  void refresh(bool may_open);  // price and stock as they are now
+  void rest(int place);         // light passes over it, now and then; `place`: among its neighbours
+  void resized() override;
+  void draw(Canvas& canvas) override;
+
+ private:
+  int _price() const;
+  Rect _pack_rect() const;
+  Control *_light, *_mirror;
+  PackView *_behind[MOST_BEHIND], *_reflection, *_pack;
+  Column* _texts;
+};
+
+}  // namespace qm

@@ -1,0 +1,75 @@
+// One card out of a pack: a back that turns into a face, the light of its rarity behind it, and below it what is
+// special about it. It moves and turns by itself; where it belongs is for the ceremony to say.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+#include "core/catalogue/card_def.h"
+#include "scene/widgets.h"
+#include "ui/packs/tween_list.h"
+
+namespace qm {
+
+class PulledCard : public Control {
+ public:
+  enum Rank { common, rare, epic, legendary };
+  static constexpr float HALO[] = {0, 0.5f, 0.65f, 0.8f};  // its opacity by rank, once revealed
+
+  // What the server says of a card: {"item", "rarity", "isNew", "preset"}. A preset "repeat:ID" was owned already and
+  // became dust.
+  static int rank_of(const Json& pull);  // an unknown rarity counts as common
+  static CardRef card_of(const Json& pull);
+  static std::string worn_preset(const Json& pull);
+  struct Badge {
+    enum Kind { fresh, dust, preset } kind;
+    std::string text;
+  };
+  static std::vector<Badge> badges_of(const Json& pull);
+
+  explicit PulledCard(const Json& pull);
+  const int rank;
+  const Color color;   // of its rarity
+  const CardRef card;  // empty: the game does not know the item
+
+  // Where it is. It has one movement at a time, and none begins while it is held but its own.
+  struct Place {
+    Vec2 middle;
+    float scale = 1, turn = 0;
+  };
+  std::function<Place()> target;  // where it belongs now
+  void put(const Place& place);   // at once
+  TweenRef move(const Place& place, double seconds, double delay = 0);
+  TweenRef animate();  // a movement of another kind, to be filled; ends the one before
+  void stop_moving();
+  bool held = false;
+
+  // Its face
+  bool revealed = false;  // from the first moment of its reveal on
+  bool face_shown() const { return _face->visible(); }
+  void show_face(bool on);
+  void reveal(bool dragged);  // with all its light; by a drag without suspense
+  bool revealing() const { return !_reveal_over.finished(); }
+  Completion<Done> reveal_over() const { return _reveal_over; }
+  void settle();  // whatever runs is over: it shows all that its reveal would have shown
+  void stop_breathing();
+  Signal<> released;  // it was held for its reveal: what it missed meanwhile can follow
+
+ private:
+  Task<> _reveal(bool dragged);
+  Task<> _suspense();
+  Task<> _flip(double seconds);
+  void _shine();
+  void _burst();
+
+  TaskScope _steps;
+  TweenList _tweens, _breath;
+  TweenRef _moving;
+  Completion<Done> _reveal_over;
+  Control *_halo, *_back, *_face, *_sparks;
+  Column* _badges;
+};
+
+}  // namespace qm

@@ -1,0 +1,220 @@
+#include "ui/packs/reward_reveal.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "core/i18n.h"
+#include "scene/stage.h"
+#include "scene/tween.h"
+#include "ui/cards/card_view.h"
+#include "ui/packs/pack_light.h"
+#include "ui/toolkit/display_name.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/sfx.h"
+#include "ui/toolkit/touch_kit.h"
+
+namespace qm {
+
+namespace {
+
+constexpr float SHADE = 0.86f, PI = 3.14159265f;
+
+std::string or_text(const std::string& own, const char* key) { return own.empty() ? tr(key) : own; }
+
+}  // namespace
+
+// A round stage of 24 cut sides: a gold rim, a wall of stone, and a wider step below it.
+class RewardReveal::Dais : public Control {
+ public:
+  explicit Dais(Color color) : _color(color) { pointer = Pointer::ignore; }
+  void draw(Canvas& canvas) override {
+    constexpr Color STONE = Color::hex("3a2f6b"), GOLD = Color::hex("e1b968"), INK = Color::hex("07040f");
+    const Vec2 half{size().x / 2, 0.42f * size().y};
+    _wall(canvas, half * 1.06f, 26, 14, STONE.darkened(0.25f));
+    _wall(canvas, half, 8, 18, STONE);
+    _wall(canvas, half, 0, 8, GOLD.darkened(0.15f));
+    canvas.polygon(_ring(half, 0), GOLD);
+    canvas.polygon(_ring(half * 0.94f, 0), GOLD.darkened(0.45f));
+    canvas.polygon(_ring(half * 0.91f, 0), INK);
+    Polygon light = _ring(half * 0.9f, 0);
+    std::vector<Color> colors(light.size(), _color.with_alpha(0.05f));
+    for (size_t i = 0; i < light.size(); ++i) {
+      const Vec2 a = light[i], b = light[(i + 1) % light.size()];
+      canvas.polygon({_middle(0), a, b}, {_color.lightened(0.2f).with_alpha(0.62f), colors[i], colors[i]});
+    }
+    for (float share : {0.82f, 0.6f}) canvas.polyline(_ring(half * share, 0), _color.with_alpha(0.3f), 1.5f, true);
+  }
+
+ private:
+  static constexpr int SIDES = 24;
+  Vec2 _middle(float below) const { return {size().x / 2, 0.42f * size().y + below}; }
+  Polygon _ring(Vec2 half, float below) const {
+    Polygon ring;
+    for (int i = 0; i < SIDES; ++i) {
+      const float angle = 2 * PI * (i + 0.5f) / SIDES;
+      ring.push_back(_middle(below) + Vec2(std::cos(angle), std::sin(angle)) * half);
+    }
+    return ring;
+  }
+  // Only its front half can be seen; each side has the light of where it faces.
+  void _wall(Canvas& canvas, Vec2 half, float below, float height, Color color) const {
+    const Polygon top = _ring(half, below);
+    for (int i = 0; i < SIDES / 2; ++i) {
+      const Vec2 a = top[i], b = top[(i + 1) % SIDES], down{0, height};
+      const float lit = 0.5f - 0.5f * std::cos(PI * (i + 1) / (SIDES / 2.0f));  // the lamp stands on the left
+      canvas.polygon({a, b, b + down, a + down}, color.darkened(0.5f).mixed(color.lightened(0.2f), lit));
+    }
+  }
+  const Color _color;
+};
+
+RewardReveal* RewardReveal::open(Control* host, Reward reward) {
+  if (!host || !host->shown()) return nullptr;
+  auto& reveal = host->add<RewardReveal>(std::move(reward));
+  reveal.set_theme(host->theme() ? host->theme() : UITheme::make());
+  reveal.set_rect({{}, Stage::get().size()});
+  Stage::get().on_resized.connect(reveal, [&reveal] { reveal.set_rect({{}, Stage::get().size()}); });
+  reveal._animate();
+  Sfx::play_moment("reward");
+  return &reveal;
+}
+
+RewardReveal::RewardReveal(Reward reward)
+    : _reward(std::move(reward)), _color(_reward.color.value_or(UITheme::REWARD)) {
+  name = NAME;
+  set_screen_placed(true);
+  set_layer(LAYER, true);
+  _build();
+  FocusKit::attach_modal(*this, [this] { return _continue; });
+}
+
+// ----- Building
+
+void RewardReveal::_build() {
+  _shade = &add<ColorBox>(Color(0.02f, 0.012f, 0.05f));
+  _shade->set_alpha(SHADE);
+  _shade->pointer = Pointer::ignore;
+  _shade->cover();
+  _rays = &add<LightRays>(_color);
+  _dais = &add<Dais>(_color);
+  _item = &adopt(_made_item());
+  _item->name = "Item";
+  _item->set_pointer_below(Pointer::ignore);
+  _build_texts();
+  _continue = &adopt(
+      UITheme::button(or_text(_reward.button, "pack_opening.continue"), UITheme::BUTTON_PRIMARY, [this] { finish(); }));
+  _continue->name = "Continue";
+  _continue->set_minimum({std::max(TouchKit::scaled(260), 160.0f), std::max(TouchKit::scaled(62), 48.0f)});
+}
+
+std::unique_ptr<Control> RewardReveal::_made_item() {
+  constexpr Vec2 PICTURE{180, 180};
+  if (!_reward.card->empty()) {
+    auto card = std::make_unique<CardView>();
+    card->art_face = card->art_only = true;
+    card->face_sway = 0;
+    card->setup(_reward.card, {.interactive = false, .ghost = true});
+    card->set_size(CardView::SIZE);
+    _item_scale = CARD_SCALE;
+    return card;
+  }
+  if (_reward.picture) {
+    auto picture = std::make_unique<PictureBox>(_reward.picture);
+    picture->set_size(PICTURE);
+    return picture;
+  }
+  constexpr size_t SHORT = 4;
+  auto text = DisplayName::make(_reward.text, length(_reward.text) <= SHORT ? 64 : 40,
+                                Color(1, 1, 1).mixed(_color.lightened(0.35f), 0.3f));
+  text->set_wrap(Wrap::words);
+  text->set_size({std::min(0.7f * Stage::get().size().x, 640.0f), 140});
+  return text;
+}
+
+void RewardReveal::_build_texts() {
+  _title = &adopt(DisplayName::make(or_text(_reward.title, "reward_reveal.you_got"), 52,
+                                    Color(1, 1, 1).mixed(_color.lightened(0.35f), 0.35f)));
+  _title->name = "Title";
+  _title->set_uppercase(true);
+  const auto add_line = [&](const std::string& text, float size, Color color) {
+    Label& line = adopt(UITheme::text_label(text, size, color));
+    line.set_align(Align::center, Align::center);
+    line.pointer = Pointer::ignore;
+    line.set_visible(!text.empty());
+    return &line;
+  };
+  _subtitle = add_line(_reward.subtitle, 20, UITheme::MUTED.lightened(0.35f));
+  _progress_text = add_line(_reward.progress_text, 17, UITheme::TEXT);
+  if (!_reward.progress) return;
+  auto bar = ProgressUI::plain_bar(_color);
+  bar->set_value(std::clamp(*_reward.progress, 0.0f, 1.0f));
+  _progress = &adopt(std::move(bar));
+}
+
+// ----- Places
+
+void RewardReveal::_lay_out() {
+  const Vec2 area = size();
+  if (!_continue || area.x <= 0 || area.y <= 0) return;
+  const Sides& safe = TouchKit::insets;
+  const float across = area.x - safe.left - safe.right - 40, top = std::max(0.09f * area.y, 20.0f);
+  _title->set_rect({safe.left + 20, top, across, 80});
+  _subtitle->set_rect({safe.left + 20, top + 84, across, 30});
+
+  const Vec2 middle = area / 2 - Vec2(0, 0.02f * area.y);
+  const float side = 1.15f * std::max(area.x, area.y);
+  _rays->set_rect({middle - Vec2(side, side) / 2, {side, side}});
+  _item->set_position(middle - _item->size() / 2);
+  _item->set_pivot(_item->size() / 2);
+  _item->set_scale({_item_scale, _item_scale});
+
+  const float wide = std::clamp(0.42f * area.x, 300.0f, 520.0f), high = 0.26f * wide;
+  const float dais = middle.y + _item->size().y / 2 * CARD_SCALE - 0.42f * high;
+  _dais->set_rect({(area.x - wide) / 2, dais, wide, high});
+  const float below = dais + high + 36;
+  if (_progress) {
+    const float bar = std::min(0.38f * area.x, 360.0f);
+    _progress->set_rect({(area.x - bar) / 2, below, bar, 16});
+  }
+  _progress_text->set_rect({area.x / 2 - 120, below + 22, 240, 26});
+  const Vec2 button = _continue->minimum_size();
+  _continue->set_rect(
+      {{(area.x - button.x) / 2, area.y - safe.bottom - std::max(0.06f * area.y, 18.0f) - button.y}, button});
+}
+
+void RewardReveal::_animate() {
+  if (!Fx::flights_on()) return;
+  _rays->spin(true);
+  tween(*this).from_to(0.12, alpha_of(*_shade), 0.0f, SHADE);
+  tween(*this).from_to(0.14, alpha_of(*_rays), 0.0f, 1.0f);
+  tween(*this).from_to(0.12, alpha_of(*_title), 0.0f, 1.0f).delay(0.05);
+  tween(*this).from_to(0.12, alpha_of(*_continue), 0.0f, 1.0f).delay(0.18);
+  _title->set_alpha(0), _continue->set_alpha(0);
+  // In display scale, so that a resize does not get in its way.
+  _item->display().scale = {0.35f, 0.35f};
+  tween(*_item).from_to(0.09, alpha_of(*_item), 0.0f, 1.0f);
+  tween(*_item)
+      .to(0.16, zoom_of(*_item), Vec2(1.08f, 1.08f))
+      .curve(Curve::back_out)
+      .to(0.12, zoom_of(*_item), Vec2(1, 1))
+      .curve(Curve::sine_out);
+  tween(*_item)
+      .to(1.1, turn_of(*_item), 0.05f)
+      .curve(Curve::sine_in_out)
+      .to(1.2, turn_of(*_item), -0.05f)
+      .curve(Curve::sine_in_out)
+      .to(0.9, turn_of(*_item), 0.0f)
+      .curve(Curve::sine_in_out)
+      .loops();
+}
+
+void RewardReveal::finish() {
+  if (std::exchange(_done, true)) return;
+  const auto go_on = _reward.on_continue;
+  finished();
+  if (go_on) go_on();
+  free_later();
+}
+
+}  // namespace qm

@@ -1,0 +1,30 @@
+// What a match has earned: coins, dust and packs on a rail, and beside them bars of experience that fill. New cards and
+// packs are also revealed over the whole screen.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "scene/widgets.h"
+#include "ui/packs/reward_delta.h"
+
+namespace qm {
+
+class RewardReveal;
+
+class RewardsPanel : public Column {
+ public:
+  static constexpr size_t MAX_MASTERY_ROWS = 3;
+
+  RewardsPanel() : Column(12) { name = "RewardsPanel"; }
+  void show_delta(const RewardDelta& delta);  // in place of what it showed before
+  void show_note(const std::string& text);
+  RewardReveal* celebrate(const RewardDelta& delta);  // null: nothing to reveal, or nobody to see it
+
+ private:
+  void _add_progress(Column& in, const RewardDelta& delta);
+  void _add_things(Column& in, const RewardDelta& delta);
+  void _open_cards(const std::vector<std::string>& items);
+};
+
+}  // namespace qm

@@ -1,0 +1,94 @@
+#include "ui/packs/shop_screen.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/match_config.h"
+#include "core/player/pack_finishes.h"
+#include "platform/telemetry.h"
+#include "ui/detail/item_texts.h"
+#include "ui/packs/pack_opening.h"
+#include "ui/packs/pack_tile.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+ShopScreen::ShopScreen() {
+  name = "ShopScreen";
+  dress();
+  auto& page = add<Scroll>();
+  page.cover();
+  auto& column = page.add<Column>(0.0f);
+  status = &column.add<Margin>(Sides(24, 14, 24, 0)).adopt(UITheme::text_label("", 19, UITheme::MUTED));
+  status->name = "Status";
+  status->set_wrap(Wrap::words);
+  status->set_align(Align::center);
+  status->set_minimum({0, 26});
+  _counter = &column.add<Box>(false, 0.0f);
+  _counter->expand();
+  for (std::string_view kind : KINDS)
+    _tiles.push_back(&_counter->add<PackTile>(
+        std::string(kind), [this, kind](bool from_stock) { open_pack(std::string(kind), from_stock); }));
+  FocusGrid::grid({{_tiles[0]->buy, _tiles[1]->buy}, {_tiles[0]->stock, _tiles[1]->stock}});
+  _header = &ScreenHeader::attach(*this, page, tr("shop.title"), [this] { cancelled(); });
+  for (const PackTile* tile : _tiles) tile->buy->set_neighbour(Edge::top, "");  // to the header
+  _collection_changes = Economy::listen([this] { refresh(); });
+  refresh();
+}
+
+void ShopScreen::entered() {
+  for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->rest(static_cast<int>(i));
+  if (Economy::signed_member()) start(_load());
+}
+
+Task<> ShopScreen::_load() {
+  status->set_text(tr("collection.loading"));
+  co_await Economy::refresh();
+  status->set_text("");
+  refresh();
+}
+
+void ShopScreen::resized() { _counter->set_vertical(size().y > TALL * size().x); }
+
+PackTile* ShopScreen::tile(std::string_view kind) const {
+  const auto found = std::find_if(_tiles.begin(), _tiles.end(), [&](const PackTile* one) { return one->kind == kind; });
+  return found == _tiles.end() ? nullptr : *found;
+}
+
+PackOpening* ShopScreen::ceremony() const { return child_as<PackOpening>("PackOpening"); }
+
+void ShopScreen::refresh() {
+  _header->refresh();
+  const bool member = Economy::signed_member();
+  if (!member) status->set_text(tr("collection.needs_account"));
+  for (PackTile* tile : _tiles) tile->refresh(member && !_busy);
+}
+
+bool ShopScreen::cancelled() {
+  go(return_scene);
+  return true;
+}
+
+// ----- Opening
+
+void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
+  if (!_busy) start(_open(kind, from_stock));
+}
+
+Task<> ShopScreen::_open(std::string kind, bool from_stock) {
+  _busy = true;
+  refresh();
+  const EconomyOutcome outcome = co_await Economy::open_pack(kind, from_stock);
+  _busy = false;
+  status->set_text(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
+  refresh();
+  if (!outcome.ok) co_return;
+  const Json& cards = get_list(outcome.data, "cards");
+  Telemetry::track("economy", "pack_opened", {{"pack", kind}, {"from_stock", from_stock}, {"cards", cards.size()}});
+  add<PackOpening>().open(cards, kind, PackFinishes::default_for(kind, MatchConfig::saved_card_back()));
+}
+
+}  // namespace qm

@@ -1,0 +1,49 @@
+// The shop: both kinds of packs on its counter, to be bought for gold or, once owned, opened.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/listeners.h"
+#include "scene/containers.h"
+#include "ui/toolkit/screen.h"
+
+namespace qm {
+
+class Button;
+class Label;
+class PackOpening;
+class PackTile;
+class ScreenHeader;
+
+class ShopScreen : public Screen {
+ public:
+  static constexpr std::string_view SCENE = "scenes/shop_screen";
+  static inline std::string return_scene = "scenes/main_menu";
+  static constexpr std::string_view KINDS[] = {"collection", "standard"};  // from left to right
+
+  ShopScreen();
+  void entered() override;
+  bool cancelled() override;
+  void resized() override;
+
+  void refresh();  // what can be bought and opened now
+  void open_pack(const std::string& kind, bool from_stock);
+  bool busy() const { return _busy; }  // while the server opens a pack
+
+  // Its parts
+  Label* status;
+  PackTile* tile(std::string_view kind) const;
+  PackOpening* ceremony() const;  // null while no pack is being opened
+
+ private:
+  Task<> _load();
+  Task<> _open(std::string kind, bool from_stock);
+  ScreenHeader* _header;
+  Box* _counter;
+  std::vector<PackTile*> _tiles;
+  Listening _collection_changes;
+  bool _busy = false;
+};
+
+}  // namespace qm
