@@ -23,10 +23,10 @@
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/online/online_screen.h"
+#include "ui/packs/shop_screen.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
-#include "ui/packs/shop_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -78,9 +78,6 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<DeckEditor>();
   ScreenNav::add_screen<CollectionScreen>();
   ScreenNav::add_screen<OnlineScreen>();
-  MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) {
-    OnlineScreen::pending_start = {mode, code};
-  };
   // Until there is a profile, its entry in the menu leads to the account.
   ScreenNav::add_screen("scenes/profile_screen", [] { return std::make_unique<AccountScreen>(); });
   MenuHooks::prepare_online =

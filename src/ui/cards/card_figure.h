@@ -16,7 +16,7 @@ class CardFigure : public Control {
 
   explicit CardFigure(CardRef card, Layer layer = Layer::figure, Detail detail = Detail::usual);
   bool has_art() const { return _texture != nullptr; }
-  void prepare() const;  // reads its picture now, not when it is first seen
+  void prepare() const;         // reads its picture now, not when it is first seen
   void set_width(float width);  // its height follows from the picture
   static constexpr float RATIO = 936.0f / 640;
 

@@ -24,7 +24,7 @@ class PackArt : public Control {
   float tear() const { return _tear; }
   int direction() const { return _direction; }
   float lift(float x) const { return _is_top_half ? _strip_lift(x) : 0; }  // of the torn strip
-  Polygon outline() const;    // the points of the tear line are those whose y is not at an end
+  Polygon outline() const;  // the points of the tear line are those whose y is not at an end
   void draw(Canvas& canvas) override;
 
  private:

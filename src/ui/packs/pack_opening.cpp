@@ -433,7 +433,8 @@ void PackOpening::_end_motion() {
   _swipe.reset(), _drag.reset();
   if (_detail) _detail->free_later();
   _blasts->clear(), _sparks->clear();
-  for (Control* gone : {static_cast<Control*>(_pack), _glow, static_cast<Control*>(_grade), static_cast<Control*>(_beams)})
+  for (Control* gone :
+       {static_cast<Control*>(_pack), _glow, static_cast<Control*>(_grade), static_cast<Control*>(_beams)})
     gone->hide();
   _trail->show_path({});
   _trail->set_alpha(1);

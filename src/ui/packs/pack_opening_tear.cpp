@@ -105,8 +105,7 @@ void PackOpening::_let_go(Vec2 global) {
   if (tap || _swipe->progress >= TearSwipe::TEAR_AT) return _open_pack(animated());
   const Swipe over = *std::exchange(_swipe, std::nullopt);
   _trail->show_path({});
-  _tweens.on(*_pack).each(0.2, over.progress, 0,
-                          [this, way = over.direction](float now) {
+  _tweens.on(*_pack).each(0.2, over.progress, 0, [this, way = over.direction](float now) {
     _pack->set_tear(now, way);
     _beams->shine(now, _pack->size().x);
   });

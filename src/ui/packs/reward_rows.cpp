@@ -31,7 +31,11 @@ Tween& fill_bar(ProgressBar& bar, Tween& tween, double seconds, float from, floa
 // A few pictures over each other, the foremost in the lowest row.
 class Heap : public Control {
  public:
-  Heap(TextureRef picture, int64_t amount) : _picture(std::move(picture)), _rows(amount < 10 ? 1 : amount < 60 ? 2 : 3) {
+  Heap(TextureRef picture, int64_t amount)
+      : _picture(std::move(picture)),
+        _rows(amount < 10   ? 1
+              : amount < 60 ? 2
+                            : 3) {
     pointer = Pointer::ignore;
     set_minimum({SIDE + static_cast<float>(_rows - 1) * APART, THINGS});
     fit(Fit::center, Fit::fill);
@@ -62,8 +66,8 @@ std::unique_ptr<Column> thing() {
 // ----- Bars
 
 std::unique_ptr<Control> level_row(const RewardDelta& delta) {
-  const auto per = static_cast<float>(
-      std::max<int64_t>(1, get_int(ProgressionData::config("account"), "xp_per_level", 100)));
+  const auto per =
+      static_cast<float>(std::max<int64_t>(1, get_int(ProgressionData::config("account"), "xp_per_level", 100)));
   const auto share = [&](int64_t xp) { return static_cast<float>(xp % static_cast<int64_t>(per)) / per; };
   const float from = share(delta.xp_from), end = share(delta.xp_from + delta.xp);
 
@@ -115,8 +119,8 @@ std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
   name.set_minimum({NAME, 0});
   name.set_clip_text(true);
   const bool known = ProgressionData::has_item(gain.item);
-  ProgressBar& bar = row->adopt(ProgressUI::plain_bar(
-      known ? ItemTexts::rarity_color(ProgressionData::rarity_of(gain.item)) : UITheme::GOOD));
+  ProgressBar& bar = row->adopt(
+      ProgressUI::plain_bar(known ? ItemTexts::rarity_color(ProgressionData::rarity_of(gain.item)) : UITheme::GOOD));
   bar.name = "Bar";
   bar.set_minimum({BAR, 14});
   bar.fit(Fit::fill, Fit::center);
@@ -143,9 +147,8 @@ std::unique_ptr<Control> heap_of(std::string_view icon, int64_t amount, const ch
   if (UIMotion::enabled()) {
     number.set_minimum({number.minimum_size().x, 0});  // it stays where it is while it counts
     number.set_mark(UIMotion::COUNT_MARK, 0);
-    number.next_frame_call([&number, amount, key] {
-      UIMotion::count_to(number, static_cast<int>(amount), tr(key), 0.9);
-    });
+    number.next_frame_call(
+        [&number, amount, key] { UIMotion::count_to(number, static_cast<int>(amount), tr(key), 0.9); });
   }
   return column;
 }
