@@ -325,6 +325,9 @@ void BattleLayout::_apply_form(Vec2 screen) {
   for (Control* part :
        {static_cast<Control*>(ui.toolbar), static_cast<Control*>(ui.ready_corner), static_cast<Control*>(ui.pending)})
     part->set_scale({usual, usual});
+  Control& notice = *ui.reconnect->children().front()->as_control();
+  notice.set_pivot(screen / 2);
+  notice.set_scale({usual, usual});
   _pivot_huds();
   Node& home = compact ? static_cast<Node&>(*ui.toolbar_head) : *ui.toolbar;
   if (ui.toolbar_buttons->parent() != &home) {
