@@ -1,12 +1,14 @@
 #include "app/spectacle_pages.h"
 
 #include "base/platform.h"
+#include "base/text.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
 #include "net/played_match.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/effects/card_moment_fx.h"
 
 namespace qm {
 
@@ -46,10 +48,12 @@ class Stand {
 
 CardRef wished_card(const char* fallback) { return CardDB::card_named(option("--card", fallback)); }
 
-// A unit that arrives in its slot with all that belongs to it
-std::unique_ptr<Control> arrival_page(const char* card, const char* kind) {
-  return Stand().with(true, [card, kind](const Battle&, int player, int slot) {
-    return Events{Event(kind, "", player, slot).with_card(wished_card(card))};
+// A great card arrives, by whichever way it has its moment.
+std::unique_ptr<Control> arrival_page(const char* card) {
+  return Stand().with(true, [card](const Battle&, int player, int slot) {
+    const CardRef great = wished_card(card);
+    const bool deployed = contains(CardMomentFx::FULL_SCREEN, CardMoments::moment_for(great, "deploy"));
+    return Events{Event(deployed ? "deploy" : "order_reveal", "", player, slot).with_card(great)};
   });
 }
 
@@ -88,7 +92,7 @@ std::unique_ptr<Control> make_reprisal_page() {
   });
 }
 
-std::unique_ptr<Control> make_takeover_page() { return arrival_page("Leviathan", "order_reveal"); }
-std::unique_ptr<Control> make_cinematic_page() { return arrival_page("Storm Titan", "order_reveal"); }
+std::unique_ptr<Control> make_takeover_page() { return arrival_page("Leviathan"); }
+std::unique_ptr<Control> make_cinematic_page() { return arrival_page("Storm Titan"); }
 
 }  // namespace qm

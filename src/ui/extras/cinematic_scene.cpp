@@ -135,7 +135,7 @@ void CinematicScene::_add_art(CardRef card, Color accent, double pace) {
       add_layer(*this, CardFigure::Layer::ground, picture(wide, -0.22f * (wide * CardFigure::RATIO - _view.y)));
   ground.material = nullptr;
   const auto lit = [](float level) { return Color(level, level, level); };
-  flicker(ground, tint_of(ground), {lit(1.05f), lit(1.4f), lit(1.1f), lit(1.3f)}, LENGTH * pace);
+  flicker(ground, tint_of(ground), {lit(1), lit(1.2f), lit(1.03f), lit(1.12f)}, LENGTH * pace);
 
   auto& frame = add<GrownFrame>(_view, accent);
   tween(frame).from_to(GROWS * pace, scale_of(frame), {CARD_SIZED, CARD_SIZED}, {1, 1}).curve(Curve::quad_in);

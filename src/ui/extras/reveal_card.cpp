@@ -87,6 +87,7 @@ void RevealCard::_fly_module(const Request& request) {
     if (onto && onto == _holder) _put_on_module(request);
   };
   _module = ModuleEquipFx::play(*this, request.module, flight);
+  if (_module) _module->set_layer(1);  // above its card, but below what takes the whole screen
 }
 
 void RevealCard::_put_on_module(const Request& request) {

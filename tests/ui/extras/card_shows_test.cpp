@@ -1,3 +1,4 @@
+#include "core/presentation/presentation_events.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/turn_playback.h"
@@ -187,6 +188,30 @@ TEST_F(WholeTurnTest, EndsWhereverItIsSkipped) {
   }
   deal({"Field Medic", "Lance Rider"});
   EXPECT_TRUE(play_something()) << "the next card can be played at once";
+}
+
+TEST_F(WholeTurnTest, ReducedEffectsStillShowEveryCard) {
+  Fx::set_reduced(true, false);
+  play_turn(nullptr);
+  EXPECT_EQ(played().history, (std::vector<std::string>{"Trial by Steel", "Iron Plate"}));
+  EXPECT_EQ(revealed().history, (std::vector<std::string>{"Storm Titan", "Leviathan"}));
+  EXPECT_EQ(widget<ReprisalReveal>()->history.size(), 1u);
+  EXPECT_EQ(left_on_screen(), "");
+}
+
+// ----- Spell effects
+
+TEST_F(ShowTest, EveryEffectShowsItselfAndGoes) {
+  for (const bool reduced : {false, true}) {
+    Fx::set_reduced(reduced, false);
+    for (std::string_view effect : PresentationEvents::VFX) {
+      const size_t before = screen().children().size();
+      extras().spells->play(effect, *battle().slot_view(1, 0), {1, 1, 1});
+      EXPECT_GT(screen().children().size(), before) << effect;
+      stage.run_for(2.5);
+      EXPECT_EQ(screen().children().size(), before) << effect;
+    }
+  }
 }
 
 }  // namespace
