@@ -83,6 +83,7 @@ std::unique_ptr<Control> make_collection_page() {
     for (int i = 0; i < 3; ++i) co_await next_frame();
     screen.pick(SHOWN);
     screen.detail->hide();
+    for (int i = 0; i < 3; ++i) co_await next_frame();  // the focus is back in the list
     if (Control* focused = Stage::get().focused()) focused->release_focus();
     screen.show_selected();
   });

@@ -2,13 +2,17 @@
 #pragma once
 
 #include <GLES3/gl3.h>
+#include <benchmark/benchmark.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
+#include <vector>
 
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/platform.h"
+#include "scene/containers.h"
 #include "scene/stage.h"
 
 namespace qm {
@@ -31,6 +35,29 @@ inline double memory_mb() {
   double all = 0, resident = 0;
   file >> all >> resident;
   return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+// Scrolls through a whole list, each time from its beginning: how long its frames take, and what stays in memory.
+inline void scroll_through(benchmark::State& state, Scroll& list) {
+  constexpr int FRAMES = 300;
+  std::vector<double> memory;
+  double worst = 0, all = 0;
+  int slow = 0;
+  for (auto _ : state) {
+    for (int i = 0; i <= FRAMES; ++i) {
+      list.set_scroll({0, list.scroll_range().y * static_cast<float>(i) / FRAMES});
+      const double took = draw_ms();
+      worst = std::max(worst, took), all += took, slow += took > 1000.0 / 30;
+    }
+    memory.push_back(memory_mb());
+    list.set_scroll({});
+    draw_ms();
+  }
+  state.counters["worst_ms"] = worst;
+  state.counters["above_33_ms"] = slow;
+  state.counters["mean_ms"] = all / (FRAMES * static_cast<double>(memory.size()));
+  state.counters["memory_mb"] = memory.front();
+  state.counters["memory_again_mb"] = memory.back();
 }
 
 }  // namespace qm

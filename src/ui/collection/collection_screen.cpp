@@ -19,6 +19,8 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/ui_motion.h"
@@ -66,10 +68,15 @@ CollectionScreen::CollectionScreen() {
     if (tile) FocusKit::grab(FocusKit::first_inside(*tile));
   });
   _collection_changes = Economy::listen([this] { refresh(); });
+  listen(early | late);
   refresh();
 }
 
 void CollectionScreen::entered() {
+  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
+                              {std::string(GameInput::CONFIRM), tr("hints.details")},
+                              {std::string(GameInput::NEXT_ZONE), tr("hints.zones")}});
+  next_frame_call([this] { FocusKit::grab(FocusKit::first_inside(*grid)); });
   if (Economy::signed_member()) start(_load());
 }
 
@@ -223,6 +230,21 @@ void CollectionScreen::ask_convert() {
 bool CollectionScreen::cancelled() {
   go(return_scene);
   return true;
+}
+
+// The list is long: the shoulder buttons and the tab key lead out of it and back.
+void CollectionScreen::early_input(InputEvent& event) {
+  const bool asked = Actions::pressed(event, GameInput::NEXT_ZONE) || Actions::pressed(event, GameInput::PREV_ZONE);
+  if (!asked || FocusKit::open_modal()) return;
+  event.take();
+  Control* focused = Stage::get().focused();
+  if (focused && focused->is_below(*grid)) {
+    _had_focus = focused;
+    return filters->grab_focus();
+  }
+  Control* tile = _had_focus.get();
+  if (!tile || !FocusKit::can_focus(*tile)) tile = FocusKit::first_inside(*grid);
+  if (tile) tile->grab_focus();
 }
 
 Task<> CollectionScreen::_load() {

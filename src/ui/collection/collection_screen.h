@@ -47,6 +47,7 @@ class CollectionScreen : public Screen {
   TextField* search;
 
   bool cancelled() override;
+  void early_input(InputEvent& event) override;
   void entered() override;
 
  private:
@@ -64,8 +65,9 @@ class CollectionScreen : public Screen {
   ScreenHeader* _header;
   Scroll* _scroll;
   std::string _selected;
-  bool _picked = false;  // the player has picked a tile: its ring shows
-  int _entrances = 0;    // tiles that came in so far; the first ones fade in
+  bool _picked = false;     // the player has picked a tile: its ring shows
+  int _entrances = 0;       // tiles that came in so far; the first ones fade in
+  Ref<Control> _had_focus;  // in the list, for the way back there
   Listening _collection_changes;
 };
 

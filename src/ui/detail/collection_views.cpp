@@ -107,6 +107,9 @@ class ItemTile : public ShelfCell {
     CardCell& cell = card();
     cell.name = _item;
     cell.pressed.connect(std::move(picked));
+    cell.on_focus_gained.connect([this] {  // with all that stands around the card
+      if (auto* list = ancestor<Scroll>()) list->bring_into_view(*this);
+    });
     if (shown->empty()) {  // only its name is known
       Label& label = cell.adopt(UITheme::text_label(ItemTexts::display_name(_item), 16, UITheme::TEXT));
       label.set_wrap(Wrap::words);

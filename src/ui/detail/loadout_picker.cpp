@@ -20,7 +20,7 @@ namespace qm {
 namespace {
 
 constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
-constexpr Vec2 DIALOG{1500, 940};
+constexpr float WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
 
 std::string_view kind_of(const std::string& item) { return std::string_view(item).substr(0, item.find(':')); }
 
@@ -220,7 +220,7 @@ void LoadoutPicker::_apply(const Loadout& wanted) {
 
 // ---- The dialog ----
 
-LoadoutDialog::LoadoutDialog() : Modal({.least = DIALOG, .spare = {80, 80}, .dark = 0.84f, .beside = false}) {
+LoadoutDialog::LoadoutDialog() : Modal({.least = {WIDTH, ALL.y}, .spare = {80, 140}, .dark = 0.84f, .beside = false}) {
   name = "LoadoutDialog";
   add_head("", 28);
   picker = &content->add<LoadoutPicker>();
@@ -234,13 +234,6 @@ LoadoutDialog::LoadoutDialog() : Modal({.least = DIALOG, .spare = {80, 80}, .dar
     detail->copy_item = item;
     detail->open_card(card);
   });
-}
-
-// In a tall window there is room for more rows.
-void LoadoutDialog::resized() {
-  constexpr float HEAD_AND_FOOT = 240;
-  picker->set_minimum({0, room().y > room().x ? room().y - HEAD_AND_FOOT : 0});
-  Modal::resized();
 }
 
 void LoadoutDialog::open(const std::string& deck) {

@@ -68,7 +68,6 @@ class LoadoutDialog : public Modal {
   void open(const std::string& deck);
   LoadoutPicker* picker;
   CardDetail* detail;
-  void resized() override;
 
  protected:
   Control* first_focus() override { return _done; }

@@ -121,6 +121,12 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_EQ(me().items[CARD].invested, 2);
   press(Key::escape);
   EXPECT_EQ(focused(), CARD);
+  push(PadButton::right_shoulder);
+  EXPECT_EQ(focused(), "filter.title") << "out of the long list";
+  push(PadButton::left_shoulder);
+  EXPECT_EQ(focused(), CARD);
+  push(PadButton::a);
+  EXPECT_TRUE(screen->detail->is_open());
 }
 
 TEST_F(CollectionTest, ABoughtLookIsWornThoughItsPickerIsGone) {

@@ -54,28 +54,9 @@ void open_collection(benchmark::State& state) {
 BENCHMARK(open_collection)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
 void scroll_collection(benchmark::State& state) {
-  constexpr int FRAMES = 400;
   CollectionScreen& screen = open();
   for (int i = 0; i < 120; ++i) draw_ms();
-  auto* list = screen.grid->ancestor<Scroll>();
-  std::vector<double> memory;
-  double worst = 0, all = 0;
-  int slow = 0;
-  for (auto _ : state) {
-    for (int i = 0; i <= FRAMES; ++i) {
-      list->set_scroll({0, list->scroll_range().y * static_cast<float>(i) / FRAMES});
-      const double took = draw_ms();
-      worst = std::max(worst, took), all += took, slow += took > 1000.0 / 30;
-    }
-    memory.push_back(memory_mb());
-    list->set_scroll({});
-    draw_ms();
-  }
-  state.counters["worst_ms"] = worst;
-  state.counters["above_33_ms"] = slow;
-  state.counters["mean_ms"] = all / (FRAMES * static_cast<double>(memory.size()));
-  state.counters["memory_mb"] = memory.front();
-  state.counters["memory_again_mb"] = memory.back();
+  scroll_through(state, *screen.grid->ancestor<Scroll>());
   screen.free_later();
   draw_ms();
 }

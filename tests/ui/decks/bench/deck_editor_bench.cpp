@@ -76,32 +76,12 @@ void search(benchmark::State& state) {
 BENCHMARK(search)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 void scroll(benchmark::State& state) {
-  constexpr int FRAMES = 300;
   state.counters["memory_before_mb"] = memory_mb();
   DeckEditor& editor = open_editor();
   state.counters["memory_list_mb"] = memory_mb();
   editor.show_deck(editor.model.current());
   for (int i = 0; i < 120; ++i) draw_ms();
-  auto* list = editor.catalogue->all<Scroll>().front();
-  const float end = list->scroll_range().y;
-  std::vector<double> memory;
-  double worst = 0, all = 0;
-  int slow = 0;
-  for (auto _ : state) {
-    for (int i = 0; i <= FRAMES; ++i) {
-      list->set_scroll({0, end * static_cast<float>(i) / FRAMES});
-      const double took = draw_ms();
-      worst = std::max(worst, took), all += took, slow += took > 1000.0 / 30;
-    }
-    memory.push_back(memory_mb());
-    list->set_scroll({});
-    draw_ms();
-  }
-  state.counters["worst_ms"] = worst;
-  state.counters["above_33_ms"] = slow;
-  state.counters["mean_ms"] = all / (FRAMES * static_cast<double>(memory.size()));
-  state.counters["memory_mb"] = memory.front();
-  state.counters["memory_again_mb"] = memory.back();
+  scroll_through(state, *editor.catalogue->all<Scroll>().front());
   editor.free_later();
   draw_ms();
 }
