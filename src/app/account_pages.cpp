@@ -66,6 +66,10 @@ std::unique_ptr<Control> make_gate_offline_page() {
   return std::make_unique<AuthGate>();
 }
 
+std::unique_ptr<Control> make_account_visitor_page() {
+  QKHttpClient::transport = no_answer;
+  return std::make_unique<AccountScreen>();
+}
 std::unique_ptr<Control> make_account_page() { return signed_in_screen(false); }
 std::unique_ptr<Control> make_account_member_page() { return signed_in_screen(true); }
 

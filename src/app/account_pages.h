@@ -9,6 +9,7 @@ namespace qm {
 
 std::unique_ptr<Control> make_gate_page();
 std::unique_ptr<Control> make_gate_offline_page();
+std::unique_ptr<Control> make_account_visitor_page();
 std::unique_ptr<Control> make_account_page();
 std::unique_ptr<Control> make_account_member_page();
 std::unique_ptr<Control> make_sign_out_page();

@@ -37,6 +37,7 @@ const std::vector<Page>& pages() {
       {"account-gate-offline", "the same when no service answers", make_gate_offline_page, 1.5},
       {"account", "the account of a guest", make_account_page, 1.5},
       {"account-tall", "the same, for pictures of tall windows", make_account_page, 1.5},
+      {"account-visitor", "the same while nobody is signed in", make_account_visitor_page, 1.5},
       {"account-member", "that of a player with a password", make_account_member_page, 1.5},
       {"sign-out", "the question before a guest signs out", make_sign_out_page, 1.5},
       {"name-prompt", "a member is asked for a name", make_name_prompt_page, 1.5},

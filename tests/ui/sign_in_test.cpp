@@ -174,6 +174,13 @@ TEST_F(SignInTest, WithoutAServiceThereIsRetryAndPlayingOffline) {
   ASSERT_TRUE(run([] { return status() == tr("account.account_service_not_reachable"); }));
   click("play_offline");
   EXPECT_TRUE(reaches("MainMenu"));
+
+  start_service();
+  start_on(0);
+  stage.run_for(4);  // it is there, but does not answer
+  EXPECT_TRUE(shown("Loader"));
+  click("GiveUp");
+  EXPECT_TRUE(reaches("MainMenu"));
 }
 
 TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {

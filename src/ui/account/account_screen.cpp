@@ -83,10 +83,10 @@ void AccountScreen::_build_offer() {
   UITheme::style_title(*_create_title, TITLE);
   UITheme::style_button(*_create_button, UITheme::BUTTON_PRIMARY);
   _light_up(*_create_button);
-  auto& others = _offer->add<Row>(14.0f);
-  others.set_align(Align::center);
-  _add_steam_and_google(others);
-  _add_guest(others);
+  _other_ways = &_offer->add<Box>(false, 14.0f);
+  _other_ways->set_align(Align::center);
+  _add_steam_and_google(*_other_ways);
+  _add_guest(*_other_ways);
   for (Button* way : {_steam, _google, _guest}) way->expand(false, false).set_minimum({LEAST_WAY, 60});
   _add_cancel(*_offer);
 }
@@ -102,6 +102,7 @@ void AccountScreen::_arrange() {
   _create_button->override_font_size("font_size", TouchKit::scaled_whole(tall ? 25 : 34));
   _page->set_columns(tall ? 1 : 2);
   _cards->move_to(tall ? 2 : 1);
+  _other_ways->set_vertical(tall);
   _facts->set_minimum({tall ? 0 : LEFT_WIDTH, 0});
   Node& last = tall ? *_page->parent() : *_ways_in;  // where it is far from everything else
   if (_sign_out_button->parent() != &last) last.adopt(_sign_out_button->detach());

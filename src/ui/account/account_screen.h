@@ -41,6 +41,7 @@ class AccountScreen : public SignInScreen {
   Grid* _page = nullptr;
   Column *_facts = nullptr, *_ways_in = nullptr, *_methods = nullptr, *_offer = nullptr;
   AccountCards* _cards = nullptr;
+  Box* _other_ways = nullptr;
   Panel *_sign_in_panel = nullptr, *_replace_panel = nullptr, *_offer_panel = nullptr;
   Label* _identity = nullptr;
   Button* _sign_out_button = nullptr;

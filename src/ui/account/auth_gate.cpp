@@ -16,6 +16,7 @@ namespace qm {
 namespace {
 
 constexpr float MOST_WIDTH = 852, EDGE = 37, TALL_EDGE = 16;
+constexpr double PATIENCE = 3;                                        // seconds
 constexpr float LOGO_HEIGHT = 110, TALL_LOGO = 186, TALL_VIEW = 266;  // of the tavern, in a tall window
 
 bool is_terminal(const std::string& code) {
@@ -104,6 +105,20 @@ void AuthGate::_build_loader() {
   bar.set_minimum({0, 12});
   _loader_text = &column.adopt(UITheme::text_label(tr("common.signing"), 22, UITheme::ACCENT));
   _loader_text->set_align(Align::center);
+  _give_up =
+      &column.adopt(UITheme::button(tr("auth.play_offline"), UITheme::BUTTON_GHOST, [this] { _play_offline(); }));
+  _give_up->name = "GiveUp";
+  _give_up->set_minimum({220, 56});
+  _give_up->fit(Fit::center, Fit::center);
+}
+
+// A service that takes its time keeps nobody from playing.
+Task<> AuthGate::_offer_to_give_up() {
+  _give_up->hide();
+  co_await seconds(PATIENCE);
+  if (!_loader->visible()) co_return;
+  _give_up->show();
+  FocusKit::grab(_give_up);
 }
 
 // In a tall window the tavern lies above the choices and scrolls with them.
@@ -174,6 +189,7 @@ Task<> AuthGate::_load() {
   _forms->hide();
   _loader->show();
   _tell("");
+  start(_offer_to_give_up());
   co_await next_frame();
   while (child(CardView::WARM_UP_NAME)) co_await next_frame();
   _loader_text->set_text(tr("common.signing"));

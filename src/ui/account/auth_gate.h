@@ -34,6 +34,7 @@ class AuthGate : public SignInScreen {
   void _place_hall();
   void _show_choices();
 
+  Task<> _offer_to_give_up();
   void _show_forms();  // in place of the loader
   void _play_offline();
   void _change_language();
@@ -43,7 +44,7 @@ class AuthGate : public SignInScreen {
   Margin* _page = nullptr;
   Control *_logo = nullptr, *_view = nullptr;  // the latter leaves the hall free in a tall window
   Box* _forms = nullptr;
-  Button *_retry = nullptr, *_offline = nullptr;
+  Button *_retry = nullptr, *_offline = nullptr, *_give_up = nullptr;
   Control* _loader = nullptr;
   Label* _loader_text = nullptr;
   bool _steam_tried = false;

@@ -67,8 +67,7 @@ void SignInScreen::_light_up(Button& button, bool on) {
   auto* glow = button.child_as<Panel>(NAME);
   if (!glow) {
     const auto light = std::make_shared<FlatStyle>();
-    light->draw_center = false;
-    light->shadow_color = Color::hex("ffbe5a").with_alpha(STRENGTH);
+    light->fill = light->shadow_color = Color::hex("ffbe5a").with_alpha(STRENGTH);  // it shows through cut corners
     light->shadow_size = WIDTH;
     glow = &button.add<Panel>(light);
     glow->name = NAME;
