@@ -1,5 +1,5 @@
 // The valley of Tessark as a field map, engraved like every other picture of the game.
-// node journey-map.mjs --out DIR [--only wide|tall]      Lies beside make.mjs; uses ./lib and sharp, nothing else.
+// node journey-map.mjs --out DIR [--only wide|tall]
 // The land is made around the path: nodes, their names and the road stay free, whatever their number.
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';

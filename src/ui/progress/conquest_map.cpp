@@ -6,6 +6,8 @@
 #include "base/text.h"
 #include "cardkit/livery.h"
 #include "core/i18n.h"
+#include "scene/tween.h"
+#include "ui/cards/card_skins.h"
 #include "ui/detail/lamp.h"
 #include "ui/progress/compass_star.h"
 #include "ui/toolkit/glyph_fonts.h"
@@ -20,6 +22,9 @@ namespace {
 constexpr float RIM = 70, TALL_RIM = 90;  // of the pictures: it keeps its width, what lies inside is stretched
 constexpr float WON_LIGHT = 205, NEXT_LIGHT = 190, CLEAR = 0.52f;
 constexpr float STAR = 1.32f * 1.34f;  // of a node's radius
+
+constexpr double OPENING = 1;       // seconds until all colour is there
+constexpr float ONE_OPENS = 0.35f;  // share of it that each rival's colour takes; they follow each other on the path
 
 // From a place on the map to one on a picture of another length, which has the same rim.
 float stretched(float at, float map, float picture, float rim) {
@@ -48,6 +53,7 @@ class ConquestMap::Star : public Control {
 };
 
 ConquestMap::ConquestMap(const WonMap& won) : _won(won), _next(ConquestPath::current(won)) {
+  CardSkins::ensure_palette();  // the metals of the regions
   name = "ConquestMap";
   pointer = Pointer::pass;
   const auto load = [](const std::string& kind) {
@@ -99,9 +105,13 @@ void ConquestMap::draw(Canvas& canvas) {
   _draw_ink(canvas);
   const std::vector<ConquestRegion>& regions = ConquestPath::regions();
   for (size_t i = 0; i < regions.size(); ++i)
-    if (ConquestPath::region_complete(regions[i].faction, _won)) _draw_region_color(canvas, _points.regions[i]);
-  for (const auto& [challenge, center] : _points.nodes)
-    if (_won.contains(challenge)) _draw_color(canvas, center, WON_LIGHT);
+    if (_opened == 1 && ConquestPath::region_complete(regions[i].faction, _won))
+      _draw_region_color(canvas, _points.regions[i]);
+  for (const ConquestNodeButton* each : _nodes) {
+    const float begins = (1 - ONE_OPENS) * static_cast<float>(each->node.index) / static_cast<float>(_nodes.size());
+    const float open = std::clamp((_opened - begins) / ONE_OPENS, 0.0f, 1.0f);
+    if (each->stars > 0 && open > 0) _draw_color(canvas, each->rect().center(), WON_LIGHT * open);
+  }
   if (const ConquestNodeButton* next = node(_next)) {
     const Vec2 center = next->rect().center();
     _draw_color(canvas, center, NEXT_LIGHT);
@@ -241,7 +251,7 @@ void ConquestMap::_draw_region_names(Canvas& canvas) const {
     canvas.polygon(plate, open ? livery.enamel.mixed(Livery::NIGHT, 0.5f) : Color::hex("12102a"));
     canvas.polyline(plate, open ? livery.metal : Color::hex("45426c"), 1.3f, true);
     TextStyle style{.font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT),
-                    .size = LARGEST,
+                    .size = TouchKit::scaled(LARGEST),
                     .color = open ? livery.metal.lightened(0.45f) : UITheme::MUTED};
     const std::string name = upper(tr(ConquestPath::region_key(region.faction)));
     TextLayout text(name, style, {});

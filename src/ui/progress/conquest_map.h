@@ -13,7 +13,7 @@ class ConquestMap : public Control {
   void fit_to(Vec2 map, bool tall);
   ConquestNodeButton* node(std::string_view challenge) const;  // null when there is none
   const std::vector<ConquestNodeButton*>& nodes() const { return _nodes; }
-  void enter();  // the nodes come in one after the other
+  void enter();  // nodes come in one after the other, and colour opens around those that are won
 
   void draw(Canvas& canvas) override;
 
@@ -38,6 +38,7 @@ class ConquestMap : public Control {
   ConquestPoints _points;
   std::vector<ConquestNodeButton*> _nodes;
   Star* _star;
+  float _opened = 1;  // how much of that has happened
   bool _tall = false;
 };
 

@@ -8,6 +8,7 @@
 #include "ui/cards/art_variant.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -18,7 +19,7 @@ constexpr Color IRON = Color::hex("555978");
 constexpr float PLATE = 29, PLATE_MARGIN = 38, TIP = 9;
 
 TextStyle caption_style(Color color) {
-  return {.font = GlyphFonts::display_font(GlyphFonts::BUTTON_WEIGHT), .size = 16, .color = color};
+  return {.font = GlyphFonts::display_font(GlyphFonts::BUTTON_WEIGHT), .size = TouchKit::scaled(16), .color = color};
 }
 
 void draw_portrait(Canvas& canvas, const TextureRef& portrait, Vec2 center, float radius, Color tint) {

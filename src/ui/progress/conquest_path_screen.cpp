@@ -51,7 +51,6 @@ void ConquestPathScreen::_build() {
   auto& rim = _parts->add<Panel>(PanelArt::style("panel", "gold", "normal", {5, 5, 5, 5}));
   rim.expand();
   _frame = &rim.add<Scroll>();
-  _frame->set_bars(Scroll::Bar::off, Scroll::Bar::automatic);
   map = &_frame->add<ConquestMap>(won);
   panel = &_parts->add<RivalPanel>(won);
   panel->play->on_pressed.connect([this] { play(); });
@@ -81,6 +80,7 @@ void ConquestPathScreen::fit_body(Vec2 room) {
   const auto regions = static_cast<float>(std::max<size_t>(ConquestPath::regions().size(), 1));
   _parts->set_vertical(tall);
   panel->set_tall(tall);
+  _frame->set_bars(tall ? Scroll::Bar::off : Scroll::Bar::automatic, Scroll::Bar::automatic);
   const float above = 70 * ui;  // the line above the map
   if (tall) {
     const float width = room.x - margin - 12, left = room.y - margin - above - panel->minimum_height(width) - GAP - 12;

@@ -67,13 +67,12 @@ void Land::draw(Canvas& canvas) {
   }
   if (_rays && _light > 0) _draw_rays(canvas);
   if (open_right) return;
-  const Vec2 top(box.x + SLANT - 2, box.y * 0.1f), foot(box.x - SLANT - 2, box.y);
-  canvas.triangles({{top, {}, Livery::CUT.with_alpha(0)},
-                    {foot + Vec2(2, 0), {}, Livery::CUT},
-                    {foot - Vec2(3, 0), {}, Livery::CUT}});
-  canvas.triangles({{top, {}, Livery::HAIRLINE.with_alpha(0)},
-                    {foot + Vec2(1.5f, 0), {}, Livery::HAIRLINE.with_alpha(0.5f)},
-                    {foot, {}, Livery::HAIRLINE.with_alpha(0.5f)}});
+  const Vec2 top(box.x + SLANT * 0.6f - 2, box.y * 0.2f), foot(box.x - SLANT - 2, box.y);
+  for (const auto& [width, color] : {std::pair{4.0f, Livery::CUT}, {1.5f, Livery::HAIRLINE.with_alpha(0.5f)}}) {
+    const Vec2 half(width / 2, 0);
+    const Color gone = color.with_alpha(0);
+    canvas.polygon({top - half, top + half, foot + half, foot - half}, {gone, gone, color, color});
+  }
 }
 
 void Land::_draw_rays(Canvas& canvas) const {
@@ -82,7 +81,10 @@ void Land::_draw_rays(Canvas& canvas) const {
   const float reach = size().y * 0.75f;
   for (int i = 0; i < RAYS; ++i) {
     const float angle = 3.1415927f * (static_cast<float>(i) + 0.5f) / RAYS, half = 0.035f + 0.02f * (i % 3);
-    const auto tip = [&](float turn) { return middle - Vec2(std::cos(angle + turn), std::sin(angle + turn)) * reach; };
+    const float inside = (middle.x - SLANT) / std::max(std::abs(std::cos(angle)), 0.01f);
+    const auto tip = [&](float turn) {
+      return middle - Vec2(std::cos(angle + turn), std::sin(angle + turn)) * std::min(reach, inside);
+    };
     canvas.triangles({{middle, {}, LAMP.with_alpha(0.26f * _light)},
                       {tip(-half), {}, LAMP.with_alpha(0)},
                       {tip(half), {}, LAMP.with_alpha(0)}},

@@ -1,12 +1,16 @@
 #include "ui/progress/rival_panel.h"
 
+#include <algorithm>
+
 #include "base/json.h"
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/opponent_texts.h"
 #include "ui/cards/art_variant.h"
+#include "ui/cards/card_cell.h"
 #include "ui/detail/country.h"
+#include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/progress/conquest_node.h"
@@ -88,6 +92,8 @@ void RivalPanel::_build_reward(Column& in) {
   in.adopt(part_title(tr("path.reward")));
   _chips = &in.add<Flow>(8.0f, 8.0f);
   _chips->name = "Rewards";
+  _fan = &in.add<Row>(-26.0f);
+  _fan->fit(Fit::center, Fit::begin);
   _claimed = &add_text(in, 16, UITheme::GOOD);
   _claimed->set_text(tr("path.reward_claimed"));
 }
@@ -106,6 +112,7 @@ void RivalPanel::_build_foot(Column& in) {
 
 void RivalPanel::set_tall(bool on) {
   _parts->set_vertical(!on);
+  _fan->set_visible(!on);
   _scroll->set_bars(Scroll::Bar::off, on ? Scroll::Bar::off : Scroll::Bar::automatic);
 }
 
@@ -167,16 +174,38 @@ void RivalPanel::_show_reward(const ConquestNode& node) {
   for (const std::string& item : ConquestPath::fixed_items(node.challenge))
     _chips->adopt(ProgressUI::chip("★ " + ItemTexts::display_name(item), ProgressUI::STAR_ON, true, 17)).name =
         "FixedReward";
-  const size_t cards = ConquestPath::reward_items(node.challenge).size();
-  if (get_int(reward, "copies_of_deck") > 0 && cards > 0) {
+  const std::vector<std::string> cards = ConquestPath::reward_items(node.challenge);
+  _show_fan(cards);
+  if (get_int(reward, "copies_of_deck") > 0 && !cards.empty()) {
     Button& all = _chips->adopt(
-        UITheme::button(tr("path.reward_cards_n", cards), UITheme::BUTTON_GHOST, [this] { cards_asked(); }));
+        UITheme::button(tr("path.reward_cards_n", cards.size()), UITheme::BUTTON_GHOST, [this] { cards_asked(); }));
     all.name = "RewardCards";
     all.tooltip = tr("path.reward_deck_n", get_int(reward, "copies_of_deck"));
   }
   const bool claimed = _state == ConquestPath::WON;
-  for (const auto& chip : _chips->children()) chip->as_control()->set_alpha(claimed ? CLAIMED : 1);
+  for (const auto& chip : _chips->children()) {
+    chip->as_control()->fit(Fit::fill, Fit::center);
+    chip->as_control()->set_alpha(claimed ? CLAIMED : 1);
+  }
+  _fan->set_alpha(claimed ? CLAIMED : 1);
   _claimed->set_visible(claimed);
+}
+
+void RivalPanel::_show_fan(const std::vector<std::string>& items) {
+  constexpr size_t SHOWN = 3;
+  constexpr float SIZE = 0.8f;
+  Cards cards;
+  for (const std::string& item : items) cards.push_back(face_card(item));
+  std::stable_sort(cards.begin(), cards.end(), [](CardRef a, CardRef b) { return a->cost > b->cost; });
+  cards.resize(std::min(cards.size(), SHOWN));
+  _fan->clear();
+  for (const CardRef card : cards) {
+    auto& cell = _fan->add<CardCell>(SIZE);
+    cell.card().art_face = cell.card().art_only = true;
+    cell.show_card(card, {.interactive = false});
+    cell.focus_mode = FocusMode::none;
+  }
+  _fan->set_pointer_below(Pointer::ignore);
 }
 
 void RivalPanel::_show_foot(const ConquestNode& node, std::string_view state) {

@@ -50,8 +50,7 @@ Color ProgressUI::reward_color(const Json& reward) {
 
 std::unique_ptr<Panel> ProgressUI::reward_chip(const Json& reward, float font_size) {
   const Color color = reward_color(reward);
-  const std::string text = find(reward, "preset") ? preset_name(get_text(reward, "preset")) : reward_text(reward);
-  auto made = chip(std::string(reward_mark(color)) + text, color, false, font_size);
+  auto made = chip(std::string(reward_mark(color)) + reward_text(reward), color, false, font_size);
   made->name = "Reward";
   return made;
 }

@@ -2,6 +2,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "net/next_match.h"
+#include "ui/detail/card_list_modal.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
@@ -164,6 +165,11 @@ TEST_F(SoloRoadsTest, TheNextRivalIsChosenAndHisMatchBeginsOnline) {
   screen.select(path[0].challenge);
   EXPECT_EQ(screen.panel->play->text(), tr("path.replay"));
   EXPECT_TRUE(shows(tr("path.reward_claimed")));
+
+  for (int i = 0; i < 2; ++i) screen.panel->find_as<Button>("RewardCards")->press();
+  ASSERT_EQ(screen.all<CardListModal>().size(), 1u);
+  screen.all<CardListModal>().front()->close_view();
+  stage.run_for(0.3);
 
   screen.map->node(path[1].challenge)->press();  // goes on to the button, from which left leads back
   EXPECT_EQ(focused(), "Play");

@@ -56,7 +56,8 @@ TEST_F(ToolkitWidgetsTest, RewardsHaveMarkAndText) {
                                                 {{{"dust", 7}}, "✦ 7 dust"},
                                                 {{{"gold", 150}}, "◆ 150 gold"},
                                                 {{{"preset", "golden_relief"}}, "◈ Golden Relief"},
-                                                {{{"preset", "moon_dust"}}, "◈ Moon Dust"}};
+                                                {{{"preset", "moon_dust"}}, "◈ Moon Dust"},
+                                                {{{"type", "PACK"}, {"amount", 2}}, "▣ ×2"}};
   for (const auto& [reward, text] : CASES) EXPECT_EQ(text_of(*ProgressUI::reward_chip(reward)), text);
 }
 
