@@ -239,6 +239,7 @@ void PackOpening::_place_cards(bool animated) {
     PulledCard& card = *_cards[i];
     if (card.held) continue;
     card.set_layer(_phase == Phase::summary ? 0 : i < _front ? i : count - i);
+    card.show_halo(_phase == Phase::summary || i >= _front);
     if (animated)
       card.move(_place_of(i), 0.32);
     else
@@ -251,7 +252,7 @@ PulledCard* PackOpening::_front_card() const {
 }
 
 Control* PackOpening::_first_focus() const {
-  if (_phase == Phase::sealed) return _pack;
+  if (_pack->focus_mode != FocusMode::none) return _pack;
   if (PulledCard* card = _front_card()) return card;
   return _action;
 }
@@ -280,7 +281,8 @@ void PackOpening::_show_phase() {
     card->focus_mode = takes ? FocusMode::all : FocusMode::none;
   }
   _pack->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
-  _pack->focus_mode = _phase == Phase::sealed ? FocusMode::all : FocusMode::none;
+  // It keeps the focus of keys until its first card is out.
+  _pack->focus_mode = _phase == Phase::sealed || (front && !front->visible()) ? FocusMode::all : FocusMode::none;
   const Control* focused = Stage::get().focused();
   if (!focused || focused->focus_mode == FocusMode::none || !focused->visible()) FocusKit::grab(_first_focus());
 }
@@ -387,6 +389,7 @@ void PackOpening::_summarize(bool animated) {
     PulledCard& card = *_cards[i];
     card.held = false;
     card.set_layer(0);
+    card.show_halo(true);
     if (animated)
       card.move(_place_of(i), 0.45, 0.04 * std::min(i, 8));
     else

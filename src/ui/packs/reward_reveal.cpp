@@ -149,6 +149,7 @@ void RewardReveal::_build_texts() {
   if (!_reward.progress) return;
   auto bar = ProgressUI::plain_bar(_color);
   bar->set_value(std::clamp(*_reward.progress, 0.0f, 1.0f));
+  bar->name = "Progress";
   _progress = &adopt(std::move(bar));
 }
 
