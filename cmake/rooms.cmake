@@ -86,6 +86,7 @@ function(qm_room folder)
       target_link_libraries(${target}_test PRIVATE ${helper_target})
     endforeach()
     add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${folder} PROPERTIES ENVIRONMENT QUILLMARK_SEED=1)  # see Rng::random
   endif()
   file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/bench/*.cpp)
   if(benchmarks)

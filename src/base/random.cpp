@@ -1,6 +1,7 @@
 #include "base/random.h"
 
 #include "base/digest.h"
+#include "base/platform.h"
 
 namespace qm {
 
@@ -8,7 +9,11 @@ namespace {
 constexpr uint64_t STEP = 6364136223846793005ull, STREAM = 1442695040888963407ull;
 }
 
+// With QUILLMARK_SEED a run draws what it drew the last time, so that a test which fails does so again.
 Rng Rng::random() {
+  static const std::string repeated = environment("QUILLMARK_SEED");
+  static uint64_t drawn = hash32(repeated);
+  if (!repeated.empty()) return Rng(++drawn);
   uint64_t seed = 0;
   for (char c : random_bytes(8)) seed = seed << 8 | static_cast<unsigned char>(c);
   return Rng(seed);

@@ -7,9 +7,7 @@
 namespace qm {
 namespace {
 
-Json item(int copies, int xp, int level) {
-  return {{"copies", copies}, {"mastery", {{"xp", xp}, {"level", level}}}};
-}
+Json item(int copies, int xp, int level) { return {{"copies", copies}, {"mastery", {{"xp", xp}, {"level", level}}}}; }
 
 class RewardsTest : public PlayTest {
  protected:
