@@ -4,8 +4,8 @@
 #include "core/i18n.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
-#include "ui/account/guest_prompt.h"
 #include "ui/account/name_prompt.h"
+#include "ui/detail/guest_prompt.h"
 #include "ui/detail/sign_out_prompt.h"
 #include "ui/toolkit/screen_header.h"
 

@@ -9,8 +9,8 @@
 #include "ui/account/account_hooks.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
-#include "ui/account/guest_prompt.h"
 #include "ui/account/name_prompt.h"
+#include "ui/detail/guest_prompt.h"
 #include "ui/menu/main_menu.h"
 #include "ui/toolkit/play.h"
 

@@ -7,6 +7,7 @@
 #include "core/player/match_config.h"
 #include "core/player/pack_finishes.h"
 #include "platform/telemetry.h"
+#include "ui/detail/guest_prompt.h"
 #include "ui/detail/item_texts.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
@@ -37,6 +38,7 @@ ShopScreen::ShopScreen() {
   for (const PackTile* tile : _tiles) tile->buy->set_neighbour(Edge::top, "");  // to the header
   _collection_changes = Economy::listen([this] { refresh(); });
   refresh();
+  if (!Economy::signed_member()) GuestPrompt::attach(*this);
 }
 
 void ShopScreen::entered() {

@@ -1,10 +1,9 @@
-#include "ui/account/guest_prompt.h"
+#include "ui/detail/guest_prompt.h"
 
 #include <algorithm>
 
 #include "core/i18n.h"
 #include "platform/auth_service.h"
-#include "ui/account/account_screen.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/screen_header.h"
@@ -43,7 +42,7 @@ GuestPrompt::GuestPrompt(Screen& screen, float top) : _screen(screen), _top(top)
     button.override_font_size("font_size", size);
     return &button;
   };
-  _sign_in = add_way("GuestSignIn", "guest.sign_in", UITheme::BUTTON_PRIMARY, 64, 24, AccountScreen::SCENE);
+  _sign_in = add_way("GuestSignIn", "guest.sign_in", UITheme::BUTTON_PRIMARY, 64, 24, ACCOUNT_SCENE);
   add_way("GuestBack", "guest.back", UITheme::BUTTON_GHOST, 44, 18, AuthService::MENU_SCENE);
   FocusKit::attach_modal(*this, [this] { return _sign_in; });
   cover({0, _top, 0, 0});

@@ -14,7 +14,7 @@ class Screen;
 
 class GuestPrompt : public Control {
  public:
-  static constexpr std::string_view NAME = "GuestPrompt";
+  static constexpr std::string_view NAME = "GuestPrompt", ACCOUNT_SCENE = "scenes/account_screen";
   static constexpr float HEADER_HEIGHT = 78, PORTRAIT_WIDTH = 1040;
 
   static GuestPrompt& attach(Screen& screen, float top = HEADER_HEIGHT);  // the same one when it is there already
