@@ -1,9 +1,16 @@
 #include "app/pack_pages.h"
 
+#include "app/ceremony_pages.h"
 #include "app/collection_page.h"
+#include "core/catalogue/card_db.h"
+#include "core/i18n.h"
 #include "scene/stage.h"
 #include "server/game_service_player.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/result_overlay.h"
 #include "ui/packs/pack_opening.h"
+#include "ui/packs/reward_reveal.h"
+#include "ui/packs/rewards_panel.h"
 #include "ui/packs/shop_screen.h"
 
 namespace qm {
@@ -68,6 +75,32 @@ Task<> see_all(PackOpening& pack) {
 }
 
 }  // namespace
+
+std::unique_ptr<Control> make_reward_reveal_page() {
+  auto screen = make_victory_page();
+  screen->after(0.8, [host = screen.get()] {
+    RewardReveal::open(host, {.title = tr("rewards.title"),
+                              .subtitle = tr("rewards.cards_unlocked_n", 3),
+                              .card = CardDB::card_named("Alpha of the Dark Wood")});
+  });
+  return screen;
+}
+
+std::unique_ptr<Control> make_victory_rewards_page() {
+  sign_in_collector();
+  auto screen = make_victory_page();
+  screen->after(0.8, [view = static_cast<BattleView*>(screen.get())] {
+    RewardDelta won;
+    won.gold = 120, won.dust = 40, won.xp = 85, won.xp_from = 124, won.level_from = won.level_to = 14;
+    won.mastery = {{"card:Grand Paladin", 40, 720, 2, 3}, {"card:Trial by Steel", 24, 200, 1, 1}};
+    won.packs = {{"standard", 1}};
+    won.items = {"card:Storm Titan", "card:Kraken"};
+    view->battle().ui.result->select_tab("rewards");
+    view->find_as<RewardsPanel>("RewardsPanel")->show_delta(won);
+    if (auto* reveal = Stage::get().root().find_as<RewardReveal>(RewardReveal::NAME)) reveal->finish();
+  });
+  return screen;
+}
 
 std::unique_ptr<Control> make_shop_page() { return shop(); }
 std::unique_ptr<Control> make_pack_tear_page() { return ceremony(tear_half); }

@@ -12,5 +12,7 @@ std::unique_ptr<Control> make_pack_tear_page();    // half torn
 std::unique_ptr<Control> make_pack_burst_page();   // just opened
 std::unique_ptr<Control> make_pack_reveal_page();  // its last card, a legendary
 std::unique_ptr<Control> make_pack_summary_page();
+std::unique_ptr<Control> make_reward_reveal_page();    // after a match
+std::unique_ptr<Control> make_victory_rewards_page();  // its result with all that it has earned
 
 }  // namespace qm

@@ -111,6 +111,8 @@ const std::vector<Page>& pages() {
       {"pack-burst", "its cards fly out", make_pack_burst_page, 0.8},
       {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
       {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
+      {"reward-reveal", "a card won in a match", make_reward_reveal_page, 1.5},
+      {"victory-rewards", "the result of a match and what it has earned", make_victory_rewards_page, 5},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},

@@ -166,7 +166,14 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
   const Completion<EconomyOutcome> done;
   actions().start([method, path, body, done]() -> Task<> {
     const std::string account = account_id();
-    const QKHttpResult result = co_await send(method, path, body);
+    QKHttpResult result = co_await send(method, path, body);
+    // The server may have done it although its answer was lost. It keeps answers by their "opId": asking again pays
+    // nothing twice.
+    for (double wait : {0.5, 2.0, 4.0}) {
+      if (result.error_kind != "lost" || !find(body, "opId") || account != account_id()) break;
+      co_await seconds(wait);
+      result = co_await send(method, path, body);
+    }
     if (result.is_success() && account == account_id()) co_await refresh();
     done.finish(outcome_of(result));
   });

@@ -21,7 +21,8 @@ ParticleLook spark_look(Color color, int wished) {
   look.released_at_once = 1;
   look.speed_min = 220, look.speed_max = 620;
   look.gravity = {0, 320};
-  look.size_min = 3, look.size_max = 7;
+  look.size_min = 8, look.size_max = 18;  // most of a dot is its glow
+  look.texture = Fx::dot();
   look.color_over_life = {{0, color}, {0.6f, color}, {1, color.with_alpha(0)}};
   look.blend = Blend::add;
   return look;
@@ -144,11 +145,9 @@ void MouthLight::draw(Canvas& canvas) {
   for (int i = 0; i < BEAMS; ++i) {
     const float from = -PI / 2 + SPREAD * (static_cast<float>(i) / BEAMS - 0.5f), to = from + SPREAD * SHARE / BEAMS;
     const auto at = [&](float angle, float height) { return source + towards(angle) * (height / -std::sin(angle)); };
-    const std::pair<Vec2, Color> quad[] = {{at(from, BELOW), near},
-                                           {source + towards(from) * LENGTH, far},
-                                           {source + towards(to) * LENGTH, far},
-                                           {at(to, BELOW), near}};
-    if (std::abs(quad[0].first.x) > _width / 2 + 20) continue;  // it comes out of the pack
+    const std::pair<Vec2, Color> quad[] = {
+        {at(from, BELOW), near}, {source + towards(from) * LENGTH, far}, {source + towards(to) * LENGTH, far}, {at(to, BELOW), near}};
+    if (std::max(std::abs(quad[0].first.x), std::abs(quad[3].first.x)) > _width / 2) continue;  // it comes out of the pack
     for (int corner : {0, 1, 2, 0, 2, 3}) corners.push_back({quad[corner].first, {}, quad[corner].second});
   }
   canvas.triangles(corners, nullptr, Blend::add);
@@ -184,10 +183,7 @@ void InkedWord::draw(Canvas& canvas) {
 
 // ----- The stroke of a swipe
 
-TearTrail::TearTrail(Color tint) : _tint(tint) {
-  pointer = Pointer::ignore;
-  blend = Blend::add;
-}
+TearTrail::TearTrail(Color tint) : _tint(tint) { pointer = Pointer::ignore; }
 
 void TearTrail::draw(Canvas& canvas) {
   if (_path.size() < 2) return;
@@ -205,7 +201,6 @@ void TearTrail::_draw_nib(Canvas& canvas, float height) const {
   const Vec2 up = Vec2(0, -1).rotated(LEANS) * height, aside{-up.y, up.x}, tip = _path.back();
   const Vec2 left = tip + up * SHOULDER + aside * HALF, right = tip + up * SHOULDER - aside * HALF;
   const Vec2 top = tip + up, hole = tip + up * SHOULDER * 0.92f;
-  canvas.blend(Blend::normal);
   canvas.polygon({tip, left, top}, GOLD.darkened(0.25f));
   canvas.polygon({tip, top, right}, GOLD.lightened(0.45f));
   canvas.polyline({tip, left, top, right}, INK, 4, true);

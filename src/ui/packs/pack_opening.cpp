@@ -157,7 +157,7 @@ void PackOpening::_lay_out() {
   if (!_pack || area.x <= 0 || area.y <= 0) return;
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f;
   const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
-  _card_scale = std::clamp(height / CARD.y, 1.0f, 7.0f);
+  _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
   const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
   _pack->set_rect({(area - pack) / 2 - Vec2(0, RAISED * area.y), pack});
   const auto square = [&](Control& light, float side) {
@@ -239,6 +239,7 @@ void PackOpening::_place_cards(bool animated) {
     PulledCard& card = *_cards[i];
     if (card.held) continue;
     card.set_layer(_phase == Phase::summary ? 0 : i < _front ? i : count - i);
+    card.show_halo(_phase == Phase::summary || i >= _front);
     if (animated)
       card.move(_place_of(i), 0.32);
     else
@@ -251,7 +252,7 @@ PulledCard* PackOpening::_front_card() const {
 }
 
 Control* PackOpening::_first_focus() const {
-  if (_phase == Phase::sealed) return _pack;
+  if (_pack->focus_mode != FocusMode::none) return _pack;
   if (PulledCard* card = _front_card()) return card;
   return _action;
 }
@@ -280,7 +281,8 @@ void PackOpening::_show_phase() {
     card->focus_mode = takes ? FocusMode::all : FocusMode::none;
   }
   _pack->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
-  _pack->focus_mode = _phase == Phase::sealed ? FocusMode::all : FocusMode::none;
+  // It keeps the focus of keys until its first card is out.
+  _pack->focus_mode = _phase == Phase::sealed || (front && !front->visible()) ? FocusMode::all : FocusMode::none;
   const Control* focused = Stage::get().focused();
   if (!focused || focused->focus_mode == FocusMode::none || !focused->visible()) FocusKit::grab(_first_focus());
 }
@@ -387,6 +389,7 @@ void PackOpening::_summarize(bool animated) {
     PulledCard& card = *_cards[i];
     card.held = false;
     card.set_layer(0);
+    card.show_halo(true);
     if (animated)
       card.move(_place_of(i), 0.45, 0.04 * std::min(i, 8));
     else
@@ -399,6 +402,7 @@ void PackOpening::_summarize(bool animated) {
     if (TouchKit::is_touch()) Stage::get().vibrate(20);
   }
   _show_phase();
+  FocusKit::grab(_action);
 }
 
 // A legendary keeps its rays, at rest and weaker; the rail runs under the lowest row.

@@ -88,7 +88,10 @@ void PackOpening::_note(Vec2 global) {
   constexpr float LEAST_STEP = 1.5f;
   const Vec2 at = to_local(global);
   if ((at - _swipe->path.back()).length() <= LEAST_STEP) return;
+  constexpr size_t SPLINTERS = 5;  // each so many points
   _swipe->path.push_back(at);
+  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated())
+    _spark(at, Color::hex("ffd98a"), 4);
   _trail->show_path(_swipe->path);
 }
 

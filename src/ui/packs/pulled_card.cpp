@@ -245,6 +245,8 @@ void PulledCard::settle() {
   over.finish();
 }
 
+void PulledCard::show_halo(bool on) { _halo->set_visible(on); }
+
 void PulledCard::stop_breathing() {
   _breath.stop();
   _halo->set_scale({1, 1});

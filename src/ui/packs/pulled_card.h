@@ -55,6 +55,7 @@ class PulledCard : public Control {
   Completion<Done> reveal_over() const { return _reveal_over; }
   void settle();  // whatever runs is over: it shows all that its reveal would have shown
   void stop_breathing();
+  void show_halo(bool on);  // not in the tray, where cards lie close
   Signal<> released;  // it was held for its reveal: what it missed meanwhile can follow
 
  private:

@@ -10,6 +10,7 @@
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -149,6 +150,7 @@ void RewardReveal::_build_texts() {
   if (!_reward.progress) return;
   auto bar = ProgressUI::plain_bar(_color);
   bar->set_value(std::clamp(*_reward.progress, 0.0f, 1.0f));
+  bar->name = "Progress";
   _progress = &adopt(std::move(bar));
 }
 

@@ -1,0 +1,114 @@
+#include "ui/packs/shop_screen.h"
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "server/game_service_memory.h"
+#include "ui/packs/pack_opening.h"
+#include "ui/packs/pack_tile.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+constexpr const char* ME = "Wren";
+
+class ShopTest : public PlayTest {
+ protected:
+  ShopTest() {
+    ScreenNav::add_screen("scenes/main_menu", [] { return std::make_unique<Screen>(); });
+  }
+  ShopScreen& open() {
+    ScreenNav::show(std::make_unique<ShopScreen>());
+    stage.run_for(0.2);
+    return static_cast<ShopScreen&>(*ScreenNav::current());
+  }
+  GamePlayer& me() { return service.player(ME); }
+  void sign_in(int gold, int packs) {
+    service.sign_in(ME);
+    me().gold = gold;
+    me().packs["standard"] = packs;
+  }
+  int copies() {
+    int count = 0;
+    for (const auto& [id, item] : me().items) count += item.copies;
+    return count;
+  }
+
+  GameServiceMemory service;
+};
+
+TEST_F(ShopTest, OnlyWhatCanBePaidOrIsOwnedCanBeOpened) {
+  struct Case {
+    int gold, packs;
+    bool buy, stock;
+  };
+  for (const Case& one : {Case{100, 0, true, false}, {99, 1, false, true}}) {
+    sign_in(one.gold, one.packs);
+    const PackTile& tile = *open().tile("standard");
+    EXPECT_EQ(tile.buy->disabled(), !one.buy) << one.gold;
+    EXPECT_EQ(tile.stock->disabled(), !one.stock) << one.packs;
+    EXPECT_EQ(tile.stock->text(), tr("collection.open_unopened_n", one.packs));
+  }
+}
+
+TEST_F(ShopTest, GuestsSeeWhatTheyWouldGet) {
+  ShopScreen& shop = open();
+  EXPECT_EQ(shop.status->text(), tr("collection.needs_account"));
+  for (std::string_view kind : ShopScreen::KINDS)
+    EXPECT_TRUE(shop.tile(kind)->buy->disabled() && shop.tile(kind)->stock->disabled());
+}
+
+TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
+  sign_in(250, 1);
+  const int before = copies();
+  ShopScreen& shop = open();
+  stage.click(*shop.tile("standard")->buy);
+  stage.run_for(0.2);
+  ASSERT_NE(shop.ceremony(), nullptr);
+  EXPECT_EQ(shop.ceremony()->cards().size(), 5u);
+  EXPECT_EQ(me().gold, 150);
+  EXPECT_EQ(copies(), before + 5);
+  shop.ceremony()->finish();
+  shop.open_pack("standard", true);
+  stage.run_for(0.2);
+  EXPECT_EQ(me().packs["standard"], 0);
+  EXPECT_EQ(Economy::gold(), me().gold);
+  EXPECT_TRUE(shop.tile("standard")->stock->disabled());
+}
+
+TEST_F(ShopTest, ARefusalIsToldAndOpensNothing) {
+  sign_in(100, 0);
+  ShopScreen& shop = open();
+  me().gold = 0;  // spent on another device
+  stage.click(*shop.tile("standard")->buy);
+  stage.run_for(0.2);
+  EXPECT_EQ(shop.ceremony(), nullptr);
+  EXPECT_EQ(shop.status->text(), tr("economy.error_not_enough_gold"));
+  EXPECT_FALSE(shop.busy());
+}
+
+Task<QKHttpResult> (*answered)(std::string, std::string, Json) = nullptr;
+int asked = 0;
+
+TEST_F(ShopTest, ALostAnswerIsFetchedAgainAndPaidOnce) {
+  sign_in(250, 0);
+  ShopScreen& shop = open();
+  const int before = copies();
+  answered = Economy::send, asked = 0;
+  Economy::send = [](std::string method, std::string path, Json body) -> Task<QKHttpResult> {
+    Task<QKHttpResult> request = answered(method, path, body);
+    const QKHttpResult result = co_await request;
+    if (path == "/game/packs/open" && asked++ == 0) co_return QKHttpResult::transport_failure("lost", "cut");
+    co_return result;
+  };
+  stage.click(*shop.tile("standard")->buy);
+  stage.run_for(1);
+  Economy::send = answered;
+  ASSERT_NE(shop.ceremony(), nullptr);
+  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(me().gold, 150);
+  EXPECT_EQ(copies(), before + 5);
+}
+
+}  // namespace
+}  // namespace qm
