@@ -95,12 +95,9 @@ std::unique_ptr<Control> make_victory_rewards_page() {
     won.mastery = {{"card:Grand Paladin", 40, 720, 2, 3}, {"card:Trial by Steel", 24, 200, 1, 1}};
     won.packs = {{"standard", 1}};
     won.items = {"card:Storm Titan", "card:Kraken"};
-    auto panel = std::make_unique<RewardsPanel>();
-    RewardsPanel& shown = *panel;
-    view->battle().ui.result->show_rewards(std::move(panel));
     view->battle().ui.result->select_tab("rewards");
-    shown.show_delta(won);
-    if (auto* reveal = view->find_as<RewardReveal>(RewardReveal::NAME)) reveal->finish();
+    view->find_as<RewardsPanel>("RewardsPanel")->show_delta(won);
+    if (auto* reveal = Stage::get().root().find_as<RewardReveal>(RewardReveal::NAME)) reveal->finish();
   });
   return screen;
 }

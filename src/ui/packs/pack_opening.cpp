@@ -157,7 +157,7 @@ void PackOpening::_lay_out() {
   if (!_pack || area.x <= 0 || area.y <= 0) return;
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f;
   const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
-  _card_scale = std::clamp(height / CARD.y, 1.0f, 7.0f);
+  _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
   const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
   _pack->set_rect({(area - pack) / 2 - Vec2(0, RAISED * area.y), pack});
   const auto square = [&](Control& light, float side) {
@@ -402,6 +402,7 @@ void PackOpening::_summarize(bool animated) {
     if (TouchKit::is_touch()) Stage::get().vibrate(20);
   }
   _show_phase();
+  FocusKit::grab(_action);
 }
 
 // A legendary keeps its rays, at rest and weaker; the rail runs under the lowest row.

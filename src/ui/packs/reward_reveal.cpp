@@ -10,6 +10,7 @@
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"

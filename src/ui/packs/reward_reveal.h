@@ -9,7 +9,6 @@
 
 #include "core/catalogue/card_def.h"
 #include "scene/widgets.h"
-#include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -19,7 +18,7 @@ class LightRays;
 class RewardReveal : public Control {
  public:
   static constexpr std::string_view NAME = "RewardReveal";
-  static constexpr int LAYER = Fx::OVER_CHROME_Z + 6;
+  static constexpr int LAYER = 106;  // above dialogs, results and effects
   static constexpr float CARD_SCALE = 1.65f;
 
   struct Reward {
