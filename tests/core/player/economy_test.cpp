@@ -40,11 +40,11 @@ class EconomyTest : public Fixture {
     return result;
   }
   static Task<> keep(Task<EconomyOutcome> action, EconomyOutcome& outcome) { outcome = co_await action; }
-  EconomyOutcome act(Task<EconomyOutcome> action) {
+  EconomyOutcome act(Task<EconomyOutcome> action, double seconds = 0.2) {
     EconomyOutcome outcome;
     TaskScope scope;
     scope.start(keep(std::move(action), outcome));
-    advance(0.2);
+    advance(seconds);
     EXPECT_TRUE(scope.idle());
     return outcome;
   }
@@ -75,10 +75,16 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
   answers["/game/collection/craft"] = reply(409, {{"code", "NOT_ENOUGH_DUST"}, {"message", "m"}});
   const EconomyOutcome refused = act(Economy::craft("card:Flare"));
   EXPECT_EQ(refused.code + refused.message, "NOT_ENOUGH_DUSTm");
-  answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
-  EXPECT_EQ(act(Economy::craft("card:Flare")).code, "lost");
   account = "";
   EXPECT_EQ(act(Economy::craft("card:Flare")).code, "SIGNED_OUT");
+}
+
+// The server may have done what it was asked although its answer was lost: it knows the question again by its id.
+TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
+  answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
+  EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
+  ASSERT_EQ(asked.size(), 4u);
+  for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
 }
 
 TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {
