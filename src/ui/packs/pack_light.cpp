@@ -145,9 +145,12 @@ void MouthLight::draw(Canvas& canvas) {
   for (int i = 0; i < BEAMS; ++i) {
     const float from = -PI / 2 + SPREAD * (static_cast<float>(i) / BEAMS - 0.5f), to = from + SPREAD * SHARE / BEAMS;
     const auto at = [&](float angle, float height) { return source + towards(angle) * (height / -std::sin(angle)); };
-    const std::pair<Vec2, Color> quad[] = {
-        {at(from, BELOW), near}, {source + towards(from) * LENGTH, far}, {source + towards(to) * LENGTH, far}, {at(to, BELOW), near}};
-    if (std::max(std::abs(quad[0].first.x), std::abs(quad[3].first.x)) > _width / 2) continue;  // it comes out of the pack
+    const std::pair<Vec2, Color> quad[] = {{at(from, BELOW), near},
+                                           {source + towards(from) * LENGTH, far},
+                                           {source + towards(to) * LENGTH, far},
+                                           {at(to, BELOW), near}};
+    if (std::max(std::abs(quad[0].first.x), std::abs(quad[3].first.x)) > _width / 2)
+      continue;  // it comes out of the pack
     for (int corner : {0, 1, 2, 0, 2, 3}) corners.push_back({quad[corner].first, {}, quad[corner].second});
   }
   canvas.triangles(corners, nullptr, Blend::add);
