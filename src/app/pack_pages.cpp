@@ -91,8 +91,8 @@ std::unique_ptr<Control> make_victory_rewards_page() {
   auto screen = make_victory_page();
   screen->after(0.8, [view = static_cast<BattleView*>(screen.get())] {
     RewardDelta won;
-    won.gold = 120, won.dust = 40, won.xp = 85, won.xp_from = 124, won.level_from = won.level_to = 14;
-    won.mastery = {{"card:Grand Paladin", 40, 720, 2, 3}, {"card:Trial by Steel", 24, 200, 1, 1}};
+    won.gold = 120, won.dust = 40, won.xp = 85, won.xp_from = 60, won.level_from = won.level_to = 14;
+    won.mastery = {{"card:Grand Paladin", 40, 1100, 2, 3}, {"card:Trial by Steel", 24, 200, 1, 1}};
     won.packs = {{"standard", 1}};
     won.items = {"card:Storm Titan", "card:Kraken"};
     view->battle().ui.result->select_tab("rewards");

@@ -7,6 +7,7 @@
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
+#include "ui/effects/impact_art.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
@@ -32,18 +33,19 @@ class RewardReveal::Dais : public Control {
   void draw(Canvas& canvas) override {
     constexpr Color STONE = Color::hex("3a2f6b"), GOLD = Color::hex("e1b968"), INK = Color::hex("07040f");
     const Vec2 half{size().x / 2, 0.42f * size().y};
-    _wall(canvas, half * 1.06f, 26, 14, STONE.darkened(0.25f));
+    canvas.polygon(_ring(half * 1.06f, 24), STONE.darkened(0.55f));
+    _wall(canvas, half * 1.06f, 24, 14, STONE.darkened(0.25f));
     _wall(canvas, half, 8, 18, STONE);
     _wall(canvas, half, 0, 8, GOLD.darkened(0.15f));
     canvas.polygon(_ring(half, 0), GOLD);
     canvas.polygon(_ring(half * 0.94f, 0), GOLD.darkened(0.45f));
     canvas.polygon(_ring(half * 0.91f, 0), INK);
-    Polygon light = _ring(half * 0.9f, 0);
-    std::vector<Color> colors(light.size(), _color.with_alpha(0.05f));
-    for (size_t i = 0; i < light.size(); ++i) {
-      const Vec2 a = light[i], b = light[(i + 1) % light.size()];
-      canvas.polygon({_middle(0), a, b}, {_color.lightened(0.2f).with_alpha(0.62f), colors[i], colors[i]});
-    }
+    const Polygon rim = _ring(half * 0.9f, 0);
+    const Color near = _color.lightened(0.2f).with_alpha(0.62f), far = _color.with_alpha(0.05f);
+    std::vector<Vertex> light;
+    for (int i = 0; i < SIDES; ++i)
+      light.insert(light.end(), {{_middle(0), {}, near}, {rim[i], {}, far}, {rim[(i + 1) % SIDES], {}, far}});
+    canvas.triangles(light);
     for (float share : {0.82f, 0.6f}) canvas.polyline(_ring(half * share, 0), _color.with_alpha(0.3f), 1.5f, true);
   }
 
@@ -97,6 +99,8 @@ void RewardReveal::_build() {
   _shade->set_alpha(SHADE);
   _shade->pointer = Pointer::ignore;
   _shade->cover();
+  // What lies behind the middle would shine through the shade.
+  _dark = &adopt(ImpactArt::radial_glow(Color(0.02f, 0.012f, 0.05f), {100, 100}));
   _rays = &add<LightRays>(_color);
   _dais = &add<Dais>(_color);
   _item = &adopt(_made_item());
@@ -167,6 +171,7 @@ void RewardReveal::_lay_out() {
   const Vec2 middle = area / 2 - Vec2(0, 0.02f * area.y);
   const float side = 1.15f * std::max(area.x, area.y);
   _rays->set_rect({middle - Vec2(side, side) / 2, {side, side}});
+  _dark->set_rect({middle - Vec2(side, side) / 2, {side, side}});
   _item->set_position(middle - _item->size() / 2);
   _item->set_pivot(_item->size() / 2);
   _item->set_scale({_item_scale, _item_scale});

@@ -57,7 +57,7 @@ class RewardReveal : public Control {
   ColorBox* _shade = nullptr;
   LightRays* _rays = nullptr;
   Dais* _dais = nullptr;
-  Control *_item = nullptr, *_progress = nullptr;
+  Control *_dark = nullptr, *_item = nullptr, *_progress = nullptr;
   Label *_title = nullptr, *_subtitle = nullptr, *_progress_text = nullptr;
   Button* _continue = nullptr;
 };

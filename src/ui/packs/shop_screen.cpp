@@ -65,7 +65,10 @@ PackOpening* ShopScreen::ceremony() const { return child_as<PackOpening>("PackOp
 void ShopScreen::refresh() {
   _header->refresh();
   const bool member = Economy::signed_member();
-  if (!member) status->set_text(tr("collection.needs_account"));
+  if (!member) {
+    status->set_text(tr("collection.needs_account"));
+    GuestPrompt::attach(*this);
+  }
   for (PackTile* tile : _tiles) tile->refresh(member && !_busy);
 }
 

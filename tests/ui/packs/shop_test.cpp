@@ -54,6 +54,7 @@ TEST_F(ShopTest, OnlyWhatCanBePaidOrIsOwnedCanBeOpened) {
 TEST_F(ShopTest, GuestsSeeWhatTheyWouldGet) {
   ShopScreen& shop = open();
   EXPECT_EQ(shop.status->text(), tr("collection.needs_account"));
+  EXPECT_NE(shop.child("GuestPrompt"), nullptr);
   for (std::string_view kind : ShopScreen::KINDS)
     EXPECT_TRUE(shop.tile(kind)->buy->disabled() && shop.tile(kind)->stock->disabled());
 }
