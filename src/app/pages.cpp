@@ -108,7 +108,7 @@ const std::vector<Page>& pages() {
       {"conquest", "the campaign's map after five wins", make_conquest_page, 2},
       {"shop", "packs for gold", make_shop_page, 1.5},
       {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
-      {"pack-burst", "its cards fly out", make_pack_burst_page, 0.8},
+      {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},
       {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
       {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
       {"reward-reveal", "a card won in a match", make_reward_reveal_page, 1.5},
