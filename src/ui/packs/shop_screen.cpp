@@ -38,7 +38,6 @@ ShopScreen::ShopScreen() {
   for (const PackTile* tile : _tiles) tile->buy->set_neighbour(Edge::top, "");  // to the header
   _collection_changes = Economy::listen([this] { refresh(); });
   refresh();
-  if (!Economy::signed_member()) GuestPrompt::attach(*this);
 }
 
 void ShopScreen::entered() {
