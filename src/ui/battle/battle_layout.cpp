@@ -36,6 +36,7 @@
 #include "ui/hud/reserve_shelf.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/presentation_applier.h"
 #include "ui/toolkit/rotate_hint.h"
@@ -339,6 +340,17 @@ void BattleLayout::_apply_form(Vec2 screen) {
   _battle.status().place_objectives();
 }
 
+void BattleLayout::make_room_for_hints() {
+  constexpr float HINTS = 44;
+  const float foot = InputHub::bar_visible() ? HINTS : 0;
+  if (foot == _foot || _battle.busy) return;  // nothing moves while a turn plays
+  _foot = foot;
+  static_cast<Margin*>(_battle.ui.middle->parent())
+      ->set_margin({SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN + foot});
+  _battle.ui.hud_layer->cover({0, 0, 0, foot});
+  request_fit();
+}
+
 void BattleLayout::request_fit() {
   _battle.screen.once_at_end_of_step("fit_slots", [this] { fit_slots(); });
 }
@@ -358,7 +370,7 @@ void BattleLayout::fit_slots(int settle) {
   _fit_bands(screen, top, bottom);
 
   // The largest cells that fit into what is left
-  const Vec2 room{screen.x - 2 * SCREEN_MARGIN, screen.y - 2 * SCREEN_MARGIN - top - bottom - 2 * SECTION_GAP};
+  const Vec2 room{screen.x - 2 * SCREEN_MARGIN, screen.y - 2 * SCREEN_MARGIN - _foot - top - bottom - 2 * SECTION_GAP};
   board.fold(tall);
   const Vec2 span = board.cell_span();
   const float lanes = static_cast<float>(board.layout->locations), slots = span.x;

@@ -25,6 +25,7 @@ class BattleLayout {
   void request_fit();              // at the end of the step
   void refresh_presentation();     // after the presentation tokens changed
   void sync_board();               // another board when the match has another layout
+  void make_room_for_hints();      // that lie over the foot of the screen
   bool compact = false;
   static bool is_compact(Vec2 screen);
   bool tall = false;  // the panels stand above and below the hands, all of it enlarged
@@ -54,6 +55,7 @@ class BattleLayout {
   void _refresh_widgets();
 
   Battle& _battle;
+  float _foot = 0;         // kept free below everything
   bool _fit_next[3] = {};  // passes that wait for the next frame, by settle count
 };
 

@@ -72,8 +72,9 @@ void BattleView::update(double dt) {
   constexpr int HINT = 120, BEHIND_DIALOGS = 95;
   const BattleWidgets& ui = _battle->ui;
   if (!ui.middle) return;
-  // To turn the device is advice for the board and the opening hand; it must not cover the buttons of a dialog.
-  ui.rotate_hint->set_layer(is_modal_open() && !ui.setup_screen->visible() ? BEHIND_DIALOGS : HINT);
+  // To turn the device is advice for the board; it must not cover the buttons of a dialog or of the opening hand.
+  ui.rotate_hint->set_layer(is_modal_open() ? BEHIND_DIALOGS : HINT);
+  _battle->layout_part().make_room_for_hints();
   _battle->aiming().keep_up();
   _battle->attacks().keep_up();
   if (_battle->online) _battle->extras().online->update(dt);

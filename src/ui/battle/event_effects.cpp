@@ -20,6 +20,7 @@
 #include "ui/effects/impact_art.h"
 #include "ui/effects/impact_fx.h"
 #include "ui/hud/life_ring.h"
+#include "ui/hud/match_banner.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
@@ -299,6 +300,10 @@ Task<> EventEffects::play_life_lost(Event event) {
 }
 
 Task<> EventEffects::play_reprisal(Event event) {
+  // The news of a won objective would lie over the card. Skipping the turn ends them.
+  constexpr double STEP = 0.1;
+  const MatchBanner& news = *_battle.ui.banner;
+  for (double left = news.remaining("reveal"); left > 0 && news.is_showing(); left -= STEP) co_await seconds(STEP);
   PlayerHud* hud = _battle.ui.hud(event.player == _battle.local);
   const int life = event.number("life");
   const std::string title = event.player == _battle.local

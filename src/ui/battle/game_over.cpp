@@ -23,7 +23,9 @@ namespace qm {
 
 namespace {
 
-std::string turns_text(const BattleState& match) { return tr("battle.match_finished_after_n_turns", match.turn); }
+std::string turns_text(const BattleState& match) {
+  return tr("battle.match_finished_after_n_turns", match.round_num());
+}
 
 }  // namespace
 

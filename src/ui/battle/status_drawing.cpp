@@ -41,8 +41,8 @@ void StatusDrawing::end_hint() {
   if (_battle.ui.toast->text() != _hint) return;
   // Who never heard how it goes is told until the first order stands.
   const bool lost = !_battle.busy && _battle.vs_ai && _battle.state() && _battle.state()->turn <= 1 &&
-                    _battle.me().orders.empty() && Settings::text("tutorial").empty();
-  show_hint(lost ? tr("battle.first_order") : "");
+                    _battle.me().orders.empty() && _battle.me().played.empty() && Settings::text("tutorial").empty();
+  show_hint(lost ? tr("battle.first_order", tr(_battle.turn_mode() ? "battle.end_turn" : "battle.ready")) : "");
 }
 
 void StatusDrawing::set_phase(const std::string& text) {

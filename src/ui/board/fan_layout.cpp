@@ -53,7 +53,7 @@ float FanLayout::hover_lift() {
 // Cards shrink with the step between them: none covers the numbers of its neighbour.
 float FanLayout::crowding(int count, float width) {
   constexpr float LEAST = 0.5f;
-  const float row = 1 + CROWDED_STYLE.spread * static_cast<float>(std::max(count, 1) - 1);
+  const float row = 1 + OWN_STYLE.spread * static_cast<float>(std::max(count, 1) - 1);
   return std::clamp(width / (own_card_size().x * row), LEAST, 1.0f);
 }
 

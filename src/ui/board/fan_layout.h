@@ -29,7 +29,7 @@ class FanLayout {
   static constexpr float REST_SHOWN = 0.52f, RIVAL_SHOWN = 0.62f, RIVAL_TOP = 8, BADGE_ROOM = 56, REDUCED_LIFT = 30,
                          CARD_SCALE = 0.7052f, MIN_STEP = 4;
   static constexpr double FLIGHT_STAGGER = 0.12;
-  static constexpr FanStyle OWN_STYLE{1.06f, 8, 16}, CROWDED_STYLE{1.13f, 8, 16}, RIVAL_STYLE{0.8f, -8, -14};
+  static constexpr FanStyle OWN_STYLE{1.13f, 8, 16}, RIVAL_STYLE{0.8f, -8, -14};
 
   // Sizes
   static float rest_scale();

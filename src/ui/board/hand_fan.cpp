@@ -174,7 +174,7 @@ void HandFan::_place() {
   const float top =
       (TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK : ABOVE) + (usual.y - card.y) / 2;
   for (const Held& held : _cards) held.view->set_scale(card / CARD);
-  const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, _logic.fit < 1 ? CROWDED_STYLE : OWN_STYLE);
+  const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, OWN_STYLE);
   for (int i = 0; i < card_count(); ++i) {
     const FanSpot& spot = spots[static_cast<size_t>(i)];
     _put(i, {spot.x, top + spot.y}, card, spot.tilt);

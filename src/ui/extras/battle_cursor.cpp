@@ -45,6 +45,7 @@ BattleCursor::BattleCursor(Battle& battle) : _battle(battle) {
             ui.phase_label,    ui.timer_label,     ui.you_hud,     ui.rival_hud};
   nav.hud_count = static_cast<int>(_stops.size());
   nav.hud_default = LOCK_STOP;
+  nav.own_base = nav.hud_count - 2, nav.rival_base = nav.hud_count - 1;
   _answer_nav();
 }
 
@@ -80,8 +81,9 @@ DragData BattleCursor::_carried(Mode mode, int carried) const {
   return _battle.turn_mode() ? DragData(AttackDrag{carried}) : DragData(OrderDrag{carried});
 }
 
-// An empty slot stands for the base behind it.
+// An empty slot stands for the base behind it; when there is none, the player's panel does.
 BattleCursor::Target BattleCursor::_target(bool own, int slot, const DragData& what) const {
+  if (slot == BattleNav::BASE) return _battle.actions().can_drop_on_base(own, what) ? Target::base : Target::none;
   if (_battle.actions().can_drop_on_slot(slot, what, own)) return Target::slot;
   const bool empty = !_battle.state()->living_at(_battle.seat_of(own), slot);
   return empty && _battle.actions().can_drop_on_base(own, what) ? Target::base : Target::none;

@@ -87,7 +87,7 @@ void BattleNav::_move_down() {
 bool BattleNav::cycle_zone(int step) {
   const Place before = _place();
   if (is_carrying()) {
-    if (!carried_global) _switch_side(zone == Zone::OWN_BOARD ? Zone::RIVAL_BOARD : Zone::OWN_BOARD);
+    if (!carried_global) _switch_side(zone == Zone::RIVAL_BOARD ? Zone::OWN_BOARD : Zone::RIVAL_BOARD);
     return _place() != before;
   }
   _remember();
@@ -116,17 +116,33 @@ int BattleNav::_nearest(Zone side, int near) const {
   return -1;
 }
 
-void BattleNav::_switch_side(Zone side) {
-  if (const int slot = _nearest(side, index); slot >= 0) _go({side, slot});
+bool BattleNav::_switch_side(Zone side) {
+  const int slot = _nearest(side, on_board() ? index : _remembered(side, _first_index(side)));
+  if (slot >= 0) _go({side, slot});
+  return slot >= 0;
 }
 
+bool BattleNav::_go_to_base(bool own) {
+  const int stop = own ? own_base : rival_base;
+  if (stop < 0 || !can_drop || !can_drop(own, BASE, mode, carried)) return false;
+  _remember();
+  _go({Zone::HUD, stop});
+  return true;
+}
+
+// From top to bottom lie: the rival's base, both boards, the own base.
 void BattleNav::_move_carried(Vec2 direction) {
-  if (!on_board()) return;
   if (direction.y != 0) {
-    const Zone side = direction.y < 0 ? Zone::RIVAL_BOARD : Zone::OWN_BOARD;
-    if (side != zone) _switch_side(side);
+    const bool up = direction.y < 0;
+    const Zone ahead = up ? Zone::RIVAL_BOARD : Zone::OWN_BOARD, behind = up ? Zone::OWN_BOARD : Zone::RIVAL_BOARD;
+    if (!on_board()) {
+      if (index == (up ? own_base : rival_base) && !_switch_side(behind)) _switch_side(ahead);
+    } else if (zone == ahead || !_switch_side(ahead)) {
+      _go_to_base(!up);
+    }
     return;
   }
+  if (!on_board()) return;
   const int step = direction.x > 0 ? 1 : -1;
   for (int slot = index + step; slot >= 0 && slot < slot_count(); slot += step)
     if (_accepts(zone, slot)) {
@@ -150,6 +166,7 @@ NavAction BattleNav::_pick_up_card() {
       _go({side, slot});
       return {.kind = NavAction::Kind::carry};
     }
+  if (_go_to_base(true) || _go_to_base(false)) return {.kind = NavAction::Kind::carry};
   cancel_carry();
   return {.kind = NavAction::Kind::no_target};
 }
@@ -166,6 +183,7 @@ NavAction BattleNav::_drop() const {
   if (carried_global)
     return !can_drop_zone || can_drop_zone(carried) ? NavAction{.kind = NavAction::Kind::drop_zone, .index = carried}
                                                     : NavAction{.kind = NavAction::Kind::no_target};
+  if (zone == Zone::HUD) return {.kind = NavAction::Kind::drop_slot, .index = BASE, .own = index == own_base};
   if (!on_board() || !_accepts(zone, index)) return {.kind = NavAction::Kind::no_target};
   return {.kind = NavAction::Kind::drop_slot, .index = index, .own = zone == Zone::OWN_BOARD};
 }
@@ -183,7 +201,7 @@ void BattleNav::finish_carry(bool stay_on_target) {
   mode = Mode::BROWSE;
   carried = -1;
   carried_global = false;
-  if (!stay_on_target || (was_card && !on_board())) _go({was_card ? Zone::HAND : _origin.zone, _origin.index});
+  if (!stay_on_target || !on_board()) _go({was_card ? Zone::HAND : _origin.zone, _origin.index});
   _clamp();
 }
 

@@ -25,7 +25,8 @@ class BattleNav {
   void configure(LayoutRef board, int cards_in_hand);
   LayoutRef layout = BoardLayout::classic();
   int hand_count = 0, hud_count = HUD_COUNT;
-  int hud_default = HUD_COUNT - 1;  // the stop at the first visit
+  int hud_default = HUD_COUNT - 1;     // the stop at the first visit
+  int own_base = -1, rival_base = -1;  // the stops that stand for them; -1: none
   int slot_count() const { return layout->size; }
   int zone_size(Zone zone) const;
 
@@ -34,6 +35,7 @@ class BattleNav {
   std::function<bool(int hand)> can_carry_card, is_global_card, can_drop_zone;
   std::function<int(int slot)> order_at;  // that can be picked up on the own side; -1: none
   std::function<bool(bool own, int slot, Mode mode, int carried)> can_drop;
+  static constexpr int BASE = -1;  // as a slot
 
   // The position
   Zone zone = Zone::HAND;
@@ -74,7 +76,8 @@ class BattleNav {
   void _move_carried(Vec2 direction);
   bool _accepts(Zone side, int slot) const;
   int _nearest(Zone side, int near) const;  // that accepts what is carried; -1: none
-  void _switch_side(Zone side);
+  bool _switch_side(Zone side);
+  bool _go_to_base(bool own);
 
   NavAction _pick_up_card();
   NavAction _pick_up_order(int order);
@@ -94,7 +97,7 @@ struct NavAction {
     pile_info,     // a pile that can't be opened
     hud,           // stop `index`
     carry,         // a carry has begun
-    drop_slot,     // what is carried, on slot `index`
+    drop_slot,     // what is carried, on slot `index`, or on the base
     drop_zone,     // casts the global spell `index` of the hand
     carry_cancel,  // it was put back
     no_target,     // refused: no valid target

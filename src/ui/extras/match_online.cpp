@@ -141,7 +141,7 @@ void OnlineInMatch::show_result() {
   const int winner = _battle.state()->winner;
   const bool won = winner == _battle.local, lost = winner == 1 - _battle.local;
   if (won) _battle.effects().confetti();
-  std::string body = tr("battle.match_finished_after_n_turns", _battle.state()->turn);
+  std::string body = tr("battle.match_finished_after_n_turns", _battle.state()->round_num());
   const auto leads_to = [this](std::string_view scene) {
     return [this, scene = std::string(scene)] { _battle.game_over().leave(scene); };
   };

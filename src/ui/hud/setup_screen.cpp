@@ -7,6 +7,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -53,10 +54,9 @@ void SetupScreen::_build() {
   ColorBox& backdrop = add<ColorBox>(Color(0.04f, 0.045f, 0.06f, 0.97f));
   backdrop.cover();
   backdrop.pointer = Pointer::ignore;
-  Center& center = add<Center>();
-  center.cover();
-  center.pointer = Pointer::ignore;
-  _column = &center.add<Column>(COLUMN_GAP);
+  _stand = &add<Center>();
+  _stand->pointer = Pointer::ignore;
+  _column = &_stand->add<Column>(COLUMN_GAP);
   _column->pointer = Pointer::ignore;
   const auto add_text = [this](float font_size, Color color) {
     Label& label = _column->add<Label>();
@@ -158,23 +158,28 @@ void SetupScreen::resized() { _lay_out(); }
 
 void SetupScreen::_lay_out() {
   if (size().x <= 0 || size().y <= 0) return;
-  const float text_width = std::min(size().x - 2 * MARGIN, TEXT_WIDTH);
+  const float zoom = Screen::zoom_of(*this);
+  const Vec2 window = size() / zoom;
+  const float text_width = std::min(window.x - 2 * MARGIN, TEXT_WIDTH);
   title->set_minimum({text_width, 0});
   subtitle->set_minimum({text_width, 0});
   const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
                       button->minimum_size().y + 3 * COLUMN_GAP;
-  const Vec2 room = size() - Vec2{2 * MARGIN, spent + 2 * MARGIN};
+  const Vec2 room = window - Vec2{2 * MARGIN, spent + 2 * MARGIN};
   if (_decks) {
     const auto& list = static_cast<const Control&>(*_decks->children().front());
     _decks->set_minimum({list.minimum_size().x, std::min(list.minimum_size().y, room.y)});
     _holder->set_minimum(_grid->minimum_size());
   }
-  if (_cards.empty()) return;
-  const CardLayout layout = best_layout(static_cast<int>(_cards.size()), room);
-  card_scale = layout.scale;
-  _grid->set_columns(layout.columns);
-  _grid->set_scale({card_scale, card_scale});
-  _holder->set_minimum(_grid->minimum_size() * card_scale);
+  if (!_cards.empty()) {
+    const CardLayout layout = best_layout(static_cast<int>(_cards.size()), room);
+    card_scale = layout.scale;
+    _grid->set_columns(layout.columns);
+    _grid->set_scale({card_scale, card_scale});
+    _holder->set_minimum(_grid->minimum_size() * card_scale);
+  }
+  _stand->set_scale({zoom, zoom});
+  _stand->set_rect({{}, window});  // last: it is never smaller than what it holds
 }
 
 void SetupScreen::_wire_focus() {

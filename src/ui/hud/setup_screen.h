@@ -67,6 +67,7 @@ class SetupScreen : public Control {
   std::vector<int> _selected;
   std::vector<Control*> _cards;
   bool _discarding = false;
+  Center* _stand = nullptr;  // enlarged in tall windows
   Column* _column = nullptr;
   Control* _holder = nullptr;
   Grid* _grid = nullptr;

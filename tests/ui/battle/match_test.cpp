@@ -1,6 +1,7 @@
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
+#include "ui/toolkit/rotate_hint.h"
 
 namespace qm {
 namespace {
@@ -59,6 +60,7 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
   ASSERT_TRUE(battle().is_over());
   stage.run_for(1);
   ASSERT_TRUE(ui().result->is_open());
+  EXPECT_EQ(ui().result->body->text(), tr("battle.match_finished_after_n_turns", battle().state()->round_num()));
 
   BattleView* first = &screen();
   stage.click(*ui().result->primary);  // once more
@@ -78,6 +80,15 @@ INSTANTIATE_TEST_SUITE_P(Boards, MatchTest,
                          });
 
 class FlowTest : public Table {};
+
+TEST_F(FlowTest, InATallWindowNothingCoversTheOpeningHand) {
+  stage.set_pixels({1080, 1920});
+  open();
+  stage.run_for(0.5);
+  ASSERT_TRUE(ui().rotate_hint->visible());
+  stage.click(*ui().setup_screen->button);
+  EXPECT_FALSE(ui().setup_screen->visible());
+}
 
 TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
   open();

@@ -60,7 +60,7 @@ TEST_F(FanLayoutTest, ACrowdedHandShrinksUntilNoCardCoversItsNeighbour) {
   EXPECT_EQ(FanLayout::crowding(4, 800), 1);
   for (const int count : {7, 10}) {
     const float card = FanLayout::own_card_size().x * FanLayout::crowding(count, 800);
-    const std::vector<FanSpot> spots = FanLayout::layout(count, 800, card, FanLayout::CROWDED_STYLE);
+    const std::vector<FanSpot> spots = FanLayout::layout(count, 800, card, FanLayout::OWN_STYLE);
     EXPECT_GE(spots[1].x - spots[0].x, 1.12f * card) << count;
   }
 }

@@ -112,6 +112,29 @@ TEST(BattleNavTest, ACardGoesOnlyWhereItIsAccepted) {
   EXPECT_EQ(spot_of(nav), (Spot{Zone::OWN_BOARD, 0})) << "it stays where it dropped";
 }
 
+TEST(BattleNavTest, BasesLieBeyondTheBoards) {
+  BattleNav nav = nav_at({Zone::HAND, 0});
+  nav.own_base = 1, nav.rival_base = 2;
+  bool slots = true;
+  nav.can_drop = [&](bool own, int slot, Mode, int) { return !own && (slots || slot == BattleNav::BASE); };
+  nav.confirm();
+  ASSERT_EQ(spot_of(nav), (Spot{Zone::RIVAL_BOARD, 0}));
+  EXPECT_TRUE(nav.move(UP));
+  EXPECT_EQ(spot_of(nav), (Spot{Zone::HUD, 2}));
+  EXPECT_FALSE(nav.move(UP) || nav.move(LEFT));
+  const NavAction drop = nav.confirm();
+  EXPECT_EQ(std::tuple(drop.kind, drop.own, drop.index), std::tuple(Kind::drop_slot, false, BattleNav::BASE));
+  EXPECT_TRUE(nav.move(DOWN));
+  EXPECT_EQ(spot_of(nav), (Spot{Zone::RIVAL_BOARD, 0}));
+
+  nav.cancel();
+  slots = false;
+  EXPECT_EQ(nav.confirm().kind, Kind::carry);
+  EXPECT_EQ(spot_of(nav), (Spot{Zone::HUD, 2})) << "the only place that takes it";
+  nav.finish_carry();
+  EXPECT_EQ(spot_of(nav), (Spot{Zone::HAND, 0}));
+}
+
 TEST(BattleNavTest, AGlobalSpellNeedsNoPlace) {
   BattleNav nav = nav_at({Zone::HAND, 1});
   bool castable = false;

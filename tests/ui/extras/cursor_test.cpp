@@ -1,8 +1,11 @@
+#include "ui/battle/aiming.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/extras/around.h"
 #include "ui/extras/battle_cursor.h"
 #include "ui/extras/essence_modal.h"
+#include "ui/hud/card_pile.h"
 #include "ui/hud/essence_picker.h"
+#include "ui/hud/player_hud.h"
 
 namespace qm {
 namespace {
@@ -263,6 +266,42 @@ TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
   act(GameInput::CONFIRM);
   ASSERT_EQ(battle().me().orders.size(), 1u);
   EXPECT_EQ(battle().me().orders[0].slot, -1);
+}
+
+TEST_F(CursorTest, AFullBoardDoesNotHideTheBase) {
+  MatchConfig::turn_mode = MatchConfig::quick_start = true;
+  open();
+  wait();
+  BattleState& match = *battle().state();
+  for (int slot = 0; slot < battle().slot_count(); ++slot)
+    match.players[1].field[slot] = match.preview_unit_of(CardDB::card_named("Field Medic"), 1, slot);
+  const Unit attacker = match.players[0].field[4] = match.preview_unit_of(CardDB::card_named("Field Medic"), 0, 4);
+  attacker->attacks_left = 1;
+  ASSERT_TRUE(battle().attacks().can_attack_target(4, BattleNav::BASE));
+  act(GameInput::UP);
+  go(Zone::OWN_BOARD, 4);
+  for (std::string_view step : {GameInput::CONFIRM, GameInput::UP, GameInput::UP}) act(step);
+  EXPECT_EQ(cursor().target_rect(), ui().rival_hud->global_rect());
+  act(GameInput::CONFIRM);
+  EXPECT_EQ(attacker->attacks_left, 0);
+  EXPECT_FALSE(nav().is_carrying());
+}
+
+TEST_F(CursorTest, TheHintsCoverNothing) {
+  open_played();
+  const float usual = ui().own_grave->global_rect().bottom();
+  act(GameInput::UP);
+  stage.run_for(0.2);
+  ASSERT_TRUE(InputHub::bar_visible());
+  const auto& layer = *stage.root().all<InputHub>().front()->all<CanvasLayer>().front();
+  const float hints = layer.all<Panel>().front()->global_rect().top();
+  EXPECT_LE(ui().you_hud->global_rect().bottom(), hints);
+  for (int card = 0; card < ui().hand_box->card_count(); ++card)
+    EXPECT_LE(ui().hand_box->drawn_rect(card).bottom(), hints);
+  stage.move_pointer({900, 500});
+  stage.move_pointer({905, 500});
+  stage.run_for(0.2);
+  EXPECT_EQ(ui().own_grave->global_rect().bottom(), usual);
 }
 
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {

@@ -294,6 +294,16 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_EQ(confirmed.back(), std::vector<int>());
 }
 
+TEST_F(SetupTest, CardsAreLargerInATallWindow) {
+  const auto width = [this] {
+    stage.settle();
+    return setup.cards()[0]->global_rect().size.x / stage.size().x;
+  };
+  const float usual = width();
+  stage.set_pixels({1080, 1920});
+  EXPECT_GT(width(), 1.8f * usual);
+}
+
 TEST_F(MovingHudTest, NothingCanBeChangedWhileCardsAreDiscarded) {
   auto& setup = screen().add<SetupScreen>();
   std::vector<int> confirmed;
