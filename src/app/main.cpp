@@ -27,6 +27,7 @@
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
+#include "ui/progress/missions_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -87,6 +88,7 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<ExpeditionScreen>();
   ScreenNav::add_screen<DailyChallengeScreen>();
   ScreenNav::add_screen<ConquestPathScreen>();
+  ScreenNav::add_screen<MissionsScreen>();
   ScreenNav::add_screen<ShopScreen>();
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
