@@ -27,6 +27,8 @@
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
+#include "ui/progress/missions_screen.h"
+#include "ui/progress/profile_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -78,8 +80,6 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<DeckEditor>();
   ScreenNav::add_screen<CollectionScreen>();
   ScreenNav::add_screen<OnlineScreen>();
-  // Until there is a profile, its entry in the menu leads to the account.
-  ScreenNav::add_screen("scenes/profile_screen", [] { return std::make_unique<AccountScreen>(); });
   MenuHooks::prepare_online =
       ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
         OnlineScreen::pending_start = {mode, code};
@@ -87,6 +87,8 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<ExpeditionScreen>();
   ScreenNav::add_screen<DailyChallengeScreen>();
   ScreenNav::add_screen<ConquestPathScreen>();
+  ScreenNav::add_screen<MissionsScreen>();
+  ScreenNav::add_screen<ProfileScreen>();
   ScreenNav::add_screen<ShopScreen>();
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))

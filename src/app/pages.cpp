@@ -106,6 +106,8 @@ const std::vector<Page>& pages() {
       {"expedition-end", "its end", make_expedition_end_page, 2},
       {"daily", "the challenge of a day, with a streak to keep", make_daily_page, 2},
       {"conquest", "the campaign's map after five wins", make_conquest_page, 2},
+      {"missions", "missions to claim, and the season pass", make_missions_page, 2},
+      {"profile", "settings, name and wardrobe", make_profile_page, 2},
       {"shop", "packs for gold", make_shop_page, 1.5},
       {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
       {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},

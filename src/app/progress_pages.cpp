@@ -1,14 +1,20 @@
 #include "app/progress_pages.h"
 
+#include "app/collection_page.h"
 #include "app/menu_page.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "base/platform.h"
+#include "core/player/economy.h"
+#include "core/player/match_config.h"
+#include "server/game_service_player.h"
 #include "ui/progress/card_stand.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
+#include "ui/progress/missions_screen.h"
+#include "ui/progress/profile_screen.h"
 
 namespace qm {
 
@@ -66,6 +72,30 @@ std::unique_ptr<Control> make_conquest_page() {
   for (size_t i = 0; i < std::size(STARS); ++i) won[path[i].challenge] = STARS[i];
   sign_in_for_pages("campaign", won);
   return std::make_unique<ConquestPathScreen>();
+}
+
+std::unique_ptr<Control> make_missions_page() {
+  GamePlayer& player = sign_in_collector();
+  const int64_t today = DailyChallenge::today();
+  constexpr int PASS_POINTS = 640;
+  player.missions = {{"daily_win", 1, Mission::completed, {1}, today + 1},
+                     {"daily_units", 1, Mission::completed, {15}, today + 1},
+                     {"daily_hunt", 1, Mission::assigned, {6}, today + 1}};
+  player.season = 1, player.pass_points = PASS_POINTS;
+  return std::make_unique<MissionsScreen>();
+}
+
+std::unique_ptr<Control> make_profile_page() {
+  sign_in_collector().unlocks = {"avatar:ember", "avatar:thorn", "avatar:frost",
+                                 "avatar:nova",  "back:riptide", "back:arcane"};
+  MatchConfig::save_cosmetics("riptide", "nova");
+  auto page = std::make_unique<ProfileScreen>();
+  page->start([](ProfileScreen& screen) -> Task<> {
+    co_await Economy::refresh();
+    screen.set_unlocks(Economy::collection()["unlocks"].get<std::vector<std::string>>());
+  }(*page));
+  page->find_as<Button>("ShowLocked")->press();
+  return page;
 }
 
 }  // namespace qm

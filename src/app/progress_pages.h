@@ -13,5 +13,7 @@ std::unique_ptr<Control> make_expedition_fight_page();
 std::unique_ptr<Control> make_expedition_end_page();
 std::unique_ptr<Control> make_daily_page();
 std::unique_ptr<Control> make_conquest_page();
+std::unique_ptr<Control> make_missions_page();
+std::unique_ptr<Control> make_profile_page();
 
 }  // namespace qm
