@@ -35,6 +35,12 @@ constexpr double ACCEPT_AGAIN = 0.2;    // seconds, after the system had no room
 
 std::string text_of(beast::string_view view) { return {view.data(), view.size()}; }
 
+// An entrance for both kinds of addresses sees 127.0.0.1 as ::ffff:127.0.0.1.
+std::string plain_text_of(const asio::ip::address& address) {
+  if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address.to_string();
+  return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
+}
+
 }  // namespace
 
 // One connection. It begins with requests for pages and may turn into a web socket.
@@ -125,7 +131,7 @@ Visit::Visit(Door::House& house, Door::Guest number, tcp::socket socket)
       _patience_ends(steady_seconds() + Door::IDLE_SECONDS) {
   Code ignored;
   _socket->set_option(tcp::no_delay(true), ignored);
-  if (const tcp::endpoint from = _socket->remote_endpoint(ignored); !ignored) _from = from.address().to_string();
+  if (const tcp::endpoint from = _socket->remote_endpoint(ignored); !ignored) _from = plain_text_of(from.address());
 }
 
 void Visit::end() {

@@ -240,7 +240,10 @@ void GameServer::_tell_lobby(const Lobby::Happened& event) {
     return;
   }
   const auto first = _clients.find(event.first.handle), second = _clients.find(event.second.handle);
-  if (first == _clients.end() || second == _clients.end()) return;
+  if (first == _clients.end() || second == _clients.end()) {  // one has just left: the other one looks on
+    const auto left = first == _clients.end() ? second : first;
+    return left == _clients.end() ? void() : _enter_lobby(left->first, left->second);
+  }
   _start(std::make_unique<HostedMatch>(to_hex(random_bytes(12)),
                                        std::array<Contender, 2>{first->second.player, second->second.player},
                                        [this](Door::Guest to, std::string text) { _door.send(to, std::move(text)); }));

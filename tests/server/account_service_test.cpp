@@ -33,7 +33,7 @@ class AccountServiceTest : public Fixture {
     service.reset();
     service.emplace(AccountService::Options{SECRET, true});
     ASSERT_EQ(service->open(_home + "/server.db"), "");
-    server.emplace(GameServer::Options{});
+    server.emplace(options);
     server->use_accounts(&*service, &link);
     server->use_pages(&*service);
     port = server->open(port);
@@ -106,6 +106,7 @@ class AccountServiceTest : public Fixture {
   const std::string _home;
   ProgressionLink link{"", SECRET};
   std::optional<AccountService> service;
+  GameServer::Options options;
   std::optional<GameServer> server;
   int port = 0;
   TaskScope scope;
@@ -311,6 +312,7 @@ TEST_F(AccountServiceTest, APurchaseWhoseAnswerIsLostIsPaidOnce) {
 
 // Two members play for their rank: what each owns decides what it may bring, and both hear of the result.
 TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
+  options.to_everybody = true;  // then the own machine has another address
   std::string ids[2];
   prepare([&](AccountStore& store) {
     for (int i = 0; i < 2; ++i) {

@@ -153,6 +153,23 @@ TEST_F(GameServerTest, WhoLeavesTheQueueOrWaitsTooLongHearsOfIt) {
   EXPECT_EQ(a.failure + b.failure, "");
 }
 
+TEST_F(GameServerTest, WhoseRivalLeavesInTheSameMomentLooksOn) {
+  a.connect(port);
+  ASSERT_TRUE(run([&] { return a.queued; }));
+  WebSocket socket;
+  socket.connect("ws://127.0.0.1:" + std::to_string(port));
+  ASSERT_TRUE(run([&] { return socket.poll(), socket.state() == WebSocket::State::open; }));
+  Protocol::Hello hello{guest('3'), rival_deck(1, 1)};
+  hello.board = "duo";
+  socket.send(Protocol::encode(Protocol::hello(hello)));
+  socket.poll();
+  a.leave_queue();
+  a.poll();
+  ASSERT_TRUE(run([&] { return a.queue_result == "left"; }));
+  b.connect(port);
+  EXPECT_TRUE(run([&] { return socket.poll(), b.started; }));
+}
+
 TEST_F(GameServerTest, TheComputerPlaysChallengesAndTheTutorial) {
   a.connect(port, "tutorial");
   b.connect(port, "pve", ProgressionData::challenges()[0]);
