@@ -10,7 +10,7 @@
 #include "platform/steam_platform.h"
 #include "platform/telemetry.h"
 #include "scene/stage.h"
-#include "ui/account/guest_prompt.h"
+#include "ui/detail/guest_prompt.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/detail/item_texts.h"
