@@ -39,8 +39,8 @@ void StatusDrawing::show_hint(const std::string& text) {
 
 void StatusDrawing::end_hint() {
   if (_battle.ui.toast->text() != _hint) return;
-  // Who never heard how it goes is told until the first order stands.
-  const bool lost = !_battle.busy && _battle.vs_ai && _battle.state() && _battle.state()->turn <= 1 &&
+  // Who never heard how it goes is told until the first order stands, unless no card can be paid.
+  const bool lost = !_battle.busy && !lock_ready && _battle.vs_ai && _battle.state() && _battle.state()->turn <= 1 &&
                     _battle.me().orders.empty() && _battle.me().played.empty() && Settings::text("tutorial").empty();
   show_hint(lost ? tr("battle.first_order", tr(_battle.turn_mode() ? "battle.end_turn" : "battle.ready")) : "");
 }
