@@ -91,6 +91,7 @@ const std::vector<Page>& pages() {
       {"collection", "everything there is to collect, as a player with an account sees it", make_collection_page, 4},
       {"collection-card", "a card that is missing, in large", make_collection_card_page, 3},
       {"looks", "the looks of a card, a locked one tried on", make_looks_page, 3},
+      {"glossary", "every word of the game, by section", make_glossary_page, 3},
       {"loadout", "the choice of a deck's character and reprisals", make_loadout_page, 3},
       {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
       {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
