@@ -67,6 +67,7 @@ const std::vector<Page>& pages() {
       {"takeover", "a great card comes into play", make_takeover_page, 1.82},
       {"cinematic", "the greatest of them take the screen for their own", make_cinematic_page, 2.4},
       {"match-settings", "the options within a match", make_match_settings_page, 2},
+      {"match-glossary", "the glossary over a match", make_match_glossary_page, 2},
       {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
       {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
       {"evolve", "a unit that can evolve in two ways, paid with essence", make_evolve_page, 2},

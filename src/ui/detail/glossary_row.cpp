@@ -68,6 +68,18 @@ const Witnesses& witnesses() {
   return ALL;
 }
 
+// Where a card's picture has its eyes, or what stands for them, as a share of its height.
+float eyes_of(std::string_view card) {
+  constexpr float USUAL = 0.3f;
+  constexpr std::pair<std::string_view, float> OTHERS[] = {
+      {"Arc Colossus", 0.15f},    {"Dread Visage", 0.44f}, {"Ember Spark", 0.42f}, {"Frost Spirit", 0.46f},
+      {"Hive Scout", 0.44f},      {"Hush", 0.4f},          {"Lance Rider", 0.21f}, {"Mark the Quarry", 0.36f},
+      {"Marked for Ruin", 0.39f}, {"Pale Wisp", 0.54f},    {"Thunder Stun", 0.4f}};
+  for (const auto& [name, height] : OTHERS)
+    if (name == card) return height;
+  return USUAL;
+}
+
 }  // namespace
 
 // A strip of the card's picture at the height of its eyes, out of the dark on its left.
@@ -88,11 +100,10 @@ class GlossaryRow::Eyes : public Control {
     return true;
   }
   void draw(Canvas& canvas) override {
-    constexpr float EYES = 0.3f;  // of the picture's height
     if (!_picture) return;
     const Vec2 picture = _picture->size();
     const float share = std::min(1.0f, size().y / size().x * picture.x / picture.y);
-    const float top = std::clamp(EYES - share / 2, 0.0f, 1 - share);
+    const float top = std::clamp(eyes_of(_card->name) - share / 2, 0.0f, 1 - share);
     const auto band = [&](float from, float to, float alpha) {
       const auto at = [&](float x, float y, float strength) {
         return Vertex{size() * Vec2(x, y), {x, top + share * y}, Color(1, 1, 1, strength)};
@@ -142,8 +153,10 @@ bool GlossaryRow::load_picture() { return _eyes && _eyes->load(); }
 CardRef GlossaryRow::witness(const Glossary::Entry& entry) {
   if (entry.section == "equipment") return CardDB::equipment_named(entry.id);
   if (entry.section != "keywords" && entry.section != "mechanics" && entry.section != "statuses") return nullptr;
-  const auto found = witnesses().find(Explain::key(entry.section, entry.id));
-  return found == witnesses().end() ? nullptr : found->second;
+  for (const std::string_view section : {std::string_view(entry.section), std::string_view("keywords")})  // as some are
+    if (const auto found = witnesses().find(Explain::key(section, entry.id)); found != witnesses().end())
+      return found->second;
+  return nullptr;
 }
 
 }  // namespace qm
