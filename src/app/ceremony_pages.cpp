@@ -62,6 +62,12 @@ std::unique_ptr<Control> make_match_settings_page() {
   return screen;
 }
 
+std::unique_ptr<Control> make_match_glossary_page() {
+  auto screen = match_of({});
+  screen->after(0.3, [view = screen.get()] { view->battle().extras().detail->open_glossary(); });
+  return screen;
+}
+
 std::unique_ptr<Control> make_history_page() {
   const PlayedMatch match;
   auto screen = match_of(match);

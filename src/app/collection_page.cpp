@@ -10,6 +10,7 @@
 #include "ui/decks/deck_editor.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/card_look_picker.h"
+#include "ui/detail/glossary_screen.h"
 #include "ui/detail/loadout_picker.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_loadout.h"
@@ -103,6 +104,13 @@ std::unique_ptr<Control> make_looks_page() {
     screen.detail->choose(DetailTab::look);
     if (auto* picker = screen.detail->find_as<CardLookPicker>("CardLookPicker")) picker->preview("frostbite");
   });
+  return page;
+}
+
+std::unique_ptr<Control> make_glossary_page() {
+  sign_in_collector();
+  auto page = std::make_unique<GlossaryScreen>();
+  page->select_section("statuses");
   return page;
 }
 

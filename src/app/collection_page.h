@@ -13,6 +13,7 @@ GamePlayer& sign_in_collector();  // a member with two thirds of everything
 std::unique_ptr<Control> make_collection_page();
 std::unique_ptr<Control> make_collection_card_page();  // a card that is missing
 std::unique_ptr<Control> make_looks_page();
+std::unique_ptr<Control> make_glossary_page();
 std::unique_ptr<Control> make_loadout_page();  // over the menu, whose loadout row stands at its foot
 
 }  // namespace qm

@@ -18,6 +18,7 @@
 #include "ui/collection/collection_screen.h"
 #include "ui/decks/deck_editor.h"
 #include "ui/detail/collection_parts.h"
+#include "ui/detail/glossary_screen.h"
 #include "ui/extras/extras.h"
 #include "ui/menu/coming_soon.h"
 #include "ui/menu/main_menu.h"
@@ -79,6 +80,7 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<MainMenu>();
   ScreenNav::add_screen<DeckEditor>();
   ScreenNav::add_screen<CollectionScreen>();
+  ScreenNav::add_screen<GlossaryScreen>();
   ScreenNav::add_screen<OnlineScreen>();
   MenuHooks::prepare_online =
       ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {

@@ -91,12 +91,13 @@ class SettingsPart : public BattlePart {
   virtual Control* modal() { return nullptr; }
 };
 
-class DetailPart : public BattlePart {  // a card in full, and the explanation of a term
+class DetailPart : public BattlePart {  // a card in full, the explanation of a term, and the glossary
  public:
   using BattlePart::BattlePart;
   virtual void open_card(CardRef card, const ShownStats& stats = {}, CardRef module = nullptr, bool own = false) {}
   virtual void open_unit(const Unit& unit, bool own) {}
   virtual bool open_term(const std::string& term) { return false; }
+  virtual void open_glossary(const std::string& section = "keywords") {}
   virtual bool is_open() const { return false; }
   virtual Control* modal() { return nullptr; }
 };

@@ -1,8 +1,9 @@
-// A card or a unit of the match in large, and what a term means.
+// A card or a unit of the match in large, what a term means, and the glossary.
 
 #include "ui/battle/battle_view.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/detail/card_detail.h"
+#include "ui/detail/glossary_screen.h"
 #include "ui/extras/extras.h"
 
 namespace qm {
@@ -16,6 +17,9 @@ class MatchDetail : public DetailPart {
   void build() override {
     _detail = &_battle.screen.add<CardDetail>();
     _detail->in_match = true;
+    // Every explanation of the match opens in this one.
+    _battle.screen.add<ExplainPopup>().glossary_requested.connect(
+        [this](const std::string& section) { open_glossary(section); });
   }
   void open_card(CardRef card, const ShownStats& stats, CardRef module, bool own) override {
     _detail->show_mastery = own;
@@ -30,11 +34,18 @@ class MatchDetail : public DetailPart {
     ExplainPopup::open(term, &_battle.screen);
     return true;
   }
-  bool is_open() const override { return _detail->is_open(); }
+  void open_glossary(const std::string& section) override {
+    if (_glossary.alive()) return;
+    auto& glossary = _battle.screen.add<GlossaryScreen>(GlossaryScreen::Place::over_match);
+    glossary.select_section(section);
+    _glossary = glossary;
+  }
+  bool is_open() const override { return _detail->is_open() || _glossary.alive(); }
   Control* modal() override { return _detail; }
 
  private:
   CardDetail* _detail = nullptr;
+  Ref<GlossaryScreen> _glossary;
 };
 
 }  // namespace

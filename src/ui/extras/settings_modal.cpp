@@ -48,6 +48,8 @@ SettingsModal::SettingsModal() : Modal({.least = {WIDTH, 0}, .gap = 10, .cancel 
   sound_button = &_setting("Sound", Sfx::level_text, Sfx::cycle_level);
   art_button = &_setting(
       "Art", [] { return tr(ArtVariant::label_key(ArtVariant::current())); }, [] { ArtVariant::cycle(); });
+  glossary_button = &_row("Glossary");
+  glossary_button->set_text(tr("common.glossary"));
   history_button = &_row("History");
   history_button->set_text(tr("history.title"));
   history_button->on_pressed.connect([this] { history_requested.emit(); });
@@ -81,6 +83,7 @@ class SettingsInMatch : public SettingsPart {
       _battle.ui.board->set_motion(Fx::motion_on());
       refresh();
     });
+    _leads_away(_modal->glossary_button->on_pressed, [this] { _battle.extras().detail->open_glossary(); });
     _leads_away(_modal->history_requested, [this] { _battle.log().open_history(); });
     _leads_away(_modal->menu_button->on_pressed, [this] { _battle.game_over().confirm_leave(); });
     _leads_away(_modal->forfeit_button->on_pressed, [this] { _battle.game_over().confirm_leave(true); });

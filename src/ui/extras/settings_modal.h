@@ -13,7 +13,8 @@ class SettingsModal : public Modal {
   Signal<> history_requested;
 
   // What they do, and what speed and effects say, is for the match to tell.
-  Button *speed_button = nullptr, *fx_button = nullptr, *menu_button = nullptr, *forfeit_button = nullptr;
+  Button *speed_button = nullptr, *fx_button = nullptr, *glossary_button = nullptr, *menu_button = nullptr,
+         *forfeit_button = nullptr;
   // These act by themselves.
   Button *sound_button = nullptr, *art_button = nullptr, *hints_button = nullptr, *usage_button = nullptr,
          *errors_button = nullptr, *history_button = nullptr;

@@ -1,8 +1,12 @@
+#include "core/i18n.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/table.h"
 #include "ui/board/slot_view.h"
+#include "ui/cards/explain_popup.h"
 #include "ui/detail/card_detail.h"
+#include "ui/detail/glossary_screen.h"
 #include "ui/extras/extras.h"
+#include "ui/extras/settings_modal.h"
 #include "ui/hud/pile_modal.h"
 
 namespace qm {
@@ -52,6 +56,38 @@ TEST_F(MatchDetailTest, AnyCardOfAMatchOpensInLarge) {
 TEST_F(MatchDetailTest, TermsAreExplained) {
   EXPECT_TRUE(battle().extras().detail->open_term("statuses:poison"));
   EXPECT_FALSE(battle().extras().detail->open_term("statuses:nothing"));
+}
+
+TEST_F(MatchDetailTest, TheGlossaryLiesOverTheMatchAndLeadsBackToIt) {
+  const auto glossary = [&]() -> GlossaryScreen* {
+    const std::vector<GlossaryScreen*> all = screen().all<GlossaryScreen>();
+    return all.empty() ? nullptr : all.front();
+  };
+  const auto leave = [&] {
+    press(Key::escape);
+    EXPECT_EQ(glossary(), nullptr);
+    EXPECT_FALSE(screen().is_modal_open());
+    EXPECT_FALSE(ui().result->is_open()) << "nobody asked to leave the match";
+  };
+  battle().extras().detail->open_term("statuses:poison");
+  stage.settle();
+  for (Button* button : screen().all<ExplainPopup>().front()->all<Button>())
+    if (button->text() == tr("explain.open_glossary")) stage.click(*button);
+  stage.settle();
+  ASSERT_NE(glossary(), nullptr);
+  EXPECT_EQ(glossary()->section, "statuses");
+  EXPECT_TRUE(screen().is_modal_open());
+  battle().extras().detail->open_glossary();
+  EXPECT_EQ(screen().all<GlossaryScreen>().size(), 1);
+  leave();
+
+  stage.click(*ui().settings_button);
+  stage.settle();
+  stage.click(*screen().all<SettingsModal>().front()->glossary_button);
+  stage.settle();
+  ASSERT_NE(glossary(), nullptr);
+  EXPECT_EQ(glossary()->section, "keywords");
+  leave();
 }
 
 }  // namespace

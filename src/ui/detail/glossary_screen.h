@@ -1,0 +1,71 @@
+// Every word of the game, by section and with a search in the chosen one. The menu opens it as a screen; a match lays
+// it over the board, where it is a dialog that frees itself.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/texts/glossary.h"
+#include "ui/toolkit/screen.h"
+
+namespace qm {
+
+class Button;
+class Column;
+class GlossaryRow;
+class Label;
+class Margin;
+class Row;
+class Scroll;
+class TextField;
+
+class GlossaryScreen : public Screen {
+ public:
+  static constexpr std::string_view SCENE = "scenes/glossary";
+  static constexpr std::string_view ALL = "";  // every section
+  enum class Place { screen, over_match };
+
+  explicit GlossaryScreen(Place place = Place::screen);
+  void select_section(std::string_view section);  // nothing for one that there is not
+  void set_query(const std::string& text);
+  Glossary::Entries shown_entries() const { return Glossary::filtered(section, query); }
+  void go_back();
+  Signal<> closed;  // over a match, before it is gone
+
+  std::string section = "keywords", query;
+
+  // Its parts
+  std::map<std::string, Button*, std::less<>> section_buttons;
+  TextField* search = nullptr;
+  Button* back_button = nullptr;
+  Scroll* scroll = nullptr;
+  Label *count = nullptr, *nothing = nullptr;
+
+  bool cancelled() override;  // empties the search first
+  void early_input(InputEvent& event) override;
+  void entered() override;
+  void resized() override;
+  void update(double dt) override;
+
+ private:
+  struct Chapter {
+    Column* box;
+    Label* heading;
+    std::vector<GlossaryRow*> rows;  // made when they are shown first
+  };
+  void _build_bar(Row& bar);
+  void _build_sections(Column& side);
+  void _build_list(Column& list);
+  void _link();
+  void _scroll_by_keys(InputEvent& event);
+  void _show_entries();
+
+  const bool _embedded;
+  Margin* _page = nullptr;
+  std::vector<Control*> _tabs;  // the section buttons from top to bottom
+  std::map<std::string, Chapter, std::less<>> _chapters;
+};
+
+}  // namespace qm
