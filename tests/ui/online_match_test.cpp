@@ -189,7 +189,9 @@ TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   EXPECT_NE(table.ui.phase_label->text().find(tr("battle.waiting_rival_s_mulligan")), std::string::npos);
   players[1].table().ui.setup_screen->button->press();
   ASSERT_TRUE(run([&] { return table.can_program(); }, 10));
-  table.state()->players[table.local].mana = 30;  // so that there is something to play
+  PlayerState& me = table.state()->players[table.local];  // whatever was drawn, there is something to play
+  me.mana = 30;
+  me.hand[0] = CardDB::card_named("Field Medic");
   table.drawing().refresh();
   ASSERT_FALSE(table.status().lock_ready);
   table.session->lock_in(table.local);
