@@ -101,10 +101,12 @@ void RemoteSession::send(const Json& message) {
 }
 
 void RemoteSession::_greet() {
+  Protocol::Hello hello = _hello;
+  hello.resume = _retry.has_value();
   if (token_refresher)
-    if (std::string token = token_refresher(); !token.empty()) _hello.token = std::move(token);
-  _hello.resume = _retry.has_value();
-  send(Protocol::hello(_hello));
+    if (std::string token = token_refresher(); !token.empty()) hello.token = std::move(token);
+  if (!hello.resume) _hello.token = hello.token;  // the match takes it back, also when it has expired
+  send(Protocol::hello(hello));
   _greeted = true;
   _heartbeat.reset();
   _heartbeat.dead_after = silence_seconds;

@@ -46,7 +46,7 @@ class RemoteSession : public MatchSession {
   static double backoff_seconds(int attempt);
   static std::string localized_error(const Json& error);
 
-  std::function<std::string()> token_refresher;  // the newest access token, asked for before each hello
+  std::function<std::string()> token_refresher;  // a newer access token for each hello, or nothing
   double reconnect_window = RECONNECT_WINDOW;    // 0: never
   double silence_seconds = SILENCE_SECONDS;
   bool auto_reconnect = true;

@@ -179,8 +179,11 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     });
 
   auto session = std::make_shared<RemoteSession>();
-  // During a long match the token expires: whoever comes back brings the newest one.
-  if (!_anonymous) session->token_refresher = [client] { return client->store.access_token; };
+  // During a long match the token expires: whoever comes back brings a newer one, unless that has expired as well.
+  if (!_anonymous)
+    session->token_refresher = [client] {
+      return client->store.access_is_stale(unix_time()) ? "" : client->store.access_token;
+    };
   if (!session->connect_to_server(address, RemoteSession::own_hello(token, wanted.mode, wanted.code))) {
     _show_status(session->failure, true);
     co_return;
