@@ -30,6 +30,7 @@
 #include "ui/progress/expedition_screen.h"
 #include "ui/progress/missions_screen.h"
 #include "ui/progress/profile_screen.h"
+#include "ui/progress/ranked_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -91,6 +92,7 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<ConquestPathScreen>();
   ScreenNav::add_screen<MissionsScreen>();
   ScreenNav::add_screen<ProfileScreen>();
+  ScreenNav::add_screen<RankedScreen>();
   ScreenNav::add_screen<ShopScreen>();
   ComingSoon::fill_gaps();
   if (!page && has_option("--online"))

@@ -15,6 +15,7 @@
 #include "ui/progress/expedition_screen.h"
 #include "ui/progress/missions_screen.h"
 #include "ui/progress/profile_screen.h"
+#include "ui/progress/ranked_screen.h"
 
 namespace qm {
 
@@ -96,6 +97,14 @@ std::unique_ptr<Control> make_profile_page() {
   }(*page));
   page->find_as<Button>("ShowLocked")->press();
   return page;
+}
+
+std::unique_ptr<Control> make_ranked_page() {
+  constexpr int GOLD_II = 1064, PLATINUM_IV = 1210;
+  GamePlayer& player = sign_in_collector();
+  player.season = 1;
+  player.ranked = {GOLD_II, PLATINUM_IV, 31, 19, 4, {"badge:ranked_s2_gold", "badge:ranked_s1_silver"}, {}};
+  return std::make_unique<RankedScreen>();
 }
 
 }  // namespace qm

@@ -15,5 +15,6 @@ std::unique_ptr<Control> make_daily_page();
 std::unique_ptr<Control> make_conquest_page();
 std::unique_ptr<Control> make_missions_page();
 std::unique_ptr<Control> make_profile_page();
+std::unique_ptr<Control> make_ranked_page();
 
 }  // namespace qm

@@ -1,4 +1,5 @@
 #include "core/catalogue/characters.h"
+#include "net/protocol.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/board/battle_board.h"
@@ -28,7 +29,10 @@ class ResultInMatch : public ResultPart {
     panel->show_note(text);
     return panel;
   }
-  std::unique_ptr<Control> rewards() override { return std::make_unique<MatchRewards>(); }
+  std::unique_ptr<Control> rewards() override {
+    if (_battle.extras().online->mode() != Protocol::MODE_RANKED) return std::make_unique<MatchRewards>();
+    return std::make_unique<RankedRewards>(_battle.state()->winner < 0);
+  }
   void dress(ResultOverlay& overlay, std::string_view result) override {
     constexpr float WIDE = 0.428f, TALL = 0.36f;  // of the height, for the scene above the panel
     using Outcome = ResultScene::Outcome;

@@ -17,4 +17,15 @@ class MatchRewards : public RewardsPanel {
   Task<> _ask();
 };
 
+// The same after a ranked match, and above it how the player's rank has moved, as soon as the server tells.
+class RankedRewards : public Column {
+ public:
+  explicit RankedRewards(bool draw);  // a draw may leave wins and losses as they were
+  void ready() override;
+
+ private:
+  Task<> _ask();
+  const bool _draw;
+};
+
 }  // namespace qm

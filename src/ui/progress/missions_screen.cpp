@@ -142,13 +142,20 @@ void MissionsScreen::_redraw() {
   _keep_focus(before);
 }
 
-// Everything is built anew, and the focus goes to what stands in the place of the old one.
+// Everything is built anew: the focus goes to what stands in the place of the old one, else to the next reward. It
+// never lands on a button to swap, where a second press in a hurry would lose a mission.
 void MissionsScreen::_keep_focus(const std::string& before) {
   at_end_of_step([this, before] {
     if (Stage::get().focused() || FocusKit::open_modal()) return;
     Control* next = before.empty() ? nullptr : find_as<Control>(before);
-    if (!next || !FocusKit::can_focus(*next)) next = FocusKit::first_inside(*_list);
-    FocusKit::grab(next ? next : FocusKit::first_inside(*_tabs));
+    if (next && FocusKit::can_focus(*next)) return FocusKit::grab(next);
+    next = find_as<Control>("Tab_" + _tab);
+    for (const MissionRow* row : _list->all<MissionRow>())
+      if (row->claim && !row->claim->disabled()) {
+        next = row->claim;
+        break;
+      }
+    FocusKit::grab(next);
   });
 }
 
@@ -296,12 +303,12 @@ Task<bool> MissionsScreen::_act(Task<EconomyOutcome> action) {
   const EconomyOutcome outcome = co_await action;
   if (outcome.ok) co_await Economy::refresh_missions();
   _tell(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
-  _busy = false;
   co_return outcome.ok;
 }
 
 Task<> MissionsScreen::_swap(std::string id) {
   co_await _act(Economy::swap_mission(id));
+  _busy = false;
   _redraw();
 }
 
@@ -319,6 +326,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
       co_await seconds(SHOWN);
     }
   }
+  _busy = false;
   _redraw();
 }
 

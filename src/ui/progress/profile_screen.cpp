@@ -157,18 +157,18 @@ void ProfileScreen::_build_stage(Column& in) {
 }
 
 void ProfileScreen::_build_wardrobe(Column& in) {
-  Button& locked = in.adopt(choice_button(tr("profile.show_locked")));
+  auto& head = in.add<Row>(12.0f);
+  head.adopt(part_title(tr("profile.card_backs"))).expand(true, false);
+  Button& locked = head.adopt(choice_button(tr("profile.show_locked")));
   locked.name = "ShowLocked";
-  locked.fit(Fit::end, Fit::begin);
   locked.on_toggled.connect([this](bool on) {
     _show_locked = on;
     _render();
   });
-  in.adopt(part_title(tr("profile.card_backs")));
   _add_tiles(in, "back", Cosmetics::back_ids());
   in.adopt(part_title(tr("profile.avatars")));
   _add_tiles(in, "avatar", avatar_ids());
-  in.add<BoardSkinPicker>().set_preview_height(120);
+  in.add<BoardSkinPicker>().set_preview_height(84);
 }
 
 void ProfileScreen::_add_tiles(Column& in, const std::string& kind, const std::vector<std::string>& ids) {

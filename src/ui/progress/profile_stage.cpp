@@ -26,8 +26,8 @@ ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", 
 }
 
 void ProfileStage::show_worn(const WornCosmetics& worn) {
-  constexpr float AVATAR = 168, IN_PLAY = 0.9f;
-  constexpr Vec2 BACK{160, 224};
+  constexpr float AVATAR = 190, IN_PLAY = 1.15f;
+  constexpr Vec2 BACK{190, 266};
   _things->clear();
   auto& avatar = _things->add<AvatarView>(AVATAR).setup(worn.avatar, UITheme::PLAYER);
   avatar.set_minimum({AVATAR, AVATAR});

@@ -1,0 +1,315 @@
+#include "ui/progress/ranked_screen.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "cardkit/livery.h"
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "net/protocol.h"
+#include "platform/auth_service.h"
+#include "ui/account/guest_prompt.h"
+#include "ui/cards/avatar_view.h"
+#include "ui/detail/lamp.h"
+#include "ui/detail/ranked_ui.h"
+#include "ui/menu/menu_hooks.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+namespace {
+
+const Json& ranked() { return Economy::ranked; }
+bool is_unlocked() {
+  const Json* unlocked = find(ranked(), "unlocked");
+  return unlocked && *unlocked == true;
+}
+int64_t divisions() { return std::max<int64_t>(1, get_int(ranked(), "divisions", 4)); }
+std::string tier_in(const Json& rank) { return get_text(rank, "tier", "bronze"); }
+
+// One stud for each division, in the metal of its tier as far as the player has come.
+class Ladder : public Control {
+ public:
+  Ladder() { pointer = Pointer::ignore, set_minimum({0, 34}); }
+  void draw(Canvas& canvas) override {
+    const Json& tiers = get_list(ranked(), "tiers");
+    const int64_t last = (static_cast<int64_t>(tiers.size()) - 1) * divisions(),
+                  now = get_int(get_record(ranked(), "rank"), "index");
+    const float step = (size().x - 40) / static_cast<float>(std::max<int64_t>(1, last)), y = size().y / 2;
+    canvas.rect({20, y - 1, size().x - 40, 2}, Livery::GOLD.darkened(0.4f));
+    for (int64_t i = 0; i <= last; ++i) {
+      const Vec2 at(20 + step * static_cast<float>(i), y);
+      const Color metal =
+          i <= now ? RankedUI::tier_color(tiers[i / divisions()].get<std::string>()) : Color::hex("2e3048");
+      const float half = i == now ? 14 : i % divisions() == 0 ? 11 : 8;
+      if (i == now) draw_lamp(canvas, at, {70, 70}, metal.with_alpha(0.8f));
+      const auto stud = [&](float reach) {
+        return Polygon{at - Vec2(0, reach), at + Vec2(reach, 0), at + Vec2(0, reach), at - Vec2(reach, 0)};
+      };
+      canvas.polygon(stud(half + 2), Livery::CUT);
+      canvas.polygon(stud(half), {metal.lightened(0.6f), metal, metal.darkened(0.5f), metal.lightened(0.2f)});
+    }
+  }
+};
+
+}  // namespace
+
+RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return_scene) {
+  name = "RankedScreen";
+  auto& column = body->add<Margin>(Sides(28, 16, 28, 28)).add<Column>(16.0f);
+  _status = &column.adopt(UITheme::text_label("", 19, UITheme::MUTED));
+  _status->name = "Status";
+  _status->set_wrap(Wrap::words);
+  _status->hide();
+  _seasons = &column.add<Column>(10.0f);
+  _hero = &column.add<Column>(0.0f);
+  _rewards = &column.add<Column>(12.0f);
+  _board = &column.add<Column>(8.0f);
+  _render();
+  apply_layout(size());
+}
+
+void RankedScreen::fit_body(Vec2 room) {
+  const bool narrow = is_tall();
+  if (std::exchange(_narrow, narrow) != narrow) once_at_end_of_step("ranks", [this] { _render(); });
+}
+
+void RankedScreen::_tell(const std::string& text) {
+  _status->set_text(text);
+  _status->set_visible(!text.empty());
+}
+
+void RankedScreen::entered() {
+  if (Economy::signed_member()) return start(_load());
+  _tell(tr("collection.needs_account"));
+  GuestPrompt::attach(*this);
+}
+
+Task<> RankedScreen::_load() {
+  _tell(tr("collection.loading"));
+  co_await Economy::refresh_ranked();
+  _tell("");
+  _render();
+  _show_seasons();
+  co_await Economy::refresh_leaderboard();
+  _show_leaderboard();
+}
+
+void RankedScreen::play() {
+  if (!is_unlocked()) return;
+  if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_RANKED), "");
+  go(AuthService::ONLINE_SCENE);
+}
+
+void RankedScreen::_render() {
+  header->refresh();
+  _hero->clear();
+  _rewards->clear();
+  if (ranked().empty()) return;
+  _add_hero();
+  _add_rewards();
+  _add_badges();
+  if (std::exchange(_has_entered, true)) return;
+  UIMotion::enter(*_hero, 0, 22);
+  UIMotion::enter(*_rewards, 0.12, 22);
+}
+
+// The player's rank
+
+void RankedScreen::_add_hero() {
+  const bool unlocked = is_unlocked();
+  const Json& rank = get_record(ranked(), "rank");
+  Panel& panel = _hero->adopt(ProgressUI::card_panel(RankedUI::tier_color(tier_in(rank))));
+  panel.name = "Hero";
+  auto& column = panel.add<Column>(6.0f);
+  column.add<Ladder>();
+  auto& parts = column.add<Box>(_narrow, 30.0f);
+  auto& standing = parts.add<Row>(0.0f);
+  standing.expand().set_stretch(2.6f);
+  const float width = _narrow ? 130 : 190;
+  auto& stand = standing.add<Margin>(Sides(width * 0.72f, width * 0.3f, width * 0.78f, 24));  // room for its quills
+  RankEmblem& emblem = stand.adopt(RankedUI::emblem(rank, width, unlocked));
+  emblem.fit(Fit::center, Fit::center);
+  if (unlocked) emblem.breathe();
+  auto& lines = standing.add<Column>(12.0f);
+  lines.expand();
+  lines.set_align(Align::center);
+  _add_standing(lines);
+
+  auto& start = parts.add<Column>(12.0f);
+  start.expand();
+  start.set_align(Align::center);
+  Button& button = start.adopt(UITheme::button(tr("ranked.play"), UITheme::BUTTON_PRIMARY, [this] { play(); }));
+  button.name = "Play";
+  button.set_minimum({300, 92});
+  button.override_font_size("font_size", 30);
+  button.set_disabled(!unlocked);
+  if (unlocked) ProgressUI::pulse(button, 0.16f);
+  Label& note = start.adopt(UITheme::text_label(tr("ranked.play_note"), 17, UITheme::MUTED));
+  note.set_wrap(Wrap::words);
+  note.set_align(Align::center);
+  at_end_of_step([this, play = Ref<Control>(button)] {
+    if (play && FocusKit::can_focus(*play) && !FocusKit::open_modal()) FocusKit::grab(play.get());
+  });
+}
+
+void RankedScreen::_add_standing(Column& in) {
+  const Json &rank = get_record(ranked(), "rank"), &best = get_record(ranked(), "best");
+  const Color color = RankedUI::tier_color(tier_in(rank));
+  const bool unlocked = is_unlocked();
+  auto& season = in.add<Flow>(10.0f, 6.0f);
+  season.adopt(ProgressUI::chip(tr("ranked.season_n", get_int(ranked(), "season", 1)), UITheme::ACCENT, false, 16));
+  season.adopt(ProgressUI::chip("⏱ " + tr("ranked.ends_in_s", ProgressUI::time_left(get_int(ranked(), "endsAt"))),
+                                UITheme::MUTED, false, 16));
+  in.adopt(UITheme::title_label(RankedUI::rank_name(rank), _narrow ? 52 : 70, unlocked ? color : UITheme::MUTED));
+  if (!unlocked) {
+    const int64_t needed = get_int(ranked(), "unlockLevel", 5);
+    Label& text =
+        in.adopt(UITheme::text_label(tr("ranked.unlocks_at_level_n_n", needed, Economy::level()), 19, UITheme::TEXT));
+    text.set_wrap(Wrap::words);
+    in.adopt(ProgressUI::bar(ProgressUI::XP, static_cast<double>(std::min<int64_t>(Economy::level(), needed)),
+                             static_cast<double>(needed), 20));
+    return;
+  }
+  const bool master = tier_in(rank) == "master";
+  const int64_t per = get_int(ranked(), "pointsPerDivision", 100);
+  in.adopt(ProgressUI::bar(color, master ? 1 : static_cast<double>(get_int(rank, "points")),
+                           master ? 1 : static_cast<double>(per), 22));
+  in.adopt(UITheme::text_label(RankedUI::progress_text(rank, per), 19, UITheme::TEXT, 700));
+  auto& record = in.add<Flow>(10.0f, 6.0f);
+  record.adopt(ProgressUI::chip(tr("ranked.record_n_n", get_int(ranked(), "wins"), get_int(ranked(), "losses")),
+                                UITheme::PLAYER, false, 16));
+  if (const int64_t streak = get_int(ranked(), "streak"); streak >= 2) {
+    Panel& chip = record.adopt(ProgressUI::chip("▲ " + tr("ranked.streak_n", streak), ProgressUI::GOLD, true, 16));
+    chip.name = "Streak";
+    ProgressUI::pulse(chip, 0.2f);
+  }
+  if (get_int(best, "index") > get_int(rank, "index"))
+    record.adopt(ProgressUI::chip("★ " + tr("ranked.best_s", RankedUI::rank_name(best)),
+                                  RankedUI::tier_color(tier_in(best)), false, 16));
+}
+
+// What the season brings
+
+void RankedScreen::_add_rewards() {
+  auto& head = _rewards->add<Flow>(14.0f, 2.0f);
+  head.adopt(UITheme::title_label(tr("ranked.season_rewards"), static_cast<float>(UITheme::SECTION_TITLE_SIZE)));
+  head.adopt(UITheme::text_label(tr("ranked.season_rewards_hint"), 17, UITheme::MUTED)).fit(Fit::begin, Fit::center);
+  auto& tiers = _rewards->add<Grid>(_narrow ? 3 : 6, 10.0f, 10.0f);
+  tiers.name = "Tiers";
+  int64_t begins = 0;
+  for (const Json& tier : get_list(ranked(), "tiers")) {
+    const bool reached = is_unlocked() && get_int(get_record(ranked(), "best"), "index") >= begins;
+    _add_tier(tiers, tier.get<std::string>(), reached);
+    begins += divisions();
+  }
+}
+
+void RankedScreen::_add_tier(Grid& in, const std::string& tier, bool reached) {
+  constexpr float WIDTH = 162, EMBLEM = 58, AHEAD = 0.72f;
+  const bool best = get_text(get_record(ranked(), "best"), "tier") == tier;
+  const Color color = RankedUI::tier_color(tier);
+  auto card = best ? ProgressUI::card_panel(color) : std::make_unique<Panel>(std::make_shared<EmptyStyle>());
+  card->name = "Tier_" + tier;
+  card->set_minimum({WIDTH, 0});
+  card->expand(true, false);
+  if (!reached && !best) card->set_alpha(AHEAD);
+  auto& column = card->add<Column>(8.0f);
+  column.add<Spacer>(Vec2(0, 20));
+  column.adopt(RankedUI::emblem({{"tier", tier}}, EMBLEM, reached)).fit(Fit::center, Fit::begin);
+  column.add<Spacer>(Vec2(0, 2));
+  column.adopt(UITheme::text_label(RankedUI::tier_name(tier), 20, reached ? color : UITheme::MUTED, 800))
+      .set_align(Align::center);
+  if (best) column.adopt(ProgressUI::chip("★ " + tr("ranked.your_best"), color, true, 14)).fit(Fit::center, Fit::begin);
+  auto& rewards = column.add<Flow>(6.0f, 6.0f);
+  rewards.set_align(Align::center);
+  for (const Json& reward : get_list(get_record(ranked(), "rewards"), tier))
+    rewards.adopt(ProgressUI::reward_chip(reward, 14));
+  in.adopt(std::move(card));
+}
+
+void RankedScreen::_add_badges() {
+  constexpr std::string_view PREFIX = "badge:ranked_s";
+  const Json& badges = get_list(ranked(), "badges");
+  if (badges.empty()) return;
+  auto& row = _rewards->add<Flow>(10.0f, 6.0f);
+  row.name = "Badges";
+  row.adopt(UITheme::text_label(tr("ranked.badges"), 18, UITheme::ACCENT, 700));
+  for (const Json& badge : badges) {
+    const std::string text = badge.get<std::string>().substr(std::min(PREFIX.size(), badge.get<std::string>().size()));
+    const size_t cut = std::min(text.find('_'), text.size());
+    const std::string tier = cut < text.size() ? text.substr(cut + 1) : "";
+    row.adopt(ProgressUI::chip(
+        "◈ " + tr("ranked.badge_s_n", RankedUI::tier_name(tier), std::atoi(text.substr(0, cut).c_str())),
+        RankedUI::tier_color(tier)));
+  }
+}
+
+void RankedScreen::_show_seasons() {
+  _seasons->clear();
+  for (const Json& entry : get_list(ranked(), "seasonRewards")) {
+    const std::string tier = tier_in(entry);
+    const Json& granted = get_record(entry, "granted");
+    Panel& banner = _seasons->adopt(ProgressUI::card_panel(RankedUI::tier_color(tier)));
+    banner.name = "SeasonEnded";
+    auto& row = banner.add<Row>(56.0f);
+    row.add<Spacer>(Vec2(0, 96));
+    RankEmblem& emblem = row.adopt(RankedUI::emblem({{"tier", tier}}, 64));
+    emblem.fit(Fit::begin, Fit::center);
+    emblem.breathe();
+    auto& column = row.add<Column>(10.0f);
+    column.expand();
+    column.set_align(Align::center);
+    Label& title = column.adopt(
+        UITheme::title_label(tr("ranked.season_ended_n_s", get_int(entry, "season"), RankedUI::tier_name(tier)), 23));
+    title.set_wrap(Wrap::words);
+    auto& chips = column.add<Flow>(8.0f, 6.0f);
+    for (const char* kind : {"gold", "dust"})
+      if (const int64_t amount = get_int(granted, kind); amount > 0)
+        chips.adopt(ProgressUI::reward_chip({{kind, amount}}));
+    for (const auto& pack : get_record(granted, "packs").items())
+      for (int64_t i = 0; i < pack.value().get<int64_t>(); ++i)
+        chips.adopt(ProgressUI::reward_chip({{"pack", pack.key()}}));
+  }
+}
+
+// The best players
+
+void RankedScreen::_show_leaderboard() {
+  constexpr Color MEDALS[] = {ProgressUI::GOLD, {0.8f, 0.84f, 0.9f}, {0.8f, 0.5f, 0.28f}};
+  _board->clear();
+  _board->adopt(UITheme::title_label(tr("ranked.leaderboard"), static_cast<float>(UITheme::SECTION_TITLE_SIZE)));
+  const Json& players = get_list(Economy::leaderboard, "players");
+  if (players.empty()) _board->adopt(UITheme::text_label(tr("ranked.leaderboard_empty"), 19, UITheme::MUTED));
+  for (size_t i = 0; i < std::min(players.size(), BOARD_ROWS); ++i) {
+    const Json& player = players[i];
+    const Json& rank = get_record(player, "rank");
+    const int64_t place = get_int(player, "place", static_cast<int64_t>(i) + 1);
+    const bool medal = place >= 1 && place <= 3;
+    Panel& panel = _board->adopt(ProgressUI::card_panel(medal ? MEDALS[place - 1] : UITheme::EDGE, place == 1));
+    panel.name = "Player_" + std::to_string(place);
+    auto& row = panel.add<Row>(16.0f);
+    const auto add_text = [&row](std::string text, Color color, float width) {
+      Label& label = row.adopt(UITheme::text_label(std::move(text), 19, color, 700));
+      label.fit(Fit::fill, Fit::center).set_minimum({width, 0});
+      return &label;
+    };
+    add_text("#" + std::to_string(place), medal ? MEDALS[place - 1] : UITheme::MUTED, 52);
+    row.add<AvatarView>(36.0f).setup(get_text(player, "avatar", "default")).fit(Fit::center, Fit::center);
+    Label* name_label = add_text(get_text(player, "name"), UITheme::TEXT, 0);
+    name_label->expand(true, false);
+    name_label->set_clip_text(true);
+    row.adopt(RankedUI::emblem(rank, 34)).fit(Fit::center, Fit::center);
+    add_text(RankedUI::rank_name(rank), RankedUI::tier_color(tier_in(rank)), _narrow ? 130 : 240)
+        ->set_align(Align::center);
+    add_text(tr("ranked.record_n_n", get_int(player, "wins"), get_int(player, "losses")), UITheme::TEXT, 0);
+    FocusKit::make_pressable(panel, [] {});  // so that keys and pad can scroll to it
+    UIMotion::enter(panel, UIMotion::cascade(static_cast<int>(i), 0.03, 0.3), 14);
+  }
+}
+
+}  // namespace qm
