@@ -4,9 +4,11 @@
 #include "core/ai/ai_profile.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
+#include "net/tutorial_match.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/coach/tutorial_director.h"
 
 namespace qm {
 
@@ -41,6 +43,18 @@ std::unique_ptr<BattleView> screen_of(PlayedMatch match) {
   return std::make_unique<BattleView>();
 }
 
+// The same match with the coach at one of his steps.
+std::unique_ptr<Control> coached_at(const std::string& id) {
+  auto screen = screen_of({});
+  screen->after(0.3, [view = screen.get(), id] {
+    Json shown = Json::array();
+    for (const Json& step : TutorialScript::battle_steps())
+      if (get_text(step, "id") == id) shown.push_back(step);
+    view->add<TutorialDirector>().start(shown, [view](std::string_view target) { return view->coach_target(target); });
+  });
+  return screen;
+}
+
 void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
@@ -49,11 +63,17 @@ void lock_soon(BattleView& screen) {
 
 std::unique_ptr<Control> make_battle_page() {
   read_options();
-  NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer});
+  if (has_option("--tutorial"))
+    TutorialMatch::prepare_local();
+  else
+    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer});
   return std::make_unique<BattleView>();
 }
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
+
+std::unique_ptr<Control> make_tutorial_page() { return coached_at(option("--step", "lives")); }
+std::unique_ptr<Control> make_tutorial_lock_page() { return coached_at("lock"); }
 
 std::unique_ptr<Control> make_battle_combat_page() {
   auto screen = screen_of({});

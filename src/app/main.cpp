@@ -9,12 +9,15 @@
 #include "base/platform.h"
 #include "base/text.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
+#include "net/tutorial_match.h"
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
 #include "ui/account/account_hooks.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/battle/battle_view.h"
+#include "ui/coach/tutorial_director.h"
 #include "ui/collection/collection_screen.h"
 #include "ui/decks/deck_editor.h"
 #include "ui/detail/collection_parts.h"
@@ -87,6 +90,12 @@ int run(const Page* page, const std::string& picture) {
       ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
         OnlineScreen::pending_start = {mode, code};
       };
+  MenuHooks::prepare_tutorial = TutorialMatch::prepare_local;
+  MenuHooks::tutorial_due = [] {
+    return TutorialDirector::offer_allowed() &&
+           TutorialDirector::should_offer(Economy::tutorial_done(), TutorialDirector::saved_state());
+  };
+  MenuHooks::decline_tutorial = [] { TutorialDirector::save_state(TutorialDirector::SKIPPED); };
   ScreenNav::add_screen<ExpeditionScreen>();
   ScreenNav::add_screen<DailyChallengeScreen>();
   ScreenNav::add_screen<ConquestPathScreen>();

@@ -1,5 +1,7 @@
 #include "net/local_session.h"
 
+#include <algorithm>
+
 #include "core/ai/ai_turn.h"
 #include "core/player/match_config.h"
 
@@ -12,7 +14,7 @@ LocalSession::LocalSession(std::string_view board) {
 
 std::shared_ptr<LocalSession> LocalSession::prepared(const PreparedMatch& match) {
   auto session = std::make_shared<LocalSession>(match.board);
-  session->ai = AIPlayer::for_level(match.rival_level, match.seed, match.rival_personality);
+  session->ai = AIPlayer::for_level(match.rival_level, std::max<int64_t>(match.seed, 0), match.rival_personality);
   const bool chosen = MatchConfig::objectives;
   MatchConfig::objectives = match.objectives.value_or(chosen);
   // Who plays the match takes its opening events with flush_events.

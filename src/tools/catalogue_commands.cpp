@@ -8,6 +8,7 @@
 #include "core/catalogue/card_sets.h"
 #include "core/catalogue/characters.h"
 #include "core/catalogue/objectives.h"
+#include "core/player/tutorial_script.h"
 
 namespace qm {
 
@@ -42,6 +43,8 @@ Problems data_problems(const std::string& folder, bool all_needed) {
     for (const Json& prize : get_list(objectives, "reward_cards")) givable.push_back(prize);
     add(problems, Characters::catalog_problems(characters, givable));
   }
+  if (const Json tutorial = read("tutorial.json"); !tutorial.is_null())
+    for (const std::string& problem : TutorialScript::problems(tutorial)) problems.push_back("tutorial: " + problem);
   return problems;
 }
 

@@ -17,7 +17,7 @@ struct PreparedMatch {
   Cards deck, rival_deck;
   Loadout loadout, rival_loadout;
   std::string rival_level, rival_personality;  // of the computer, which plans with its default budget
-  int64_t seed = 0;                            // of the match and of the computer
+  int64_t seed = 0;                            // of the match and of the computer; below 0: a random match
   std::optional<bool> objectives;              // in place of the player's own setting
 };
 

@@ -14,6 +14,7 @@ void fill_extras(BattleExtras& extras) {
   extras.cursor = make_cursor(extras.battle);
   extras.cards = make_cards(extras.battle);
   extras.spells = make_spells(extras.battle);
+  extras.tutorial = make_tutorial(extras.battle);
   extras.online = make_online(extras.battle);
   extras.reports = make_reports(extras.battle);
 }

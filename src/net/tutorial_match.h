@@ -1,0 +1,16 @@
+// A newcomer's first match on this device: a lent deck against the weakest opponent, the same deal every time.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+namespace qm {
+
+class LocalSession;
+
+struct TutorialMatch {
+  static std::shared_ptr<LocalSession> make_local_session(int64_t seed);  // below 0: another deal each time
+  static void prepare_local();                                            // as the next match
+};
+
+}  // namespace qm

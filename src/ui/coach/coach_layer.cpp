@@ -1,0 +1,135 @@
+#include "ui/coach/coach_layer.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "core/i18n.h"
+#include "core/player/tutorial_script.h"
+#include "scene/stage.h"
+#include "ui/coach/coach_marks.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+CoachLayer::CoachLayer() : CanvasLayer(LAYER) {
+  name = "CoachLayer";
+  root = &add<Control>();
+  root->name = "CoachRoot";
+  root->cover();
+  root->pointer = Pointer::ignore;
+  root->set_theme(UITheme::make());
+  dim = &root->add<ColorBox>(DIM);
+  dim->cover();
+  frame = &root->add<CoachTarget>();
+  _build_bubble();
+  clear();
+  updates(true);
+}
+
+void CoachLayer::_build_bubble() {
+  constexpr Sides ROOM{20, 16};
+  const StyleRef look = UITheme::panel_box(UITheme::PANEL, UITheme::ACCENT, 2, UITheme::RADIUS_PANEL)->copy();
+  look->content = ROOM;
+  bubble = &root->add<Panel>(look);
+  bubble->name = "CoachBubble";
+  _scribe = &root->add<ScribeCoin>();
+  _tip = &root->add<BubbleTip>();
+  _pen = &root->add<CoachPen>();
+
+  auto& column = bubble->add<Column>(12.0f);
+  text = &column.adopt(UITheme::text_label("", 20, UITheme::TEXT));
+  text->set_wrap(Wrap::words);
+  text->set_minimum({BUBBLE_WIDTH - ROOM.total().x, 0});
+  auto& row = column.add<Row>(12.0f);
+  row.set_align(Align::end);
+  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
+  next = &row.adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
+  skip->name = "CoachSkip";
+  next->name = "CoachNext";
+  skip->set_minimum({110, 48});
+  next->set_minimum({150, 48});
+}
+
+void CoachLayer::show_step(const Json& step, Control* target) {
+  const auto block = step.find("block_input");
+  const bool blocks = block != step.end() && block->is_boolean() && block->get<bool>();
+  const std::string key = get_text(step, "text");
+  text->set_text(key.empty() ? "" : tr(key));
+  next->set_visible(get_text(step, "wait_for") == TutorialScript::NEXT);
+  dim->set_visible(blocks);
+  dim->pointer = blocks ? Pointer::stop : Pointer::ignore;
+  _target = Ref<Control>(target);
+  bubble->show();
+  frame->light(_target.alive());
+  _pen->fly();
+  _place();
+  offer_focus();
+}
+
+void CoachLayer::clear() {
+  for (Control* part : {static_cast<Control*>(dim), static_cast<Control*>(bubble), static_cast<Control*>(_scribe), _tip,
+                        static_cast<Control*>(_pen)})
+    part->hide();
+  dim->pointer = Pointer::ignore;
+  _target = {};
+  frame->light(false);
+}
+
+// A dialog that opened since has taken the focus from both buttons. Beside a battle's cursor only what lies deep enough
+// gets it by itself: that is the bubble as long as it waits for Next; else the keys belong to the match.
+void CoachLayer::offer_focus() {
+  const bool asks = next->visible();
+  for (Button* button : {skip, next}) button->focus_mode = FocusMode::all;
+  root->set_layer(asks ? InputHub::MODAL_DEPTH : 0);
+  bubble->keeps_focus = !FocusKit::open_modal();  // with a dialog below, arrows lead back there
+  if (!asks) return skip->release_focus();
+  at_end_of_step([this] {
+    if (next->shown() && InputHub::source() != InputHub::Source::pointer) next->grab_focus();
+  });
+}
+
+// ----- Where all of it stands
+
+void CoachLayer::update(double) {
+  if (bubble->visible()) _place();
+}
+
+Rect CoachLayer::_focus() {
+  if (!_target.alive()) {
+    if (frame->visible()) frame->light(false);
+    return {};
+  }
+  return _target->shown() ? _target->global_rect() : Rect();
+}
+
+void CoachLayer::_place() {
+  const Vec2 screen = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
+  const Rect focus = _focus();
+  if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
+  const float width = std::max(std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN), bubble->minimum_width());
+  const float height = bubble->minimum_height(width);
+  const bool below = !focus.empty() && focus.center().y < screen.y / 2;
+  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - MARGIN : MARGIN, width, height});
+  const Rect place = bubble->rect();
+  _scribe->set_position(
+      {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});
+  _scribe->set_visible(_scribe->position().x >= 0);
+  _tip->set_visible(!focus.empty());
+  _pen->set_visible(!focus.empty());
+  if (!focus.empty()) _place_pen(focus, below);
+}
+
+// The pen stands between bubble and target, the tip as near to it as the bubble's edge allows.
+void CoachLayer::_place_pen(const Rect& focus, bool below) {
+  constexpr float CORNER = 60, GAP = 4;
+  const Rect place = bubble->rect();
+  const float x = std::clamp(focus.center().x, place.left() + CORNER, place.right() - CORNER);
+  _tip->set_rotation(below ? std::numbers::pi_v<float> : 0);
+  _tip->set_position({x - BubbleTip::SIZE.x / 2, below ? place.top() - BubbleTip::SIZE.y : place.bottom()});
+  const Rect around = focus.grown(GLOW_PAD + GAP);
+  _pen->point_at({focus.center().x, below ? around.bottom() : around.top()}, below);
+}
+
+}  // namespace qm

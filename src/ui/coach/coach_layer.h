@@ -1,0 +1,49 @@
+// Explains one thing at a time, above everything else on a screen: the Scribe speaks in a bubble and points his pen at
+// what he speaks of. Where the step says so, the pointer reaches nothing else.
+#pragma once
+
+#include "base/json.h"
+#include "scene/widgets.h"
+
+namespace qm {
+
+class CoachTarget;
+class CoachPen;
+class ScribeCoin;
+
+class CoachLayer : public CanvasLayer {
+ public:
+  static constexpr int LAYER = 20;
+  static constexpr float BUBBLE_WIDTH = 560, MARGIN = 24;  // gap to the edge of the screen
+  static constexpr float GLOW_PAD = 6;                     // from the target to its frame
+  static constexpr Color DIM{0.02f, 0.03f, 0.06f, 0.6f};
+
+  CoachLayer();
+  void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
+  void clear();
+  void offer_focus();  // of keys and pad, to Next; again after a dialog has taken it
+  Signal<> next_pressed, skip_pressed;
+
+  // Its parts
+  Control* root;
+  ColorBox* dim;
+  CoachTarget* frame;
+  Panel* bubble;
+  Label* text;
+  Button *skip, *next;
+
+  void update(double dt) override;
+
+ private:
+  void _build_bubble();
+  void _place();
+  void _place_pen(const Rect& focus, bool below);
+  Rect _focus();  // the target's place; empty while it cannot be seen
+
+  Ref<Control> _target;
+  ScribeCoin* _scribe;
+  Control* _tip;
+  CoachPen* _pen;
+};
+
+}  // namespace qm
