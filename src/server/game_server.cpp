@@ -154,6 +154,12 @@ HelloProblem GameServer::_identify(const std::string& token, Account& account) c
   return {};
 }
 
+HostedMatch* GameServer::_match_with(const std::string& account, bool ended_too) const {
+  for (auto match = _matches.rbegin(); match != _matches.rend(); ++match)
+    if ((*match)->seat_of(account) >= 0 && (ended_too || !(*match)->is_over())) return match->get();
+  return nullptr;
+}
+
 // Who has a running match gets it back, whatever else was asked for. True: the hello is answered.
 bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json& hello) {
   const bool resume = get_bool(hello, "resume");
@@ -161,8 +167,7 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
   HostedMatch* match = resume ? match_of(player.token) : nullptr;  // the token may have expired since
   if (!match) {
     if (const HelloProblem problem = _identify(player.token, player.account)) return _refuse(guest, problem), true;
-    for (const auto& known : _matches)
-      if (known->seat_of(player.account.id) >= 0 && (resume || !known->is_over())) match = known.get();
+    match = _match_with(player.account.id, resume);
     if (!match && resume) return _refuse(guest, {"no_match", "server.there_no_match_come_back"}), true;
     if (!match) return false;
   }
@@ -207,6 +212,7 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   const Contender& player = client.player;
   const std::string& account = player.account.id;
   if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.you_already_match"});
+  if (_match_with(account)) return _refuse(guest, {"already_in_match", "server.you_already_match"});
   if (player.mode == Protocol::MODE_PVE || player.mode == Protocol::MODE_TUTORIAL) {
     auto match =
         HostedMatch::against_computer(to_hex(random_bytes(12)), player,

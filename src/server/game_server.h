@@ -69,6 +69,7 @@ class GameServer {
   // From the hello to the match
   void _greet(Door::Guest guest, Client& client, const Json& hello);
   HelloProblem _identify(const std::string& token, Account& account) const;
+  HostedMatch* _match_with(const std::string& account, bool ended_too = false) const;  // the newest one, or null
   bool _return_to_match(Door::Guest guest, Client& client, const Json& hello);
   void _seat_again(Door::Guest guest, Client& client, HostedMatch& match, int seat, bool resume);
   void _take_loadout(Door::Guest guest, const Json& loadout, bool ok);

@@ -322,7 +322,10 @@ TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
       ids[i] = add_member(store, i == 0 ? "ann" : "bob", player);
     }
   });
-  std::optional<RemoteSession> players[2];
+  struct Player : RemoteSession {
+    void cut() { _socket.close(); }
+  };
+  std::optional<Player> players[2];
   const auto connect = [&](int player, const std::string& token, std::string_view mode) {
     Protocol::Hello hello = RemoteSession::own_hello(token, mode);
     hello.deck = rival_deck(player, 1);
@@ -340,17 +343,32 @@ TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
   connect(0, "token of ann", Protocol::MODE_RANKED);
   connect(1, "token of bob", Protocol::MODE_RANKED);
   ASSERT_TRUE(play([&] { return players[0]->started && players[1]->started; }));
+
+  // Who comes back to a match brings a newer token, or the one with which it began.
+  start_on(0);
+  go_on_as("ann", ids[0]);
+  for (const std::string& newer : {client()->store.access_token, std::string()}) {
+    players[0]->token_refresher = [newer] { return newer; };
+    players[0]->cut();
+    ASSERT_TRUE(play([&] { return players[0]->is_reconnecting; }));
+    ASSERT_TRUE(play([&] { return !players[0]->is_reconnecting; }));
+    EXPECT_TRUE(players[0]->errors.empty());
+    wait(client()->refresh());  // ends the newer one
+  }
   players[1]->forfeit(0);
   ASSERT_TRUE(play([&] { return link.reports_sent == 1; }));
 
-  start_on(0);
-  go_on_as("ann", ids[0]);
   wait(Economy::refresh_leaderboard());
   const Json& ladder = get_list(Economy::leaderboard, "players");
   ASSERT_EQ(ladder.size(), 2u);
   EXPECT_EQ(get_text(ladder[0], "name"), "ann");
   EXPECT_EQ(get_int(ladder[0], "wins"), 1);
   EXPECT_EQ(get_int(ladder[1], "losses"), 1);
+
+  // Two games of one player that ask at once get one match.
+  for (int player : {0, 1}) connect(player, "token of bob", Protocol::MODE_TUTORIAL);
+  EXPECT_TRUE(play([&] { return players[0]->started || players[1]->started; }));
+  EXPECT_TRUE(play([&] { return (players[0]->failure_code + players[1]->failure_code) == "already_in_match"; }));
 
   // A guest plays with any deck, but not for a rank; a member only with what it owns.
   start_on(1);
