@@ -46,7 +46,8 @@ void AccountService::_log_in(const Call& call) {
     for (Login& other : _store.logins(_store.account_named(identifier)))
       if (other.provider == AccountStore::PASSWORD) login = std::move(other);
   const std::string account = login ? login->account : "";
-  _check_password(login ? account : "?" + identifier, login ? login->password : "", call, "password",
+  // Unknown names may be as long as a request: their tries are counted under a short one.
+  _check_password(login ? account : sha256(identifier), login ? login->password : "", call, "password",
                   [this, call, account] { return _open_session(account, call, get_text(call.body, "replace")); });
 }
 
