@@ -13,7 +13,6 @@
 #include "ui/progress/card_stand.h"
 #include "ui/progress/deck_row.h"
 #include "ui/progress/run_track.h"
-#include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
@@ -82,7 +81,6 @@ void ExpeditionScreen::_show_starters() {
     });
     buttons.push_back(button);
   }
-  FocusGrid::row(buttons);
   _give_focus(buttons.empty() ? header->back_button : buttons.front());
 }
 
@@ -162,7 +160,6 @@ void ExpeditionScreen::_show_reward() {
     stand.follow(shown);
     cells.push_back(&shown);
   }
-  FocusGrid::row(cells);
   _add_deck();
   _give_focus(cells.size() > 1 ? cells[1] : cells.front());
 }

@@ -44,6 +44,23 @@ class SoloRoadsTest : public PlayTest {
 
 // ---- Expedition ----
 
+TEST_F(SoloRoadsTest, KeysLeadFromTheChoicesOfAnExpeditionToTheWayBack) {
+  ExpeditionRun won = Expedition::new_run(3, Expedition::deck_ids()[0]);
+  won.phase = RunPhase::reward;
+  won.options = {won.deck[0], won.deck[5], won.deck[10]};
+  for (const ExpeditionRun& run : {ExpeditionRun(), won}) {
+    run.empty() ? Expedition::clear() : Expedition::save(run);
+    open<ExpeditionScreen>();
+    const std::string first = focused();
+    press(Key::right);
+    EXPECT_NE(focused(), first);
+    press(Key::up);
+    EXPECT_EQ(focused(), "Back");
+    press(Key::down);
+    EXPECT_NE(focused(), "Back");
+  }
+}
+
 TEST_F(SoloRoadsTest, AnExpeditionIsPlayedToItsEndByPadAlone) {
   open<ExpeditionScreen>();
   EXPECT_TRUE(focused().starts_with("Starter_")) << focused();
