@@ -1,3 +1,4 @@
+#include "ui/battle/aiming.h"
 #include "ui/extras/by_keys.h"
 #include "ui/extras/essence_modal.h"
 #include "ui/hud/card_pile.h"
