@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::pair<std::string_view, std::string_view> SCREENS[] = {{"scenes/profile_screen", "profile.title"},
                                                                      {"scenes/deck_editor", "deck_editor.title"},
+                                                                     {"scenes/glossary", "common.glossary"},
                                                                      {"scenes/collection_screen", "collection.title"},
                                                                      {"scenes/shop_screen", "shop.title"},
                                                                      {"scenes/missions_screen", "missions.title"},
