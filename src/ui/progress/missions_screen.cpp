@@ -262,11 +262,8 @@ void MissionsScreen::_add_rows(const Json& missions) {
     auto& row = _list->add<MissionRow>(rows[i], color_of(_tab), MissionRow::Options{_busy, may_swap, _narrow});
     if (row.claim) row.claim->on_pressed.connect([this, &row] { claim(row); });
     if (row.swap) row.swap->on_pressed.connect([this, id = get_text(rows[i], "id")] { swap(id); });
-    if (_rows_enter && UIMotion::enabled()) {
-      const float alpha = row.tint.a;
+    if (_rows_enter && rank_of(rows[i]) < 2)  // claimed ones stay faint
       UIMotion::enter(row, UIMotion::cascade(static_cast<int>(i), 0.05, 0.4), 18);
-      if (alpha < 1) row.own_tint.a = alpha;
-    }
   }
   _rows_enter = false;
 }
