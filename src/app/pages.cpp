@@ -113,6 +113,7 @@ const std::vector<Page>& pages() {
       {"missions", "missions to claim, and the season pass", make_missions_page, 2},
       {"profile", "settings, name and wardrobe", make_profile_page, 2},
       {"ranked", "a ranked season and its best players", make_ranked_page, 2},
+      {"rank-change", "what ranked matches can change", make_rank_change_page, 2},
       {"shop", "packs for gold", make_shop_page, 1.5},
       {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
       {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},

@@ -9,6 +9,7 @@
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "server/game_service_player.h"
+#include "ui/detail/ranked_ui.h"
 #include "ui/progress/card_stand.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
@@ -105,6 +106,24 @@ std::unique_ptr<Control> make_ranked_page() {
   player.season = 1;
   player.ranked = {GOLD_II, PLATINUM_IV, 31, 19, 4, {"badge:ranked_s2_gold", "badge:ranked_s1_silver"}, {}};
   return std::make_unique<RankedScreen>();
+}
+
+std::unique_ptr<Control> make_rank_change_page() {
+  const auto ranked = [](const char* tier, int division, int index, int points, int streak) {
+    return Json{{"rank", {{"tier", tier}, {"division", division}, {"index", index}, {"points", points}}},
+                {"streak", streak}};
+  };
+  const Json silver = ranked("silver", 1, 7, 85, 0), gold = ranked("gold", 4, 8, 10, 3);
+  auto page = std::make_unique<Screen>();
+  page->dress();
+  auto& stand = page->add<Center>();
+  stand.cover();
+  auto& column = stand.add<Column>(24.0f);
+  column.set_minimum({760, 0});
+  column.adopt(RankedUI::change_panel(silver, gold));
+  column.adopt(RankedUI::change_panel(gold, silver));
+  column.adopt(RankedUI::change_panel(ranked("master", 0, 20, 130, 4), ranked("master", 0, 20, 155, 5)));
+  return page;
 }
 
 }  // namespace qm

@@ -16,5 +16,6 @@ std::unique_ptr<Control> make_conquest_page();
 std::unique_ptr<Control> make_missions_page();
 std::unique_ptr<Control> make_profile_page();
 std::unique_ptr<Control> make_ranked_page();
+std::unique_ptr<Control> make_rank_change_page();
 
 }  // namespace qm

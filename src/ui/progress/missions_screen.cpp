@@ -12,6 +12,7 @@
 #include "scene/stage.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
+#include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
@@ -98,10 +99,19 @@ MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, 
   apply_layout(size());
 }
 
+MissionsScreen::~MissionsScreen() = default;
+
 void MissionsScreen::entered() {
   if (Economy::signed_member()) return start(_load());
   _tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
+  _meet_coach();
+}
+
+void MissionsScreen::_meet_coach() {
+  if (auto* coach = TutorialDirector::attach_screen(
+          *this, "missions", [this](std::string_view target) { return target == "missions" ? _list : nullptr; }))
+    _coach = *coach;
 }
 
 Task<> MissionsScreen::_load() {
@@ -111,6 +121,7 @@ Task<> MissionsScreen::_load() {
   _tell("");
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
+  _meet_coach();
 }
 
 void MissionsScreen::fit_body(Vec2 room) {
@@ -251,11 +262,8 @@ void MissionsScreen::_add_rows(const Json& missions) {
     auto& row = _list->add<MissionRow>(rows[i], color_of(_tab), MissionRow::Options{_busy, may_swap, _narrow});
     if (row.claim) row.claim->on_pressed.connect([this, &row] { claim(row); });
     if (row.swap) row.swap->on_pressed.connect([this, id = get_text(rows[i], "id")] { swap(id); });
-    if (_rows_enter && UIMotion::enabled()) {
-      const float alpha = row.tint.a;
+    if (_rows_enter && rank_of(rows[i]) < 2)  // claimed ones stay faint
       UIMotion::enter(row, UIMotion::cascade(static_cast<int>(i), 0.05, 0.4), 18);
-      if (alpha < 1) row.own_tint.a = alpha;
-    }
   }
   _rows_enter = false;
 }
@@ -319,6 +327,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
     Telemetry::track("economy", "mission_claimed", {{"mission", id}});
     mission["state"] = "CLAIMED";
     SteamPlatform::instance()->mirror_missions(Json::array({mission}));
+    if (_coach) _coach->notify("mission_claimed");
     if (UIMotion::enabled()) {
       std::vector<std::string> texts;
       for (const Json& reward : get_list(mission, "rewards")) texts.push_back("+" + reward_text(reward));

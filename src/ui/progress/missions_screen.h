@@ -12,6 +12,7 @@
 namespace qm {
 
 class MissionRow;
+class TutorialDirector;
 
 struct LevelReward {
   int level = 0;
@@ -25,6 +26,7 @@ class MissionsScreen : public RoadScreen {
   static inline std::string return_scene = "scenes/collection_screen";
 
   MissionsScreen();
+  ~MissionsScreen() override;
   void entered() override;
   void choose_tab(const std::string& distribution);
   void claim(const MissionRow& row);
@@ -39,6 +41,7 @@ class MissionsScreen : public RoadScreen {
 
  private:
   Task<> _load();
+  void _meet_coach();
   Task<> _claim(std::string id, Json mission, Vec2 from, Ref<Control> row);
   Task<> _swap(std::string id);
   Task<bool> _act(Task<EconomyOutcome> action);
@@ -54,7 +57,8 @@ class MissionsScreen : public RoadScreen {
 
   std::string _tab;
   bool _busy = false, _rows_enter = true, _narrow = false;
-  double _pass_shown = 0;  // by the pass's bar
+  double _pass_shown = 0;        // by the pass's bar
+  Ref<TutorialDirector> _coach;  // while the tour is here
   Label* _status;
   Column *_told, *_account, *_pass, *_list;
   Flow* _tabs;

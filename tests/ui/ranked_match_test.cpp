@@ -1,0 +1,63 @@
+// A ranked match as both players and the leaderboard see it afterwards.
+#include "core/player/economy.h"
+#include "server/game_service_memory.h"
+#include "ui/extras/match_rewards.h"
+#include "ui/toolkit/play.h"
+#include "ui/toolkit/screen.h"
+
+namespace qm {
+namespace {
+
+class RankedMatchTest : public PlayTest {
+ protected:
+  ~RankedMatchTest() override { Economy::forget(); }
+  Task<> fetch() {
+    co_await Economy::refresh();
+    co_await Economy::refresh_ranked();
+  }
+  std::string change() const {  // what the result tells
+    const auto* delta = ScreenNav::current()->find_as<Panel>("Delta");
+    return delta ? delta->all<Label>().front()->text() : "";
+  }
+  GameServiceMemory service;
+};
+
+TEST_F(RankedMatchTest, TheResultTellsHowTheRankHasMovedOnceTheServerKnows) {
+  for (const char* account : {"wren", "sable"}) {
+    GamePlayer& player = service.player(account);
+    player.level = 5;
+    player.ranked.rating = player.ranked.best = 190;
+  }
+  const MatchReport match{
+      .id = "m1", .mode = "ranked", .winner = 0, .turns = 9, .seats = {{{.account = "wren"}, {.account = "sable"}}}};
+  struct Case {
+    const char *account, *delta;
+  };
+  bool reported = false;
+  for (const Case& one : {Case{"wren", "+25"}, Case{"sable", "-20"}}) {
+    GamePlayer after = service.player(one.account);
+    if (reported) service.player(one.account).ranked = {190, 190};  // as this player last saw it
+    service.sign_in(one.account);
+    Economy::forget();
+    auto screen = std::make_unique<Screen>();
+    screen->start(fetch());
+    if (reported) service.player(one.account) = after;
+    screen->add<RankedRewards>(false);
+    ScreenNav::show(std::move(screen));
+    stage.run_for(1.7);
+    if (!reported) {
+      EXPECT_EQ(change(), "") << "the server does not know yet";
+      service.report(match);
+      reported = true;
+    }
+    stage.run_for(2.2);
+    EXPECT_EQ(change(), one.delta) << one.account;
+  }
+  const GameAnswer board = service.answer("wren", {"GET", std::string(GameService::LEADERBOARD_PATH), {}});
+  EXPECT_EQ(board.body["players"][0]["name"], "wren");
+  EXPECT_EQ(board.body["players"][0]["rank"]["index"], 2);
+  EXPECT_EQ(board.body["players"][1]["rank"]["index"], 1);
+}
+
+}  // namespace
+}  // namespace qm
