@@ -12,6 +12,7 @@
 #include "scene/stage.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
+#include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
@@ -102,6 +103,7 @@ void MissionsScreen::entered() {
   if (Economy::signed_member()) return start(_load());
   _tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
+  _begin_coaching();
 }
 
 Task<> MissionsScreen::_load() {
@@ -111,6 +113,12 @@ Task<> MissionsScreen::_load() {
   _tell("");
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
+  _begin_coaching();
+}
+
+void MissionsScreen::_begin_coaching() {
+  _coach = TutorialDirector::attach_screen(
+      *this, "missions", [this](std::string_view target) { return target == "missions" ? _list : nullptr; });
 }
 
 void MissionsScreen::fit_body(Vec2 room) {
@@ -319,6 +327,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
     Telemetry::track("economy", "mission_claimed", {{"mission", id}});
     mission["state"] = "CLAIMED";
     SteamPlatform::instance()->mirror_missions(Json::array({mission}));
+    if (_coach) _coach->notify("mission_claimed");
     if (UIMotion::enabled()) {
       std::vector<std::string> texts;
       for (const Json& reward : get_list(mission, "rewards")) texts.push_back("+" + reward_text(reward));
