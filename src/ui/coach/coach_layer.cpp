@@ -105,13 +105,18 @@ Rect CoachLayer::_focus() {
 }
 
 void CoachLayer::_place() {
-  const Vec2 screen = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
-  const Rect focus = _focus();
+  const Vec2 window = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
+  const bool tall = window.y > window.x;
+  const float zoom = tall ? std::max(1.0f, window.x / TALL_WIDTH) : 1;
+  root->set_scale({zoom, zoom});
+  const Vec2 screen = window / zoom;
+  const Rect seen = _focus(), focus{seen.position / zoom, seen.size / zoom};
+  const float top = tall ? screen.y * TALL_TOP : MARGIN;
   if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
   const float width = std::max(std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN), bubble->minimum_width());
   const float height = bubble->minimum_height(width);
   const bool below = !focus.empty() && focus.center().y < screen.y / 2;
-  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - MARGIN : MARGIN, width, height});
+  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - MARGIN : top, width, height});
   const Rect place = bubble->rect();
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});

@@ -16,6 +16,8 @@ class CoachLayer : public CanvasLayer {
   static constexpr int LAYER = 20;
   static constexpr float BUBBLE_WIDTH = 560, MARGIN = 24;  // gap to the edge of the screen
   static constexpr float GLOW_PAD = 6;                     // from the target to its frame
+  static constexpr float TALL_WIDTH = 840;                 // of what fills a tall window, drawn larger there
+  static constexpr float TALL_TOP = 0.092f;                // share of its height that its first row needs
   static constexpr Color DIM{0.02f, 0.03f, 0.06f, 0.6f};
 
   CoachLayer();

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "scene/stage.h"
+#include "ui/coach/tutorial_director.h"
 #include "ui/decks/catalogue_grid.h"
 #include "ui/decks/deck_list.h"
 #include "ui/decks/deck_tray.h"
@@ -158,6 +159,13 @@ void DeckEditor::_ask_name() {
 }
 
 // ---- Two views ----
+
+void DeckEditor::entered() {
+  TutorialDirector::attach_screen(*this, "deck_editor", [this](std::string_view target) -> Control* {
+    if (target != "decks") return nullptr;
+    return _lists_decks() ? static_cast<Control*>(list) : picker;
+  });
+}
 
 bool DeckEditor::_lists_decks() const { return list->visible(); }
 

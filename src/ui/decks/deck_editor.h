@@ -47,6 +47,7 @@ class DeckEditor : public Screen {
   Button *all_decks, *rename, *duplicate, *in_deck, *owned_only, *filters, *use;
   TextField* new_name;
 
+  void entered() override;
   bool cancelled() override;
   void early_input(InputEvent& event) override;
   void resized() override;

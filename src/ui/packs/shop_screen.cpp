@@ -6,7 +6,9 @@
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "core/player/pack_finishes.h"
+#include "core/player/progression_data.h"
 #include "platform/telemetry.h"
+#include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/item_texts.h"
 #include "ui/packs/pack_opening.h"
@@ -42,7 +44,8 @@ ShopScreen::ShopScreen() {
 
 void ShopScreen::entered() {
   for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->rest(static_cast<int>(i));
-  if (Economy::signed_member()) start(_load());
+  if (Economy::signed_member()) return start(_load());
+  _begin_coaching();
 }
 
 Task<> ShopScreen::_load() {
@@ -50,6 +53,15 @@ Task<> ShopScreen::_load() {
   co_await Economy::refresh();
   status->set_text("");
   refresh();
+  _begin_coaching();
+}
+
+void ShopScreen::_begin_coaching() {
+  _coach = TutorialDirector::attach_screen(*this, "shop", [this](std::string_view target) -> Control* {
+    if (target != "open_pack") return nullptr;
+    const PackTile* const gift = tile(get_text(ProgressionData::tutorial(), "pack", "standard"));
+    return (gift ? gift : _tiles.front())->stock;
+  });
 }
 
 void ShopScreen::resized() { _counter->set_vertical(size().y > TALL * size().x); }
@@ -92,7 +104,11 @@ Task<> ShopScreen::_open(std::string kind, bool from_stock) {
   if (!outcome.ok) co_return;
   const Json& cards = get_list(outcome.data, "cards");
   Telemetry::track("economy", "pack_opened", {{"pack", kind}, {"from_stock", from_stock}, {"cards", cards.size()}});
-  add<PackOpening>().open(cards, kind, PackFinishes::default_for(kind, MatchConfig::saved_card_back()));
+  auto& opening = add<PackOpening>();
+  opening.finished.connect([this] {
+    if (_coach) _coach->notify("pack_opened");
+  });
+  opening.open(cards, kind, PackFinishes::default_for(kind, MatchConfig::saved_card_back()));
 }
 
 }  // namespace qm

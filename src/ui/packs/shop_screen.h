@@ -15,6 +15,7 @@ class Label;
 class PackOpening;
 class PackTile;
 class ScreenHeader;
+class TutorialDirector;
 
 class ShopScreen : public Screen {
  public:
@@ -38,12 +39,14 @@ class ShopScreen : public Screen {
 
  private:
   Task<> _load();
+  void _begin_coaching();
   Task<> _open(std::string kind, bool from_stock);
   ScreenHeader* _header;
   Box* _counter;
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
   bool _busy = false;
+  TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
 };
 
 }  // namespace qm

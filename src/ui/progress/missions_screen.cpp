@@ -105,13 +105,7 @@ void MissionsScreen::entered() {
   if (Economy::signed_member()) return start(_load());
   _tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
-  _meet_coach();
-}
-
-void MissionsScreen::_meet_coach() {
-  if (auto* coach = TutorialDirector::attach_screen(
-          *this, "missions", [this](std::string_view target) { return target == "missions" ? _list : nullptr; }))
-    _coach = *coach;
+  _begin_coaching();
 }
 
 Task<> MissionsScreen::_load() {
@@ -121,7 +115,12 @@ Task<> MissionsScreen::_load() {
   _tell("");
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
-  _meet_coach();
+  _begin_coaching();
+}
+
+void MissionsScreen::_begin_coaching() {
+  _coach = TutorialDirector::attach_screen(
+      *this, "missions", [this](std::string_view target) { return target == "missions" ? _list : nullptr; });
 }
 
 void MissionsScreen::fit_body(Vec2 room) {
