@@ -1,0 +1,66 @@
+// Who plays without a mouse gets to everything that a screen offers.
+#include <set>
+
+#include "core/player/economy.h"
+#include "ui/account/account_screen.h"
+#include "ui/account/auth_gate.h"
+#include "ui/decks/deck_editor.h"
+#include "ui/menu/main_menu.h"
+#include "ui/online/online_screen.h"
+#include "ui/packs/shop_screen.h"
+#include "ui/progress/conquest_path_screen.h"
+#include "ui/progress/daily_challenge_screen.h"
+#include "ui/progress/expedition_screen.h"
+#include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+class ReachTest : public PlayTest {
+ protected:
+  // The names of all places to which the pad leads, from where the first push puts the focus. By name, for what stands
+  // beside a list is often made anew when the focus moves in it.
+  std::set<std::string> reached() {
+    push(PadButton::down);
+    std::set<std::string> found{focused()};
+    std::vector<Ref<Control>> open{Ref<Control>(stage.focused())};
+    while (!open.empty()) {
+      const Ref<Control> from = open.back();
+      open.pop_back();
+      for (const PadButton way : {PadButton::up, PadButton::down, PadButton::left, PadButton::right}) {
+        if (!from) break;
+        FocusKit::grab(from.get());
+        push(way);
+        if (found.insert(focused()).second) open.emplace_back(stage.focused());
+      }
+    }
+    return found;
+  }
+};
+
+TEST_F(ReachTest, ThePadLeadsToEveryButton) {
+  Economy::signed_member_answer = [] { return true; };
+  ScreenNav::add_screen<AuthGate>();
+  ScreenNav::add_screen<AccountScreen>();
+  ScreenNav::add_screen<MainMenu>();
+  ScreenNav::add_screen<DeckEditor>();
+  ScreenNav::add_screen<OnlineScreen>();
+  ScreenNav::add_screen<ExpeditionScreen>();
+  ScreenNav::add_screen<DailyChallengeScreen>();
+  ScreenNav::add_screen<ConquestPathScreen>();
+  ScreenNav::add_screen<ShopScreen>();
+  for (const std::string_view scene :
+       {AuthGate::SCENE, AccountScreen::SCENE, MainMenu::SCENE, DeckEditor::SCENE, OnlineScreen::SCENE,
+        ExpeditionScreen::SCENE, DailyChallengeScreen::SCENE, ConquestPathScreen::SCENE, ShopScreen::SCENE}) {
+    SCOPED_TRACE(scene);
+    ScreenNav::go(scene);
+    stage.run_for(0.5);
+    const std::set<std::string> found = reached();
+    for (Control* control : stage.focusable())  // one without a name is a list's, not made yet
+      EXPECT_TRUE(control->name.empty() || found.contains(control->name)) << control->name;
+  }
+}
+
+}  // namespace
+}  // namespace qm
