@@ -105,7 +105,13 @@ void MissionsScreen::entered() {
   if (Economy::signed_member()) return start(_load());
   _tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
-  _begin_coaching();
+  _meet_coach();
+}
+
+void MissionsScreen::_meet_coach() {
+  if (auto* coach = TutorialDirector::attach_screen(
+          *this, "missions", [this](std::string_view target) { return target == "missions" ? _list : nullptr; }))
+    _coach = *coach;
 }
 
 Task<> MissionsScreen::_load() {
@@ -115,12 +121,7 @@ Task<> MissionsScreen::_load() {
   _tell("");
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
-  _begin_coaching();
-}
-
-void MissionsScreen::_begin_coaching() {
-  _coach = TutorialDirector::attach_screen(
-      *this, "missions", [this](std::string_view target) { return target == "missions" ? _list : nullptr; });
+  _meet_coach();
 }
 
 void MissionsScreen::fit_body(Vec2 room) {

@@ -41,7 +41,7 @@ class MissionsScreen : public RoadScreen {
 
  private:
   Task<> _load();
-  void _begin_coaching();
+  void _meet_coach();
   Task<> _claim(std::string id, Json mission, Vec2 from, Ref<Control> row);
   Task<> _swap(std::string id);
   Task<bool> _act(Task<EconomyOutcome> action);
@@ -55,7 +55,6 @@ class MissionsScreen : public RoadScreen {
   void _celebrate(const std::vector<std::string>& texts, Vec2 from, const Ref<Control>& row);
   void _tell(const std::string& text);
 
-  TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
   std::string _tab;
   bool _busy = false, _rows_enter = true, _narrow = false;
   double _pass_shown = 0;        // by the pass's bar
