@@ -23,7 +23,6 @@ constexpr float RIM = 70, TALL_RIM = 90;  // of the pictures: it keeps its width
 constexpr float WON_LIGHT = 205, NEXT_LIGHT = 190, CLEAR = 0.52f;
 constexpr float STAR = 1.32f * 1.34f;  // of a node's radius
 
-constexpr double OPENING = 1;       // seconds until all colour is there
 constexpr float ONE_OPENS = 0.35f;  // share of it that each rival's colour takes; they follow each other on the path
 
 // From a place on the map to one on a picture of another length, which has the same rim.
