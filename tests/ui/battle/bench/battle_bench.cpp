@@ -66,7 +66,7 @@ void playback(benchmark::State& state) {
   }
   table.report(state);
 }
-BENCHMARK(playback)->Unit(benchmark::kMillisecond)->Iterations(600);
+BENCHMARK(playback)->Unit(benchmark::kMillisecond)->Iterations(300);
 
 }  // namespace
 }  // namespace qm
