@@ -23,7 +23,6 @@
 #include "ui/detail/collection_parts.h"
 #include "ui/detail/glossary_screen.h"
 #include "ui/extras/extras.h"
-#include "ui/menu/coming_soon.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/online/online_screen.h"
@@ -103,7 +102,6 @@ int run(const Page* page, const std::string& picture) {
   ScreenNav::add_screen<ProfileScreen>();
   ScreenNav::add_screen<RankedScreen>();
   ScreenNav::add_screen<ShopScreen>();
-  ComingSoon::fill_gaps();
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());
   else

@@ -1,4 +1,4 @@
-// Stands in for screens that the game does not have yet: their title, and that they are on their way.
+// Stands in for the screens of other rooms that the menu leads to.
 #pragma once
 
 #include <string_view>
@@ -12,7 +12,7 @@ class ComingSoon : public Screen {
   explicit ComingSoon(std::string_view title);  // a key
   bool cancelled() override;
 
-  // For each screen that the menu leads to and nobody has added: to be called after all others.
+  // For each screen that nobody has added: to be called after all others.
   static void fill_gaps();
 };
 
