@@ -1,6 +1,7 @@
 #include "ui/toolkit/screen_header.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -50,10 +51,11 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
   back_button->set_mark("silent", true);
   back_button->set_visible(_on_back != nullptr);
   actions_box = &row.add<Row>(8);
-  title_label = &row.adopt(UITheme::title_label(std::move(title), 30, UITheme::ACCENT));
+  _title_room = &row.add<Margin>();
+  _title_room->expand(true, false);
+  title_label = &_title_room->adopt(UITheme::title_label(std::move(title), 30, UITheme::ACCENT));
   title_label->set_align(Align::center, Align::center);
   title_label->set_clip_text(true);
-  title_label->expand(true, false);
 
   _player = &row.add<Row>(GAP);
   level_box = &_player->add<Column>(2);
@@ -131,9 +133,14 @@ void ScreenHeader::_share_lines() {
   if (room <= 0) return;
   const bool below = _player->parent() == _lines;
   title_label->set_clip_text(false), name_label->set_clip_text(false);
+  _title_room->set_margin({});
   const float player = _player->minimum_width(), line = _first_line->minimum_width() + (below ? GAP + player : 0);
+  const float title = title_label->minimum_width(), before = line - title - player - GAP;
   title_label->set_clip_text(true), name_label->set_clip_text(player > room);
   name_label->expand(player > room, false);
+  const float after = line > room ? 0 : player + GAP, spare = std::floor(std::max(room - before - title - after, 0.0f));
+  const float lean = std::clamp(after - before, -spare, spare);  // brings the title to the middle of the strip
+  _title_room->set_margin({std::max(lean, 0.0f), 0, std::max(-lean, 0.0f), 0});
   if ((line > room) == below) return;
   Node& now = below ? static_cast<Node&>(*_first_line) : *_lines;
   now.adopt(_player->detach());

@@ -47,6 +47,7 @@ class ScreenHeader : public Panel {
   void _lay_out_wide();
   std::function<void()> _on_back;
   Column* _lines = nullptr;
+  Margin* _title_room = nullptr;                   // what the parts beside the title leave
   Row *_first_line = nullptr, *_player = nullptr;  // the latter: level, purse and name, on the first line or below it
   Ref<Control> _content;
   bool _zoomed = false;

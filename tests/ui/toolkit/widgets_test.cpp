@@ -183,6 +183,7 @@ TEST_F(ToolkitWidgetsTest, InATallWindowNothingOfTheHeaderIsCutOff) {
     const float given = header.title_label->size().x;
     header.title_label->set_clip_text(false);
     EXPECT_GE(given, header.title_label->minimum_width()) << c.title;
+    if (c.width == 1920) EXPECT_NEAR(header.title_label->global_rect().center().x, c.width / 2, 1);
     host.free_later();
   }
 }
