@@ -69,7 +69,10 @@ void MenuBadges::set_count(Button& button, int count, bool as_dot) {
   badge.set_layer(5);
   const float side = as_dot ? DOT : DISC;
   badge.set_minimum({side, side});
-  badge.pin({1, 0}, {OVERHANG.x - side, -OVERHANG.y, side, side});
+  if (button.has_mark(PLACE))
+    badge.pin(button.mark<Vec2>(PLACE), {-side / 2, -side / 2, side, side});
+  else
+    badge.pin({1, 0}, {OVERHANG.x - side, -OVERHANG.y, side, side});
   badge.tooltip = tr("menu.badge_tip");
   if (as_dot) return;
   Label& label = badge.adopt(UITheme::text_label(count < 10 ? std::to_string(count) : "9+", 19, {1, 1, 1}));

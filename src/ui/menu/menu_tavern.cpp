@@ -70,7 +70,7 @@ int packs_waiting() { return Economy::packs("collection") + Economy::packs("stan
 
 }  // namespace
 
-MenuTavern::MenuTavern(MainMenu& menu) : _menu(menu) {
+MenuTavern::MenuTavern(MainMenu& menu) : MenuLook(menu) {
   for (Control* hidden : {static_cast<Control*>(menu.title), static_cast<Control*>(menu.subtitle),
                           static_cast<Control*>(menu.background), static_cast<Control*>(menu.motes)})
     hidden->hide();
@@ -85,11 +85,10 @@ MenuTavern::MenuTavern(MainMenu& menu) : _menu(menu) {
 }
 
 void MenuTavern::ready() {
-  _menu.on_resized.connect(*this, [this] { _place_soon(); });
+  MenuLook::ready();
   for (Control* part : {static_cast<Control*>(_profile), static_cast<Control*>(_purse), static_cast<Control*>(_deck),
                         static_cast<Control*>(_nav), static_cast<Control*>(_menu.modes_menu)})
-    part->on_needs_changed.connect(*this, [this] { _place_soon(); });
-  _place_soon();
+    _follow(*part);
   if (Economy::signed_member()) start(_refresh_missions());
 }
 
@@ -337,10 +336,6 @@ void MenuTavern::_link_focus() {
 }
 
 // ---- Placing ----
-
-void MenuTavern::_place_soon() {
-  once_at_end_of_step("place", [this] { _place(); });
-}
 
 void MenuTavern::_place() {
   const Vec2 window = _menu.size();

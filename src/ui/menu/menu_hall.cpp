@@ -1,0 +1,34 @@
+#include "ui/menu/menu_hall.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "ui/menu/main_menu.h"
+
+namespace qm {
+
+MenuHall& MenuHall::add_to(MainMenu& menu, std::string place) {
+  menu.background->clear();
+  auto& hall = menu.background->add<MenuHall>(std::move(place));
+  hall.cover();
+  return hall;
+}
+
+MenuHall::MenuHall(std::string place) : PictureBox(nullptr, Mode::cover), _place(std::move(place)) {
+  name = "MenuHall";
+  pointer = Pointer::ignore;
+}
+
+void MenuHall::resized() {
+  if (size().x <= 0 || size().y <= 0) return;
+  set_texture(Texture::load("assets/ui/menu/" + _place + (tall() ? "_tall" : "") + ".webp"));
+}
+
+float MenuHall::zoom() const {
+  const Vec2 painting = tall() ? TALL : WIDE;
+  return std::max(size().x / painting.x, size().y / painting.y);
+}
+
+Vec2 MenuHall::at(Vec2 painted) const { return size() / 2 + (painted - (tall() ? TALL : WIDE) / 2) * zoom(); }
+
+}  // namespace qm
