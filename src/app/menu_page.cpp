@@ -84,6 +84,8 @@ std::unique_ptr<Control> make_menu_page() {
 std::unique_ptr<Control> make_menu_look_page(std::string_view style) {
   GamePlayer& player = sign_in_collector();
   player.packs["standard"] = 2;
+  player.tutorial_done = true;
+  refresh_account();
   choose_sample_deck();
   MenuLayouts::forced_style = style;
   return std::make_unique<MainMenu>();

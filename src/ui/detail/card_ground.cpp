@@ -17,7 +17,9 @@ void gradient(Canvas& canvas, const Rect& box, const std::array<Color, 4>& corne
                  {corners[0], corners[1], corners[2], corners[3]});
 }
 
-void waves(Canvas& canvas, const Rect& box, Color color) {
+}  // namespace
+
+void CardGround::draw_waves(Canvas& canvas, const Rect& box, Color color) {
   const int count = static_cast<int>(box.size.y / WAVE_STEP);
   for (int k = 0; k < count; ++k) {
     Polygon wave;
@@ -29,13 +31,11 @@ void waves(Canvas& canvas, const Rect& box, Color color) {
   }
 }
 
-}  // namespace
-
 void CardGround::draw(Canvas& canvas, const Rect& box) const {
   const Livery& livery = Livery::of(_faction);
   const Color top = DAY.mixed(livery.enamel, 0.34f), foot = DEEP.mixed(livery.enamel, 0.1f);
   gradient(canvas, box, {top, top, foot, foot});
-  waves(canvas, box, livery.metal.with_alpha(0.11f));
+  draw_waves(canvas, box, livery.metal.with_alpha(0.11f));
   if (livery.mark) {
     const float size = std::min(MARK, box.size.y * 0.82f);
     canvas.picture(livery.mark, {{box.right() - size - 32, box.center().y - size / 2}, {size, size}},

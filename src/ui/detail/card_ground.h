@@ -13,6 +13,7 @@ class CardGround : public Style {
   explicit CardGround(std::string_view faction) : _faction(faction) {}
   void draw(Canvas& canvas, const Rect& rect) const override;
   std::shared_ptr<Style> copy() const override { return std::make_shared<CardGround>(*this); }
+  static void draw_waves(Canvas& canvas, const Rect& box, Color color);  // the engraving alone, for other grounds
 
  private:
   std::string _faction;

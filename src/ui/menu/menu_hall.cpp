@@ -11,6 +11,8 @@ MenuHall& MenuHall::add_to(MainMenu& menu, std::string place) {
   menu.background->clear();
   auto& hall = menu.background->add<MenuHall>(std::move(place));
   hall.cover();
+  menu.subtitle->override_color("outline_color", {0, 0, 0, 0.75f});  // it stands on a picture now
+  menu.subtitle->override_number("outline_size", 5);
   return hall;
 }
 

@@ -10,8 +10,10 @@
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_stage.h"
 #include "ui/menu/menu_tavern.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -29,7 +31,10 @@ std::unique_ptr<Control> make(MainMenu& menu) {
   return std::make_unique<Look>(menu);
 }
 constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
-    {MenuLayouts::TAVERN, make<MenuTavern>}, {MenuLayouts::CLASSIC, make<MenuClassic>}};
+    {MenuLayouts::TAVERN, make<MenuTavern>},
+    {MenuLayouts::STAGE, make<MenuStage>},
+    {MenuLayouts::CLASSIC, make<MenuClassic>},
+};
 
 }  // namespace
 
@@ -97,6 +102,8 @@ void MenuLayouts::style_entry(Button& button, Vec2 size, float font_size, std::s
   button.override_font_size("font_size", TouchKit::scaled_whole(font_size));
   button.set_mark(TouchHub::FONT_SCALED, true);
   button.fit(Fit::center, Fit::center);
+  if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT); font && variant == UITheme::BUTTON_PRIMARY)
+    button.override_font("font", font);
 }
 
 void MenuLayouts::bare(Button& button) {
@@ -143,13 +150,14 @@ std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
 
 // They keep clear of each other, so that every name and number is read, and turn about a point near their foot.
 void MenuLayouts::place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom) {
-  constexpr float FILLS = 0.72f, LEAST = 0.35f, MOST = 1.6f, APART = 1.09f, SINKS = 14, TURN = 7 * PI / 180;
+  constexpr float FILLS = 0.72f, LEAST = 0.35f, MOST = 1.6f, APART = 1.085f, SINKS = 14, TURN = 7 * PI / 180;
+  constexpr float ABOVE = 0.25f;  // of the room that is left over
   constexpr Vec2 TURNS_AT{0.5f, 0.78f};
   const float count = static_cast<float>(cards.size()), band = std::max(80.0f, bottom - top);
   const float room = (width - 120) / std::max(1.0f, count) / APART;
   const float scale = std::min(std::clamp(band * FILLS / CardView::SIZE.y, LEAST, MOST), room / CardView::SIZE.x);
   const Vec2 size = CardView::SIZE * scale;
-  const float sunk = SINKS * scale * (count - 1) / 2, from = top + std::max(0.0f, (band - size.y - sunk) / 2);
+  const float sunk = SINKS * scale * (count - 1) / 2, from = top + std::max(0.0f, (band - size.y - sunk) * ABOVE);
   for (size_t i = 0; i < cards.size(); ++i) {
     const float off = static_cast<float>(i) - (count - 1) / 2;
     auto& holder = static_cast<CardHolder&>(*cards[i]->parent());
