@@ -8,6 +8,7 @@
 #include "ui/detail/card_detail.h"
 #include "ui/detail/shown_card.h"
 #include "ui/menu/main_menu.h"
+#include "ui/menu/menu_cards.h"
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_stage.h"
@@ -33,6 +34,7 @@ std::unique_ptr<Control> make(MainMenu& menu) {
 constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
     {MenuLayouts::TAVERN, make<MenuTavern>},
     {MenuLayouts::STAGE, make<MenuStage>},
+    {MenuLayouts::CARDS, make<MenuCards>},
     {MenuLayouts::CLASSIC, make<MenuClassic>},
 };
 

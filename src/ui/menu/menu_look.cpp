@@ -14,7 +14,9 @@ void MenuLook::_follow(Control& part) {
 }
 
 void MenuLook::_place_soon() {
-  once_at_end_of_step("place", [this] { _place(); });
+  once_at_end_of_step("place", [this] {
+    if (_menu.size().x > 0 && _menu.size().y > 0) _place();
+  });
 }
 
 }  // namespace qm

@@ -26,7 +26,7 @@ constexpr float IN_LIP = 35;  // so far Play rises above the edge of the stage
 }  // namespace
 
 MenuStage::MenuStage(MainMenu& menu) : MenuLook(menu) {
-  MenuHall::add_to(menu, "stage");
+  MenuHall::add_to(menu, "stage", Color::hex("1a0616").with_alpha(0.6f));
   _lights = &add<StageLights>();
   _cards = MenuLayouts::add_fan(menu, *this);
   for (CardView* card : _cards) {
@@ -80,12 +80,12 @@ void MenuStage::_add_dock() {
 // Up and down lead from Play to the dock and back, to its sides lies what the deck brings along.
 void MenuStage::_link_focus() {
   Control& play = *_menu.play_button;
+  FocusGrid::row(_others);
   const Control& first = _others.empty() ? play : *_others.front();
   for (const Edge side : {Edge::top, Edge::bottom}) {
     FocusGrid::link(play, side, first);
     for (Control* other : _others) FocusGrid::link(*other, side, play);
   }
-  FocusGrid::row(_others);
   const FocusGrid::Items loadout = {_loadout->character_button, _loadout->reprisal_button, _loadout->modules_button};
   FocusGrid::row(loadout);
   FocusGrid::link(play, Edge::right, *loadout.front());

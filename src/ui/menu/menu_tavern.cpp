@@ -339,7 +339,6 @@ void MenuTavern::_link_focus() {
 
 void MenuTavern::_place() {
   const Vec2 window = _menu.size();
-  if (window.x <= 0 || window.y <= 0) return;
   const float zoom = window.x > window.y ? window.y / DESIGN_HEIGHT : window.x / MainMenu::PORTRAIT_WIDTH;
   const Vec2 area = window / zoom;
   set_scale({zoom, zoom});

@@ -117,11 +117,6 @@ std::vector<float> StageLights::_footlights() const {
 void StageLights::draw(Canvas& canvas) {
   constexpr Color WARM = Color::hex("ffc468"), WHITE = Color::hex("fff0c4"), DUSK = Color::hex("1a0616");
   const float lip = _places.lip, radius = size().x < NARROW ? SMALL_SHELL : SHELL;
-  const Color dark = DUSK.with_alpha(0.6f), clear = DUSK.with_alpha(0);
-  for (const float edge : {0.0f, size().x}) {
-    const float inner = edge + (size().x / 2 - edge) * 0.72f;
-    canvas.polygon({{edge, 0}, {inner, 0}, {inner, lip}, {edge, lip}}, {dark, clear, clear, dark});
-  }
   draw_lamp(canvas, {size().x / 2, 140}, {900, 380}, DUSK.with_alpha(0.72f), Blend::normal);
   for (const float actor : _places.actors)
     draw_lamp(canvas, {actor, _places.floor}, {270, 40}, DUSK.with_alpha(0.95f), Blend::normal);
