@@ -31,6 +31,21 @@ void CardGround::draw_waves(Canvas& canvas, const Rect& box, Color color) {
   }
 }
 
+void CardGround::draw_in_frame(Canvas& canvas, Vec2 panel, Color top, Color foot, Color lines) {
+  constexpr float EDGE = 4, CORNER = 22;
+  const Rect box = Rect({}, panel).grown(-EDGE);
+  canvas.polygon({{box.left() + CORNER, box.top()},
+                  {box.right() - CORNER, box.top()},
+                  {box.right(), box.top() + CORNER},
+                  {box.right(), box.bottom() - CORNER},
+                  {box.right() - CORNER, box.bottom()},
+                  {box.left() + CORNER, box.bottom()},
+                  {box.left(), box.bottom() - CORNER},
+                  {box.left(), box.top() + CORNER}},
+                 {top, top, top, foot, foot, foot, foot, top});
+  draw_waves(canvas, box, lines);
+}
+
 void CardGround::draw(Canvas& canvas, const Rect& box) const {
   const Livery& livery = Livery::of(_faction);
   const Color top = DAY.mixed(livery.enamel, 0.34f), foot = DEEP.mixed(livery.enamel, 0.1f);

@@ -1,4 +1,5 @@
-// Light around a point, fading out over an ellipse: the one lamp that shines on a screen, and whatever else glows there.
+// Light around a point, fading out over an ellipse: the one lamp that shines on a screen, and whatever else glows
+// there.
 #pragma once
 
 #include "scene/canvas.h"

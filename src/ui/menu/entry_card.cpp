@@ -142,8 +142,8 @@ TextureRef EntryCard::_compose(bool lit) const {
   const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT);
   float text_size = largest;
   while (font && text_size > 10 && font->measure(_title, text_size).x > room) --text_size;
-  Label& title = card.adopt(UITheme::text_label(_title, text_size, lit ? UITheme::ACCENT : Color(1, 1, 1),
-                                                GlyphFonts::TITLE_WEIGHT));
+  Label& title = card.adopt(
+      UITheme::text_label(_title, text_size, lit ? UITheme::ACCENT : Color(1, 1, 1), GlyphFonts::TITLE_WEIGHT));
   title.override_color("outline_color", {0, 0, 0, 0.8f});
   title.override_number("outline_size", 5);
   title.set_align(Align::center, Align::center);

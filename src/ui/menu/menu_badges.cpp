@@ -80,7 +80,8 @@ void MenuBadges::set_count(Button& button, int count, bool as_dot) {
     badge.pin({1, 0}, {OVERHANG.x - side, -OVERHANG.y, side, side});
   badge.tooltip = tr("menu.badge_tip");
   if (as_dot) return;
-  Label& label = badge.adopt(UITheme::text_label(count < 10 ? std::to_string(count) : "9+", 19, {1, 1, 1}, GlyphFonts::TITLE_WEIGHT));
+  Label& label = badge.adopt(
+      UITheme::text_label(count < 10 ? std::to_string(count) : "9+", 19, {1, 1, 1}, GlyphFonts::TITLE_WEIGHT));
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
 }

@@ -41,23 +41,6 @@ CardRef picture_of(std::string_view entry) {
   return CardDB::card_named("Standing Orders");
 }
 
-// Within the frame, whose mounts keep its corners free.
-void draw_cloth(Canvas& canvas, Vec2 size) {
-  constexpr Color LIT = Color::hex("38238c"), DARK = Color::hex("0b0624");
-  constexpr float EDGE = 4, CORNER = 22;
-  const Rect box = Rect({}, size).grown(-EDGE);
-  canvas.polygon({{box.left() + CORNER, box.top()},
-                  {box.right() - CORNER, box.top()},
-                  {box.right(), box.top() + CORNER},
-                  {box.right(), box.bottom() - CORNER},
-                  {box.right() - CORNER, box.bottom()},
-                  {box.left() + CORNER, box.bottom()},
-                  {box.left(), box.bottom() - CORNER},
-                  {box.left(), box.top() + CORNER}},
-                 {LIT, LIT, LIT, DARK, DARK, DARK, DARK, LIT});
-  CardGround::draw_waves(canvas, box, Color::hex("b79cf0").with_alpha(0.13f));
-}
-
 }  // namespace
 
 MenuCards::MenuCards(MainMenu& menu) : MenuLook(menu) {
@@ -80,11 +63,14 @@ MenuCards::MenuCards(MainMenu& menu) : MenuLook(menu) {
 
 void MenuCards::_add_table() {
   const Vec2 margin = TouchKit::scaled_size({32, 26});
-  _table = &add<Panel>(
-      PanelArt::style("modal", PanelArt::look_for(UITheme::ACCENT), "normal", Sides(margin.x, margin.y)));
+  _table =
+      &add<Panel>(PanelArt::style("modal", PanelArt::look_for(UITheme::ACCENT), "normal", Sides(margin.x, margin.y)));
   _table->name = "MenuTable";
   _table->pointer = Pointer::ignore;
-  _table->on_draw.connect([this](Canvas& canvas) { draw_cloth(canvas, _table->size()); });
+  _table->on_draw.connect([this](Canvas& canvas) {
+    CardGround::draw_in_frame(canvas, _table->size(), Color::hex("38238c"), Color::hex("0b0624"),
+                              Color::hex("b79cf0").with_alpha(0.13f));
+  });
 }
 
 // ---- Entries ----
@@ -94,8 +80,8 @@ void MenuCards::_add_entry(Button& button) {
   MenuLayouts::bare(button);
   auto& face = button.add<EntryCard>(picture_of(button.name), button.text(), &button == _menu.play_button);
   _entries.push_back({&button, &face});
-  for (Signal<>* change : {&button.on_pointer_entered, &button.on_pointer_left, &button.on_focus_gained,
-                           &button.on_focus_lost})
+  for (Signal<>* change :
+       {&button.on_pointer_entered, &button.on_pointer_left, &button.on_focus_gained, &button.on_focus_lost})
     change->connect(*this, [this] { _check_raised(); });
   button.on_down.connect([&face] { face.tint = {0.86f, 0.86f, 0.92f}; });
   button.on_up.connect([&face] { face.tint = {1, 1, 1}; });
@@ -133,12 +119,12 @@ void MenuCards::_raise(Entry& entry, bool on) {
 void MenuCards::_place() {
   const Vec2 area = MenuLayouts::apply_zoom(_menu, *this);
   const float table_top = _place_hand(area) - TouchKit::scaled(TABLE_EDGE);
-  _table->set_rect({area.x * TABLE_AT, table_top, area.x * (1 - 2 * TABLE_AT),
-                    area.y - table_top - TouchKit::scaled(TABLE_FOOT)});
+  _table->set_rect(
+      {area.x * TABLE_AT, table_top, area.x * (1 - 2 * TABLE_AT), area.y - table_top - TouchKit::scaled(TABLE_FOOT)});
   const float top = MenuLayouts::title_bottom(_menu, *this);
   MenuLayouts::place_fan(_fan, area.x, top, table_top - FAN_GAP);
-  const float middle = _fan.empty() ? (top + table_top) / 2
-                                    : _fan[_fan.size() / 2]->parent()->as_control()->rect().center().y;
+  const float middle =
+      _fan.empty() ? (top + table_top) / 2 : _fan[_fan.size() / 2]->parent()->as_control()->rect().center().y;
   _wheel->set_position(Vec2(area.x / 2, middle) - Vec2(StarWheel::RADIUS, StarWheel::RADIUS));
   _candles->set_size(area);
   _candles->redraw();

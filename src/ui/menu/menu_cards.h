@@ -1,5 +1,5 @@
-// A look of the menu: a reading by starlight. The entries lie on the table as a hand of cards, the deck's costliest ones
-// above them.
+// A look of the menu: a reading by starlight. The entries lie on the table as a hand of cards, the deck's costliest
+// ones above them.
 #pragma once
 
 #include <vector>
@@ -29,7 +29,8 @@ class MenuCards : public MenuLook {
   void _check_raised();  // those under the pointer or in focus; Play while nobody has chosen yet
   void _raise(Entry& entry, bool on);
   void _place() override;
-  // In a tall window the hand lies in two lines, so that every name is read: Play between its neighbours above the rest.
+  // In a tall window the hand lies in two lines, so that every name is read: Play between its neighbours above the
+  // rest.
   using Line = std::vector<Entry*>;
   std::vector<Line> _lines(bool tall);
   float _place_hand(Vec2 area);  // gives its top

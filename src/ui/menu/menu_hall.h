@@ -13,7 +13,7 @@ class MainMenu;
 
 class MenuHall : public PictureBox {
  public:
-  static constexpr Vec2 WIDE{1920, 1080}, TALL{1080, 1920};    // sizes of the paintings
+  static constexpr Vec2 WIDE{1920, 1080}, TALL{1080, 1920};  // sizes of the paintings
   // `place`: a painting in assets/ui/menu, "stage". `night` lies over it toward its sides.
   static MenuHall& add_to(MainMenu& menu, std::string place, Color night = {0, 0, 0, 0});
   MenuHall(std::string place, Color night);

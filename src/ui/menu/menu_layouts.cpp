@@ -11,6 +11,7 @@
 #include "ui/menu/menu_cards.h"
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_showcase.h"
 #include "ui/menu/menu_stage.h"
 #include "ui/menu/menu_tavern.h"
 #include "ui/toolkit/fx.h"
@@ -32,9 +33,8 @@ std::unique_ptr<Control> make(MainMenu& menu) {
   return std::make_unique<Look>(menu);
 }
 constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
-    {MenuLayouts::TAVERN, make<MenuTavern>},
-    {MenuLayouts::STAGE, make<MenuStage>},
-    {MenuLayouts::CARDS, make<MenuCards>},
+    {MenuLayouts::TAVERN, make<MenuTavern>},   {MenuLayouts::STAGE, make<MenuStage>},
+    {MenuLayouts::CARDS, make<MenuCards>},     {MenuLayouts::SHOWCASE, make<MenuShowcase>},
     {MenuLayouts::CLASSIC, make<MenuClassic>},
 };
 
@@ -104,7 +104,8 @@ void MenuLayouts::style_entry(Button& button, Vec2 size, float font_size, std::s
   button.override_font_size("font_size", TouchKit::scaled_whole(font_size));
   button.set_mark(TouchHub::FONT_SCALED, true);
   button.fit(Fit::center, Fit::center);
-  if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT); font && variant == UITheme::BUTTON_PRIMARY)
+  if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT);
+      font && variant == UITheme::BUTTON_PRIMARY)
     button.override_font("font", font);
 }
 

@@ -57,8 +57,8 @@ void MenuStage::_add_hero() {
   MenuLayouts::adopt(play, *_hero);
   MenuLayouts::style_entry(play, PLAY_SIZE, 34, UITheme::BUTTON_PRIMARY);
   light_up(play);
-  Label& deck = _hero->adopt(UITheme::text_label(
-      tr("menu.layout_active_deck_s", MenuDeckView::active_deck().name), TouchKit::scaled_whole(16), UITheme::MUTED));
+  Label& deck = _hero->adopt(UITheme::text_label(tr("menu.layout_active_deck_s", MenuDeckView::active_deck().name),
+                                                 TouchKit::scaled_whole(16), UITheme::MUTED));
   deck.name = "MenuHeroDeck";
   deck.pointer = Pointer::ignore;
   deck.set_align(Align::center);

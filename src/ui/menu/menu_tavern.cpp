@@ -330,7 +330,8 @@ void MenuTavern::_link_focus() {
   for (Control* plaque : _plaques) FocusGrid::link(*plaque, Edge::right, *_battle);
   const Control& play = *_menu.play_button;
   FocusGrid::link(*_battle, Edge::left, play);
-  FocusGrid::link(*_change, Edge::left, play);
+  const auto* character = _deck->find_as<Control>("TavernCharacter");
+  FocusGrid::link(*_change, Edge::left, character ? *character : play);
   for (Button* row : _menu.modes_menu->all<Button>())
     if (starts_with(row->name, "Mode_")) FocusGrid::link(*row, Edge::left, play);
 }

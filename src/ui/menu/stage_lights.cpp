@@ -19,8 +19,9 @@ constexpr double STEP = 0.05, LIME_TIME = 0.3, SWING_TIME = 0.35;
 
 // Half a shell of eight facets around a hinge below the lip, each as bright as it faces the lamp.
 void draw_shell(Canvas& canvas, Vec2 at, float radius) {
-  constexpr Vec2 RIM[] = {{-1, 0},       {-0.97f, -0.34f}, {-0.55f, -0.74f}, {-0.28f, -0.74f}, {0, -0.74f},
-                          {0.28f, -0.74f}, {0.55f, -0.74f},  {0.97f, -0.34f},  {1, 0}};
+  constexpr Vec2 RIM[] = {{-1, 0},          {-0.97f, -0.34f}, {-0.55f, -0.74f},
+                          {-0.28f, -0.74f}, {0, -0.74f},      {0.28f, -0.74f},
+                          {0.55f, -0.74f},  {0.97f, -0.34f},  {1, 0}};
   const Vec2 hinge = at + Vec2(0, radius * 0.2f);
   Polygon rim;
   for (const Vec2 point : RIM) rim.push_back(at + point * radius);

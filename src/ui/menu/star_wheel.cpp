@@ -24,8 +24,10 @@ void draw_rings(Canvas& canvas) {
   for (int i = 0; i < STROKES; ++i) {
     const float share = static_cast<float>(i) / STROKES;
     const bool main = i % A_MOON == 0;
-    canvas.line(on_ring(share, main ? 366 : i % 4 == 0 ? 378 : 385), on_ring(share, 394),
-                LIGHT.with_alpha(main ? 0.95f : 0.8f), main ? 4 : 2);
+    canvas.line(on_ring(share, main         ? 366
+                               : i % 4 == 0 ? 378
+                                            : 385),
+                on_ring(share, 394), LIGHT.with_alpha(main ? 0.95f : 0.8f), main ? 4 : 2);
   }
 }
 
