@@ -18,6 +18,7 @@ uniform float shine;
 uniform float inked;        // how far down the inks reach: a card that is won takes its colours from below
 uniform float frame_inked;  // = 1
 uniform float ink_light;    // 1: for large cards, whose dark parts would be lost
+uniform vec3 ink_tint;      // = 1, 1, 1
 uniform vec4 view_y;
 uniform vec4 view_w;        // = 1, 0, 0, 0
 
@@ -86,7 +87,7 @@ vec4 shade(vec2 uv, vec4 tint) {
 
   if (inked > 0.0) {
     float below = inked < 1.0 ? card.y - inked : -1.0;
-    rgb = mix(rgb, ink(straight(p).rgb) * a, (1.0 - smoothstep(-0.01, 0.01, below)) * mix(1.0, frame_inked, metal));
+    rgb = mix(rgb, ink(straight(p).rgb) * ink_tint * a, (1.0 - smoothstep(-0.01, 0.01, below)) * mix(1.0, frame_inked, metal));
     if (inked < 1.0) rgb += vec3(1.0, 0.8, 0.4) * exp(-sq(below * 22.0)) * a;
   }
   if (effect > 0) rgb += finish(card, metal) * body * spared(card * UNITS, metal) * (1.0 - rgb * 0.7);

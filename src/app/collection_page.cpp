@@ -48,12 +48,12 @@ void fill_collection(GamePlayer& player) {
   for (const char* item : NEWS) player.items.erase(item);
 }
 
-void fetch() {
+}  // namespace
+
+void refresh_account() {
   TaskScope scope;
   scope.start([]() -> Task<> { co_await Economy::refresh(); });
 }
-
-}  // namespace
 
 GamePlayer& sign_in_collector() {
   if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
@@ -62,9 +62,9 @@ GamePlayer& sign_in_collector() {
   fill_collection(player);
   service->sign_in(NAME);
   ScreenHeader::account_name = [] { return std::string(NAME); };
-  fetch();
+  refresh_account();
   for (const char* item : NEWS) player.items[item].copies = 1;  // won since the first visit
-  fetch();
+  refresh_account();
   return player;
 }
 
@@ -123,7 +123,7 @@ std::unique_ptr<Control> make_loadout_page() {
   auto menu = std::make_unique<MainMenu>();
   auto& row = MenuLoadout::add_to(*menu, *menu, [] { ScreenNav::go(DeckEditor::SCENE); });
   row.set_grow(Grow::both, Grow::begin);
-  row.pin({0.5f, 1}, {0, -20, 0, 0});
+  row.pin({0.5f, 1}, {-500, -20, 1000, 0});
   menu->next_frame_call([&row] { row.open_picker(); });
   return menu;
 }

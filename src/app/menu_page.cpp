@@ -1,8 +1,11 @@
 #include "app/menu_page.h"
 
+#include "app/collection_page.h"
 #include "base/json.h"
 #include "base/platform.h"
+#include "core/player/deck_store.h"
 #include "core/player/economy.h"
+#include "server/game_service.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"
@@ -43,6 +46,20 @@ Task<QKHttpResult> answer(std::string, std::string path, Json) {
   co_return result;
 }
 
+void choose_sample_deck() {
+  Json cards = Json::array();
+  for (const char* once : {"Grand Paladin", "High Marshal", "Knight Commander", "Sentinel Prime", "Rally Cry"})
+    cards.push_back(once);
+  for (const char* twice : {"Lance Rider", "Oathbound Knight", "Riposte Knight", "Line Captain", "Pike Sergeant",
+                            "Phalanx Sentinel", "Rampart", "Field Medic", "Shield Recruit", "Mend"})
+    for (int copy = 0; copy < 2; ++copy) cards.push_back(twice);
+  const Json equipment = {
+      {"Grand Paladin", "Reinforced Plating"}, {"Lance Rider", "Piercing Lens"}, {"Line Captain", "Thorn Casing"}};
+  DeckStore::import_account({{"active", "The South Gate"},
+                             {"decks", {{"The South Gate", cards}}},
+                             {"equipment", {{"The South Gate", equipment}}}});
+}
+
 }  // namespace
 
 void sign_in_for_pages() {
@@ -60,7 +77,17 @@ void sign_in_for_pages(std::string_view key, Json part) {
 
 std::unique_ptr<Control> make_menu_page() {
   sign_in_for_pages();
-  MenuLayouts::forced_style = option("--menu");
+  MenuLayouts::forced_style = option("--look");
+  return std::make_unique<MainMenu>();
+}
+
+std::unique_ptr<Control> make_menu_look_page(std::string_view style) {
+  GamePlayer& player = sign_in_collector();
+  player.packs["standard"] = 2;
+  player.tutorial_done = true;
+  refresh_account();
+  choose_sample_deck();
+  MenuLayouts::forced_style = style;
   return std::make_unique<MainMenu>();
 }
 

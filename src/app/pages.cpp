@@ -23,13 +23,18 @@
 #include "app/progress_pages.h"
 #include "app/spectacle_pages.h"
 #include "app/stage_page.h"
+#include "ui/menu/menu_layouts.h"
 
 namespace qm {
 
 const std::vector<Page>& pages() {
   static const std::vector<Page> PAGES = {
-      {"menu", "the main menu of a player with an account; --menu classic shows another of its looks", make_menu_page,
-       2},
+      {"menu", "the main menu of a player with an account; --look hub shows another of its looks", make_menu_page, 2},
+      {"menu-stage", "its looks: a theatre", [] { return make_menu_look_page(MenuLayouts::STAGE); }, 3},
+      {"menu-cards", "a hand of cards", [] { return make_menu_look_page(MenuLayouts::CARDS); }, 3},
+      {"menu-showcase", "a museum", [] { return make_menu_look_page(MenuLayouts::SHOWCASE); }, 3},
+      {"menu-table", "six-sided stones on a table", [] { return make_menu_look_page(MenuLayouts::TABLE); }, 3},
+      {"menu-hub", "the whole deck before its gate", [] { return make_menu_look_page(MenuLayouts::HUB); }, 3},
       {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
       {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
       {"account-gate", "the screen before the menu, without a saved session", make_gate_page, 1.5},

@@ -251,6 +251,8 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
   set("inked", inked && !back ? _canvas_material->number("inked") : 0.0f);
   set("frame_inked", inked ? _canvas_material->number("frame_inked", 1) : 1.0f);
   set("ink_light", inked ? _canvas_material->number("ink_light") : 0.0f);
+  const Material::Value* tint = inked ? _canvas_material->get("ink_tint") : nullptr;
+  set("ink_tint", tint ? *tint : Color(1, 1, 1));
 }
 
 // ---- Below the face ----

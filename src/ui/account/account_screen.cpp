@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "ui/account/account_cards.h"
+#include "ui/detail/lamp_glow.h"
 #include "ui/detail/sign_out_prompt.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
@@ -82,7 +83,7 @@ void AccountScreen::_build_offer() {
   _offer->adopt(_create_title->detach(), 0);  // what is told stands between title and fields
   UITheme::style_title(*_create_title, TITLE);
   UITheme::style_button(*_create_button, UITheme::BUTTON_PRIMARY);
-  _light_up(*_create_button);
+  light_up(*_create_button);
   _other_ways = &_offer->add<Box>(false, 14.0f);
   _other_ways->set_align(Align::center);
   _add_steam_and_google(*_other_ways);

@@ -6,6 +6,7 @@
 #include "core/player/match_config.h"
 #include "ui/account/tavern_hall.h"
 #include "ui/cards/card_view.h"
+#include "ui/detail/lamp_glow.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/touch_kit.h"
@@ -161,7 +162,7 @@ void AuthGate::_show_choices() {
   for (Button* choice : {_guest, _offline}) {
     const bool primary = choice == &primary_button();
     UITheme::style_button(*choice, primary ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY);
-    _light_up(*choice, primary);
+    light_up(*choice, primary);
     choice->set_minimum({0, primary ? (tall ? 80.0f : 104.0f) : (tall ? 60.0f : 72.0f)});
     choice->override_font_size("font_size", TouchKit::scaled_whole(primary ? (tall ? 28 : 36) : (tall ? 20 : 24)));
   }

@@ -61,24 +61,6 @@ TextField& SignInScreen::_add_field(Node& parent, std::string_view placeholder, 
   return field;
 }
 
-void SignInScreen::_light_up(Button& button, bool on) {
-  constexpr std::string_view NAME = "LampGlow";
-  constexpr float WIDTH = 46, STRENGTH = 0.22f;
-  auto* glow = button.child_as<Panel>(NAME);
-  if (!glow) {
-    const auto light = std::make_shared<FlatStyle>();
-    light->fill = light->shadow_color = Color::hex("ffbe5a").with_alpha(STRENGTH);  // it shows through cut corners
-    light->shadow_size = WIDTH;
-    glow = &button.add<Panel>(light);
-    glow->name = NAME;
-    glow->pointer = Pointer::ignore;
-    glow->behind_parent = true;
-    glow->blend = Blend::add;
-    glow->cover();
-  }
-  glow->set_visible(on);
-}
-
 void SignInScreen::_add_status(Node& parent) {
   _status = &parent.adopt(UITheme::text_label("", 19, UITheme::ACCENT));
   _status->name = "Status";

@@ -50,7 +50,6 @@ class SignInScreen : public Screen {
   void _add_guest(Node& parent);
   void _add_cancel(Node& parent);  // while a provider's page is open
   Button& _add_action(Node& parent, std::string_view key, std::string_view variant, std::function<void()> pressed);
-  static void _light_up(Button& button, bool on = true);  // the one that is gold
   static TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false);
   float _line_gap = 8;  // in the forms that are added next
 

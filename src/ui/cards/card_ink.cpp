@@ -24,4 +24,9 @@ void ink_card(CardView& card, InkedPart part, InkedSize size, float share) {
   }
 }
 
+void tint_inks(CardView& card, Color tint) {
+  for (const CardFaceLab* face : card.faces())
+    if (face->view()) face->view()->canvas_material()->set("ink_tint", tint);
+}
+
 }  // namespace qm

@@ -17,7 +17,9 @@ void gradient(Canvas& canvas, const Rect& box, const std::array<Color, 4>& corne
                  {corners[0], corners[1], corners[2], corners[3]});
 }
 
-void waves(Canvas& canvas, const Rect& box, Color color) {
+}  // namespace
+
+void CardGround::draw_waves(Canvas& canvas, const Rect& box, Color color) {
   const int count = static_cast<int>(box.size.y / WAVE_STEP);
   for (int k = 0; k < count; ++k) {
     Polygon wave;
@@ -29,13 +31,26 @@ void waves(Canvas& canvas, const Rect& box, Color color) {
   }
 }
 
-}  // namespace
+void CardGround::draw_in_frame(Canvas& canvas, Vec2 panel, Color top, Color foot, Color lines) {
+  constexpr float EDGE = 4, CORNER = 22;
+  const Rect box = Rect({}, panel).grown(-EDGE);
+  canvas.polygon({{box.left() + CORNER, box.top()},
+                  {box.right() - CORNER, box.top()},
+                  {box.right(), box.top() + CORNER},
+                  {box.right(), box.bottom() - CORNER},
+                  {box.right() - CORNER, box.bottom()},
+                  {box.left() + CORNER, box.bottom()},
+                  {box.left(), box.bottom() - CORNER},
+                  {box.left(), box.top() + CORNER}},
+                 {top, top, top, foot, foot, foot, foot, top});
+  draw_waves(canvas, box, lines);
+}
 
 void CardGround::draw(Canvas& canvas, const Rect& box) const {
   const Livery& livery = Livery::of(_faction);
   const Color top = DAY.mixed(livery.enamel, 0.34f), foot = DEEP.mixed(livery.enamel, 0.1f);
   gradient(canvas, box, {top, top, foot, foot});
-  waves(canvas, box, livery.metal.with_alpha(0.11f));
+  draw_waves(canvas, box, livery.metal.with_alpha(0.11f));
   if (livery.mark) {
     const float size = std::min(MARK, box.size.y * 0.82f);
     canvas.picture(livery.mark, {{box.right() - size - 32, box.center().y - size / 2}, {size, size}},

@@ -70,9 +70,8 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   MenuLayouts::build(layout_style, *this);
   if (!MenuHooks::prepare_tutorial) _hide_tutorial();
   MenuLayouts::add_switcher(*this, layout_style);
-  _add_version();
+  if (shows_footer) _add_version(), _add_session_label();
   _enter_motion();
-  _add_session_label();
   offers = &add<MenuOffers>(*this);
   offers->name_changed.connect([this] { start(_tell_session()); });
   start(_look_for_update());

@@ -37,6 +37,7 @@ class MainMenu : public Screen {
   PlayModal* play_modal;
   TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
   std::string layout_style;
+  bool shows_footer = true;  // who is signed in, and the version; a look that says both turns it off
   CardDetail* card_detail;
   MenuOffers* offers;
   void open_screen(std::string_view scene);  // that leads back here

@@ -6,6 +6,8 @@
 #include "core/player/economy.h"
 #include "scene/widgets.h"
 #include "ui/menu/main_menu.h"
+#include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/lit_style.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -61,18 +63,25 @@ void MenuBadges::mark_waiting(Button& daily, Button& tutorial) {
 void MenuBadges::set_count(Button& button, int count, bool as_dot) {
   if (Node* old = button.child(NAME)) old->free_later();
   if (count <= 0) return;
-  const auto face = UITheme::flat_box(RED, {1, 1, 1, 0.9f}, 2, DISC / 2);
-  face->content = {};
+  const auto face = std::make_shared<LitStyle>(LitStyle::Shape::disc);
+  face->fill = RED;
+  face->border = 2;
+  face->border_color = {1, 1, 1};
+  face->radius = DISC / 2;
   auto& badge = button.add<Panel>(face);
   badge.name = NAME;
   badge.pointer = Pointer::ignore;
   badge.set_layer(5);
   const float side = as_dot ? DOT : DISC;
   badge.set_minimum({side, side});
-  badge.pin({1, 0}, {OVERHANG.x - side, -OVERHANG.y, side, side});
+  if (button.has_mark(PLACE))
+    badge.pin(button.mark<Vec2>(PLACE), {-side / 2, -side / 2, side, side});
+  else
+    badge.pin({1, 0}, {OVERHANG.x - side, -OVERHANG.y, side, side});
   badge.tooltip = tr("menu.badge_tip");
   if (as_dot) return;
-  Label& label = badge.adopt(UITheme::text_label(count < 10 ? std::to_string(count) : "9+", 19, {1, 1, 1}));
+  Label& label = badge.adopt(
+      UITheme::text_label(count < 10 ? std::to_string(count) : "9+", 19, {1, 1, 1}, GlyphFonts::TITLE_WEIGHT));
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
 }

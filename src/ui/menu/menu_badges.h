@@ -23,7 +23,9 @@ class MenuBadges {
   static int packs_waiting();
   static bool daily_pending();
 
-  // Showing it
+  // Showing it, in the button's upper right corner. A button of another shape says where with this mark, a Vec2 of
+  // shares of its size: there is the middle of the badge.
+  static constexpr std::string_view PLACE = "menu_badge_place";
   static void apply(MainMenu& menu);
   static void set_count(Button& button, int count, bool as_dot = false);
   static void mark_waiting(Button& daily, Button& tutorial);  // those modes, wherever they are offered

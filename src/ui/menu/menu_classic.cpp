@@ -13,7 +13,7 @@
 
 namespace qm {
 
-MenuClassic::MenuClassic(MainMenu& menu) : _menu(menu) {
+MenuClassic::MenuClassic(MainMenu& menu) : MenuLook(menu) {
   _entries = &add<Column>(TouchKit::is_touch() ? 12.0f : 14.0f);
   if (TouchKit::is_touch()) menu.entry("QuitButton")->hide();
   std::vector<Control*> buttons;
@@ -24,6 +24,7 @@ MenuClassic::MenuClassic(MainMenu& menu) : _menu(menu) {
     button->fit(Fit::fill, Fit::center);
     buttons.push_back(button);
   }
+  _follow(*_entries);
   FocusGrid::column(buttons);
   _deck = &add<MenuDeckView>();
   _deck->show_deck(MenuDeckView::active_deck());
@@ -33,13 +34,6 @@ MenuClassic::MenuClassic(MainMenu& menu) : _menu(menu) {
     _menu.card_detail->open_card_with_look(card);
     _deck->reset_hover();
   });
-}
-
-void MenuClassic::ready() {
-  const auto place_soon = [this] { once_at_end_of_step("place", [this] { _place(); }); };
-  _menu.on_resized.connect(*this, place_soon);
-  _entries->on_needs_changed.connect(*this, place_soon);
-  place_soon();
 }
 
 void MenuClassic::_place() {

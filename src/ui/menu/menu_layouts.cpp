@@ -8,10 +8,14 @@
 #include "ui/detail/card_detail.h"
 #include "ui/detail/shown_card.h"
 #include "ui/menu/main_menu.h"
+#include "ui/menu/menu_cards.h"
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_showcase.h"
+#include "ui/menu/menu_stage.h"
 #include "ui/menu/menu_tavern.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -21,7 +25,7 @@ namespace qm {
 
 namespace {
 
-constexpr float MOST_ZOOM = 2.4f;
+constexpr float PI = 3.14159265f, MOST_ZOOM = 2.4f;
 constexpr float TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
 
 template <class Look>
@@ -29,7 +33,10 @@ std::unique_ptr<Control> make(MainMenu& menu) {
   return std::make_unique<Look>(menu);
 }
 constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
-    {MenuLayouts::TAVERN, make<MenuTavern>}, {MenuLayouts::CLASSIC, make<MenuClassic>}};
+    {MenuLayouts::TAVERN, make<MenuTavern>},   {MenuLayouts::STAGE, make<MenuStage>},
+    {MenuLayouts::CARDS, make<MenuCards>},     {MenuLayouts::SHOWCASE, make<MenuShowcase>},
+    {MenuLayouts::CLASSIC, make<MenuClassic>},
+};
 
 }  // namespace
 
@@ -97,6 +104,20 @@ void MenuLayouts::style_entry(Button& button, Vec2 size, float font_size, std::s
   button.override_font_size("font_size", TouchKit::scaled_whole(font_size));
   button.set_mark(TouchHub::FONT_SCALED, true);
   button.fit(Fit::center, Fit::center);
+  if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT);
+      font && variant == UITheme::BUTTON_PRIMARY)
+    button.override_font("font", font);
+}
+
+void MenuLayouts::bare(Button& button) {
+  for (const char* state : {"normal", "hover", "pressed", "hover_pressed", "disabled", "focus"})
+    button.override_style(state, std::make_shared<EmptyStyle>());
+  for (const char* color : {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color",
+                            "font_focus_color", "font_disabled_color", "outline_color"})
+    button.override_color(color, {0, 0, 0, 0});
+  button.set_clip_text(true);
+  button.set_minimum({});
+  button.set_mark(TouchHub::FONT_SCALED, true);
 }
 
 Cards MenuLayouts::showcase_cards(int count) {
@@ -113,7 +134,8 @@ std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
   std::vector<CardView*> views;
   for (const CardRef card : showcase_cards(FAN_CARDS)) {
     CardView& view = fan.add<CardHolder>(1.0f).show_card(shown_card(card));
-    when_opened(view, [&menu, card] { menu.card_detail->open_card_with_look(card); });
+    view.set_detail(false);  // a tap shows its rules
+    view.clicked_card.connect([&menu, card](int) { menu.card_detail->open_card_with_look(card); });
     const int i = static_cast<int>(views.size());
     views.push_back(&view);
     if (!Fx::flights_on()) continue;
@@ -127,6 +149,26 @@ std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
         .loops();
   }
   return views;
+}
+
+// They keep clear of each other, so that every name and number is read, and turn about a point near their foot.
+void MenuLayouts::place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom) {
+  constexpr float FILLS = 0.72f, LEAST = 0.35f, MOST = 1.6f, APART = 1.085f, SINKS = 14, TURN = 7 * PI / 180;
+  constexpr float ABOVE = 0.25f;  // of the room that is left over
+  constexpr Vec2 TURNS_AT{0.5f, 0.78f};
+  const float count = static_cast<float>(cards.size()), band = std::max(80.0f, bottom - top);
+  const float room = (width - 120) / std::max(1.0f, count) / APART;
+  const float scale = std::min(std::clamp(band * FILLS / CardView::SIZE.y, LEAST, MOST), room / CardView::SIZE.x);
+  const Vec2 size = CardView::SIZE * scale;
+  const float sunk = SINKS * scale * (count - 1) / 2, from = top + std::max(0.0f, (band - size.y - sunk) * ABOVE);
+  for (size_t i = 0; i < cards.size(); ++i) {
+    const float off = static_cast<float>(i) - (count - 1) / 2;
+    auto& holder = static_cast<CardHolder&>(*cards[i]->parent());
+    holder.set_card_scale(scale);
+    holder.set_rect({{width / 2 + off * size.x * APART - size.x / 2, from + std::abs(off) * SINKS * scale}, size});
+    holder.set_pivot(size * TURNS_AT);
+    holder.set_rotation(off * TURN);
+  }
 }
 
 std::string MenuLayouts::two_lines(const std::string& text) {

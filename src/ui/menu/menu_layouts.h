@@ -42,8 +42,10 @@ class MenuLayouts {
   static Button& add_switcher(MainMenu& menu, std::string_view style);  // hidden: the profile offers the choice
   static void adopt(Button& button, Node& parent);
   static void style_entry(Button& button, Vec2 size, float font_size, std::string_view variant);
+  static void bare(Button& button);        // no frame, text or least size of its own: the look draws it
   static Cards showcase_cards(int count);  // the costliest of the active deck
-  static std::vector<CardView*> add_fan(MainMenu& menu, Control& root);
+  static std::vector<CardView*> add_fan(MainMenu& menu, Control& root);  // each in a CardHolder
+  static void place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom);
   static std::string two_lines(const std::string& text);  // as even as its words allow; short ones stay
 
   // Tall windows: a look lays itself out in a smaller area and is shown enlarged.

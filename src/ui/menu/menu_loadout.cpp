@@ -11,7 +11,7 @@ MenuLoadout& MenuLoadout::add_to(Control& menu, Node& parent, std::function<void
   return parent.add<MenuLoadout>(menu, std::move(open_editor));
 }
 
-MenuLoadout::MenuLoadout(Control& menu, std::function<void()> open_editor) : Row(10) {
+MenuLoadout::MenuLoadout(Control& menu, std::function<void()> open_editor) : Flow(10, 8) {
   name = NAME;
   set_align(Align::center);
   picker = &menu.add<LoadoutDialog>();

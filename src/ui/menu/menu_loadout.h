@@ -1,5 +1,6 @@
 // What the next match's deck brings beside its cards, in three buttons for looks of the menu: its character, its
-// reprisal and its equipment. The first two open the choice of both.
+// reprisal and its equipment. The first two open the choice of both. Where they don't fit side by side, they take two
+// lines.
 #pragma once
 
 #include <functional>
@@ -11,7 +12,7 @@ namespace qm {
 
 class LoadoutDialog;
 
-class MenuLoadout : public Row {
+class MenuLoadout : public Flow {
  public:
   static constexpr std::string_view NAME = "MenuLoadout";
 

@@ -70,7 +70,7 @@ int packs_waiting() { return Economy::packs("collection") + Economy::packs("stan
 
 }  // namespace
 
-MenuTavern::MenuTavern(MainMenu& menu) : _menu(menu) {
+MenuTavern::MenuTavern(MainMenu& menu) : MenuLook(menu) {
   for (Control* hidden : {static_cast<Control*>(menu.title), static_cast<Control*>(menu.subtitle),
                           static_cast<Control*>(menu.background), static_cast<Control*>(menu.motes)})
     hidden->hide();
@@ -85,11 +85,10 @@ MenuTavern::MenuTavern(MainMenu& menu) : _menu(menu) {
 }
 
 void MenuTavern::ready() {
-  _menu.on_resized.connect(*this, [this] { _place_soon(); });
+  MenuLook::ready();
   for (Control* part : {static_cast<Control*>(_profile), static_cast<Control*>(_purse), static_cast<Control*>(_deck),
                         static_cast<Control*>(_nav), static_cast<Control*>(_menu.modes_menu)})
-    part->on_needs_changed.connect(*this, [this] { _place_soon(); });
-  _place_soon();
+    _follow(*part);
   if (Economy::signed_member()) start(_refresh_missions());
 }
 
@@ -331,20 +330,16 @@ void MenuTavern::_link_focus() {
   for (Control* plaque : _plaques) FocusGrid::link(*plaque, Edge::right, *_battle);
   const Control& play = *_menu.play_button;
   FocusGrid::link(*_battle, Edge::left, play);
-  FocusGrid::link(*_change, Edge::left, play);
+  const auto* character = _deck->find_as<Control>("TavernCharacter");
+  FocusGrid::link(*_change, Edge::left, character ? *character : play);
   for (Button* row : _menu.modes_menu->all<Button>())
     if (starts_with(row->name, "Mode_")) FocusGrid::link(*row, Edge::left, play);
 }
 
 // ---- Placing ----
 
-void MenuTavern::_place_soon() {
-  once_at_end_of_step("place", [this] { _place(); });
-}
-
 void MenuTavern::_place() {
   const Vec2 window = _menu.size();
-  if (window.x <= 0 || window.y <= 0) return;
   const float zoom = window.x > window.y ? window.y / DESIGN_HEIGHT : window.x / MainMenu::PORTRAIT_WIDTH;
   const Vec2 area = window / zoom;
   set_scale({zoom, zoom});

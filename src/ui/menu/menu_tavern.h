@@ -8,13 +8,13 @@
 #include "base/json_fwd.h"
 #include "scene/widgets.h"
 #include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_look.h"
 
 namespace qm {
 
-class MainMenu;
 class TavernMagic;
 
-class MenuTavern : public Control {
+class MenuTavern : public MenuLook {
  public:
   static constexpr std::string_view BACKGROUND = "assets/ui/menu/tavern.webp";
   static constexpr Vec2 TABLE_AT{0.519f, 0.69f};  // in that picture, as shares of it
@@ -46,12 +46,10 @@ class MenuTavern : public Control {
   void _link_focus();
 
   // Placing: everything depends on the least sizes of the parts.
-  void _place_soon();
-  void _place();
+  void _place() override;
   void _place_hall(Vec2 area, float zoom);
   void _place_stage(Vec2 area);
 
-  MainMenu& _menu;
   PictureBox *_hall, *_logo;
   PictureBox *_left_shade, *_low_shade, *_top_shade;
   TavernMagic* _magic;

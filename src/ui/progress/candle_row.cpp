@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cardkit/livery.h"
+#include "ui/detail/flame.h"
 #include "ui/detail/lamp.h"
 
 namespace qm {
@@ -25,21 +26,6 @@ void draw_wax(Canvas& canvas, const Rect& body, Color color) {
   for (int i = 0; i < 3; ++i)
     canvas.rect({body.position + Vec2(third * static_cast<float>(i), 0), {third, body.size.y}}, shades[i]);
   canvas.polygon(shapes::ellipse({body.position - Vec2(0, 5), {body.size.x, 10}}, 24), color.lightened(0.5f));
-}
-
-Polygon flame(Vec2 foot, float height) {
-  constexpr Vec2 HALF[] = {{0, -1}, {0.12f, -0.78f}, {0.26f, -0.5f}, {0.3f, -0.26f}, {0.2f, -0.06f}, {0, 0}};
-  Polygon outline;
-  for (const Vec2 point : HALF) outline.push_back(foot + point * height);
-  for (size_t i = std::size(HALF) - 2; i > 0; --i) outline.push_back(foot + Vec2(-HALF[i].x, HALF[i].y) * height);
-  return outline;
-}
-
-void draw_flame(Canvas& canvas, Vec2 foot) {
-  const Polygon outer = flame(foot, FLAME);
-  canvas.polyline(outer, Livery::CUT, 5, true);
-  canvas.polygon(outer, Color::hex("ffa630"));
-  canvas.polygon(flame(foot - Vec2(0, 3), FLAME * 0.6f), Color::hex("fff3c8"));
 }
 
 }  // namespace
@@ -74,7 +60,7 @@ void CandleRow::draw(Canvas& canvas) {
     const float height = LOWEST + GROWS * static_cast<float>(i);
     if (burns || waits)
       draw_wax(canvas, {foot - Vec2(WIDTH / 2, height + 8), {WIDTH, height}}, Color::hex(burns ? "efd9a8" : "5b5590"));
-    if (burns) draw_flame(canvas, foot - Vec2(0, height + 10));
+    if (burns) draw_flame(canvas, foot - Vec2(0, height + 10), FLAME);
     if (waits) canvas.line(foot - Vec2(0, height + 10), foot - Vec2(0, height + 20), Livery::CUT, 4);
     draw_dish(canvas, foot, burns ? gold : Color::hex("34325a"));
   }

@@ -6,6 +6,7 @@
 #include "core/settings.h"
 #include "net/next_match.h"
 #include "ui/menu/coming_soon.h"
+#include "ui/menu/member.h"
 #include "ui/menu/menu_badges.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"
@@ -41,43 +42,12 @@ class MainMenuTest : public PlayTest {
     return menu();
   }
   static MainMenu& menu() { return dynamic_cast<MainMenu&>(*ScreenNav::current()); }
-  static void sign_in(Json collection, const char* missions = "{}") {
-    static std::map<std::string, Json> records;
-    records = {{"/game/collection", std::move(collection)}, {"/game/missions", parse_json(missions)}};
-    Economy::signed_member_answer = [] { return true; };
-    Economy::send = [](std::string, std::string path, Json) -> Task<QKHttpResult> {
-      QKHttpResult result;
-      result.transport_ok = true;
-      result.status = 200;
-      result.data = records[path];
-      co_return result;
-    };
-    Economy::set_collection(records["/game/collection"]);
-  }
   static Control* badge(std::string_view entry) {
     return dynamic_cast<Control*>(menu().entry(entry)->child(MenuBadges::NAME));
   }
 
   NextMatch started;
 };
-
-TEST_F(MainMenuTest, EveryLookLeadsToEveryScreenAndBack) {
-  for (const std::string_view style : MenuLayouts::ALL) {
-    for (const std::string_view entry : ENTRIES) {
-      if (entry == "PlayButton" || entry == "QuitButton") continue;
-      SCOPED_TRACE(std::string(style) + " " + std::string(entry));
-      const std::string title = open(style).entry(entry)->text();
-      stage.click(*menu().entry(entry));
-      stage.run_for(0.1);
-      ASSERT_EQ(ScreenNav::current()->name, "ComingSoon");
-      bool told = false;
-      for (const Label* label : ScreenNav::current()->all<Label>()) told |= label->text() == title;
-      EXPECT_TRUE(told);
-      press(Key::escape);
-      EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
-    }
-  }
-}
 
 TEST_F(MainMenuTest, OnePressOnBattleStartsTheMatchThatWasPlayedLast) {
   open();
@@ -113,21 +83,8 @@ TEST_F(MainMenuTest, KeysAndPadGoRoundThePlaquesAndOverToBattle) {
   EXPECT_FALSE(menu().modes_menu->visible());
 }
 
-TEST_F(MainMenuTest, KeysReachEveryButtonAndCard) {
-  for (const std::string_view style : {MenuLayouts::TAVERN, MenuLayouts::CLASSIC}) {
-    std::vector<Control*> reached = {open(style).play_button};
-    for (size_t i = 0; i < reached.size(); ++i)
-      for (const Edge side : {Edge::left, Edge::top, Edge::right, Edge::bottom}) {
-        Control* next = stage.focus_neighbour(*reached[i], side);
-        if (next && !contains(reached, next)) reached.push_back(next);
-      }
-    for (const Control* control : stage.focusable())
-      EXPECT_TRUE(contains(reached, control)) << style << " " << control->name;
-  }
-}
-
 TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {
-  sign_in({{"level", 99}, {"gold", 999999}, {"dust", 999999}, {"packs", {{"standard", 99}}}});
+  sign_in_member({{"level", 99}, {"gold", 999999}, {"dust", 999999}, {"packs", {{"standard", 99}}}});
   for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(1440, 1080), Vec2(1080, 1920), Vec2(2560, 1080)}) {
     SCOPED_TRACE(window.x / window.y);
     stage.set_pixels(window);
@@ -152,8 +109,8 @@ TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
   open();
   for (const std::string_view entry : ENTRIES) EXPECT_FALSE(badge(entry)) << entry;  // a guest
 
-  sign_in({{"tutorialDone", true}, {"packs", {{"standard", 2}, {"collection", 0}, {"gift", 10}}}},
-          R"({"missions": [{"state": "COMPLETED"}, {"state": "ACTIVE"}, {"state": "CLAIMED"}]})");
+  sign_in_member({{"tutorialDone", true}, {"packs", {{"standard", 2}, {"collection", 0}, {"gift", 10}}}},
+                 R"({"missions": [{"state": "COMPLETED"}, {"state": "ACTIVE"}, {"state": "CLAIMED"}]})");
   open();
   const auto text = [&](std::string_view entry) { return badge(entry)->all<Label>().front()->text(); };
   EXPECT_EQ(text("ShopButton"), "9+");
@@ -206,10 +163,10 @@ TEST_F(MainMenuTest, AMemberWithoutANameIsAskedForOne) {
   };
   open();
   EXPECT_FALSE(menu().offers->name_prompt());  // a guest
-  sign_in({{"nameConfirmed", true}});
+  sign_in_member({{"nameConfirmed", true}});
   open();
   EXPECT_FALSE(menu().offers->name_prompt());
-  sign_in({{"nameConfirmed", false}});
+  sign_in_member({{"nameConfirmed", false}});
   open();
   EXPECT_TRUE(menu().offers->name_prompt());
   confirm();

@@ -1,0 +1,43 @@
+// A glass case on its plinth, with a card and the country it comes from. One of the museum's cases is lit, the others
+// sleep in moonlight.
+#pragma once
+
+#include "core/catalogue/card_def.h"
+#include "scene/control.h"
+
+namespace qm {
+
+class CardHolder;
+class CardView;
+
+class DisplayCase : public Control {
+ public:
+  // At the size of the usual window; `place` scales them.
+  static constexpr float CARD_SCALE = 2.6f;  // of the lit one's card, which stands on its front edge
+  static constexpr Vec2 LIT_SIZE{680, 716}, ASLEEP_SIZE{200, 314};
+  static constexpr float PLINTH = 238;
+
+  explicit DisplayCase(bool lit);
+  void place(Vec2 foot, float unit);  // the middle of its lower edge
+  void show_card(CardRef card, std::unique_ptr<CardView> view);
+  void set_studs(int count, int lit);  // in the plinth, one for each card that takes its turn
+  CardHolder* holder;
+  Control* inside;  // what goes dark when the light goes out
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _load(CardRef card);
+  void _draw_room(Canvas& canvas) const;
+  void _draw_light(Canvas& canvas) const;
+  void _draw_glass(Canvas& canvas) const;
+  void _draw_plinth(Canvas& canvas) const;
+  void _draw_studs(Canvas& canvas, float height) const;
+
+  const bool _lit;
+  Control *_land, *_room, *_glass;
+  TextureRef _country;
+  float _unit = 1;
+  int _studs = 0, _lit_stud = 0;
+};
+
+}  // namespace qm

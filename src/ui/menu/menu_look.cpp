@@ -1,0 +1,22 @@
+#include "ui/menu/menu_look.h"
+
+#include "ui/menu/main_menu.h"
+
+namespace qm {
+
+void MenuLook::ready() {
+  _menu.on_resized.connect(*this, [this] { _place_soon(); });
+  _place_soon();
+}
+
+void MenuLook::_follow(Control& part) {
+  part.on_needs_changed.connect(*this, [this] { _place_soon(); });
+}
+
+void MenuLook::_place_soon() {
+  once_at_end_of_step("place", [this] {
+    if (_menu.size().x > 0 && _menu.size().y > 0) _place();
+  });
+}
+
+}  // namespace qm
