@@ -13,7 +13,7 @@ namespace qm {
 
 namespace {
 
-constexpr Color NIGHT = Color::hex("0a0418");
+constexpr Color NIGHT = Color::hex("0a0418"), WARM = Color::hex("fff0bc");
 
 Color color_of(std::string_view entry) {
   constexpr std::pair<std::string_view, Color> COLORS[] = {
@@ -81,10 +81,10 @@ class StoneCutter {
     constexpr float LEAN = 8.5f * 3.14159265f / 180, RIDGE_END = 0.24f;
     const Vec2 edge = (a + b) / 2, top = (inner_a + inner_b) / 2, ridge = top.lerp(edge, RIDGE_END);
     const Vec2 out = _outward(a, b);
-    const auto shade = [&](Vec2 at, float lean) { return ramp.at(_facing(at, out.rotated(lean))).lightened(_lighter); };
+    const auto shade = [&](Vec2 at, float lean) { return ramp.at(_facing(at, out.rotated(lean))).mixed(WARM, _lighter); };
     _facets.fill({a, edge, ridge, inner_a}, shade((a + edge) / 2, -LEAN));
     _facets.fill({edge, b, inner_b, ridge}, shade((edge + b) / 2, LEAN));
-    _facets.fill({inner_a, ridge, inner_b}, ramp.at(0.3f + 0.3f * _facing(top, out)).lightened(_lighter));
+    _facets.fill({inner_a, ridge, inner_b}, ramp.at(0.3f + 0.3f * _facing(top, out)).mixed(WARM, _lighter));
     _facets.line({edge, ridge}, 1, Color(1, 1, 1, RIDGE));
   }
   // The flat top takes its light from within, or from the side where the lamp is.
@@ -95,10 +95,10 @@ class StoneCutter {
     const Color near = color.mixed(NIGHT, 0.4f).mixed(Color::hex("ffb84a"), 0.22f), far = color.mixed(NIGHT, 0.8f);
     const auto shade = [&](Vec2 at) {
       const Vec2 off = (at - _middle) / reach;
-      if (!_primary) return far.mixed(near, std::pow(std::clamp(off.dot(way) / 2 + 0.5f, 0.0f, 1.0f), 1.5f)).lightened(_lighter / 2);
+      if (!_primary) return far.mixed(near, std::pow(std::clamp(off.dot(way) / 2 + 0.5f, 0.0f, 1.0f), 2.2f)).mixed(WARM, _lighter / 2);
       const float out = off.length();
       const Color heart = Color::hex("fff6cf"), body = Color::hex("ffd163"), rim = Color::hex("e59a2a");
-      return (out < 0.55f ? heart.mixed(body, out / 0.55f) : body.mixed(rim, std::min((out - 0.55f) / 0.5f, 1.0f))).lightened(_lighter / 2);
+      return (out < 0.55f ? heart.mixed(body, out / 0.55f) : body.mixed(rim, std::min((out - 0.55f) / 0.5f, 1.0f))).mixed(WARM, _lighter / 2);
     };
     std::vector<Vertex> mesh;
     const auto at = [&](int side, float along, float out) {
@@ -163,9 +163,10 @@ void HexArt::draw(Canvas& canvas) {
     StoneCutter(into, middle, radius, primary, lamp, lit ? 0.18f : 0).cut(accent);
     draw_sign(into, _button.name, middle, radius, primary);
   });
-  const float pixels = Stage::get().pixels_a_unit() * global_transform().scale().x;
+  constexpr float FINER = 2;  // than the screen: its edges are slanted
+  const float pixels = Stage::get().pixels_a_unit() * global_layout_transform().scale().x * FINER;
   const float shade = down ? 0.8f : 1;
-  canvas.picture(compose(stone, size(), size() * std::max(pixels, 0.1f), false), {{}, size()}, {shade, shade, shade});
+  canvas.picture(compose(stone, size(), size() * std::max(pixels, 0.1f)), {{}, size()}, {shade, shade, shade});
 }
 
 }  // namespace qm

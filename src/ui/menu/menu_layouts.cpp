@@ -10,6 +10,7 @@
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_hub.h"
 #include "ui/menu/menu_stage.h"
 #include "ui/menu/menu_table.h"
 #include "ui/menu/menu_tavern.h"
@@ -35,6 +36,7 @@ constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> L
     {MenuLayouts::TAVERN, make<MenuTavern>},
     {MenuLayouts::STAGE, make<MenuStage>},
     {MenuLayouts::TABLE, make<MenuTable>},
+    {MenuLayouts::HUB, make<MenuHub>},
     {MenuLayouts::CLASSIC, make<MenuClassic>},
 };
 

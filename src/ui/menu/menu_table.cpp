@@ -41,7 +41,7 @@ class Shine : public Control {
     pointer = Pointer::ignore;
   }
   void draw(Canvas& canvas) override {
-    TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.34f, Blend::add);
+    TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.2f, Blend::add);
   }
 };
 
@@ -72,14 +72,13 @@ void MenuTable::ready() {
 }
 
 void MenuTable::_add_profile() {
-  constexpr float EYES = 340;
   const ActiveDeck deck = MenuDeckView::active_deck();
   _profile = &add<Panel>(PanelArt::style("panel", "steel", "normal", {16, 12, 16, 12}));
   _profile->name = "TableProfile";
   if (const CardRef card = Characters::card(deck.loadout.character); !card->empty()) {
     auto& strip = _profile->add<Margin>(Sides(0, -8, -12, -8));
     strip.pointer = Pointer::ignore;
-    auto& eyes = strip.add<CardEyes>(card, EYES);
+    auto& eyes = strip.add<CardEyes>(card);
     eyes.next_frame_call([&eyes] { eyes.load(); });
   }
   auto& lines = _profile->add<Column>(8.0f);
@@ -103,15 +102,14 @@ void MenuTable::_add_entries() {
   _honeycomb->name = "TableHoneycomb";
   _honeycomb->pointer = Pointer::ignore;
   for (Button* entry : _menu.entries()) {
+    if (entry == _menu.play_button) continue;
     const bool quits = entry->name == "QuitButton";
     MenuLayouts::adopt(*entry, quits ? static_cast<Node&>(*this) : *_honeycomb);
-    if (quits)
-      _quit = entry;
-    else if (entry != _menu.play_button)
-      _tiles.push_back(entry);
+    quits ? void(_quit = entry) : _tiles.push_back(entry);
   }
   if (_quit) MenuLayouts::style_entry(*_quit, {150, 48}, 18, UITheme::BUTTON_GHOST);
-  _shine = &add<Shine>();
+  _shine = &_honeycomb->add<Shine>();
+  MenuLayouts::adopt(*_menu.play_button, *_honeycomb);  // the light lies on the others alone
   _strip = &add<Row>();
   _strip->name = "TableLoadout";
   _strip->pointer = Pointer::ignore;
@@ -159,7 +157,7 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
   for (const char* color : {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color", "font_focus_color"})
     button.override_color(color, primary ? Color(0.12f, 0.08f, 0.02f) : Color(0.93f, 0.95f, 1));
   button.override_color("outline_color", {0, 0, 0, 0.7f});
-  button.override_number("outline_size", primary ? 0 : 6);
+  button.override_number("outline_size", primary ? 0 : 4);
   button.override_font("font", GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT));
   button.override_font_size("font_size", font_size);
   button.set_mark(TouchHub::FONT_SCALED, true);
@@ -251,7 +249,7 @@ void MenuTable::place_hand(const Rect& band) {
   const Vec2 card = Vec2(1, SHAPE) * std::max(std::min(by_width, by_height), 20.0f);
   const Vec2 half(card.x * HALF_PLACE, card.y * PLACE_HEIGHT / 2);
   const float bow = half.x * BOW;
-  const Vec2 middle = band.center() - Vec2(0, bow / 2);
+  const Vec2 middle(band.center().x, std::min(band.center().y, band.bottom() - 2 - bow - half.y));
   _cloth->show_place(middle, half, bow);
   for (size_t i = 0; i < _hand.size(); ++i) {
     const float offset = static_cast<float>(i) - static_cast<float>(_hand.size() - 1) / 2;

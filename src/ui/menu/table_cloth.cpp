@@ -38,7 +38,7 @@ void TableCloth::show_place(Vec2 middle, Vec2 half, float bow) {
 
 void TableCloth::draw_light(Canvas& canvas, Vec2 at, float radius, float strength, Blend blend) {
   static const TextureRef GLOW = radial_gradient(
-      {{0, {1, 1, 1, 1}}, {0.25f, {1, 1, 1, 0.72f}}, {0.5f, {1, 1, 1, 0.34f}}, {0.75f, {1, 1, 1, 0.09f}}, {1, {1, 1, 1, 0}}});
+      {{0, {1, 1, 1, 1}}, {0.35f, {1, 1, 1, 0.85f}}, {0.6f, {1, 1, 1, 0.55f}}, {0.8f, {1, 1, 1, 0.2f}}, {1, {1, 1, 1, 0}}});
   canvas.picture(GLOW, {at - Vec2(radius, radius), Vec2(radius, radius) * 2}, LIGHT.with_alpha(strength), blend);
 }
 
