@@ -205,7 +205,8 @@ void EventEffects::reveal_placed(const Event& event) {
   std::optional<float> x;
   if (view) x = Fx::rect_of(*view).center().x;
   const std::string equipment = event.word("equipment");
-  _battle.extras().cards->revealed(event.card, x, equipment.empty() ? nullptr : CardDB::equipment_named(equipment));
+  _battle.extras().cards->revealed(event.card, event.player == _battle.local, x,
+                                   equipment.empty() ? nullptr : CardDB::equipment_named(equipment));
   if (!view) return;
 
   SlotShow hidden;

@@ -28,7 +28,8 @@ namespace qm {
 
 void TurnFlow::run_clock(double dt) {
   const BattleWidgets& ui = _battle.ui;
-  if (_battle.online && !_battle.extras().online->planning()) return ui.turn_bar->hide();
+  const bool watching = _battle.online ? !_battle.extras().online->planning() : _battle.playback().is_playing();
+  if (watching) return ui.turn_bar->hide();
   // A server's clock runs on behind a question.
   const bool covered = !_battle.online && (ui.result->is_open() || ui.setup_screen->visible());
   if (!_battle.state() || _battle.busy || _battle.is_over() || covered || !_battle.setup().planning) return;

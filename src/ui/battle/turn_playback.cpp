@@ -41,17 +41,32 @@ bool is_one_of(std::string_view kind, std::initializer_list<std::string_view> ki
 // Takes no time and says nothing.
 bool is_silent(const Event& event) { return is_one_of(event.kind, {"clash", "sync", "objective_progress"}); }
 
-// Whether the next thing to see is the same for another unit, so that both can be seen at once.
-bool goes_on(const Events& events, size_t at) {
-  const Event& event = events[at];
+// What can be seen next; null: nothing more
+const Event* next_seen(const Events& events, size_t from) {
+  const auto next = std::find_if(events.begin() + static_cast<long>(from), events.end(),
+                                 [](const Event& event) { return !is_silent(event); });
+  return next == events.end() ? nullptr : &*next;
+}
+
+// Whether `next` is the same for another unit, so that both can be seen at once.
+bool goes_on(const Event& event, const Event& next) {
   if (!is_one_of(event.kind, {"death", "status", "buff", "debuff", "shield", "heal", "poison", "burn", "recoil",
                               "stealth_end", "stunned", "barrier", "cleanse", "charge", "essence", "energy"}))
     return false;
-  do
-    if (++at == events.size()) return false;
-  while (is_silent(events[at]));
-  const auto here = EventEffects::target_of(event), there = EventEffects::target_of(events[at]);
-  return events[at].kind == event.kind && (here.player != there.player || here.slot != there.slot);
+  const auto here = EventEffects::target_of(event), there = EventEffects::target_of(next);
+  return next.kind == event.kind && (here.player != there.player || here.slot != there.slot);
+}
+
+bool shows_card(const Event& event) {
+  return event.card && is_one_of(event.kind, {"spell", "install", "order_reveal"});
+}
+
+// The pause after an event. What comes next may begin within it while it only gathers itself: an attacker draws back, a
+// card comes in.
+double pause_before(const Event* next, double seconds) {
+  constexpr double GATHERS = 0.3, LEAST = 0.05;
+  const bool gathers = next && (TurnPlayback::is_strike(*next) || shows_card(*next));
+  return gathers ? std::max(seconds - GATHERS, std::min(seconds, LEAST)) : seconds;
 }
 
 }  // namespace
@@ -112,15 +127,15 @@ Task<> TurnPlayback::play(Events events) {
     Beat group;
     if (is_strike(*event)) {
       while (at < events.size() && is_strike(events[at])) group.push_back(&events[at++]);
-      Task<> strikes = _play_strikes(group);
+      Task<> strikes = _play_strikes(group, next_seen(events, at));
       co_await strikes;
     } else if (event->kind == "spell_hit") {
       while (at < events.size() && events[at].kind == "spell_hit" && same_spell(events[at], *event))
         group.push_back(&events[at++]);
-      Task<> hits = _play_spell_hits(group);
+      Task<> hits = _play_spell_hits(group, next_seen(events, at));
       co_await hits;
     } else {
-      Task<> show = _play_event(event, goes_on(events, at++));
+      Task<> show = _play_event(event, next_seen(events, ++at));
       co_await show;
     }
   }
@@ -144,8 +159,12 @@ void TurnPlayback::_note(const Event& event) {
   _battle.ui.board->focus_lane(lane_of(event));
 }
 
-Task<> TurnPlayback::_play_event(const Event* event, bool goes_on) {
+Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   StateDrawing& drawing = _battle.drawing();
+  if (shows_card(*event)) {
+    Task<> read = _battle.extras().cards->read();
+    co_await read;
+  }
   _battle.effects().play_preset(*event);
   if (event->kind == "clash") co_return;
   if (event->kind == "sync") {
@@ -163,7 +182,7 @@ Task<> TurnPlayback::_play_event(const Event* event, bool goes_on) {
   if (event->kind == "draw" || event->kind == "discard") _battle.flights().on_draw_event(*event);
   Task<double> show = _show(event);
   const double after = co_await show;
-  if (after > 0) co_await pause(goes_on ? STAGGER : after);
+  if (after > 0) co_await pause(next && goes_on(*event, *next) ? STAGGER : pause_before(next, after));
   if (event->kind == "deploy" && event->snap) {
     BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
     slot.pending.reset();
@@ -254,7 +273,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
 }
 
 // Spells that hit several units hit them together; those who fall dissolve at once.
-Task<> TurnPlayback::_play_spell_hits(Beat hits) {
+Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
   for (const Event* hit : hits) {
     if (hit != hits.front()) _battle.screen.event_started.emit(hit->kind);
     _battle.effects().play_preset(*hit);
@@ -262,17 +281,19 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits) {
     _battle.drawing().apply_snap(hit->snap);
     _battle.effects().play_effect(*hit);
   }
-  co_await pause(token("motion.spell.delay"));
-  bool any = false;
-  for (const Event* hit : hits) {
+  const auto falls = [this](const Event* hit) {
     const auto [player, slot] = EventEffects::target_of(*hit);
-    if (!hit->snap || !_battle.slot_view(player, slot)) continue;
+    if (!hit->snap || !_battle.slot_view(player, slot)) return false;
     const Unit& unit = hit->snap->units[player][slot];
-    if (!unit || unit->hp > 0) continue;
-    _vanish(player, slot);
-    any = true;
-  }
-  if (any) co_await pause(token("motion.death.delay"));
+    return unit && unit->hp <= 0;
+  };
+  const bool any = std::any_of(hits.begin(), hits.end(), falls);
+  const double seen = token("motion.spell.delay");
+  co_await pause(any ? seen : pause_before(next, seen));
+  if (!any) co_return;
+  for (const Event* hit : hits)
+    if (falls(hit)) _vanish(EventEffects::target_of(*hit).player, EventEffects::target_of(*hit).slot);
+  co_await pause(pause_before(next, token("motion.death.delay")));
 }
 
 void TurnPlayback::_vanish(int seat, int slot) {
@@ -305,7 +326,7 @@ std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) 
   return beats;
 }
 
-Task<> TurnPlayback::_play_strikes(Beat batch) {
+Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
@@ -316,7 +337,8 @@ Task<> TurnPlayback::_play_strikes(Beat batch) {
     if (!beat.empty() && beat.back()->kind == "death_hit") _battle.drawing().apply_snap(beat.back()->snap, false);
     const bool heavy = std::any_of(beat.begin(), beat.end(),
                                    [](const Event* strike) { return Fx::is_heavy(strike->number("amount")); });
-    co_await pause(token("motion.strike.hold") + (heavy ? WEIGHT : 0));
+    const double hold = token("motion.strike.hold") + (heavy ? WEIGHT : 0);
+    co_await pause(&beat == &beats.back() ? pause_before(next, hold) : hold);
   }
 }
 

@@ -44,13 +44,13 @@ class TurnPlayback {
   static bool is_strike(const Event& event);
 
  private:
-  // The events belong to the running `play`, so these may point at them.
-  Task<> _play_strikes(Beat batch);
+  // The events belong to the running `play`, so these may point at them. `next`: what can be seen after it, or null
+  Task<> _play_strikes(Beat batch, const Event* next);
   Task<> _play_beat(Beat beat, Beat batch);
-  Task<> _play_spell_hits(Beat hits);
-  Task<> _play_event(const Event* event, bool goes_on);  // whether the next one belongs to it
-  Task<double> _show(const Event* event);                // gives the pause after it
-  void _note(const Event& event);                        // in the log, on its lane
+  Task<> _play_spell_hits(Beat hits, const Event* next);
+  Task<> _play_event(const Event* event, const Event* next);
+  Task<double> _show(const Event* event);  // gives the pause after it
+  void _note(const Event& event);          // in the log, on its lane
   void _clear_aim();
   void _vanish(int seat, int slot);
 

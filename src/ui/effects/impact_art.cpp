@@ -170,7 +170,7 @@ void ImpactArt::splinters(Control& host, Vec2 at, Color color, int count, float 
 
 void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds,
                      bool filled) {
-  constexpr float FADES_FROM = 0.3f, INSIDE = 0.18f;
+  constexpr float FADES_FROM = 0.3f, INSIDE = 0.22f;
   if (!host.in_tree() || !Fx::tweens_on()) return;
   const float reach = std::max(from, to) + width;
   const auto radius = std::make_shared<float>(from);
@@ -187,7 +187,7 @@ void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, 
       .each(seconds, from, to, [&ring, radius](float now) { *radius = now, ring.redraw(); })
       .curve(Curve::cubic_out)
       .with()
-      .to(seconds * (1 - FADES_FROM), alpha_of(ring), 0.0f)
+      .to(seconds, alpha_of(ring), 0.0f)
       .delay(seconds * FADES_FROM)
       .call([&ring] { ring.free_later(); });
 }

@@ -4,11 +4,13 @@
 #include "base/platform.h"
 #include "base/text.h"
 #include "cardkit/kit_card_view.h"
+#include "scene/stage.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/cards/card_figure.h"
 #include "ui/cards/card_skins.h"
 #include "ui/effects/card_moment_fx.h"
+#include "ui/effects/module_equip_fx.h"
 #include "ui/extras/big_card_fx.h"
 #include "ui/extras/cinematic_stage.h"
 #include "ui/extras/edge_cards.h"
@@ -54,12 +56,18 @@ class CardShows : public CardShowPart {
     if (!no_display()) _ahead->start(_make_ready(std::move(cards), std::move(great)));
   }
 
+  Task<> read() override {
+    const double left = _read_at - Stage::get().time();
+    if (left > 0) co_await seconds(left);
+  }
+
   void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control&)> shown) override {
     const bool aims = target_x.has_value();
     const auto begin = [this, own, aims, shown = std::move(shown)](Control& from) {
       if (aims) _scene->darken(own, _played->on_right(), _battle.pace());
       if (shown) shown(from);
     };
+    _give_the_edges(own, 0);
     _played->enqueue({card, own, _battle.pace(), target_x, begin, std::nullopt});
   }
 
@@ -68,13 +76,15 @@ class CardShows : public CardShowPart {
     const auto place = [target] { return target ? Fx::rect_of(*target) : Rect(); };
     std::optional<float> x;
     if (target) x = place().center().x;
+    _give_the_edges(own, 0);
     _played->enqueue({module, own, _battle.pace(), x, nullptr,
                       SpellCardCorner::Fly{place, [landed](bool well) { landed.finish(well); }}});
     co_return co_await landed;
   }
 
-  void revealed(CardRef card, std::optional<float> target_x, CardRef module) override {
-    _revealed->show_card({card, _battle.pace(), target_x, module});
+  void revealed(CardRef card, bool own, std::optional<float> target_x, CardRef module) override {
+    _give_the_edges(own, module ? RevealCard::IN_TIME + ModuleEquipFx::duration() : 0);
+    _revealed->show_card({card, own, _battle.pace(), target_x, module});
   }
 
   Task<> reprisal(CardRef card, const std::string& title, Vec2 from) override {
@@ -100,6 +110,7 @@ class CardShows : public CardShowPart {
       PlayTakeover::dismiss(_battle.screen);
       CinematicStage::dismiss(_battle.screen);
     }
+    _read_at = 0;
     _scene->clear();
     _revealed->clear();
     _reprisal->clear();
@@ -108,6 +119,15 @@ class CardShows : public CardShowPart {
 
  private:
   static constexpr std::array<std::string_view, 4> SHOWN_LARGE = {"spell", "install", "order_reveal", "reprisal"};
+
+  // Only the card of what happens now stands beside the board. The player knows the own ones.
+  void _give_the_edges(bool own, double least) {
+    constexpr double OWN = 0.8, RIVAL = 1.3;
+    const double pace = _battle.pace();
+    _played->make_way(pace);
+    _revealed->make_way(pace);
+    _read_at = Stage::get().time() + std::max(own ? OWN : RIVAL, least) * pace;
+  }
 
   // A face of a new size costs a whole frame, and so does a picture as large as the window: each gets one before it is
   // seen. Those pictures stay until the next turn.
@@ -127,6 +147,7 @@ class CardShows : public CardShowPart {
     }
   }
 
+  double _read_at = 0;  // game time
   SpellScene* _scene = nullptr;
   SpellCardCorner* _played = nullptr;
   RevealCard* _revealed = nullptr;

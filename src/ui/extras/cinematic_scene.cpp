@@ -44,7 +44,7 @@ class GrownFrame : public Control {
  private:
   // Slopes are those of a card's shoulders; the sides lie just outside the window.
   Polygon _outline(float grown) const {
-    constexpr float SHOULDER = 0.14f, SLOPE = 0.29f, OUTSIDE = 60;
+    constexpr float SHOULDER = 0.14f, SLOPE = 0.4f, OUTSIDE = 60;
     const Vec2 view = size();
     const float half = view.x / 2 + OUTSIDE, top = view.y * SHOULDER - grown, tip = top - half * SLOPE;
     const float left = -OUTSIDE, right = view.x + OUTSIDE;

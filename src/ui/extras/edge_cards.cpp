@@ -1,7 +1,9 @@
 #include "ui/extras/edge_cards.h"
 
 #include "ui/cards/card_view.h"
+#include "ui/effects/pentagon_glow.h"
 #include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
@@ -36,6 +38,14 @@ std::unique_ptr<Control> EdgeCards::holder(CardRef card, Vec2 size, CardRef modu
   holder->set_pivot(size / 2);
   holder->adopt(face(card, size, module));
   return holder;
+}
+
+void EdgeCards::light(Control& holder, bool own) {
+  constexpr float BRIGHT = 1.6f;
+  PentagonGlow& glow = holder.adopt(std::make_unique<PentagonGlow>(), 0);
+  glow.pointer = Pointer::ignore;
+  glow.cover();
+  glow.snap_to(own ? UITheme::PLAYER : UITheme::ENEMY, BRIGHT);
 }
 
 }  // namespace qm

@@ -24,6 +24,7 @@ struct EdgeCards {
   // A card to look at, as large as asked for; in a holder it scales around its middle.
   static std::unique_ptr<Control> face(CardRef card, Vec2 size, CardRef module = nullptr);
   static std::unique_ptr<Control> holder(CardRef card, Vec2 size, CardRef module = nullptr);
+  static void light(Control& holder, bool own);  // in the colour of whoever played it
 };
 
 }  // namespace qm

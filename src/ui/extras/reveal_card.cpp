@@ -33,6 +33,8 @@ void RevealCard::show_card(Request request) {
   });
 }
 
+void RevealCard::make_way(double pace) { _retire(pace, true); }
+
 void RevealCard::clear() {
   _waiting.reset();
   _in_gap = false;
@@ -47,6 +49,7 @@ void RevealCard::_present(const Request& request) {
   _on_right = EdgeCards::on_right_for(screen, request.slot_x);
   const float inward = _played.occupies(_on_right) ? size.x + GAP : 0;
   Control& holder = adopt(EdgeCards::holder(request.card, size, Fx::tweens_on() ? nullptr : request.module));
+  EdgeCards::light(holder, request.own);
   holder.set_position(EdgeCards::place(screen, size, _on_right, inward).position);
   _holder = holder;
   history.push_back(request.card->name);
@@ -93,7 +96,7 @@ void RevealCard::_fly_module(const Request& request) {
 void RevealCard::_put_on_module(const Request& request) {
   constexpr float POP = 1.04f;
   Control& holder = *_holder;
-  holder.clear();
+  holder.children().back()->free_later();  // the same card without it; the light stays
   holder.adopt(EdgeCards::face(request.card, holder.size(), request.module));
   tween(holder)
       .to(0.09 * request.pace, zoom_of(holder), Vec2(POP, POP))

@@ -24,11 +24,13 @@ class RevealCard : public Control {
 
   struct Request {
     CardRef card;
+    bool own = true;
     double pace = 1;
     std::optional<float> slot_x;
     CardRef module = nullptr;  // that the unit wears; it flies onto the card
   };
   void show_card(Request request);  // of several within one gap only the last is shown
+  void make_way(double pace);       // the card leaves now, and the next one need not wait
   void clear();
 
   Control* current() const { return _holder.get(); }

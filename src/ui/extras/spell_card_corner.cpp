@@ -20,6 +20,14 @@ void SpellCardCorner::enqueue(Request request) {
   if (!_presenting && in_tree()) start(_present_all());
 }
 
+void SpellCardCorner::make_way(double pace) {
+  if (_current_fly || !_queue.empty()) return;
+  tasks().stop_all();
+  _presenting = false;
+  if (_anchor) _anchor->free_later();
+  if (_holder) _retire(*std::exchange(_holder, nullptr), pace);
+}
+
 // Who is told may go on with the turn and bring the next card at once, so everything is in order before.
 void SpellCardCorner::clear() {
   std::vector<Fly> dropped;
@@ -52,8 +60,9 @@ Task<> SpellCardCorner::_present(Request request) {
   const Rect screen{{}, size()};
   _on_right = request.target_x ? EdgeCards::on_right_for(screen, request.target_x) : !request.own;
   const Rect rest = EdgeCards::place(screen, EdgeCards::card_size(size().y), _on_right);
-  const Ref<Control> holder = adopt(EdgeCards::holder(request.card, rest.size));
-  holder->set_position(rest.position);
+  _holder = adopt(EdgeCards::holder(request.card, rest.size));
+  EdgeCards::light(*_holder, request.own);
+  _holder->set_position(rest.position);
   auto& anchor = add<Control>();
   anchor.pointer = Pointer::ignore;
   anchor.set_rect(rest);
@@ -65,17 +74,17 @@ Task<> SpellCardCorner::_present(Request request) {
   history.push_back(request.card->name);
   if (request.shown) request.shown(anchor);
   if (Fx::tweens_on()) {
-    _slide_in(*holder, rest.position, pace);
+    _slide_in(*_holder, rest.position, pace);
     co_await seconds(flies ? (IN_TIME + FLY_HOLD) * pace : stay_time(pace) - OUT_TIME * pace);
   } else if (!flies) {
     co_await seconds(stay_time(pace));
   }
   if (flies) {
-    Task<> flight = _fly(holder, pace);
+    Task<> flight = _fly(_holder, pace);
     co_await flight;
   }
   if (_anchor) _anchor->free_later();
-  if (holder) _retire(*holder, pace);
+  if (_holder) _retire(*std::exchange(_holder, nullptr), pace);
   if (const auto fly = std::exchange(_current_fly, std::nullopt); fly && fly->on_land) fly->on_land(true);
 }
 

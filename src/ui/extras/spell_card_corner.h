@@ -38,7 +38,8 @@ class SpellCardCorner : public Control {
     std::optional<Fly> fly;
   };
   void enqueue(Request request);
-  void clear();  // at once: what waits or flies is told that it did not land
+  void make_way(double pace);  // the card that only rests leaves now, and the next one need not wait
+  void clear();                // at once: what waits or flies is told that it did not land
 
   Signal<bool> presented;  // a card takes this edge; true: the right one
   bool occupies(bool on_right) const { return _anchor && _on_right == on_right; }
@@ -56,7 +57,7 @@ class SpellCardCorner : public Control {
 
   std::deque<Request> _queue;
   std::optional<Fly> _current_fly;
-  Ref<Control> _anchor;
+  Ref<Control> _anchor, _holder;
   bool _on_right = false, _presenting = false;
 };
 

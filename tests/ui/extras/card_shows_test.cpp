@@ -1,6 +1,6 @@
+#include "base/json.h"
 #include "core/presentation/presentation_events.h"
-#include "ui/battle/board_picture.h"
-#include "ui/battle/card_flights.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/extras/around.h"
 #include "ui/extras/big_card_fx.h"
@@ -85,10 +85,10 @@ TEST_F(ShowTest, EveryModuleAnswersOnce) {
 // ----- Revealed cards
 
 TEST_F(ShowTest, OfRevealsInOneGapOnlyTheLastIsShown) {
-  revealed().show_card({card("Mend"), 1, 100.0f});
+  revealed().show_card({card("Mend"), true, 1, 100.0f});
   stage.run_for(0.5);
-  revealed().show_card({card("Flare"), 1, 100.0f});
-  revealed().show_card({card("Iron Plate"), 1, 100.0f});
+  revealed().show_card({card("Flare"), true, 1, 100.0f});
+  revealed().show_card({card("Iron Plate"), true, 1, 100.0f});
   EXPECT_FALSE(revealed().current());
   stage.run_for(0.4);
   EXPECT_EQ(revealed().history, (std::vector<std::string>{"Mend", "Iron Plate"}));
@@ -96,8 +96,34 @@ TEST_F(ShowTest, OfRevealsInOneGapOnlyTheLastIsShown) {
   played().enqueue({card("Mend"), true, 1, 100.0f, nullptr, std::nullopt});
   EXPECT_FALSE(revealed().current()) << "a played card at its edge sends it away";
   revealed().clear();
-  revealed().show_card({card("Flare"), 1, 100.0f});
+  revealed().show_card({card("Flare"), true, 1, 100.0f});
   EXPECT_LT(revealed().current()->position().x + revealed().current()->size().x, played().anchor()->position().x);
+}
+
+// However fast the turn goes on, the card beside the board is the one that acts, and the rival's can be read before.
+TEST_F(ShowTest, OnlyTheCardOfTheMomentStands) {
+  CardShowPart& cards = *extras().cards;
+  const auto reading = [&] {
+    bool read = false;
+    screen().start([&]() -> Task<> {
+      Task<> wait = cards.read();
+      co_await wait;
+      read = true;
+    });
+    const double since = stage.time();
+    while (!read) stage.frame(0.05);
+    return stage.time() - since;
+  };
+  EXPECT_EQ(reading(), 0);
+  cards.spell(card("Mend"), true, 100.0f, nullptr);
+  const double own = reading();
+  cards.revealed(card("Lance Rider"), false, 100.0f, nullptr);
+  EXPECT_FALSE(played().anchor());
+  EXPECT_TRUE(revealed().current());
+  EXPECT_GT(reading(), own);
+  cards.spell(card("Flare"), false, 100.0f, nullptr);
+  EXPECT_FALSE(revealed().current());
+  EXPECT_EQ(played().history, (std::vector<std::string>{"Mend", "Flare"}));
 }
 
 // ----- The whole screen
@@ -137,28 +163,36 @@ TEST_F(ShowTest, TheTwoFullScreensExcludeEachOther) {
 
 class WholeTurnTest : public ShowTest {
  protected:
+  // What is shown large, then each kind of event that was not among it, all on one unit
+  Events every_kind() {
+    Events events = whole_turn(battle());
+    const Event like = events.front();
+    for (std::string_view kind : PresentationEvents::KINDS)
+      if (std::none_of(events.begin(), events.end(), [kind](const Event& event) { return event.kind == kind; })) {
+        events.push_back(Event(kind, "", like.player, like.slot)
+                             .from(0, like.slot)
+                             .with("amount", 3)
+                             .with("progress", Json::array({0, 1})));
+        events.back().snap = like.snap;
+      }
+    return events;
+  }
   // Plays the turn, skipping it as soon as `moment` holds.
   void play_turn(const std::function<bool()>& moment) {
     constexpr double STEP = 0.05;
-    bool over = false, came = !moment;
-    battle().busy = true;
-    battle().playback().set_playing(true);
-    screen().start([this, &over]() -> Task<> {
-      Task<> show = battle().playback().play(whole_turn(battle()));
-      co_await show;
-      battle().playback().set_playing(false);
-      battle().picture().clear_marks();
-      battle().flights().clear_playback();
-      battle().busy = false;
-      over = true;
-    });
-    for (double time = 0; !over && time < 40; time += STEP) {
+    bool came = !moment;
+    const auto happens = [this] {
+      battle().state()->events = every_kind();
+      return std::string();
+    };
+    battle().flow().play_turn_action(happens, nullptr, nullptr);
+    ASSERT_TRUE(battle().busy);
+    for (double time = 0; battle().busy && time < 60; time += STEP) {
       if (!came && moment()) came = true, battle().playback().skip();
       stage.frame(STEP);
     }
     EXPECT_TRUE(came) << "the moment never came";
-    ASSERT_TRUE(over) << "the turn never ends";
-    stage.settle();
+    ASSERT_FALSE(battle().busy) << "the turn never ends";
   }
 };
 
@@ -183,11 +217,14 @@ TEST_F(WholeTurnTest, EndsWhereverItIsSkipped) {
     for (const bool own : {true, false})
       for (int slot = 0; slot < battle().slot_count(); ++slot) {
         const Unit& unit = battle().state()->players[battle().seat_of(own)].field[slot];
-        EXPECT_EQ(battle().views_of(own)[slot]->shown_stats().name, unit ? unit->name_text() : "") << slot;
+        const SlotView::Numbers& shown = battle().views_of(own)[slot]->shown_stats();
+        ASSERT_EQ(shown.name, unit ? unit->name_text() : "") << slot;
+        if (unit) EXPECT_EQ(std::pair(shown.atk, shown.hp), std::pair(unit->atk(), unit->hp)) << slot;
       }
+    deal({"Field Medic", "Lance Rider"});
+    EXPECT_TRUE(play_something()) << "the next card can be played at once";
+    EXPECT_TRUE(battle().session->cancel_order(battle().local, 0));
   }
-  deal({"Field Medic", "Lance Rider"});
-  EXPECT_TRUE(play_something()) << "the next card can be played at once";
 }
 
 TEST_F(WholeTurnTest, ReducedEffectsStillShowEveryCard) {
