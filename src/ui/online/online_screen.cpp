@@ -243,6 +243,7 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
                                : tr("online.searching_board_s", BoardLayout::display_name(MatchConfig::board));
   _show_status(text + "  " + elapsed_text(seconds));
   _ring->show_time(seconds);
+  if (mode == Protocol::MODE_RANKED) _ring->show_rank();
   if (UIMotion::enabled())
     status_label->set_alpha(0.55f + 0.45f * (0.5f + 0.5f * static_cast<float>(std::sin(steady_ms() / 320.0))));
 }
