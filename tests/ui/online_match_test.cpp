@@ -158,6 +158,10 @@ TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {
   guest.code_field->set_text("1" + code.substr(1));
   guest.join_button->press();
   EXPECT_EQ(guest.status_label->text(), tr("online.enter_room_code"));
+  guest.code_field->set_text(code[0] == 'A' ? "BBBBB" : "AAAAA");
+  guest.join_button->press();
+  ASSERT_TRUE(run([&] { return guest.status_label->text() == tr("server.room_code_does_not_exist"); }, 5));
+  EXPECT_EQ(focused(), "CodeField");
   guest.code_field->set_text(lower(code.substr(0, 2)) + " - " + code.substr(2));
   guest.join_button->press();
   ASSERT_TRUE(both_play());

@@ -62,7 +62,7 @@ class OnlineInMatch : public OnlinePart {
   void update(double dt) override;
   void close() override;
 
-  bool planning() const override { return _session && _session->phase == "planning"; }
+  bool planning() const override { return _session && _session->phase == "planning" && !_session->is_closed(); }
   bool mulligan_phase() const override { return _is_choosing() || (_session && _session->phase == "waiting"); }
   std::string mode() const override { return _session ? _session->mode() : OnlinePart::mode(); }
   void forfeit() override { _session->forfeit(_battle.local); }

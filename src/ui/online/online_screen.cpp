@@ -266,13 +266,14 @@ void OnlineScreen::_cancel() {
 void OnlineScreen::_end_wait(const std::string& text, bool error) {
   if (!_session) return;
   const std::string shown = text;  // may be the session's own
+  const bool mistyped = _session->failure_code == "bad_code";
   std::exchange(_session, nullptr)->close();
   _cancelled_at = -1;
   _waiting = false;
   room_code->show_code("");
   _refresh();
   _show_status(shown, error);
-  FocusKit::grab(quick_button);
+  FocusKit::grab(mistyped ? static_cast<Control*>(code_field) : quick_button);
 }
 
 }  // namespace qm
