@@ -4,6 +4,7 @@
 #include "base/platform.h"
 #include "core/battle/seat_view.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "net/protocol.h"
@@ -51,7 +52,10 @@ std::unique_ptr<Control> match_page(std::function<void(RemoteSession&)> and_then
 std::unique_ptr<Control> make_online_page() { return online_page(); }
 
 std::unique_ptr<Control> make_online_search_page() {
-  return online_page([](OnlineScreen& screen) { screen.show_search(Protocol::MODE_RANKED, 42); });
+  return online_page([](OnlineScreen& screen) {
+    Economy::ranked = {{"rank", {{"tier", "gold"}, {"division", 2}}}};
+    screen.show_search(Protocol::MODE_RANKED, 42);
+  });
 }
 
 std::unique_ptr<Control> make_online_room_page() {

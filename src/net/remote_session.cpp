@@ -208,7 +208,6 @@ void RemoteSession::nudge() {
 void RemoteSession::close() {
   _leaving = true;
   _retry.reset();
-  is_reconnecting = false;
   if (matched && !ended && !over_received && _socket.state() == WebSocket::State::open) {
     constexpr int PAUSE_MS = 5;
     send(Protocol::forfeit());
@@ -218,6 +217,13 @@ void RemoteSession::close() {
       std::this_thread::sleep_for(std::chrono::milliseconds(PAUSE_MS));
     }
   }
+  interrupt();
+}
+
+void RemoteSession::interrupt() {
+  _leaving = true;
+  _retry.reset();
+  is_reconnecting = false;
   _closed = true;
   _socket.close();
 }

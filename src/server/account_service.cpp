@@ -50,6 +50,10 @@ void AccountService::take(const PageRequest& request, const HttpPages::Answer& a
 
 bool AccountService::commit() {
   _passwords.tell();
+  if (const double now = unix_time(); now >= _next_removal) {
+    _next_removal = now + REMOVAL_SECONDS;
+    _store.remove_old(static_cast<int64_t>(now));
+  }
   return _store.commit();
 }
 
@@ -121,7 +125,7 @@ GameAnswer AccountService::_play(const Call& call) {
   const GamePlayer before = *player;
   GameAnswer answer = _rules.answer(*player, request);
   if (!(*player == before)) _store.save(account, *player);
-  if (!operation.empty()) _store.keep(account, operation, answer);
+  if (!operation.empty()) _store.keep(account, operation, answer, static_cast<int64_t>(unix_time()));
   return answer;
 }
 
@@ -155,7 +159,7 @@ GameAnswer AccountService::_record_match(const MatchReport& match) {
   _rules.record_match(match, {players[0] ? &*players[0] : nullptr, players[1] ? &*players[1] : nullptr});
   for (size_t seat = 0; seat < players.size(); ++seat)
     if (players[seat]) _store.save(match.seats[seat].account, *players[seat]);
-  _store.keep(AccountStore::MATCHES, match.id, {});
+  _store.keep(AccountStore::MATCHES, match.id, {}, static_cast<int64_t>(unix_time()));
   return {};
 }
 

@@ -33,6 +33,7 @@ class AccountService : public HttpPages, public Accounts {
   static constexpr double WRONG_SECONDS = 15 * 60;
   static constexpr double PAGE_SECONDS = 10 * 60;  // for signing in on a provider's page
   static constexpr int LADDER_ROWS = 50;
+  static constexpr double REMOVAL_SECONDS = 10;  // between two looks for what is too old to be kept
 
   struct Options {
     std::string secret;       // of the match server
@@ -105,6 +106,7 @@ class AccountService : public HttpPages, public Accounts {
   std::map<std::string, std::vector<double>> _wrong;  // times of wrong passwords, and of those being looked at
   std::map<std::string, Visit> _visits;               // by state
   PasswordKeeper _passwords;
+  double _next_removal = 0;
 };
 
 }  // namespace qm

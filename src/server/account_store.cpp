@@ -31,6 +31,13 @@ const Database::Schema& AccountStore::schema() {
                          PRIMARY KEY (account, name)) WITHOUT ROWID;
 
     CREATE TABLE telemetry (received INTEGER NOT NULL, batch TEXT NOT NULL);
+  )",
+                                         R"(
+    -- Answers and telemetry do not stay for ever.
+    ALTER TABLE answer ADD COLUMN kept INTEGER NOT NULL DEFAULT 0;
+    UPDATE answer SET kept = strftime('%s', 'now');
+    CREATE INDEX answer_kept ON answer (kept);
+    CREATE INDEX telemetry_received ON telemetry (received);
   )"};
   return steps;
 }
@@ -216,13 +223,26 @@ std::optional<GameAnswer> AccountStore::answer(std::string_view account, const s
   return GameAnswer{static_cast<int>(rows.number(0)), parse_json(rows.text(1))};
 }
 
-void AccountStore::keep(std::string_view account, const std::string& name, const GameAnswer& answer) {
-  _data.write("INSERT INTO answer (account, name, status, body) VALUES (?, ?, ?, ?)",
-              {account, name, int64_t{answer.status}, write_json(answer.body)});
+void AccountStore::keep(std::string_view account, const std::string& name, const GameAnswer& answer, int64_t now) {
+  _data.write("INSERT INTO answer (account, name, status, body, kept) VALUES (?, ?, ?, ?, ?)",
+              {account, name, int64_t{answer.status}, write_json(answer.body), now});
 }
 
 void AccountStore::add_telemetry(int64_t now, const std::string& batch) {
   _data.write("INSERT INTO telemetry (received, batch) VALUES (?, ?)", {now, batch});
+}
+
+void AccountStore::remove_old(int64_t now) {
+  const auto exists = [this](std::string_view question, int64_t before) {  // a needless write would wait for the disk
+    return _data.read(question, {before}).next();
+  };
+  if (const int64_t before = now - ANSWER_SECONDS; exists("SELECT 1 FROM answer WHERE kept < ? LIMIT 1", before))
+    _data.write("DELETE FROM answer WHERE (account, name) IN (SELECT account, name FROM answer WHERE kept < ? LIMIT ?)",
+                {before, MOST_REMOVED});
+  if (const int64_t before = now - TELEMETRY_SECONDS;
+      exists("SELECT 1 FROM telemetry WHERE received < ? LIMIT 1", before))
+    _data.write("DELETE FROM telemetry WHERE rowid IN (SELECT rowid FROM telemetry WHERE received < ? LIMIT ?)",
+                {before, MOST_REMOVED});
 }
 
 }  // namespace qm

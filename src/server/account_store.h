@@ -79,9 +79,14 @@ class AccountStore {
   // Answers that a repeated request gets again. Those to reports of matches stand under an account of their own.
   static constexpr std::string_view MATCHES = "matches";
   std::optional<GameAnswer> answer(std::string_view account, const std::string& name);
-  void keep(std::string_view account, const std::string& name, const GameAnswer& answer);
+  void keep(std::string_view account, const std::string& name, const GameAnswer& answer, int64_t now);
 
   void add_telemetry(int64_t now, const std::string& batch);
+
+  // Removes some of what nobody can ask for any more: a game repeats a request within minutes, a match server too.
+  static constexpr int64_t ANSWER_SECONDS = 7 * 24 * 3600, TELEMETRY_SECONDS = 90 * 24 * 3600;
+  static constexpr int64_t MOST_REMOVED = 50;  // of each at a time, since everybody waits meanwhile
+  void remove_old(int64_t now);
 
  private:
   std::optional<Device> _device(std::string_view condition, Database::Values values);

@@ -8,6 +8,7 @@
 #include "base/door.h"
 #include "base/json.h"
 #include "core/player/card_look.h"
+#include "core/player/conquest_path.h"
 #include "core/player/cosmetics.h"
 #include "core/player/deck_records.h"
 #include "net/match_session.h"
@@ -29,6 +30,7 @@ struct Contender {
   std::string mode, code, board;
   std::vector<std::string> deck_names;
   Equipment equipment_names;
+  WonMap won;               // campaign challenges
   MatchSession::Side side;  // deck, equipment, loadout
   WornCosmetics cosmetics;
   SharedLooks looks;

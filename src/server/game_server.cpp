@@ -28,6 +28,14 @@ HelloProblem ranked_locked() {
   return {"ranked_locked", fill(tr("menu.hub_ranked_level_n"), {level})};
 }
 
+// The first one is open to everybody; guests, who keep nothing, get no further.
+HelloProblem challenge_locked(const Contender& player) {
+  const ConquestNode* wanted = player.mode == Protocol::MODE_PVE ? ConquestPath::node(player.code) : nullptr;
+  if (!wanted || ConquestPath::is_unlocked(player.code, player.won)) return {};
+  const ConquestNode before = ConquestPath::nodes()[static_cast<size_t>(wanted->index - 1)];
+  return {"challenge_locked", fill(tr("path.locked_s"), {tr(ConquestPath::text_key(before, "name"))})};
+}
+
 }  // namespace
 
 GameServer::GameServer(Options options) : _options(options), _last_tick(steady_seconds()) {}
@@ -55,6 +63,13 @@ void GameServer::step(int wait_ms) {
     _watch(match);
   }
   _finish_round();
+}
+
+void GameServer::wind_up() {
+  for (const auto& match : _matches) {
+    match->end_if_decided();
+    _watch(*match);
+  }
 }
 
 HostedMatch* GameServer::match_of(const std::string& token) {
@@ -202,6 +217,7 @@ void GameServer::_take_loadout(Door::Guest guest, const Json& loadout, bool ok) 
   const Json& ranked = get_record(loadout, "ranked");
   if (player.mode == Protocol::MODE_RANKED && !get_bool(ranked, "unlocked")) return _refuse(guest, ranked_locked());
   player.account.rating = get_real(ranked, "rating");
+  player.won = ConquestPath::won_from(loadout);
   player.looks = ProgressionLink::worn_looks(loadout, player.deck_names);
   for (const auto& [card, level] : ProgressionLink::mastery_levels(loadout))
     if (contains(player.deck_names, card)) player.looks[card].mastery = level;
@@ -213,6 +229,7 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   const std::string& account = player.account.id;
   if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.you_already_match"});
   if (_match_with(account)) return _refuse(guest, {"already_in_match", "server.you_already_match"});
+  if (const HelloProblem problem = challenge_locked(player)) return _refuse(guest, problem);
   if (player.mode == Protocol::MODE_PVE || player.mode == Protocol::MODE_TUTORIAL) {
     auto match =
         HostedMatch::against_computer(to_hex(random_bytes(12)), player,

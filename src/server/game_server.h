@@ -43,6 +43,8 @@ class GameServer {
   int open(int port) { return _door.open(port, _options.to_everybody); }  // the port, 0: it is taken
   void step(int wait_ms = 0);                                             // waits so long for something to come
 
+  void wind_up();  // before the program ends: what is decided but still being watched is over, and is reported
+
   bool is_busy() const { return !_due.empty(); }  // something is to be done at once
   size_t match_count() const { return _matches.size(); }
   HostedMatch* match_of(const std::string& token);  // for tests and tools

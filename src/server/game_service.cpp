@@ -86,6 +86,7 @@ Json GameService::loadout(GamePlayer& player) const {
   return {{"items", std::move(items)},
           {"presets", std::move(worn)},
           {"mastery", std::move(mastery)},
+          {"campaign", player.campaign},
           {"ranked", {{"unlocked", _ranked_unlocked(player)}, {"rating", player.ranked.rating}}}};
 }
 

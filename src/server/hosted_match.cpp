@@ -248,6 +248,10 @@ void HostedMatch::resolve() {
   _go_on();
 }
 
+void HostedMatch::end_if_decided() {
+  if (_phase != Phase::over && state.is_over()) _end();
+}
+
 void HostedMatch::_enter(Phase phase, double seconds) {
   _phase = phase;
   _deadline = steady_seconds() + seconds;

@@ -38,6 +38,7 @@ class HostedMatch {
   void tick();
   bool wants_to_resolve() const { return _phase == Phase::locked; }
   void resolve();
+  void end_if_decided();  // also while the last turn is still being watched
 
   // Questions
   bool is_over() const { return _phase == Phase::over; }

@@ -1,6 +1,7 @@
 #include "server/password_keeper.h"
 
 #include <sodium.h>
+#include <sys/resource.h>
 
 #include <utility>
 
@@ -65,6 +66,9 @@ void PasswordKeeper::tell() {
 // The other thread
 
 void PasswordKeeper::_work() {
+  // On a busy machine matches come first: working at their rank would make answers to them late twice as often.
+  constexpr int RANK = 10;
+  setpriority(PRIO_PROCESS, 0, RANK);  // of this thread alone
   for (std::unique_lock guard(_lock);;) {
     _news.wait(guard, [this] { return _ends || !_jobs.empty(); });
     if (_ends) return;

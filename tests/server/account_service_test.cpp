@@ -310,36 +310,46 @@ TEST_F(AccountServiceTest, APurchaseWhoseAnswerIsLostIsPaidOnce) {
   EXPECT_EQ(Economy::copies(item), 1);
 }
 
-// Two members play for their rank: what each owns decides what it may bring, and both hear of the result.
-TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
-  options.to_everybody = true;  // then the own machine has another address
-  std::string ids[2];
-  prepare([&](AccountStore& store) {
-    for (int i = 0; i < 2; ++i) {
-      GamePlayer player = GameService().new_member();
-      player.level = 5;
-      for (const std::string& item : ProgressionData::published_items()) player.items[item].copies = 4;
-      ids[i] = add_member(store, i == 0 ? "ann" : "bob", player);
-    }
-  });
+// Two members who own everything, and the matches that they ask for.
+class MembersMatchTest : public AccountServiceTest {
+ protected:
   struct Player : RemoteSession {
     void cut() { _socket.close(); }
   };
-  std::optional<Player> players[2];
-  const auto connect = [&](int player, const std::string& token, std::string_view mode) {
-    Protocol::Hello hello = RemoteSession::own_hello(token, mode);
+  void add_both(const GamePlayer& player) {
+    prepare([&](AccountStore& store) {
+      GamePlayer owner = player;
+      for (const std::string& item : ProgressionData::published_items()) owner.items[item].copies = 4;
+      for (int i = 0; i < 2; ++i) ids[i] = add_member(store, i == 0 ? "ann" : "bob", owner);
+    });
+  }
+  void connect(int player, const std::string& token, std::string_view mode, const std::string& code = "") {
+    Protocol::Hello hello = RemoteSession::own_hello(token, mode, code);
     hello.deck = rival_deck(player, 1);
     ASSERT_TRUE(players[player].emplace().connect_to_server("ws://127.0.0.1:" + std::to_string(port), hello));
-  };
-  const auto play = [&](auto until) {
+  }
+  template <class Until>
+  bool play(Until until) {
     return run([&] {
       for (auto& player : players) {
+        if (!player) continue;
         player->poll();
-        while (player->has_updates()) player->apply_update(player->take_update());
+        player->drain();
       }
       return until();
     });
-  };
+  }
+
+  std::string ids[2];
+  std::optional<Player> players[2];
+};
+
+// Two members play for their rank: what each owns decides what it may bring, and both hear of the result.
+TEST_F(MembersMatchTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
+  options.to_everybody = true;  // then the own machine has another address
+  GamePlayer player = GameService().new_member();
+  player.level = 5;
+  add_both(player);
   connect(0, "token of ann", Protocol::MODE_RANKED);
   connect(1, "token of bob", Protocol::MODE_RANKED);
   ASSERT_TRUE(play([&] { return players[0]->started && players[1]->started; }));
@@ -381,6 +391,39 @@ TEST_F(AccountServiceTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
   wait(client()->register_("eve@home.org", "eve", PASSWORD));
   connect(1, client()->store.access_token, Protocol::MODE_QUICK);
   EXPECT_TRUE(play([&] { return players[1]->failure_code == "bad_deck"; }));
+}
+
+TEST_F(MembersMatchTest, TheCampaignIsFoughtInItsOrder) {
+  const std::vector<ConquestNode> path = ConquestPath::nodes();
+  GamePlayer player = GameService().new_member();
+  player.campaign = {{path[0].challenge, 1}};
+  add_both(player);
+  connect(0, "token of ann", Protocol::MODE_PVE, path[2].challenge);
+  ASSERT_TRUE(play([&] { return !players[0]->failure.empty(); }));
+  EXPECT_EQ(players[0]->failure_code, "challenge_locked");
+  EXPECT_EQ(players[0]->failure, tr("path.locked_s", tr(ConquestPath::text_key(path[1], "name"))));
+  connect(0, "token of ann", Protocol::MODE_PVE, path[1].challenge);
+  EXPECT_TRUE(play([&] { return players[0]->started; }));
+}
+
+// The last turn may still be playing on both screens.
+TEST_F(MembersMatchTest, AServerThatEndsRecordsWhatIsDecided) {
+  add_both(GameService().new_member());
+  connect(0, "token of ann", Protocol::MODE_QUICK);
+  connect(1, "token of bob", Protocol::MODE_QUICK);
+  ASSERT_TRUE(play([&] { return players[0]->started && players[1]->started; }));
+  BattleState& match = server->match_of("token of ann")->state;
+  server->wind_up();
+  EXPECT_FALSE(link.is_reporting()) << "nobody has won yet";
+  match.turn = 9;
+  match.forfeit(1 - players[0]->seat);
+  server->wind_up();
+  EXPECT_TRUE(link.is_reporting());
+  ASSERT_TRUE(run([&] { return !link.is_reporting(); }));
+  start_on(0);
+  go_on_as("ann", ids[0]);
+  wait(Economy::refresh());
+  EXPECT_EQ(Economy::gold(), GameService().new_member().gold + 20);
 }
 
 // Power cuts in the middle of purchases. Whoever gets no answer asks again under the same name.
@@ -437,6 +480,40 @@ TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
   const Json owned = ask("GET", "/game/collection", nullptr, false);
   EXPECT_EQ(get_int(owned, "dust"), dust);
   EXPECT_EQ(get_int(get_record(get_record(owned, "items"), item), "copies"), copies);
+}
+
+TEST_F(AccountServiceTest, AnswersAndTelemetryAreKeptForAWhile) {
+  constexpr int64_t NOW = 1'000'000'000, MANY = 2 * AccountStore::MOST_REMOVED - 1;
+  const std::string file = user_path("kept.db");
+  {
+    AccountStore store;
+    ASSERT_EQ(store.open(file), "");
+    for (int64_t i = 0; i < MANY; ++i) {
+      store.keep("ann", std::to_string(i), {}, NOW - AccountStore::ANSWER_SECONDS - 1);
+      store.add_telemetry(NOW - AccountStore::TELEMETRY_SECONDS - 1, "old");
+    }
+    store.keep("ann", "young", {}, NOW - AccountStore::ANSWER_SECONDS);
+    store.add_telemetry(NOW - AccountStore::TELEMETRY_SECONDS, "young");
+    store.remove_old(NOW);
+    ASSERT_TRUE(store.commit());
+  }
+  const auto left = [&] {
+    Database data;
+    EXPECT_EQ(data.open(file, AccountStore::schema()), "");
+    Database::Rows rows = data.read("SELECT (SELECT COUNT(*) FROM answer), (SELECT COUNT(*) FROM telemetry)");
+    EXPECT_TRUE(rows.next());
+    return std::pair(rows.number(0), rows.number(1));
+  };
+  constexpr int64_t REST = MANY - AccountStore::MOST_REMOVED + 1;
+  EXPECT_EQ(left(), std::pair(REST, REST)) << "a few at a time";
+  {
+    AccountStore store;
+    ASSERT_EQ(store.open(file), "");
+    store.remove_old(NOW);
+    EXPECT_TRUE(store.answer("ann", "young"));
+    ASSERT_TRUE(store.commit());
+  }
+  EXPECT_EQ(left(), std::pair(int64_t{1}, int64_t{1}));
 }
 
 TEST_F(AccountServiceTest, AStoreIsRaisedAfterACopyAndNeverLowered) {

@@ -1,7 +1,10 @@
 // Two players on their own screens, brought together by the real server.
+#include "core/player/economy.h"
 #include "core/player/match_config.h"
+#include "core/player/progression_data.h"
 #include "net/remote_session.h"
 #include "scene/clipboard.h"
+#include "server/account_service.h"
 #include "server/game_server.h"
 #include "server/rivals.h"
 #include "ui/battle/battle_view.h"
@@ -11,6 +14,7 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/detail/ranked_ui.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/online/online_screen.h"
@@ -82,7 +86,7 @@ class OnlineMatchTest : public PlayTest {
       for (int i = 0; i < 3; ++i) server.step(1);
       _now += frame;
       set_steady_ms(static_cast<int64_t>(_now * 1000));
-      set_unix_time(START + _now);
+      set_unix_time(START + _now + skipped);
       stage.frame(frame);
       for (Player& player : players)
         if (player.match && plays) _play(player);
@@ -106,7 +110,8 @@ class OnlineMatchTest : public PlayTest {
   GameServer server{{.anonymous = true}};
   std::string url;
   Player players[2];
-  bool plays = true;  // both, by themselves
+  bool plays = true;   // both, by themselves
+  double skipped = 0;  // seconds by which only the calendar has moved on
 
  private:
   void _play(Player& player) {
@@ -153,6 +158,10 @@ TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {
   guest.code_field->set_text("1" + code.substr(1));
   guest.join_button->press();
   EXPECT_EQ(guest.status_label->text(), tr("online.enter_room_code"));
+  guest.code_field->set_text(code[0] == 'A' ? "BBBBB" : "AAAAA");
+  guest.join_button->press();
+  ASSERT_TRUE(run([&] { return guest.status_label->text() == tr("server.room_code_does_not_exist"); }, 5));
+  EXPECT_EQ(focused(), "CodeField");
   guest.code_field->set_text(lower(code.substr(0, 2)) + " - " + code.substr(2));
   guest.join_button->press();
   ASSERT_TRUE(both_play());
@@ -208,6 +217,24 @@ TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   EXPECT_NEAR(table.flow().time_left, left - 2, 0.2);
 }
 
+// Who closes the window has not given up: the match waits for the game to start again.
+TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
+  arrive(0, OnlineScreen::Start{"quick", ""});
+  const std::string guest = read_user_file(RemoteSession::GUEST_FILE);
+  arrive(1, OnlineScreen::Start{"quick", ""});
+  ASSERT_TRUE(both_play());
+  ASSERT_TRUE(turns_pass());
+  stage.on_close_request.emit();  // both windows live on this stage
+  for (Player& player : players) std::exchange(player.match, nullptr)->free_later();
+  run([] { return false; }, 5);
+  arrive(0);
+  write_user_file(RemoteSession::GUEST_FILE, guest);
+  players[0].waiting->quick_button->press();  // whatever is asked for
+  ASSERT_TRUE(run([&] { return players[0].match && players[0].table().state(); }, 5));
+  EXPECT_GT(players[0].table().state()->turn, 1);
+  EXPECT_FALSE(players[0].over());
+}
+
 TEST_F(OnlineMatchTest, AWaitCanBeCancelledAlsoWithoutAnAnswer) {
   OnlineScreen& screen = *arrive(0).waiting;
   for (const bool answered : {true, false}) {
@@ -223,6 +250,87 @@ TEST_F(OnlineMatchTest, AWaitCanBeCancelledAlsoWithoutAnAnswer) {
     EXPECT_TRUE(screen.play_group->visible());
     EXPECT_EQ(screen.status_label->text(), "");
   }
+}
+
+// Ann at her screen, bob anywhere, both with accounts.
+class RankedOnlineTest : public OnlineMatchTest {
+ protected:
+  RankedOnlineTest() {
+    MatchConfig::dev_anonymous = false;
+    link.base_url = "http" + url.substr(2);
+    set_build_setting(MatchConfig::AUTH_URL_SETTING, link.base_url);
+    const std::string file = user_path("server.db");
+    add_members(file);
+    EXPECT_EQ(service.open(file), "");
+    server.use_accounts(&service, &link);
+    server.use_pages(&service);
+  }
+  static void add_members(const std::string& file) {
+    AccountStore store;
+    ASSERT_EQ(store.open(file), "");
+    for (const std::string name : {"ann", "bob"}) {
+      GamePlayer player = GameService().new_member();
+      player.level = 5;
+      player.ranked.rating = player.ranked.best = 190;
+      for (const std::string& item : ProgressionData::published_items()) player.items[item].copies = 4;
+      const std::string id = store.add_account(name);
+      store.add_login({"", id, "stub", name, "", ""});
+      store.save(id, player);
+      store.sign_in({name, id, "Linux", 0, false}, name);
+      store.renew(name, "token of " + name, int64_t{1} << 40, 0);
+      if (name == "ann")
+        AuthService::client()->store.open_session({{"accountId", id}, {"refreshToken", name}, {"accessToken", "old"}});
+    }
+    ASSERT_TRUE(store.commit());
+  }
+  void bob_plays() {
+    bob.poll();
+    bob.drain();
+    if (bob.phase == "mulligan") bob.mulligan(bob.seat, {});
+    if (bob.state && bob.can_program(bob.seat)) bob.lock_in(bob.seat);
+  }
+  template <class Until>
+  bool go_on(Until until, double most_seconds = 20) {
+    return run([&] { return bob_plays(), until(); }, most_seconds);
+  }
+
+  static constexpr const char* SECRET = "a secret of at least thirty-two letters";
+  ProgressionLink link{"", SECRET};
+  AccountService service{{SECRET, true}};
+  RemoteSession bob;
+};
+
+// Also when it lasts so long that the token ends with which it began.
+TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
+  arrive(0, OnlineScreen::Start{"ranked", ""});
+  Player& ann = players[0];
+  ASSERT_TRUE(run([&] { return ann.waiting->find("Emblem") && !Economy::collection().empty(); }, 10));
+  EXPECT_EQ(ann.waiting->find_as<RankEmblem>("Emblem")->division, 3);
+  ASSERT_TRUE(bob.connect_to_server(url, RemoteSession::own_hello("token of bob", "ranked")));
+  bob.auto_play = true;
+  ASSERT_TRUE(go_on([&] { return ann.match && ann.session().phase == "planning"; }));
+
+  skipped = AccountService::ACCESS_SECONDS + 60;
+  Wire::cut(ann.session());
+  Wire::mend(ann.session(), url);
+  ASSERT_TRUE(go_on([&] { return ann.session().is_reconnecting; }));
+  ASSERT_TRUE(go_on([&] { return !ann.session().is_reconnecting; }));
+  EXPECT_TRUE(ann.session().errors.empty());
+  ASSERT_TRUE(go_on([&] { return ann.table().state()->turn >= 3; }, 300));
+
+  const int gold = Economy::gold();
+  bob.forfeit(0);
+  ASSERT_TRUE(go_on([&] { return ann.over(); }));
+  ASSERT_TRUE(go_on([&] { return ann.match->find("Delta") && !ann.match->find("Note"); })) << "rewards and rank";
+  EXPECT_EQ(ann.match->find_as<Panel>("Delta")->all<Label>().front()->text(), "+25");
+  EXPECT_GT(Economy::gold(), gold);
+  ann.match->start([]() -> Task<> { co_await Economy::refresh_leaderboard(); });
+  ASSERT_TRUE(go_on([] { return !Economy::leaderboard.empty(); }));
+  const Json& ladder = get_list(Economy::leaderboard, "players");
+  ASSERT_EQ(ladder.size(), 2u);
+  EXPECT_EQ(get_text(ladder[0], "name"), "ann");
+  EXPECT_EQ(ladder[0]["rank"], Economy::ranked["rank"]);
+  EXPECT_EQ(get_int(ladder[1], "losses"), 1);
 }
 
 TEST_F(OnlineMatchTest, KeysAndPadReachEverything) {

@@ -33,6 +33,7 @@ class ProgressionLink {
 
   // Tells how a match ended, again and again while the service is in trouble.
   void report(Json result, int attempt = 1);
+  bool is_reporting() const { return !_reports.idle(); }
 
   // Checks of such a record
   static std::string ownership_problem(const Json& loadout, const std::vector<std::string>& deck,

@@ -25,6 +25,7 @@ constexpr const char* HELP = R"(quillmark-server               accounts, and mat
 
 constexpr int PORTS[] = {9080, 8787};
 constexpr int WAIT_MS = 20;
+constexpr double FAREWELL_SECONDS = 10;  // for results that are not recorded yet
 
 volatile std::sig_atomic_t asked_to_end = 0;
 
@@ -66,13 +67,16 @@ int run() {
   print_line(fill("quillmark-server %s, balance %s", {game_version(), balance_version()}));
 
   double last = steady_seconds();
-  while (!asked_to_end) {
+  const auto work = [&] {
     server.step(WAIT_MS);
     const double now = steady_seconds();
     Scheduler::main().end_step();
     Scheduler::main().step(now - last);  // requests to the progression service
     last = now;
-  }
+  };
+  while (!asked_to_end) work();
+  server.wind_up();
+  for (const double end = last + FAREWELL_SECONDS; progression.is_reporting() && last < end;) work();
   return 0;
 }
 

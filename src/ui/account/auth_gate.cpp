@@ -4,12 +4,16 @@
 
 #include "core/i18n.h"
 #include "core/player/match_config.h"
+#include "scene/tween.h"
 #include "ui/account/tavern_hall.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/lamp_glow.h"
+#include "ui/menu/main_menu.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -228,11 +232,32 @@ Task<> AuthGate::_load() {
 
 // ---- Ways on ----
 
-void AuthGate::_after_login(const std::string&) { go(AuthService::MENU_SCENE); }
+void AuthGate::_after_login(const std::string&) { _enter_menu(); }
 
 void AuthGate::_play_offline() {
   _cancel_google();
-  go(AuthService::MENU_SCENE);
+  _enter_menu();
+}
+
+void AuthGate::_enter_menu() {
+  const bool leads_over = _hall && !_loader->visible() && UIMotion::enabled() && !scene_changer;
+  if (!leads_over) return go(AuthService::MENU_SCENE);
+  if (!std::exchange(_leaves, true)) start(_sink_away());
+}
+
+// The column sinks to the right while the tavern takes its place in the menu, which then stands there without a change
+// of screens.
+Task<> AuthGate::_sink_away() {
+  constexpr double SECONDS = 0.5;
+  constexpr Vec2 AWAY{360, 90};
+  _set_busy(true);
+  _scroll->set_pointer_below(Pointer::ignore);
+  tween(*_scroll).to(SECONDS, shift_of(*_scroll), AWAY).curve(Curve::sine_in);
+  tween(*_scroll).to(SECONDS * 0.8, alpha_of(*_scroll), 0.0f);
+  Tween& slide = tween(*_hall).each(SECONDS, 0.0f, 1.0f, [this](float way) { _hall->approach_menu(way); });
+  co_await slide.curve(Curve::sine_in_out).done;
+  if (ScreenNav::on_view) ScreenNav::on_view(AuthService::MENU_SCENE);
+  ScreenNav::show(std::make_unique<MainMenu>());
 }
 
 void AuthGate::_change_language() {

@@ -37,6 +37,8 @@ class AuthGate : public SignInScreen {
   Task<> _offer_to_give_up();
   void _show_forms();  // in place of the loader
   void _play_offline();
+  void _enter_menu();
+  Task<> _sink_away();
   void _change_language();
 
   TavernHall* _hall = nullptr;
@@ -47,7 +49,7 @@ class AuthGate : public SignInScreen {
   Button *_retry = nullptr, *_offline = nullptr, *_give_up = nullptr;
   Control* _loader = nullptr;
   Label* _loader_text = nullptr;
-  bool _steam_tried = false;
+  bool _steam_tried = false, _leaves = false;
 };
 
 }  // namespace qm

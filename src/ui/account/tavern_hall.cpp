@@ -28,6 +28,11 @@ TavernHall::TavernHall() {
   set_pointer_below(Pointer::ignore);
 }
 
+void TavernHall::approach_menu(float way) {
+  _way = way;
+  _place();
+}
+
 void TavernHall::_place() {
   const Vec2 box = size();
   if (box.x < 1 || box.y < 1) return;
@@ -35,14 +40,17 @@ void TavernHall::_place() {
   const float height = tall ? box.y * TALL_SHARE : box.y;
   const Vec2 painting{height * DESIGN_WIDTH / MenuTavern::DESIGN_HEIGHT, height};
   const float table = tall ? box.x / 2 : painting.x * (MenuTavern::TABLE_AT.x - SHIFT / DESIGN_WIDTH);
-  const Rect place{{table - painting.x * MenuTavern::TABLE_AT.x, 0}, painting};
-  _painting->set_rect(place);
+  const Vec2 at = Vec2{table - painting.x * MenuTavern::TABLE_AT.x, 0} * (1 - _way);
+  const Vec2 shown = painting + (box - painting) * _way;
+  _painting->set_rect({at, shown});
   _ink->set_rect({{}, box});
+  _ink->set_alpha(1 - _way);
   _ink->set_texture(tall ? ink_from(0.3f, 0.46f, true)
                          : ink_from(INK_FROM * painting.x / DESIGN_WIDTH / box.x,
                                     FORMS_FROM * painting.x / DESIGN_WIDTH / box.x, false));
   const Vec2 magic = painting * MAGIC;
-  _magic->set_rect({{table - magic.x / 2, painting.y * MenuTavern::TABLE_AT.y - magic.y}, magic});
+  const Vec2 foot = at + Vec2(MenuTavern::TABLE_AT) * shown;
+  _magic->set_rect({{foot.x - magic.x / 2, foot.y - magic.y}, magic});
 }
 
 }  // namespace qm

@@ -14,11 +14,13 @@ class TavernHall : public Control {
   static constexpr float TALL_SHARE = 0.5f;  // of the height of a tall one
   TavernHall();
   void resized() override { _place(); }
+  void approach_menu(float way);  // from 0, as the gate shows it, to 1, as the menu does
 
  private:
   void _place();
   PictureBox *_painting, *_ink;
   TavernMagic* _magic;
+  float _way = 0;
 };
 
 }  // namespace qm

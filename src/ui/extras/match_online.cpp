@@ -62,7 +62,7 @@ class OnlineInMatch : public OnlinePart {
   void update(double dt) override;
   void close() override;
 
-  bool planning() const override { return _session && _session->phase == "planning"; }
+  bool planning() const override { return _session && _session->phase == "planning" && !_session->is_closed(); }
   bool mulligan_phase() const override { return _is_choosing() || (_session && _session->phase == "waiting"); }
   std::string mode() const override { return _session ? _session->mode() : OnlinePart::mode(); }
   void forfeit() override { _session->forfeit(_battle.local); }
@@ -74,6 +74,7 @@ class OnlineInMatch : public OnlinePart {
   Task<> _take(Update update);
   void _begin();
   void _plan(const Update& update);
+  void _show_clock();
   void _connection_lost(const std::string& reason);
   void _view_changed();
   void _choose_hand(bool now);
@@ -92,12 +93,13 @@ class OnlineInMatch : public OnlinePart {
   bool _goes_on() const { return !_battle.is_over() && !_battle.game_over().was_shown(); }
 
   std::shared_ptr<RemoteSession> _session;
-  bool _taking = false;             // a message is being dealt with
-  bool _could_program = false;      // when the match was drawn last
-  bool _hand_shown = false;         // the opening hand was
-  int _replaced = 0;                // of its cards, until the new ones have arrived
-  int _attempt = 0;                 // to reconnect
-  int64_t _reconnect_deadline = 0;  // clock times in milliseconds; 0: none
+  bool _taking = false;            // a message is being dealt with
+  bool _could_program = false;     // when the match was drawn last
+  bool _hand_shown = false;        // the opening hand was
+  int _replaced = 0;               // of its cards, until the new ones have arrived
+  int _attempt = 0;                // to reconnect
+  int64_t _planning_deadline = 0;  // clock times in milliseconds; 0: none
+  int64_t _reconnect_deadline = 0;
   int64_t _rival_deadline = 0;
 };
 
@@ -113,6 +115,7 @@ bool OnlineInMatch::start() {
     _battle.drawing().refresh();
   });
   Stage::get().on_focus_gained.connect(_battle.screen, [this] { _session->nudge(); });
+  Stage::get().on_close_request.connect(_battle.screen, [this] { _session->interrupt(); });
   if (mode() == Protocol::MODE_TUTORIAL) _battle.extras().tutorial->attach();
   _battle.status().show_toast(tr("battle.waiting_opponent_2"));
   _battle.ui.timer_label->set_text("");
@@ -126,6 +129,7 @@ void OnlineInMatch::update(double) {
   _session->poll();
   if (!_taking && _session->has_updates()) _battle.screen.start(_take_updates());
   _show_connection();
+  _show_clock();
   // A request that was refused or got lost gives the hand back.
   const bool can_program = _battle.can_program();
   if (std::exchange(_could_program, can_program) != can_program) _battle.drawing().refresh();
@@ -211,16 +215,25 @@ void OnlineInMatch::_begin() {
   _view_changed();
 }
 
-// The update may have waited behind a playback; the server's clock has not.
+// The update may have waited behind a playback.
 void OnlineInMatch::_plan(const Update& update) {
   const bool anew = update.kind == Update::Kind::go;
   TurnFlow& flow = _battle.flow();
   _battle.busy = false;
   _battle.setup().planning = planning();
-  flow.time_left = std::max(update.seconds_left - (steady_ms() - update.received_msec) / 1000.0, 0.0);
+  _planning_deadline = deadline(update.received_msec, update.seconds_left);
   flow.time_total = std::max(update.seconds_left, anew ? 1.0 : flow.time_total);
+  _show_clock();
   _view_changed();
   if (anew && _battle.state()->turn > 1) _battle.feedback().banner(tr("battle.turn_n", _battle.state()->turn), "turn");
+}
+
+// Game time stands still when the machine is too busy for a frame; the server's does not.
+void OnlineInMatch::_show_clock() {
+  if (planning())
+    _battle.flow().time_left = static_cast<double>(std::max<int64_t>(_planning_deadline - steady_ms(), 0)) / 1000;
+  else
+    _battle.ui.timer_label->set_text("");
 }
 
 void OnlineInMatch::_view_changed() {

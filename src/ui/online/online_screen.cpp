@@ -243,6 +243,7 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
                                : tr("online.searching_board_s", BoardLayout::display_name(MatchConfig::board));
   _show_status(text + "  " + elapsed_text(seconds));
   _ring->show_time(seconds);
+  if (mode == Protocol::MODE_RANKED) _ring->show_rank();
   if (UIMotion::enabled())
     status_label->set_alpha(0.55f + 0.45f * (0.5f + 0.5f * static_cast<float>(std::sin(steady_ms() / 320.0))));
 }
@@ -265,13 +266,14 @@ void OnlineScreen::_cancel() {
 void OnlineScreen::_end_wait(const std::string& text, bool error) {
   if (!_session) return;
   const std::string shown = text;  // may be the session's own
+  const bool mistyped = _session->failure_code == "bad_code";
   std::exchange(_session, nullptr)->close();
   _cancelled_at = -1;
   _waiting = false;
   room_code->show_code("");
   _refresh();
   _show_status(shown, error);
-  FocusKit::grab(quick_button);
+  FocusKit::grab(mistyped ? static_cast<Control*>(code_field) : quick_button);
 }
 
 }  // namespace qm

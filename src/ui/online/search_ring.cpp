@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "core/battle/board_layout.h"
+#include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "ui/detail/board_schematic.h"
+#include "ui/detail/ranked_ui.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -45,11 +47,29 @@ SearchRing::SearchRing() {
 }
 
 void SearchRing::show_board() {
+  if (RankEmblem* old = std::exchange(_emblem, nullptr)) old->free_later();
   _board->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  _board->show();
   resized();
 }
 
-void SearchRing::resized() { _board->set_rect({(size() - _board->minimum_size()) / 2, _board->minimum_size()}); }
+void SearchRing::show_rank() {
+  constexpr float EMBLEM = 178;
+  const Json& rank = get_record(Economy::ranked, "rank");
+  if (_emblem || rank.empty()) return;
+  _board->hide();
+  _emblem = &adopt(RankedUI::emblem(rank, EMBLEM));
+  _emblem->breathe();
+  resized();
+}
+
+void SearchRing::resized() {
+  const auto put_inside = [this](Control& what) {
+    what.set_rect({(size() - what.minimum_size()) / 2, what.minimum_size()});
+  };
+  put_inside(*_board);
+  if (_emblem) put_inside(*_emblem);
+}
 
 void SearchRing::show_time(double seconds) {
   const int second = static_cast<int>(seconds);

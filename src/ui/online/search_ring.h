@@ -1,5 +1,5 @@
 // How long a search has lasted: sixty strokes of a pen, one a second, the newest the brightest. After a minute the ring
-// begins anew. Inside stands the board that will be played on.
+// begins anew. Inside stands the board that will be played on, or the rank that is played for.
 #pragma once
 
 #include "scene/control.h"
@@ -7,6 +7,7 @@
 namespace qm {
 
 class BoardSchematic;
+class RankEmblem;
 
 class SearchRing : public Control {
  public:
@@ -14,12 +15,14 @@ class SearchRing : public Control {
   SearchRing();
   void show_time(double seconds);
   void show_board();  // the player's choice
+  void show_rank();   // as soon as it is known
   void draw(Canvas& canvas) override;
   void resized() override;
 
  private:
   int _second = 0;
   BoardSchematic* _board;
+  RankEmblem* _emblem = nullptr;
 };
 
 }  // namespace qm

@@ -80,7 +80,11 @@ void PackOpening::open(const Json& pulls, const std::string& kind, const std::st
   _build(kind, finish.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish, kind));
   _lay_out();
   _show_phase();
-  if (animated()) return _idle();
+  _draw_screen(false);
+  if (animated()) {
+    _steps.start(_make_ready());
+    return _idle();
+  }
   _open_pack(false);
   for (PulledCard* card : _cards) Sfx::play(card->rank >= PulledCard::epic ? "rare" : "reveal"), card->settle();
   _front = static_cast<int>(_cards.size());
@@ -150,6 +154,36 @@ void PackOpening::_build_controls() {
   FocusKit::attach_modal(*this, [this] { return _first_focus(); });
 }
 
+// What it covers need not be drawn: the shop's packs gleam on. They keep the focus that they had.
+void PackOpening::_draw_screen(bool on) {
+  for (const Ref<Control>& part : _below)
+    if (part) part->set_alpha(1);
+  _below.clear();
+  if (on || !parent()) return;
+  for (const auto& part : parent()->children())
+    if (Control* control = part->as_control(); control && control != this && control->tint.a == 1)
+      control->set_alpha(0), _below.emplace_back(*control);
+}
+
+// Where a card comes from; null when its art has no layers.
+TextureRef PackOpening::_country_of(const PulledCard& card) {
+  return ArtVariant::load_texture(ArtVariant::part_path(card.card, ArtVariant::PART_BACKGROUND));
+}
+
+// A face of a new size costs a whole frame: each gets one while the pack is still sealed.
+Task<> PackOpening::_make_ready() {
+  for (int i = 0; i < static_cast<int>(_cards.size()); ++i) {
+    PulledCard& card = *_cards[i];
+    for (const float scale : {_card_scale, _grid_place(i).scale}) {
+      co_await next_frame();
+      card.prepare(scale);
+    }
+    if (card.rank != PulledCard::legendary) continue;
+    co_await next_frame();
+    if (const TextureRef country = _country_of(card)) country->prepare();
+  }
+}
+
 // ----- Places
 
 void PackOpening::_lay_out() {
@@ -167,6 +201,7 @@ void PackOpening::_lay_out() {
   square(*_glow, 1.8f * CARD.y * _card_scale);
   if (_phase != Phase::summary) square(*_rays, 1.2f * std::max(area.x, area.y));
   _night->set_rect({0, 0.7f * area.y, area.x, 0.3f * area.y});
+  for (PulledCard* card : _cards) card->fit_back(_card_scale);
   _beams->set_position(_pack->position() + pack * Vec2(0.5f, PackArt::CUT));
   _lay_out_texts();
   if (_phase == Phase::sealed) return;
@@ -342,7 +377,7 @@ void PackOpening::_reveal(PulledCard& card, bool dragged) {
   card.reveal(dragged);
   if (card.rank == PulledCard::legendary) {
     // Through the rays one looks into its country.
-    _rays->set_window(ArtVariant::load_texture(ArtVariant::part_path(card.card, ArtVariant::PART_BACKGROUND)));
+    _rays->set_window(_country_of(card));
     const Completion<Done> over = card.reveal_over();
     _steps.start([this, over]() -> Task<> {
       co_await over;
@@ -416,7 +451,7 @@ void PackOpening::_light_summary() {
   _rays->set_rect({place.middle - Vec2(side, side) / 2, {side, side}});
   _rays->set_scale({1, 1});
   _rays->set_alpha(RAYS);
-  _rays->set_window(ArtVariant::load_texture(ArtVariant::part_path(best->card, ArtVariant::PART_BACKGROUND)));
+  _rays->set_window(_country_of(*best));
   _rays->open_window(1);
   _rail->set_rect({0, foot, size().x, std::max(0.0f, size().y - foot)});
 }
@@ -446,6 +481,7 @@ void PackOpening::_end_motion() {
 
 void PackOpening::finish() {
   if (std::exchange(_phase, Phase::finished) == Phase::finished) return;
+  _draw_screen(true);
   finished();
   free_later();
 }

@@ -77,6 +77,9 @@ class PackOpening : public Control {
   PulledCard::Place _tray_place(int index) const;
   PulledCard* _front_card() const;
   Control* _first_focus() const;
+  void _draw_screen(bool on);
+  static TextureRef _country_of(const PulledCard& card);
+  Task<> _make_ready();
 
   // Its course: pack_opening.cpp
   void _open_pack(bool animated);
@@ -117,7 +120,8 @@ class PackOpening : public Control {
   std::optional<Swipe> _swipe;
   std::optional<Drag> _drag;
 
-  TaskScope _steps;  // what waits for something; a skip ends it
+  std::vector<Ref<Control>> _below;  // of its screen: not drawn meanwhile
+  TaskScope _steps;                  // what waits for something; a skip ends it
   TweenList _tweens, _idling;
   Ref<CardDetail> _detail;
 

@@ -1,6 +1,10 @@
 #include "ui/packs/pulled_card.h"
 
+#include <cmath>
+
+#include "base/platform.h"
 #include "base/text.h"
+#include "cardkit/kit_card_view.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "core/player/progression_data.h"
@@ -44,6 +48,38 @@ std::unique_ptr<Control> face_of(const Json& pull, CardRef card, Color color) {
   if (const std::string preset = PulledCard::worn_preset(pull); !preset.empty()) view->look = Look{preset, 0};
   view->setup(card, {.interactive = false, .ghost = true});
   return view;
+}
+
+// The back as one picture, of the size in which it lies in the pile: on its way there it is stretched, not composed
+// anew.
+class FlyingBack : public Control {
+ public:
+  explicit FlyingBack(const std::string& folder) : _card(add<KitCard>()) { _card.load_back(folder); }
+  void fit_scale(float scale) { _scale = scale, redraw(); }
+  FaceRef picture() {
+    if (no_display()) return nullptr;
+    return _card.back(std::round(CARD.size.x * _scale * Stage::get().pixels_a_unit()));
+  }
+  void draw(Canvas& canvas) override {
+    const FaceRef face = picture();
+    if (!face || !face->picture) return;
+    if (face->for_now) next_frame_call([this] { redraw(); });
+    const Vec2 margin = CARD.size * CardGeometry::MARGIN;
+    canvas.picture(face->picture, {CARD.position - margin, CARD.size + margin * 2});
+  }
+
+ private:
+  static constexpr Rect CARD = CardGeometry::card_in_box(SIZE);
+  KitCard& _card;
+  float _scale = 1;
+};
+
+std::unique_ptr<Control> back_of(const std::string& id) {
+  if (const std::string folder = Cosmetics::lab_back_dir(id); !folder.empty())
+    return std::make_unique<FlyingBack>(folder);
+  auto plain = std::make_unique<CardBackView>();
+  plain->setup(id, false);
+  return plain;
 }
 
 std::unique_ptr<Panel> pill(const PulledCard::Badge& badge) {
@@ -98,10 +134,8 @@ PulledCard::PulledCard(const Json& pull)
   _halo->set_position(SIZE * (1 - HALO_SIZE) / 2);
   _halo->blend = Blend::add;
   _halo->set_alpha(0);
-  auto& back = add<CardBackView>();
-  back.name = "Back";
-  back.setup(MatchConfig::saved_card_back(), false);
-  _back = &back;
+  _back = &adopt(back_of(MatchConfig::saved_card_back()));
+  _back->name = "Back";
   _face = &adopt(face_of(pull, card, color));
   _face->name = "Face";
   _face->set_size(SIZE);
@@ -115,6 +149,18 @@ PulledCard::PulledCard(const Json& pull)
   for (const auto& child : children()) static_cast<Control&>(*child).set_pointer_below(Pointer::ignore);
   _face->hide(), _badges->hide();
   _reveal_over.finish();
+}
+
+void PulledCard::fit_back(float scale) {
+  if (auto* back = dynamic_cast<FlyingBack*>(_back)) back->fit_scale(scale);
+}
+
+void PulledCard::prepare(float scale) {
+  if (auto* back = dynamic_cast<FlyingBack*>(_back)) back->picture();
+  const Vec2 now = this->scale();
+  set_scale({scale, scale});
+  for (KitCardView* view : _face->all<KitCardView>()) view->prepare();
+  set_scale(now);
 }
 
 // ----- Moving

@@ -34,6 +34,10 @@ class PulledCard : public Control {
   const Color color;   // of its rarity
   const CardRef card;  // empty: the game does not know the item
 
+  // Pictures are composed for the size in which they are seen, which takes a moment: ahead of it.
+  void fit_back(float scale);
+  void prepare(float scale);
+
   // Where it is. It has one movement at a time, and none begins while it is held but its own.
   struct Place {
     Vec2 middle;

@@ -1,0 +1,225 @@
+// What a member wins against the real server, followed over the game's own screens.
+#include <optional>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "core/player/match_config.h"
+#include "net/remote_session.h"
+#include "platform/auth_service.h"
+#include "server/account_store.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/result_overlay.h"
+#include "ui/extras/extras.h"
+#include "ui/menu/menu_hooks.h"
+#include "ui/online/online_screen.h"
+#include "ui/progress/conquest_path_screen.h"
+#include "ui/progress/daily_challenge_screen.h"
+#include "ui/progress/mission_row.h"
+#include "ui/progress/missions_screen.h"
+#include "ui/progress/ranked_screen.h"
+#include "ui/progress/rival_panel.h"
+#include "ui/server_program.h"
+#include "ui/table_player.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+class MemberRoadTest : public PlayTest {
+ protected:
+  MemberRoadTest() : _home(user_path()) {
+    use_system_clocks();  // the server lives by them
+    BattleView::fill_extras = fill_extras;
+    ScreenNav::add_screen<BattleView>();
+    ScreenNav::add_screen<OnlineScreen>();
+    ScreenNav::add_screen<ConquestPathScreen>();
+    ScreenNav::add_screen<DailyChallengeScreen>();
+    ScreenNav::add_screen<MissionsScreen>();
+    ScreenNav::add_screen<RankedScreen>();
+    MenuHooks::prepare_online =
+        ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
+          OnlineScreen::pending_start = {mode, code};
+        };
+    start_server();
+  }
+  ~MemberRoadTest() override {
+    BattleView::fill_extras = nullptr;
+    MenuHooks::prepare_online = ConquestPathScreen::prepare_online = nullptr;
+  }
+
+  void start_server() {
+    server.emplace(_home + "/server.db", port);
+    port = server->port;
+    ASSERT_GT(port, 0);
+    set_build_setting(MatchConfig::AUTH_URL_SETTING, "http://127.0.0.1:" + std::to_string(port));
+    MatchConfig::server_url = "ws://127.0.0.1:" + std::to_string(port);
+  }
+  // Another device: a folder of its own, and nobody signed in.
+  void sit_down_at(const std::string& device) {
+    AuthService::reset();
+    set_user_folder(_home + "/" + device);
+  }
+  void sign_in(Task<QKHttpResult> request) {
+    bool done = false;
+    scope.start([](Task<QKHttpResult> request, bool& done) -> Task<> {
+      const QKHttpResult result = co_await request;
+      EXPECT_TRUE(result.is_success()) << result.message();
+      co_await AuthService::refresh_profile();
+      done = true;
+    }(std::move(request), done));
+    ASSERT_TRUE(run([&] { return done && Economy::limited(); }));
+  }
+  void join(const std::string& name) {
+    sign_in(AuthService::client()->register_(name + "@home.org", name, "correct horse"));
+  }
+
+  // Until it is so, or a minute has passed.
+  template <class Until>
+  bool run(Until until) {
+    for (const int64_t begun = steady_ms(); !until() && steady_ms() < begun + 60'000; usleep(500)) {
+      stage.frame(0.05);
+      if (auto* match = dynamic_cast<BattleView*>(ScreenNav::current())) player.act(match->battle());
+      if (beside) beside();
+    }
+    return until();
+  }
+  template <class T>
+  T& open() {
+    const Control* before = ScreenNav::current();
+    ScreenNav::go(T::SCENE);
+    EXPECT_TRUE(run([&] { return ScreenNav::current() != before; }));
+    return screen<T>();
+  }
+  template <class T>
+  static T& screen() {
+    return dynamic_cast<T&>(*ScreenNav::current());
+  }
+  template <class T = Control>
+  static T* part(std::string_view name) {
+    return ScreenNav::current()->find_as<T>(name);
+  }
+  static bool shows(const std::string& text) {
+    const std::vector<Label*> all = ScreenNav::current()->all<Label>();
+    return std::any_of(all.begin(), all.end(), [&](const Label* label) { return label->text() == text; });
+  }
+  ResultOverlay& play_to_the_end() {
+    EXPECT_TRUE(run([] {
+      auto* match = dynamic_cast<BattleView*>(ScreenNav::current());
+      return match && match->battle().game_over().was_shown() && match->battle().ui.result->is_open();
+    }));
+    return *screen<BattleView>().battle().ui.result;
+  }
+
+  const std::string _home;
+  std::optional<ServerProgram> server;
+  int port = 0;
+  TablePlayer player;
+  std::function<void()> beside;  // what else happens in each frame
+  TaskScope scope;
+};
+
+TEST_F(MemberRoadTest, AFirstWinOpensTheNextRivalAndPaysAMission) {
+  sit_down_at("home");
+  join("ann");
+  const std::vector<ConquestNode> path = ConquestPath::nodes();
+  const int gold = Economy::gold();
+  for (int tries = 0; Economy::gold() < gold + 100; ++tries) {
+    ASSERT_LT(tries, 8);
+    open<ConquestPathScreen>();
+    ASSERT_TRUE(run([] { return screen<ConquestPathScreen>().map; }));
+    EXPECT_EQ(screen<ConquestPathScreen>().selected, path[0].challenge);
+    part<Button>("Play")->press();
+    play_to_the_end().primary->press();
+    ASSERT_TRUE(run([] {
+      auto* road = dynamic_cast<ConquestPathScreen*>(ScreenNav::current());
+      return road && road->map;
+    }));
+  }
+  auto& road = screen<ConquestPathScreen>();
+  EXPECT_GT(road.map->node(path[0].challenge)->stars, 0);
+  EXPECT_EQ(road.map->node(path[1].challenge)->state, ConquestPath::CURRENT);
+  EXPECT_EQ(road.selected, path[1].challenge);
+  EXPECT_EQ(Economy::packs("standard"), 1);
+
+  open<MissionsScreen>();
+  ASSERT_TRUE(run([] { return part("PassBar"); }));
+  screen<MissionsScreen>().choose_tab("PERMANENT");
+  const int before = Economy::gold();
+  const float bar = part<ProgressBar>("PassBar")->value();
+  ASSERT_NE(part("Claim_victories.1"), nullptr);
+  part<Button>("Claim_victories.1")->press();
+  ASSERT_TRUE(run([] { return !part("Claim_victories.1"); }));
+  EXPECT_EQ(Economy::gold(), before + 50);
+  EXPECT_GT(part<ProgressBar>("PassBar")->value(), bar);
+}
+
+TEST_F(MemberRoadTest, AWonDailyChallengeCountsOnEveryDevice) {
+  sit_down_at("home");
+  join("ann");
+  open<DailyChallengeScreen>().start_play();
+  ASSERT_TRUE(run([] { return dynamic_cast<BattleView*>(ScreenNav::current()); }));
+  Battle& table = screen<BattleView>().battle();
+  table.state()->winner = table.local;
+  table.game_over().show();
+  play_to_the_end().primary->press();
+  ASSERT_TRUE(run([] { return Economy::daily_progress().wins == 1; }));
+
+  sit_down_at("work");
+  sign_in(AuthService::client()->password_login("ann", "correct horse"));
+  open<DailyChallengeScreen>();
+  EXPECT_TRUE(run([] { return part<Button>("Play")->text() == tr("daily.play_again"); }));
+  EXPECT_EQ(Economy::daily_progress().streak, 1);
+}
+
+TEST_F(MemberRoadTest, ARankedMatchMovesBothPlayersAndTheLeaderboardAgrees) {
+  sit_down_at("bob");
+  join("bob");
+  RemoteSession bob;
+  const std::string token = AuthService::client()->store.access_token;
+  sit_down_at("ann");
+  join("ann");
+  server.reset();
+  {
+    AccountStore store;  // both have played for a while
+    ASSERT_EQ(store.open(_home + "/server.db"), "");
+    for (const char* name : {"ann", "bob"}) {
+      GamePlayer grown = *store.player(store.account_named(name));
+      grown.level = 5;
+      grown.ranked.rating = grown.ranked.best = 90;
+      store.save(store.account_named(name), grown);
+    }
+    ASSERT_TRUE(store.commit());
+  }
+  start_server();
+
+  open<RankedScreen>();
+  ASSERT_TRUE(run([] { return part<Button>("Play") && !part<Button>("Play")->disabled(); }));
+  EXPECT_TRUE(shows(tr("ranked.points_n_n", 90, 100)));
+  part<Button>("Play")->press();
+  Protocol::Hello hello = RemoteSession::own_hello(token, Protocol::MODE_RANKED);
+  ASSERT_TRUE(bob.connect_to_server(MatchConfig::server_url, hello));
+  bob.auto_play = true;
+  beside = [&bob] {  // who never plays a card
+    bob.poll();
+    bob.drain();
+    if (bob.phase == "mulligan") bob.mulligan(bob.seat, {});
+    if (bob.can_program(bob.seat)) bob.lock_in(bob.seat);
+  };
+  play_to_the_end();
+  ASSERT_TRUE(run([] { return part("Delta"); }));
+  EXPECT_EQ(part("Delta")->all<Label>().front()->text(), "+25");
+
+  for (const auto& [name, points] : {std::pair{"ann", 15}, {"bob", 70}}) {
+    SCOPED_TRACE(name);
+    sit_down_at(name);
+    sign_in(AuthService::client()->restore_session());
+    open<RankedScreen>();
+    ASSERT_TRUE(run([] { return part("Player_2"); }));
+    EXPECT_TRUE(shows(tr("ranked.points_n_n", points, 100)));
+    EXPECT_TRUE(part("Player_1")->all<Label>()[1]->text() == "ann");
+    EXPECT_TRUE(part("Player_2")->all<Label>()[1]->text() == "bob");
+  }
+}
+
+}  // namespace
+}  // namespace qm
