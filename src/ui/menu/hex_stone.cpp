@@ -48,7 +48,8 @@ class StoneCutter {
     _setting(0.985f, 0.945f, 1), _setting(0.945f, 0.905f, -1);
     _facets.fill(_corners(0.9f), Livery::CUT);
     const Polygon outer = _corners(OUTER), inner = _corners(INNER);
-    for (int side = 0; side < 6; ++side) _cut_side(outer[side], outer[(side + 1) % 6], inner[side], inner[(side + 1) % 6], ramp);
+    for (int side = 0; side < 6; ++side)
+      _cut_side(outer[side], outer[(side + 1) % 6], inner[side], inner[(side + 1) % 6], ramp);
     _polish(inner, color);
     Canvas& canvas = _facets.canvas();
     for (int i = 0; i < 6; ++i) canvas.line(outer[i], inner[i], Color(1, 1, 1, RIDGE), 1);
@@ -81,7 +82,9 @@ class StoneCutter {
     constexpr float LEAN = 8.5f * 3.14159265f / 180, RIDGE_END = 0.24f;
     const Vec2 edge = (a + b) / 2, top = (inner_a + inner_b) / 2, ridge = top.lerp(edge, RIDGE_END);
     const Vec2 out = _outward(a, b);
-    const auto shade = [&](Vec2 at, float lean) { return ramp.at(_facing(at, out.rotated(lean))).mixed(WARM, _lighter); };
+    const auto shade = [&](Vec2 at, float lean) {
+      return ramp.at(_facing(at, out.rotated(lean))).mixed(WARM, _lighter);
+    };
     _facets.fill({a, edge, ridge, inner_a}, shade((a + edge) / 2, -LEAN));
     _facets.fill({edge, b, inner_b, ridge}, shade((edge + b) / 2, LEAN));
     _facets.fill({inner_a, ridge, inner_b}, ramp.at(0.3f + 0.3f * _facing(top, out)).mixed(WARM, _lighter));
@@ -95,10 +98,13 @@ class StoneCutter {
     const Color near = color.mixed(NIGHT, 0.4f).mixed(Color::hex("ffb84a"), 0.22f), far = color.mixed(NIGHT, 0.8f);
     const auto shade = [&](Vec2 at) {
       const Vec2 off = (at - _middle) / reach;
-      if (!_primary) return far.mixed(near, std::pow(std::clamp(off.dot(way) / 2 + 0.5f, 0.0f, 1.0f), 2.2f)).mixed(WARM, _lighter / 2);
+      if (!_primary)
+        return far.mixed(near, std::pow(std::clamp(off.dot(way) / 2 + 0.5f, 0.0f, 1.0f), 2.2f))
+            .mixed(WARM, _lighter / 2);
       const float out = off.length();
       const Color heart = Color::hex("fff6cf"), body = Color::hex("ffd163"), rim = Color::hex("e59a2a");
-      return (out < 0.55f ? heart.mixed(body, out / 0.55f) : body.mixed(rim, std::min((out - 0.55f) / 0.5f, 1.0f))).mixed(WARM, _lighter / 2);
+      return (out < 0.55f ? heart.mixed(body, out / 0.55f) : body.mixed(rim, std::min((out - 0.55f) / 0.5f, 1.0f)))
+          .mixed(WARM, _lighter / 2);
     };
     std::vector<Vertex> mesh;
     const auto at = [&](int side, float along, float out) {

@@ -46,7 +46,9 @@ class InkedPacks : public Control {
     pointer = Pointer::ignore;
     clip = Clip::rect;
     for (int i = 0; i < count; ++i) {
-      auto& pack = add<PictureBox>(PanelArt::icon(count == 1 ? "pack_finish_gilded" : i == 0 ? "pack_finish_riptide" : "pack_finish_default"));
+      auto& pack = add<PictureBox>(PanelArt::icon(count == 1 ? "pack_finish_gilded"
+                                                  : i == 0   ? "pack_finish_riptide"
+                                                             : "pack_finish_default"));
       pack.material = Fx::material("figure");
       constexpr Color INKS[] = {Color::hex("080612"), Color::hex("17143a"), Color::hex("23204e"), Color::hex("343168"),
                                 Color::hex("5552a0")};
@@ -106,8 +108,7 @@ class Promo : public Button {
     mark.set_align(Align::end, Align::center);
   }
   void add_title(const char* text, float size) {
-    Label& title = content->adopt(
-        DisplayName::make(tr(text), size, Color(1, 1, 1).mixed(_rim.lightened(0.3f), 0.3f)));
+    Label& title = content->adopt(DisplayName::make(tr(text), size, Color(1, 1, 1).mixed(_rim.lightened(0.3f), 0.3f)));
     title.name = "PromoTitle";
     title.set_align(Align::begin, Align::center);
     title.set_wrap(Wrap::words);
@@ -165,7 +166,8 @@ void add_reward(Column& in, const Json& reward) {
   const Color kind = ProgressUI::reward_color(reward);
   const bool coins = kind == ProgressUI::GOLD, dust = kind == ProgressUI::DUST;
   if (coins || dust)
-    row.add<PictureBox>(Texture::load(coins ? "assets/ui/progress/reward_gold.png" : "assets/ui/progress/reward_dust.png"))
+    row.add<PictureBox>(
+           Texture::load(coins ? "assets/ui/progress/reward_gold.png" : "assets/ui/progress/reward_dust.png"))
         .set_minimum({54, 58});
   Panel& chip = row.adopt(ProgressUI::reward_chip(reward, 15));
   chip.name = "MissionPreviewReward";
@@ -221,7 +223,7 @@ void add_standing(Column& in, Color color, bool unlocked) {
 }
 
 std::unique_ptr<Promo> ranked_card(MainMenu& menu) {
-  constexpr float EMBLEM = 50, QUILLS = 0.62f;  // these reach past the emblem on both sides
+  constexpr float EMBLEM = 62, QUILLS = 0.62f;  // these reach past the emblem on both sides
   const Json& rank = get_record(Economy::ranked, "rank");
   const bool unlocked = get_bool(Economy::ranked, "unlocked");
   const Color color = RankedUI::tier_color(get_text(rank, "tier", "bronze"));

@@ -12,7 +12,7 @@ class HubPromos {
  public:
   static constexpr std::string_view NAME = "HubPromos";
   static void fill(MainMenu& menu, Column& column);  // anew, with what is known now
-  static Json preview_mission();  // the one most worth going on with; empty when there is none left
+  static Json preview_mission();                     // the one most worth going on with; empty when there is none left
 };
 
 }  // namespace qm

@@ -18,8 +18,8 @@ constexpr float CUT = 15;                                // of the corners, wher
 
 // Light or darkness that ends softly, within an ellipse
 void draw_soft(Canvas& canvas, Vec2 middle, Vec2 size, Color color, Blend blend) {
-  static const TextureRef SOFT = radial_gradient(
-      {{0, {1, 1, 1, 1}}, {0.3f, {1, 1, 1, 0.75f}}, {0.6f, {1, 1, 1, 0.3f}}, {1, {1, 1, 1, 0}}});
+  static const TextureRef SOFT =
+      radial_gradient({{0, {1, 1, 1, 1}}, {0.3f, {1, 1, 1, 0.75f}}, {0.6f, {1, 1, 1, 0.3f}}, {1, {1, 1, 1, 0}}});
   canvas.picture(SOFT, {middle - size / 2, size}, color, blend);
 }
 
@@ -38,7 +38,7 @@ Rect HubSquare::_own_place(const Control& part) const {
 void HubSquare::draw(Canvas& canvas) {
   if (size().x <= 2 * CUT || size().y <= 2 * CUT) return;
   Control scene;
-  auto& hall = scene.add<MenuHall>("plaza");
+  auto& hall = scene.add<MenuHall>("plaza", Color(0, 0, 0, 0));
   hall.set_rect(_own_place(_look));
   scene.add<Control>().on_draw.connect([&](Canvas& into) {
     const Vec2 sun = hall.position() + hall.at(hall.tall() ? SUN_TALL : SUN_WIDE);
@@ -49,8 +49,8 @@ void HubSquare::draw(Canvas& canvas) {
   const float pixels = Stage::get().pixels_a_unit() * global_layout_transform().scale().x;
   const TextureRef picture = compose(scene, size(), size() * std::max(pixels, 0.1f), false);
   const Vec2 end = size();
-  const Polygon outline = {{CUT, 0},           {end.x - CUT, 0},   {end.x, CUT}, {end.x, end.y - CUT},
-                           {end.x - CUT, end.y}, {CUT, end.y}, {0, end.y - CUT}, {0, CUT}};
+  const Polygon outline = {{CUT, 0},     {end.x - CUT, 0}, {end.x, CUT}, {end.x, end.y - CUT}, {end.x - CUT, end.y},
+                           {CUT, end.y}, {0, end.y - CUT}, {0, CUT}};
   std::vector<Vec2> uvs;
   for (const Vec2 corner : outline) uvs.push_back(corner / end);
   canvas.polygon(outline, uvs, picture);
@@ -96,11 +96,11 @@ void HubSquare::_draw_ranks(Canvas& canvas, Vec2 sun) const {
 
 // The sun stands low behind the cards: their shadows come towards us and spread.
 void HubSquare::_draw_shadows(Canvas& canvas, const Rank& rank, Vec2 sun) const {
-  constexpr float LENGTH = 0.66f, POINT = 0.2f, WIDTH = 0.75f, SPREAD = 1.42f;  // the first two in card heights
+  constexpr float LENGTH = 0.67f, POINT = 0.14f, WIDTH = 0.79f, SPREAD = 1.42f;  // in shares of a card's place
   constexpr Color DARK = Color::hex("0c0626");
   const Color near = DARK.with_alpha(0.9f), far = DARK.with_alpha(0.3f), gone = DARK.with_alpha(0.15f);
   for (const Rect& card : rank.cards) {
-    const float half = card.size.x * ShelfCell::CARD_SHARE * WIDTH / 2, middle = card.center().x;
+    const float half = card.size.x * WIDTH / 2, middle = card.center().x;
     const float length = card.size.y * LENGTH, side = length - card.size.y * POINT;
     const auto at = [&](float x, float down) {
       return Vec2(sun.x + (x - sun.x) * (1 + (SPREAD - 1) * down / length), rank.rail + down);
@@ -122,8 +122,8 @@ void HubSquare::_draw_standard(Canvas& canvas) const {
   const float left = column.left() - BESIDE, right = column.right() + BESIDE, middle = (left + right) / 2;
   const float low = size().y - FOOT, side = low - POINT;
   const Polygon outline = {{left, -20}, {right, -20}, {right, side}, {middle, low}, {left, side}};
-  canvas.polygon({{left + 10, 0}, {right + 14, 0}, {right + 14, side + 14}, {middle + 8, low + 16}, {left + 10, side + 14}},
-                 Color(0, 0, 0, 0.35f));  // its shadow
+  for (int i = 1; i <= 5; ++i)  // its shadow, away from the lamp
+    canvas.polygon(inset(outline, -3 * static_cast<float>(i) + 4), Color(0, 0, 0, 0.09f));
   const auto foot_at = [&](float x) { return low - std::abs(x - middle) / (middle - left) * POINT; };
   for (int i = 0; i < STRIPS; ++i) {  // cloth in soft folds, darker toward its foot
     const auto shade = [&](int strip) {
@@ -146,7 +146,8 @@ void HubSquare::_draw_standard(Canvas& canvas) const {
   facets.bevel(outline, inset(outline, 4), Livery::gold(), 1);
   facets.bevel(inset(outline, 4), inset(outline, 7), Livery::gold(), -1);
   facets.canvas().polyline(inset(outline, 14), Livery::GOLD.with_alpha(0.6f), 1.2f, true);
-  const float above = column.top() + (commander->children().empty() ? 0 : commander->children().front()->as_control()->position().y);
+  const float above =
+      column.top() + (commander->children().empty() ? 0 : commander->children().front()->as_control()->position().y);
   if (livery.mark && above > SIGN * 1.2f)
     facets.canvas().picture(livery.mark, {middle - SIGN / 2, above / 2 - SIGN / 2 + 8, SIGN, SIGN}, Livery::GOLD);
 }

@@ -10,6 +10,7 @@
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/card_detail.h"
+#include "ui/detail/lamp_glow.h"
 #include "ui/detail/shown_card.h"
 #include "ui/hud/ambient.h"
 #include "ui/menu/hub_promos.h"
@@ -78,7 +79,8 @@ class DeckStuds : public Control {
       const Vec2 at(left + step * static_cast<float>(i + 1), y);
       const float half = (i % LARGER_EVERY == 0 ? 11 : 8) * step / STEP;
       const bool there = i < static_cast<int>(_factions.size());
-      Stones::diamond(facets, at, half, there ? Livery::of(text_of(_factions[i])).ramp : Ramp::metal(Color::hex("2a2440")));
+      Stones::diamond(facets, at, half,
+                      there ? Livery::of(text_of(_factions[i])).ramp : Ramp::metal(Color::hex("2a2440")));
     }
   }
 
@@ -170,7 +172,8 @@ void MenuHub::_add_account(Row& bar) {
     label->fit(Fit::fill, Fit::center);
     return label;
   };
-  _account->adopt(ScreenHeader::wallet_entry("icon_gold", entry(tr("collection.gold_n", Economy::gold()), UITheme::ACCENT)));
+  _account->adopt(
+      ScreenHeader::wallet_entry("icon_gold", entry(tr("collection.gold_n", Economy::gold()), UITheme::ACCENT)));
   _account->adopt(
       ScreenHeader::wallet_entry("icon_dust", entry(tr("collection.dust_n", Economy::dust()), {0.65f, 0.8f, 1})));
   _account->adopt(entry(ScreenHeader::player_name(), UITheme::TEXT));
@@ -240,7 +243,8 @@ void MenuHub::_add_deck(Row& hero) {
   const float gap = TouchKit::scaled_whole(8);
   _grid = &center.add<Grid>(1, gap, gap);
   _grid->name = "HubCards";
-  if (_shown_deck.cards.empty()) add_label(*_grid, tr("menu.layout_active_deck_s", _shown_deck.name), 18, UITheme::MUTED);
+  if (_shown_deck.cards.empty())
+    add_label(*_grid, tr("menu.layout_active_deck_s", _shown_deck.name), 18, UITheme::MUTED);
   for (size_t i = 0; i < _shown_deck.cards.size(); ++i) _add_card(_shown_deck.cards[i], _shown_deck.counts[i]);
   _square->places = _places;
 }
@@ -288,6 +292,7 @@ void MenuHub::_add_bottom_bar(Column& column) {
   _change->fit(Fit::fill, Fit::center);
   MenuLayouts::adopt(*_menu.play_button, bar);
   MenuLayouts::style_entry(*_menu.play_button, {320, 86}, 36, UITheme::BUTTON_PRIMARY);
+  light_up(*_menu.play_button);
 }
 
 void MenuHub::_add_standing(Row& bar) {
@@ -321,8 +326,8 @@ void MenuHub::_place() {
   const float margin = TouchKit::scaled(MARGIN);
   _column->set_rect({margin, margin, std::max(area.x - 2 * margin, 240.0f), std::max(area.y - 2 * margin, 240.0f)});
   const bool narrow = area.x < NARROW_WIDTH;
-  for (Control* part : {static_cast<Control*>(_promos), static_cast<Control*>(_commander),
-                        static_cast<Control*>(_change), _studs})
+  for (Control* part :
+       {static_cast<Control*>(_promos), static_cast<Control*>(_commander), static_cast<Control*>(_change), _studs})
     part->set_visible(!narrow);
   _account->set_visible(area.x >= ACCOUNT_WIDTH);
   Button& play = *_menu.play_button;

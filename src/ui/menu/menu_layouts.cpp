@@ -12,6 +12,7 @@
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_hub.h"
+#include "ui/menu/menu_showcase.h"
 #include "ui/menu/menu_stage.h"
 #include "ui/menu/menu_table.h"
 #include "ui/menu/menu_tavern.h"
@@ -34,10 +35,9 @@ std::unique_ptr<Control> make(MainMenu& menu) {
   return std::make_unique<Look>(menu);
 }
 constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
-    {MenuLayouts::TAVERN, make<MenuTavern>},
-    {MenuLayouts::STAGE, make<MenuStage>},
-    {MenuLayouts::TABLE, make<MenuTable>},
-    {MenuLayouts::HUB, make<MenuHub>},
+    {MenuLayouts::TAVERN, make<MenuTavern>},   {MenuLayouts::STAGE, make<MenuStage>},
+    {MenuLayouts::TABLE, make<MenuTable>},     {MenuLayouts::HUB, make<MenuHub>},
+    {MenuLayouts::CARDS, make<MenuCards>},     {MenuLayouts::SHOWCASE, make<MenuShowcase>},
     {MenuLayouts::CLASSIC, make<MenuClassic>},
 };
 

@@ -52,7 +52,7 @@ class MenuLayouts {
   static float zoom_for(Vec2 area);
   static Vec2 apply_zoom(MainMenu& menu, Control& root, bool with_title = true);  // that area
   static Vec2 apply_tall_zoom(MainMenu& menu, Control& root);  // for looks made for windows as narrow as a phone
-  static float title_bottom(const MainMenu& menu, const Control& root);           // below the subtitle, in that area
+  static float title_bottom(const MainMenu& menu, const Control& root);  // below the subtitle, in that area
 };
 
 }  // namespace qm

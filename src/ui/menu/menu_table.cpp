@@ -33,16 +33,14 @@ namespace {
 constexpr float PI = 3.14159265f, EDGE = 24;
 constexpr std::string_view TEXT_MARK = "table_text";  // an entry's text before it was split
 
-// The light over the stones; it breathes.
+// The light over the stones
 class Shine : public Control {
  public:
   Shine() {
     name = "TableShine";
     pointer = Pointer::ignore;
   }
-  void draw(Canvas& canvas) override {
-    TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.2f, Blend::add);
-  }
+  void draw(Canvas& canvas) override { TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.2f, Blend::add); }
 };
 
 }  // namespace
@@ -68,7 +66,7 @@ void MenuTable::ready() {
   MenuLook::ready();
   _follow(*_profile);
   _follow(*_loadout);
-  if (Fx::flights_on()) _light_up();
+  if (Fx::flights_on()) tween(*_shine).from_to(0.3, alpha_of(*_shine), 0.0f, 1.0f);  // Play lights up
 }
 
 void MenuTable::_add_profile() {
@@ -92,8 +90,8 @@ void MenuTable::_add_profile() {
     return label;
   };
   add_line("TableLevel", tr("header.level_n", Economy::level()), 22, UITheme::ACCENT).set_visible(Economy::limited());
-  add_line("TableWallet", tr("collection.gold_n", Economy::gold()) + "   " + tr("collection.dust_n", Economy::dust()), 19,
-           UITheme::TEXT);
+  add_line("TableWallet", tr("collection.gold_n", Economy::gold()) + "   " + tr("collection.dust_n", Economy::dust()),
+           19, UITheme::TEXT);
   add_line("TableDeck", tr("menu.layout_active_deck_s", deck.name), 17, UITheme::MUTED);
 }
 
@@ -117,8 +115,8 @@ void MenuTable::_add_entries() {
   _loadout->expand(true, false);
 }
 
-// Around the ring to both sides, up and down to Play. What lies at the foot of the screen is reached from the two lowest
-// stones.
+// Around the ring to both sides, up and down to Play. What lies at the foot of the screen is reached from the two
+// lowest stones.
 void MenuTable::_link_focus() {
   Button& play = *_menu.play_button;
   FocusGrid::row({_tiles.begin(), _tiles.end()});
@@ -154,7 +152,8 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
   frame->content = {0, TEXT_BELOW * radius, 0, 0};
   for (const char* state : {"normal", "hover", "pressed", "hover_pressed", "disabled", "focus"})
     button.override_style(state, frame);
-  for (const char* color : {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color", "font_focus_color"})
+  for (const char* color :
+       {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color", "font_focus_color"})
     button.override_color(color, primary ? Color(0.12f, 0.08f, 0.02f) : Color(0.93f, 0.95f, 1));
   button.override_color("outline_color", {0, 0, 0, 0.7f});
   button.override_number("outline_size", primary ? 0 : 4);
@@ -172,20 +171,6 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
   art->primary = primary;
   art->lamp = lamp;
   art->redraw();
-}
-
-// Play lights up, then the stones, those on its side first.
-void MenuTable::_light_up() {
-  constexpr double FIRST = 0.3, BREATH = 2;
-  constexpr float BREATHES = 0.06f;
-  tween(*_shine).from_to(FIRST, alpha_of(*_shine), 0.0f, 1.0f).call([this] {
-    tween(*_shine)
-        .to(BREATH, alpha_of(*_shine), 1 - 2 * BREATHES)
-        .curve(Curve::sine_in_out)
-        .to(BREATH, alpha_of(*_shine), 1.0f)
-        .curve(Curve::sine_in_out)
-        .loops();
-  });
 }
 
 // ---- Placing ----

@@ -1,5 +1,5 @@
-// A look of the menu: green cloth with six-sided stones on it. Play lies in the middle and is the lamp for the six around
-// it; the costliest cards of the deck lie where the cloth has a place for a hand.
+// A look of the menu: green cloth with six-sided stones on it. Play lies in the middle and is the lamp for the six
+// around it; the costliest cards of the deck lie where the cloth has a place for a hand.
 #pragma once
 
 #include <string>
@@ -49,7 +49,6 @@ class MenuTable : public MenuLook {
   void _place() override;
   void _place_stones(const Rect& room);
   void place_hand(const Rect& band);
-  void _light_up();
 
   TableCloth* _cloth;
   Control *_logo, *_honeycomb, *_shine;

@@ -10,7 +10,8 @@ namespace qm {
 
 namespace {
 
-constexpr float USUAL_RADIUS = 182, USUAL_PLACE = 382;  // of a stone, and half as wide as the place for a hand: in a wide window
+constexpr float USUAL_RADIUS = 182,
+                USUAL_PLACE = 382;  // of a stone, and half as wide as the place for a hand: in a wide window
 constexpr float STUD = 9;
 
 void draw_stud(Canvas& canvas, Vec2 at, float half) {
@@ -37,8 +38,11 @@ void TableCloth::show_place(Vec2 middle, Vec2 half, float bow) {
 }
 
 void TableCloth::draw_light(Canvas& canvas, Vec2 at, float radius, float strength, Blend blend) {
-  static const TextureRef GLOW = radial_gradient(
-      {{0, {1, 1, 1, 1}}, {0.35f, {1, 1, 1, 0.85f}}, {0.6f, {1, 1, 1, 0.55f}}, {0.8f, {1, 1, 1, 0.2f}}, {1, {1, 1, 1, 0}}});
+  static const TextureRef GLOW = radial_gradient({{0, {1, 1, 1, 1}},
+                                                  {0.35f, {1, 1, 1, 0.85f}},
+                                                  {0.6f, {1, 1, 1, 0.55f}},
+                                                  {0.8f, {1, 1, 1, 0.2f}},
+                                                  {1, {1, 1, 1, 0}}});
   canvas.picture(GLOW, {at - Vec2(radius, radius), Vec2(radius, radius) * 2}, LIGHT.with_alpha(strength), blend);
 }
 
