@@ -29,8 +29,10 @@ void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width, float fade) {
   for (const auto& [height, color] : LINES) {
     canvas.rect({from.x + fade, y, width - 2 * fade, height}, color);
     const Color gone = color.with_alpha(0);
-    for (const auto& [end, inner] : {std::pair(from.x, from.x + fade), std::pair(from.x + width, from.x + width - fade)})
-      if (fade > 0) canvas.polygon({{end, y}, {inner, y}, {inner, y + height}, {end, y + height}}, {gone, color, color, gone});
+    for (const auto& [end, inner] :
+         {std::pair(from.x, from.x + fade), std::pair(from.x + width, from.x + width - fade)})
+      if (fade > 0)
+        canvas.polygon({{end, y}, {inner, y}, {inner, y + height}, {end, y + height}}, {gone, color, color, gone});
     y += height;
   }
 }

@@ -12,10 +12,22 @@ namespace {
 // Where a card's picture has its eyes, or what stands for them, as a share of its height.
 float eyes_of(std::string_view card) {
   constexpr float USUAL = 0.3f;
-  constexpr std::pair<std::string_view, float> OTHERS[] = {
-      {"Marshal Ysolde", 0.36f}, {"Thessa Greenmantle", 0.355f}, {"Captain Marrow", 0.35f}, {"Avel the Hermit", 0.335f}, {"The Lantern Widow", 0.335f}, {"Arc Colossus", 0.15f},    {"Dread Visage", 0.44f}, {"Ember Spark", 0.42f}, {"Frost Spirit", 0.46f},
-      {"Hive Scout", 0.44f},      {"Hush", 0.4f},          {"Lance Rider", 0.21f}, {"Mark the Quarry", 0.36f},
-      {"Marked for Ruin", 0.39f}, {"Pale Wisp", 0.54f},    {"Thunder Stun", 0.4f}};
+  constexpr std::pair<std::string_view, float> OTHERS[] = {{"Marshal Ysolde", 0.36f},
+                                                           {"Thessa Greenmantle", 0.355f},
+                                                           {"Captain Marrow", 0.35f},
+                                                           {"Avel the Hermit", 0.335f},
+                                                           {"The Lantern Widow", 0.335f},
+                                                           {"Arc Colossus", 0.15f},
+                                                           {"Dread Visage", 0.44f},
+                                                           {"Ember Spark", 0.42f},
+                                                           {"Frost Spirit", 0.46f},
+                                                           {"Hive Scout", 0.44f},
+                                                           {"Hush", 0.4f},
+                                                           {"Lance Rider", 0.21f},
+                                                           {"Mark the Quarry", 0.36f},
+                                                           {"Marked for Ruin", 0.39f},
+                                                           {"Pale Wisp", 0.54f},
+                                                           {"Thunder Stun", 0.4f}};
   for (const auto& [name, height] : OTHERS)
     if (name == card) return height;
   return USUAL;

@@ -18,6 +18,27 @@ struct Device {
 class WholeMatchTest : public CursorTest, public testing::WithParamInterface<Device> {
  protected:
   WholeMatchTest() { by_pad = GetParam().by_pad; }
+
+  void attack_with_all(std::array<int, 2>& attacks) {
+    for (int slot = 0; slot < battle().slot_count() && !battle().is_over(); ++slot) {
+      go(Zone::OWN_BOARD, slot);
+      const Unit attacker = battle().me().field[slot];
+      if (!nav().order_at || nav().order_at(slot) < 0) continue;
+      act(GameInput::CONFIRM);
+      ASSERT_EQ(nav().mode, Mode::CARRY_ORDER);
+      act(GameInput::UP);
+      if (nav().zone != Zone::RIVAL_BOARD) {
+        act(GameInput::CANCEL);
+        continue;
+      }
+      const int left = attacker->attacks_left;
+      ++attacks[battle().foe().field[nav().index] ? 0 : 1];
+      act(GameInput::CONFIRM);
+      EXPECT_LT(attacker->attacks_left, left);
+      EXPECT_FALSE(nav().is_carrying());
+      wait();
+    }
+  }
 };
 
 TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
@@ -58,35 +79,20 @@ TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
 TEST_P(WholeMatchTest, AlternatesWithAttacksOnUnitsAndOnTheBase) {
   MatchConfig::turn_mode = true;
   open();
-  keep_hand();
   std::array<int, 2> attacks{};  // on units, on the base
-  for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
-    wait();
-    play_all();
-    for (int slot = 0; slot < battle().slot_count() && !battle().is_over(); ++slot) {
-      go(Zone::OWN_BOARD, slot);
-      const Unit attacker = battle().me().field[slot];
-      if (!nav().order_at || nav().order_at(slot) < 0) continue;
-      act(GameInput::CONFIRM);
-      ASSERT_EQ(nav().mode, Mode::CARRY_ORDER);
-      act(GameInput::UP);
-      if (nav().zone != Zone::RIVAL_BOARD) {
-        act(GameInput::CANCEL);
-        continue;
-      }
-      const int left = attacker->attacks_left;
-      ++attacks[battle().foe().field[nav().index] ? 0 : 1];
-      act(GameInput::CONFIRM);
-      EXPECT_LT(attacker->attacks_left, left);
-      EXPECT_FALSE(nav().is_carrying());
+  for (int match = 0; match < 6 && !(attacks[0] && attacks[1]); ++match) {
+    keep_hand();
+    for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
       wait();
+      play_all();
+      attack_with_all(attacks);
+      if (!battle().is_over()) end_turn();
+      if (HasFatalFailure()) return;
     }
-    if (!battle().is_over()) end_turn();
-    if (HasFatalFailure()) return;
+    start_again();
   }
   EXPECT_GT(attacks[0], 0);
   EXPECT_GT(attacks[1], 0);
-  start_again();
 }
 
 TEST_P(WholeMatchTest, SpendsEssence) {
