@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+#include "ui/hud/ambient.h"
 #include "ui/menu/main_menu.h"
 
 namespace qm {
 
 MenuHall& MenuHall::add_to(MainMenu& menu, std::string place, Color night) {
   menu.background->clear();
+  menu.motes->hide();  // every hall has lights of its own
   auto& hall = menu.background->add<MenuHall>(std::move(place), night);
   hall.cover();
   menu.subtitle->override_color("outline_color", {0, 0, 0, 0.75f});  // it stands on a picture now

@@ -71,7 +71,11 @@ StarWheel::StarWheel() {
 
 void StarWheel::ready() {
   constexpr double TURN = 240;
-  if (Fx::flights_on()) tween(*this).from_to(TURN, turn_of(*this), 0.0f, ROUND).loops();
+  constexpr float STEPS = 2400;  // ten a second: its rim moves by a pixel then
+  if (!Fx::flights_on()) return;
+  tween(*this)
+      .each(TURN, 0, STEPS, [this](float step) { turn_of(*this).set(std::floor(step) / STEPS * ROUND); })
+      .loops();
 }
 
 void StarWheel::draw(Canvas& canvas) {

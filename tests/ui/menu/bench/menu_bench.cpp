@@ -1,5 +1,6 @@
-// The main menu at 1920 x 1080: how soon it is drawn, and its frames while hall and deck are alive. The slowest frame
-// is reported too; it must stay below 33 ms under software drawing.
+// The looks of the main menu at 1920 x 1080: how soon one is drawn and how it fills, and its frames at rest. The
+// slowest frame is reported too: at rest it must stay below 33 ms under software drawing, below 50 ms while cards come
+// in.
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
@@ -16,37 +17,51 @@ namespace {
 
 struct Hall {
   Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
+  double slowest = 0;
 
   explicit Hall(std::string_view style) {
     install_agents(stage);
     MenuLayouts::forced_style = style;
     ScreenNav::show(std::make_unique<MainMenu>());
-    frame();
-  }
-  void frame() {
     stage.frame();
     glFinish();
   }
-};
-
-void start(benchmark::State& state) {
-  for (auto _ : state) Hall hall(MenuLayouts::TAVERN);
-}
-BENCHMARK(start)->Unit(benchmark::kMillisecond)->Iterations(1);
-
-void frames(benchmark::State& state, std::string_view style) {
-  Hall hall(style);
-  hall.stage.run_for(4);  // every face is loaded
-  double slowest = 0;
-  for (auto _ : state) {
+  void frame() {
     const double before = steady_seconds();
-    hall.frame();
+    stage.frame();
+    glFinish();
     slowest = std::max(slowest, steady_seconds() - before);
   }
-  state.counters["slowest_ms"] = slowest * 1000;
+};
+
+void opens(benchmark::State& state, std::string_view style) {
+  constexpr int FRAMES = 180;  // by then every face is loaded
+  for (auto _ : state) {
+    Hall hall(style);
+    state.PauseTiming();
+    for (int i = 0; i < FRAMES; ++i) hall.frame();
+    state.counters["slowest_ms"] = hall.slowest * 1000;
+    state.ResumeTiming();
+  }
 }
-BENCHMARK_CAPTURE(frames, tavern, MenuLayouts::TAVERN)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(frames, classic, MenuLayouts::CLASSIC)->Unit(benchmark::kMillisecond);
+
+void rests(benchmark::State& state, std::string_view style) {
+  Hall hall(style);
+  hall.stage.run_for(5);  // the showcase has just changed its card
+  hall.slowest = 0;
+  for (auto _ : state) hall.frame();
+  state.counters["slowest_ms"] = hall.slowest * 1000;
+}
+
+const bool registered = [] {
+  for (const std::string_view style : MenuLayouts::ALL) {
+    if (!MenuLayouts::is_built(style)) continue;
+    const std::string name(style);
+    benchmark::RegisterBenchmark((name + "/opens").c_str(), opens, style)->Unit(benchmark::kMillisecond)->Iterations(1);
+    benchmark::RegisterBenchmark((name + "/rests").c_str(), rests, style)->Unit(benchmark::kMillisecond);
+  }
+  return true;
+}();
 
 }  // namespace
 }  // namespace qm
