@@ -3,6 +3,7 @@
 #include "app/collection_page.h"
 #include "base/json.h"
 #include "base/platform.h"
+#include "core/player/daily_challenge.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
 #include "server/game_service.h"
@@ -85,6 +86,9 @@ std::unique_ptr<Control> make_menu_look_page(std::string_view style) {
   GamePlayer& player = sign_in_collector();
   player.packs["standard"] = 2;
   player.tutorial_done = true;
+  player.season = 1;
+  player.ranked = {1064, 1210, 31, 19, 4, {}, {}};
+  player.missions = {{"daily_hunt", 1, Mission::assigned, {6}, DailyChallenge::today() + 1}};
   refresh_account();
   choose_sample_deck();
   MenuLayouts::forced_style = style;

@@ -6,7 +6,6 @@ namespace qm {
 
 namespace {
 
-constexpr float RAIL_Y = 0.952f;  // of the place's height: the card's lowest stone touches it
 constexpr float SHADOW = 5;
 
 }  // namespace
@@ -19,7 +18,7 @@ ShelfCell::ShelfCell(float place, float gap) : Column(4), _place(place), _gap(ga
   _card->card().art_face = _card->card().art_only = true;  // rules this small could not be read
 }
 
-void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
+void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width, float fade) {
   struct Line {
     float height;
     Color color;
@@ -28,7 +27,12 @@ void ShelfCell::draw_rail(Canvas& canvas, Vec2 from, float width) {
                             {2, Color::hex("58411b")}, {1, Livery::CUT},          {SHADOW, Color(0, 0, 0, 0.35f)}};
   float y = std::round(from.y);
   for (const auto& [height, color] : LINES) {
-    canvas.rect({from.x, y, width, height}, color);
+    canvas.rect({from.x + fade, y, width - 2 * fade, height}, color);
+    const Color gone = color.with_alpha(0);
+    for (const auto& [end, inner] :
+         {std::pair(from.x, from.x + fade), std::pair(from.x + width, from.x + width - fade)})
+      if (fade > 0)
+        canvas.polygon({{end, y}, {inner, y}, {inner, y + height}, {end, y + height}}, {gone, color, color, gone});
     y += height;
   }
 }

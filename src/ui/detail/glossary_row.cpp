@@ -6,8 +6,7 @@
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/card_sets.h"
 #include "core/texts/explain.h"
-#include "scene/stage.h"
-#include "ui/cards/art_variant.h"
+#include "ui/detail/card_eyes.h"
 #include "ui/toolkit/lit_style.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -68,62 +67,7 @@ const Witnesses& witnesses() {
   return ALL;
 }
 
-// Where a card's picture has its eyes, or what stands for them, as a share of its height.
-float eyes_of(std::string_view card) {
-  constexpr float USUAL = 0.3f;
-  constexpr std::pair<std::string_view, float> OTHERS[] = {
-      {"Arc Colossus", 0.15f},    {"Dread Visage", 0.44f}, {"Ember Spark", 0.42f}, {"Frost Spirit", 0.46f},
-      {"Hive Scout", 0.44f},      {"Hush", 0.4f},          {"Lance Rider", 0.21f}, {"Mark the Quarry", 0.36f},
-      {"Marked for Ruin", 0.39f}, {"Pale Wisp", 0.54f},    {"Thunder Stun", 0.4f}};
-  for (const auto& [name, height] : OTHERS)
-    if (name == card) return height;
-  return USUAL;
-}
-
 }  // namespace
-
-// A strip of the card's picture at the height of its eyes, out of the dark on its left.
-class GlossaryRow::Eyes : public Control {
- public:
-  static constexpr float WIDTH = 282, FADE_FROM = 0.08f, FADE_TO = 0.52f;
-
-  explicit Eyes(CardRef card) : _card(card) {
-    pointer = Pointer::ignore;
-    set_minimum({WIDTH, 0});
-    fit(Fit::end, Fit::fill);
-  }
-  bool load() {
-    if (_asked || !shown() || !global_rect().overlaps({{}, Stage::get().size()})) return false;
-    _asked = true;
-    _show();
-    if (!_picture) ArtVariant::when_ready(_card, *this, [this](const std::string&) { _show(); });
-    return true;
-  }
-  void draw(Canvas& canvas) override {
-    if (!_picture) return;
-    const Vec2 picture = _picture->size();
-    const float share = std::min(1.0f, size().y / size().x * picture.x / picture.y);
-    const float top = std::clamp(eyes_of(_card->name) - share / 2, 0.0f, 1 - share);
-    const auto band = [&](float from, float to, float alpha) {
-      const auto at = [&](float x, float y, float strength) {
-        return Vertex{size() * Vec2(x, y), {x, top + share * y}, Color(1, 1, 1, strength)};
-      };
-      const Vertex a = at(from, 0, alpha), b = at(to, 0, 1), c = at(to, 1, 1), d = at(from, 1, alpha);
-      canvas.triangles({a, b, c, a, c, d}, _picture);
-    };
-    band(FADE_FROM, FADE_TO, 0);
-    band(FADE_TO, 1, 1);
-  }
-
- private:
-  void _show() {
-    _picture = ArtVariant::load_texture(ArtVariant::art_path(_card));
-    redraw();
-  }
-  const CardRef _card;
-  TextureRef _picture;
-  bool _asked = false;
-};
 
 GlossaryRow::GlossaryRow(const Glossary::Entry& entry) : Panel(std::make_shared<WordGround>(entry.color)) {
   constexpr float GAP = 22;
@@ -134,7 +78,7 @@ GlossaryRow::GlossaryRow(const Glossary::Entry& entry) : Panel(std::make_shared<
   if (card) {
     auto& strip = add<Margin>(Sides(0, -12, 0, -11));  // as high as the row, but for its line
     strip.pointer = Pointer::ignore;
-    _eyes = &strip.add<Eyes>(card);
+    _eyes = &strip.add<CardEyes>(card);
   }
   auto& line = add<Row>(GAP);
   line.adopt(coin(entry));
@@ -145,7 +89,7 @@ GlossaryRow::GlossaryRow(const Glossary::Entry& entry) : Panel(std::make_shared<
     text->set_wrap(Wrap::words);
     text->set_minimum({100, 0});
   }
-  line.add<Spacer>(Vec2(card ? Eyes::WIDTH * (1 - Eyes::FADE_FROM * 2) : GAP, 0));
+  line.add<Spacer>(Vec2(card ? CardEyes::WIDTH * (1 - CardEyes::FADE_FROM * 2) : GAP, 0));
 }
 
 bool GlossaryRow::load_picture() { return _eyes && _eyes->load(); }

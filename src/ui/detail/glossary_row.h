@@ -8,6 +8,8 @@
 
 namespace qm {
 
+class CardEyes;
+
 class GlossaryRow : public Panel {
  public:
   static constexpr float HEIGHT = 98;
@@ -19,8 +21,7 @@ class GlossaryRow : public Panel {
   static CardRef witness(const Glossary::Entry& entry);  // the first card with that word, a unit if one has it; or null
 
  private:
-  class Eyes;
-  Eyes* _eyes = nullptr;  // null for a word that no card shows
+  CardEyes* _eyes = nullptr;  // null for a word that no card shows
 };
 
 }  // namespace qm

@@ -15,6 +15,7 @@
 #include "ui/cards/art_variant.h"
 #include "ui/detail/card_detail.h"
 #include "ui/hud/ambient.h"
+#include "ui/menu/hex_stone.h"
 #include "ui/menu/match_starts.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"
@@ -28,6 +29,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -116,7 +118,9 @@ void MainMenu::_add_entries() {
   grid.hide();
   for (const Entry& entry : ENTRIES) {
     if (starts_with(entry.name, "Dev") && !DevAccess::available()) continue;
-    auto button = UITheme::button(tr(entry.text), UITheme::BUTTON_SECONDARY);
+    auto button = std::make_unique<MenuHexButton>(tr(entry.text));
+    UITheme::style_button(*button, UITheme::BUTTON_SECONDARY);
+    UIMotion::attach(*button);
     button->name = entry.name;
     if (!entry.scene.empty()) button->on_pressed.connect([this, &entry] { open_screen(entry.scene); });
     _entries.push_back(grid.adopt(std::move(button)));

@@ -11,8 +11,10 @@
 #include "ui/menu/menu_cards.h"
 #include "ui/menu/menu_classic.h"
 #include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_hub.h"
 #include "ui/menu/menu_showcase.h"
 #include "ui/menu/menu_stage.h"
+#include "ui/menu/menu_table.h"
 #include "ui/menu/menu_tavern.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
@@ -34,6 +36,7 @@ std::unique_ptr<Control> make(MainMenu& menu) {
 }
 constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> LOOKS[] = {
     {MenuLayouts::TAVERN, make<MenuTavern>},   {MenuLayouts::STAGE, make<MenuStage>},
+    {MenuLayouts::TABLE, make<MenuTable>},     {MenuLayouts::HUB, make<MenuHub>},
     {MenuLayouts::CARDS, make<MenuCards>},     {MenuLayouts::SHOWCASE, make<MenuShowcase>},
     {MenuLayouts::CLASSIC, make<MenuClassic>},
 };
@@ -210,6 +213,15 @@ Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
   enlarge(*menu.title, top, LOGO_HEIGHT);
   enlarge(*menu.subtitle, below, SUBTITLE_HEIGHT);
   return area;
+}
+
+Vec2 MenuLayouts::apply_tall_zoom(MainMenu& menu, Control& root) {
+  constexpr float HEIGHT = 1080;
+  const Vec2 window = menu.size();
+  const float zoom = window.y > window.x ? std::min(window.y / HEIGHT, window.x / HEIGHT * MOST_ZOOM) : 1;
+  root.set_scale({zoom, zoom});
+  root.set_size(window / zoom);
+  return window / zoom;
 }
 
 float MenuLayouts::title_bottom(const MainMenu& menu, const Control& root) {

@@ -7,6 +7,7 @@
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_badges.h"
 #include "ui/menu/menu_hooks.h"
+#include "ui/menu/menu_hub.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -83,6 +84,7 @@ Task<> MenuOffers::_refresh_badges() {
   auto ranked = Economy::refresh_ranked();
   co_await ranked;
   MenuBadges::apply(_menu);
+  MenuHub::refresh(_menu);
 }
 
 Task<> MenuOffers::_offer_tutorial() {

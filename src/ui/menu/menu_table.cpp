@@ -1,104 +1,250 @@
 #include "ui/menu/menu_table.h"
 
 #include <algorithm>
-#include <numbers>
-#include <utility>
+#include <cmath>
+
+#include "core/i18n.h"
+#include "core/player/economy.h"
+#include "scene/tween.h"
+#include "ui/detail/card_eyes.h"
+#include "ui/detail/shown_card.h"
+#include "ui/hud/ambient.h"
+#include "ui/menu/hex_stone.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/menu_badges.h"
+#include "ui/menu/menu_deck_view.h"
+#include "ui/menu/menu_hall.h"
+#include "ui/menu/menu_layouts.h"
+#include "ui/menu/menu_loadout.h"
+#include "ui/menu/table_cloth.h"
+#include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_hub.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_motion.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
-constexpr float LINE = 0.13f, LEAST_LINE = 2;
+constexpr float PI = 3.14159265f, EDGE = 24;
+constexpr std::string_view TEXT_MARK = "table_text";  // an entry's text before it was split
 
-// Draws in units around a point.
-class Pen {
+// The light over the stones
+class Shine : public Control {
  public:
-  Pen(Canvas& canvas, Vec2 at, float unit, Color ink)
-      : _canvas(canvas), _at(at), _unit(unit), _width(std::max(LEAST_LINE, LINE * unit)), _ink(ink) {}
-
-  void line(Polygon points) {
-    for (Vec2& point : points) point = _at + point * _unit;
-    _canvas.polyline(points, _ink, _width);
+  Shine() {
+    name = "TableShine";
+    pointer = Pointer::ignore;
   }
-  void box(float x, float y, float width, float height) {
-    line({{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}, {x, y}});
-  }
-  void arc(Vec2 middle, float radius, int segments, float from = 0, float to = 2 * PI, float width = 1) {
-    _canvas.arc(_at + middle * _unit, radius * _unit, from, to, _ink, _width * width, segments);
-  }
-
- private:
-  Canvas& _canvas;
-  Vec2 _at;
-  float _unit, _width;
-  Color _ink;
+  void draw(Canvas& canvas) override { TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.2f, Blend::add); }
 };
-
-void swords(Pen& pen) {
-  for (const float side : {-1.0f, 1.0f}) {
-    pen.line({{0.9f * side, -0.9f}, {-0.55f * side, 0.55f}});
-    pen.line({{-0.75f * side, 0.2f}, {-0.2f * side, 0.75f}});
-    pen.line({{-0.55f * side, 0.55f}, {-0.85f * side, 0.85f}});
-  }
-}
-
-void four_cards(Pen& pen) {
-  for (const Vec2 corner : {Vec2(-0.85f, -0.9f), Vec2(-0.85f, 0.1f), Vec2(0.1f, -0.9f), Vec2(0.1f, 0.1f)})
-    pen.box(corner.x, corner.y, 0.75f, 0.8f);
-}
-
-void coin(Pen& pen) {
-  pen.arc({}, 0.9f, 40);
-  pen.arc({}, 0.55f, 32, 0, 2 * PI, 0.7f);
-  pen.line({{0, -0.3f}, {0.26f, 0}, {0, 0.3f}, {-0.26f, 0}, {0, -0.3f}});
-}
-
-void flag(Pen& pen) {
-  pen.line({{-0.7f, 1}, {-0.7f, -0.95f}});
-  pen.line({{-0.7f, -0.9f}, {0.8f, -0.9f}, {0.45f, -0.4f}, {0.8f, 0.1f}, {-0.7f, 0.1f}});
-}
-
-void book(Pen& pen) {
-  pen.line({{0, -0.55f},
-            {-0.95f, -0.8f},
-            {-0.95f, 0.65f},
-            {0, 0.9f},
-            {0.95f, 0.65f},
-            {0.95f, -0.8f},
-            {0, -0.55f},
-            {0, 0.9f}});
-}
-
-void bust(Pen& pen) {
-  pen.arc({0, -0.4f}, 0.42f, 32);
-  pen.arc({0, 0.95f}, 0.82f, 32, PI, 2 * PI);
-}
-
-void two_cards(Pen& pen) {
-  pen.line({{-0.95f, -0.55f}, {-0.2f, -0.8f}, {0.2f, 0.55f}, {-0.55f, 0.8f}, {-0.95f, -0.55f}});
-  pen.box(0, -0.9f, 0.8f, 1.5f);
-}
-
-constexpr std::pair<std::string_view, void (*)(Pen&)> EMBLEMS[] = {
-    {"PlayButton", swords},   {"CollectionButton", four_cards}, {"ShopButton", coin},
-    {"MissionsButton", flag}, {"GlossaryButton", book},         {"ProfileButton", bust}};
 
 }  // namespace
 
-void MenuTable::draw_emblem(Canvas& canvas, std::string_view entry, Vec2 at, float unit, Color ink) {
-  Pen pen(canvas, at, unit, ink);
-  for (const auto& [name, draw] : EMBLEMS)
-    if (name == entry) return draw(pen);
-  two_cards(pen);
+// ---- Building ----
+
+MenuTable::MenuTable(MainMenu& menu) : MenuLook(menu) {
+  menu.title->hide();
+  menu.subtitle->hide();
+  menu.motes->hide();
+  menu.shows_footer = false;
+  MenuHall::add_to(menu, "cloth");
+  _cloth = &add<TableCloth>();
+  _logo = &adopt(UITheme::logo_view());
+  _logo->name = "TableLogo";
+  _add_profile();
+  _hand = MenuLayouts::add_fan(menu, *this);
+  _add_entries();
+  _link_focus();
 }
 
-MenuTable::Emblem::Emblem(std::string of_entry, Color in_ink) : entry(std::move(of_entry)), ink(in_ink) {
-  pointer = Pointer::ignore;
+void MenuTable::ready() {
+  MenuLook::ready();
+  _follow(*_profile);
+  _follow(*_loadout);
+  if (Fx::flights_on()) tween(*_shine).from_to(0.3, alpha_of(*_shine), 0.0f, 1.0f);  // Play lights up
 }
 
-void MenuTable::Emblem::draw(Canvas& canvas) {
-  draw_emblem(canvas, entry, size() / 2, 0.46f * std::min(size().x, size().y), ink);
+void MenuTable::_add_profile() {
+  const ActiveDeck deck = MenuDeckView::active_deck();
+  _profile = &add<Panel>(PanelArt::style("panel", "steel", "normal", {16, 12, 16, 12}));
+  _profile->name = "TableProfile";
+  if (const CardRef card = Characters::card(deck.loadout.character); !card->empty()) {
+    auto& strip = _profile->add<Margin>(Sides(0, -8, -12, -8));
+    strip.pointer = Pointer::ignore;
+    auto& eyes = strip.add<CardEyes>(card);
+    eyes.next_frame_call([&eyes] { eyes.load(); });
+  }
+  auto& lines = _profile->add<Column>(8.0f);
+  const auto add_line = [&](const char* name, std::string text, float size, Color color) -> Label& {
+    Label& label = lines.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, 600));
+    label.name = name;
+    label.set_mark(TouchHub::FONT_SCALED, true);
+    label.set_clip_text(true);
+    label.override_color("outline_color", {0, 0, 0, 0.75f});
+    label.override_number("outline_size", 4);
+    return label;
+  };
+  add_line("TableLevel", tr("header.level_n", Economy::level()), 22, UITheme::ACCENT).set_visible(Economy::limited());
+  add_line("TableWallet", tr("collection.gold_n", Economy::gold()) + "   " + tr("collection.dust_n", Economy::dust()),
+           19, UITheme::TEXT);
+  add_line("TableDeck", tr("menu.layout_active_deck_s", deck.name), 17, UITheme::MUTED);
+}
+
+void MenuTable::_add_entries() {
+  _honeycomb = &add<Control>();
+  _honeycomb->name = "TableHoneycomb";
+  _honeycomb->pointer = Pointer::ignore;
+  for (Button* entry : _menu.entries()) {
+    if (entry == _menu.play_button) continue;
+    const bool quits = entry->name == "QuitButton";
+    MenuLayouts::adopt(*entry, quits ? static_cast<Node&>(*this) : *_honeycomb);
+    quits ? void(_quit = entry) : _tiles.push_back(entry);
+  }
+  if (_quit) MenuLayouts::style_entry(*_quit, {150, 48}, 18, UITheme::BUTTON_GHOST);
+  _shine = &_honeycomb->add<Shine>();
+  MenuLayouts::adopt(*_menu.play_button, *_honeycomb);  // the light lies on the others alone
+  _strip = &add<Row>();
+  _strip->name = "TableLoadout";
+  _strip->pointer = Pointer::ignore;
+  _loadout = &MenuLoadout::add_to(_menu, *_strip, [this] { _menu.open_screen("scenes/deck_editor"); });
+  _loadout->expand(true, false);
+}
+
+// Around the ring to both sides, up and down to Play. What lies at the foot of the screen is reached from the two
+// lowest stones.
+void MenuTable::_link_focus() {
+  Button& play = *_menu.play_button;
+  FocusGrid::row({_tiles.begin(), _tiles.end()});
+  for (Button* tile : _tiles)
+    for (const Edge side : {Edge::top, Edge::bottom}) FocusGrid::link(*tile, side, play);
+  if (_tiles.empty()) return;
+  FocusGrid::link(play, Edge::top, *_tiles.front());
+  FocusGrid::link(play, Edge::bottom, *_tiles.back());
+  constexpr size_t LOWER_RIGHT = 3, LOWER_LEFT = 4;
+  if (_tiles.size() <= LOWER_LEFT) return;
+  Button& loadout = *_loadout->modules_button;
+  FocusGrid::link(*_tiles[LOWER_LEFT], Edge::bottom, loadout);
+  for (Button* button : {_loadout->character_button, _loadout->reprisal_button, &loadout})
+    FocusGrid::link(*button, Edge::top, *_tiles[LOWER_LEFT]);
+  if (!_quit) return;
+  FocusGrid::link(*_tiles[LOWER_RIGHT], Edge::bottom, *_quit);
+  FocusGrid::link(*_quit, Edge::top, *_tiles[LOWER_RIGHT]);
+}
+
+// ---- Stones ----
+
+Polygon MenuTable::hex_points(Vec2 center, float radius) {
+  Polygon points;
+  for (int i = 0; i < 6; ++i) points.push_back(center + Vec2(0, -radius).rotated(static_cast<float>(i) * PI / 3));
+  return points;
+}
+
+void MenuTable::style_tile(Button& button, bool primary, float radius, float font_size, Vec2 lamp) {
+  constexpr float TEXT_BELOW = 0.55f;
+  if (auto* stone = dynamic_cast<MenuHexButton*>(&button)) stone->six_sided = true;
+  UIMotion::attach(button);
+  const auto frame = std::make_shared<EmptyStyle>();
+  frame->content = {0, TEXT_BELOW * radius, 0, 0};
+  for (const char* state : {"normal", "hover", "pressed", "hover_pressed", "disabled", "focus"})
+    button.override_style(state, frame);
+  for (const char* color :
+       {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color", "font_focus_color"})
+    button.override_color(color, primary ? Color(0.12f, 0.08f, 0.02f) : Color(0.93f, 0.95f, 1));
+  button.override_color("outline_color", {0, 0, 0, 0.7f});
+  button.override_number("outline_size", primary ? 0 : 4);
+  button.override_font("font", GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT));
+  button.override_font_size("font_size", font_size);
+  button.set_mark(TouchHub::FONT_SCALED, true);
+  button.set_mark(MenuBadges::PLACE, Vec2(0.75f, 0.125f));  // the middle of its upper right edge
+  if (!button.has_mark(TEXT_MARK)) button.set_mark(TEXT_MARK, button.text());
+  button.set_text(MenuLayouts::two_lines(button.mark<std::string>(TEXT_MARK)));
+  const Vec2 size(SQRT3 * radius, 2 * radius);
+  button.set_minimum(size);
+  button.set_size(size);
+  auto* art = button.child_as<HexArt>(HexArt::NAME);
+  if (!art) art = &button.add<HexArt>(button);
+  art->primary = primary;
+  art->lamp = lamp;
+  art->redraw();
+}
+
+// ---- Placing ----
+
+void MenuTable::_place() {
+  constexpr float LOADOUT_FOOT = 12, BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
+  const Vec2 area = MenuLayouts::apply_tall_zoom(_menu, *this);
+  const bool tall = area.y > area.x;
+  const float wide = area.x - 2 * EDGE, left = tall ? wide : std::clamp(0.4f * area.x, 300.0f, 960.0f);
+  Control& strip = *_strip;
+  _loadout->set_align(tall ? Align::begin : Align::center);
+  const float strip_width = wide - BESIDE_QUIT, strip_height = strip.minimum_height(strip_width);
+  strip.set_rect({EDGE, area.y - strip_height - LOADOUT_FOOT, strip_width, strip_height});
+  const float bottom = strip.position().y - 8;
+
+  const float top = TouchKit::scaled(LOGO_TOP);
+  _logo->set_rect({EDGE, top, left, std::clamp(0.24f * bottom, 60.0f, 280.0f)});
+  _profile->set_rect({EDGE, _logo->rect().bottom() + 6, left, _profile->minimum_height(left)});
+  const float below = _profile->rect().bottom() + 4;
+  if (_quit) _quit->set_rect({area - _quit->minimum_size() - Vec2(EDGE, TouchKit::scaled(36)), _quit->minimum_size()});
+
+  if (!tall) {
+    _place_stones({left + 2 * EDGE, 10, area.x - left - 3 * EDGE, bottom - 10});
+    return place_hand({EDGE, below, left, bottom - below});
+  }
+  const float height = std::min(0.97f * wide, 0.68f * (bottom - below));
+  _place_stones({EDGE, below, wide, height});
+  place_hand({EDGE, below + height, wide, bottom - below - height - ABOVE_LOADOUT});
+}
+
+void MenuTable::_place_stones(const Rect& room) {
+  const float radius = std::min(room.size.y / 5.3f, room.size.x / 5.5f);
+  const auto text_size = [&](float share, float least, float most) {
+    return TouchKit::scaled_whole(std::clamp(share * radius, least, most));
+  };
+  const auto put = [](Button& tile, Vec2 middle) { tile.set_position(middle - tile.size() / 2); };
+  _honeycomb->cover();
+  const Vec2 play = room.center();
+  style_tile(*_menu.play_button, true, radius, text_size(0.26f, 16, 30));
+  put(*_menu.play_button, play);
+  std::vector<Vec2> around;
+  for (size_t i = 0; i < _tiles.size(); ++i) {
+    const float angle = (-120 + 60 * static_cast<float>(i)) * PI / 180;
+    const Vec2 away = Vec2(std::cos(angle), std::sin(angle)) * (SQRT3 * radius * GAP);
+    style_tile(*_tiles[i], false, radius, text_size(0.2f, 13, 24), -away);
+    put(*_tiles[i], play + away);
+    around.push_back(play + away);
+  }
+  _cloth->show_stones(play, radius, std::move(around));
+  _shine->set_rect({play - Vec2(radius, radius) * 1.8f, Vec2(radius, radius) * 3.6f});
+}
+
+// The place on the cloth is as large as a whole hand needs. Cards keep clear of each other: every name and number is
+// read.
+void MenuTable::place_hand(const Rect& band) {
+  constexpr float APART = 10, TURN = 5 * PI / 180, TURNS_AT = 0.78f, SINKS = 0.057f;
+  constexpr float HALF_PLACE = 2.77f, PLACE_HEIGHT = 1.39f, BOW = 0.136f;  // in card widths, card heights, half widths
+  constexpr float SHAPE = CardGeometry::CARD_SIZE.y / CardGeometry::CARD_SIZE.x;
+  const float by_width = (band.size.x - 4) / (2 * HALF_PLACE);
+  const float by_height = (band.size.y - 4) / (PLACE_HEIGHT * SHAPE + BOW * HALF_PLACE);
+  const Vec2 card = Vec2(1, SHAPE) * std::max(std::min(by_width, by_height), 20.0f);
+  const Vec2 half(card.x * HALF_PLACE, card.y * PLACE_HEIGHT / 2);
+  const float bow = half.x * BOW;
+  const Vec2 middle(band.center().x, std::min(band.center().y, band.bottom() - 2 - bow - half.y));
+  _cloth->show_place(middle, half, bow);
+  for (size_t i = 0; i < _hand.size(); ++i) {
+    const float offset = static_cast<float>(i) - static_cast<float>(_hand.size() - 1) / 2;
+    auto& holder = dynamic_cast<CardHolder&>(*_hand[i]->parent());
+    holder.set_card_scale(card.x / CardGeometry::CARD_SIZE.x);
+    const Vec2 at = middle + Vec2(offset * (card.x + APART), std::abs(offset) * SINKS * card.y);
+    holder.set_rect({at - card / 2, card});
+    holder.set_pivot({card.x / 2, card.y * TURNS_AT});
+    holder.set_rotation(offset * TURN);
+  }
 }
 
 }  // namespace qm

@@ -1,17 +1,37 @@
-// The emblems of the menu's entries, drawn in lines: crossed swords, a coin, a book.
+// A look of the menu: green cloth with six-sided stones on it. Play lies in the middle and is the lamp for the six
+// around it; the costliest cards of the deck lie where the cloth has a place for a hand.
 #pragma once
 
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "scene/control.h"
+#include "ui/menu/menu_look.h"
 
 namespace qm {
 
-class MenuTable {
+class CardView;
+class MenuLoadout;
+class TableCloth;
+
+class MenuTable : public MenuLook {
  public:
-  // Around `at`, one `unit` far to each side, in a single colour. An entry without one of its own has two cards.
-  static void draw_emblem(Canvas& canvas, std::string_view entry, Vec2 at, float unit, Color ink);
+  static constexpr float SQRT3 = 1.7320508f;
+  static constexpr float GAP = 1.06f;  // between the middles of neighbours; 1: their edges touch
+  static constexpr int PLACES = 6;     // around Play
+
+  explicit MenuTable(MainMenu& menu);
+  void ready() override;
+
+  // Makes an entry a stone of that radius; again and again gives the same. The light stands `lamp` from its middle.
+  static void style_tile(Button& button, bool primary, float radius, float font_size, Vec2 lamp = {});
+  static Polygon hex_points(Vec2 center, float radius);  // a corner at the top and one at the foot
+
+  // The emblems of the menu's entries, drawn in lines: around `at`, one `unit` far to each side, in a single colour. An
+  // entry without one of its own has two cards.
+  static constexpr float EMBLEM_LINE = 0.13f;  // width, in units
+  static void draw_emblem(Canvas& canvas, std::string_view entry, Vec2 at, float unit, Color ink,
+                          float line = EMBLEM_LINE);
 
   // One emblem in the middle of its box
   class Emblem : public Control {
@@ -21,6 +41,23 @@ class MenuTable {
     Color ink;
     void draw(Canvas& canvas) override;
   };
+
+ private:
+  void _add_profile();
+  void _add_entries();
+  void _link_focus();
+  void _place() override;
+  void _place_stones(const Rect& room);
+  void place_hand(const Rect& band);
+
+  TableCloth* _cloth;
+  Control *_logo, *_honeycomb, *_shine;
+  Panel* _profile;
+  std::vector<CardView*> _hand;
+  std::vector<Button*> _tiles;
+  Button* _quit = nullptr;
+  Row* _strip;
+  MenuLoadout* _loadout;
 };
 
 }  // namespace qm

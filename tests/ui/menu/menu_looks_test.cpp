@@ -65,7 +65,8 @@ TEST_F(MenuLooksTest, EveryEntryLeadsToItsScreenAndBack) {
       stage.run_for(0.1);
       ASSERT_EQ(ScreenNav::current()->name, "ComingSoon") << entry;
       const std::vector<Label*> labels = ScreenNav::current()->all<Label>();
-      EXPECT_TRUE(std::any_of(labels.begin(), labels.end(), [&](Label* label) { return label->text() == title; }));
+      EXPECT_TRUE(std::any_of(labels.begin(), labels.end(),
+                              [&](Label* label) { return upper(label->text()) == upper(title); }));
       press(Key::escape);
       stage.run_for(0.1);
       ASSERT_EQ(ScreenNav::current()->name, "MainMenu");

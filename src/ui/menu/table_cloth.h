@@ -1,0 +1,33 @@
+// The cloth of the table look: the light around Play, the shadows of the stones, the brass between them, and the place
+// that is printed on it for a hand of cards.
+#pragma once
+
+#include <vector>
+
+#include "scene/control.h"
+
+namespace qm {
+
+class TableCloth : public Control {
+ public:
+  TableCloth();
+  void show_stones(Vec2 play, float radius, std::vector<Vec2> around);
+  void show_place(Vec2 middle, Vec2 half, float bow);  // half its size; how far its middle is bent upward
+  void draw(Canvas& canvas) override;
+
+  static constexpr Color LIGHT = Color::hex("ffce6e");
+  static void draw_light(Canvas& canvas, Vec2 at, float radius, float strength, Blend blend);
+
+ private:
+  void _draw_shadow(Canvas& canvas, Vec2 stone) const;
+  void _draw_brass(Canvas& canvas) const;
+  void _draw_place(Canvas& canvas) const;
+
+  Vec2 _play;
+  float _radius = 0;
+  std::vector<Vec2> _around;
+  Vec2 _place, _half;
+  float _bow = 0;
+};
+
+}  // namespace qm
