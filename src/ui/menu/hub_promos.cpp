@@ -62,7 +62,7 @@ class InkedPacks : public Control {
     constexpr Vec2 PACK{92, 132};
     for (int i = 0; i < _count; ++i) {
       const float back = static_cast<float>(_count - 1 - i);
-      _packs[i]->set_rect({size() - Vec2(PACK.x + 4 + 62 * back, PACK.y - 34 - 8 * back), PACK});
+      _packs[i]->set_rect({size() - Vec2(PACK.x + 4 + 62 * back, PACK.y - 46 - 8 * back), PACK});
       _packs[i]->set_pivot(PACK / 2);
       _packs[i]->set_rotation(back > 0 ? -0.1f : 0.07f);
     }
@@ -181,6 +181,7 @@ std::unique_ptr<Promo> missions_card(MainMenu& menu) {
   card->add_title("menu.hub_promo_daily", 23);
   Column& content = *card->content;
   content.set_gap(TouchKit::scaled_whole(7));
+  content.add<Spacer>(Vec2(0, 2));
   if (const Json mission = HubPromos::preview_mission(); mission.empty()) {
     add_paragraph(content, tr(Economy::signed_member() ? "menu.tavern_no_missions" : "menu.tavern_sign_in"), 14,
                   UITheme::TEXT.darkened(0.15f))
@@ -223,7 +224,7 @@ void add_standing(Column& in, Color color, bool unlocked) {
 }
 
 std::unique_ptr<Promo> ranked_card(MainMenu& menu) {
-  constexpr float EMBLEM = 62, QUILLS = 0.62f;  // these reach past the emblem on both sides
+  constexpr float EMBLEM = 62, QUILLS = 0.55f;  // these reach past the emblem on both sides
   const Json& rank = get_record(Economy::ranked, "rank");
   const bool unlocked = get_bool(Economy::ranked, "unlocked");
   const Color color = RankedUI::tier_color(get_text(rank, "tier", "bronze"));

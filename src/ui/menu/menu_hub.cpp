@@ -68,6 +68,10 @@ class DeckStuds : public Control {
   }
   void draw(Canvas& canvas) override {
     constexpr int ALL = DeckStore::DECK_SIZE, LARGER_EVERY = 5;
+    constexpr float HOLE = 0.7f;
+    constexpr Color FAR_WALL = Color::hex("c99f4c"), NEAR_WALL = Color::hex("241a14");  // the lamp shines into a socket
+    constexpr Ramp SOCKET({-1, -0.5f, 0, 0.5f, 0.85f, 1},
+                          {FAR_WALL, FAR_WALL, Color::hex("6a4e22"), NEAR_WALL, NEAR_WALL, NEAR_WALL});
     const float step = std::min(STEP, size().x / (ALL + 1));
     if (step < LEAST_STEP) return;
     const float length = step * (ALL + 1), y = size().y / 2, left = (size().x - length) / 2;
@@ -78,9 +82,13 @@ class DeckStuds : public Control {
     for (int i = 0; i < ALL; ++i) {
       const Vec2 at(left + step * static_cast<float>(i + 1), y);
       const float half = (i % LARGER_EVERY == 0 ? 11 : 8) * step / STEP;
-      const bool there = i < static_cast<int>(_factions.size());
-      Stones::diamond(facets, at, half,
-                      there ? Livery::of(text_of(_factions[i])).ramp : Ramp::metal(Color::hex("2a2440")));
+      if (i < static_cast<int>(_factions.size())) {
+        Stones::diamond(facets, at, half, Livery::of(text_of(_factions[i])).ramp);
+        continue;
+      }
+      Stones::diamond(facets, at, half, SOCKET);
+      const Vec2 side(half * HOLE, 0), up(0, half * HOLE);
+      facets.fill({at - up, at + side, at + up, at - side}, Livery::NIGHT);
     }
   }
 
@@ -214,6 +222,7 @@ void MenuHub::_add_reprisals(Column& column) {
   for (const std::string& id : _shown_deck.loadout.reprisals)
     if (!id.empty() && !contains(ids, id)) ids.push_back(id);
   if (ids.empty()) return;
+  column.add<Spacer>(Vec2(0, 4));
   add_kicker(column, "loadout.reprisal", 14, UITheme::TEXT.with_alpha(0.8f)).set_align(Align::center);
   auto& cards = column.add<Flow>(TouchKit::scaled_whole(8), TouchKit::scaled_whole(6));
   cards.name = "HubReprisalCards";
@@ -243,8 +252,7 @@ void MenuHub::_add_deck(Row& hero) {
   const float gap = TouchKit::scaled_whole(8);
   _grid = &center.add<Grid>(1, gap, gap);
   _grid->name = "HubCards";
-  if (_shown_deck.cards.empty())
-    add_label(*_grid, tr("menu.layout_active_deck_s", _shown_deck.name), 18, UITheme::MUTED);
+  if (_shown_deck.cards.empty()) add_name(*_grid, tr("menu.layout_active_deck_s", _shown_deck.name), 18);
   for (size_t i = 0; i < _shown_deck.cards.size(); ++i) _add_card(_shown_deck.cards[i], _shown_deck.counts[i]);
   _square->places = _places;
 }
