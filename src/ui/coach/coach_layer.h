@@ -17,13 +17,14 @@ class CoachLayer : public CanvasLayer {
   static constexpr float BUBBLE_WIDTH = 560, MARGIN = 24;  // gap to the edge of the screen
   static constexpr float GLOW_PAD = 6;                     // from the target to its frame
   static constexpr float TALL_WIDTH = 840;                 // of what fills a tall window, drawn larger there
-  static constexpr float TALL_TOP = 0.092f;                // share of its height that its first row needs
+  static constexpr float TALL_EDGE = 0.092f;               // share of its height that its first and last row need
   static constexpr Color DIM{0.02f, 0.03f, 0.06f, 0.6f};
 
   CoachLayer();
   void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
   void clear();
-  void offer_focus();  // of keys and pad, to Next; again after a dialog has taken it
+  void offer_focus();      // of keys and pad, to Next; again after a dialog has taken it
+  void give_way(bool on);  // to something that has to be read alone; nothing shows meanwhile
   Signal<> next_pressed, skip_pressed;
 
   // Its parts
@@ -35,6 +36,7 @@ class CoachLayer : public CanvasLayer {
   Button *skip, *next;
 
   void update(double dt) override;
+  void early_input(InputEvent& event) override;
 
  private:
   void _build_bubble();
