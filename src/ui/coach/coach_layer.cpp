@@ -13,7 +13,7 @@
 
 namespace qm {
 
-CoachLayer::CoachLayer() : CanvasLayer(LAYER) {
+CoachLayer::CoachLayer() : CanvasLayer(LAYER), makes_way([] { return FocusKit::open_modal() != nullptr; }) {
   name = "CoachLayer";
   root = &add<Control>();
   root->name = "CoachRoot";
@@ -32,6 +32,7 @@ CoachLayer::CoachLayer() : CanvasLayer(LAYER) {
 void CoachLayer::_build_bubble() {
   constexpr Sides ROOM{20, 16};
   constexpr float LINE_GAP = 3;
+  constexpr double AGE = 0.4;  // of a step: Skip may stand where Next was, and a second click was meant for that
   const StyleRef look = UITheme::panel_box(UITheme::PANEL, UITheme::ACCENT, 2, UITheme::RADIUS_PANEL)->copy();
   look->content = ROOM;
   bubble = &root->add<Panel>(look);
@@ -48,7 +49,9 @@ void CoachLayer::_build_bubble() {
   text->set_minimum({BUBBLE_WIDTH - ROOM.total().x, 0});
   auto& row = column.add<Row>(12.0f);
   row.set_align(Align::end);
-  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
+  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] {
+    if (_age > AGE) skip_pressed.emit();
+  }));
   next = &row.adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
   skip->name = "CoachSkip";
   next->name = "CoachNext";
@@ -68,6 +71,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   dim->set_visible(blocks);
   dim->pointer = blocks ? Pointer::stop : Pointer::ignore;
   _target = Ref<Control>(target);
+  _age = 0;
   bubble->show();
   frame->light(_target.alive());
   _pen->fly();
@@ -106,15 +110,15 @@ void CoachLayer::early_input(InputEvent& event) {
   if (keys && !InputHub::keys_active() && next->shown()) offer_focus();
 }
 
-void CoachLayer::give_way(bool on) {
-  if (visible() != on) return;
-  set_visible(!on);
-  if (!on && bubble->visible()) offer_focus();
-}
-
 // ----- Where all of it stands
 
-void CoachLayer::update(double) {
+void CoachLayer::update(double dt) {
+  _age += dt;
+  const bool alone = !makes_way();
+  if (visible() != alone) {
+    set_visible(alone);
+    if (alone && bubble->visible()) offer_focus();
+  }
   if (bubble->visible()) _place();
 }
 
@@ -145,22 +149,22 @@ void CoachLayer::_place() {
   _scribe->set_visible(_scribe->position().x >= 0);
   _tip->set_visible(!focus.empty());
   _pen->set_visible(!focus.empty());
-  if (!focus.empty()) _place_pen(focus, below);
+  if (!focus.empty()) _place_pen(focus, below, screen);
 }
 
-// The pen stands between bubble and target, the tip as near to it as the bubble's edge allows. What is small has its
-// words above it and to the right: there the pen comes from the free corner.
-void CoachLayer::_place_pen(const Rect& focus, bool below) {
+// The tip is as near to the target as the bubble's edge allows. The pen comes from the edge of the screen where there is
+// room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
+// right: there it comes from the free corner.
+void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   constexpr float CORNER = 60, GAP = 4, SMALL = 48, PI = std::numbers::pi_v<float>;
-  const Rect place = bubble->rect();
+  const Rect place = bubble->rect(), around = focus.grown(GLOW_PAD + GAP);
   const float x = std::clamp(focus.center().x, place.left() + CORNER, place.right() - CORNER);
   _tip->set_rotation(below ? PI : 0);
   _tip->set_position({x - BubbleTip::SIZE.x / 2, below ? place.top() - BubbleTip::SIZE.y : place.bottom()});
-  const Rect around = focus.grown(GLOW_PAD + GAP);
-  if (focus.size.y < SMALL)
-    _pen->point_at(around.end(), 0.75f * PI);
-  else
-    _pen->point_at({focus.center().x, below ? around.bottom() : around.top()}, below ? PI : 0);
+  const bool at_edge = (below ? around.top() : screen.y - around.bottom()) > CoachPen::REACH;
+  if (focus.size.y < SMALL && !at_edge) return _pen->point_at(around.end(), 0.75f * PI);
+  const bool upwards = below != at_edge;
+  _pen->point_at({focus.center().x, upwards ? around.bottom() : around.top()}, upwards ? PI : 0);
 }
 
 }  // namespace qm

@@ -2,6 +2,8 @@
 // what he speaks of. Where the step says so, the pointer reaches nothing else.
 #pragma once
 
+#include <functional>
+
 #include "base/json.h"
 #include "scene/widgets.h"
 
@@ -24,7 +26,7 @@ class CoachLayer : public CanvasLayer {
   void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
   void clear();
   void offer_focus();      // of keys and pad, to Next; again after a dialog has taken it
-  void give_way(bool on);  // to something that has to be read alone; nothing shows meanwhile
+  std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
   Signal<> next_pressed, skip_pressed;
 
   // Its parts
@@ -41,10 +43,11 @@ class CoachLayer : public CanvasLayer {
  private:
   void _build_bubble();
   void _place();
-  void _place_pen(const Rect& focus, bool below);
+  void _place_pen(const Rect& focus, bool below, Vec2 screen);
   Rect _focus();  // the target's place; empty while it cannot be seen
 
   Ref<Control> _target;
+  double _age = 0;  // of the step
   ScribeCoin* _scribe;
   Control* _tip;
   CoachPen* _pen;

@@ -83,7 +83,6 @@ void CoachPen::fly() {
 
 void CoachPen::point_at(Vec2 place, float angle) {
   constexpr double FLIGHT = 0.35, BOB_TIME = 1.2;
-  constexpr float BOB = 6;
   const bool flies = _placed && Fx::flights_on() && _time < FLIGHT;
   _tip = flies ? _from.lerp(place, ease(Curve::cubic_out, static_cast<float>(_time / FLIGHT))) : place;
   _placed = true;

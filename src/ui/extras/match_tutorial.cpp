@@ -75,22 +75,17 @@ class TutorialInMatch : public TutorialPart {
     if (!problems.empty()) return;
     _director->start(get_list(script, "battle"),
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
+    if (!_director->is_running()) return;
     _join_hand();
-    _battle.screen.start(_give_way());
+    _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it
+      const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;
+      return _battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open());
+    };
   }
 
   // The opening hand keeps the focus: from its cards the way up leads to the bubble.
   void _join_hand() {
     if (_director->is_running()) _battle.ui.setup_screen->lead_up_to({_director->layer->skip, _director->layer->next});
-  }
-
-  // The objectives before the first turn, and every dialog but the opening hand, are read without the bubble.
-  Task<> _give_way() {
-    while (_director->is_running()) {
-      const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;
-      _director->layer->give_way(_battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open()));
-      co_await next_frame();
-    }
   }
 
   static constexpr std::string_view HAND = "mulligan_done";

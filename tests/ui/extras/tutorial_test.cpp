@@ -124,6 +124,7 @@ TEST_P(CoachKeysTest, SkipIsAlwaysWithinReach) {
   act(GameInput::NEXT_ZONE);
   EXPECT_FALSE(stage.focused());
   act(GameInput::PREV_ZONE);
+  stage.run_for(0.5);
   act(GameInput::CONFIRM);
   EXPECT_FALSE(director().is_running());
   EXPECT_FALSE(battle().busy) << "and nothing else was pressed";
