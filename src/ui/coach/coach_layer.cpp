@@ -147,8 +147,9 @@ void CoachLayer::_place() {
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});
   _scribe->set_visible(_scribe->position().x >= 0);
-  _tip->set_visible(!focus.empty());
-  _pen->set_visible(!focus.empty());
+  const bool apart = focus.clipped(place).empty();  // what fills the screen needs no pen
+  _tip->set_visible(!focus.empty() && apart);
+  _pen->set_visible(!focus.empty() && apart);
   if (!focus.empty()) _place_pen(focus, below, screen);
 }
 
@@ -161,7 +162,7 @@ void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   const float x = std::clamp(focus.center().x, place.left() + CORNER, place.right() - CORNER);
   _tip->set_rotation(below ? PI : 0);
   _tip->set_position({x - BubbleTip::SIZE.x / 2, below ? place.top() - BubbleTip::SIZE.y : place.bottom()});
-  const bool at_edge = (below ? around.top() : screen.y - around.bottom()) > CoachPen::REACH;
+  const bool at_edge = (below ? around.top() : screen.y - around.bottom()) > CoachPen::SIZE.y;
   if (focus.size.y < SMALL && !at_edge) return _pen->point_at(around.end(), 0.75f * PI);
   const bool upwards = below != at_edge;
   _pen->point_at({focus.center().x, upwards ? around.bottom() : around.top()}, upwards ? PI : 0);

@@ -22,7 +22,7 @@ class CoachTarget : public Control {  // a frame of light with four strong corne
 class CoachPen : public Control {  // a nib that flies from one subject to the next, and bobs there
  public:
   static constexpr Vec2 SIZE{22, 56};
-  static constexpr float BOB = 6, REACH = SIZE.y + BOB;  // the room it needs
+  static constexpr float BOB = 6;
   CoachPen();
   void point_at(Vec2 place, float angle);  // the place of its tip; 0: it comes from above, turned clockwise
   void fly();                              // to wherever it is told to point next
