@@ -6,9 +6,11 @@
 #include "net/played_match.h"
 #include "net/tutorial_match.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/player_actions.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/coach/tutorial_director.h"
+#include "ui/hud/setup_screen.h"
 
 namespace qm {
 
@@ -55,6 +57,37 @@ std::unique_ptr<Control> coached_at(const std::string& id) {
   return screen;
 }
 
+void place_cards(Battle& battle) {
+  for (int card = 0; card < static_cast<int>(battle.me().hand.size()); ++card)
+    for (int slot = 0; slot < battle.slot_count(); ++slot) {
+      if (!battle.actions().can_drop_on_slot(slot, HandCardDrag{card})) continue;
+      battle.actions().drop_on_slot(slot, HandCardDrag{card--});
+      break;
+    }
+}
+
+// A newcomer who does what the coach asks for, up to one of his steps.
+Task<> follow_coach(BattleView* screen, std::string last_step) {
+  constexpr double PAUSE = 0.1;
+  Battle& battle = screen->battle();
+  for (;;) {
+    co_await seconds(PAUSE);
+    auto* coach = screen->find_as<TutorialDirector>("Tutorial");
+    if (!coach || !coach->is_running()) continue;
+    const bool there = get_text(coach->current(), "id") == last_step;
+    battle.playback_speed = there ? 1 : TurnPlayback::SKIP_SPEED;
+    if (there) co_return;
+    if (coach->notify(TutorialScript::NEXT) || battle.busy) continue;
+    if (battle.ui.setup_screen->visible()) {
+      battle.ui.setup_screen->button->press();
+    } else if (battle.can_program()) {
+      const bool asked_to_place = get_text(coach->current(), "wait_for") == "order_programmed";
+      place_cards(battle);
+      if (!asked_to_place) battle.flow().lock_pressed();
+    }
+  }
+}
+
 void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
@@ -72,7 +105,14 @@ std::unique_ptr<Control> make_battle_page() {
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
 
-std::unique_ptr<Control> make_tutorial_page() { return coached_at(option("--step", "lives")); }
+std::unique_ptr<Control> make_tutorial_step_page() {
+  MatchConfig::skip_intro = true;
+  TutorialMatch::prepare_local();
+  auto screen = std::make_unique<BattleView>();
+  screen->start(follow_coach(screen.get(), option("--step", "welcome")));
+  return screen;
+}
+std::unique_ptr<Control> make_tutorial_page() { return coached_at("lives"); }
 std::unique_ptr<Control> make_tutorial_lock_page() { return coached_at("lock"); }
 
 std::unique_ptr<Control> make_battle_combat_page() {

@@ -144,7 +144,8 @@ class TutorialPart : public BattlePart {
   virtual void attach() {}  // the match that begins is the tutorial's
   virtual void match_over(bool won) {}
   virtual void start_again() {}
-  virtual void go_on() {}  // after an online match that was won: shop, decks, missions
+  virtual void go_on() {}                           // after an online match that was won: shop, decks, missions
+  virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
 };
 
 class TablePart : public BattlePart {  // the 3D table over the 2D board

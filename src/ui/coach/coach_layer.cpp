@@ -13,7 +13,7 @@
 
 namespace qm {
 
-CoachLayer::CoachLayer() : CanvasLayer(LAYER) {
+CoachLayer::CoachLayer() : CanvasLayer(LAYER), makes_way([] { return FocusKit::open_modal() != nullptr; }) {
   name = "CoachLayer";
   root = &add<Control>();
   root->name = "CoachRoot";
@@ -26,14 +26,18 @@ CoachLayer::CoachLayer() : CanvasLayer(LAYER) {
   _build_bubble();
   clear();
   updates(true);
+  listen(early);
 }
 
 void CoachLayer::_build_bubble() {
   constexpr Sides ROOM{20, 16};
+  constexpr float LINE_GAP = 3;
+  constexpr double AGE = 0.4;  // of a step: Skip may stand where Next was, and a second click was meant for that
   const StyleRef look = UITheme::panel_box(UITheme::PANEL, UITheme::ACCENT, 2, UITheme::RADIUS_PANEL)->copy();
   look->content = ROOM;
   bubble = &root->add<Panel>(look);
   bubble->name = "CoachBubble";
+  bubble->on_draw.connect([this](Canvas& canvas) { draw_lamplight(canvas, bubble->size()); });
   _scribe = &root->add<ScribeCoin>();
   _tip = &root->add<BubbleTip>();
   _pen = &root->add<CoachPen>();
@@ -41,15 +45,21 @@ void CoachLayer::_build_bubble() {
   auto& column = bubble->add<Column>(12.0f);
   text = &column.adopt(UITheme::text_label("", 20, UITheme::TEXT));
   text->set_wrap(Wrap::words);
+  text->set_line_spacing(LINE_GAP);
   text->set_minimum({BUBBLE_WIDTH - ROOM.total().x, 0});
   auto& row = column.add<Row>(12.0f);
   row.set_align(Align::end);
-  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
+  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] {
+    if (_age > AGE) skip_pressed.emit();
+  }));
   next = &row.adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
   skip->name = "CoachSkip";
   next->name = "CoachNext";
   skip->set_minimum({110, 48});
   next->set_minimum({150, 48});
+  next->set_layer(1);  // who reaches for the keys finds it before Skip
+  skip->override_font_size("font_size", 18);
+  next->override_font_size("font_size", 21);
 }
 
 void CoachLayer::show_step(const Json& step, Control* target) {
@@ -61,6 +71,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   dim->set_visible(blocks);
   dim->pointer = blocks ? Pointer::stop : Pointer::ignore;
   _target = Ref<Control>(target);
+  _age = 0;
   bubble->show();
   frame->light(_target.alive());
   _pen->fly();
@@ -78,21 +89,36 @@ void CoachLayer::clear() {
 }
 
 // A dialog that opened since has taken the focus from both buttons. Beside a battle's cursor only what lies deep enough
-// gets it by itself: that is the bubble as long as it waits for Next; else the keys belong to the match.
+// gets it by itself: that is the bubble as long as it waits for Next. Else the keys belong to the match, and its cursor
+// gives Skip the focus when it comes by.
 void CoachLayer::offer_focus() {
-  const bool asks = next->visible();
-  for (Button* button : {skip, next}) button->focus_mode = FocusMode::all;
+  const bool asks = next->visible(), dialog = FocusKit::open_modal();
+  const bool lent = !asks && !dialog && Stage::get().first_in_group("battle_cursor");
+  for (Button* button : {skip, next}) button->focus_mode = lent ? FocusMode::click : FocusMode::all;
   root->set_layer(asks ? InputHub::MODAL_DEPTH : 0);
-  bubble->keeps_focus = !FocusKit::open_modal();  // with a dialog below, arrows lead back there
+  bubble->keeps_focus = !dialog;  // else arrows lead back there
   if (!asks) return skip->release_focus();
   at_end_of_step([this] {
     if (next->shown() && InputHub::source() != InputHub::Source::pointer) next->grab_focus();
   });
 }
 
+// Who leaves the mouse for the keys finds Next first, not a dialog below.
+void CoachLayer::early_input(InputEvent& event) {
+  const auto source = GameInput::source_of(event);
+  const bool keys = source == InputHub::Source::keyboard || source == InputHub::Source::pad;
+  if (keys && !InputHub::keys_active() && next->shown()) offer_focus();
+}
+
 // ----- Where all of it stands
 
-void CoachLayer::update(double) {
+void CoachLayer::update(double dt) {
+  _age += dt;
+  const bool alone = !makes_way();
+  if (visible() != alone) {
+    set_visible(alone);
+    if (alone && bubble->visible()) offer_focus();
+  }
   if (bubble->visible()) _place();
 }
 
@@ -111,30 +137,35 @@ void CoachLayer::_place() {
   root->set_scale({zoom, zoom});
   const Vec2 screen = window / zoom;
   const Rect seen = _focus(), focus{seen.position / zoom, seen.size / zoom};
-  const float top = tall ? screen.y * TALL_TOP : MARGIN;
+  const float edge = tall ? screen.y * TALL_EDGE : MARGIN;
   if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
   const float width = std::max(std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN), bubble->minimum_width());
   const float height = bubble->minimum_height(width);
   const bool below = !focus.empty() && focus.center().y < screen.y / 2;
-  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - MARGIN : top, width, height});
+  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - edge : edge, width, height});
   const Rect place = bubble->rect();
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});
   _scribe->set_visible(_scribe->position().x >= 0);
-  _tip->set_visible(!focus.empty());
-  _pen->set_visible(!focus.empty());
-  if (!focus.empty()) _place_pen(focus, below);
+  const bool apart = focus.clipped(place).empty();  // what fills the screen needs no pen
+  _tip->set_visible(!focus.empty() && apart);
+  _pen->set_visible(!focus.empty() && apart);
+  if (!focus.empty()) _place_pen(focus, below, screen);
 }
 
-// The pen stands between bubble and target, the tip as near to it as the bubble's edge allows.
-void CoachLayer::_place_pen(const Rect& focus, bool below) {
-  constexpr float CORNER = 60, GAP = 4;
-  const Rect place = bubble->rect();
+// The tip is as near to the target as the bubble's edge allows. The pen comes from the edge of the screen where there is
+// room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
+// right: there it comes from the free corner.
+void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
+  constexpr float CORNER = 60, GAP = 4, SMALL = 48, PI = std::numbers::pi_v<float>;
+  const Rect place = bubble->rect(), around = focus.grown(GLOW_PAD + GAP);
   const float x = std::clamp(focus.center().x, place.left() + CORNER, place.right() - CORNER);
-  _tip->set_rotation(below ? std::numbers::pi_v<float> : 0);
+  _tip->set_rotation(below ? PI : 0);
   _tip->set_position({x - BubbleTip::SIZE.x / 2, below ? place.top() - BubbleTip::SIZE.y : place.bottom()});
-  const Rect around = focus.grown(GLOW_PAD + GAP);
-  _pen->point_at({focus.center().x, below ? around.bottom() : around.top()}, below);
+  const bool at_edge = (below ? around.top() : screen.y - around.bottom()) > CoachPen::SIZE.y;
+  if (focus.size.y < SMALL && !at_edge) return _pen->point_at(around.end(), 0.75f * PI);
+  const bool upwards = below != at_edge;
+  _pen->point_at({focus.center().x, upwards ? around.bottom() : around.top()}, upwards ? PI : 0);
 }
 
 }  // namespace qm

@@ -2,6 +2,8 @@
 // what he speaks of. Where the step says so, the pointer reaches nothing else.
 #pragma once
 
+#include <functional>
+
 #include "base/json.h"
 #include "scene/widgets.h"
 
@@ -17,13 +19,14 @@ class CoachLayer : public CanvasLayer {
   static constexpr float BUBBLE_WIDTH = 560, MARGIN = 24;  // gap to the edge of the screen
   static constexpr float GLOW_PAD = 6;                     // from the target to its frame
   static constexpr float TALL_WIDTH = 840;                 // of what fills a tall window, drawn larger there
-  static constexpr float TALL_TOP = 0.092f;                // share of its height that its first row needs
+  static constexpr float TALL_EDGE = 0.092f;               // share of its height that its first and last row need
   static constexpr Color DIM{0.02f, 0.03f, 0.06f, 0.6f};
 
   CoachLayer();
   void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
   void clear();
-  void offer_focus();  // of keys and pad, to Next; again after a dialog has taken it
+  void offer_focus();      // of keys and pad, to Next; again after a dialog has taken it
+  std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
   Signal<> next_pressed, skip_pressed;
 
   // Its parts
@@ -35,14 +38,16 @@ class CoachLayer : public CanvasLayer {
   Button *skip, *next;
 
   void update(double dt) override;
+  void early_input(InputEvent& event) override;
 
  private:
   void _build_bubble();
   void _place();
-  void _place_pen(const Rect& focus, bool below);
+  void _place_pen(const Rect& focus, bool below, Vec2 screen);
   Rect _focus();  // the target's place; empty while it cannot be seen
 
   Ref<Control> _target;
+  double _age = 0;  // of the step
   ScribeCoin* _scribe;
   Control* _tip;
   CoachPen* _pen;

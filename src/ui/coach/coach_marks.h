@@ -22,9 +22,10 @@ class CoachTarget : public Control {  // a frame of light with four strong corne
 class CoachPen : public Control {  // a nib that flies from one subject to the next, and bobs there
  public:
   static constexpr Vec2 SIZE{22, 56};
+  static constexpr float BOB = 6;
   CoachPen();
-  void point_at(Vec2 place, bool upwards);  // the place of its tip
-  void fly();                               // to wherever it is told to point next
+  void point_at(Vec2 place, float angle);  // the place of its tip; 0: it comes from above, turned clockwise
+  void fly();                              // to wherever it is told to point next
   void update(double dt) override;
   void draw(Canvas& canvas) override;
 
@@ -50,5 +51,7 @@ class ScribeCoin : public Control {  // the tip of his hood looks over the rim
  private:
   CardFigure* _figure;
 };
+
+void draw_lamplight(Canvas& canvas, Vec2 box);  // on the bubble's ground, from its upper left corner
 
 }  // namespace qm

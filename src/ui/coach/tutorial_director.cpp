@@ -87,10 +87,18 @@ void TutorialDirector::_finish(bool skipped) {
 
 // ----- The tour
 
+// Its back button leads to the menu, from wherever the tour came.
+void TutorialDirector::_open(Screen& from, const Json& step) {
+  const std::string scene = TutorialScript::scene_of(step);
+  ScreenNav::set_return(scene, ScreenNav::MAIN_MENU);
+  from.go(scene);
+}
+
 void TutorialDirector::begin_post(Screen& from) {
   const Json tour = TutorialScript::after_steps();
   post_index = tour.empty() ? -1 : 0;
-  from.go(tour.empty() ? std::string(ScreenNav::MAIN_MENU) : TutorialScript::scene_of(tour.front()));
+  if (tour.empty()) return from.go(ScreenNav::MAIN_MENU);
+  _open(from, tour.front());
 }
 
 TutorialDirector* TutorialDirector::attach_screen(Screen& screen, std::string_view name, Lookup lookup) {
@@ -114,8 +122,8 @@ void TutorialDirector::_go_on(Screen& from) {
     return report("onboarding_done");
   }
   // The screen may go at once, and with it whoever is still reporting.
-  from.at_end_of_step([&from, scene = TutorialScript::scene_of(tour[post_index])] {
-    if (from.in_tree()) from.go(scene);
+  from.at_end_of_step([&from, step = tour[post_index]] {
+    if (from.in_tree()) _open(from, step);
   });
 }
 

@@ -56,6 +56,7 @@ class TutorialDirector : public Node {
   void _show();
   void _finish(bool skipped);
   static void _go_on(Screen& from);
+  static void _open(Screen& from, const Json& step);
 
   Lookup _lookup;
   bool _on_tour = false;

@@ -43,9 +43,8 @@ BattleCursor::BattleCursor(Battle& battle) : _battle(battle) {
   const BattleWidgets& ui = battle.ui;
   _stops = {ui.history_button, ui.settings_button, ui.lock_button, ui.turn_label,
             ui.phase_label,    ui.timer_label,     ui.you_hud,     ui.rival_hud};
-  nav.hud_count = static_cast<int>(_stops.size());
   nav.hud_default = LOCK_STOP;
-  nav.own_base = nav.hud_count - 2, nav.rival_base = nav.hud_count - 1;
+  _count_stops();
   _answer_nav();
 }
 
@@ -93,7 +92,30 @@ bool BattleCursor::_can_evolve(int slot) const {
   return !_battle.busy && _battle.actions().can_drop_on_slot(slot, EssenceDrag{EssenceKind::any});
 }
 
-void BattleCursor::_sync() { nav.configure(_battle.layout, _battle.ui.hand_box->card_count()); }
+void BattleCursor::_count_stops() {
+  nav.hud_count = static_cast<int>(_stops.size());
+  nav.own_base = nav.hud_count - 2, nav.rival_base = nav.hud_count - 1;
+}
+
+void BattleCursor::_sync() {
+  if (Control* skip = _battle.extras().tutorial->skip_stop(); skip != _skip) {
+    const auto place = _stops.begin() + LOCK_STOP + 1;
+    if (_skip) _stops.erase(place);
+    if (skip) _stops.insert(place, skip);
+    if (nav.zone == Zone::HUD && nav.index > LOCK_STOP) nav.index += skip ? 1 : -1;
+    _skip = skip;
+    _count_stops();
+  }
+  nav.configure(_battle.layout, _battle.ui.hand_box->card_count());
+}
+
+// The coach's button lies above all that the cursor draws: it gets the focus, with its ring, and hears enter itself.
+void BattleCursor::_share_focus() {
+  Control* focused = Stage::get().focused();
+  const bool at_skip = _skip && nav.zone == Zone::HUD && _stops[nav.index] == _skip;
+  if (at_skip && focused != _skip) return _skip->grab_focus();
+  if (!at_skip && focused && FocusKit::effective_z(*focused) < InputHub::MODAL_DEPTH) focused->release_focus();
+}
 
 // ----- Keys and buttons
 
@@ -261,14 +283,13 @@ void BattleCursor::update(double dt) {
     if (!nav.is_carrying()) _hover(-1);
     return;
   }
-  Control* focused = Stage::get().focused();
-  if (focused && FocusKit::effective_z(*focused) < InputHub::MODAL_DEPTH) focused->release_focus();
   _sync();
   const Vec2 held = GameInput::held_direction();
   if (_wait_for_release)
     _wait_for_release = held != Vec2();
   else
     for (const Vec2 step : _repeat.update(held, dt)) nav.move(step);
+  _share_focus();
   _refresh();
 }
 

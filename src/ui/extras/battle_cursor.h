@@ -35,6 +35,8 @@ class BattleCursor : public Control {
   // What it tells the model
   void _answer_nav();
   void _sync();
+  void _count_stops();
+  void _share_focus();
   DragData _carried(BattleNav::Mode mode, int carried) const;
   enum class Target { none, slot, base };
   Target _target(bool own, int slot, const DragData& what) const;
@@ -69,6 +71,7 @@ class BattleCursor : public Control {
   Battle& _battle;
   NavRepeat _repeat;
   std::vector<Control*> _stops;  // of the HUD
+  Control* _skip = nullptr;      // one of them, while the coach's bubble leaves the keys to the match
   bool _was_shown = false;
   bool _wait_for_release = false;  // held directions count for nothing until all are let go
   int _shown_hover = -1;

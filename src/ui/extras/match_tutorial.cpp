@@ -4,9 +4,12 @@
 #include "platform/telemetry.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/match_setup.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/extras/extras.h"
+#include "ui/hud/setup_screen.h"
+#include "ui/toolkit/focus_kit.h"
 
 namespace qm {
 
@@ -33,6 +36,10 @@ class TutorialInMatch : public TutorialPart {
     _battle.screen.go(NextMatch::SCENE);
   }
   void go_on() override { TutorialDirector::begin_post(_battle.screen); }
+  Control* skip_stop() override {
+    const CoachLayer* layer = _director && _director->is_running() ? _director->layer : nullptr;
+    return layer && !layer->next->visible() ? layer->skip : nullptr;
+  }
 
  private:
   void _listen() {
@@ -42,8 +49,17 @@ class TutorialInMatch : public TutorialPart {
     };
     screen.mulligan_shown.connect(*_director, [this] {
       if (!_director->notify("mulligan_shown") && _director->is_running()) _director->layer->offer_focus();
+      _join_hand();
     });
-    report(screen.mulligan_done, "mulligan_done");
+    screen.mulligan_done.connect(*_director, [this] {
+      _hand_settled = true;
+      _director->notify(HAND);
+    });
+    // Who is quick with the keys has settled the hand before the coach speaks of it.
+    _director->step_changed.connect(*_director, [this](const Json& step) {
+      if (get_text(step, "wait_for") == HAND && (_hand_settled || _battle.setup().planning))
+        _director->at_end_of_step([this] { _director->notify(HAND); });
+    });
     report(screen.order_programmed, "order_programmed");
     report(screen.locked_in, "locked_in");
     screen.playback_started.connect(*_director, [this](int) { _director->notify("playback_started"); });
@@ -59,9 +75,22 @@ class TutorialInMatch : public TutorialPart {
     if (!problems.empty()) return;
     _director->start(get_list(script, "battle"),
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
+    if (!_director->is_running()) return;
+    _join_hand();
+    _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it
+      const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;
+      return _battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open());
+    };
   }
 
+  // The opening hand keeps the focus: from its cards the way up leads to the bubble.
+  void _join_hand() {
+    if (_director->is_running()) _battle.ui.setup_screen->lead_up_to({_director->layer->skip, _director->layer->next});
+  }
+
+  static constexpr std::string_view HAND = "mulligan_done";
   TutorialDirector* _director = nullptr;  // the screen's, like this part
+  bool _hand_settled = false;
 };
 
 }  // namespace

@@ -182,8 +182,14 @@ void SetupScreen::_lay_out() {
   _stand->set_rect({{}, window});  // last: it is never smaller than what it holds
 }
 
+void SetupScreen::lead_up_to(std::vector<Control*> row) {
+  _above.assign(row.begin(), row.end());
+  _wire_focus();
+}
+
 void SetupScreen::_wire_focus() {
-  std::vector<FocusGrid::Items> rows;
+  std::vector<FocusGrid::Items> rows(1);
+  for (const Ref<Control>& control : _above) rows.front().push_back(control.get());
   for (size_t i = 0; i < _cards.size(); ++i) {
     if (i % static_cast<size_t>(_grid->columns()) == 0) rows.emplace_back();
     rows.back().push_back(_cards[i]);

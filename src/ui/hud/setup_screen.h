@@ -47,7 +47,8 @@ class SetupScreen : public Control {
   double pace = 1;       // of the motion with which cards are discarded
   float card_scale = 1;  // of the last layout
   std::vector<Control*> cards() const { return _cards; }
-  Button* button = nullptr;  // keep, replace, ready
+  void lead_up_to(std::vector<Control*> row);  // buttons of others that keys reach from the cards upwards
+  Button* button = nullptr;                    // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
   void resized() override;
@@ -66,6 +67,7 @@ class SetupScreen : public Control {
   EquipmentMap _modules;
   std::vector<int> _selected;
   std::vector<Control*> _cards;
+  std::vector<Ref<Control>> _above;
   bool _discarding = false;
   Center* _stand = nullptr;  // enlarged in tall windows
   Column* _column = nullptr;

@@ -77,7 +77,8 @@ MenuTavern::MenuTavern(MainMenu& menu) : MenuLook(menu) {
   const ActiveDeck deck = MenuDeckView::active_deck();
   _add_hall();
   _add_profile(deck.loadout.character);
-  _add_purse();
+  _tell_player();
+  _account = Economy::listen([this] { _tell_player(); });  // just after signing in little is known
   _add_entries();
   _add_missions();
   _add_deck(deck);
@@ -113,19 +114,21 @@ void MenuTavern::_add_profile(const std::string& character) {
   _profile = &add_panel(*this, "TavernProfile", "gold", {14, 11, 22, 11});
   auto& row = _profile->add<Row>(14.0f);
   row.add<CharacterAvatar>(PORTRAIT).show_character(character).fit(Fit::fill, Fit::center);
-  Column& lines = add_lines(row, 2);
-  lines.set_minimum({NAME_WIDTH, 0});
-  add_label(lines, Economy::signed_member() ? ScreenHeader::player_name() : tr("header.guest"), 27, IVORY, 4, STRONG);
-  if (!Economy::limited()) return;
-  add_label(lines, tr("header.level_n", Economy::level()), 17, UITheme::ACCENT, 3);
-  lines.adopt(ProgressUI::level_bar(12));
-}
-
-void MenuTavern::_add_purse() {
+  _player = &add_lines(row, 2);
+  _player->set_minimum({NAME_WIDTH, 0});
   _purse = &add<Row>(12.0f);
   _purse->name = "TavernPurse";
   _purse->pointer = Pointer::ignore;
+}
+
+void MenuTavern::_tell_player() {
+  _player->clear();
+  _purse->clear();
+  add_label(*_player, Economy::signed_member() ? ScreenHeader::player_name() : tr("header.guest"), 27, IVORY, 4,
+            STRONG);
   if (!Economy::limited()) return;
+  add_label(*_player, tr("header.level_n", Economy::level()), 17, UITheme::ACCENT, 3);
+  _player->adopt(ProgressUI::level_bar(12));
   const auto add_chip = [this](std::string text, Color color, std::string_view icon) {
     Panel& chip = add_panel(*_purse, "Chip", "steel", {20, 8, 20, 8});
     auto& row = chip.add<Row>(10.0f);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/json_fwd.h"
+#include "base/listeners.h"
 #include "scene/widgets.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_look.h"
@@ -34,7 +35,7 @@ class MenuTavern : public MenuLook {
   // Building
   void _add_hall();
   void _add_profile(const std::string& character);
-  void _add_purse();
+  void _tell_player();  // name, level and purse
   void _add_entries();
   void _add_missions();
   void _fill_missions();
@@ -55,8 +56,9 @@ class MenuTavern : public MenuLook {
   TavernMagic* _magic;
   Panel *_profile, *_missions, *_deck;
   Row *_purse, *_mission_row;
-  Column* _nav;
+  Column *_nav, *_player;
   std::vector<Control*> _plaques;
+  Listening _account;
   Button *_battle = nullptr, *_change = nullptr, *_quit = nullptr;
 };
 

@@ -86,9 +86,14 @@ TEST_F(TutorialDirectorTest, WhatIsSavedDecidesWhetherItIsOffered) {
   EXPECT_TRUE(offered());
   EXPECT_FALSE(TutorialDirector::should_offer(true, ""));
   auto& director = screen().add<TutorialDirector>();
-  director.start(Json::array({step("a", "hit")}));
+  director.start(Json::array({step("a", "next"), step("b", "hit")}));
   stage.settle();
-  stage.click(*director.layer->skip);
+  const Vec2 place = director.layer->next->global_rect().center();
+  stage.click(place);
+  stage.click(place);
+  EXPECT_TRUE(offered()) << "a second click on Next is no wish to skip";
+  stage.run_for(0.5);
+  stage.click(place);
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
   EXPECT_FALSE(offered());
   director.match_over(false);

@@ -2,12 +2,15 @@
 #include "core/player/progression_data.h"
 #include "net/local_session.h"
 #include "net/tutorial_match.h"
+#include "ui/battle/game_over.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/extras/by_keys.h"
 
 namespace qm {
 namespace {
+
+bool is_offered() { return TutorialDirector::should_offer(false, TutorialDirector::saved_state()); }
 
 enum class Hand { pointer, keys, pad, late };  // late: every answer waits, and every button is pressed before its time
 
@@ -48,6 +51,7 @@ class TutorialMatchTest : public CursorTest, public testing::WithParamInterface<
     if (GetParam() == Hand::late) stage.run_for(3);
     if (wait == "next") return read_on();
     if (ui().setup_screen->visible()) settle_hand();
+    if (wait == "mulligan_done") return;
     if (wait == "order_programmed") return place_one();
     for (int i = 0; i < 10; ++i) place_one();
     lock();
@@ -70,11 +74,89 @@ TEST_P(TutorialMatchTest, LeadsToTheWin) {
   ASSERT_TRUE(battle().is_over());
   EXPECT_EQ(battle().state()->winner, 0);
   EXPECT_EQ(TutorialDirector::saved_state(), "done");
+  EXPECT_FALSE(is_offered());
+
+  stage.run_for(1);
+  ASSERT_TRUE(ui().result->is_open());
+  by_pointer() ? stage.click(*ui().result->primary) : act(GameInput::CONFIRM);
+  stage.run_for(1);
+  EXPECT_EQ(battle().match.kind, NextMatch::Kind::computer) << "an ordinary match follows";
+  EXPECT_FALSE(widget<TutorialDirector>());
 }
 
 INSTANTIATE_TEST_SUITE_P(By, TutorialMatchTest, testing::Values(Hand::pointer, Hand::keys, Hand::pad, Hand::late));
 
+// Nothing that the coach shows needs a mouse, and his bubble takes no key from the match.
+class CoachKeysTest : public CursorTest, public testing::WithParamInterface<bool> {
+ protected:
+  CoachKeysTest() {
+    by_pad = GetParam();
+    InputHub::force_source(InputHub::Source::pointer);
+    TutorialMatch::prepare_local();
+    ScreenNav::show(std::make_unique<BattleView>());
+    stage.run_for(0.2);
+    act(GameInput::DETAIL);  // from now on it is played without the mouse
+  }
+  TutorialDirector& director() { return *widget<TutorialDirector>(); }
+  CoachLayer& layer() { return *director().layer; }
+  std::string step() { return get_text(director().current(), "id"); }
+};
+
+TEST_P(CoachKeysTest, SkipIsAlwaysWithinReach) {
+  act(GameInput::CONFIRM);
+  ASSERT_EQ(step(), "mulligan");
+  stage.run_for(0.1);
+  EXPECT_TRUE(stage.focused() && stage.focused()->is_below(*ui().setup_screen));
+  act(GameInput::UP);
+  EXPECT_TRUE(layer().skip->has_focus());
+  act(GameInput::DOWN);
+  EXPECT_TRUE(stage.focused()->is_below(*ui().setup_screen));
+  ASSERT_NO_FATAL_FAILURE(keep_hand());
+  ASSERT_EQ(step(), "program");
+  stage.run_for(0.1);
+  EXPECT_FALSE(stage.focused()) << "the keys are the cursor's";
+
+  ASSERT_NO_FATAL_FAILURE(go(Zone::HUD, BattleCursor::LOCK_STOP + 1));
+  EXPECT_TRUE(layer().skip->has_focus());
+  act(GameInput::LEFT);
+  EXPECT_FALSE(stage.focused());
+  act(GameInput::RIGHT);
+  act(GameInput::NEXT_ZONE);
+  EXPECT_FALSE(stage.focused());
+  act(GameInput::PREV_ZONE);
+  stage.run_for(0.5);
+  act(GameInput::CONFIRM);
+  EXPECT_FALSE(director().is_running());
+  EXPECT_FALSE(battle().busy) << "and nothing else was pressed";
+  EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
+  EXPECT_FALSE(is_offered());
+}
+
+TEST_P(CoachKeysTest, HeDoesNotSpeakOfAHandThatIsSettled) {
+  EXPECT_TRUE(layer().next->has_focus());
+  ASSERT_NO_FATAL_FAILURE(keep_hand());
+  stage.run_for(0.1);
+  act(GameInput::CONFIRM);
+  EXPECT_EQ(step(), "program");
+}
+
+INSTANTIATE_TEST_SUITE_P(By, CoachKeysTest, testing::Bool());
+
 class FirstDealTest : public Around {};
+
+TEST_F(FirstDealTest, DialogsAreReadWithoutTheBubble) {
+  TutorialMatch::prepare_local();
+  ScreenNav::show(std::make_unique<BattleView>());
+  stage.run_for(0.2);
+  const CoachLayer& layer = *widget<TutorialDirector>()->layer;
+  EXPECT_TRUE(layer.skip->shown()) << "he speaks of the opening hand";
+  extras().settings->open();
+  stage.run_for(0.1);
+  EXPECT_FALSE(layer.skip->shown());
+  press(Key::escape);
+  stage.run_for(0.1);
+  EXPECT_TRUE(layer.skip->shown());
+}
 
 TEST_F(FirstDealTest, ItFitsWhatTheCoachSays) {
   MatchConfig::objectives = false;
@@ -103,18 +185,31 @@ TEST_F(FirstDealTest, ANoviceWinsIt) {
 }
 
 TEST_F(FirstDealTest, AfterALossItIsDealtAgain) {
+  ScreenNav::add_screen(ScreenNav::MAIN_MENU, [] { return std::make_unique<Screen>(); });
+  const auto lose = [this] {
+    stage.click(*widget<TutorialDirector>()->layer->next);
+    keep_hands();
+    battle().game_over().confirm_leave(true);
+    stage.click(*ui().result->primary);
+    stage.run_for(1);
+    EXPECT_EQ(ui().result->primary->text(), tr("tutorial.try_again"));
+    EXPECT_EQ(TutorialDirector::saved_state(), "");
+  };
   TutorialMatch::prepare_local();
   ScreenNav::show(std::make_unique<BattleView>());
   stage.run_for(0.2);
   const Cards hand = battle().me().hand;
   const BattleView* first = &screen();
-  extras().tutorial->match_over(false);
-  EXPECT_EQ(TutorialDirector::saved_state(), "");
-  extras().tutorial->start_again();
+  lose();
+  stage.click(*ui().result->primary);
   stage.run_for(1);
-  EXPECT_NE(&screen(), first);
+  ASSERT_NE(&screen(), first);
   EXPECT_EQ(battle().me().hand, hand);
   EXPECT_TRUE(widget<TutorialDirector>()->is_running());
+  lose();
+  stage.click(*ui().result->secondary);
+  stage.run_for(1);
+  EXPECT_FALSE(dynamic_cast<BattleView*>(ScreenNav::current()));
 }
 
 }  // namespace
