@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "scene/tween.h"
 #include "ui/account/tavern_hall.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/lamp_glow.h"
 #include "ui/menu/main_menu.h"
+#include "ui/menu/menu_layouts.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/screen_nav.h"
@@ -203,8 +205,8 @@ Task<> AuthGate::_load() {
   const QKHttpResult restored = co_await restoring;
   const bool no_session = restored.error_kind == "no_session";
   if (restored.is_success() || auth->is_signed_in()) {
-    Task<QKHttpResult> profile = AuthService::refresh_profile();
-    co_await profile;
+    Task<> player = _load_player();
+    co_await player;
     co_return go(AuthService::MENU_SCENE);
   }
   if (no_session && steam->available() && !_steam_tried) {
@@ -240,24 +242,47 @@ void AuthGate::_play_offline() {
 }
 
 void AuthGate::_enter_menu() {
-  const bool leads_over = _hall && !_loader->visible() && UIMotion::enabled() && !scene_changer;
-  if (!leads_over) return go(AuthService::MENU_SCENE);
-  if (!std::exchange(_leaves, true)) start(_sink_away());
+  if (!std::exchange(_leaves, true)) start(_lead_over());
 }
 
 // The column sinks to the right while the tavern takes its place in the menu, which then stands there without a change
-// of screens.
-Task<> AuthGate::_sink_away() {
+// of screens. Meanwhile the player's things arrive.
+Task<> AuthGate::_lead_over() {
+  const bool slides = _hall && !_loader->visible() && UIMotion::enabled() && !scene_changer &&
+                      MenuLayouts::saved_style() == MenuLayouts::TAVERN;
+  _set_busy(true);
+  Completion<> away;
+  if (slides)
+    away = _sink_away();
+  else
+    away.finish();
+  if (auth->is_signed_in()) {
+    Task<> player = _load_player();
+    co_await player;
+  }
+  co_await away;
+  if (!slides) co_return go(AuthService::MENU_SCENE);
+  if (ScreenNav::on_view) ScreenNav::on_view(AuthService::MENU_SCENE);
+  ScreenNav::show(std::make_unique<MainMenu>());
+}
+
+// What the menu shows of a player: the name, and what a member owns.
+Task<> AuthGate::_load_player() {
+  Task<QKHttpResult> profile = AuthService::refresh_profile();
+  co_await profile;
+  if (Economy::limited()) co_return;
+  Task<std::optional<QKHttpResult>> collection = Economy::refresh();
+  co_await collection;
+}
+
+Completion<> AuthGate::_sink_away() {
   constexpr double SECONDS = 0.5;
   constexpr Vec2 AWAY{360, 90};
-  _set_busy(true);
   _scroll->set_pointer_below(Pointer::ignore);
   tween(*_scroll).to(SECONDS, shift_of(*_scroll), AWAY).curve(Curve::sine_in);
   tween(*_scroll).to(SECONDS * 0.8, alpha_of(*_scroll), 0.0f);
   Tween& slide = tween(*_hall).each(SECONDS, 0.0f, 1.0f, [this](float way) { _hall->approach_menu(way); });
-  co_await slide.curve(Curve::sine_in_out).done;
-  if (ScreenNav::on_view) ScreenNav::on_view(AuthService::MENU_SCENE);
-  ScreenNav::show(std::make_unique<MainMenu>());
+  return slide.curve(Curve::sine_in_out).done;
 }
 
 void AuthGate::_change_language() {

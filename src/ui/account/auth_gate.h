@@ -38,7 +38,9 @@ class AuthGate : public SignInScreen {
   void _show_forms();  // in place of the loader
   void _play_offline();
   void _enter_menu();
-  Task<> _sink_away();
+  Task<> _lead_over();
+  Task<> _load_player();
+  Completion<> _sink_away();
   void _change_language();
 
   TavernHall* _hall = nullptr;
