@@ -70,8 +70,10 @@ void KitCardView::_changed() {
 }
 
 void KitCardView::prepare() {
-  if (no_display() || !_card->has_skin() || _layered()) return;
-  _card->face(_card_pixels(), {FacePart::ALL, false, _card->is_lit()});
+  if (no_display() || !_card->has_skin()) return;
+  _card->face(_card_pixels(), {_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()});
+  for (size_t i = 0; _layered() && i < _card->layers().size(); ++i)
+    if (const TextureRef picture = _card->layer_picture(i)) picture->prepare();
 }
 
 void KitCardView::set_fit_margin(float margin) {

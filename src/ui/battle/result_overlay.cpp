@@ -156,18 +156,16 @@ void ResultOverlay::select_tab(std::string_view tab) {
   _sync_tabs();
 }
 
+// A tab that is empty so far gives way to the other one, and shows once it has something.
 void ResultOverlay::_sync_tabs() {
   const bool rewards = !_rewards->children().empty(), summary = !_summary->children().empty();
-  if (!rewards)
-    _tab = "stats";
-  else if (!summary)
-    _tab = "rewards";
+  const bool shows_rewards = rewards && (_tab == "rewards" || !summary);
   _tab_bar->set_visible(rewards && summary);
-  _tab_rewards->set_pressed(_tab == "rewards");
-  _tab_stats->set_pressed(_tab == "stats");
+  _tab_rewards->set_pressed(shows_rewards);
+  _tab_stats->set_pressed(!shows_rewards);
   for (Button* tab : {_tab_rewards, _tab_stats}) tab->set_alpha(tab->pressed() ? 1 : OTHER_TAB);
-  _rewards->set_visible(rewards && _tab == "rewards");
-  _summary->set_visible(summary && _tab == "stats");
+  _rewards->set_visible(shows_rewards);
+  _summary->set_visible(summary && !shows_rewards);
   fit();
 }
 

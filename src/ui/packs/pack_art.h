@@ -21,6 +21,7 @@ class PackArt : public Control {
   void dress(const PackFinish& finish, std::string_view kind);
   void set_sheen(float at) { _sheen = at, redraw(); }  // 0 to 1: a light passes over the foil; below 0: none
   void set_tear(float share, int direction);           // 1: from the left edge on; -1: from the right one
+  Color foil() const { return _foil; }
   float tear() const { return _tear; }
   int direction() const { return _direction; }
   float lift(float x) const { return _is_top_half ? _strip_lift(x) : 0; }  // of the torn strip

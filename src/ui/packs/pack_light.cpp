@@ -63,10 +63,11 @@ void LightRays::_draw_ray(Canvas& canvas, float from, float to) const {
     float at;
     Color light, window;
   };
-  const Ring rings[] = {{0, _color.lightened(0.5f).with_alpha(0.6f), Color::hex("ffe9c0").with_alpha(0.92f)},
-                        {0.3f, _color.with_alpha(0.42f), Color::hex("f0a888").with_alpha(0.92f)},
-                        {0.55f, _color.darkened(0.25f).with_alpha(0.2f), Color::hex("9a5a9c").with_alpha(0.55f)},
-                        {1, _color.with_alpha(0), Color::hex("3c3078").with_alpha(0)}};
+  constexpr Color DUSK = Color::hex("7a4a86");
+  const Ring rings[] = {{0, _color.lightened(0.5f).with_alpha(0.85f), Color::hex("ffe9c0").with_alpha(0.92f)},
+                        {0.3f, _color.with_alpha(0.4f), Color::hex("f0a888").with_alpha(0.92f)},
+                        {0.55f, _color.mixed(DUSK, 0.6f).with_alpha(0.16f), Color::hex("9a5a9c").with_alpha(0.5f)},
+                        {1, DUSK.with_alpha(0), Color::hex("3c3078").with_alpha(0)}};
   const Vec2 middle = size() / 2, ends[] = {towards(from), towards(to)};
   const float reach = _reach();
   const auto fan = [&](const TextureRef& picture, bool window, float strength) {
@@ -135,23 +136,40 @@ MouthLight::MouthLight() {
   blend = Blend::add;
 }
 
+// Soft beams, bright where they leave the pack, in a glow that is wider than its mouth.
 void MouthLight::draw(Canvas& canvas) {
-  constexpr int BEAMS = 11;
-  constexpr float BELOW = 250, LENGTH = 900, SPREAD = 1.9f, SHARE = 0.62f, STRENGTH = 0.3f;
+  constexpr int BEAMS = 11, SIDES = 32;
+  constexpr float BELOW = 250, LENGTH = 1000, SPREAD = 1.9f;
+  constexpr Color GOLD = Color::hex("ffc65e"), BRIGHT = Color::hex("fff0c4");
   if (_share <= 0) return;
-  const Vec2 source{0, BELOW};
-  const Color near = Color::hex("ffc65e").with_alpha(STRENGTH * std::min(1.0f, 2 * _share)), far = near.with_alpha(0);
+  const float strength = std::min(1.0f, 2 * _share);
+  const Vec2 source{0, BELOW}, glow{0.85f * _width, 0.62f * _width};
   std::vector<Vertex> corners;
+  const auto ring = [&](float at, float alpha, int side) {
+    const Vec2 out = towards(2 * PI * static_cast<float>(side) / SIDES);
+    return Vertex{out * glow * at, {}, BRIGHT.mixed(GOLD, at).with_alpha(alpha * strength)};
+  };
+  for (int i = 0; i < SIDES; ++i) {
+    const Vertex near[] = {ring(0.4f, 0.34f, i), ring(0.4f, 0.34f, i + 1)}, far[] = {ring(1, 0, i), ring(1, 0, i + 1)};
+    for (const Vertex& corner :
+         {ring(0, 0.85f, i), near[0], near[1], near[0], far[0], far[1], near[0], far[1], near[1]})
+      corners.push_back(corner);
+  }
   for (int i = 0; i < BEAMS; ++i) {
-    const float from = -PI / 2 + SPREAD * (static_cast<float>(i) / BEAMS - 0.5f), to = from + SPREAD * SHARE / BEAMS;
-    const auto at = [&](float angle, float height) { return source + towards(angle) * (height / -std::sin(angle)); };
-    const std::pair<Vec2, Color> quad[] = {{at(from, BELOW), near},
-                                           {source + towards(from) * LENGTH, far},
-                                           {source + towards(to) * LENGTH, far},
-                                           {at(to, BELOW), near}};
-    if (std::max(std::abs(quad[0].first.x), std::abs(quad[3].first.x)) > _width / 2)
-      continue;  // it comes out of the pack
-    for (int corner : {0, 1, 2, 0, 2, 3}) corners.push_back({quad[corner].first, {}, quad[corner].second});
+    const float step = SPREAD / BEAMS, middle = -PI / 2 + step * (static_cast<float>(i) - (BEAMS - 1) / 2.0f);
+    const auto at = [&](float angle, float share, float alpha) {
+      const float begin = BELOW / -std::sin(angle);
+      return Vertex{
+          source + towards(angle) * (begin + (LENGTH - begin) * share), {}, GOLD.with_alpha(alpha * strength)};
+    };
+    if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // it comes out of the pack
+    for (const float side : {-0.5f, 0.5f}) {
+      const float edge = middle + side * step;
+      for (const auto& [from, to, near, far] : {std::tuple(0.0f, 0.4f, 0.6f, 0.2f), {0.4f, 1.0f, 0.2f, 0.0f}})
+        for (const Vertex& corner : {at(middle, from, near), at(middle, to, far), at(edge, to, 0),
+                                     at(middle, from, near), at(edge, to, 0), at(edge, from, 0)})
+          corners.push_back(corner);
+    }
   }
   canvas.triangles(corners, nullptr, Blend::add);
 }

@@ -105,7 +105,7 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
   PanelArt::dress_backdrop(ground);
   put(std::make_unique<ColorBox>(Color(0.012f, 0.01f, 0.045f, 0.78f)))->cover();
   _rays = put(std::make_unique<LightRays>(_best));
-  _glow = put(ImpactArt::radial_glow(_best, {900, 900}));
+  _glow = put(_made_glow(PackFinishes::entry(finish, kind).accent));
   for (Control* light : {static_cast<Control*>(_rays), _glow}) light->set_alpha(0);
   _night = put(std::make_unique<Night>());
   _rail = put(std::make_unique<Rail>());
@@ -128,6 +128,16 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
     FocusKit::make_pressable(card, [this, i] { _phase == Phase::summary ? open_detail(i) : reveal_next(); });
   }
   _build_controls();
+}
+
+// The wrapper's own light, and high in it that of the best card.
+std::unique_ptr<Control> PackOpening::_made_glow(Color wrapper) const {
+  auto glow = ImpactArt::radial_glow(wrapper, {900, 900});
+  Control& gold = glow->adopt(ImpactArt::radial_glow(_best, {900, 900}));
+  gold.cover();
+  gold.set_anchors(0.08f, -0.18f, 0.92f, 0.66f);
+  for (Control* light : {glow.get(), &gold}) light->blend = Blend::add;
+  return glow;
 }
 
 void PackOpening::_build_controls() {
@@ -189,7 +199,7 @@ Task<> PackOpening::_make_ready() {
 void PackOpening::_lay_out() {
   const Vec2 area = size();
   if (!_pack || area.x <= 0 || area.y <= 0) return;
-  constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f;
+  constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f;
   const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
   _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
   const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
@@ -199,7 +209,7 @@ void PackOpening::_lay_out() {
     light.set_pivot(Vec2(side, side) / 2);
   };
   square(*_glow, 1.8f * CARD.y * _card_scale);
-  if (_phase != Phase::summary) square(*_rays, 1.2f * std::max(area.x, area.y));
+  if (_phase != Phase::summary) square(*_rays, RAYS * std::max(area.x, area.y));
   _night->set_rect({0, 0.7f * area.y, area.x, 0.3f * area.y});
   for (PulledCard* card : _cards) card->fit_back(_card_scale);
   _beams->set_position(_pack->position() + pack * Vec2(0.5f, PackArt::CUT));
@@ -274,7 +284,9 @@ void PackOpening::_place_cards(bool animated) {
     PulledCard& card = *_cards[i];
     if (card.held) continue;
     card.set_layer(_phase == Phase::summary ? 0 : i < _front ? i : count - i);
-    card.show_halo(_phase == Phase::summary || i >= _front);
+    card.stand(_phase == Phase::summary ? PulledCard::Stand::grid
+               : i < _front             ? PulledCard::Stand::tray
+                                        : PulledCard::Stand::pile);
     if (animated)
       card.move(_place_of(i), 0.32);
     else
@@ -382,7 +394,7 @@ void PackOpening::_reveal(PulledCard& card, bool dragged) {
     _steps.start([this, over]() -> Task<> {
       co_await over;
       if (_phase != Phase::pile) co_return;
-      _tweens.on(*_rays).to(0.35, alpha_of(*_rays), 1.0f).with().each(0.35, [this](float now) {
+      _shining.on(*_rays).to(0.35, alpha_of(*_rays), 1.0f).with().each(0.35, [this](float now) {
         _rays->open_window(now);
       });
     });
@@ -397,10 +409,10 @@ void PackOpening::_dismiss(Vec2 fling) {
   if (card->revealing()) card->settle();
   card->stop_breathing();
   card->held = false;
-  if (card->rank == PulledCard::legendary)
-    _tweens.on(*_rays).each(0.12, 1, 0, [this](float now) { _rays->open_window(now); });
   ++_front;
   if (!_front_card()) return _summarize(animated());
+  if (card->rank == PulledCard::legendary)
+    _shining.on(*_rays).each(0.12, 1, 0, [this](float now) { _rays->open_window(now); });
   if (animated() && fling.length() > 0) {
     const int tray = _front - 1;
     const Vec2 far = card->position() + fling.normalized() * (size().length() / 2);
@@ -409,6 +421,7 @@ void PackOpening::_dismiss(Vec2 fling) {
     card->animate()->to(0.22, position_of(*card), far).curve(Curve::cubic_in).call([this, card, tray] {
       card->held = false;
       card->set_layer(tray);
+      card->stand(PulledCard::Stand::tray);
       card->move(_place_of(tray), 0.35);
     });
   }
@@ -420,11 +433,12 @@ void PackOpening::_summarize(bool animated) {
   _phase = Phase::summary;
   _revealing_all = false;
   _rays->spin(false);
+  _shining.stop();
   for (int i = 0; i < static_cast<int>(_cards.size()); ++i) {
     PulledCard& card = *_cards[i];
     card.held = false;
     card.set_layer(0);
-    card.show_halo(true);
+    card.stand(PulledCard::Stand::grid);
     if (animated)
       card.move(_place_of(i), 0.45, 0.04 * std::min(i, 8));
     else
@@ -432,7 +446,7 @@ void PackOpening::_summarize(bool animated) {
   }
   _light_summary();
   if (animated) {
-    _tweens.on(*_rays).from_to(0.45, alpha_of(*_rays), 0.0f, _rays->tint.a);
+    _shining.on(*_rays).from_to(0.45, alpha_of(*_rays), 0.0f, _rays->tint.a);
     _tweens.on(*_rail).from_to(0.45, alpha_of(*_rail), 0.0f, 1.0f);
     if (TouchKit::is_touch()) Stage::get().vibrate(20);
   }
@@ -442,7 +456,7 @@ void PackOpening::_summarize(bool animated) {
 
 // A legendary keeps its rays, at rest and weaker; the rail runs under the lowest row.
 void PackOpening::_light_summary() {
-  constexpr float TO_FOOT = 103, RAYS = 0.4f;  // from a card's middle, in its own pixels
+  constexpr float TO_FOOT = PulledCard::FOOT - CARD.y / 2, RAYS = 0.4f;
   const PulledCard* best = _cards.empty() ? nullptr : _cards.back();
   _rays->set_visible(best && best->rank == PulledCard::legendary);
   if (!best) return _rail->set_rect({0, size().y, size().x, 0});
@@ -468,6 +482,7 @@ void PackOpening::skip() {
 void PackOpening::_end_motion() {
   _steps.stop_all();
   _tweens.stop();
+  _shining.stop();
   _stop_idle();
   _swipe.reset(), _drag.reset();
   if (_detail) _detail->free_later();

@@ -67,6 +67,7 @@ class PackOpening : public Control {
 
   // Building and places: pack_opening.cpp
   void _build(const std::string& kind, const std::string& finish);
+  std::unique_ptr<Control> _made_glow(Color wrapper) const;
   void _build_controls();
   void _lay_out();
   void _lay_out_texts();
@@ -109,6 +110,7 @@ class PackOpening : public Control {
   void _tear_apart();
   void _blast(Vec2 at);
   void _spark(Vec2 at, Color color, int count);
+  void _scatter(Vec2 from);
   void _eject(PulledCard& card, int index, Vec2 mouth);
 
   Phase _phase = Phase::sealed;
@@ -120,9 +122,9 @@ class PackOpening : public Control {
   std::optional<Swipe> _swipe;
   std::optional<Drag> _drag;
 
-  std::vector<Ref<Control>> _below;  // of its screen: not drawn meanwhile
-  TaskScope _steps;                  // what waits for something; a skip ends it
-  TweenList _tweens, _idling;
+  std::vector<Ref<Control>> _below;      // of its screen: not drawn meanwhile
+  TaskScope _steps;                      // what waits for something; a skip ends it
+  TweenList _tweens, _idling, _shining;  // the last: of the rays
   Ref<CardDetail> _detail;
 
   // From back to front

@@ -133,12 +133,14 @@ void PackOpening::_burst(float precision) {
   _rays->show();
   _rays->spin(true);
   _rays->set_scale({0.2f, 0.2f});
-  _tweens.on(*_rays).to(0.6, scale_of(*_rays), Vec2(1, 1)).curve(Curve::cubic_out);
-  _tweens.on(*_rays).to(0.25, alpha_of(*_rays), 0.62f).to(0.9, alpha_of(*_rays), 0.3f);
+  _shining.on(*_rays).to(0.6, scale_of(*_rays), Vec2(1, 1)).curve(Curve::cubic_out);
+  _shining.on(*_rays).to(0.25, alpha_of(*_rays), 0.62f).to(0.9, alpha_of(*_rays), 0.3f);
   _tweens.on(*_glow).to(0.4, scale_of(*_glow), Vec2(1.6f, 1.6f)).curve(Curve::cubic_out);
   _tweens.on(*_glow).to(0.7, alpha_of(*_glow), 0.0f).call([this] { _glow->hide(); });
   _spark(mouth, _best, 80);
   _spark(mouth - Vec2(0, 0.04f * pack.y), _best.lightened(0.45f), 46);
+  ImpactArt::splinters(*_sparks, to_global(mouth), _best.lightened(0.2f), 40, 0.55f * size().x, 0.9);
+  _scatter(mouth);
   for (int i = 0; i < static_cast<int>(_cards.size()); ++i) _eject(*_cards[i], i, mouth);
 }
 
@@ -164,13 +166,13 @@ void PackOpening::_tear_apart() {
   _pack->set_tear(1, _pack->body->tear() > 0 ? _pack->body->direction() : 1);
   for (Label* text : {_pack->title, _pack->emblem}) _tweens.on(*text).to(0.22, alpha_of(*text), 0.0f);
   _tweens.on(top)
-      .to(0.5, shift_of(top), pack * Vec2(-0.5f, -0.7f))
+      .to(0.7, shift_of(top), pack * Vec2(-1.05f, -0.04f))
       .curve(Curve::cubic_out)
       .with()
-      .to(0.5, rotation_of(top), -1.0f)
+      .to(0.7, rotation_of(top), -0.8f)
       .with()
       .to(0.5, alpha_of(top), 0.0f)
-      .delay(0.15);
+      .delay(0.3);
   _tweens.on(body)
       .to(0.14, scale_of(body), Vec2(1.1f, 1.1f))
       .curve(Curve::back_out)
@@ -244,6 +246,28 @@ void PackOpening::_spark(Vec2 at, Color color, int count) {
   auto& sparks = _sparks->add<Particles>(spark_look(color, count));
   sparks.set_position(at);
   sparks.free_when_done = true;
+}
+
+// Scraps of the torn foil.
+void PackOpening::_scatter(Vec2 from) {
+  constexpr float TURNS = 9;
+  for (const Color& color : {_pack->body->foil().lightened(0.15f), Color::hex("e1b968")}) {
+    ParticleLook look;
+    look.amount = Fx::particle_count(18);
+    look.lifetime = 1.6;
+    look.released_at_once = 1;
+    look.box = {0.4f * _pack->size().x, 4};
+    look.spread = 1.1f;
+    look.speed_min = 200, look.speed_max = 760;
+    look.damping = 300;
+    look.gravity = {0, 620};
+    look.size_min = 7, look.size_max = 17;
+    look.spin_min = -TURNS, look.spin_max = TURNS;
+    look.color_over_life = {{0, color}, {0.7f, color}, {1, color.with_alpha(0)}};
+    auto& scraps = _sparks->add<Particles>(look);
+    scraps.set_position(from);
+    scraps.free_when_done = true;
+  }
 }
 
 // Out of the mouth, up, and down onto the pile.

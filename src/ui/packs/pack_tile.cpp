@@ -20,12 +20,13 @@ namespace {
 
 constexpr Vec2 LEAST{560, 520};
 constexpr float RATIO = 0.64f;                     // of a pack's width to its height
-constexpr float FOOT = 112, RAIL = 76, EDGE = 64;  // above the tile's lower edge; and beside the pack
+constexpr float FOOT = 112, RAIL = 76;             // above the tile's lower edge
+constexpr float EDGE = 24, TEXTS = 300, GAP = 38;  // beside the pack, from the right
 
 }  // namespace
 
 PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std::move(kind_)) {
-  constexpr float TEXTS = 260, BUTTON = 66;
+  constexpr float LEAST_TEXTS = 260, BUTTON = 66;
   constexpr Color DARKER{0.72f, 0.72f, 0.78f};
   name = "PackTile_" + kind;
   pointer = Pointer::pass;
@@ -55,13 +56,13 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
   _texts->add<Separator>();
   Label& about = _texts->adopt(UITheme::text_label(PackView::about(kind), 19, UITheme::TEXT));
   about.set_wrap(Wrap::words);
-  about.set_minimum({TEXTS, 64});  // two lines, so that both headings stand level
+  about.set_minimum({LEAST_TEXTS, 64});  // two lines, so that both headings stand level
   buy = &_texts->adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [open] { open(false); }));
   buy->set_icon(PanelArt::icon("icon_gold"), TouchKit::scaled(26));
   stock = &_texts->adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [open] { open(true); }));
   buy->name = "Buy", stock->name = "OpenOwned";
   for (Button* button : {buy, stock}) {
-    button->set_minimum({TEXTS, BUTTON});
+    button->set_minimum({LEAST_TEXTS, BUTTON});
     button->override_font_size("font_size", 23);
   }
   refresh(false);
@@ -92,14 +93,14 @@ void PackTile::rest(int place) {
 }
 
 Rect PackTile::_pack_rect() const {
-  constexpr float SHARE = 1.35f / 2.35f, ABOVE = 34;
-  const float room = size().x * SHARE - EDGE;
-  const float height = std::min(size().y - FOOT - ABOVE, room / RATIO);
-  return {EDGE, size().y - FOOT - height, height * RATIO, height};
+  constexpr float ABOVE = 34, LEFT = 64, LARGEST = 500;
+  const float beside = GAP + TEXTS + EDGE;
+  const float width = std::min({LARGEST, size().x - beside - LEFT, (size().y - FOOT - ABOVE) * RATIO});
+  return {size().x - beside - width, size().y - FOOT - width / RATIO, width, width / RATIO};
 }
 
 void PackTile::resized() {
-  constexpr float GAP = 38, LEAN = -1.7f * 3.14159265f / 180, STEP = 5, MIRRORED = FOOT - RAIL, ABOVE_FOOT = 36;
+  constexpr float LEAN = -1.7f * 3.14159265f / 180, STEP = 5, MIRRORED = FOOT - RAIL, ABOVE_FOOT = 36;
   const Rect pack = _pack_rect();
   _pack->set_rect(pack);
   for (int i = 0; i < MOST_BEHIND; ++i) {
@@ -112,8 +113,7 @@ void PackTile::resized() {
   _reflection->set_rect({0, 0, pack.size.x, pack.size.y});
   _reflection->set_pivot({pack.size.x / 2, pack.size.y / 2});
   _reflection->set_scale({1, -1});
-  const float left = pack.right() + GAP;
-  _texts->set_rect({left, 0, std::min(300.0f, size().x - left - 12), pack.bottom() - ABOVE_FOOT});
+  _texts->set_rect({pack.right() + GAP, 0, TEXTS, pack.bottom() - ABOVE_FOOT});
 }
 
 // The counter: its top mirrors the packs, its front has a rail of gold.

@@ -15,6 +15,7 @@
 #include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
 #include "ui/effects/impact_art.h"
+#include "ui/packs/leaning_figure.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
@@ -52,6 +53,8 @@ std::unique_ptr<Control> face_of(const Json& pull, CardRef card, Color color) {
 
 // The back as one picture, of the size in which it lies in the pile: on its way there it is stretched, not composed
 // anew.
+constexpr Rect CARD = CardGeometry::card_in_box(SIZE);
+
 class FlyingBack : public Control {
  public:
   explicit FlyingBack(const std::string& folder) : _card(add<KitCard>()) { _card.load_back(folder); }
@@ -69,9 +72,36 @@ class FlyingBack : public Control {
   }
 
  private:
-  static constexpr Rect CARD = CardGeometry::card_in_box(SIZE);
   KitCard& _card;
   float _scale = 1;
+};
+
+// What the floor shows of a card that stands on it.
+class Mirrored : public Control {
+ public:
+  Mirrored(const PulledCard& card, const CardView& view) : _card(card), _view(view) {}
+  void draw(Canvas& canvas) override {
+    constexpr float STRENGTH = 0.24f, DEEP = 92;
+    KitCard* const kit = _view.faces().empty() ? nullptr : _view.faces().front()->lab();
+    if (no_display() || !kit || !kit->has_skin()) return;
+    const FaceRef face = kit->face(std::round(CARD.size.x * _card.target().scale * Stage::get().pixels_a_unit()));
+    if (!face || !face->picture) return;
+    if (face->for_now) next_frame_call([this] { redraw(); });
+    const Rect all(CARD.position - CARD.size * CardGeometry::MARGIN, CARD.size * CardGeometry::WITH_MARGINS);
+    const auto corner = [&](float x, float below, float alpha) {
+      const float mirrored = PulledCard::FOOT - below;
+      return Vertex{{x, PulledCard::FOOT + below},
+                    {(x - all.left()) / all.size.x, (mirrored - all.top()) / all.size.y},
+                    Color(1, 1, 1, alpha)};
+    };
+    canvas.quad({corner(all.left(), 0, STRENGTH), corner(all.right(), 0, STRENGTH), corner(all.right(), DEEP, 0),
+                 corner(all.left(), DEEP, 0)},
+                face->picture);
+  }
+
+ private:
+  const PulledCard& _card;
+  const CardView& _view;
 };
 
 std::unique_ptr<Control> back_of(const std::string& id) {
@@ -139,6 +169,10 @@ PulledCard::PulledCard(const Json& pull)
   _face = &adopt(face_of(pull, card, color));
   _face->name = "Face";
   _face->set_size(SIZE);
+  auto* view = dynamic_cast<CardView*>(_face);
+  if (view) _figure = LeaningFigure::add_to(*view);
+  _mirror = view ? &add<Mirrored>(*this, *view) : &add<Control>();
+  _mirror->hide();
   _badges = &add<Column>(1.5f);
   _badges->name = "Badges";
   _badges->set_rect({-WIDER / 2, SIZE.y + BELOW, SIZE.x + WIDER, 0});
@@ -160,6 +194,7 @@ void PulledCard::prepare(float scale) {
   const Vec2 now = this->scale();
   set_scale({scale, scale});
   for (KitCardView* view : _face->all<KitCardView>()) view->prepare();
+  if (_figure) _figure->prepare();
   set_scale(now);
 }
 
@@ -256,7 +291,9 @@ void PulledCard::_shine() {
         .loops();
   _burst();
   if (TouchKit::is_touch() && Fx::motion_on() && VIBRATION[rank]) Stage::get().vibrate(VIBRATION[rank]);
+  if (_figure) _figure->lean_out();
   if (rank == legendary) {
+    ImpactArt::splinters(*_sparks, to_global(SIZE / 2), color, 40, 1.9f * SIZE.y * target().scale, 1.1);
     constexpr float ZOOM = 1.12f;
     const float whole = target().scale;
     Fx::screen_flash(*_sparks, 0.7f);
@@ -279,6 +316,7 @@ void PulledCard::settle() {
   _steps.stop_all();
   _tweens.stop();
   stop_breathing();
+  if (_figure) _figure->rest();
   stop_moving();
   _sparks->clear();
   revealed = true, held = false;
@@ -291,10 +329,21 @@ void PulledCard::settle() {
   over.finish();
 }
 
-void PulledCard::show_halo(bool on) { _halo->set_visible(on); }
+void PulledCard::stand(Stand where) {
+  _halo->set_visible(where != Stand::tray);
+  _badges->set_alpha(where == Stand::tray ? 0 : 1);
+  if (where != Stand::grid) return _mirror->hide();
+  if (_mirror->visible()) return _mirror->redraw();
+  _mirror->show();
+  constexpr double ARRIVES = 0.5;
+  if (!Fx::flights_on()) return;
+  _mirror->set_alpha(0);
+  _tweens.on(*_mirror).to(0.3, alpha_of(*_mirror), 1.0f).delay(ARRIVES);
+}
 
 void PulledCard::stop_breathing() {
   _breath.stop();
+  if (_figure) _figure->sink();
   _halo->set_scale({1, 1});
 }
 

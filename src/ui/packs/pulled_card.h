@@ -13,6 +13,8 @@
 
 namespace qm {
 
+class LeaningFigure;
+
 class PulledCard : public Control {
  public:
   enum Rank { common, rare, epic, legendary };
@@ -37,6 +39,7 @@ class PulledCard : public Control {
   // Pictures are composed for the size in which they are seen, which takes a moment: ahead of it.
   void fit_back(float scale);
   void prepare(float scale);
+  static constexpr float FOOT = 212;  // where its lowest stone ends
 
   // Where it is. It has one movement at a time, and none begins while it is held but its own.
   struct Place {
@@ -59,8 +62,9 @@ class PulledCard : public Control {
   Completion<Done> reveal_over() const { return _reveal_over; }
   void settle();  // whatever runs is over: it shows all that its reveal would have shown
   void stop_breathing();
-  void show_halo(bool on);  // not in the tray, where cards lie close
-  Signal<> released;        // it was held for its reveal: what it missed meanwhile can follow
+  enum class Stand { pile, tray, grid };  // close together, without light and badges; on a floor that mirrors it
+  void stand(Stand where);
+  Signal<> released;  // it was held for its reveal: what it missed meanwhile can follow
 
  private:
   Task<> _reveal(bool dragged);
@@ -73,8 +77,9 @@ class PulledCard : public Control {
   TweenList _tweens, _breath;
   TweenRef _moving;
   Completion<Done> _reveal_over;
-  Control *_halo, *_back, *_face, *_sparks;
+  Control *_halo, *_back, *_face, *_mirror, *_sparks;
   Column* _badges;
+  LeaningFigure* _figure = nullptr;  // of a legendary
 };
 
 }  // namespace qm

@@ -8,6 +8,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/impact_art.h"
+#include "ui/packs/leaning_figure.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
@@ -72,6 +73,26 @@ class RewardReveal::Dais : public Control {
   const Color _color;
 };
 
+// The title stands between two lines, each with a nib that points at it.
+class RewardReveal::TitleLines : public Control {
+ public:
+  TitleLines() { pointer = Pointer::ignore; }
+  void draw(Canvas& canvas) override {  // its width is the title's
+    constexpr Color GOLD = Color::hex("e1b968");
+    constexpr float LENGTH = 230, APART = 28;
+    constexpr Vec2 NIB{14, 5};
+    const float y = size().y / 2;
+    for (const float side : {-1.0f, 1.0f}) {
+      const float near = size().x / 2 + side * (size().x / 2 + APART), far = near + side * LENGTH;
+      const Color none = GOLD.with_alpha(0);
+      canvas.polygon({{near, y - 1}, {far, y - 1}, {far, y + 1}, {near, y + 1}}, {GOLD, none, none, GOLD});
+      canvas.polygon(
+          {{near, y}, {near + side * NIB.x, y - NIB.y}, {near + side * 2 * NIB.x, y}, {near + side * NIB.x, y + NIB.y}},
+          GOLD.lightened(0.3f));
+    }
+  }
+};
+
 RewardReveal* RewardReveal::open(Control* host, Reward reward) {
   if (!host || !host->shown()) return nullptr;
   auto& reveal = host->add<RewardReveal>(std::move(reward));
@@ -122,6 +143,7 @@ std::unique_ptr<Control> RewardReveal::_made_item() {
     card->setup(_reward.card, {.interactive = false, .ghost = true});
     card->set_size(CardView::SIZE);
     _item_scale = CARD_SCALE;
+    _figure = LeaningFigure::add_to(*card);
     return card;
   }
   if (_reward.picture) {
@@ -142,6 +164,7 @@ void RewardReveal::_build_texts() {
                                     Color(1, 1, 1).mixed(_color.lightened(0.35f), 0.35f)));
   _title->name = "Title";
   _title->set_uppercase(true);
+  _lines = &add<TitleLines>();
   const auto add_line = [&](const std::string& text, float size, Color color) {
     Label& line = adopt(UITheme::text_label(text, size, color));
     line.set_align(Align::center, Align::center);
@@ -166,12 +189,14 @@ void RewardReveal::_lay_out() {
   const Sides& safe = TouchKit::insets;
   const float across = area.x - safe.left - safe.right - 40, top = std::max(0.09f * area.y, 20.0f);
   _title->set_rect({safe.left + 20, top, across, 80});
+  const float written = std::min(across, _title->minimum_size().x);
+  _lines->set_rect({safe.left + 20 + (across - written) / 2, top, written, 80});
   _subtitle->set_rect({safe.left + 20, top + 84, across, 30});
 
   const Vec2 middle = area / 2 - Vec2(0, 0.02f * area.y);
-  const float side = 1.15f * std::max(area.x, area.y);
+  const float side = 1.05f * std::max(area.x, area.y), dark = 1.6f * side;
   _rays->set_rect({middle - Vec2(side, side) / 2, {side, side}});
-  _dark->set_rect({middle - Vec2(side, side) / 2, {side, side}});
+  _dark->set_rect({middle - Vec2(dark, dark) / 2, {dark, dark}});
   _item->set_position(middle - _item->size() / 2);
   _item->set_pivot(_item->size() / 2);
   _item->set_scale({_item_scale, _item_scale});
@@ -191,7 +216,13 @@ void RewardReveal::_lay_out() {
 }
 
 void RewardReveal::_animate() {
+  constexpr double LANDS = 0.3;
+  if (_figure && !Fx::flights_on()) return _figure->lean_out();
   if (!Fx::flights_on()) return;
+  after(LANDS, [this] {
+    ImpactArt::splinters(*this, to_global(size() / 2), _color.lightened(0.3f), 30, 0.3f * size().x, 1.0);
+    if (_figure) _figure->lean_out();
+  });
   _rays->spin(true);
   tween(*this).from_to(0.12, alpha_of(*_shade), 0.0f, SHADE);
   tween(*this).from_to(0.14, alpha_of(*_rays), 0.0f, 1.0f);

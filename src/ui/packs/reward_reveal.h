@@ -13,6 +13,7 @@
 
 namespace qm {
 
+class LeaningFigure;
 class LightRays;
 
 class RewardReveal : public Control {
@@ -44,6 +45,7 @@ class RewardReveal : public Control {
 
  private:
   class Dais;
+  class TitleLines;
   void _build();
   std::unique_ptr<Control> _made_item();
   void _build_texts();
@@ -57,7 +59,8 @@ class RewardReveal : public Control {
   ColorBox* _shade = nullptr;
   LightRays* _rays = nullptr;
   Dais* _dais = nullptr;
-  Control *_dark = nullptr, *_item = nullptr, *_progress = nullptr;
+  Control *_dark = nullptr, *_item = nullptr, *_lines = nullptr, *_progress = nullptr;
+  LeaningFigure* _figure = nullptr;  // of a card that has one
   Label *_title = nullptr, *_subtitle = nullptr, *_progress_text = nullptr;
   Button* _continue = nullptr;
 };

@@ -78,10 +78,16 @@ std::unique_ptr<Control> level_row(const RewardDelta& delta) {
   caption.name = "Caption";
   caption.expand(true, false);
   head.adopt(line_of(tr("rewards.xp_n", delta.xp), UITheme::TEXT)).name = "Xp";
-  ProgressBar& bar = column->adopt(ProgressUI::plain_bar(UITheme::ACCENT));
+  ProgressBar& bar = column->adopt(ProgressUI::plain_bar(UITheme::ACCENT.lightened(0.55f)));
   bar.name = "Bar";
   bar.set_minimum({0, 20});
+  // What was won is the light part of the bar; a new level begins with nothing else.
+  ProgressBar& before = bar.adopt(ProgressUI::plain_bar(UITheme::ACCENT));
+  before.override_style("background", std::make_shared<EmptyStyle>());
+  before.cover();
+  before.set_value(from);
   if (!UIMotion::enabled()) {
+    before.set_visible(delta.level_to == delta.level_from);
     bar.set_value(end);
     caption.set_text(tr("rewards.level_n", delta.level_to));
     return column;
@@ -90,7 +96,8 @@ std::unique_ptr<Control> level_row(const RewardDelta& delta) {
   Tween& filling = tween(bar).wait(0.6);
   for (int level = delta.level_from + 1; level <= delta.level_to; ++level) {
     fill_bar(bar, filling, 0.5, level == delta.level_from + 1 ? from : 0, 1).curve(Curve::cubic_in_out);
-    filling.call([&bar, &caption, level] {
+    filling.call([&bar, &before, &caption, level] {
+      before.hide();
       caption.set_text(tr("rewards.level_up_n", level));
       caption.override_color("font_color", UITheme::ACCENT);
       caption.display().pivot = {0, 0.5f};

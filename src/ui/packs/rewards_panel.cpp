@@ -52,6 +52,12 @@ void RewardsPanel::show_note(const std::string& text) {
 }
 
 void RewardsPanel::show_delta(const RewardDelta& delta) {
+  _count(delta);
+  // What was counted behind a reveal is counted again, for the player to see.
+  if (RewardReveal* reveal = celebrate(delta)) reveal->finished.connect(*this, [this, delta] { _count(delta); });
+}
+
+void RewardsPanel::_count(const RewardDelta& delta) {
   clear();
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
@@ -68,7 +74,6 @@ void RewardsPanel::show_delta(const RewardDelta& delta) {
   int row = 0;
   for (const auto& column : sides.children())
     for (const auto& part : column->children()) UIMotion::enter(*part->as_control(), 0.25 * row++, 12);
-  celebrate(delta);
 }
 
 void RewardsPanel::_add_progress(Column& in, const RewardDelta& delta) {

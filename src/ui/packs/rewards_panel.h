@@ -22,6 +22,7 @@ class RewardsPanel : public Column {
   RewardReveal* celebrate(const RewardDelta& delta);  // null: nothing to reveal, or nobody to see it
 
  private:
+  void _count(const RewardDelta& delta);
   void _add_progress(Column& in, const RewardDelta& delta);
   void _add_things(Column& in, const RewardDelta& delta);
   void _open_cards(const std::vector<std::string>& items);

@@ -19,9 +19,25 @@
 
 namespace qm {
 
+namespace {
+
+// Night lies over the wall behind the counter, so that the packs stand out.
+class Night : public Control {
+ public:
+  Night() { pointer = Pointer::ignore; }
+  void draw(Canvas& canvas) override {
+    constexpr Color INK = Color::hex("07040f");
+    const Color above = INK.with_alpha(0.45f), below = INK.with_alpha(0.86f);
+    canvas.polygon({{0, 0}, {size().x, 0}, size(), {0, size().y}}, {above, above, below, below});
+  }
+};
+
+}  // namespace
+
 ShopScreen::ShopScreen() {
   name = "ShopScreen";
   dress();
+  add<Night>().cover();
   auto& page = add<Scroll>();
   page.cover();
   auto& column = page.add<Column>(0.0f);

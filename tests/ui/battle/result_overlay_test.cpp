@@ -1,5 +1,6 @@
 #include "ui/battle/result_overlay.h"
 
+#include "core/player/economy.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -49,6 +50,18 @@ TEST_F(ResultOverlayTest, TheResultShowsOnlyTheTabsThatItHas) {
   EXPECT_EQ(pressed, "stay");
   click(*overlay.primary);
   EXPECT_EQ(pressed, "leave");
+}
+
+// They come last, and a member looks for them first.
+TEST_F(ResultOverlayTest, MembersSeeTheirRewardsFirst) {
+  const auto answer = std::exchange(Economy::signed_member_answer, [] { return true; });
+  overlay.open("Won", "", {"again"});
+  Economy::signed_member_answer = answer;
+  auto rewards = std::make_unique<Control>();
+  const Control& gains = *rewards;
+  overlay.show_summary(std::make_unique<Control>(), 900, 500);
+  overlay.show_rewards(std::move(rewards));
+  EXPECT_TRUE(gains.shown());
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/platform.h"
 #include "core/i18n.h"
 #include "ui/detail/card_detail.h"
 #include "ui/packs/pack_art.h"
@@ -193,18 +194,61 @@ TEST_F(PackOpeningTest, DragsTurnTheFrontCardOverAndSendItAway) {
   EXPECT_EQ(pack.phase(), Phase::pile) << "escape closes the innermost";
 }
 
-TEST_F(PackOpeningTest, KeysAloneLeadThroughAll) {
-  PackOpening& pack = open();
-  InputHub::force_source(InputHub::Source::keyboard);
-  int presses = 0;
-  for (; pack.phase() != Phase::summary && presses < 20; ++presses) {
-    press(Key::enter);
-    wait(1.6);
+TEST_F(PackOpeningTest, KeysAndPadAloneLeadThroughAll) {
+  for (const bool pad : {false, true}) {
+    SCOPED_TRACE(pad);
+    const auto accept = [&] { pad ? push(PadButton::a) : press(Key::enter); };
+    PackOpening& pack = open();
+    InputHub::force_source(pad ? InputHub::Source::pad : InputHub::Source::keyboard);
+    int presses = 0;
+    for (; pack.phase() != Phase::summary && presses < 20; ++presses) {
+      accept();
+      wait(1.6);
+    }
+    EXPECT_EQ(presses, 9) << "the seal, and two for each card";
+    EXPECT_EQ(focused(), "Action");
+    accept();
+    EXPECT_EQ(ScreenNav::current()->find("PackOpening"), nullptr);
   }
-  EXPECT_EQ(presses, 9) << "the seal, and two for each card";
-  EXPECT_EQ(focused(), "Action");
-  press(Key::enter);
-  EXPECT_EQ(ScreenNav::current()->find("PackOpening"), nullptr);
+}
+
+TEST_F(PackOpeningTest, AFingerTearsThePackAndTurnsItsCards) {
+  force_touch_device(true);
+  PackOpening& pack = open();
+  const auto stroke = [&](Vec2 from, float way) {
+    InputEvent finger = event(InputEvent::Type::touch);
+    finger.position = from;
+    stage.input(finger);
+    finger.type = InputEvent::Type::touch_drag;
+    for (int i = 1; i <= 10; ++i) {
+      finger.position = from + Vec2(way * static_cast<float>(i) / 10, 0);
+      stage.input(finger);
+    }
+    finger.type = InputEvent::Type::touch, finger.pressed = false;
+    stage.input(finger);
+    wait(2);
+  };
+  const Rect seal = sealed(pack).global_rect();
+  stroke(seal.position + seal.size * Vec2(0.95f, PackArt::CUT), -0.7f * seal.size.x);
+  EXPECT_EQ(pack.phase(), Phase::pile);
+  const PulledCard& first = *pack.cards()[0];
+  const Rect card = first.global_rect();
+  stroke(card.center(), 0.6f * card.size.x);
+  EXPECT_TRUE(first.face_shown());
+  stroke(card.center(), -0.6f * card.size.x);
+  EXPECT_EQ(pack.front(), 1);
+  force_touch_device(std::nullopt);
+}
+
+// Drawing what nobody sees would cost as much as the ceremony.
+TEST_F(PackOpeningTest, WhatLiesBelowIsDrawnAgainAfterwards) {
+  open().finish();
+  auto& shop = ScreenNav::current()->add<ColorBox>(Color(1, 1, 1));
+  auto& pack = ScreenNav::current()->add<PackOpening>();
+  pack.open(PULLS, "standard");
+  EXPECT_EQ(shop.tint.a, 0);
+  pack.finish();
+  EXPECT_EQ(shop.tint.a, 1);
 }
 
 // A card counts as revealed from the first moment on, so it can be sent away while it still trembles.
