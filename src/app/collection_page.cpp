@@ -30,6 +30,7 @@ constexpr const char* MISSING[] = {"card:Winter Matron", "card:Abyssal Maw", "ca
 // About two thirds of everything, mastered to different degrees.
 void fill_collection(GamePlayer& player) {
   player.level = 14, player.xp = 124, player.gold = 2450, player.dust = 1180;
+  player.tutorial_done = true;
   constexpr int XP[] = {60, 190, 480, 1100, 2000};  // on the way to the next level
   int place = 0;
   for (const std::string& item : ProgressionData::published_items()) {

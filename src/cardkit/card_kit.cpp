@@ -116,6 +116,12 @@ TextureRef CardKit::load_tex(const std::string& path) {
   if (all.textures.emplace(path, texture).second) drop_oldest_pictures();
   return texture;
 }
+TextureRef CardKit::load_tex(const std::string& path, float card_width) {
+  if (path.empty() || card_width > SMALL_IS_ENOUGH) return load_tex(path);
+  const size_t name = path.rfind('/') + 1;
+  const TextureRef small = Texture::load(path.substr(0, name) + std::string(SMALL_FOLDER) + path.substr(name));
+  return small ? small : load_tex(path);
+}
 std::map<std::string, TextureRef, std::less<>>& CardKit::textures() { return state().textures; }
 
 const std::vector<FontRef>& CardKit::fonts() { return state().fonts; }

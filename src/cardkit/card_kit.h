@@ -52,6 +52,11 @@ class CardKit {
   // those of both decks of most matches.
   static constexpr size_t MOST_PICTURE_BYTES = size_t{256} << 20;
   static TextureRef load_tex(const std::string& path);
+  // The same for a card of that width in pixels. Most pictures have a copy of half their size in a folder beside them:
+  // it is read in a quarter of the time, and not kept.
+  static constexpr std::string_view SMALL_FOLDER = "small/";
+  static constexpr float SMALL_IS_ENOUGH = 240;
+  static TextureRef load_tex(const std::string& path, float card_width);
   static std::map<std::string, TextureRef, std::less<>>& textures();
 
   // The fonts made for faces so far; the game adds its symbol signs to them.

@@ -68,10 +68,10 @@ TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
   return compose(root, FacePainter::area(), pixels, mipmaps);
 }
 
-FaceRef compose_face(const FaceLook& look, FacePart part, Vec2 pixels, bool mipmaps) {
+FaceRef compose_face(const FaceLook& look, FacePart part, float card_width, Vec2 pixels, bool mipmaps) {
   auto face = std::make_shared<Face>();
   const bool shines = !look.back && !part.matt && part.layer == FacePart::ALL && Finish::shines(*look.manifest);
-  face->picture = paint(*FacePainter::make(look, part), pixels, mipmaps && !shines);
+  face->picture = paint(*FacePainter::make(look, part, card_width), pixels, mipmaps && !shines);
   if (shines) {
     Finished finished(*look.manifest, face->picture);
     face->picture = paint(finished, pixels, mipmaps);
@@ -117,7 +117,7 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
     return std::make_shared<const Face>(std::move(stand_in));
   }
   all.last_composed = frame, all.put_off.erase(key);
-  const FaceRef face = compose_face(look, part, pixels, mipmaps);
+  const FaceRef face = compose_face(look, part, card_width, pixels, mipmaps);
   latest = face;
   all.faces.push_front({key, face, bytes_of(pixels)});
   all.by_key[key] = all.faces.begin();

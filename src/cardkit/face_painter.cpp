@@ -25,22 +25,23 @@ Polygon whole_card() { return {{0, 0}, {100, 0}, CardGeometry::UNITS, {0, CardGe
 
 }  // namespace
 
-FacePainter::FacePainter(const FaceLook& look, FacePart part)
+FacePainter::FacePainter(const FaceLook& look, FacePart part, float card_width)
     : _look(look),
       _part(part),
+      _card_width(card_width),
       _layout(FaceLayout::of(look.skin, *look.manifest, look.layout)),
       _livery(Livery::of(get_text(look.info, "element"))) {
   for (Vec2 point : CardKit::outline(_layout->frame_style)) _outline.push_back(CardGeometry::point_to_unit(point));
 }
 
-std::unique_ptr<Control> FacePainter::make(const FaceLook& look, FacePart part) {
+std::unique_ptr<Control> FacePainter::make(const FaceLook& look, FacePart part, float card_width) {
   const Json& layers = get_list(*look.manifest, "layers");
   const bool plain =
       look.back || part.layer != FacePart::ALL || std::none_of(layers.begin(), layers.end(), Finish::changes);
-  if (plain) return std::make_unique<FacePainter>(look, part);
+  if (plain) return std::make_unique<FacePainter>(look, part, card_width);
   auto stack = std::make_unique<Control>();
   const auto add = [&](FacePart one) -> FacePainter& {
-    auto& painter = stack->add<FacePainter>(look, one);
+    auto& painter = stack->add<FacePainter>(look, one, card_width);
     painter.set_size(area());
     return painter;
   };
@@ -104,7 +105,7 @@ void FacePainter::_art(Facets& facets, size_t index) {
   if (index < _look.hidden_layers.size() && _look.hidden_layers[index]) return;
   const Json& layer = get_list(*_look.manifest, "layers")[index];
   if (Finish::is_overlay(layer)) return _overlay(facets);
-  const TextureRef picture = index < _look.art.size() ? CardKit::load_tex(_look.art[index]) : nullptr;
+  const TextureRef picture = index < _look.art.size() ? CardKit::load_tex(_look.art[index], _card_width) : nullptr;
   if (!picture) return;
   const Placed placed = place_of(layer, picture->size());
   // A layer that moves alone is cut to the outline when it is shown.

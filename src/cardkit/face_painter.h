@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "cardkit/card_kit.h"
 #include "cardkit/face_cache.h"
 #include "cardkit/facets.h"
 #include "cardkit/livery.h"
@@ -16,9 +17,10 @@ namespace qm {
 
 class FacePainter : public Control {
  public:
-  FacePainter(const FaceLook& look, FacePart part = {});
+  // `card_width` is in pixels: small cards need only small pictures.
+  explicit FacePainter(const FaceLook& look, FacePart part = {}, float card_width = CardKit::SMALL_IS_ENOUGH + 1);
   static Vec2 area();  // the card with its margins, in units
-  static std::unique_ptr<Control> make(const FaceLook& look, FacePart part);
+  static std::unique_ptr<Control> make(const FaceLook& look, FacePart part, float card_width);
   void draw(Canvas& canvas) override;
 
   // What hangs over the card's edge or has to stay free of effects: the stones that show, in units
@@ -67,6 +69,7 @@ class FacePainter : public Control {
 
   const FaceLook& _look;
   FacePart _part;
+  const float _card_width;
   FaceLayoutRef _layout;
   const Livery& _livery;
   Polygon _outline;  // in units

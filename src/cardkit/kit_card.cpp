@@ -320,10 +320,10 @@ const Json& KitCard::art_motion() const { return get_record(manifest(), "art_mot
 
 // ---- Drawing ----
 
-void KitCard::read_pictures() {
+void KitCard::read_pictures(float pixels) {
   _find_art();
   for (const std::string& file : _look.art)
-    if (const TextureRef picture = CardKit::load_tex(file)) picture->prepare();
+    if (const TextureRef picture = CardKit::load_tex(file, pixels)) picture->prepare(), _read.push_back(picture);
 }
 
 FaceRef KitCard::face(float pixels, FacePart part) {
@@ -332,6 +332,7 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   FaceRef& face = _faces[part];
   if (face && !face->for_now) return face;
   const bool mipmaps = _table_pixels > 0;
+  const std::vector<TextureRef> read = std::exchange(_read, {});
   if (part.layer < 0) return face = FaceCache::get(_look, pixels, part, mipmaps);
   FaceLook layered = _look;
   layered.art = _layer_files;

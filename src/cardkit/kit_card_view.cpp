@@ -69,6 +69,9 @@ void KitCardView::_changed() {
   if (!_swaying || moved > UNSEEN_SWAY) refresh();
 }
 
+void KitCardView::read_pictures() {
+  if (!no_display()) _card->read_pictures(_full_pixels());
+}
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin()) return;
   _card->face(_card_pixels(), {_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()});
@@ -113,9 +116,8 @@ float KitCardView::_pixels_a_unit() const {
   if (const auto* stage = ancestor<Viewport>()) return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
   return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
 }
-float KitCardView::_card_pixels() const {
-  return std::round(pixels_a_point() * KitCard::width() * _pixels_a_unit() / static_cast<float>(_shrink));
-}
+float KitCardView::_full_pixels() const { return pixels_a_point() * KitCard::width() * _pixels_a_unit(); }
+float KitCardView::_card_pixels() const { return std::round(_full_pixels() / static_cast<float>(_shrink)); }
 
 // ---- Every frame ----
 

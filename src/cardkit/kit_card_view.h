@@ -32,7 +32,8 @@ class KitCardView : public Control {
   void set_updates(Updates mode);
   void process(bool on);  // its work of every frame
   bool processing() const { return _processing; }
-  void prepare();  // composes the face now, where its cost counts
+  void read_pictures();  // in a long list its face takes two turns: its pictures are read, then it is composed
+  void prepare();        // composes the face now, where its cost counts
 
   // Pointer: the view ignores it, its host tells
   Signal<> on_entered, on_exited;
@@ -65,7 +66,8 @@ class KitCardView : public Control {
   Corners _corners(bool back) const;
   void _choose_material(bool back, const Corners& corners);
   float _pixels_a_unit() const;  // of the screen or the small stage around it, for a unit of its own
-  float _card_pixels() const;    // its width on the screen
+  float _full_pixels() const;    // its width on the screen
+  float _card_pixels() const;    // the width in which it is drawn
   float _pixels_to_draw(float wanted);
   bool _rests() const;
   bool _layered() const { return in_depth || _card->in_layers(); }

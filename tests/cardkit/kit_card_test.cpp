@@ -35,6 +35,18 @@ TEST_F(KitCardTest, TheGridsOfAFaceAgree) {
   EXPECT_NEAR(outline[0].y, 1.0212f, 1e-4f);
 }
 
+TEST_F(KitCardTest, SmallCardsReadSmallPictures) {
+  for (const char* name : {"owl.png", "small/owl.png", "fox.png"}) write_user_file(name, "");
+  ASSERT_TRUE(Image(64, 94).save_png(user_path("owl.png")));
+  ASSERT_TRUE(Image(64, 94).save_png(user_path("fox.png")));
+  ASSERT_TRUE(Image(32, 47).save_png(user_path("small/owl.png")));
+  const auto width = [](const char* name, float card) { return CardKit::load_tex(user_path(name), card)->width(); };
+  EXPECT_EQ(width("owl.png", CardKit::SMALL_IS_ENOUGH), 32);
+  EXPECT_TRUE(CardKit::textures().empty()) << "quickly read again, and not kept";
+  EXPECT_EQ(width("owl.png", CardKit::SMALL_IS_ENOUGH + 1), 64);
+  EXPECT_EQ(width("fox.png", 10), 64) << "it has no smaller copy";
+}
+
 TEST_F(KitCardTest, SkinsLoadAndContentDoesNotLinger) {
   auto& card = root.add<KitCard>();
   int rebuilt = 0;

@@ -163,7 +163,7 @@ void CardFaceLab::load_now() {
 void CardFaceLab::_begin_load() {
   const double start = steady_seconds();
   _load_begun = true;
-  if (CardSkins::setup(*lab(), _request(), layout_name())) lab()->read_pictures();
+  if (CardSkins::setup(*lab(), _request(), layout_name())) _view->read_pictures();
   spend_since(start);
 }
 

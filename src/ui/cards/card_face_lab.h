@@ -45,7 +45,7 @@ class CardFaceLab : public Control {
   static constexpr float RING_EPSILON = 0.0005f;  // smallest turn of the card after which outlines are mapped anew
   static constexpr int WAITING_SHRINK = 64;
   static constexpr double LOAD_BUDGET_MS = 6;  // a frame, for all faces together
-  static constexpr double LIST_BUDGET_MS = 1;  // the same in long lists: one step in a frame
+  static constexpr double LIST_BUDGET_MS = 4;  // the same in long lists: two or three steps in a frame
   static constexpr float NEAR = 0.5f;          // screen heights from the screen: where faces load ahead
   static constexpr float REVEAL_FULL = 1 + MARGIN, REVEAL_FEATHER = 0.035f;
 

@@ -97,7 +97,7 @@ ExplainPopup::ExplainPopup()
              .layer = 200,
              .dark = 0.78f,
              .cancel = Cancel::first,
-             .also_closes = "ui_accept"}) {  // whichever button has the focus
+             .also_closes = "ui_accept"}) {
   name = "ExplainPopup";
   join_group(GROUP);
   _title = &text_line(*content, 32, UITheme::ACCENT);
@@ -111,7 +111,11 @@ ExplainPopup::ExplainPopup()
   _glossary = &buttons.adopt(UITheme::button(tr("explain.open_glossary"), UITheme::BUTTON_SECONDARY, [this] {
     const Glossary::Entry entry = Explain::entry(current);
     close_view();
-    if (!entry.empty()) glossary_requested(entry.section);
+    if (entry.empty()) return;
+    if (glossary_requested.connected())
+      glossary_requested(entry.section);
+    else
+      open_glossary(*parent(), current);
   }));
   _glossary->set_minimum({240, 48});
   _close = &buttons.adopt(UITheme::button(tr("battle.pile_close"), UITheme::BUTTON_GHOST, [this] { close_view(); }));
@@ -129,8 +133,13 @@ void ExplainPopup::show_entry(const std::string& term) {
   const std::string example = Explain::example(term);
   _example->set_text(example.empty() ? "" : tr("explain.example") + ": " + example);
   _example->set_visible(!example.empty());
-  _glossary->set_visible(glossary_requested.connected());
+  _glossary->set_visible(glossary_requested.connected() || open_glossary);
   open_view();
+}
+
+// Accept closes it, but for the other button.
+void ExplainPopup::early_input(InputEvent& event) {
+  if (!_glossary->has_focus() || !Actions::pressed(event, "ui_accept")) Modal::early_input(event);
 }
 
 }  // namespace qm

@@ -32,8 +32,12 @@ class ExplainPopup : public Modal {
   // The popup
   ExplainPopup();
   void show_entry(const std::string& term);
-  Signal<const std::string&> glossary_requested;  // the section of the entry shown; its button waits for a listener
   std::string current;
+  // Its button asks for the glossary at the section of the entry shown. Without a listener it opens over the screen.
+  Signal<const std::string&> glossary_requested;
+  static inline void (*open_glossary)(Node& screen, const std::string& term) = nullptr;  // set by the glossary
+
+  void early_input(InputEvent& event) override;
 
  protected:
   Control* first_focus() override { return _close; }

@@ -234,10 +234,12 @@ void CardDetail::_rebuild() {
   if (!had_focus.empty()) _keep_focus(had_focus);
 }
 
-// Whoever pressed a button that was made anew goes on from its successor.
+// Whoever pressed a button that was made anew goes on from its successor, or from what is nearest when that cannot be
+// pressed again.
 void CardDetail::_keep_focus(const std::string& name) {
-  Control* successor = _beside->find_as<Control>(name);
-  FocusKit::grab(successor && FocusKit::can_focus(*successor) ? successor : first_focus());
+  for (Control* at = _beside->find_as<Control>(name); at && at != _info; at = at->ancestor<Control>())
+    if (Control* heir = FocusKit::can_focus(*at) ? at : FocusKit::first_inside(*at)) return FocusKit::grab(heir);
+  FocusKit::grab(first_focus());
 }
 
 Control* CardDetail::first_focus() {

@@ -196,6 +196,7 @@ void CardLookPicker::preview(const std::string& look) {
     card->set_chosen(each == look);
     ink_card(card->card().card(), InkedPart::all_but_frame, InkedSize::list, each == look ? 0 : 1);
   }
+  unlock_button->name = locked_cards.at(look)->card().name;  // keys go on from the bought look (CardDetail)
   const int price = Economy::preset_price(look), level = mastery_level(look);
   const bool member = Economy::signed_member();
   const bool owned = ProgressionData::is_free(_item) || Economy::copies(_item) + Economy::invested(_item) > 0;

@@ -40,7 +40,7 @@ class Ring : public Control {
   void draw(Canvas& canvas) override {
     const Polygon outline = card_outline(size());
     CardFrame::draw_soft_glow(canvas, {outline}, _color, 0.6f);
-    for (const Polygon& edge : shapes::grown(outline, 4)) canvas.polyline(edge, _color, 3, true);
+    for (const Polygon& edge : shapes::grown(outline, 8)) canvas.polyline(edge, _color, 3, true);
   }
 
  private:

@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "core/texts/explain.h"
+#include "ui/cards/explain_popup.h"
 #include "ui/detail/glossary_row.h"
 #include "ui/hud/ambient.h"
 #include "ui/toolkit/focus_grid.h"
@@ -67,7 +68,7 @@ std::unique_ptr<Button> tab(std::string text) {
 
 // ---- Building ----
 
-GlossaryScreen::GlossaryScreen(Place place) : _embedded(place == Place::over_match) {
+GlossaryScreen::GlossaryScreen(Place place) : _embedded(place == Place::over_another) {
   name = "Glossary";
   listen(early);
   updates(true);
@@ -184,6 +185,15 @@ void GlossaryScreen::select_section(std::string_view wished) {
   _show_entries();
 }
 
+void GlossaryScreen::show_term(const std::string& term) {
+  const Glossary::Entry& entry = Explain::entry(term);
+  select_section(entry.section);
+  next_frame_call([this, row_name = Explain::key(entry.section, entry.id)] {  // when the rows have their places
+    if (const Control* row = scroll->find_as<Control>(row_name))
+      scroll->set_scroll({0, row->global_rect().top() - scroll->global_rect().top()});
+  });
+}
+
 void GlossaryScreen::set_query(const std::string& text) {
   query = text;
   _show_entries();
@@ -267,5 +277,16 @@ void GlossaryScreen::go_back() {
   closed();
   free_later();
 }
+
+namespace {
+
+const bool HOOKED = [] {
+  ExplainPopup::open_glossary = [](Node& screen, const std::string& term) {
+    screen.add<GlossaryScreen>(GlossaryScreen::Place::over_another).show_term(term);
+  };
+  return true;
+}();
+
+}  // namespace
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// Every word of the game, by section and with a search in the chosen one. The menu opens it as a screen; a match lays
-// it over the board, where it is a dialog that frees itself.
+// Every word of the game, by section and with a search in the chosen one. The menu opens it as a screen; a match and
+// explanations lay it over theirs, where it is a dialog that frees itself.
 #pragma once
 
 #include <map>
@@ -25,14 +25,15 @@ class GlossaryScreen : public Screen {
  public:
   static constexpr std::string_view SCENE = "scenes/glossary";
   static constexpr std::string_view ALL = "";  // every section
-  enum class Place { screen, over_match };
+  enum class Place { screen, over_another };
 
   explicit GlossaryScreen(Place place = Place::screen);
   void select_section(std::string_view section);  // nothing for one that there is not
+  void show_term(const std::string& term);        // its section, from that word on: "battle:mana"
   void set_query(const std::string& text);
   Glossary::Entries shown_entries() const { return Glossary::filtered(section, query); }
   void go_back();
-  Signal<> closed;  // over a match, before it is gone
+  Signal<> closed;  // over another screen, before it is gone
 
   std::string section = "keywords", query;
 

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "base/platform.h"
+#include "cardkit/stones.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "scene/stage.h"
+#include "scene/viewport.h"
 #include "ui/cards/card_ink.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/choice_card.h"
@@ -21,6 +24,23 @@ namespace {
 
 constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
 constexpr float WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
+
+// The stone of a life: bright for the one whose reprisal is being chosen.
+TextureRef heart(bool bright) {
+  static constexpr Color STONE = Color::hex("dd2f3f"), DARK = Color::hex("3a2440");
+  static constexpr float SIZE = 44;
+  static TextureRef made[2];
+  static const bool registered = (on_reset([] { made[0] = made[1] = nullptr; }), true);
+  (void)registered;
+  if (made[bright]) return made[bright];
+  Control stone;
+  stone.on_draw.connect([bright](Canvas& canvas) {
+    Facets facets(canvas);
+    Stones::bare(facets, Stones::outline(StoneCut::health), Vec2(SIZE, SIZE) / 2, SIZE * 0.46f,
+                 bright ? STONE : STONE.mixed(DARK, 0.6f));
+  });
+  return made[bright] = compose(stone, {SIZE, SIZE}, {SIZE, SIZE});
+}
 
 std::string_view kind_of(const std::string& item) { return std::string_view(item).substr(0, item.find(':')); }
 
@@ -169,6 +189,7 @@ void LoadoutPicker::_show_slots(const std::vector<int>& lives) {
     const std::string reprisal = I18n::card_name(Characters::reprisal(chosen[i])->name);
     _slot_buttons[i]->set_text(fill("%s: %s", {tr("loadout.life_n", static_cast<int>(i) + 1, lives[i]), reprisal}));
     _slot_buttons[i]->set_pressed(static_cast<int>(i) == _slot);
+    _slot_buttons[i]->set_icon(heart(static_cast<int>(i) == _slot), 20);
   }
   _slots->set_visible(count > 0);
 }

@@ -18,8 +18,11 @@ class MatchDetail : public DetailPart {
     _detail = &_battle.screen.add<CardDetail>();
     _detail->in_match = true;
     // Every explanation of the match opens in this one.
-    _battle.screen.add<ExplainPopup>().glossary_requested.connect(
-        [this](const std::string& section) { open_glossary(section); });
+    auto& popup = _battle.screen.add<ExplainPopup>();
+    popup.glossary_requested.connect([this, &popup](const std::string& section) {
+      open_glossary(section);
+      if (_glossary.alive()) _glossary->show_term(popup.current);
+    });
   }
   void open_card(CardRef card, const ShownStats& stats, CardRef module, bool own) override {
     _detail->show_mastery = own;
@@ -36,7 +39,7 @@ class MatchDetail : public DetailPart {
   }
   void open_glossary(const std::string& section) override {
     if (_glossary.alive()) return;
-    auto& glossary = _battle.screen.add<GlossaryScreen>(GlossaryScreen::Place::over_match);
+    auto& glossary = _battle.screen.add<GlossaryScreen>(GlossaryScreen::Place::over_another);
     glossary.select_section(section);
     _glossary = glossary;
   }

@@ -49,6 +49,19 @@ class CollectionTest : public PlayTest {
     press(Key::enter);
     stage.run_for(0.1);
   }
+  // The same with a pointer: what lies outside of the view is scrolled to first, and nothing may cover it.
+  void touch(Control& control, bool by_finger) {
+    if (auto* list = control.ancestor<Scroll>()) list->bring_into_view(control);
+    stage.settle();
+    if (!by_finger) {
+      stage.click(control);
+    } else {
+      InputEvent finger = event(InputEvent::Type::touch);
+      finger.position = finger.global = control.global_rect().center();
+      for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+    }
+    stage.run_for(0.1);
+  }
   Button* in_detail(const char* name) { return screen->detail->find_as<Button>(name); }
   CardLookPicker* looks() { return screen->detail->find_as<CardLookPicker>("CardLookPicker"); }
 
@@ -129,6 +142,30 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_TRUE(screen->detail->is_open());
 }
 
+TEST_F(CollectionTest, MouseAndFingersDoEverything) {
+  sign_in();
+  open();
+  for (const bool by_finger : {false, true}) {
+    SCOPED_TRACE(by_finger ? "finger" : "mouse");
+    me().items[CARD] = {};
+    me().items[CARD].copies = 1;
+    me().dust = 5000;
+    touch(*screen->grid->content(CARD)->find_as<Control>(CARD), by_finger);
+    ASSERT_TRUE(screen->detail->is_open());
+    for (const char* action : {"Craft", "Craft", "Convert", "Invest"}) touch(*in_detail(action), by_finger);
+    EXPECT_EQ(me().items[CARD].copies, 1);
+    EXPECT_EQ(me().items[CARD].invested, 1);
+    touch(*in_detail("card_detail.tab_look"), by_finger);
+    touch(looks()->locked_cards.at("foil")->card(), by_finger);
+    touch(*looks()->unlock_button, by_finger);
+    EXPECT_EQ(me().items[CARD].worn, "foil");
+    touch(looks()->variant_cards.at("default")->card(), by_finger);
+    EXPECT_EQ(me().items[CARD].worn, "");
+    touch(*screen->detail->close_button, by_finger);
+    EXPECT_FALSE(screen->detail->is_open());
+  }
+}
+
 TEST_F(CollectionTest, ABoughtLookIsWornThoughItsPickerIsGone) {
   sign_in();
   open();
@@ -148,6 +185,7 @@ TEST_F(CollectionTest, ABoughtLookIsWornThoughItsPickerIsGone) {
   EXPECT_EQ(CardLook::variant_of(name), "foil");
   EXPECT_EQ(me().items[CARD].worn, "foil");
   EXPECT_TRUE(looks()->variant_cards.at("foil")->chosen());
+  EXPECT_EQ(focused(), "Look_foil") << "keys go on from it";
 
   std::set<std::string> drawn;
   for (int i = 0; i < 30; ++i) {

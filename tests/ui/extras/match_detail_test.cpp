@@ -71,9 +71,8 @@ TEST_F(MatchDetailTest, TheGlossaryLiesOverTheMatchAndLeadsBackToIt) {
   };
   battle().extras().detail->open_term("statuses:poison");
   stage.settle();
-  for (Button* button : screen().all<ExplainPopup>().front()->all<Button>())
-    if (button->text() == tr("explain.open_glossary")) stage.click(*button);
-  stage.settle();
+  push(PadButton::left);  // from the button that closes it
+  push(PadButton::a);
   ASSERT_NE(glossary(), nullptr);
   EXPECT_EQ(glossary()->section, "statuses");
   EXPECT_TRUE(screen().is_modal_open());

@@ -62,5 +62,25 @@ void scroll_collection(benchmark::State& state) {
 }
 BENCHMARK(scroll_collection)->Unit(benchmark::kMillisecond)->Iterations(2);
 
+// From one view to the next, each time until all its tiles are there: faster scrolling passes some by.
+void see_every_tile(benchmark::State& state) {
+  CollectionScreen& screen = open();
+  for (int i = 0; i < 10; ++i) draw_ms();  // its length is known by then
+  Scroll& list = *screen.grid->ancestor<Scroll>();
+  std::vector<double> memory;
+  for (auto _ : state) {
+    for (float y = 0; y < list.scroll_range().y + list.size().y; y += list.size().y) {
+      list.set_scroll({0, y});
+      for (int i = 0; i < 80; ++i) draw_ms();
+    }
+    memory.push_back(memory_mb());
+  }
+  state.counters["memory_mb"] = memory.front();
+  state.counters["memory_again_mb"] = memory.back();
+  screen.free_later();
+  draw_ms();
+}
+BENCHMARK(see_every_tile)->Unit(benchmark::kMillisecond)->Iterations(2);
+
 }  // namespace
 }  // namespace qm
