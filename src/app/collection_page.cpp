@@ -48,6 +48,11 @@ void fill_collection(GamePlayer& player) {
   for (const char* item : NEWS) player.items.erase(item);
 }
 
+GameServiceMemory& service() {
+  static auto* one = new GameServiceMemory;  // lives as long as the program
+  return *one;
+}
+
 void fetch() {
   TaskScope scope;
   scope.start([]() -> Task<> { co_await Economy::refresh(); });
@@ -55,12 +60,13 @@ void fetch() {
 
 }  // namespace
 
+GamePlayer& other_member(const std::string& name) { return service().player(name); }
+
 GamePlayer& sign_in_collector() {
   if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
-  static auto* service = new GameServiceMemory;  // lives as long as the program
-  GamePlayer& player = service->player(NAME);
+  GamePlayer& player = service().player(NAME);
   fill_collection(player);
-  service->sign_in(NAME);
+  service().sign_in(NAME);
   ScreenHeader::account_name = [] { return std::string(NAME); };
   fetch();
   for (const char* item : NEWS) player.items[item].copies = 1;  // won since the first visit
