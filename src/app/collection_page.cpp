@@ -49,19 +49,25 @@ void fill_collection(GamePlayer& player) {
   for (const char* item : NEWS) player.items.erase(item);
 }
 
-}  // namespace
+GameServiceMemory& service() {
+  static auto* one = new GameServiceMemory;  // lives as long as the program
+  return *one;
+}
 
-void refresh_account() {
+void fetch() {
   TaskScope scope;
   scope.start([]() -> Task<> { co_await Economy::refresh(); });
 }
 
+}  // namespace
+
+GamePlayer& other_member(const std::string& name) { return service().player(name); }
+
 GamePlayer& sign_in_collector() {
   if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
-  static auto* service = new GameServiceMemory;  // lives as long as the program
-  GamePlayer& player = service->player(NAME);
+  GamePlayer& player = service().player(NAME);
   fill_collection(player);
-  service->sign_in(NAME);
+  service().sign_in(NAME);
   ScreenHeader::account_name = [] { return std::string(NAME); };
   refresh_account();
   for (const char* item : NEWS) player.items[item].copies = 1;  // won since the first visit

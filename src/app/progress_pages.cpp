@@ -102,6 +102,11 @@ std::unique_ptr<Control> make_profile_page() {
 
 std::unique_ptr<Control> make_ranked_page() {
   constexpr int GOLD_II = 1064, PLATINUM_IV = 1210;
+  const std::pair<const char*, RankedStanding> others[] = {{"Sable", {2340, 2340, 212, 61, 9, {}, {}}},
+                                                           {"marrowmint", {2110, 2180, 198, 70, 0, {}, {}}},
+                                                           {"Tobias Quell", {1870, 1900, 177, 94, 2, {}, {}}},
+                                                           {"inkwell", {1420, 1510, 90, 66, 0, {}, {}}}};
+  for (const auto& [name, standing] : others) other_member(name).season = 1, other_member(name).ranked = standing;
   GamePlayer& player = sign_in_collector();
   player.season = 1;
   player.ranked = {GOLD_II, PLATINUM_IV, 31, 19, 4, {"badge:ranked_s2_gold", "badge:ranked_s1_silver"}, {}};

@@ -2,12 +2,14 @@
 // node journey-emblems.mjs --out DIR [--size 400]
 // Writes rank_<tier>.png with the pen nib in the field, rank_<tier>_n.png with an empty field, both lit and unlit (_off),
 // and rank_1.png to rank_5.png, the numerals of the divisions, which lie over the empty field in the same place.
-// Besides: reward_gold.png and reward_dust.png, what missions and the pass give, engraved like the things on cards.
+// Besides: reward_*.png, what missions and the pass give. Coins and crystals are engraved like the things on cards; packs
+// and the finish of a card are small, since a shelf shows many of them at once.
 // The shield fills the box of the emblem, 100 x 112 units; the picture is 240 x 176 and reaches past it: left 70, top 40.
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { placed } from './lib/icons.mjs';
+import { cardBack, wrapper } from './lib/backs.mjs';
 import { figure } from './lib/figure.mjs';
 import { Noise } from './lib/rng.mjs';
 import { CUT, bevel, darken, facing, fill, inset, lighten, metal, mix, path, stone, stroke, stud, tone } from './lib/metal.mjs';
@@ -105,4 +107,9 @@ if (arg('out')) {
     for (let i = 0; i < n * n; i++) { for (let k = 0; k < 3; k++) px[i * 4 + k] = 255 * Math.min(1, Math.max(0, f.rgb[i * 3 + k])); px[i * 4 + 3] = 255 * Math.min(1, f.alpha[i]); }
     await sharp(px, { raw: { width: n, height: n, channels: 4 } }).png({ compressionLevel: 9 }).toFile(join(folder, `reward_${name}.png`));
   }
+  const high = 256, small = (p) => sharp(p.flat, { raw: { width: p.width, height: p.height, channels: 3 } }).resize({ height: high });
+  for (const kind of ['standard', 'collection']) await small(wrapper(kind)).png({ compressionLevel: 9 }).toFile(join(folder, `reward_${kind}.png`));
+  const wide = Math.round(high / 1.464), card = [[50, 1], [97, 22], [97, 124], [50, 145], [3, 124], [3, 22]].map(([x, y]) => [x * wide / 100, y * high / 146.4]), cut = (inner) => Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="${wide}" height="${high}">${inner}</svg>`);
+  const back = await small(cardBack('gilded')).resize(wide, high).ensureAlpha().composite([{ input: cut(fill(card, '#fff')), blend: 'dest-in' }]).png().toBuffer();
+  await sharp(back).composite([{ input: cut(fill(inset(card, 6), CUT, 0) + bevel(card, inset(card, 6), metal('eaaa34')) + bevel(inset(card, 6), inset(card, 10), metal('eaaa34'), -1)) }]).png({ compressionLevel: 9 }).toFile(join(folder, 'reward_finish.png'));
 }

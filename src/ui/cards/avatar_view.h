@@ -20,6 +20,7 @@ class AvatarView : public Control {
   Color ring{0, 0, 0, 0};  // see-through: the glyph's colour
 
  private:
+  void _draw_coin(Canvas& canvas) const;
   Control* _art;  // clipped to the disc
 };
 

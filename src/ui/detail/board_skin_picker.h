@@ -28,6 +28,7 @@ class BoardSkinPicker : public Column {
 
   Button* swatch(std::string_view id) const;  // null when there is none
   void set_preview_height(float least);
+  void set_columns(int columns) { _grid->set_columns(columns); }
 
  private:
   class Preview;

@@ -43,6 +43,8 @@ void CardStand::set_lit(bool on) {
 
 void CardStand::set_ends(bool left, bool right) { _land->open_left = left, _land->open_right = right; }
 
+void CardStand::hide_land() { _land->hide(); }
+
 void CardStand::resized() {
   const Vec2 room = (size() - Vec2(BESIDE, HEAD + FOOT)) / CLOSER;
   const float fits = std::min({room.x / CardView::SIZE.x, room.y / CardView::SIZE.y, _largest});

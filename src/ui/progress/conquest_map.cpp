@@ -11,6 +11,7 @@
 #include "ui/detail/lamp.h"
 #include "ui/progress/compass_star.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
@@ -23,7 +24,8 @@ constexpr float RIM = 70, TALL_RIM = 90;  // of the pictures: it keeps its width
 constexpr float WON_LIGHT = 205, NEXT_LIGHT = 190, CLEAR = 0.52f;
 constexpr float STAR = 1.32f * 1.34f;  // of a node's radius
 
-constexpr float ONE_OPENS = 0.35f;  // share of it that each rival's colour takes; they follow each other on the path
+// Seconds that each rival's colour takes to open, from one to the next on the path, and for all of them
+constexpr double ONE_OPENS = 0.35, NEXT_OPENS = 0.06, ALL_OPEN = 1;
 
 // From a place on the map to one on a picture of another length, which has the same rim.
 float stretched(float at, float map, float picture, float rim) {
@@ -84,17 +86,56 @@ void ConquestMap::fit_to(Vec2 map, bool tall) {
   const float fit = tall ? 1 : std::clamp((spacing - ConquestNodeButton::CAPTION - 2) / middling, 0.7f, 1.0f);
   set_minimum(map);
   for (ConquestNodeButton* each : _nodes) each->place_at(_points.nodes[each->node.challenge], ui * fit, map.x);
-  const ConquestNodeButton* next = node(_next);
-  _star->set_visible(next != nullptr);
-  if (next) {
-    const Vec2 size = next->size() * STAR;
-    _star->set_rect({next->rect().center() - size / 2, size});
-  }
-  redraw();
+  _place_star();
 }
 
-void ConquestMap::enter() {
+// Behind the next rival, or on its way there from the one who has just been beaten.
+void ConquestMap::_place_star() {
+  const ConquestNodeButton* next = node(_next);
+  _star->set_visible(next != nullptr);
+  redraw();
+  if (!next) return;
+  const Vec2 size = next->size() * STAR, there = next->rect().center();
+  const Vec2 from = _win.node ? _win.node->rect().center() : there;
+  _star->set_rect({from + (there - from) * _win.next - size / 2, size});
+}
+
+void ConquestMap::enter(std::string_view beaten) {
   for (size_t i = 0; i < _nodes.size(); ++i) UIMotion::enter(*_nodes[i], std::min(0.03 * static_cast<double>(i), 0.5));
+  if (!UIMotion::enabled()) return;
+  if (ConquestNodeButton* winner = node(beaten)) return start(_celebrate(*winner));
+  tween(*this).each(ALL_OPEN, 0, ALL_OPEN, [this](float since) { _since = since, redraw(); });
+}
+
+// Back with a win: gold runs along the road, colour opens, the stars drop in, and the next rival stands in the light.
+Task<> ConquestMap::_celebrate(ConquestNodeButton& beaten) {
+  constexpr double LATER = 0.5, STAR_TIME = 0.15;
+  _win.node = &beaten;
+  beaten.show_stars(0);
+  _place_star();
+  const Completion<> won = tween(*this)
+                               .wait(LATER)
+                               .each(0.6, [this](float share) { _win.gold = share, redraw(); })
+                               .each(0.9, [this](float share) { _win.color = share, redraw(); })
+                               .curve(Curve::cubic_out)
+                               .done;
+  co_await won;
+  for (int star = 1; star <= beaten.stars; ++star) {
+    beaten.show_stars(star);
+    Sfx::play("reward");
+    co_await seconds(STAR_TIME);
+  }
+  const Completion<> jumped =
+      tween(*this).each(0.45, [this](float share) { _win.next = share, _place_star(); }).curve(Curve::back_out).done;
+  co_await jumped;
+  _win = {};
+  _place_star();
+}
+
+float ConquestMap::_opened_at(const ConquestNodeButton& node) const {
+  if (_win.node) return &node == _win.node ? _win.color : 1;
+  const double step = std::min(NEXT_OPENS, (ALL_OPEN - ONE_OPENS) / static_cast<double>(_nodes.size()));
+  return static_cast<float>(std::clamp((_since - step * node.node.index) / ONE_OPENS, 0.0, 1.0));
 }
 
 // ---- Drawing ----
@@ -104,17 +145,16 @@ void ConquestMap::draw(Canvas& canvas) {
   _draw_ink(canvas);
   const std::vector<ConquestRegion>& regions = ConquestPath::regions();
   for (size_t i = 0; i < regions.size(); ++i)
-    if (_opened == 1 && ConquestPath::region_complete(regions[i].faction, _won))
-      _draw_region_color(canvas, _points.regions[i]);
-  for (const ConquestNodeButton* each : _nodes) {
-    const float begins = (1 - ONE_OPENS) * static_cast<float>(each->node.index) / static_cast<float>(_nodes.size());
-    const float open = std::clamp((_opened - begins) / ONE_OPENS, 0.0f, 1.0f);
-    if (each->stars > 0 && open > 0) _draw_color(canvas, each->rect().center(), WON_LIGHT * open);
-  }
+    if (ConquestPath::region_complete(regions[i].faction, _won))
+      _draw_region_color(canvas, _points.regions[i], _opened_at(*node(regions[i].nodes.back().challenge)));
+  for (const ConquestNodeButton* each : _nodes)
+    if (const float open = _opened_at(*each); each->stars > 0 && open > 0)
+      _draw_color(canvas, each->rect().center(), WON_LIGHT * open);
   if (const ConquestNodeButton* next = node(_next)) {
     const Vec2 center = next->rect().center();
-    _draw_color(canvas, center, NEXT_LIGHT);
-    draw_lamp(canvas, center, {500, 500}, Color::hex("ffc460").with_alpha(0.3f));
+    const float light = _win.node ? std::min(_win.next, 1.0f) : 1;
+    if (light > 0) _draw_color(canvas, center, NEXT_LIGHT * light);
+    draw_lamp(canvas, center, {500, 500}, Color::hex("ffc460").with_alpha(0.3f * light));
   }
   _draw_folds(canvas);
   _draw_road(canvas);
@@ -158,8 +198,8 @@ void ConquestMap::_draw_color(Canvas& canvas, Vec2 center, float radius) const {
   canvas.triangles(mesh, _land().colored);
 }
 
-void ConquestMap::_draw_region_color(Canvas& canvas, const Rect& region) const {
-  if (!_land().colored) return;
+void ConquestMap::_draw_region_color(Canvas& canvas, const Rect& region, float alpha) const {
+  if (!_land().colored || alpha <= 0) return;
   constexpr float SOFT = 40;
   const Vec2 end = region.end();
   const float from = _tall ? region.position.y : region.position.x, to = _tall ? end.y : end.x;
@@ -167,7 +207,7 @@ void ConquestMap::_draw_region_color(Canvas& canvas, const Rect& region) const {
   const auto corner = [&](std::pair<float, float> cut, bool far) {
     const float at = std::clamp(cut.first, 0.0f, _tall ? size().y : size().x);
     const Vec2 place = _tall ? Vec2(far ? size().x : 0, at) : Vec2(at, far ? size().y : 0);
-    return Vertex{place, _on_picture(place), Color(1, 1, 1, cut.second)};
+    return Vertex{place, _on_picture(place), Color(1, 1, 1, cut.second * alpha)};
   };
   for (int i = 0; i < 3; ++i) {
     const Vertex a = corner(cuts[i], false), b = corner(cuts[i + 1], false), c = corner(cuts[i + 1], true),
@@ -217,20 +257,26 @@ void ConquestMap::_draw_road(Canvas& canvas) const {
       }
       continue;
     }
-    const bool won = _nodes[i]->state == ConquestPath::WON;
-    const Color metal = won ? Livery::GOLD : Livery::of(_nodes[i]->node.region).metal;
-    struct Line {
-      float width;
-      Color color;
-      Vec2 shift;
-    };
-    for (const auto& [width, color, shift] :
-         {Line{13, Livery::CUT.with_alpha(0.75f), {}}, Line{8, metal.darkened(0.6f), {}},
-          Line{5.5f, metal, {-0.6f, -1}}, Line{1.3f, metal.lightened(0.75f), {-1.6f, -2.2f}}}) {
-      Polygon moved = road;
-      for (Vec2& point : moved) point = point + shift;
-      canvas.polyline(moved, color, width, false, true);
-    }
+    const bool won = _nodes[i]->state == ConquestPath::WON, being_won = _nodes[i] == _win.node;
+    _draw_metal(canvas, road, won && !being_won ? Livery::GOLD : Livery::of(_nodes[i]->node.region).metal);
+    if (!being_won) continue;
+    road.resize(1 + static_cast<size_t>(_win.gold * (POINTS - 1)));
+    if (road.size() > 1) _draw_metal(canvas, road, Livery::GOLD);
+  }
+}
+
+void ConquestMap::_draw_metal(Canvas& canvas, const Polygon& road, Color metal) const {
+  struct Line {
+    float width;
+    Color color;
+    Vec2 shift;
+  };
+  for (const auto& [width, color, shift] :
+       {Line{13, Livery::CUT.with_alpha(0.75f), {}}, Line{8, metal.darkened(0.6f), {}}, Line{5.5f, metal, {-0.6f, -1}},
+        Line{1.3f, metal.lightened(0.75f), {-1.6f, -2.2f}}}) {
+    Polygon moved = road;
+    for (Vec2& point : moved) point = point + shift;
+    canvas.polyline(moved, color, width, false, true);
   }
 }
 

@@ -13,7 +13,9 @@ class ConquestMap : public Control {
   void fit_to(Vec2 map, bool tall);
   ConquestNodeButton* node(std::string_view challenge) const;  // null when there is none
   const std::vector<ConquestNodeButton*>& nodes() const { return _nodes; }
-  void enter();  // nodes come in one after the other, and colour opens around those that are won
+  // Nodes come in one after the other, and colour opens around those that are won. `beaten`: a rival since the last
+  // visit, or nobody; the road to him turns to gold, and the star jumps to the next one.
+  void enter(std::string_view beaten = "");
 
   void draw(Canvas& canvas) override;
 
@@ -27,9 +29,13 @@ class ConquestMap : public Control {
   Vec2 _on_picture(Vec2 point) const;  // as a share of it
   void _draw_ink(Canvas& canvas) const;
   void _draw_color(Canvas& canvas, Vec2 center, float radius) const;
-  void _draw_region_color(Canvas& canvas, const Rect& region) const;
+  void _draw_region_color(Canvas& canvas, const Rect& region, float alpha) const;
   void _draw_folds(Canvas& canvas) const;
   void _draw_road(Canvas& canvas) const;
+  void _draw_metal(Canvas& canvas, const Polygon& road, Color metal) const;
+  void _place_star();
+  Task<> _celebrate(ConquestNodeButton& beaten);
+  float _opened_at(const ConquestNodeButton& node) const;  // how much of its colour
   void _draw_region_names(Canvas& canvas) const;
 
   const WonMap _won;
@@ -38,7 +44,12 @@ class ConquestMap : public Control {
   ConquestPoints _points;
   std::vector<ConquestNodeButton*> _nodes;
   Star* _star;
-  float _opened = 1;  // how much of that has happened
+  double _since = 1e6;  // seconds since the land began to open
+  struct {
+    const ConquestNodeButton* node = nullptr;  // whose defeat is being celebrated
+    float gold = 0, color = 0;                 // how far the gold has come on his road, and the colour around him
+    float next = 0;                            // the light on the rival after him
+  } _win;
   bool _tall = false;
 };
 

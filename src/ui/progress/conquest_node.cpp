@@ -59,7 +59,6 @@ void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view 
   const Ramp& metal = state == ConquestPath::WON ? Livery::gold() : locked ? iron : livery.ramp;
   const Color ring = state == ConquestPath::WON ? Livery::GOLD : locked ? IRON : livery.metal;
   canvas.disc(center + Vec2(0, 4), radius + 3, Color(0, 0, 0, 0.5f));
-  if (node.boss) draw_crown(canvas, center, radius, ring);
   canvas.disc(center, radius + 2, Livery::CUT);
   canvas.disc(center, radius - 4, ring.darkened(0.55f));
   draw_portrait(canvas, portrait, center, radius - (node.boss ? 8.0f : 6.0f),
@@ -72,7 +71,8 @@ void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view 
 ConquestNodeButton::ConquestNodeButton(const ConquestNode& node, const WonMap& won)
     : node(node),
       state(ConquestPath::state_of(node.challenge, won)),
-      stars(won.contains(node.challenge) ? won.at(node.challenge) : 0) {
+      stars(won.contains(node.challenge) ? won.at(node.challenge) : 0),
+      _stars_shown(stars) {
   name = "Node_" + node.challenge;
   tooltip = tr(ConquestPath::text_key(node, "name"));
   const auto bare = std::make_shared<EmptyStyle>();
@@ -110,6 +110,13 @@ void ConquestNodeButton::place_at(Vec2 center, float scale, float map_width) {
 void ConquestNodeButton::draw(Canvas& canvas) {
   const float radius = std::min(size().x, size().y) / 2;
   const Vec2 center = size() / 2;
+  if (node.boss) {
+    const Color livery = Livery::of(node.region).metal;
+    draw_crown(canvas, center, radius,
+               state == ConquestPath::WON      ? Livery::GOLD
+               : state == ConquestPath::LOCKED ? IRON
+                                               : livery);
+  }
   draw_rival_coin(canvas, node, state, _portrait, center, radius);
   _draw_mark(canvas, center, radius);
   if (has_focus() || _selected || hovered())
@@ -155,7 +162,7 @@ void ConquestNodeButton::_draw_caption(Canvas& canvas, Vec2 top) const {
     const Vec2 tab = middle + Vec2(0, PLATE - 3);
     plate(tab, {88, 27}, Livery::NIGHT, line);
     for (int i = 0; i < ConquestPath::STARS_PER_NODE; ++i) {
-      const TextStyle star{.size = 20, .color = i < stars ? ProgressUI::STAR_ON : Color::hex("3a3866")};
+      const TextStyle star{.size = 20, .color = i < _stars_shown ? ProgressUI::STAR_ON : Color::hex("3a3866")};
       const TextLayout sign("★", star, {});
       canvas.text(sign, tab + Vec2(21.0f * static_cast<float>(i - 1), 1) - sign.size() / 2, star);
     }

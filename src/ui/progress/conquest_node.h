@@ -7,7 +7,7 @@
 
 namespace qm {
 
-// A rival's coin: rim, portrait, and the crown of a boss.
+// A rival's coin: rim and portrait.
 void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view state, const TextureRef& portrait,
                      Vec2 center, float radius);
 
@@ -18,7 +18,8 @@ class ConquestNodeButton : public Button {
 
   ConquestNodeButton(const ConquestNode& node, const WonMap& won);
   void set_selected(bool on);
-  void place_at(Vec2 center, float scale, float map_width);  // the name stays on the map
+  void show_stars(int count) { _stars_shown = count, redraw(); }  // fewer than are won, while they drop in
+  void place_at(Vec2 center, float scale, float map_width);       // the name stays on the map
   void draw(Canvas& canvas) override;
 
   const ConquestNode node;
@@ -33,6 +34,7 @@ class ConquestNodeButton : public Button {
   TextureRef _portrait;
   float _caption_shift = 0;
   bool _selected = false;
+  int _stars_shown;
 };
 
 }  // namespace qm

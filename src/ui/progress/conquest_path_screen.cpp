@@ -1,8 +1,10 @@
 #include "ui/progress/conquest_path_screen.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/json.h"
+#include "base/platform.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "net/protocol.h"
@@ -22,6 +24,19 @@ namespace {
 
 constexpr float TALL_FROM = 0.95f, GAP = 18;
 constexpr std::string_view ONLINE_SCENE = "scenes/online_screen";
+
+// The rival who was beaten since the map was last shown in this run of the program; empty when there is none.
+std::string beaten_since(const WonMap& won) {
+  static std::optional<std::pair<std::string, WonMap>> seen;
+  static const bool registered = (on_reset([] { seen.reset(); }), true);
+  (void)registered;
+  std::string beaten;
+  if (seen && seen->first == Economy::account_id())
+    for (const auto& [challenge, stars] : won)
+      if (!seen->second.contains(challenge)) beaten = challenge;
+  seen.emplace(Economy::account_id(), won);
+  return beaten;
+}
 
 float page_margin() { return TouchKit::is_touch() ? 12 : 22; }
 
@@ -64,7 +79,7 @@ void ConquestPathScreen::_build() {
   if (path.empty()) return;
   const std::string next = ConquestPath::current(won);
   select(next.empty() ? path.back().challenge : next);
-  map->enter();
+  map->enter(beaten_since(won));
   UIMotion::enter(*panel, 0.1, 24);
   at_end_of_step([this] {
     ConquestNodeButton* first = map->node(selected);

@@ -1,6 +1,7 @@
 #include "ui/progress/daily_challenge_screen.h"
 
 #include "base/clock.h"
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/expedition.h"
@@ -10,11 +11,14 @@
 #include "ui/cards/card_view.h"
 #include "ui/cards/hero_card.h"
 #include "ui/detail/board_schematic.h"
+#include "ui/detail/country.h"
 #include "ui/progress/candle_row.h"
 #include "ui/progress/card_stand.h"
+#include "ui/progress/lip_studs.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
@@ -34,6 +38,20 @@ const TwistTexts& texts_of(std::string_view twist) {
   for (const TwistTexts& texts : TWIST_KEYS)
     if (texts.twist == twist) return texts;
   return TWIST_KEYS[0];
+}
+
+// The hours of the day on the panel's lip: those that are left shine.
+std::vector<LipStud> hours(int seconds_left) {
+  constexpr int HOURS = 24;
+  const int present = HOURS - (seconds_left + 3599) / 3600;
+  std::vector<LipStud> studs;
+  for (int hour = 0; hour < HOURS; ++hour)
+    studs.push_back({Livery::GOLD,
+                     hour == present ? LipStud::PRESENT
+                     : hour % 6 == 0 ? LipStud::LARGE
+                                     : LipStud::SMALL,
+                     hour < present});
+  return studs;
 }
 
 void report(int64_t day, bool won) {
@@ -73,13 +91,22 @@ void DailyChallengeScreen::_build_rival() {
   Panel& panel = _parts->adopt(ProgressUI::card_panel(UITheme::ACCENT));
   panel.name = "Rival";
   panel.expand().set_stretch(1.4f);
+  panel.on_draw.connect([this, &panel](Canvas& canvas) { draw_lip_studs(canvas, panel.size().x, hours(_left)); });
+  _rival = &panel;
+  auto& behind = panel.add<Control>();
+  behind.pointer = Pointer::ignore;
+  auto& land = behind.add<Country>();
+  land.set_anchors(0, 0, 0.6f, 1);
+  land.set_offsets(0, 0, 0, 0);
   auto& row = panel.add<Row>(30.0f);
   auto hero = std::make_unique<HeroCard>(Expedition::deck_of(challenge.opponent), CardDB::load_cards());
   const CardRef card = hero->view ? hero->view->def : no_card();
+  land.show_card(card);
   auto& stand = row.add<Margin>(Sides(0, 0, 0, 40)).expand().add<CardStand>(card, std::move(hero), 2.6f);
   stand.set_minimum({300, 480});
-  stand.set_ends(true, false);
+  stand.hide_land();
   stand.set_lit(true);
+  UIMotion::enter(stand, 0.05);  // a large card takes a moment to be drawn
 
   auto& lines = row.add<Column>(12.0f);
   lines.expand();
@@ -88,8 +115,9 @@ void DailyChallengeScreen::_build_rival() {
       lines.adopt(UITheme::title_label(tr("daily.rival_deck_n", computer_deck_name(challenge.opponent)), 38));
   rival.set_wrap(Wrap::words);
   add_line(lines, tr("daily.own_deck_n", computer_deck_name(challenge.own_deck)), 22, UITheme::TEXT);
-  add_line(lines, tr("daily.board_n", BoardLayout::display_name(challenge.board)), 22, UITheme::TEXT);
-  lines.add<BoardSchematic>(BoardLayout::get_layout(challenge.board), 1.0f, true).fit(Fit::begin, Fit::center);
+  auto& board = lines.add<Flow>(16.0f, 6.0f);
+  board.adopt(UITheme::text_label(tr("daily.board_n", BoardLayout::display_name(challenge.board)), 22, UITheme::TEXT));
+  board.add<BoardSchematic>(BoardLayout::get_layout(challenge.board), 1.0f, true).fit(Fit::begin, Fit::center);
   add_line(lines, tr("daily.level_n", level_text(challenge.level)), 22, UITheme::TEXT);
   lines.add<Separator>();
   const TwistTexts& twist = texts_of(challenge.twist);
@@ -141,6 +169,7 @@ void DailyChallengeScreen::_fill() {
 
 void DailyChallengeScreen::_fill_countdown() {
   const int left = _shown_day < 0 ? DailyChallenge::seconds_left(unix_time()) : DailyChallenge::SECONDS_PER_DAY;
+  if (std::exchange(_left, left) / 3600 != left / 3600) _rival->redraw();  // an hour less on its lip
   _countdown->set_text(tr("daily.next_in_n", fill("%02d:%02d:%02d", {left / 3600, left / 60 % 60, left % 60})));
 }
 

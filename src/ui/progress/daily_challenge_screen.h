@@ -36,6 +36,8 @@ class DailyChallengeScreen : public RoadScreen {
   Task<> _follow_time();
 
   const int64_t _shown_day;
+  int _left = DailyChallenge::SECONDS_PER_DAY;  // as the countdown shows it
+  Panel* _rival;
   Box* _parts;
   CandleRow* _candles;
   Label *_date, *_streak, *_best, *_status, *_countdown;

@@ -1,7 +1,10 @@
 #include "ui/progress/expedition_screen.h"
 
+#include <cmath>
+
 #include "base/clock.h"
 #include "base/text.h"
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/opponent_texts.h"
 #include "net/local_session.h"
@@ -11,12 +14,12 @@
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/card_detail.h"
 #include "ui/progress/card_stand.h"
-#include "ui/progress/deck_row.h"
 #include "ui/progress/run_track.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_widgets.h"
 
 namespace qm {
@@ -24,11 +27,17 @@ namespace qm {
 namespace {
 
 constexpr int TITLE_WEIGHT = 800;
+constexpr float LEDGE = 120;
 
 Cards cards_of(const std::vector<std::string>& names) { return CardDB::deck_from_names(CardDB::load_cards(), names); }
 
 std::unique_ptr<HeroCard> hero_of(const std::vector<std::string>& names) {
   return std::make_unique<HeroCard>(names, CardDB::load_cards());
+}
+
+// One after the other: a large card takes a moment to be drawn for the first time, and the screen is there before.
+void enter(CardStand& stand, size_t place) {
+  UIMotion::enter(stand, UIMotion::cascade(static_cast<int>(place) + 1, 0.05));
 }
 
 std::unique_ptr<CardStand> stand_of(std::unique_ptr<HeroCard> hero) {
@@ -73,6 +82,7 @@ void ExpeditionScreen::_show_starters() {
   for (const std::string& deck : starters) {
     CardStand& stand = _add_starter(stage, deck);
     stand.set_ends(deck == starters.front(), deck == starters.back());
+    enter(stand, buttons.size());
     auto* button = stand.ancestor<Button>();
     button->on_pressed.connect([this, seed, deck] {
       run = Expedition::new_run(seed, deck);
@@ -134,7 +144,7 @@ void ExpeditionScreen::_show_fight() {
   Button& leave = side.adopt(UITheme::button(tr("expedition.abandon"), UITheme::BUTTON_GHOST, [this] { abandon(); }));
   leave.name = "Abandon";
   leave.set_minimum({0, 50});
-  _add_deck();
+  _add_ledge();
   _give_focus(&play);
 }
 
@@ -158,9 +168,10 @@ void ExpeditionScreen::_show_reward() {
     stand.expand();
     stand.set_ends(name == run.options.front(), name == run.options.back());
     stand.follow(shown);
+    enter(stand, cells.size());
     cells.push_back(&shown);
   }
-  _add_deck();
+  _add_ledge();
   _give_focus(cells.size() > 1 ? cells[1] : cells.front());
 }
 
@@ -181,7 +192,7 @@ void ExpeditionScreen::_show_end() {
   again.name = "NewExpedition";
   again.set_minimum({0, 84});
   again.override_font_size("font_size", 30);
-  _add_deck();
+  _add_ledge();
   _give_focus(&again);
 }
 
@@ -192,7 +203,26 @@ void ExpeditionScreen::_add_track() {
   body->add<RunTrack>(Expedition::FIGHTS, run.fight, Expedition::is_over(run));
 }
 
-void ExpeditionScreen::_add_deck() { body->add<DeckRow>(cards_of(run.deck)); }
+// The engraved wall below the rail on which everything stands.
+void ExpeditionScreen::_add_ledge() {
+  auto& ledge = body->add<Control>();
+  ledge.pointer = Pointer::ignore;
+  ledge.set_minimum({0, LEDGE});
+  ledge.on_draw.connect([&ledge](Canvas& canvas) {
+    constexpr int WAVES = 9;
+    const Vec2 area = ledge.size();
+    const Color top = Color::hex("1a1430"), foot = Livery::NIGHT;
+    canvas.polygon({{}, {area.x, 0}, area, {0, area.y}}, {top, top, foot, foot});
+    for (int k = 0; k < WAVES; ++k) {
+      Polygon wave;
+      for (float x = 0; x <= area.x + 24; x += 24)
+        wave.push_back({x, area.y * (static_cast<float>(k) + 0.6f) / WAVES +
+                               5 * std::sin(x * 0.012f + 0.52f * static_cast<float>(k)) *
+                                   std::cos(x * 0.0031f + 0.2f * static_cast<float>(k))});
+      canvas.polyline(wave, Livery::HAIRLINE.with_alpha(0.07f), 1.2f, false, true);
+    }
+  });
+}
 
 void ExpeditionScreen::_add_line(const std::string& text, float size, Color color, int weight) {
   Label& line = body->adopt(UITheme::text_label(text, size, color, weight));
@@ -208,6 +238,7 @@ Column& ExpeditionScreen::_add_table(const std::vector<std::string>& hero_names)
   stand.expand();
   stand.set_ends(true, false);
   stand.set_lit(true);
+  enter(stand, 0);
   auto& room = stage.add<Margin>(Sides(24, 16, 34, 24));
   room.expand().set_stretch(1.4f);
   room.on_draw.connect([&room](Canvas& canvas) {

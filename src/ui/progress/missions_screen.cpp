@@ -18,6 +18,7 @@
 #include "ui/detail/picker_parts.h"
 #include "ui/progress/mission_row.h"
 #include "ui/progress/pass_track.h"
+#include "ui/progress/reward_thing.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
@@ -54,6 +55,8 @@ int rank_of(const Json& mission) {  // what can be claimed comes first, what was
   const std::string state = get_text(mission, "state");
   return state == "COMPLETED" ? 0 : state == "CLAIMED" ? 2 : 1;
 }
+
+constexpr int PAID_LAYER = 120;  // of what was paid, on its way over the screen
 
 const Json& shown_missions() { return get_list(Economy::missions, "missions"); }
 
@@ -92,7 +95,7 @@ MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, 
   _told = &column.add<Column>(10.0f);
   _account = &column.add<Column>(0.0f);
   _pass = &column.add<Column>(0.0f);
-  _tabs = &column.add<Flow>(8.0f, 8.0f);
+  _tabs = &column.add<Row>(8.0f);
   _list = &column.add<Column>(12.0f);
   _list->name = "Missions";
   _redraw();
@@ -223,12 +226,17 @@ void MissionsScreen::_add_pass(const Json& pass) {
 }
 
 void MissionsScreen::_add_tabs(const Json& missions) {
+  _tabs->set_vertical(_narrow);
+  auto& tabs = _tabs->add<Flow>(8.0f, 8.0f);
+  tabs.expand(true, false);
+  auto& notes = _tabs->add<Row>(8.0f);
+  notes.fit(_narrow ? Fit::begin : Fit::end, Fit::center);
   for (const Group& group : GROUPS) {
     const std::string id(group.distribution);
     if (count(missions, id) == 0) continue;
     const int ready = count(missions, id, "COMPLETED");
     const std::string text = tr(group.title) + (ready > 0 ? "  •" + std::to_string(ready) : "");
-    Button& tab = _tabs->adopt(choice_button(text));
+    Button& tab = tabs.adopt(choice_button(text));
     tab.set_pressed(id == _tab);
     tab.on_pressed.connect([this, id, &tab] {
       tab.set_pressed(true);
@@ -239,9 +247,8 @@ void MissionsScreen::_add_tabs(const Json& missions) {
     tab.override_font_size("font_size", 18);
     if (ready > 0 && id != _tab) ProgressUI::pulse(tab, 0.2f);
   }
-  const auto add_chip = [this](const std::string& text) {
-    Panel& chip = _tabs->adopt(ProgressUI::chip(text, UITheme::MUTED, false, 16));
-    chip.fit(Fit::begin, Fit::center);
+  const auto add_chip = [&notes](const std::string& text) {
+    notes.adopt(ProgressUI::chip(text, UITheme::MUTED, false, 16));
   };
   for (const Json& mission : missions) {
     const int64_t ends = get_int(mission, "expiresAt");
@@ -332,6 +339,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
       std::vector<std::string> texts;
       for (const Json& reward : get_list(mission, "rewards")) texts.push_back("+" + reward_text(reward));
       _celebrate(texts, from, row);
+      _fill_purse(get_list(mission, "rewards"), row);
       co_await seconds(SHOWN);
     }
   }
@@ -339,10 +347,31 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
   _redraw();
 }
 
+// The reward jumps from its rail to the purse in the header.
+void MissionsScreen::_fill_purse(const Json& rewards, const Ref<Control>& row) {
+  constexpr float ARRIVES = 0.22f;  // of its size
+  const std::vector<RewardThing*> things = row ? row->all<RewardThing>() : std::vector<RewardThing*>();
+  if (things.empty() || rewards.empty()) return;
+  const Color kind = ProgressUI::reward_color(rewards[0]);
+  const Control* purse = kind == ProgressUI::GOLD   ? header->gold_label
+                         : kind == ProgressUI::DUST ? header->dust_label
+                                                    : header->name_label;
+  const Rect from = things.front()->global_rect(), to = purse->global_rect();
+  things.front()->set_alpha(0);
+  auto& flying = add<RewardThing>(rewards[0]);
+  flying.set_rect({to_local(from.position), to_local(from.end()) - to_local(from.position)});
+  flying.set_layer(PAID_LAYER);
+  tween(flying)
+      .to(0.5, shift_of(flying), to_local(to.center()) - to_local(from.center()))
+      .curve(Curve::sine_in_out)
+      .with()
+      .to(0.5, qm::zoom_of(flying), Vec2(ARRIVES, ARRIVES))
+      .call([&flying] { flying.free_later(); });
+}
+
 // What was paid rises from the button.
 void MissionsScreen::_celebrate(const std::vector<std::string>& texts, Vec2 from, const Ref<Control>& row) {
   constexpr Color FLASH{1.9f, 1.7f, 1};
-  constexpr int LAYER = 120;
   if (row) {
     row->tint = FLASH;
     tween(*row).to(0.5, tint_of(*row), Color(1, 1, 1));
@@ -353,7 +382,7 @@ void MissionsScreen::_celebrate(const std::vector<std::string>& texts, Vec2 from
     text.override_color("outline_color", {0, 0, 0, 0.85f});
     text.override_number("outline_size", 6);
     text.pointer = Pointer::ignore;
-    text.set_layer(LAYER);
+    text.set_layer(PAID_LAYER);
     const Vec2 needs = text.minimum_size();
     text.set_rect({to_local(from) - Vec2(needs.x / 2, needs.y / 2 + 20 + 32 * static_cast<float>(i)), needs});
     text.set_alpha(0);

@@ -53,6 +53,7 @@ class MissionsScreen : public RoadScreen {
   void _add_rows(const Json& missions);
   void _keep_focus(const std::string& before);
   void _celebrate(const std::vector<std::string>& texts, Vec2 from, const Ref<Control>& row);
+  void _fill_purse(const Json& rewards, const Ref<Control>& row);
   void _tell(const std::string& text);
 
   std::string _tab;
@@ -61,7 +62,7 @@ class MissionsScreen : public RoadScreen {
   Ref<TutorialDirector> _coach;  // while the tour is here
   Label* _status;
   Column *_told, *_account, *_pass, *_list;
-  Flow* _tabs;
+  Box* _tabs;
 };
 
 }  // namespace qm

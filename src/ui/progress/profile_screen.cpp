@@ -1,5 +1,6 @@
 #include "ui/progress/profile_screen.h"
 
+#include "base/platform.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
@@ -36,6 +37,41 @@ std::vector<std::string> avatar_ids() {
   std::vector<std::string> ids;
   for (const Avatar& avatar : Cosmetics::AVATARS) ids.emplace_back(avatar.id);
   return ids;
+}
+
+// Choices that are made while a request runs are sent when it has ended, the last one alone; also when the screen has
+// been left meanwhile.
+struct Saving {
+  TaskScope scope;
+  WornCosmetics newest;
+  Completion<ProfileSave> done;
+  bool runs = false;
+};
+Saving& saving() {
+  static auto* one = new Saving;  // lives as long as the program
+  static const bool registered = (on_reset([] { one->scope.stop_all(), one->runs = false; }), true);
+  (void)registered;
+  return *one;
+}
+
+Task<> save_newest(std::string account) {
+  Saving& now = saving();
+  ProfileSave saved;
+  for (WornCosmetics sent{"", ""}; sent != now.newest && account == Economy::account_id();) {
+    sent = now.newest;
+    saved = co_await AuthService::set_profile(sent.card_back, sent.avatar);
+  }
+  now.runs = false;
+  now.done.finish(saved);
+}
+
+void save(const WornCosmetics& worn) {
+  Saving& now = saving();
+  now.newest = worn;
+  MatchConfig::save_cosmetics(worn.card_back, worn.avatar);
+  if (std::exchange(now.runs, true)) return;
+  now.done = {};
+  now.scope.start(save_newest(Economy::account_id()));
 }
 
 std::string_view other(std::string_view now, std::string_view one, std::string_view two) {
@@ -86,20 +122,27 @@ ProfileScreen::ProfileScreen()
   at_end_of_step([this] { FocusKit::grab(FocusKit::first_inside(*_columns)); });
 }
 
-Button& ProfileScreen::_add_setting(Flow& in, const char* own_name, std::function<void()> pressed, const char* tip) {
+void ProfileScreen::fit_body(Vec2) {
+  constexpr int SKINS_WIDE = 8, SKINS_TALL = 4;
+  _columns->set_vertical(is_tall());
+  _boards->set_columns(is_tall() || TouchKit::is_touch() ? SKINS_TALL : SKINS_WIDE);
+}
+
+Button& ProfileScreen::_add_setting(Grid& in, const char* own_name, std::function<void()> pressed, const char* tip) {
   Button& button = in.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this, pressed = std::move(pressed)] {
     pressed();
     _refresh_settings();
   }));
   button.name = own_name;
-  button.set_minimum({220, 46});
+  button.set_minimum({0, 46});
+  button.expand(true, false);
   if (tip) button.tooltip = tr(tip);
   return button;
 }
 
 void ProfileScreen::_build_settings(Column& in) {
   in.adopt(part_title(tr("profile.settings")));
-  auto& settings = in.add<Flow>(10.0f, 10.0f);
+  auto& settings = in.add<Grid>(TouchKit::is_touch() ? 2 : 3, 10.0f, 10.0f);
   _add_setting(settings, "Language", [this] {
     I18n::set_language(other(I18n::current_language(), "es", "en"));
     go(SCENE);  // built again in the new language
@@ -168,11 +211,13 @@ void ProfileScreen::_build_wardrobe(Column& in) {
   _add_tiles(in, "back", Cosmetics::back_ids());
   in.adopt(part_title(tr("profile.avatars")));
   _add_tiles(in, "avatar", avatar_ids());
-  in.add<BoardSkinPicker>().set_preview_height(84);
+  _boards = &in.add<BoardSkinPicker>();
+  _boards->set_preview_height(84);
 }
 
 void ProfileScreen::_add_tiles(Column& in, const std::string& kind, const std::vector<std::string>& ids) {
   auto& shelf = in.add<Flow>(10.0f, 6.0f);
+  shelf.on_draw.connect([&shelf](Canvas& canvas) { WardrobeTile::draw_shelves(canvas, shelf); });
   for (const std::string& id : ids) {
     auto& tile = shelf.add<WardrobeTile>(kind, id);
     tile.on_pressed.connect([this, kind, id] { _choose(kind, id); });
@@ -268,18 +313,15 @@ void ProfileScreen::_choose(std::string_view kind, const std::string& id) {
   (is_back ? _worn.card_back : _worn.avatar) = id;
   _chosen = true;
   _render();
+  save(_worn);
   if (!_applying) start(_apply());
 }
 
-// Choices that are made meanwhile are sent when the request before them has ended: the last one alone.
 Task<> ProfileScreen::_apply() {
   _applying = true;
-  ProfileSave saved;
-  for (WornCosmetics sent{"", ""}; sent != _worn;) {
-    sent = _worn;
-    _status->set_text(is_signed_in() ? tr("profile.saving") : "");
-    saved = co_await AuthService::set_profile(sent.card_back, sent.avatar);
-  }
+  _status->set_text(is_signed_in() ? tr("profile.saving") : "");
+  const Completion<ProfileSave> done = saving().done;
+  const ProfileSave saved = co_await done;
   _applying = false;
   _status->set_text(saved.status == ProfileSave::saved ? tr("profile.saved_account")
                     : saved.status == ProfileSave::failed

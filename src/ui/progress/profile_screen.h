@@ -12,6 +12,7 @@
 
 namespace qm {
 
+class BoardSkinPicker;
 class ProfileStage;
 class WardrobeTile;
 
@@ -33,7 +34,7 @@ class ProfileScreen : public RoadScreen {
   Task<UsernameChange> change_name();  // to what stands in its field
 
  protected:
-  void fit_body(Vec2 room) override { _columns->set_vertical(is_tall()); }
+  void fit_body(Vec2 room) override;
 
  private:
   // Building
@@ -41,7 +42,7 @@ class ProfileScreen : public RoadScreen {
   void _build_name(Column& in);
   void _build_stage(Column& in);
   void _build_wardrobe(Column& in);
-  Button& _add_setting(Flow& in, const char* own_name, std::function<void()> pressed, const char* tooltip = nullptr);
+  Button& _add_setting(Grid& in, const char* own_name, std::function<void()> pressed, const char* tooltip = nullptr);
   void _add_tiles(Column& in, const std::string& kind, const std::vector<std::string>& ids);
 
   void _render();
@@ -64,6 +65,7 @@ class ProfileScreen : public RoadScreen {
   TextField *_name, *_password;
   Label *_name_status, *_hint, *_status;
   ProfileStage* _stage;
+  BoardSkinPicker* _boards;
   std::vector<WardrobeTile*> _tiles;
 };
 

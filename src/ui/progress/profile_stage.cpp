@@ -3,18 +3,22 @@
 #include <cmath>
 #include <numbers>
 
+#include "cardkit/card_geometry.h"
 #include "cardkit/livery.h"
+#include "scene/tween.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/lamp.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 namespace {
 constexpr float RAIL = 52;  // from the lower edge
+constexpr float AVATAR = 200;
 }  // namespace
 
 ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", {20, 24, 20, RAIL})) {
@@ -26,21 +30,62 @@ ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", 
 }
 
 void ProfileStage::show_worn(const WornCosmetics& worn) {
-  constexpr float AVATAR = 190, IN_PLAY = 1.15f;
-  constexpr Vec2 BACK{190, 266};
+  if (worn == _worn) return;
+  const bool other_back = worn.card_back != _worn.card_back, is_first = _worn.card_back.empty();
+  _worn = worn;
   _things->clear();
   auto& avatar = _things->add<AvatarView>(AVATAR).setup(worn.avatar, UITheme::PLAYER);
   avatar.set_minimum({AVATAR, AVATAR});
-  auto& back = _things->add<CardBackView>().setup(worn.card_back);
-  back.set_minimum(BACK);
-  auto& place = _things->add<Control>();
-  place.set_minimum(CardView::SIZE * IN_PLAY);
-  Control& in_play = place.adopt(CardView::back(worn.card_back, UITheme::PLAYER));
-  in_play.set_rect({{}, CardView::SIZE});
-  in_play.set_scale({IN_PLAY, IN_PLAY});
-  for (Control* thing : {static_cast<Control*>(&avatar), static_cast<Control*>(&back), &place})
-    thing->fit(Fit::center, Fit::end);
+  Control& pack = _add_pack();
+  Control& in_play = _add_card_in_play();
+  for (Control* thing : {static_cast<Control*>(&avatar), &pack, &in_play}) thing->fit(Fit::center, Fit::end);
   _things->set_pointer_below(Pointer::ignore);
+  if (is_first || !UIMotion::enabled()) return;
+  if (!other_back) return _put_on(avatar);
+  _put_on(pack);
+  _put_on(in_play);
+}
+
+// It drops onto the rail, which flashes.
+void ProfileStage::_put_on(Control& thing) {
+  constexpr double FALL = 0.22;
+  tween(thing).from_to(FALL, shift_of(thing), {0, -24}, {0, 0}).curve(Curve::quad_in);
+  tween(*this).wait(FALL).each(0.35, 1, 0, [this](float light) { _flash = light, redraw(); });
+}
+
+// A pack of cards seen from the side: one back, and the edges of those below it.
+Control& ProfileStage::_add_pack() {
+  constexpr Vec2 BACK{190, 278};
+  constexpr int EDGES = 5;
+  auto& pack = _things->add<Control>();
+  pack.set_minimum(BACK + Vec2(EDGES * 3, 0));
+  for (int i = EDGES; i >= 0; --i) {
+    auto& card = pack.add<CardBackView>().setup(_worn.card_back);
+    card.set_rect({{3.0f * static_cast<float>(i), 0}, BACK});
+    if (i > 0) card.tint = Color(0.45f, 0.42f, 0.4f);
+  }
+  return pack;
+}
+
+// The back as it lies on the board, on the cell of a slot.
+Control& ProfileStage::_add_card_in_play() {
+  constexpr float SIZE = 1.02f, CELL = 1.28f;
+  const Vec2 card = CardView::SIZE * SIZE, cell = card * CELL;
+  auto& place = _things->add<Control>();
+  place.set_minimum(cell);
+  place.on_draw.connect([cell](Canvas& canvas) {
+    for (const auto& [share, color] : {std::pair{1.0f, Color::hex("10204a")}, {0.96f, Color::hex("0a1230")}}) {
+      Polygon outline;
+      for (const Vec2 corner : CardGeometry::PANEL)
+        outline.push_back(cell / 2 + (CardGeometry::unit_to_share(corner) - Vec2(0.5f, 0.5f)) * cell * share);
+      canvas.polygon(outline, color.with_alpha(0.8f));
+      canvas.polyline(outline, UITheme::PLAYER.with_alpha(0.45f), 2, true);
+    }
+  });
+  Control& in_play = place.adopt(CardView::back(_worn.card_back, UITheme::PLAYER));
+  in_play.set_rect({(cell - card) / 2, CardView::SIZE});
+  in_play.set_scale({SIZE, SIZE});
+  return place;
 }
 
 void ProfileStage::draw(Canvas& canvas) {
@@ -56,7 +101,9 @@ void ProfileStage::draw(Canvas& canvas) {
     const Vec2 way(std::cos(angle), std::sin(angle));
     canvas.line(middle + way * 60, middle + way * (inside.size.y * 0.42f), UITheme::PLAYER.with_alpha(0.08f), 1.5f);
   }
-  canvas.rect({26, size().y - RAIL, size().x - 52, 3}, Livery::GOLD);
+  canvas.rect({26, size().y - RAIL, size().x - 52, 3}, Livery::GOLD.lightened(_flash));
+  if (_flash > 0)
+    draw_lamp(canvas, {size().x / 2, size().y - RAIL}, {size().x, 120}, UITheme::ACCENT.with_alpha(0.5f * _flash));
   canvas.rect({26, size().y - RAIL + 3, size().x - 52, 2}, Livery::GOLD.darkened(0.6f));
 }
 

@@ -13,7 +13,12 @@ class ProfileStage : public Panel {
   void draw(Canvas& canvas) override;
 
  private:
+  void _put_on(Control& thing);
+  Control& _add_pack();
+  Control& _add_card_in_play();
   Row* _things;
+  WornCosmetics _worn{"", ""};
+  float _flash = 0;  // of the rail
 };
 
 }  // namespace qm

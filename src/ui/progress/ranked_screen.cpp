@@ -1,6 +1,7 @@
 #include "ui/progress/ranked_screen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "cardkit/livery.h"
@@ -9,10 +10,12 @@
 #include "net/protocol.h"
 #include "platform/auth_service.h"
 #include "ui/cards/avatar_view.h"
+#include "ui/cards/shelf_cell.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/lamp.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/menu/menu_hooks.h"
+#include "ui/progress/lip_studs.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
@@ -32,28 +35,48 @@ int64_t divisions() { return std::max<int64_t>(1, get_int(ranked(), "divisions",
 std::string tier_in(const Json& rank) { return get_text(rank, "tier", "bronze"); }
 
 // One stud for each division, in the metal of its tier as far as the player has come.
-class Ladder : public Control {
+std::vector<LipStud> ladder() {
+  const Json& tiers = get_list(ranked(), "tiers");
+  const int64_t last = (static_cast<int64_t>(tiers.size()) - 1) * divisions(),
+                now = get_int(get_record(ranked(), "rank"), "index");
+  std::vector<LipStud> studs;
+  for (int64_t i = 0; i <= last; ++i)
+    studs.push_back({RankedUI::tier_color(tiers[i / divisions()].get<std::string>()),
+                     i == now               ? LipStud::PRESENT
+                     : i % divisions() == 0 ? LipStud::LARGE
+                                            : LipStud::SMALL,
+                     i > now});
+  return studs;
+}
+
+// The place where the emblem stands: rays around it, in the light of its tier, and a rail below.
+class EmblemStand : public Margin {
  public:
-  Ladder() { pointer = Pointer::ignore, set_minimum({0, 34}); }
+  EmblemStand(float width, Color light)
+      : Margin(Sides(width * 0.78f, width * 0.3f, width * 0.78f, 34)), _light(light) {}
   void draw(Canvas& canvas) override {
-    const Json& tiers = get_list(ranked(), "tiers");
-    const int64_t last = (static_cast<int64_t>(tiers.size()) - 1) * divisions(),
-                  now = get_int(get_record(ranked(), "rank"), "index");
-    const float step = (size().x - 40) / static_cast<float>(std::max<int64_t>(1, last)), y = size().y / 2;
-    canvas.rect({20, y - 1, size().x - 40, 2}, Livery::GOLD.darkened(0.4f));
-    for (int64_t i = 0; i <= last; ++i) {
-      const Vec2 at(20 + step * static_cast<float>(i), y);
-      const Color metal =
-          i <= now ? RankedUI::tier_color(tiers[i / divisions()].get<std::string>()) : Color::hex("2e3048");
-      const float half = i == now ? 14 : i % divisions() == 0 ? 11 : 8;
-      if (i == now) draw_lamp(canvas, at, {70, 70}, metal.with_alpha(0.8f));
-      const auto stud = [&](float reach) {
-        return Polygon{at - Vec2(0, reach), at + Vec2(reach, 0), at + Vec2(0, reach), at - Vec2(reach, 0)};
-      };
-      canvas.polygon(stud(half + 2), Livery::CUT);
-      canvas.polygon(stud(half), {metal.lightened(0.6f), metal, metal.darkened(0.5f), metal.lightened(0.2f)});
+    constexpr int RAYS = 72;
+    const Vec2 middle(size().x / 2, size().y * 0.52f);
+    const float reach = std::min(size().x, size().y * 1.6f) / 2;
+    draw_lamp(canvas, middle, {reach * 2.3f, size().y * 1.15f}, _light.with_alpha(0.34f));
+    for (int i = 0; i < RAYS; ++i) {
+      const float angle = 6.2831853f * static_cast<float>(i) / RAYS;
+      const Vec2 way(std::cos(angle), std::sin(angle));
+      const float room = std::min(reach, (size().y / 2 - 14) / std::max(std::abs(way.y), 0.01f));
+      canvas.triangles({{middle + way * 40, {}, _light.with_alpha(0.2f)},
+                        {middle + way * room + Vec2(-way.y, way.x), {}, _light.with_alpha(0)},
+                        {middle + way * room - Vec2(-way.y, way.x), {}, _light.with_alpha(0)}},
+                       nullptr, Blend::add);
     }
+    const float y = size().y - 22;
+    const Color gold = Livery::GOLD, gone = gold.with_alpha(0);
+    for (const float side : {0.0f, 1.0f})
+      canvas.polygon({{middle.x, y}, {side * size().x, y}, {side * size().x, y + 3}, {middle.x, y + 3}},
+                     {gold, gone, gone, gold});
   }
+
+ private:
+  const Color _light;
 };
 
 }  // namespace
@@ -125,13 +148,12 @@ void RankedScreen::_add_hero() {
   const Json& rank = get_record(ranked(), "rank");
   Panel& panel = _hero->adopt(ProgressUI::card_panel(RankedUI::tier_color(tier_in(rank))));
   panel.name = "Hero";
-  auto& column = panel.add<Column>(6.0f);
-  column.add<Ladder>();
-  auto& parts = column.add<Box>(_narrow, 30.0f);
+  panel.on_draw.connect([&panel](Canvas& canvas) { draw_lip_studs(canvas, panel.size().x, ladder()); });
+  auto& parts = panel.add<Box>(_narrow, 30.0f);
   auto& standing = parts.add<Row>(0.0f);
-  standing.expand().set_stretch(2.6f);
-  const float width = _narrow ? 130 : 190;
-  auto& stand = standing.add<Margin>(Sides(width * 0.72f, width * 0.3f, width * 0.78f, 24));  // room for its quills
+  standing.expand().set_stretch(2.9f);
+  const float width = _narrow ? 130 : 215;
+  auto& stand = standing.add<EmblemStand>(width, unlocked ? RankedUI::tier_color(tier_in(rank)) : UITheme::MUTED);
   RankEmblem& emblem = stand.adopt(RankedUI::emblem(rank, width, unlocked));
   emblem.fit(Fit::center, Fit::center);
   if (unlocked) emblem.breathe();
@@ -210,18 +232,27 @@ void RankedScreen::_add_rewards() {
 }
 
 void RankedScreen::_add_tier(Grid& in, const std::string& tier, bool reached) {
-  constexpr float WIDTH = 162, EMBLEM = 58, AHEAD = 0.72f;
+  constexpr float WIDTH = 162, AHEAD = 0.72f, TOP = 34;
+  const float emblem = _narrow ? 66 : 88;
   const bool best = get_text(get_record(ranked(), "best"), "tier") == tier;
   const Color color = RankedUI::tier_color(tier);
-  auto card = best ? ProgressUI::card_panel(color) : std::make_unique<Panel>(std::make_shared<EmptyStyle>());
+  auto card = ProgressUI::card_panel(color);
+  if (!best) {
+    auto bare = UITheme::flat_box({0, 0, 0, 0}, {0, 0, 0, 0}, 0);
+    bare->content = card->theme_style("panel")->content;  // so that all stand on one rail
+    card->override_style("panel", bare);
+  }
+  card->on_draw.connect([own = card.get(), y = TOP + emblem * 1.12f + 14](Canvas& canvas) {
+    ShelfCell::draw_rail(canvas, {-5, y}, own->size().x + 10);
+  });
   card->name = "Tier_" + tier;
   card->set_minimum({WIDTH, 0});
   card->expand(true, false);
   if (!reached && !best) card->set_alpha(AHEAD);
   auto& column = card->add<Column>(8.0f);
-  column.add<Spacer>(Vec2(0, 20));
-  column.adopt(RankedUI::emblem({{"tier", tier}}, EMBLEM, reached)).fit(Fit::center, Fit::begin);
-  column.add<Spacer>(Vec2(0, 2));
+  column.add<Spacer>(Vec2(0, TOP - 8));
+  column.adopt(RankedUI::emblem({{"tier", tier}}, emblem, reached)).fit(Fit::center, Fit::begin);
+  column.add<Spacer>(Vec2(0, 8));
   column.adopt(UITheme::text_label(RankedUI::tier_name(tier), 20, reached ? color : UITheme::MUTED, 800))
       .set_align(Align::center);
   if (best) column.adopt(ProgressUI::chip("★ " + tr("ranked.your_best"), color, true, 14)).fit(Fit::center, Fit::begin);

@@ -3,25 +3,23 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "ui/packs/pack_art.h"
-#include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
 
 namespace qm {
 
 namespace {
 
-TextureRef picture_of(const Json& reward) {
+std::string picture_of(const Json& reward) {
   const Color kind = ProgressUI::reward_color(reward);
-  if (kind == ProgressUI::PACK) return PackView::picture_of(get_text(reward, "pack", "standard"));
-  if (kind == ProgressUI::PRESET) return Texture::load(std::string(PanelArt::DIR) + "pack_finish_gilded.png");
-  return Texture::load(kind == ProgressUI::DUST ? "assets/ui/progress/reward_dust.png"
-                                                : "assets/ui/progress/reward_gold.png");
+  if (kind == ProgressUI::PACK) return get_text(reward, "pack") == "collection" ? "collection" : "standard";
+  if (kind == ProgressUI::PRESET) return "finish";
+  return kind == ProgressUI::DUST ? "dust" : "gold";
 }
 
 }  // namespace
 
-RewardThing::RewardThing(const Json& reward, bool earned) : _picture(picture_of(reward)), _earned(earned) {
+RewardThing::RewardThing(const Json& reward, bool earned)
+    : _picture(Texture::load("assets/ui/progress/reward_" + picture_of(reward) + ".png")), _earned(earned) {
   pointer = Pointer::ignore;
 }
 

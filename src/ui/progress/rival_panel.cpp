@@ -1,6 +1,7 @@
 #include "ui/progress/rival_panel.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/json.h"
 #include "base/text.h"
@@ -9,6 +10,7 @@
 #include "core/player/opponent_texts.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/card_cell.h"
+#include "ui/cards/card_figure.h"
 #include "ui/detail/country.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
@@ -23,7 +25,8 @@ namespace qm {
 
 namespace {
 
-constexpr float COIN = 150, CLAIMED = 0.45f;
+constexpr float COIN = 150, CLAIMED = 0.45f, COUNTRY = 330;
+constexpr Vec2 FAN{176, 168};
 
 Label& add_text(Box& to, float size, Color color, int weight = 0) {
   Label& label = to.adopt(UITheme::text_label("", TouchKit::scaled(size), color, weight));
@@ -41,9 +44,13 @@ std::string star_text(const ConquestPath::Objective& objective) {
 RivalPanel::RivalPanel(const WonMap& won)
     : Panel(PanelArt::style("panel", "gold", "normal", {10, 10, 10, 12})), _won(won) {
   name = "RivalPanel";
-  _country = &add<Country>();
+  auto& sky = add<Control>();  // above the rival's country, below it ink
+  sky.pointer = Pointer::ignore;
+  sky.set_alpha(0.62f);
+  _country = &sky.add<Country>();
   _country->fades_to = Edge::bottom;
-  _country->set_alpha(0.5f);
+  _country->set_anchors(0, 0, 1, 0);
+  _country->set_offsets(0, 0, 0, COUNTRY);
   auto& all = add<Margin>(Sides(10, 6, 10, 6)).add<Column>(10.0f);
   _scroll = &all.add<Scroll>();
   _scroll->expand();
@@ -90,10 +97,13 @@ void RivalPanel::_build_stars(Column& in) {
 
 void RivalPanel::_build_reward(Column& in) {
   in.adopt(part_title(tr("path.reward")));
-  _chips = &in.add<Flow>(8.0f, 8.0f);
+  auto& row = in.add<Row>(14.0f);
+  _fan = &row.add<Control>();
+  _fan->set_minimum(FAN);
+  _chips = &row.add<Flow>(8.0f, 8.0f);
   _chips->name = "Rewards";
-  _fan = &in.add<Row>(-26.0f);
-  _fan->fit(Fit::center, Fit::begin);
+  _chips->expand(true, false);
+  _chips->fit(Fit::fill, Fit::center);
   _claimed = &add_text(in, 16, UITheme::GOOD);
   _claimed->set_text(tr("path.reward_claimed"));
 }
@@ -122,7 +132,12 @@ void RivalPanel::show_rival(const ConquestNode& node) {
   _node = ConquestPath::node(node.challenge);
   _state = ConquestPath::state_of(node.challenge, _won);
   const CardRef card = ConquestPath::portrait_card(node);
-  _country->show_card(card);
+  if (_country_of != card) {
+    _country->show_card(card);
+    _country->arrive();
+    _show_head(card);
+  }
+  _country_of = card;
   _portrait = ArtVariant::load_texture(ArtVariant::art_path(card));
   if (!_portrait && ArtVariant::art_pending(card))
     ArtVariant::when_ready(card, *this, [this, shown = _node](const std::string&) {
@@ -148,6 +163,19 @@ void RivalPanel::show_rival(const ConquestNode& node) {
   _show_foot(node, _state);
 }
 
+// The figure stands once inside the coin, which shows the whole picture, and once more above the rim's upper half.
+void RivalPanel::_show_head(CardRef card) {
+  constexpr float INSIDE = 2 * (COIN / 2 - 12), CUT = 0.7f, SOFT = 0.05f;  // as wide as the portrait; left out below
+  _coin->clear();
+  if (_state == ConquestPath::LOCKED) return;
+  auto& head = _coin->add<CardFigure>(card);
+  head.set_width(INSIDE);
+  head.cut_foot(CUT);
+  head.fade({SOFT, 0, SOFT, SOFT});
+  const float above = 0.2f * (CardFigure::RATIO - 1) * INSIDE;  // of the picture, cut off by the portrait
+  head.set_position({(COIN - INSIDE) / 2, COIN / 2 + 20 - INSIDE / 2 - above});
+}
+
 // Only their number is known, not which were met: the first ones are lit.
 void RivalPanel::_show_stars(const ConquestNode& node) {
   const auto best = _won.find(node.challenge);
@@ -171,9 +199,6 @@ void RivalPanel::_show_reward(const ConquestNode& node) {
   if (get_int(reward, "gold") > 0) _chips->adopt(ProgressUI::reward_chip({{"gold", get_int(reward, "gold")}}, 17));
   if (const std::string pack = get_text(reward, "pack"); !pack.empty())
     _chips->adopt(ProgressUI::reward_chip({{"pack", pack}}, 17));
-  for (const std::string& item : ConquestPath::fixed_items(node.challenge))
-    _chips->adopt(ProgressUI::chip("★ " + ItemTexts::display_name(item), ProgressUI::STAR_ON, true, 17)).name =
-        "FixedReward";
   const std::vector<std::string> cards = ConquestPath::reward_items(node.challenge);
   _show_fan(cards);
   if (get_int(reward, "copies_of_deck") > 0 && !cards.empty()) {
@@ -182,6 +207,9 @@ void RivalPanel::_show_reward(const ConquestNode& node) {
     all.name = "RewardCards";
     all.tooltip = tr("path.reward_deck_n", get_int(reward, "copies_of_deck"));
   }
+  for (const std::string& item : ConquestPath::fixed_items(node.challenge))
+    _chips->adopt(ProgressUI::chip("★ " + ItemTexts::display_name(item), ProgressUI::STAR_ON, true, 17)).name =
+        "FixedReward";
   const bool claimed = _state == ConquestPath::WON;
   for (const auto& chip : _chips->children()) {
     chip->as_control()->fit(Fit::fill, Fit::center);
@@ -191,19 +219,24 @@ void RivalPanel::_show_reward(const ConquestNode& node) {
   _claimed->set_visible(claimed);
 }
 
+// The most expensive ones, held like a hand of cards.
 void RivalPanel::_show_fan(const std::vector<std::string>& items) {
-  constexpr size_t SHOWN = 3;
-  constexpr float SIZE = 0.8f;
+  constexpr float SIZE = 0.66f, LEAN = 0.17f;
+  constexpr std::pair<size_t, float> PLACES[] = {{1, -1.0f}, {2, 1.0f}, {0, 0.0f}};  // which card, on which side
   Cards cards;
   for (const std::string& item : items) cards.push_back(face_card(item));
   std::stable_sort(cards.begin(), cards.end(), [](CardRef a, CardRef b) { return a->cost > b->cost; });
-  cards.resize(std::min(cards.size(), SHOWN));
   _fan->clear();
-  for (const CardRef card : cards) {
+  for (const auto& [index, side] : PLACES) {
+    if (index >= cards.size()) continue;
     auto& cell = _fan->add<CardCell>(SIZE);
     cell.card().art_face = cell.card().art_only = true;
-    cell.show_card(card, {.interactive = false});
+    cell.show_card(cards[index], {.interactive = false});
     cell.focus_mode = FocusMode::none;
+    const Vec2 card = CardView::SIZE * SIZE, middle(FAN.x / 2 + 28 * side, FAN.y / 2 + 6 * std::abs(side));
+    cell.set_rect({middle - card / 2, card});
+    cell.set_pivot({card.x / 2, card.y});
+    cell.set_rotation(LEAN * side);
   }
   _fan->set_pointer_below(Pointer::ignore);
 }

@@ -25,19 +25,21 @@ class RivalPanel : public Panel {
   void _build_foot(Column& in);
   void _show_stars(const ConquestNode& node);
   void _show_reward(const ConquestNode& node);
+  void _show_head(CardRef card);
   void _show_fan(const std::vector<std::string>& items);
   void _show_foot(const ConquestNode& node, std::string_view state);
 
   const WonMap _won;
   const ConquestNode* _node = nullptr;
   std::string_view _state;
+  CardRef _country_of = nullptr;
   TextureRef _portrait;
   Country* _country;
   Control* _coin;
   Scroll* _scroll;
   Box* _parts;
   Flow* _chips;
-  Row* _fan;  // some of the cards to win, as a picture
+  Control* _fan;  // some of the cards to win, as a picture
   Column* _objectives;
   Label *_region, *_state_label, *_name, *_title, *_opponent, *_intro, *_claimed, *_hint;
 };

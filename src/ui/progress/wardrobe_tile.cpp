@@ -1,10 +1,12 @@
 #include "ui/progress/wardrobe_tile.h"
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/cosmetics.h"
 #include "scene/tween.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
+#include "ui/cards/shelf_cell.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
@@ -74,6 +76,20 @@ void WardrobeTile::set_open(bool open) {
   if (_lock) _lock->set_visible(!open);
   tooltip =
       open ? Cosmetics::source_text(kind, id) : tr("profile.unlocks_at_level_n", Cosmetics::unlock_level(kind, id));
+}
+
+void WardrobeTile::draw_shelves(Canvas& canvas, const Control& tiles) {
+  constexpr Color SHADE = Livery::CUT;
+  float last = -1;
+  for (const auto& child : tiles.children()) {
+    const auto* tile = dynamic_cast<const WardrobeTile*>(child.get());
+    if (!tile || !tile->visible() || tile->position().y == last) continue;
+    last = tile->position().y;
+    const float rail = last + tile->_art->rect().bottom() + 1, left = -6, right = tiles.size().x + 6;
+    canvas.polygon({{left, last}, {right, last}, {right, rail}, {left, rail}},
+                   {SHADE.with_alpha(0.55f), SHADE.with_alpha(0.55f), SHADE.with_alpha(0.1f), SHADE.with_alpha(0.1f)});
+    ShelfCell::draw_rail(canvas, {left, rail}, right - left);
+  }
 }
 
 void WardrobeTile::shake() {

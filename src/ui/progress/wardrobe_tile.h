@@ -11,7 +11,8 @@ class WardrobeTile : public Button {
  public:
   WardrobeTile(std::string kind, std::string id);  // kind: "back" or "avatar"
   void set_open(bool open);
-  void shake();  // a closed one that was pressed
+  static void draw_shelves(Canvas& canvas, const Control& tiles);  // sunk into the panel, a rail for each line of them
+  void shake();                                                    // a closed one that was pressed
 
   const std::string kind, id;
 

@@ -1,6 +1,7 @@
 // Missions, ranks and the profile as a member uses them; the service answers as the real one does.
 #include "core/i18n.h"
 #include "core/player/match_config.h"
+#include "platform/test_service.h"
 #include "server/game_service_memory.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/ranked_ui.h"
@@ -38,6 +39,10 @@ class RanksAndMissionsTest : public PlayTest {
     return dynamic_cast<T&>(*ScreenNav::current());
   }
   GameServiceMemory service;
+};
+
+struct MovingMissionsTest : RanksAndMissionsTest {
+  MovingMissionsTest() { Fx::force_tweens = 1; }
 };
 
 // ---- Missions ----
@@ -158,6 +163,23 @@ TEST_F(RanksAndMissionsTest, AMatchMovesTheRankOverDivisions) {
   }
 }
 
+// Claiming adds points to the season pass: its bar goes on from where it stood.
+TEST_F(MovingMissionsTest, ThePassBarGrowsFromItsOldValue) {
+  GamePlayer& player = service.player("wren");
+  player.pass_points = 60;
+  player.missions = {{"daily_win", 1, Mission::completed, {1}, DailyChallenge::today() + 1}};
+  service.sign_in("wren");
+  auto& screen = open<MissionsScreen>();
+  stage.run_for(1.5);
+  const auto bar = [&screen] { return screen.find_as<ProgressBar>("PassBar")->value(); };
+  EXPECT_FLOAT_EQ(bar(), 0.6f);
+  screen.find_as<Button>("Claim_" + player.missions[0].id())->press();
+  float least = 1;
+  for (int i = 0; i < 120; ++i) stage.frame(1.0 / 60), least = std::min(least, bar());
+  EXPECT_FLOAT_EQ(least, 0.6f);
+  EXPECT_FLOAT_EQ(bar(), 0.7f);
+}
+
 // ---- Profile ----
 
 TEST_F(RanksAndMissionsTest, TheWardrobeKeepsWhatWasEarned) {
@@ -177,6 +199,63 @@ TEST_F(RanksAndMissionsTest, TheWardrobeKeepsWhatWasEarned) {
   EXPECT_TRUE(gilded->pressed());
   EXPECT_EQ(MatchConfig::my_cosmetics(), (WornCosmetics{"gilded", "moon"}));
   EXPECT_EQ(screen.find_as<Label>("Status")->text(), tr("profile.saved_device"));
+}
+
+// With an account that answers after a moment.
+class ProfileTest : public RanksAndMissionsTest {
+ protected:
+  ProfileTest() {
+    accounts.add("ann");
+    accounts.accounts["ann"].name = "ann";
+    accounts.most_frames = 30;
+  }
+  ProfileScreen& open_signed_in() {
+    TaskScope scope;
+    scope.start([]() -> Task<> { co_await AuthService::client()->password_login("ann", "password of ann"); });
+    stage.run_for(2);
+    EXPECT_TRUE(AuthService::client()->is_signed_in());
+    auto& screen = open<ProfileScreen>();
+    stage.run_for(5);
+    accounts.asked.clear();
+    return screen;
+  }
+  TestService accounts;
+};
+
+TEST_F(ProfileTest, QuickChoicesAreTwoRequestsAndTheLastOneCounts) {
+  for (const bool leaves : {false, true}) {
+    SCOPED_TRACE(leaves);
+    ProfileScreen& screen = open_signed_in();
+    for (const char* back : {"crimson", "umbral", leaves ? "foundry" : "verdant"}) screen.choose_back(back);
+    if (leaves) ScreenNav::go(ScreenNav::MAIN_MENU);
+    stage.run_for(5);
+    const std::string last = leaves ? "foundry" : "verdant";
+    EXPECT_EQ(accounts.count("PATCH /game/me"), 2);
+    EXPECT_EQ(accounts.accounts["ann"].player["cardBack"], last);
+    EXPECT_EQ(MatchConfig::my_cosmetics().card_back, last);
+  }
+}
+
+TEST_F(ProfileTest, ANameIsCheckedBeforeItIsSaved) {
+  const auto change = [this](ProfileScreen& screen, const char* name) {
+    screen.find_as<TextField>("PlayerName")->set_text(name);
+    screen.find_as<Button>("SaveName")->press();
+    stage.run_for(6);
+    return screen.find_as<Label>("NameStatus")->text();
+  };
+  ProfileScreen& offline = open<ProfileScreen>();
+  EXPECT_TRUE(offline.find_as<Button>("SaveName")->disabled());
+  EXPECT_EQ(offline.find_as<Label>("NameStatus")->text(), tr("profile.name_sign_in"));
+
+  ScreenNav::go(ScreenNav::MAIN_MENU);
+  ProfileScreen& screen = open_signed_in();
+  EXPECT_EQ(screen.find_as<TextField>("PlayerName")->text(), "ann");
+  EXPECT_EQ(change(screen, "an"), tr("profile.name_length"));
+  EXPECT_EQ(change(screen, "ann lee"), tr("profile.name_chars"));
+  EXPECT_EQ(change(screen, " Ann "), tr("profile.name_unchanged"));
+  EXPECT_EQ(accounts.count("PATCH /account/username"), 0);
+  EXPECT_EQ(change(screen, "Nova_1"), tr("profile.name_saved_s", "nova_1"));
+  EXPECT_EQ(accounts.accounts["ann"].name, "nova_1");
 }
 
 }  // namespace

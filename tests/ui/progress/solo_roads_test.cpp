@@ -199,6 +199,29 @@ TEST_F(SoloRoadsTest, TheNextRivalIsChosenAndHisMatchBeginsOnline) {
   ConquestPathScreen::prepare_online = nullptr;
 }
 
+// Back from a won match, the star still stands behind the beaten rival; then it jumps to the next one.
+TEST_F(SoloRoadsTest, TheStarMovesOnAfterAWin) {
+  const std::vector<ConquestNode> path = ConquestPath::nodes();
+  Json won = {{path[0].challenge, 3}};
+  Economy::set_collection({{"campaign", won}});
+  open<ConquestPathScreen>();
+  ScreenNav::go(ScreenNav::MAIN_MENU);
+  stage.run_for(0.2);
+  Fx::force_tweens = 1;
+  won[path[1].challenge] = 2;
+  Economy::set_collection({{"campaign", won}});
+  ScreenNav::show(std::make_unique<ConquestPathScreen>());
+  stage.run_for(1);
+  const ConquestMap& map = *dynamic_cast<ConquestPathScreen&>(*ScreenNav::current()).map;
+  const auto star_is_at = [&](int node) {
+    return (map.find_as<Control>("Halo")->rect().center() - map.node(path[node].challenge)->rect().center()).length() <
+           1;
+  };
+  EXPECT_TRUE(star_is_at(1));
+  stage.run_for(3);
+  EXPECT_TRUE(star_is_at(2));
+}
+
 TEST_F(SoloRoadsTest, ASlowServerLeavesAWayBack) {
   Economy::signed_member_answer = [] { return true; };
   Economy::send = [](std::string, std::string, Json) -> Task<QKHttpResult> {
