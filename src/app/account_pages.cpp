@@ -22,7 +22,7 @@ Json answer_to(const std::string& path) {
   Json identities = Json::array();
   if (member) identities = {{{"id", "1"}, {"provider", "password"}, {"email", "wren@example.com"}}};
   if (path == "/account")
-    return {{"accountId", id}, {"isGuest", !member}, {"username", member ? "wren" : ""}, {"identities", identities}};
+    return {{"accountId", id}, {"isGuest", !member}, {"username", member ? "Wren" : ""}, {"identities", identities}};
   return Json::object();
 }
 
@@ -55,6 +55,19 @@ std::unique_ptr<AccountScreen> signed_in_screen(bool as_member) {
 }
 
 }  // namespace
+
+void sign_in_to_account() {
+  static TaskScope scope;
+  member = true;
+  QKHttpClient::transport = answer;
+  scope.start([]() -> Task<> {
+    const auto client = AuthService::client();
+    Task<QKHttpResult> entering = client->guest();
+    co_await entering;
+    Task<QKHttpResult> profile = AuthService::refresh_profile();
+    co_await profile;
+  });
+}
 
 std::unique_ptr<Control> make_gate_page() {
   QKHttpClient::transport = answer;

@@ -7,6 +7,8 @@
 
 namespace qm {
 
+void sign_in_to_account();  // as a member; from then on the account service answers by itself
+
 std::unique_ptr<Control> make_gate_page();
 std::unique_ptr<Control> make_gate_offline_page();
 std::unique_ptr<Control> make_account_visitor_page();

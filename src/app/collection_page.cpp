@@ -56,7 +56,8 @@ GameServiceMemory& service() {
 
 }  // namespace
 
-void refresh_account() {
+void refresh_collector() {
+  service().sign_in(NAME);
   TaskScope scope;
   scope.start([]() -> Task<> { co_await Economy::refresh(); });
 }
@@ -67,11 +68,10 @@ GamePlayer& sign_in_collector() {
   if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
   GamePlayer& player = service().player(NAME);
   fill_collection(player);
-  service().sign_in(NAME);
   ScreenHeader::account_name = [] { return std::string(NAME); };
-  refresh_account();
+  refresh_collector();
   for (const char* item : NEWS) player.items[item].copies = 1;  // won since the first visit
-  refresh_account();
+  refresh_collector();
   return player;
 }
 

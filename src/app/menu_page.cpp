@@ -1,5 +1,6 @@
 #include "app/menu_page.h"
 
+#include "app/account_pages.h"
 #include "app/collection_page.h"
 #include "base/json.h"
 #include "base/platform.h"
@@ -84,12 +85,13 @@ std::unique_ptr<Control> make_menu_page() {
 
 std::unique_ptr<Control> make_menu_look_page(std::string_view style) {
   GamePlayer& player = sign_in_collector();
+  sign_in_to_account();
   player.packs["standard"] = 2;
   player.tutorial_done = true;
   player.season = 1;
   player.ranked = {1064, 1210, 31, 19, 4, {}, {}};
   player.missions = {{"daily_hunt", 1, Mission::assigned, {6}, DailyChallenge::today() + 1}};
-  refresh_account();
+  refresh_collector();
   choose_sample_deck();
   MenuLayouts::forced_style = style;
   return std::make_unique<MainMenu>();

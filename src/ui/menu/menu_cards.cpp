@@ -89,8 +89,8 @@ void MenuCards::_add_entry(Button& button) {
 
 void MenuCards::_check_raised() {
   const auto wanted = [](const Entry& entry) { return entry.button->hovered() || entry.button->has_focus(); };
-  _chosen |= std::any_of(_entries.begin(), _entries.end(), wanted);
-  for (Entry& entry : _entries) _raise(entry, wanted(entry) || (!_chosen && entry.button == _menu.play_button));
+  const bool none = std::none_of(_entries.begin(), _entries.end(), wanted);
+  for (Entry& entry : _entries) _raise(entry, wanted(entry) || (none && entry.button == _menu.play_button));
 }
 
 // The card is only shown higher: its place under the pointer stays, or it would fall again at once.

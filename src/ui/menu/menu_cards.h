@@ -26,7 +26,7 @@ class MenuCards : public MenuLook {
   };
   void _add_table();
   void _add_entry(Button& button);
-  void _check_raised();  // those under the pointer or in focus; Play while nobody has chosen yet
+  void _check_raised();  // those under the pointer or in focus; Play when there is none
   void _raise(Entry& entry, bool on);
   void _place() override;
   // In a tall window the hand lies in two lines, so that every name is read: Play between its neighbours above the
@@ -45,7 +45,6 @@ class MenuCards : public MenuLook {
   std::vector<CardView*> _fan;
   Control* _hand;
   std::vector<Entry> _entries;
-  bool _chosen = false;
 };
 
 }  // namespace qm

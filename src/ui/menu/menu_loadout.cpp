@@ -2,6 +2,7 @@
 
 #include "core/i18n.h"
 #include "ui/detail/loadout_picker.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -20,6 +21,7 @@ MenuLoadout::MenuLoadout(Control& menu, std::function<void()> open_editor) : Flo
     Button& button = adopt(UITheme::button("", UITheme::BUTTON_GHOST, std::move(pressed)));
     button.set_minimum({0, TouchKit::scaled(44)});
     button.override_font_size("font_size", TouchKit::scaled_whole(17));
+    button.set_mark(TouchHub::FONT_SCALED, true);
     return &button;
   };
   character_button = add_button([this] { open_picker(); });

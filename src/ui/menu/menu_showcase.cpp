@@ -18,6 +18,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -130,6 +131,7 @@ void MenuShowcase::_add_stage() {
   _caption->pointer = Pointer::ignore;
   _caption->set_align(Align::center, Align::center);
   _caption->set_clip_text(true);
+  _caption->set_mark(TouchHub::FONT_SCALED, true);
   auto& plate = _caption->add<Control>();
   plate.pointer = Pointer::ignore;
   plate.behind_parent = true;
@@ -156,7 +158,9 @@ void MenuShowcase::_show(int index) {
   _index = index % count;
   std::unique_ptr<CardView> shown;
   if (_next) shown.reset(static_cast<CardView*>(_next->detach().release()));
-  _case->show_card(_card(_index), shown ? std::move(shown) : _view_of(_card(_index)));
+  if (!shown) shown = _view_of(_card(_index));
+  shown->set_position({});
+  _case->show_card(_card(_index), std::move(shown));
   _case->set_studs(count, _index);
   if (count == 1) return;
   _next = &_case->holder->adopt(_view_of(_card(_index + 1)), 0);
@@ -182,7 +186,7 @@ void MenuShowcase::_tuck_next() {
 void MenuShowcase::_wait_for_next() {
   if (_cards.size() < 2 || !Fx::motion_on()) return;
   after(SHOWCASE_SECONDS, [this] {
-    _change();
+    if (!_case->hovered()) _change();  // nobody reads it now
     _wait_for_next();
   });
 }

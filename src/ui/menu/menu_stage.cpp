@@ -12,6 +12,7 @@
 #include "ui/menu/stage_lights.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -62,6 +63,7 @@ void MenuStage::_add_hero() {
   deck.name = "MenuHeroDeck";
   deck.pointer = Pointer::ignore;
   deck.set_align(Align::center);
+  deck.set_mark(TouchHub::FONT_SCALED, true);
   _loadout = &MenuLoadout::add_to(_menu, *_hero, [this] { _menu.open_screen("scenes/deck_editor"); });
 }
 

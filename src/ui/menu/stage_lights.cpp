@@ -33,7 +33,7 @@ void draw_shell(Canvas& canvas, Vec2 at, float radius) {
     for (size_t i = 0; i + 1 < rim.size(); ++i) {
       const Vec2 middle = (rim[i] + rim[i + 1]) / 2 - hinge;
       const float facing = middle.dot(Facets::LAMP) / std::hypot(middle.x, middle.y);
-      facets.fill({rim[i], rim[i + 1], hinge}, Livery::gold().at(facing * 0.6f + (i % 2 ? -0.45f : 0.05f)));
+      facets.fill({rim[i], rim[i + 1], hinge}, Livery::gold().at(facing * 0.6f + (i % 2 ? -0.6f : -0.1f)));
     }
   }
   canvas.polyline(rim, Color::hex("fff0c4"), 2);

@@ -149,8 +149,11 @@ TEST_F(MenuLooksTest, ThePlayCardIsLargerAndStandsOnTheSameArc) {
 
 TEST_F(MenuLooksTest, TheShowcaseChangesOnlyAmongSeveralCardsAndWithMotion) {
   const auto shown = [&]() -> std::string {
-    const CardView* card = menu().find_as<DisplayCase>("LitCase")->holder->card();
-    return card ? card->def->name : "";
+    const CardHolder& holder = *menu().find_as<DisplayCase>("LitCase")->holder;
+    if (holder.card()) {
+      EXPECT_LT((holder.card()->global_rect().center() - holder.global_rect().center()).length(), 1);
+    }
+    return holder.card() ? holder.card()->def->name : "";
   };
   struct Case {
     Json cards;
