@@ -179,7 +179,7 @@ void Node::take_place_of(Node& other) {
 }
 
 void Node::clear() {
-  while (!_children.empty()) _children.back()->free_later();
+  while (!_leaving && !_children.empty()) _children.back()->free_later();  // else they leave with it
 }
 
 void Node::_children_changed() {

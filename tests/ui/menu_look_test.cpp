@@ -25,8 +25,7 @@ TEST_F(MenuLookTest, IsChosenInTheProfileAndStays) {
     stage.click(*ScreenNav::current()->find_as<Button>("MenuLayout"));
     press(Key::escape);
     stage.run_for(0.2);
-    do look = MenuLayouts::next_style(look);
-    while (!MenuLayouts::is_built(look));
+    look = MenuLayouts::next_style(look);
     ASSERT_EQ(dynamic_cast<MainMenu&>(*ScreenNav::current()).layout_style, look);
   }
   const std::string folder = user_path("");

@@ -62,10 +62,6 @@ std::string MenuLayouts::label(std::string_view style) {
   return tr("menu.layout_" + std::string(contains(ALL, style) ? style : DEFAULT));
 }
 
-bool MenuLayouts::is_built(std::string_view style) {
-  return std::any_of(std::begin(LOOKS), std::end(LOOKS), [&](const auto& one) { return one.first == style; });
-}
-
 void MenuLayouts::build(std::string_view style, MainMenu& menu) {
   const auto* look =
       std::find_if(std::begin(LOOKS), std::end(LOOKS), [&](const auto& one) { return one.first == style; });

@@ -28,11 +28,9 @@ class MenuLayouts {
   static void save_style(std::string_view style, const std::string& file = Settings::path());
   static std::string next_style(std::string_view style);
   static std::string label(std::string_view style);
-  static bool is_built(std::string_view style);  // the others show as the default
-  static inline std::string forced_style;        // not empty: this one, whatever is saved
+  static inline std::string forced_style;  // not empty: this one, whatever is saved
 
-  // Gives the menu's entries to a look, which stands above the background and below the title. One that is not there
-  // yet shows as the default.
+  // Gives the menu's entries to a look, which stands above the background and below the title.
   static void build(std::string_view style, MainMenu& menu);
 
   // The parts that looks are made of

@@ -78,12 +78,6 @@ std::string_view other(std::string_view now, std::string_view one, std::string_v
   return now == one ? two : one;
 }
 
-std::string next_menu() {
-  std::string style = MenuLayouts::next_style(MenuLayouts::saved_style());
-  while (!MenuLayouts::is_built(style)) style = MenuLayouts::next_style(style);
-  return style;
-}
-
 Label& add_line(Column& to, const char* own_name, Color color) {
   Label& line = to.adopt(UITheme::text_label("", 18, color));
   line.name = own_name;
@@ -158,7 +152,8 @@ void ProfileScreen::_build_settings(Column& in) {
       settings, "Quality", [] { MatchConfig::save_quality(other(MatchConfig::saved_quality(), "high", "low")); },
       "settings.quality_tip");
   _menu = &_add_setting(
-      settings, "MenuLayout", [] { MenuLayouts::save_style(next_menu()); }, "settings.menu_look_tip");
+      settings, "MenuLayout", [] { MenuLayouts::save_style(MenuLayouts::next_style(MenuLayouts::saved_style())); },
+      "settings.menu_look_tip");
   _add_setting(settings, "Account", [this] { _open_account(); }).set_text(tr("common.account"));
 }
 

@@ -55,7 +55,6 @@ void rests(benchmark::State& state, std::string_view style) {
 
 const bool registered = [] {
   for (const std::string_view style : MenuLayouts::ALL) {
-    if (!MenuLayouts::is_built(style)) continue;
     const std::string name(style);
     benchmark::RegisterBenchmark((name + "/opens").c_str(), opens, style)->Unit(benchmark::kMillisecond)->Iterations(1);
     benchmark::RegisterBenchmark((name + "/rests").c_str(), rests, style)->Unit(benchmark::kMillisecond);
