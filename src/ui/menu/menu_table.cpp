@@ -8,7 +8,6 @@
 #include "scene/tween.h"
 #include "ui/detail/card_eyes.h"
 #include "ui/detail/shown_card.h"
-#include "ui/hud/ambient.h"
 #include "ui/menu/hex_stone.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_badges.h"
@@ -50,7 +49,6 @@ class Shine : public Control {
 MenuTable::MenuTable(MainMenu& menu) : MenuLook(menu) {
   menu.title->hide();
   menu.subtitle->hide();
-  menu.motes->hide();
   menu.shows_footer = false;
   MenuHall::add_to(menu, "cloth");
   _cloth = &add<TableCloth>();
