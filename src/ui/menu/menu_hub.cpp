@@ -330,7 +330,8 @@ void MenuHub::_link_focus() {
 // ---- Placing ----
 
 void MenuHub::_place() {
-  const Vec2 area = MenuLayouts::apply_tall_zoom(_menu, *this);
+  constexpr float TOUCH_ROOM = 1.12f;  // the larger notices are higher than the window
+  const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this, TouchKit::is_touch() ? TOUCH_ROOM : 1);
   const float margin = TouchKit::scaled(MARGIN);
   _column->set_rect({margin, margin, std::max(area.x - 2 * margin, 240.0f), std::max(area.y - 2 * margin, 240.0f)});
   const bool narrow = area.x < NARROW_WIDTH;

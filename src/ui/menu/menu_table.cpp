@@ -175,7 +175,7 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
 
 void MenuTable::_place() {
   constexpr float LOADOUT_FOOT = 12, BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
-  const Vec2 area = MenuLayouts::apply_tall_zoom(_menu, *this);
+  const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this);
   const bool tall = area.y > area.x;
   const float wide = area.x - 2 * EDGE, left = tall ? wide : std::clamp(0.4f * area.x, 300.0f, 960.0f);
   Control& strip = *_strip;
