@@ -166,9 +166,7 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
   button.set_size(size);
   auto* art = button.child_as<HexArt>(HexArt::NAME);
   if (!art) art = &button.add<HexArt>(button);
-  art->primary = primary;
-  art->lamp = lamp;
-  art->redraw();
+  art->light(primary, lamp);
 }
 
 // ---- Placing ----
