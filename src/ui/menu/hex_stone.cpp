@@ -155,19 +155,25 @@ HexArt::HexArt(Button& button) : _button(button) {
     change->connect(*this, [this] { redraw(); });
 }
 
+void HexArt::light(bool primary, Vec2 lamp) {
+  if (primary == _primary && lamp == _lamp) return;  // cutting it takes a moment
+  _primary = primary, _lamp = lamp;
+  redraw();
+}
+
 void HexArt::draw(Canvas& canvas) {
   const float radius = size().y / 2 - RIM;
   if (radius <= 0) return;
   const bool lit = _button.hovered() || _button.has_focus(), down = _button.pressed();
   const Vec2 middle = size() / 2;
-  const Color accent = color_of(_button.name), shine = primary ? Color(1, 0.85f, 0.4f) : accent;
+  const Color accent = color_of(_button.name), shine = _primary ? Color(1, 0.85f, 0.4f) : accent;
   for (int ring = 0; lit && ring < 3; ++ring)
     canvas.polyline(MenuTable::hex_points(middle, radius + 3 + 3 * static_cast<float>(ring)),
                     shine.with_alpha(0.4f - 0.11f * static_cast<float>(ring)), 3, true);
   Control stone;
   stone.on_draw.connect([&](Canvas& into) {
-    StoneCutter(into, middle, radius, primary, lamp, lit ? 0.18f : 0).cut(accent);
-    draw_sign(into, _button.name, middle, radius, primary);
+    StoneCutter(into, middle, radius, _primary, _lamp, lit ? 0.18f : 0).cut(accent);
+    draw_sign(into, _button.name, middle, radius, _primary);
   });
   constexpr float FINER = 2;  // than the screen: its edges are slanted
   const float pixels = Stage::get().pixels_a_unit() * global_layout_transform().scale().x * FINER;

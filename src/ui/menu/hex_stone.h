@@ -20,12 +20,13 @@ class HexArt : public Control {
   static constexpr float RIM = 3;  // the button is pressed that far outside of what is drawn
 
   explicit HexArt(Button& button);
-  bool primary = false;  // of amber, with the light in it
-  Vec2 lamp;             // where the light is, from its middle
+  void light(bool primary, Vec2 lamp);  // of amber, with the light in it; or where the light is, from its middle
   void draw(Canvas& canvas) override;
 
  private:
   const Button& _button;
+  bool _primary = false;
+  Vec2 _lamp;
 };
 
 }  // namespace qm

@@ -62,7 +62,9 @@ void HubSquare::_draw_sun(Canvas& canvas, Vec2 sun) const {
   draw_soft(canvas, sun, {1240, 840}, Color::hex("ffc27a").with_alpha(0.18f), Blend::add);
   if (!title) return;
   const Rect words = _own_place(*title);
-  draw_soft(canvas, words.center(), words.size * Vec2(2.6f, 5), Color::hex("160e36").with_alpha(0.8f), Blend::normal);
+  const float width = std::min(words.size.x, 360.0f);  // it keeps clear of the sun
+  draw_soft(canvas, {words.left() + width / 2, words.center().y}, {width * 2.3f, words.size.y * 4.5f},
+            Color::hex("160e36").with_alpha(0.8f), Blend::normal);
 }
 
 // ---- The deck ----

@@ -32,7 +32,7 @@ namespace qm {
 
 namespace {
 
-constexpr float MARGIN = 10;
+constexpr float MARGIN = 10, TITLE = 36;
 
 Label& add_label(Node& parent, std::string text, float size, Color color, int weight = 600) {
   Label& label = parent.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, weight));
@@ -242,9 +242,9 @@ void MenuHub::_add_deck(Row& hero) {
   auto& titles = column.add<Column>(0.0f);
   titles.fit(Fit::begin, Fit::begin);
   add_kicker(titles, "menu.hub_featured_deck", 16, UITheme::HIGHLIGHT, 700);
-  Label& deck_name = add_name(titles, _shown_deck.name, 36);
-  deck_name.name = "HubDeckName";
-  deck_name.set_align(Align::begin, Align::center);
+  _title = &add_name(titles, _shown_deck.name, TITLE);
+  _title->name = "HubDeckName";
+  _title->set_align(Align::begin, Align::center);
   _square->title = &titles;
   auto& center = column.add<Center>();
   center.name = "HubCardsCenter";
@@ -330,7 +330,8 @@ void MenuHub::_link_focus() {
 // ---- Placing ----
 
 void MenuHub::_place() {
-  const Vec2 area = MenuLayouts::apply_tall_zoom(_menu, *this);
+  constexpr float TOUCH_ROOM = 1.12f;  // the larger notices are higher than the window
+  const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this, TouchKit::is_touch() ? TOUCH_ROOM : 1);
   const float margin = TouchKit::scaled(MARGIN);
   _column->set_rect({margin, margin, std::max(area.x - 2 * margin, 240.0f), std::max(area.y - 2 * margin, 240.0f)});
   const bool narrow = area.x < NARROW_WIDTH;
@@ -362,6 +363,8 @@ MenuHub::CardGrid MenuHub::best_grid(int count, Vec2 room) {
 void MenuHub::_fit_cards(Vec2 area, bool narrow) {
   constexpr float HIGH = 0.47f, BESIDE = PROMO_WIDTH + 12 + COMMANDER_WIDTH + 16;
   const float width = area.x - 2 * TouchKit::scaled(MARGIN) - TouchKit::scaled(2 * HERO_PAD_X + (narrow ? 0 : BESIDE));
+  _title->override_font_size("font_size",
+                             static_cast<float>(DisplayName::fit_size(_shown_deck.name, width, TITLE, 20)));
   const auto [columns, scale] = best_grid(static_cast<int>(_places.size()), {width, std::max(area.y * HIGH, 200.0f)});
   _grid->set_columns(columns);
   const Vec2 room(std::round(CardGeometry::CARD_SIZE.x * scale), std::round(CardGeometry::CARD_SIZE.y * scale));

@@ -51,7 +51,7 @@ class MenuHub : public MenuLook {
   Grid* _grid;
   std::vector<Control*> _places;  // of the cards
   Control* _studs;
-  Label* _deck_name;
+  Label *_title, *_deck_name;
   Button* _change;
 };
 

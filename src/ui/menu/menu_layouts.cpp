@@ -211,10 +211,11 @@ Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
   return area;
 }
 
-Vec2 MenuLayouts::apply_tall_zoom(MainMenu& menu, Control& root) {
+Vec2 MenuLayouts::apply_phone_zoom(MainMenu& menu, Control& root, float room) {
   constexpr float HEIGHT = 1080;
   const Vec2 window = menu.size();
-  const float zoom = window.y > window.x ? std::min(window.y / HEIGHT, window.x / HEIGHT * MOST_ZOOM) : 1;
+  const float tall_zoom = std::min(window.y / HEIGHT, window.x / HEIGHT * MOST_ZOOM) / TouchKit::ui_scale();
+  const float zoom = window.y > window.x ? tall_zoom : 1 / room;
   root.set_scale({zoom, zoom});
   root.set_size(window / zoom);
   return window / zoom;

@@ -49,7 +49,8 @@ class MenuLayouts {
   // Tall windows: a look lays itself out in a smaller area and is shown enlarged.
   static float zoom_for(Vec2 area);
   static Vec2 apply_zoom(MainMenu& menu, Control& root, bool with_title = true);  // that area
-  static Vec2 apply_tall_zoom(MainMenu& menu, Control& root);  // for looks made for windows as narrow as a phone
+  // For looks whose tall form is made for a phone. `room`: what a wide window needs more than usual.
+  static Vec2 apply_phone_zoom(MainMenu& menu, Control& root, float room = 1);
   static float title_bottom(const MainMenu& menu, const Control& root);  // below the subtitle, in that area
 };
 

@@ -8,7 +8,6 @@
 #include "scene/tween.h"
 #include "ui/detail/card_eyes.h"
 #include "ui/detail/shown_card.h"
-#include "ui/hud/ambient.h"
 #include "ui/menu/hex_stone.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_badges.h"
@@ -50,7 +49,6 @@ class Shine : public Control {
 MenuTable::MenuTable(MainMenu& menu) : MenuLook(menu) {
   menu.title->hide();
   menu.subtitle->hide();
-  menu.motes->hide();
   menu.shows_footer = false;
   MenuHall::add_to(menu, "cloth");
   _cloth = &add<TableCloth>();
@@ -168,16 +166,14 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
   button.set_size(size);
   auto* art = button.child_as<HexArt>(HexArt::NAME);
   if (!art) art = &button.add<HexArt>(button);
-  art->primary = primary;
-  art->lamp = lamp;
-  art->redraw();
+  art->light(primary, lamp);
 }
 
 // ---- Placing ----
 
 void MenuTable::_place() {
   constexpr float LOADOUT_FOOT = 12, BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
-  const Vec2 area = MenuLayouts::apply_tall_zoom(_menu, *this);
+  const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this);
   const bool tall = area.y > area.x;
   const float wide = area.x - 2 * EDGE, left = tall ? wide : std::clamp(0.4f * area.x, 300.0f, 960.0f);
   Control& strip = *_strip;

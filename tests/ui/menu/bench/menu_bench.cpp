@@ -7,6 +7,9 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "base/files.h"
+#include "base/platform.h"
+#include "core/player/deck_store.h"
 #include "scene/stage.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_layouts.h"
@@ -15,12 +18,23 @@
 namespace qm {
 namespace {
 
+// Every card of it is another one: no look can have more to show.
+void choose_varied_deck() {
+  static const std::string FOLDER = user_path("bench");  // not the player's own decks
+  set_user_folder(FOLDER);
+  Json cards = Json::array();
+  for (const CardRef card : CardDB::load_cards())
+    if (cards.size() < DeckStore::DECK_SIZE) cards.push_back(card->name);
+  DeckStore::import_account({{"active", "Varied"}, {"decks", {{"Varied", cards}}}});
+}
+
 struct Hall {
   Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
   double slowest = 0;
 
   explicit Hall(std::string_view style) {
     install_agents(stage);
+    choose_varied_deck();
     MenuLayouts::forced_style = style;
     ScreenNav::show(std::make_unique<MainMenu>());
     stage.frame();
