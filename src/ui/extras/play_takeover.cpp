@@ -37,14 +37,16 @@ constexpr Pop CARD_POP{0.72f, 1.08f, PlayTakeover::CARD_SCALE, 0, 0.11, 0.09},
     HEALTH_POP{0.35f, 1.18f, 1, 0.09, 0.09, 0.07};
 
 void pop(Control& shown, const Pop& how, double pace) {
-  shown.set_scale({how.start, how.start});
+  const auto of_rest = [&how](float scale) { return Vec2(scale, scale) / how.rest; };
+  shown.set_scale({how.rest, how.rest});
+  shown.display().scale = of_rest(how.start);
   shown.set_alpha(0);
   tween(shown)
       .wait(how.delay * pace)
       .to(std::max(how.rise * 0.6, 0.02) * pace, alpha_of(shown), 1.0f)
-      .to(how.rise * pace, scale_of(shown), Vec2(how.peak, how.peak))
+      .to(how.rise * pace, zoom_of(shown), of_rest(how.peak))
       .curve(Curve::back_out)
-      .to(how.settle * pace, scale_of(shown), Vec2(how.rest, how.rest))
+      .to(how.settle * pace, zoom_of(shown), Vec2(1, 1))
       .curve(Curve::sine_out);
 }
 

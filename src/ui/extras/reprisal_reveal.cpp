@@ -39,13 +39,15 @@ void ReprisalReveal::clear() {
   over.finish();
 }
 
+Vec2 ReprisalReveal::card_size(float height) { return EdgeCards::enlarged(1.9f, 0.6f, height); }
+
 void ReprisalReveal::_build(CardRef card, const std::string& title) {
   constexpr Color DIM{0.02f, 0.02f, 0.05f, 0.55f};
   constexpr float TITLE = 34, ABOVE = 110, HEIGHT = 94;
   auto& sheet = add<ColorBox>(DIM);
   _sheet = sheet;
   sheet.cover();
-  const Vec2 room = size(), wanted = EdgeCards::enlarged(1.9f, 0.6f, room.y);
+  const Vec2 room = size(), wanted = card_size(room.y);
   const Rect place{(room - wanted) / 2, wanted};
   auto& words = sheet.add<Label>(title);
   words.name = "Title";
@@ -72,7 +74,7 @@ void ReprisalReveal::_fly_in(Vec2 icon, double pace) {
       .from_to(time, position_of(body), body.parent()->as_control()->to_local(icon) - body.size() / 2, rest)
       .curve(Curve::cubic_out)
       .with()
-      .from_to(time, scale_of(body), {ICON_SCALE, ICON_SCALE}, {1, 1})
+      .from_to(time, zoom_of(body), {ICON_SCALE, ICON_SCALE}, {1, 1})
       .curve(Curve::back_out);
 }
 
@@ -84,7 +86,7 @@ void ReprisalReveal::_leave(Vec2 icon, double pace) {
       .to(time, position_of(body), sheet.to_local(icon) - body.size() / 2)
       .curve(Curve::cubic_in)
       .with()
-      .to(time, scale_of(body), Vec2(ICON_SCALE, ICON_SCALE))
+      .to(time, zoom_of(body), Vec2(ICON_SCALE, ICON_SCALE))
       .with()
       .to(time, alpha_of(sheet), 0.0f)
       .call([this] { clear(); });
