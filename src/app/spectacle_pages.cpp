@@ -39,6 +39,7 @@ class Stand {
   static Task<> perform(BattleView& screen, Events events) {
     TurnPlayback& playback = screen.battle().playback();
     screen.battle().busy = true;
+    screen.battle().state()->players[screen.battle().local].locked = true;
     screen.battle().drawing().refresh();
     playback.set_playing(true);
     Task<> show = playback.play(std::move(events));

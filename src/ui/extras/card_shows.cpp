@@ -165,7 +165,7 @@ class CardShows : public CardShowPart {
       add(event.card, size, CardDB::equipment_named(module));
     }
     if (CardMomentFx::value_for(event.card, event.kind).preset == "takeover")
-      add(event.card, CardView::SIZE * PlayTakeover::CARD_SCALE);
+      add(event.card, CardView::SIZE * (PlayTakeover::CARD_SCALE * EdgeCards::zoom()));
     return faces;
   }
 

@@ -8,6 +8,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/impact_art.h"
+#include "ui/extras/edge_cards.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
@@ -96,8 +97,10 @@ Rect add_card(Control& overlay, CardRef card, double pace) {
   holder.set_pivot(size / 2);
   holder.set_position(middle - size / 2);
   holder.adopt(CardView::ghost_of(card));
-  pop(holder, CARD_POP, pace);
-  const Vec2 shown = size * PlayTakeover::CARD_SCALE;
+  Pop how = CARD_POP;
+  for (float* scale : {&how.start, &how.peak, &how.rest}) *scale *= EdgeCards::zoom();
+  pop(holder, how, pace);
+  const Vec2 shown = size * how.rest;
   return {middle - shown / 2, shown};
 }
 
@@ -123,7 +126,7 @@ void add_name(Control& overlay, CardRef card, const std::string& instead, Color 
 void add_numbers(Control& overlay, CardRef card, const Rect& face, double pace) {
   constexpr float WIDTH = 130, INSIDE = 18, DOWN = 0.86f;
   if (!card->is_unit()) return;
-  const float size = std::floor(std::clamp(overlay.size().y * 0.075f, 28.0f, 64.0f));
+  const float size = std::floor(std::clamp(overlay.size().y * 0.075f, 28.0f, 64.0f) * EdgeCards::zoom());
   const Vec2 box{WIDTH, size * 1.5f};
   const float y = face.top() + face.size.y * DOWN - box.y / 2;
   add_words(overlay, "Attack", std::to_string(card->attack), size, UITheme::ACCENT,

@@ -43,7 +43,7 @@ Vec2 ReprisalReveal::card_size(float height) { return EdgeCards::enlarged(1.9f, 
 
 void ReprisalReveal::_build(CardRef card, const std::string& title) {
   constexpr Color DIM{0.02f, 0.02f, 0.05f, 0.55f};
-  constexpr float TITLE = 34, ABOVE = 110, HEIGHT = 94;
+  const float zoom = EdgeCards::zoom(), title_size = 34 * zoom, above = 110 * zoom, height = 94 * zoom;
   auto& sheet = add<ColorBox>(DIM);
   _sheet = sheet;
   sheet.cover();
@@ -53,11 +53,11 @@ void ReprisalReveal::_build(CardRef card, const std::string& title) {
   words.name = "Title";
   words.set_align(Align::center, Align::end);
   words.set_wrap(Wrap::words);
-  words.override_font_size("font_size", TITLE);
+  words.override_font_size("font_size", title_size);
   words.override_color("font_color", UITheme::ACCENT);
   words.override_color("outline_color", {0, 0, 0, 0.85f});
   words.override_number("outline_size", 8);
-  words.set_rect({room.x * 0.15f, place.top() - ABOVE, room.x * 0.7f, HEIGHT});
+  words.set_rect({room.x * 0.15f, place.top() - above, room.x * 0.7f, height});
   Control& body = sheet.adopt(EdgeCards::holder(card, wanted));
   body.set_position(place.position);
   _body = body;
