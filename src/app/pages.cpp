@@ -69,7 +69,7 @@ const std::vector<Page>& pages() {
       {"victory", "the result of a match that was won", make_victory_page, 2.6},
       {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
       {"spectacle", "every event, moment, spell effect, keyword look and finish at a press", make_spectacle_page, 2},
-      {"spell", "a spell as it strikes; --card NAME, --after SECONDS", make_spell_page, 3.05},
+      {"spell", "a spell as it strikes; --card NAME, --after SECONDS", make_spell_page, 2.63},
       {"install", "a module on its way to its unit", make_install_page, 2.1},
       {"order", "a revealed order beside the board, as its module flies to it", make_order_page, 2.55},
       {"reprisal", "a player loses a life, and its card answers", make_reprisal_page, 2.6},

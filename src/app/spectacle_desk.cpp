@@ -1,6 +1,7 @@
 // A match and a row of lists over the own hand: choosing an entry plays it, at any speed and with reduced effects.
 
 #include "app/spectacle_pages.h"
+#include "base/json.h"
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
@@ -92,6 +93,7 @@ class Desk : public Panel {
     event.snap = _battle.session->snapshot();
     event.add("amount", 3).add("from_player", 0).add("from_slot", -1).add("to_player", 1).add("to_slot", slot);
     event.add("life", 0).add("color", "red").add("reason", "gain").add("counter", "charge").add("threshold", 3);
+    event.add("progress", Json::array({0, 1}));
     return event;
   }
 

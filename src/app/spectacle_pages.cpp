@@ -7,6 +7,7 @@
 #include "net/played_match.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/state_drawing.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/effects/card_moment_fx.h"
 
@@ -37,6 +38,9 @@ class Stand {
   // Nothing is cleared away at the end.
   static Task<> perform(BattleView& screen, Events events) {
     TurnPlayback& playback = screen.battle().playback();
+    screen.battle().busy = true;
+    screen.battle().state()->players[screen.battle().local].locked = true;
+    screen.battle().drawing().refresh();
     playback.set_playing(true);
     Task<> show = playback.play(std::move(events));
     co_await show;

@@ -23,6 +23,20 @@ constexpr float THIN_EDGE = 0.6f;    // pixels below which the card's edge is no
 bool cuts(const MaterialRef& material) { return material && material->number("edge", 2) < 1.99f; }
 bool inks(const MaterialRef& material) { return material && material->number("inked") > 0; }
 
+// Pixels of the screen, or of the small stage around the view, for a unit of its own. `transform`: the one that counts
+float pixels_a_unit(const KitCardView& view, const Transform2D& transform) {
+  const float own = transform.scale().x;
+  if (const auto* stage = view.ancestor<Viewport>())
+    return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
+  return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
+}
+
+// The width of the card when nothing moves it
+float resting_pixels(const KitCardView& view, int shrink) {
+  return std::round(view.pixels_a_point() * KitCard::width() * pixels_a_unit(view, view.global_layout_transform()) /
+                    static_cast<float>(shrink));
+}
+
 }  // namespace
 
 class KitCardView::Below : public Control {
@@ -74,7 +88,9 @@ void KitCardView::read_pictures() {
 }
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin()) return;
-  _card->face(_card_pixels(), {_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()});
+  const float pixels = resting_pixels(*this, _shrink);
+  const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
+  if (const FaceRef face = _card->face(pixels, part); face && face->for_now) _card->face(pixels, part);
   for (size_t i = 0; _layered() && i < _card->layers().size(); ++i)
     if (const TextureRef picture = _card->layer_picture(i)) picture->prepare();
 }
@@ -111,11 +127,7 @@ float KitCardView::pixels_a_point() const {
              ? 1
              : size().y / (std::max(KitCard::height(), KitCard::width() * size().y / size().x) * _fit_margin);
 }
-float KitCardView::_pixels_a_unit() const {
-  const float own = global_transform().scale().x;
-  if (const auto* stage = ancestor<Viewport>()) return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
-  return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
-}
+float KitCardView::_pixels_a_unit() const { return pixels_a_unit(*this, global_transform()); }
 float KitCardView::_full_pixels() const { return pixels_a_point() * KitCard::width() * _pixels_a_unit(); }
 float KitCardView::_card_pixels() const { return std::round(_full_pixels() / static_cast<float>(_shrink)); }
 
@@ -186,16 +198,20 @@ void KitCardView::draw(Canvas& canvas) {
   _draw_face(canvas);
 }
 
-// While a card grows or shrinks its last picture is stretched; a new one is composed when its size has settled.
+// While a card grows or shrinks its last picture is stretched, or the one that it will have at rest; a new one is
+// composed when its size has settled.
 float KitCardView::_pixels_to_draw(float wanted) {
   constexpr float STRETCHES = 1.3f;
   constexpr uint64_t SETTLES = 15;  // frames
   const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
   if (wanted != std::exchange(_wanted_pixels, wanted)) _wanted_since = frame;
-  const bool near = _drawn_pixels * STRETCHES > wanted && wanted * STRETCHES > _drawn_pixels;
-  if (wanted == _drawn_pixels || !near || frame >= _wanted_since + SETTLES) return wanted;
-  next_frame_call([this] { refresh(); });
-  return _drawn_pixels;
+  if (wanted == _drawn_pixels || frame >= _wanted_since + SETTLES) return wanted;
+  const auto serves = [this](float pixels) {
+    return _drawn_pixels * STRETCHES > pixels && pixels * STRETCHES > _drawn_pixels;
+  };
+  const float rest = resting_pixels(*this, _shrink), drawn = serves(wanted) || serves(rest) ? _drawn_pixels : rest;
+  if (drawn != wanted) next_frame_call([this] { refresh(); });
+  return drawn;
 }
 
 void KitCardView::_draw_face(Canvas& canvas) {

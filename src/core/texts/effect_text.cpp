@@ -336,6 +336,7 @@ CardRef FatigueCard::card_def(int amount) {
   return intern_card(CardDB::normalize_card(
       Json{{"id", "fatigue"},
            {"name", "Fatigue"},
+           {"art_name", "Dread Visage"},
            {"cost", 0},
            {"faction", "neutral"},
            {"type", "spell"},

@@ -69,11 +69,12 @@ void BattleView::left() {
 }
 
 void BattleView::update(double dt) {
-  constexpr int HINT = 120, BEHIND_DIALOGS = 95;
+  constexpr int HINT = 120, BEHIND_DIALOGS = 95, BEHIND_CARDS = 40;
   const BattleWidgets& ui = _battle->ui;
   if (!ui.middle) return;
-  // To turn the device is advice for the board; it must not cover the buttons of a dialog or of the opening hand.
-  ui.rotate_hint->set_layer(is_modal_open() ? BEHIND_DIALOGS : HINT);
+  // To turn the device is advice for the board; it must not cover the buttons of a dialog or of the opening hand, nor a
+  // card that takes the screen.
+  ui.rotate_hint->set_layer(is_playing() ? BEHIND_CARDS : is_modal_open() ? BEHIND_DIALOGS : HINT);
   _battle->layout_part().make_room_for_hints();
   _battle->aiming().keep_up();
   _battle->attacks().keep_up();

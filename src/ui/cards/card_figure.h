@@ -3,7 +3,9 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
+#include "base/task.h"
 #include "core/catalogue/card_def.h"
 #include "scene/widgets.h"
 
@@ -16,7 +18,8 @@ class CardFigure : public Control {
 
   explicit CardFigure(CardRef card, Layer layer = Layer::figure, Detail detail = Detail::usual);
   bool has_art() const { return _texture != nullptr; }
-  void prepare() const;         // reads its picture now, not when it is first seen
+  // Reads the pictures of a card that will fill the window, in steps of a frame. They are there while they are held.
+  static Task<std::vector<TextureRef>> read_great(CardRef card);
   void set_width(float width);  // its height follows from the picture
   static constexpr float RATIO = 936.0f / 640;
 

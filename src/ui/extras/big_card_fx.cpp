@@ -15,9 +15,11 @@ void call(const std::function<void()>& what) {
 
 }  // namespace
 
+Vec2 BigCardFx::card_size(float height) { return EdgeCards::enlarged(2, 0.62f, height); }
+
 BigCardFx* BigCardFx::play(Control& host, Show show) {
   if (!Fx::flights_on() || !host.in_tree()) return nullptr;
-  const Vec2 size = EdgeCards::enlarged(2, 0.62f, host.size().y);
+  const Vec2 size = card_size(host.size().y);
   auto& flight = host.add<BigCardFx>(std::move(show));
   flight.name = "BigCard";
   flight.pointer = Pointer::ignore;
@@ -34,7 +36,7 @@ void BigCardFx::_fly(const Rect& rest) {
   const double pace = _show.pace;
   const float small = ON_PILE * CardView::SIZE.x / rest.size.x;
   set_position(parent()->as_control()->to_local(_show.from) - rest.size / 2);
-  set_scale({small, small});
+  display().scale = {small, small};
   set_alpha(0);
   tween(*this)
       .wait(_show.delay)
@@ -42,7 +44,7 @@ void BigCardFx::_fly(const Rect& rest) {
       .to(FLY_TIME * pace, position_of(*this), rest.position)
       .curve(Curve::cubic_out)
       .with()
-      .to(FLY_TIME * pace, scale_of(*this), Vec2(1, 1))
+      .to(FLY_TIME * pace, zoom_of(*this), Vec2(1, 1))
       .curve(Curve::back_out)
       .call([this] { call(_show.shown); })
       .wait(HOLD_TIME * pace)
@@ -59,7 +61,7 @@ void BigCardFx::_burn() {
     hide();
     end.wait(time);
   } else {
-    end.to(time, tint_of(*this), CHARRED).with().to(time, scale_of(*this), Vec2(GROWN, GROWN));
+    end.to(time, tint_of(*this), CHARRED).with().to(time, zoom_of(*this), Vec2(GROWN, GROWN));
   }
   end.call([this] {
     free_later();

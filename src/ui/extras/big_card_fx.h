@@ -11,6 +11,7 @@ namespace qm {
 class BigCardFx : public Control {
  public:
   static constexpr int LAYER = 46;
+  static Vec2 card_size(float height);  // of the window
   static constexpr double FLY_TIME = 0.34, HOLD_TIME = 0.75, BURN_TIME = 0.55;
 
   struct Show {

@@ -2,13 +2,14 @@
 // take the whole screen.
 
 #include "base/platform.h"
-#include "base/text.h"
 #include "cardkit/kit_card_view.h"
+#include "core/catalogue/card_db.h"
+#include "core/texts/effect_text.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/cards/card_figure.h"
-#include "ui/cards/card_skins.h"
+#include "ui/cards/card_view.h"
 #include "ui/effects/card_moment_fx.h"
 #include "ui/effects/module_equip_fx.h"
 #include "ui/extras/big_card_fx.h"
@@ -44,16 +45,9 @@ class CardShows : public CardShowPart {
   }
 
   void prepare(const Events& events) override {
-    std::vector<CardRef> cards, great;
-    for (const Event& event : events) {
-      if (!event.card) continue;
-      if (contains(SHOWN_LARGE, event.kind) && !contains(cards, event.card)) cards.push_back(event.card);
-      if (CardMomentFx::value_for(event.card, event.kind).preset == "cinematic") great.push_back(event.card);
-    }
-    CardSkins::warm_art(_battle.screen, cards);
     _ahead->tasks().stop_all();
     _ahead->clear();
-    if (!no_display()) _ahead->start(_make_ready(std::move(cards), std::move(great)));
+    if (!no_display()) _ahead->start(_make_ready(events));
   }
 
   Task<> read() override {
@@ -106,6 +100,9 @@ class CardShows : public CardShowPart {
 
   void clear(End end) override {
     if (end == End::over) {
+      _ahead->tasks().stop_all();
+      _ahead->clear();
+      _great.clear();
       _big->clear();
       PlayTakeover::dismiss(_battle.screen);
       CinematicStage::dismiss(_battle.screen);
@@ -118,8 +115,6 @@ class CardShows : public CardShowPart {
   }
 
  private:
-  static constexpr std::array<std::string_view, 4> SHOWN_LARGE = {"spell", "install", "order_reveal", "reprisal"};
-
   // Only the card of what happens now stands beside the board. The player knows the own ones.
   void _give_the_edges(bool own, double least) {
     constexpr double OWN = 0.8, RIVAL = 1.3;
@@ -129,25 +124,53 @@ class CardShows : public CardShowPart {
     _read_at = Stage::get().time() + std::max(own ? OWN : RIVAL, least) * pace;
   }
 
-  // A face of a new size costs a whole frame, and so does a picture as large as the window: each gets one before it is
-  // seen. Those pictures stay until the next turn.
-  Task<> _make_ready(std::vector<CardRef> cards, std::vector<CardRef> great) {
-    for (CardRef card : great)
-      for (const auto layer : {CardFigure::Layer::figure, CardFigure::Layer::ground}) {
-        _ahead->add<CardFigure>(card, layer, CardFigure::Detail::great).prepare();
-        co_await next_frame();
+  // A picture that is read and a face that is composed cost a frame each. They get it before they are seen, in the
+  // order in which the turn needs them.
+  Task<> _make_ready(Events events) {
+    for (const Event& event : events) {
+      if (event.card && CardMomentFx::value_for(event.card, event.kind).preset == "cinematic") {
+        Task<std::vector<TextureRef>> pictures = CardFigure::read_great(event.card);
+        _great = co_await pictures;
       }
-    const Vec2 size = EdgeCards::card_size(_battle.screen.size().y);
-    for (CardRef card : cards) {
-      Control& face = _ahead->adopt(EdgeCards::face(card, size));
-      co_await next_frame();
-      for (KitCardView* view : face.all<KitCardView>()) view->prepare();
-      face.free_later();
-      co_await next_frame();
+      for (std::unique_ptr<Control>& face : _faces_of(event)) {
+        const Control& ready = *_ahead->adopt(std::move(face)).as_control();
+        co_await next_frame();
+        for (KitCardView* view : ready.all<KitCardView>()) {
+          view->read_pictures();
+          co_await next_frame();
+          view->prepare();
+          co_await next_frame();
+        }
+      }
     }
   }
 
+  // The cards that an event will show, in their sizes
+  std::vector<std::unique_ptr<Control>> _faces_of(const Event& event) const {
+    const float height = _battle.screen.size().y;
+    std::vector<std::unique_ptr<Control>> faces;
+    const auto add = [&faces](CardRef card, Vec2 size, CardRef module = nullptr) {
+      faces.push_back(EdgeCards::face(card, size, module));
+    };
+    if (event.kind == "fatigue")
+      add(FatigueCard::card_def(event.number("amount")), BigCardFx::card_size(height));
+    else if (event.kind == "discard" && event.snap && !event.snap->players[event.player].graveyard.empty())
+      add(event.snap->players[event.player].graveyard.back(), BigCardFx::card_size(height));
+    if (!event.card) return faces;
+    if (event.kind == "reprisal") add(event.card, ReprisalReveal::card_size(height));
+    const Vec2 size = EdgeCards::card_size(height);
+    if (event.kind == "spell" || event.kind == "install" || event.kind == "order_reveal") add(event.card, size);
+    if (const std::string module = event.word("equipment"); event.kind == "order_reveal" && !module.empty()) {
+      faces.push_back(ModuleEquipFx::card_holder(CardDB::equipment_named(module), size * ModuleEquipFx::SIDE_SCALE));
+      add(event.card, size, CardDB::equipment_named(module));
+    }
+    if (CardMomentFx::value_for(event.card, event.kind).preset == "takeover")
+      add(event.card, CardView::SIZE * (PlayTakeover::CARD_SCALE * EdgeCards::zoom()));
+    return faces;
+  }
+
   double _read_at = 0;  // game time
+  std::vector<TextureRef> _great;
   SpellScene* _scene = nullptr;
   SpellCardCorner* _played = nullptr;
   RevealCard* _revealed = nullptr;

@@ -1,13 +1,17 @@
 #include "ui/extras/edge_cards.h"
 
+#include "scene/stage.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/pentagon_glow.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
-Vec2 EdgeCards::base_size() { return Vec2(184, 271) * TouchKit::spell_boost(); }
+float EdgeCards::zoom() { return Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH); }
+
+Vec2 EdgeCards::base_size() { return Vec2(184, 271) * (TouchKit::spell_boost() * zoom()); }
 
 Vec2 EdgeCards::enlarged(float factor, float most_share, float height) {
   const Vec2 size = base_size() * factor;
@@ -20,7 +24,7 @@ Vec2 EdgeCards::card_size(float height) { return enlarged(1.35f, 0.7f, height); 
 bool EdgeCards::on_right_for(const Rect& screen, std::optional<float> x) { return x && *x < screen.center().x; }
 
 Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, float inward) {
-  const float away = MARGIN + inward;
+  const float away = MARGIN * zoom() + inward;
   return {{on_right ? screen.right() - size.x - away : screen.left() + away, screen.center().y - size.y / 2}, size};
 }
 

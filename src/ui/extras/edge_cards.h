@@ -14,6 +14,7 @@ struct EdgeCards {
   static constexpr float MARGIN = 16;  // to the edge of the window
 
   // Sizes. A height of the window limits them; 0: it doesn't.
+  static float zoom();                                                 // in a tall window all that is read is larger
   static Vec2 base_size();                                             // before any effect enlarges it
   static Vec2 enlarged(float factor, float most_share, float height);  // at most this share of the height
   static Vec2 card_size(float height = 0);                             // at the edge

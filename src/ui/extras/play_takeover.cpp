@@ -8,6 +8,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/impact_art.h"
+#include "ui/extras/edge_cards.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
@@ -37,14 +38,16 @@ constexpr Pop CARD_POP{0.72f, 1.08f, PlayTakeover::CARD_SCALE, 0, 0.11, 0.09},
     HEALTH_POP{0.35f, 1.18f, 1, 0.09, 0.09, 0.07};
 
 void pop(Control& shown, const Pop& how, double pace) {
-  shown.set_scale({how.start, how.start});
+  const auto of_rest = [&how](float scale) { return Vec2(scale, scale) / how.rest; };
+  shown.set_scale({how.rest, how.rest});
+  shown.display().scale = of_rest(how.start);
   shown.set_alpha(0);
   tween(shown)
       .wait(how.delay * pace)
       .to(std::max(how.rise * 0.6, 0.02) * pace, alpha_of(shown), 1.0f)
-      .to(how.rise * pace, scale_of(shown), Vec2(how.peak, how.peak))
+      .to(how.rise * pace, zoom_of(shown), of_rest(how.peak))
       .curve(Curve::back_out)
-      .to(how.settle * pace, scale_of(shown), Vec2(how.rest, how.rest))
+      .to(how.settle * pace, zoom_of(shown), Vec2(1, 1))
       .curve(Curve::sine_out);
 }
 
@@ -94,8 +97,10 @@ Rect add_card(Control& overlay, CardRef card, double pace) {
   holder.set_pivot(size / 2);
   holder.set_position(middle - size / 2);
   holder.adopt(CardView::ghost_of(card));
-  pop(holder, CARD_POP, pace);
-  const Vec2 shown = size * PlayTakeover::CARD_SCALE;
+  Pop how = CARD_POP;
+  for (float* scale : {&how.start, &how.peak, &how.rest}) *scale *= EdgeCards::zoom();
+  pop(holder, how, pace);
+  const Vec2 shown = size * how.rest;
   return {middle - shown / 2, shown};
 }
 
@@ -121,7 +126,7 @@ void add_name(Control& overlay, CardRef card, const std::string& instead, Color 
 void add_numbers(Control& overlay, CardRef card, const Rect& face, double pace) {
   constexpr float WIDTH = 130, INSIDE = 18, DOWN = 0.86f;
   if (!card->is_unit()) return;
-  const float size = std::floor(std::clamp(overlay.size().y * 0.075f, 28.0f, 64.0f));
+  const float size = std::floor(std::clamp(overlay.size().y * 0.075f, 28.0f, 64.0f) * EdgeCards::zoom());
   const Vec2 box{WIDTH, size * 1.5f};
   const float y = face.top() + face.size.y * DOWN - box.y / 2;
   add_words(overlay, "Attack", std::to_string(card->attack), size, UITheme::ACCENT,

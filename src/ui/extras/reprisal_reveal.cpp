@@ -39,23 +39,25 @@ void ReprisalReveal::clear() {
   over.finish();
 }
 
+Vec2 ReprisalReveal::card_size(float height) { return EdgeCards::enlarged(1.9f, 0.6f, height); }
+
 void ReprisalReveal::_build(CardRef card, const std::string& title) {
   constexpr Color DIM{0.02f, 0.02f, 0.05f, 0.55f};
-  constexpr float TITLE = 34, ABOVE = 110, HEIGHT = 94;
+  const float zoom = EdgeCards::zoom(), title_size = 34 * zoom, above = 110 * zoom, height = 94 * zoom;
   auto& sheet = add<ColorBox>(DIM);
   _sheet = sheet;
   sheet.cover();
-  const Vec2 room = size(), wanted = EdgeCards::enlarged(1.9f, 0.6f, room.y);
+  const Vec2 room = size(), wanted = card_size(room.y);
   const Rect place{(room - wanted) / 2, wanted};
   auto& words = sheet.add<Label>(title);
   words.name = "Title";
   words.set_align(Align::center, Align::end);
   words.set_wrap(Wrap::words);
-  words.override_font_size("font_size", TITLE);
+  words.override_font_size("font_size", title_size);
   words.override_color("font_color", UITheme::ACCENT);
   words.override_color("outline_color", {0, 0, 0, 0.85f});
   words.override_number("outline_size", 8);
-  words.set_rect({room.x * 0.15f, place.top() - ABOVE, room.x * 0.7f, HEIGHT});
+  words.set_rect({room.x * 0.15f, place.top() - above, room.x * 0.7f, height});
   Control& body = sheet.adopt(EdgeCards::holder(card, wanted));
   body.set_position(place.position);
   _body = body;
@@ -72,7 +74,7 @@ void ReprisalReveal::_fly_in(Vec2 icon, double pace) {
       .from_to(time, position_of(body), body.parent()->as_control()->to_local(icon) - body.size() / 2, rest)
       .curve(Curve::cubic_out)
       .with()
-      .from_to(time, scale_of(body), {ICON_SCALE, ICON_SCALE}, {1, 1})
+      .from_to(time, zoom_of(body), {ICON_SCALE, ICON_SCALE}, {1, 1})
       .curve(Curve::back_out);
 }
 
@@ -84,7 +86,7 @@ void ReprisalReveal::_leave(Vec2 icon, double pace) {
       .to(time, position_of(body), sheet.to_local(icon) - body.size() / 2)
       .curve(Curve::cubic_in)
       .with()
-      .to(time, scale_of(body), Vec2(ICON_SCALE, ICON_SCALE))
+      .to(time, zoom_of(body), Vec2(ICON_SCALE, ICON_SCALE))
       .with()
       .to(time, alpha_of(sheet), 0.0f)
       .call([this] { clear(); });

@@ -16,6 +16,8 @@ class ReprisalReveal : public Control {
   static constexpr int LAYER = 46;
   static constexpr double IN_TIME = 0.34, OUT_TIME = 0.26;
 
+  static Vec2 card_size(float height);  // of the window
+
   ReprisalReveal();
   // The whole show with `hold` seconds to read it. It ends at once when it is cleared.
   Task<> play(CardRef card, std::string title, Vec2 icon, double hold, double pace);

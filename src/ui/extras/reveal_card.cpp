@@ -76,7 +76,7 @@ void RevealCard::_slide_in(Control& holder, double pace) {
   way.with()
       .from_to(time, position_of(holder), rest + Vec2(_on_right ? SLIDE : -SLIDE, 0), rest)
       .curve(Curve::back_out);
-  way.with().from_to(time, scale_of(holder), {SMALL, SMALL}, {1, 1}).curve(Curve::back_out);
+  way.with().from_to(time, zoom_of(holder), {SMALL, SMALL}, {1, 1}).curve(Curve::back_out);
 }
 
 void RevealCard::_fly_module(const Request& request) {
@@ -121,7 +121,7 @@ void RevealCard::_retire(double pace, bool quick) {
       .to(time, position_of(holder), holder.position() - Vec2(0, RISE))
       .curve(Curve::quad_in)
       .with()
-      .to(time, scale_of(holder), Vec2(SMALL, SMALL))
+      .to(time, zoom_of(holder), Vec2(SMALL, SMALL))
       .call([&holder] { holder.free_later(); });
 }
 

@@ -97,7 +97,7 @@ void SpellCardCorner::_slide_in(Control& holder, Vec2 rest, double pace) {
   if (!Fx::motion_on()) return;
   const Vec2 outside = rest + Vec2(_on_right ? SLIDE : -SLIDE, 0);
   way.with().from_to(time, position_of(holder), outside, rest).curve(Curve::back_out);
-  way.with().from_to(time, scale_of(holder), {SMALL, SMALL}, {1, 1}).curve(Curve::back_out);
+  way.with().from_to(time, zoom_of(holder), {SMALL, SMALL}, {1, 1}).curve(Curve::back_out);
 }
 
 Task<> SpellCardCorner::_fly(Ref<Control> holder, double pace) {
@@ -109,7 +109,7 @@ Task<> SpellCardCorner::_fly(Ref<Control> holder, double pace) {
       .to(time, position_of(*holder), to_local(target.center()) - holder->size() / 2)
       .curve(Curve::quart_in)
       .with()
-      .to(time, scale_of(*holder), Vec2(scale, scale))
+      .to(time, zoom_of(*holder), Vec2(scale, scale))
       .curve(Curve::quart_in);
   co_await seconds(time);
 }
