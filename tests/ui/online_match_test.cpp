@@ -14,6 +14,7 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/coach/tutorial_director.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
@@ -142,6 +143,39 @@ TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
     EXPECT_TRUE(player.session().errors.empty());
     EXPECT_GT(player.table().state()->turn, 3);
   }
+}
+
+TEST_F(OnlineMatchTest, WhoWinsTheTutorialIsLedOnToTheShop) {
+  plays = false;
+  Player& newcomer = arrive(0, OnlineScreen::Start{"tutorial", ""});
+  ASSERT_TRUE(run([&] { return newcomer.match && newcomer.table().state(); }, 5));
+  Economy::signed_member_answer = [] { return true; };
+  auto* coach = newcomer.match->find_as<TutorialDirector>("Tutorial");
+  ASSERT_TRUE(coach);
+  const auto places_something = [](Battle& table) {
+    for (int card = 0; card < static_cast<int>(table.me().hand.size()); ++card)
+      for (int slot = 0; slot < table.slot_count(); ++slot)
+        if (table.actions().can_drop_on_slot(slot, HandCardDrag{card}))
+          return table.actions().drop_on_slot(slot, HandCardDrag{card}), true;
+    return false;
+  };
+  const auto follows_the_coach = [&] {
+    Battle& table = newcomer.table();
+    coach->notify(TutorialScript::NEXT);
+    if (table.ui.setup_screen->visible())
+      table.ui.setup_screen->button->press();
+    else if (!newcomer.over() && !table.busy && table.can_program() && !places_something(table))
+      table.flow().lock_pressed();
+    return newcomer.over();
+  };
+  ASSERT_TRUE(run(follows_the_coach, 2000, 0.2));
+  EXPECT_EQ(newcomer.table().state()->winner, newcomer.table().local);
+  EXPECT_FALSE(coach->is_running());
+  EXPECT_EQ(TutorialDirector::saved_state(), "done");
+  newcomer.match->scene_changer = [&](std::string_view scene) { newcomer.left_to = scene; };
+  newcomer.table().ui.result->primary->press();
+  EXPECT_EQ(newcomer.left_to, "scenes/shop_screen");
+  EXPECT_EQ(std::exchange(TutorialDirector::post_index, -1), 0);
 }
 
 TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {

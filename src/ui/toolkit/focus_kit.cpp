@@ -13,9 +13,10 @@ namespace qm {
 
 namespace {
 
-// Marks on a modal: who had the focus before it, and whom it keeps from having it.
-constexpr std::string_view BEFORE = "focus_before", BLOCKED = "focus_blocked";
+// Marks on a modal: who had the focus before it, whom it keeps from having it, and who names its first one.
+constexpr std::string_view BEFORE = "focus_before", BLOCKED = "focus_blocked", PREFERRED = "focus_preferred";
 using Blocked = std::vector<Ref<Control>>;
+using Preferred = std::function<Control*()>;
 
 std::vector<Ref<Control>>& open_modals() {  // in the order in which they were opened
   static std::vector<Ref<Control>> all;
@@ -81,6 +82,11 @@ bool FocusKit::can_focus(const Control& control) {
 }
 
 Control* FocusKit::first_focusable(int least_z) {
+  if (const Control* modal = open_modal()) {  // it opened while nobody used keys
+    const auto preferred = modal->mark<Preferred>(PREFERRED);
+    Control* first = preferred ? preferred() : nullptr;
+    if (first && effective_z(*first) >= least_z && can_focus(*first)) return first;
+  }
   Control* highest = nullptr;
   int at = 0;
   for (Control* control : Stage::get().focusable()) {
@@ -111,6 +117,7 @@ void FocusKit::grab(Control* control) {
 
 void FocusKit::attach_modal(Control& modal, std::function<Control*()> preferred) {
   modal.keeps_focus = true;
+  modal.set_mark(PREFERRED, Preferred(preferred));
   modal.on_visibility_changed.connect([&modal, preferred] {
     if (!modal.visible())
       release(modal);
