@@ -5,9 +5,8 @@
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/account/name_prompt.h"
-#include "ui/detail/guest_prompt.h"
 #include "ui/detail/sign_out_prompt.h"
-#include "ui/toolkit/screen_header.h"
+#include "ui/progress/missions_screen.h"
 
 namespace qm {
 
@@ -99,13 +98,8 @@ std::unique_ptr<Control> make_name_prompt_page() {
 }
 
 std::unique_ptr<Control> make_guest_prompt_page() {
-  auto screen = std::make_unique<Screen>();
-  screen->dress();
-  auto& content = screen->add<Control>();
-  content.cover();
-  ScreenHeader::attach(*screen, content, tr("missions.title"), [] {});
-  GuestPrompt::attach(*screen);
-  return screen;
+  QKHttpClient::transport = no_answer;
+  return std::make_unique<MissionsScreen>();
 }
 
 }  // namespace qm

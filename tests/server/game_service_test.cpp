@@ -2,6 +2,7 @@
 #include "base/random.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
+#include "platform/steam_platform.h"
 #include "server/game_service_memory.h"
 #include "support/fixture.h"
 
@@ -519,6 +520,18 @@ TEST_F(GameServiceTest, ASeasonsBestTierIsPaidOnceAndListedForADay) {
   pass_days(200);
   EXPECT_EQ(ask("GET /game/ranked")["badges"].size(), 1u);
   EXPECT_EQ(me().gold, gold + 250);
+}
+
+TEST_F(GameServiceTest, EveryStageOfALastingMissionHasItsAchievement) {
+  size_t lasting = 0;
+  for (const Json& mission : get_list(ProgressionData::config("missions"), "list")) {
+    if (get_text(mission, "distribution") != "PERMANENT") continue;
+    const std::string campaign = get_text(mission, "campaign");
+    EXPECT_EQ(get_list(SteamPlatform::achievement_map(), campaign).size(), get_list(mission, "stages").size())
+        << campaign;
+    ++lasting;
+  }
+  EXPECT_EQ(SteamPlatform::achievement_map().size(), lasting);
 }
 
 }  // namespace

@@ -40,13 +40,16 @@ bool found_no_service(const QKHttpResult& result) {
 void AuthGate::ready() {
   MatchConfig::apply_online_options();  // before the client is made, which reads them
   SignInScreen::ready();
-  if (CardView::warm_up(*this)) _loader_text->set_text(tr("auth.preparing_cards"));
+  // Who is about to go straight on to the menu does not wait: its own cards do the same for those after them.
+  const bool returns = !auth->store.refresh_token.empty();
+  if (!returns && CardView::warm_up(*this)) _loader_text->set_text(tr("auth.preparing_cards"));
 }
 
 // ---- Building ----
 
 void AuthGate::_build() {
   name = "AuthGate";
+  children().front()->clear();  // loader and tavern cover the usual background: its picture need not be loaded
   _scroll = &add<Scroll>();
   _page = &_scroll->add<Margin>();
   auto& column = _page->add<Column>(12);
@@ -207,7 +210,7 @@ Task<> AuthGate::_load() {
   if (restored.is_success() || auth->is_signed_in()) {
     Task<> player = _load_player();
     co_await player;
-    co_return go(AuthService::MENU_SCENE);
+    co_return _show_menu();
   }
   if (no_session && steam->available() && !_steam_tried) {
     _steam_tried = true;
@@ -261,7 +264,12 @@ Task<> AuthGate::_lead_over() {
     co_await player;
   }
   co_await away;
-  if (!slides) co_return go(AuthService::MENU_SCENE);
+  slides ? _show_menu() : go(AuthService::MENU_SCENE);
+}
+
+// At once, where a wipe from one to the other would only take time.
+void AuthGate::_show_menu() {
+  if (scene_changer) return scene_changer(AuthService::MENU_SCENE);
   if (ScreenNav::on_view) ScreenNav::on_view(AuthService::MENU_SCENE);
   ScreenNav::show(std::make_unique<MainMenu>());
 }

@@ -41,6 +41,7 @@ class AuthGate : public SignInScreen {
   Task<> _lead_over();
   Task<> _load_player();
   Completion<> _sink_away();
+  void _show_menu();
   void _change_language();
 
   TavernHall* _hall = nullptr;
