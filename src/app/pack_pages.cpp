@@ -58,8 +58,13 @@ Task<> swipe(Control& pack, float share) {
   }
 }
 
+Task<> wait(PackOpening& pack) { co_return; }
 Task<> tear_half(PackOpening& pack) { co_await swipe(pack, 0.5f); }
 Task<> tear_open(PackOpening& pack) { co_await swipe(pack, 0.9f); }
+Task<> open_it(PackOpening& pack) {
+  pack.reveal_next();
+  co_return;
+}
 Task<> reveal_last(PackOpening& pack) {
   pack.reveal_next();
   co_await seconds(1.4);
@@ -103,8 +108,10 @@ std::unique_ptr<Control> make_victory_rewards_page() {
 }
 
 std::unique_ptr<Control> make_shop_page() { return shop(); }
+std::unique_ptr<Control> make_pack_sealed_page() { return ceremony(wait); }
 std::unique_ptr<Control> make_pack_tear_page() { return ceremony(tear_half); }
 std::unique_ptr<Control> make_pack_burst_page() { return ceremony(tear_open); }
+std::unique_ptr<Control> make_pack_pile_page() { return ceremony(open_it); }
 std::unique_ptr<Control> make_pack_reveal_page() { return ceremony(reveal_last); }
 std::unique_ptr<Control> make_pack_summary_page() { return ceremony(see_all); }
 

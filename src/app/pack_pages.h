@@ -8,8 +8,10 @@
 namespace qm {
 
 std::unique_ptr<Control> make_shop_page();
-std::unique_ptr<Control> make_pack_tear_page();    // half torn
-std::unique_ptr<Control> make_pack_burst_page();   // just opened
+std::unique_ptr<Control> make_pack_sealed_page();
+std::unique_ptr<Control> make_pack_tear_page();   // half torn
+std::unique_ptr<Control> make_pack_burst_page();  // just opened
+std::unique_ptr<Control> make_pack_pile_page();
 std::unique_ptr<Control> make_pack_reveal_page();  // its last card, a legendary
 std::unique_ptr<Control> make_pack_summary_page();
 std::unique_ptr<Control> make_reward_reveal_page();    // after a match

@@ -20,13 +20,16 @@ constexpr std::string_view LEANING[] = {
     "Abyssal Maw", "Alpha of the Dark Wood", "Arc Colossus", "Duchess of Echoes", "Elder of the Red Court",
     "Leviathan",   "Prismatic Colossus",     "Storm Titan"};
 
-// How much of the figure shows over the frame: nothing where its picture begins, nor over the card's lower part, nor
-// over the stone with its cost.
+// How much of the figure shows over the frame: nothing where its picture begins, nor over the card's lower part -
+// beside the card that begins at its shoulders - nor over the stone with its cost.
 float shown_at(Vec2 unit, Vec2 on_picture) {
   constexpr float BEGINS = 10, FOOT = 38, FADES = 8, STONE = 12.5f, EDGE = 2;
   constexpr Vec2 COST{4.2f, 22.14f};
+  constexpr float WIDEST = 5, RISES = 3.4f;  // how far beside the card the foot has risen to its shoulders
   const auto share = [](float value) { return std::clamp(value, 0.0f, 1.0f); };
-  return share(on_picture.y / BEGINS) * share((FOOT + FADES - unit.y) / FADES) *
+  const float beside = std::max({CardGeometry::PANEL[0].x - unit.x, unit.x - CardGeometry::PANEL[2].x, 0.0f});
+  const float foot = FOOT - RISES * std::min(beside, WIDEST);
+  return share(on_picture.y / BEGINS) * share((foot + FADES - unit.y) / FADES) *
          share(((unit - COST).length() - STONE) / EDGE);
 }
 

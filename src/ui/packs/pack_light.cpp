@@ -139,11 +139,12 @@ MouthLight::MouthLight() {
 // Soft beams, bright where they leave the pack, in a glow that is wider than its mouth.
 void MouthLight::draw(Canvas& canvas) {
   constexpr int BEAMS = 11, SIDES = 32;
-  constexpr float BELOW = 250, LENGTH = 1000, SPREAD = 1.9f;
+  constexpr float SPREAD = 1.9f;
+  const float below = 0.52f * _width, length = 2.1f * _width;
   constexpr Color GOLD = Color::hex("ffc65e"), BRIGHT = Color::hex("fff0c4");
   if (_share <= 0) return;
   const float strength = std::min(1.0f, 2 * _share);
-  const Vec2 source{0, BELOW}, glow{0.85f * _width, 0.62f * _width};
+  const Vec2 source{0, below}, glow{0.85f * _width, 0.62f * _width};
   std::vector<Vertex> corners;
   const auto ring = [&](float at, float alpha, int side) {
     const Vec2 out = towards(2 * PI * static_cast<float>(side) / SIDES);
@@ -158,9 +159,9 @@ void MouthLight::draw(Canvas& canvas) {
   for (int i = 0; i < BEAMS; ++i) {
     const float step = SPREAD / BEAMS, middle = -PI / 2 + step * (static_cast<float>(i) - (BEAMS - 1) / 2.0f);
     const auto at = [&](float angle, float share, float alpha) {
-      const float begin = BELOW / -std::sin(angle);
+      const float begin = below / -std::sin(angle);
       return Vertex{
-          source + towards(angle) * (begin + (LENGTH - begin) * share), {}, GOLD.with_alpha(alpha * strength)};
+          source + towards(angle) * (begin + (length - begin) * share), {}, GOLD.with_alpha(alpha * strength)};
     };
     if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // it comes out of the pack
     for (const float side : {-0.5f, 0.5f}) {
@@ -184,12 +185,13 @@ InkedWord::InkedWord() : _word(&adopt(DisplayName::make("", 64))) {
 void InkedWord::set_word(const std::string& text, Color color) {
   _word->set_text(text);
   _word->override_color("font_color", color);
+  set_letters(_letters);
 }
 
 void InkedWord::set_letters(float size) {
   _letters = size;
   _word->override_font_size("font_size", size);
-  set_size(Vec2(5.6f, 1.2f) * size);
+  set_size({std::max(5.6f * size, _word->minimum_size().x + 1.4f * size), 1.2f * size});
   set_pivot(this->size() / 2);
 }
 

@@ -247,6 +247,13 @@ PulledCard::Place PackOpening::_place_of(int index) const {
           depth == 0 ? 0 : LEAN * step * (depth % 2 ? 1.0f : -1.0f)};
 }
 
+PulledCard::Stand PackOpening::_stand_of(int index) const {
+  using Stand = PulledCard::Stand;
+  if (_phase != Phase::summary) return index < _front ? Stand::tray : Stand::pile;
+  const float lowest = _grid_place(static_cast<int>(_cards.size()) - 1).middle.y;
+  return _grid_place(index).middle.y < lowest ? Stand::grid : Stand::floor;
+}
+
 PulledCard::Place PackOpening::_tray_place(int index) const {
   constexpr float SMALL = 0.22f, EDGE = 24;
   const auto i = static_cast<float>(index);
@@ -284,9 +291,7 @@ void PackOpening::_place_cards(bool animated) {
     PulledCard& card = *_cards[i];
     if (card.held) continue;
     card.set_layer(_phase == Phase::summary ? 0 : i < _front ? i : count - i);
-    card.stand(_phase == Phase::summary ? PulledCard::Stand::grid
-               : i < _front             ? PulledCard::Stand::tray
-                                        : PulledCard::Stand::pile);
+    card.stand(_stand_of(i));
     if (animated)
       card.move(_place_of(i), 0.32);
     else
@@ -438,7 +443,7 @@ void PackOpening::_summarize(bool animated) {
     PulledCard& card = *_cards[i];
     card.held = false;
     card.set_layer(0);
-    card.stand(PulledCard::Stand::grid);
+    card.stand(_stand_of(i));
     if (animated)
       card.move(_place_of(i), 0.45, 0.04 * std::min(i, 8));
     else

@@ -76,6 +76,7 @@ class PackOpening : public Control {
   PulledCard::Place _place_of(int index) const;
   PulledCard::Place _grid_place(int index) const;
   PulledCard::Place _tray_place(int index) const;
+  PulledCard::Stand _stand_of(int index) const;
   PulledCard* _front_card() const;
   Control* _first_focus() const;
   void _draw_screen(bool on);

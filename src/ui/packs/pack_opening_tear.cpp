@@ -134,7 +134,7 @@ void PackOpening::_burst(float precision) {
   _rays->spin(true);
   _rays->set_scale({0.2f, 0.2f});
   _shining.on(*_rays).to(0.6, scale_of(*_rays), Vec2(1, 1)).curve(Curve::cubic_out);
-  _shining.on(*_rays).to(0.25, alpha_of(*_rays), 0.62f).to(0.9, alpha_of(*_rays), 0.3f);
+  _shining.on(*_rays).to(0.25, alpha_of(*_rays), 0.9f).to(0.9, alpha_of(*_rays), 0.45f);
   _tweens.on(*_glow).to(0.4, scale_of(*_glow), Vec2(1.6f, 1.6f)).curve(Curve::cubic_out);
   _tweens.on(*_glow).to(0.7, alpha_of(*_glow), 0.0f).call([this] { _glow->hide(); });
   _spark(mouth, _best, 80);
@@ -149,6 +149,7 @@ void PackOpening::_show_grade(float precision) {
   const TearGrade& grade = TearSwipe::grade(precision);
   constexpr float LEAN = -2 * 3.14159265f / 180;
   _grade->set_word(tr(grade.key), grade.color);
+  _lay_out_texts();
   _grade->set_rotation(LEAN);
   _grade->show();
   _grade->set_alpha(0);
@@ -163,10 +164,11 @@ void PackOpening::_show_grade(float precision) {
 void PackOpening::_tear_apart() {
   const Vec2 pack = _pack->size();
   PackArt &top = *_pack->top, &body = *_pack->body;
+  const float aside = std::min(1.05f * pack.x, _pack->position().x + 0.45f * pack.x);  // it stays on the screen
   _pack->set_tear(1, _pack->body->tear() > 0 ? _pack->body->direction() : 1);
   for (Label* text : {_pack->title, _pack->emblem}) _tweens.on(*text).to(0.22, alpha_of(*text), 0.0f);
   _tweens.on(top)
-      .to(0.7, shift_of(top), pack * Vec2(-1.05f, -0.04f))
+      .to(0.7, shift_of(top), Vec2(-aside, -0.04f * pack.y))
       .curve(Curve::cubic_out)
       .with()
       .to(0.7, rotation_of(top), -0.8f)

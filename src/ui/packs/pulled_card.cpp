@@ -1,8 +1,5 @@
 #include "ui/packs/pulled_card.h"
 
-#include <cmath>
-
-#include "base/platform.h"
 #include "base/text.h"
 #include "cardkit/kit_card_view.h"
 #include "core/i18n.h"
@@ -10,11 +7,11 @@
 #include "core/player/progression_data.h"
 #include "core/player/reward_texts.h"
 #include "scene/stage.h"
-#include "ui/cards/card_back_view.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
 #include "ui/effects/impact_art.h"
+#include "ui/packs/card_pictures.h"
 #include "ui/packs/leaning_figure.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/fx.h"
@@ -49,67 +46,6 @@ std::unique_ptr<Control> face_of(const Json& pull, CardRef card, Color color) {
   if (const std::string preset = PulledCard::worn_preset(pull); !preset.empty()) view->look = Look{preset, 0};
   view->setup(card, {.interactive = false, .ghost = true});
   return view;
-}
-
-// The back as one picture, of the size in which it lies in the pile: on its way there it is stretched, not composed
-// anew.
-constexpr Rect CARD = CardGeometry::card_in_box(SIZE);
-
-class FlyingBack : public Control {
- public:
-  explicit FlyingBack(const std::string& folder) : _card(add<KitCard>()) { _card.load_back(folder); }
-  void fit_scale(float scale) { _scale = scale, redraw(); }
-  FaceRef picture() {
-    if (no_display()) return nullptr;
-    return _card.back(std::round(CARD.size.x * _scale * Stage::get().pixels_a_unit()));
-  }
-  void draw(Canvas& canvas) override {
-    const FaceRef face = picture();
-    if (!face || !face->picture) return;
-    if (face->for_now) next_frame_call([this] { redraw(); });
-    const Vec2 margin = CARD.size * CardGeometry::MARGIN;
-    canvas.picture(face->picture, {CARD.position - margin, CARD.size + margin * 2});
-  }
-
- private:
-  KitCard& _card;
-  float _scale = 1;
-};
-
-// What the floor shows of a card that stands on it.
-class Mirrored : public Control {
- public:
-  Mirrored(const PulledCard& card, const CardView& view) : _card(card), _view(view) {}
-  void draw(Canvas& canvas) override {
-    constexpr float STRENGTH = 0.24f, DEEP = 92;
-    KitCard* const kit = _view.faces().empty() ? nullptr : _view.faces().front()->lab();
-    if (no_display() || !kit || !kit->has_skin()) return;
-    const FaceRef face = kit->face(std::round(CARD.size.x * _card.target().scale * Stage::get().pixels_a_unit()));
-    if (!face || !face->picture) return;
-    if (face->for_now) next_frame_call([this] { redraw(); });
-    const Rect all(CARD.position - CARD.size * CardGeometry::MARGIN, CARD.size * CardGeometry::WITH_MARGINS);
-    const auto corner = [&](float x, float below, float alpha) {
-      const float mirrored = PulledCard::FOOT - below;
-      return Vertex{{x, PulledCard::FOOT + below},
-                    {(x - all.left()) / all.size.x, (mirrored - all.top()) / all.size.y},
-                    Color(1, 1, 1, alpha)};
-    };
-    canvas.quad({corner(all.left(), 0, STRENGTH), corner(all.right(), 0, STRENGTH), corner(all.right(), DEEP, 0),
-                 corner(all.left(), DEEP, 0)},
-                face->picture);
-  }
-
- private:
-  const PulledCard& _card;
-  const CardView& _view;
-};
-
-std::unique_ptr<Control> back_of(const std::string& id) {
-  if (const std::string folder = Cosmetics::lab_back_dir(id); !folder.empty())
-    return std::make_unique<FlyingBack>(folder);
-  auto plain = std::make_unique<CardBackView>();
-  plain->setup(id, false);
-  return plain;
 }
 
 std::unique_ptr<Panel> pill(const PulledCard::Badge& badge) {
@@ -164,14 +100,15 @@ PulledCard::PulledCard(const Json& pull)
   _halo->set_position(SIZE * (1 - HALO_SIZE) / 2);
   _halo->blend = Blend::add;
   _halo->set_alpha(0);
-  _back = &adopt(back_of(MatchConfig::saved_card_back()));
+  _back = &add<FlyingBack>(MatchConfig::saved_card_back());
   _back->name = "Back";
+  _back->set_size(SIZE);
   _face = &adopt(face_of(pull, card, color));
   _face->name = "Face";
   _face->set_size(SIZE);
   auto* view = dynamic_cast<CardView*>(_face);
   if (view) _figure = LeaningFigure::add_to(*view);
-  _mirror = view ? &add<Mirrored>(*this, *view) : &add<Control>();
+  _mirror = view ? &add<MirroredCard>(*this, *view) : &add<Control>();
   _mirror->hide();
   _badges = &add<Column>(1.5f);
   _badges->name = "Badges";
@@ -185,12 +122,10 @@ PulledCard::PulledCard(const Json& pull)
   _reveal_over.finish();
 }
 
-void PulledCard::fit_back(float scale) {
-  if (auto* back = dynamic_cast<FlyingBack*>(_back)) back->fit_scale(scale);
-}
+void PulledCard::fit_back(float scale) { _back->fit_scale(scale); }
 
 void PulledCard::prepare(float scale) {
-  if (auto* back = dynamic_cast<FlyingBack*>(_back)) back->picture();
+  _back->prepare();
   const Vec2 now = this->scale();
   set_scale({scale, scale});
   for (KitCardView* view : _face->all<KitCardView>()) view->prepare();
@@ -332,7 +267,7 @@ void PulledCard::settle() {
 void PulledCard::stand(Stand where) {
   _halo->set_visible(where != Stand::tray);
   _badges->set_alpha(where == Stand::tray ? 0 : 1);
-  if (where != Stand::grid) return _mirror->hide();
+  if (where != Stand::floor) return _mirror->hide();
   if (_mirror->visible()) return _mirror->redraw();
   _mirror->show();
   constexpr double ARRIVES = 0.5;

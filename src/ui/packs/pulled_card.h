@@ -13,6 +13,7 @@
 
 namespace qm {
 
+class FlyingBack;
 class LeaningFigure;
 
 class PulledCard : public Control {
@@ -62,7 +63,7 @@ class PulledCard : public Control {
   Completion<Done> reveal_over() const { return _reveal_over; }
   void settle();  // whatever runs is over: it shows all that its reveal would have shown
   void stop_breathing();
-  enum class Stand { pile, tray, grid };  // close together, without light and badges; on a floor that mirrors it
+  enum class Stand { pile, tray, grid, floor };  // tray: close together, without light and badges; floor: it mirrors it
   void stand(Stand where);
   Signal<> released;  // it was held for its reveal: what it missed meanwhile can follow
 
@@ -77,7 +78,8 @@ class PulledCard : public Control {
   TweenList _tweens, _breath;
   TweenRef _moving;
   Completion<Done> _reveal_over;
-  Control *_halo, *_back, *_face, *_mirror, *_sparks;
+  Control *_halo, *_face, *_mirror, *_sparks;
+  FlyingBack* _back;
   Column* _badges;
   LeaningFigure* _figure = nullptr;  // of a legendary
 };

@@ -14,6 +14,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
 
@@ -97,8 +98,8 @@ RewardReveal* RewardReveal::open(Control* host, Reward reward) {
   if (!host || !host->shown()) return nullptr;
   auto& reveal = host->add<RewardReveal>(std::move(reward));
   reveal.set_theme(host->theme() ? host->theme() : UITheme::make());
-  reveal.set_rect({{}, Stage::get().size()});
-  Stage::get().on_resized.connect(reveal, [&reveal] { reveal.set_rect({{}, Stage::get().size()}); });
+  reveal._fill_window();
+  Stage::get().on_resized.connect(reveal, [&reveal] { reveal._fill_window(); });
   reveal._animate();
   Sfx::play_moment("reward");
   return &reveal;
@@ -182,6 +183,15 @@ void RewardReveal::_build_texts() {
 }
 
 // ----- Places
+
+// In a tall window everything is larger.
+void RewardReveal::_fill_window() {
+  constexpr float TALL_WIDTH = 600;
+  const Vec2 window = Stage::get().size();
+  const float zoom = Screen::portrait_zoom(window, TALL_WIDTH, Screen::TALL);
+  set_scale({zoom, zoom});
+  set_rect({{}, window / zoom});
+}
 
 void RewardReveal::_lay_out() {
   const Vec2 area = size();

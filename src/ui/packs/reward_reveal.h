@@ -49,6 +49,7 @@ class RewardReveal : public Control {
   void _build();
   std::unique_ptr<Control> _made_item();
   void _build_texts();
+  void _fill_window();
   void _lay_out();
   void _animate();
 

@@ -46,6 +46,12 @@ class PackOpeningTest : public PlayTest {
     stage.settle();
   }
 
+  bool reaches_the_grid(const PackOpening& pack) {
+    for (double waited = 0; pack.phase() != Phase::summary && waited < 30; waited += STEP) wait(STEP);
+    wait(2);
+    return pack.phase() == Phase::summary;
+  }
+
   // All that can be seen of the cards, in whole hundredths.
   static std::string seen(const PackOpening& pack) {
     std::string all;
@@ -113,15 +119,33 @@ TEST_F(PackOpeningTest, EveryWayAndMomentLeadsToTheSameGrid) {
 TEST_F(PackOpeningTest, AWindowThatChangesMeanwhileChangesOnlyThePlaces) {
   stage.set_pixels({1080, 1920});
   const std::string expected = at_once();
-  for (double moment : {0.0, 0.2, 0.4, 0.7, 1.0, 1.5, 2.2, 3.0, 4.0, 5.0}) {
+  bool over = false;
+  for (double moment = 0; !over; moment += STEP) {
     stage.set_pixels({1920, 1080});
     PackOpening& pack = open();
     pack.reveal_all();
     wait(moment);
+    over = pack.phase() == Phase::summary;
     stage.set_pixels({1080, 1920});
-    for (double waited = 0; pack.phase() != Phase::summary && waited < 30; waited += STEP) wait(STEP);
-    wait(2);
+    ASSERT_TRUE(reaches_the_grid(pack));
     ASSERT_EQ(seen(pack), expected) << "resized after " << moment;
+  }
+}
+
+// Who turns cards over by hand can let the rest reveal itself at any moment.
+TEST_F(PackOpeningTest, TheCancelKeyLeadsToTheSameGrid) {
+  const std::string expected = at_once();
+  constexpr int PRESS_EVERY = 18;  // steps: often in the middle of something
+  for (int moment = 0;; ++moment) {
+    PackOpening& pack = open();
+    for (int step = 0; step < moment; ++step) {
+      if (step % PRESS_EVERY == 0) pack.reveal_next();
+      wait(STEP);
+    }
+    if (pack.phase() == Phase::summary) break;
+    press(Key::escape);
+    ASSERT_TRUE(reaches_the_grid(pack));
+    ASSERT_EQ(seen(pack), expected) << "cancelled after " << moment * STEP;
   }
 }
 
@@ -134,7 +158,7 @@ TEST_F(PackOpeningTest, LeavingAtAnyMomentLeavesNothingBehind) {
   open().finish();
   wait(0.1);
   const size_t before = nodes();
-  for (double moment = 0; moment < 6; moment += 0.25) {
+  for (double moment = 0; moment < 6; moment += STEP) {
     PackOpening& pack = open();
     pack.reveal_all();
     wait(moment);

@@ -74,7 +74,7 @@ TEST_F(RewardsTest, ARewardIsContinuedOnce) {
   EXPECT_EQ(reveal->find_as<ProgressBar>("Progress")->value(), 1);
   stage.set_pixels({1080, 1920});
   stage.run_for(0.1);
-  EXPECT_EQ(reveal->size(), stage.size());
+  EXPECT_NEAR(reveal->global_rect().size.y, stage.size().y, 0.01) << "also where it is enlarged";
   InputHub::force_source(InputHub::Source::keyboard);
   stage.run_for(0.1);
   press(Key::enter);
