@@ -39,6 +39,7 @@ void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
   button.name = "InvestButton";
   button.tooltip = tr("collection.invest_hint");
   button.set_disabled(Economy::copies(item) == 0 || !Economy::signed_member());
+  InfoParts::note(in, button.tooltip, 15);
 }
 
 std::unique_ptr<Control> mastery(CardDetail& detail, const std::string& item) {
