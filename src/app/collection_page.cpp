@@ -54,12 +54,12 @@ GameServiceMemory& service() {
   return *one;
 }
 
-void fetch() {
+}  // namespace
+
+void refresh_account() {
   TaskScope scope;
   scope.start([]() -> Task<> { co_await Economy::refresh(); });
 }
-
-}  // namespace
 
 GamePlayer& other_member(const std::string& name) { return service().player(name); }
 

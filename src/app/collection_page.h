@@ -11,6 +11,7 @@ namespace qm {
 struct GamePlayer;
 
 GamePlayer& sign_in_collector();                    // a member with two thirds of everything
+void refresh_account();                             // after changes of what that member has
 GamePlayer& other_member(const std::string& name);  // whom the leaderboard shows
 std::unique_ptr<Control> make_collection_page();
 std::unique_ptr<Control> make_collection_card_page();  // a card that is missing
