@@ -122,8 +122,7 @@ std::unique_ptr<Control> make_glossary_page() {
 }
 
 std::unique_ptr<Control> make_loadout_page() {
-  sign_in_collector().items.erase("character:lantern_widow");  // one that can be crafted
-  refresh_account();
+  sign_in_collector();
   DeckData decks = DeckStore::load_data();
   decks.decks.front().name = decks.active = "Oak and Crown";
   decks.decks.front().loadout = {"greenmantle", {"retribution", "wild_fury"}};

@@ -153,8 +153,8 @@ void CoachLayer::_place() {
   if (!focus.empty()) _place_pen(focus, below, screen);
 }
 
-// The tip is as near to the target as the bubble's edge allows. The pen comes from the edge of the screen where there is
-// room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
+// The tip is as near to the target as the bubble's edge allows. The pen comes from the edge of the screen where there
+// is room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
 // right: there it comes from the free corner.
 void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   constexpr float CORNER = 60, GAP = 4, SMALL = 48, PI = std::numbers::pi_v<float>;

@@ -25,7 +25,7 @@ class CoachLayer : public CanvasLayer {
   CoachLayer();
   void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
   void clear();
-  void offer_focus();      // of keys and pad, to Next; again after a dialog has taken it
+  void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
   std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
   Signal<> next_pressed, skip_pressed;
 
