@@ -13,7 +13,6 @@ struct GamePlayer;
 GamePlayer& sign_in_collector();  // a member with two thirds of everything
 void refresh_collector();         // after changes of what that member has, or after another one was signed in
 GamePlayer& other_member(const std::string& name);  // whom the leaderboard shows
-void refresh_account();                             // after changes of what that member has
 std::unique_ptr<Control> make_collection_page();
 std::unique_ptr<Control> make_collection_card_page();  // a card that is missing
 std::unique_ptr<Control> make_looks_page();

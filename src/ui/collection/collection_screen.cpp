@@ -65,7 +65,7 @@ CollectionScreen::CollectionScreen() {
   detail->name = "DetailModal";
   detail->closed.connect([this] {  // the tile that had the focus may have been made anew meanwhile
     Control* tile = Stage::get().focused() ? nullptr : grid->content(_selected);
-    if (tile) FocusKit::grab(FocusKit::first_inside(*tile));
+    if (Control* card = tile ? FocusKit::first_inside(*tile) : nullptr) card->grab_focus();  // as a click on it does
   });
   _collection_changes = Economy::listen([this] { refresh(); });
   listen(early | late);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/card_kit.h"
 #include "scene/stage.h"
 #include "ui/cards/art_variant.h"
 
@@ -50,7 +51,8 @@ bool CardEyes::load() {
 }
 
 void CardEyes::_show() {
-  _picture = ArtVariant::load_texture(ArtVariant::art_path(_card));
+  constexpr float SHARPNESS = 0.8f;  // it fades out, and may be a little coarser than a card
+  _picture = CardKit::load_tex(ArtVariant::art_path(_card), size().x * SHARPNESS);
   redraw();
 }
 

@@ -39,13 +39,17 @@ void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
   button.name = "InvestButton";
   button.tooltip = tr("collection.invest_hint");
   button.set_disabled(Economy::copies(item) == 0 || !Economy::signed_member());
+  InfoParts::note(in, button.tooltip, 15);
 }
 
 std::unique_ptr<Control> mastery(CardDetail& detail, const std::string& item) {
   if (!ProgressionData::has_item(item) || !(detail.shows_item() || (detail.show_mastery && Economy::limited())))
     return nullptr;
   auto part = std::make_unique<Column>(14.0f);
-  if (!detail.in_match && Economy::limited()) add_invest_row(*part, detail, item);
+  // A page without tabs has the copy actions as well, and these can invest.
+  const std::string& traded = detail.current_entry()->equipment ? item : detail.copy_item;
+  const bool told = detail.tab_buttons.size() < 2 && CopyActions::applies(traded);
+  if (!detail.in_match && Economy::limited() && !told) add_invest_row(*part, detail, item);
   if (CollectionViews::owned(item))
     part->adopt(MasteryViews::panel(item));
   else

@@ -68,6 +68,7 @@ class ItemTile : public ShelfCell {
       : ShelfCell(CollectionViews::tile_scale(), GAP), _item(item), _color(color_of(item)) {
     name = "Tile";
     tooltip = ItemTexts::display_name(item) + " · " + ItemTexts::rarity_text(ProgressionData::rarity_of(item));
+    if (const std::string more = _meaning_of_chip(); !more.empty()) tooltip += "\n" + more;
     Control& room = *card().parent()->as_control();
     _add_below(room, selected);
     _show_card(std::move(picked));
@@ -131,13 +132,22 @@ class ItemTile : public ShelfCell {
     if (!CollectionViews::owned(_item)) ink_card(cell.card());
   }
 
-  // Outside the card's shoulder: how many there are, or what one costs.
+  int64_t _price() const { return get_int(ProgressionData::config("craft"), ProgressionData::rarity_of(_item)); }
+  std::string _meaning_of_chip() const {
+    if (!Economy::limited() || ProgressionData::is_free(_item)) return "";
+    if (CollectionViews::owned(_item))
+      return tr("collection.copies_invested", Economy::copies(_item), Economy::invested(_item));
+    return ProgressionData::reward_only(_item) ? ItemTexts::source_text(ProgressionData::reward_source(_item))
+                                               : tr("collection.craft_n_dust", _price());
+  }
+
+  // Outside the card's shoulder: how many there are, or what one costs. Some are only won.
   void _add_above(Control& room) {
     auto& above = room.add<Control>();
     above.set_minimum(room.custom_minimum());
-    if (Economy::limited() && !ProgressionData::is_free(_item)) {
-      const bool owned = CollectionViews::owned(_item);
-      const int64_t price = get_int(ProgressionData::config("craft"), ProgressionData::rarity_of(_item));
+    const bool owned = CollectionViews::owned(_item);
+    if (Economy::limited() && !ProgressionData::is_free(_item) && (owned || !ProgressionData::reward_only(_item))) {
+      const int64_t price = _price();
       Panel& chip = above.adopt(ProgressUI::chip(owned ? fill("×%d", {Economy::copies(_item)}) : fill("✦ %d", {price}),
                                                  owned ? _color : ProgressUI::DUST, owned, TouchKit::scaled_whole(13)));
       chip.name = "Copies";

@@ -70,11 +70,14 @@ Button* CopyActions::_add_button(Flow& row, const char* node_name, std::string t
 
 void CopyActions::_show() {
   const bool member = Economy::signed_member() && Economy::limited(), has_copies = Economy::copies(_item) > 0;
-  if (_copies) _copies->set_text(tr("collection.copies_invested", Economy::copies(_item), Economy::invested(_item)));
+  const bool poor = craft_button && Economy::dust() < price("craft", _item);
+  if (_copies)
+    _copies->set_text(tr("collection.copies_invested", Economy::copies(_item), Economy::invested(_item)) +
+                      (poor ? " · " + tr("economy.error_not_enough_dust") : ""));
   const auto allow = [&](Button* button, bool possible) {
     if (button) button->set_disabled(_busy || !member || !possible);
   };
-  allow(craft_button, Economy::dust() >= price("craft", _item));
+  allow(craft_button, !poor);
   allow(convert_button, has_copies);
   allow(invest_button, has_copies);
 }

@@ -190,7 +190,7 @@ void GlossaryScreen::show_term(const std::string& term) {
   select_section(entry.section);
   next_frame_call([this, row_name = Explain::key(entry.section, entry.id)] {  // when the rows have their places
     if (const Control* row = scroll->find_as<Control>(row_name))
-      scroll->set_scroll({0, row->global_rect().top() - scroll->global_rect().top()});
+      scroll->set_scroll({0, scroll->scroll().y + scroll->to_local(row->global_rect().position).y});
   });
 }
 

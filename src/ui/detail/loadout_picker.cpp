@@ -14,6 +14,7 @@
 #include "ui/detail/choice_card.h"
 #include "ui/detail/copy_actions.h"
 #include "ui/detail/info_parts.h"
+#include "ui/detail/item_texts.h"
 #include "ui/detail/loadout_summary.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/toolkit/focus_kit.h"
@@ -161,6 +162,9 @@ void LoadoutPicker::_mark(const Cell& cell, bool on, bool locked) const {
   cell.choose->set_pressed(on);
   cell.choose->set_text(tr(on ? "loadout.chosen" : owned ? "loadout.choose" : "loadout.not_owned"));
   cell.choose->set_disabled(locked || !(owned || on));
+  cell.choose->tooltip = !owned && ProgressionData::reward_only(cell.item)
+                             ? ItemTexts::source_text(ProgressionData::reward_source(cell.item))
+                             : "";
 
   const bool offered = !cell.craft->children().empty();
   const bool wanted = CopyActions::wants_craft(cell.item, Economy::usable(cell.item, 1), 1);

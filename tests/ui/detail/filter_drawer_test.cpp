@@ -63,6 +63,7 @@ TEST_F(FilterDrawerTest, ClearingMakesAllChipsAnew) {
 
 TEST(ItemTextsTest, NamesAndRefusals) {
   EXPECT_EQ(ItemTexts::message_for("not_enough_dust"), tr("economy.error_not_enough_dust"));
+  EXPECT_EQ(ItemTexts::message_for("lost", "the connection was reset"), tr("economy.error_lost"));
   EXPECT_EQ(ItemTexts::message_for("TEAPOT", "I am a teapot"), "I am a teapot");
   EXPECT_EQ(ItemTexts::message_for("", ""), tr("economy.error_generic"));
   EXPECT_EQ(ItemTexts::display_name("character:dark_forest"), "Dark Forest");

@@ -69,12 +69,17 @@ TEST_F(MatchDetailTest, TheGlossaryLiesOverTheMatchAndLeadsBackToIt) {
     EXPECT_FALSE(screen().is_modal_open());
     EXPECT_FALSE(ui().result->is_open()) << "nobody asked to leave the match";
   };
-  battle().extras().detail->open_term("statuses:poison");
-  stage.settle();
-  push(PadButton::left);  // from the button that closes it
-  push(PadButton::a);
-  ASSERT_NE(glossary(), nullptr);
-  EXPECT_EQ(glossary()->section, "statuses");
+  for (const bool pad : {true, false}) {
+    battle().extras().detail->open_term("battle:priority");
+    stage.settle();
+    pad ? push(PadButton::left) : press(Key::left);  // from the button that closes it
+    pad ? push(PadButton::a) : press(Key::enter);
+    ASSERT_NE(glossary(), nullptr);
+    stage.run_for(0.2);
+    EXPECT_EQ(glossary()->section, "battle");
+    EXPECT_GT(glossary()->scroll->scroll().y, 0) << "it begins at the word";
+    if (pad) leave();
+  }
   EXPECT_TRUE(screen().is_modal_open());
   battle().extras().detail->open_glossary();
   EXPECT_EQ(screen().all<GlossaryScreen>().size(), 1);
