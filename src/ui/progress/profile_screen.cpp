@@ -126,6 +126,7 @@ void ProfileScreen::fit_body(Vec2) {
   constexpr int SKINS_WIDE = 8, SKINS_TALL = 4;
   _columns->set_vertical(is_tall());
   _boards->set_columns(is_tall() || TouchKit::is_touch() ? SKINS_TALL : SKINS_WIDE);
+  _boards->set_preview_height(is_tall() ? 84 : 150);
 }
 
 Button& ProfileScreen::_add_setting(Grid& in, const char* own_name, std::function<void()> pressed, const char* tip) {
@@ -212,7 +213,6 @@ void ProfileScreen::_build_wardrobe(Column& in) {
   in.adopt(part_title(tr("profile.avatars")));
   _add_tiles(in, "avatar", avatar_ids());
   _boards = &in.add<BoardSkinPicker>();
-  _boards->set_preview_height(84);
 }
 
 void ProfileScreen::_add_tiles(Column& in, const std::string& kind, const std::vector<std::string>& ids) {
