@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "cardkit/livery.h"
-#include "ui/detail/flame.h"
 #include "scene/tween.h"
+#include "ui/detail/flame.h"
 #include "ui/detail/lamp.h"
 #include "ui/toolkit/ui_motion.h"
 
