@@ -277,18 +277,19 @@ void ProfileScreen::_refresh_name() {
 
 void ProfileScreen::entered() {
   UIMotion::enter_buttons(*_columns);
-  start(_load());
+  if (is_signed_in()) start(_load_account());
+  if (Economy::signed_member() && !Economy::limited()) start(_load_unlocks());
 }
 
-Task<> ProfileScreen::_load() {
-  if (is_signed_in()) {
-    co_await AuthService::refresh_profile();
-    if (!_naming && trim(_name->text()).empty()) _name->set_text(get_text(AuthService::profile, "username"));
-    if (!_naming) _refresh_name();
-    if (!_chosen) _worn = MatchConfig::my_cosmetics();
-    _render();
-  }
-  if (!Economy::signed_member() || Economy::limited()) co_return;
+Task<> ProfileScreen::_load_account() {
+  co_await AuthService::refresh_profile();
+  if (!_naming && trim(_name->text()).empty()) _name->set_text(get_text(AuthService::profile, "username"));
+  if (!_naming) _refresh_name();
+  if (!_chosen) _worn = MatchConfig::my_cosmetics();
+  _render();
+}
+
+Task<> ProfileScreen::_load_unlocks() {
   co_await Economy::refresh();
   header->refresh();
   set_unlocks(held_unlocks());
