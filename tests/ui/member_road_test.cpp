@@ -73,10 +73,9 @@ class MemberRoadTest : public PlayTest {
     sign_in(AuthService::client()->register_(name + "@home.org", name, "correct horse"));
   }
 
-  // Until it is so, or a minute has passed.
   template <class Until>
-  bool run(Until until) {
-    for (const int64_t begun = steady_ms(); !until() && steady_ms() < begun + 60'000; usleep(500)) {
+  bool run(Until until, int most_seconds = 60) {
+    for (const int64_t begun = steady_ms(); !until() && steady_ms() < begun + 1000 * most_seconds; usleep(500)) {
       stage.frame(0.05);
       if (auto* match = dynamic_cast<BattleView*>(ScreenNav::current())) player.act(match->battle());
       if (beside) beside();
@@ -123,18 +122,19 @@ TEST_F(MemberRoadTest, AFirstWinOpensTheNextRivalAndPaysAMission) {
   join("ann");
   const std::vector<ConquestNode> path = ConquestPath::nodes();
   const int gold = Economy::gold();
-  for (int tries = 0; Economy::gold() < gold + 100; ++tries) {
-    ASSERT_LT(tries, 8);
+  const auto road_leads_to = [](const std::string& challenge) {
+    auto* road = dynamic_cast<ConquestPathScreen*>(ScreenNav::current());
+    return road && road->selected == challenge;
+  };
+  int tries = 0;
+  do {
+    ASSERT_LT(tries++, 8);
     open<ConquestPathScreen>();
-    ASSERT_TRUE(run([] { return screen<ConquestPathScreen>().map; }));
-    EXPECT_EQ(screen<ConquestPathScreen>().selected, path[0].challenge);
+    ASSERT_TRUE(run([&] { return road_leads_to(path[0].challenge); }));
     part<Button>("Play")->press();
     play_to_the_end().primary->press();
-    ASSERT_TRUE(run([] {
-      auto* road = dynamic_cast<ConquestPathScreen*>(ScreenNav::current());
-      return road && road->map;
-    }));
-  }
+  } while (!run([&] { return road_leads_to(path[1].challenge); }, 5));
+  EXPECT_GE(Economy::gold(), gold + 100);
   auto& road = screen<ConquestPathScreen>();
   EXPECT_GT(road.map->node(path[0].challenge)->stars, 0);
   EXPECT_EQ(road.map->node(path[1].challenge)->state, ConquestPath::CURRENT);

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "core/player/economy.h"
+#include "server/game_service_memory.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/decks/deck_editor.h"
@@ -11,6 +12,9 @@
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
+#include "ui/progress/missions_screen.h"
+#include "ui/progress/profile_screen.h"
+#include "ui/progress/ranked_screen.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/play.h"
 
@@ -37,7 +41,32 @@ class ReachTest : public PlayTest {
     }
     return found;
   }
+  void expect_all_reached(std::string_view scene) {
+    SCOPED_TRACE(scene);
+    ScreenNav::go(scene);
+    stage.run_for(0.5);
+    const std::set<std::string> found = reached();
+    for (Control* control : stage.focusable())  // one without a name is a list's, not made yet
+      EXPECT_TRUE(control->name.empty() || found.contains(control->name)) << control->name;
+  }
 };
+
+TEST_F(ReachTest, ThePadLeadsToEveryButtonOfAMember) {
+  ScreenNav::add_screen<ConquestPathScreen>();
+  ScreenNav::add_screen<MissionsScreen>();
+  ScreenNav::add_screen<RankedScreen>();
+  ScreenNav::add_screen<ProfileScreen>();
+  GameServiceMemory service;
+  GamePlayer& player = service.player("wren");
+  player.level = 9;
+  player.ranked.wins = 3;
+  player.campaign = {{ConquestPath::nodes()[0].challenge, 2}};
+  player.missions = {{"daily_win", 1, Mission::completed, {1}, DailyChallenge::today() + 1}};
+  service.sign_in("wren");
+  for (const std::string_view scene :
+       {ConquestPathScreen::SCENE, MissionsScreen::SCENE, RankedScreen::SCENE, ProfileScreen::SCENE})
+    expect_all_reached(scene);
+}
 
 TEST_F(ReachTest, ThePadLeadsToEveryButton) {
   Economy::signed_member_answer = [] { return true; };
@@ -52,14 +81,8 @@ TEST_F(ReachTest, ThePadLeadsToEveryButton) {
   ScreenNav::add_screen<ShopScreen>();
   for (const std::string_view scene :
        {AuthGate::SCENE, AccountScreen::SCENE, MainMenu::SCENE, DeckEditor::SCENE, OnlineScreen::SCENE,
-        ExpeditionScreen::SCENE, DailyChallengeScreen::SCENE, ConquestPathScreen::SCENE, ShopScreen::SCENE}) {
-    SCOPED_TRACE(scene);
-    ScreenNav::go(scene);
-    stage.run_for(0.5);
-    const std::set<std::string> found = reached();
-    for (Control* control : stage.focusable())  // one without a name is a list's, not made yet
-      EXPECT_TRUE(control->name.empty() || found.contains(control->name)) << control->name;
-  }
+        ExpeditionScreen::SCENE, DailyChallengeScreen::SCENE, ConquestPathScreen::SCENE, ShopScreen::SCENE})
+    expect_all_reached(scene);
 }
 
 }  // namespace

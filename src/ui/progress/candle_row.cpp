@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "cardkit/livery.h"
+#include "scene/tween.h"
 #include "ui/detail/flame.h"
 #include "ui/detail/lamp.h"
+#include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
@@ -37,6 +39,9 @@ CandleRow::CandleRow() {
 }
 
 void CandleRow::show_streak(int days, bool today_won) {
+  constexpr double TAKES_FIRE = 0.3;
+  if (_waiting && today_won && in_tree() && UIMotion::enabled())
+    tween(*this).each(TAKES_FIRE, [this](float share) { _fire = share, redraw(); }).curve(Curve::back_out);
   _waiting = !today_won;
   _lit = std::clamp(days, 0, today_won ? PLACES : PLACES - 1);
   redraw();
@@ -46,9 +51,10 @@ void CandleRow::draw(Canvas& canvas) {
   const float step = size().x / PLACES, floor = HEIGHT - 14;
   const Color gold = Livery::GOLD, gone = gold.with_alpha(0);
   const auto place = [&](int index) { return Vec2(step * (static_cast<float>(index) + 0.5f), floor); };
+  const auto fire = [this](int candle) { return candle == _lit - 1 ? _fire : 1; };
   for (int i = 0; i < _lit; ++i)
     draw_lamp(canvas, place(i) - Vec2(0, LOWEST + GROWS * static_cast<float>(i) + FLAME / 2), {180, 180},
-              Color::hex("ffa630").with_alpha(0.34f));
+              Color::hex("ffa630").with_alpha(0.34f * std::min(fire(i), 1.0f)));
   for (const float from : {0.0f, size().x / 2}) {  // the shelf fades out at both ends
     const Color left = from > 0 ? gold : gone, right = from > 0 ? gone : gold;
     canvas.polygon({{from, floor}, {from + size().x / 2, floor}, {from + size().x / 2, floor + 3}, {from, floor + 3}},
@@ -60,7 +66,7 @@ void CandleRow::draw(Canvas& canvas) {
     const float height = LOWEST + GROWS * static_cast<float>(i);
     if (burns || waits)
       draw_wax(canvas, {foot - Vec2(WIDTH / 2, height + 8), {WIDTH, height}}, Color::hex(burns ? "efd9a8" : "5b5590"));
-    if (burns) draw_flame(canvas, foot - Vec2(0, height + 10), FLAME);
+    if (burns && fire(i) > 0) draw_flame(canvas, foot - Vec2(0, height + 10), FLAME * fire(i));
     if (waits) canvas.line(foot - Vec2(0, height + 10), foot - Vec2(0, height + 20), Livery::CUT, 4);
     draw_dish(canvas, foot, burns ? gold : Color::hex("34325a"));
   }

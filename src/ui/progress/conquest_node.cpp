@@ -62,7 +62,8 @@ void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view 
   canvas.disc(center, radius + 2, Livery::CUT);
   canvas.disc(center, radius - 4, ring.darkened(0.55f));
   draw_portrait(canvas, portrait, center, radius - (node.boss ? 8.0f : 6.0f),
-                locked ? Color(0.28f, 0.28f, 0.4f) : Color(1, 1, 1));
+                locked ? Color(0.4f, 0.4f, 0.5f) : Color(1, 1, 1));
+  if (locked) canvas.disc(center, radius - 6, Color::hex("2a2750").with_alpha(0.55f));  // as in ink
   Facets facets(canvas);
   facets.bevel_band(center, radius, radius - (node.boss ? 9.0f : 7.0f), metal, 1);
   if (node.boss) facets.bevel_band(center, radius - 11, radius - 13.6f, metal, -1);

@@ -46,14 +46,20 @@ ConquestPathScreen::ConquestPathScreen() : RoadScreen("path.title", PORTRAIT_WID
   start(_open());
 }
 
-// The player's stars come with the collection. Until then there is only the way back.
+// The player's stars come with the collection. Until the first one is there, there is only the way back; a newer one
+// changes the map when it tells of another win.
 Task<> ConquestPathScreen::_open() {
-  if (Economy::signed_member()) co_await Economy::refresh();
-  _build();
+  const bool is_member = Economy::signed_member();
+  if (!is_member || Economy::limited()) _build();
+  if (!is_member) co_return;
+  co_await Economy::refresh();
+  if (!map || ConquestPath::won_from(Economy::collection()) != _won) _build();
 }
 
 void ConquestPathScreen::_build() {
-  const WonMap won = ConquestPath::won_from(Economy::collection());
+  body->clear();
+  selected.clear();
+  const WonMap won = _won = ConquestPath::won_from(Economy::collection());
   const std::vector<ConquestNode> path = ConquestPath::nodes();
   const float margin = page_margin();
   auto& lines = body->add<Margin>(Sides(margin, 14, margin, margin)).add<Column>(14.0f);

@@ -38,6 +38,7 @@ class ConquestPathScreen : public RoadScreen {
   void _press(std::string_view challenge);
   void _show_cards();
 
+  WonMap _won;  // as the map shows it
   Box* _parts = nullptr;
   Scroll* _frame = nullptr;
   Ref<Control> _cards;  // the list of cards to win, while it is open

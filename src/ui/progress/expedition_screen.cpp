@@ -9,6 +9,7 @@
 #include "core/player/opponent_texts.h"
 #include "net/local_session.h"
 #include "net/next_match.h"
+#include "scene/tween.h"
 #include "ui/cards/card_cell.h"
 #include "ui/cards/hero_card.h"
 #include "ui/cards/shelf_cell.h"
@@ -274,10 +275,16 @@ void ExpeditionScreen::start_fight() {
 }
 
 void ExpeditionScreen::take_reward(const std::string& card) {
+  constexpr double SINKS = 0.35;
   if (!Expedition::pick_reward(run, card)) return;
   Expedition::save(run);
   Sfx::play("reward");
-  refresh();
+  auto* taken = find_as<CardCell>("Reward_" + slug(card));
+  if (!taken || !UIMotion::enabled()) return refresh();
+  tween(*taken)  // behind the rail, on its way to the deck
+      .to(SINKS, shift_of(*taken), {0, taken->size().y * 1.2f})
+      .curve(Curve::quad_in)
+      .call([this] { refresh(); });
 }
 
 void ExpeditionScreen::new_expedition() {

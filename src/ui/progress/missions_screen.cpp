@@ -141,6 +141,7 @@ void MissionsScreen::_redraw() {
   const Control* focused = Stage::get().focused();
   const std::string before = focused ? focused->name : "";
   header->refresh();
+  if (const auto* bar = find_as<ProgressBar>("PassBar")) _pass_shown = bar->value();  // it may still be growing
   for (Control* box : {static_cast<Control*>(_account), static_cast<Control*>(_pass), static_cast<Control*>(_tabs),
                        static_cast<Control*>(_list)})
     box->clear();
@@ -215,10 +216,10 @@ void MissionsScreen::_add_pass(const Json& pass) {
                               UITheme::MUTED))
       .fit(Fit::begin, Fit::center);
   const auto now = static_cast<double>(points);
-  ProgressBar& bar = head.adopt(ProgressUI::bar(UITheme::ACCENT, now, static_cast<double>(per), 16, 0, _pass_shown));
+  ProgressBar& bar = head.adopt(
+      ProgressUI::bar(UITheme::ACCENT, now, static_cast<double>(per), 16, 0, _pass_shown * static_cast<double>(per)));
   bar.name = "PassBar";
   bar.expand(true, false);
-  _pass_shown = now;
   head.adopt(
       UITheme::text_label(step < steps ? tr("missions.pass_points_n_n", points, per) : tr("missions.pass_complete"), 18,
                           UITheme::TEXT, 700));

@@ -58,7 +58,7 @@ class MissionsScreen : public RoadScreen {
 
   std::string _tab;
   bool _busy = false, _rows_enter = true, _narrow = false;
-  double _pass_shown = 0;        // by the pass's bar
+  double _pass_shown = 0;        // by the pass's bar, as a share of it
   Ref<TutorialDirector> _coach;  // while the tour is here
   Label* _status;
   Column *_told, *_account, *_pass, *_list;

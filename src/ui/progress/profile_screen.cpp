@@ -120,6 +120,7 @@ void ProfileScreen::fit_body(Vec2) {
   constexpr int SKINS_WIDE = 8, SKINS_TALL = 4;
   _columns->set_vertical(is_tall());
   _boards->set_columns(is_tall() || TouchKit::is_touch() ? SKINS_TALL : SKINS_WIDE);
+  _boards->set_preview_height(is_tall() ? 84 : 150);
 }
 
 Button& ProfileScreen::_add_setting(Grid& in, const char* own_name, std::function<void()> pressed, const char* tip) {
@@ -207,7 +208,6 @@ void ProfileScreen::_build_wardrobe(Column& in) {
   in.adopt(part_title(tr("profile.avatars")));
   _add_tiles(in, "avatar", avatar_ids());
   _boards = &in.add<BoardSkinPicker>();
-  _boards->set_preview_height(84);
 }
 
 void ProfileScreen::_add_tiles(Column& in, const std::string& kind, const std::vector<std::string>& ids) {
@@ -272,18 +272,19 @@ void ProfileScreen::_refresh_name() {
 
 void ProfileScreen::entered() {
   UIMotion::enter_buttons(*_columns);
-  start(_load());
+  if (is_signed_in()) start(_load_account());
+  if (Economy::signed_member() && !Economy::limited()) start(_load_unlocks());
 }
 
-Task<> ProfileScreen::_load() {
-  if (is_signed_in()) {
-    co_await AuthService::refresh_profile();
-    if (!_naming && trim(_name->text()).empty()) _name->set_text(get_text(AuthService::profile, "username"));
-    if (!_naming) _refresh_name();
-    if (!_chosen) _worn = MatchConfig::my_cosmetics();
-    _render();
-  }
-  if (!Economy::signed_member() || Economy::limited()) co_return;
+Task<> ProfileScreen::_load_account() {
+  co_await AuthService::refresh_profile();
+  if (!_naming && trim(_name->text()).empty()) _name->set_text(get_text(AuthService::profile, "username"));
+  if (!_naming) _refresh_name();
+  if (!_chosen) _worn = MatchConfig::my_cosmetics();
+  _render();
+}
+
+Task<> ProfileScreen::_load_unlocks() {
   co_await Economy::refresh();
   header->refresh();
   set_unlocks(held_unlocks());

@@ -50,7 +50,8 @@ class ProfileScreen : public RoadScreen {
   void _refresh_name();
   void _tell_name(const std::string& text, Color color);
 
-  Task<> _load();
+  Task<> _load_account();
+  Task<> _load_unlocks();
   Task<> _save_name();
   Task<> _apply();
   void _choose(std::string_view kind, const std::string& id);

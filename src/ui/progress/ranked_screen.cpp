@@ -149,7 +149,7 @@ void RankedScreen::_add_hero() {
   Panel& panel = _hero->adopt(ProgressUI::card_panel(RankedUI::tier_color(tier_in(rank))));
   panel.name = "Hero";
   panel.on_draw.connect([&panel](Canvas& canvas) { draw_lip_studs(canvas, panel.size().x, ladder()); });
-  auto& parts = panel.add<Box>(_narrow, 30.0f);
+  auto& parts = panel.add<Margin>(Sides(0, 12, 0, 0)).add<Box>(_narrow, 30.0f);  // below the studs
   auto& standing = parts.add<Row>(0.0f);
   standing.expand().set_stretch(2.9f);
   const float width = _narrow ? 130 : 215;
