@@ -59,7 +59,8 @@ TEST_F(TreeTest, HandlesKnowWhoIsGone) {
   panel.free_later();
   EXPECT_FALSE(held.alive()) << "a parent that is about to go takes it along";
   EXPECT_EQ(held.get(), nullptr);
-  EXPECT_TRUE(inner.leaving()) << "but it is whole until the end of the step";
+  panel.clear();  // too late: what it holds leaves with it
+  EXPECT_TRUE(inner.leaving() && inner.parent() == &panel) << "but it is whole until the end of the step";
   screen.adopt(inner.detach());
   EXPECT_TRUE(held) << "and can still be rescued";
   inner.free_later();
