@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/i18n.h"
-#include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "scene/tween.h"
 #include "ui/account/tavern_hall.h"
@@ -208,8 +207,8 @@ Task<> AuthGate::_load() {
   const QKHttpResult restored = co_await restoring;
   const bool no_session = restored.error_kind == "no_session";
   if (restored.is_success() || auth->is_signed_in()) {
-    Task<> player = _load_player();
-    co_await player;
+    Task<QKHttpResult> profile = AuthService::refresh_profile();
+    co_await profile;
     co_return _show_menu();
   }
   if (no_session && steam->available() && !_steam_tried) {
@@ -249,7 +248,7 @@ void AuthGate::_enter_menu() {
 }
 
 // The column sinks to the right while the tavern takes its place in the menu, which then stands there without a change
-// of screens. Meanwhile the player's things arrive.
+// of screens. Meanwhile the player's name arrives.
 Task<> AuthGate::_lead_over() {
   const bool slides = _hall && !_loader->visible() && UIMotion::enabled() && !scene_changer &&
                       MenuLayouts::saved_style() == MenuLayouts::TAVERN;
@@ -260,8 +259,8 @@ Task<> AuthGate::_lead_over() {
   else
     away.finish();
   if (auth->is_signed_in()) {
-    Task<> player = _load_player();
-    co_await player;
+    Task<QKHttpResult> profile = AuthService::refresh_profile();
+    co_await profile;
   }
   co_await away;
   slides ? _show_menu() : go(AuthService::MENU_SCENE);
@@ -272,15 +271,6 @@ void AuthGate::_show_menu() {
   if (scene_changer) return scene_changer(AuthService::MENU_SCENE);
   if (ScreenNav::on_view) ScreenNav::on_view(AuthService::MENU_SCENE);
   ScreenNav::show(std::make_unique<MainMenu>());
-}
-
-// What the menu shows of a player: the name, and what a member owns.
-Task<> AuthGate::_load_player() {
-  Task<QKHttpResult> profile = AuthService::refresh_profile();
-  co_await profile;
-  if (Economy::limited()) co_return;
-  Task<std::optional<QKHttpResult>> collection = Economy::refresh();
-  co_await collection;
 }
 
 Completion<> AuthGate::_sink_away() {

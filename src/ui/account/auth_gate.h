@@ -39,7 +39,6 @@ class AuthGate : public SignInScreen {
   void _play_offline();
   void _enter_menu();
   Task<> _lead_over();
-  Task<> _load_player();
   Completion<> _sink_away();
   void _show_menu();
   void _change_language();
