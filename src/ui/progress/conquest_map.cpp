@@ -104,7 +104,10 @@ void ConquestMap::enter(std::string_view beaten) {
   for (size_t i = 0; i < _nodes.size(); ++i) UIMotion::enter(*_nodes[i], std::min(0.03 * static_cast<double>(i), 0.5));
   if (!UIMotion::enabled()) return;
   if (ConquestNodeButton* winner = node(beaten)) return start(_celebrate(*winner));
-  tween(*this).each(ALL_OPEN, 0, ALL_OPEN, [this](float since) { _since = since, redraw(); });
+  constexpr double IN_INK = 0.05;
+  _since = -1;  // its two large pictures are read in frames of their own, when all else is there
+  next_frame_call([this] { _since = 0, redraw(); });
+  tween(*this).wait(IN_INK).each(ALL_OPEN, 0, ALL_OPEN, [this](float since) { _since = since, redraw(); });
 }
 
 // Back with a win: gold runs along the road, colour opens, the stars drop in, and the next rival stands in the light.
@@ -134,8 +137,12 @@ Task<> ConquestMap::_celebrate(ConquestNodeButton& beaten) {
 
 float ConquestMap::_opened_at(const ConquestNodeButton& node) const {
   if (_win.node) return &node == _win.node ? _win.color : 1;
+  return _opened(node.node.index);
+}
+
+float ConquestMap::_opened(int place) const {
   const double step = std::min(NEXT_OPENS, (ALL_OPEN - ONE_OPENS) / static_cast<double>(_nodes.size()));
-  return static_cast<float>(std::clamp((_since - step * node.node.index) / ONE_OPENS, 0.0, 1.0));
+  return static_cast<float>(std::clamp((_since - step * place) / ONE_OPENS, 0.0, 1.0));
 }
 
 // ---- Drawing ----
@@ -152,7 +159,7 @@ void ConquestMap::draw(Canvas& canvas) {
       _draw_color(canvas, each->rect().center(), WON_LIGHT * open);
   if (const ConquestNodeButton* next = node(_next)) {
     const Vec2 center = next->rect().center();
-    const float light = _win.node ? std::min(_win.next, 1.0f) : 1;
+    const float light = _win.node ? std::min(_win.next, 1.0f) : _opened(0);
     if (light > 0) _draw_color(canvas, center, NEXT_LIGHT * light);
     draw_lamp(canvas, center, {500, 500}, Color::hex("ffc460").with_alpha(0.3f * light));
   }
@@ -169,7 +176,7 @@ Vec2 ConquestMap::_on_picture(Vec2 point) const {
 }
 
 void ConquestMap::_draw_ink(Canvas& canvas) const {
-  if (!_land().ink) return canvas.rect({{}, size()}, Color::hex("1a172f"));
+  if (!_land().ink || _since < 0) return canvas.rect({{}, size()}, Color::hex("1a172f"));
   const float rim = _tall ? TALL_RIM : RIM, length = _tall ? size().x : size().y;
   const float cuts[] = {0, rim, length - rim, length};
   for (int i = 0; i < 3; ++i) {

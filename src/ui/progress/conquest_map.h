@@ -36,6 +36,7 @@ class ConquestMap : public Control {
   void _place_star();
   Task<> _celebrate(ConquestNodeButton& beaten);
   float _opened_at(const ConquestNodeButton& node) const;  // how much of its colour
+  float _opened(int place) const;                          // the same by its place on the path
   void _draw_region_names(Canvas& canvas) const;
 
   const WonMap _won;

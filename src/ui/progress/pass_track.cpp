@@ -23,8 +23,12 @@ constexpr float RAIL = TOP + THING + DOT / 2 - 6;
 class PassTrack::Rail : public Row {
  public:
   explicit Rail(int next) : Row(LINK), _next(next) {}
+  float middle_of_next() const {  // steps with long words are wider; after the last one the whole rail is lit
+    const auto& steps = children();
+    return _next < static_cast<int>(steps.size()) ? steps[_next]->as_control()->rect().center().x : size().x;
+  }
   void draw(Canvas& canvas) override {
-    const float lit = std::min(static_cast<float>(_next) * (NODE + LINK) + NODE / 2, size().x);
+    const float lit = middle_of_next();
     canvas.rect({0, RAIL, size().x, 3}, Color::hex("34325a"));
     canvas.rect({0, RAIL - 5, lit, 13}, Color::hex("ffcf52").with_alpha(0.12f));
     canvas.rect({0, RAIL, lit, 3}, Color::hex("ffcf52"));
@@ -67,6 +71,7 @@ PassTrack::PassTrack(const Json& pass) : _next(static_cast<int>(get_int(pass, "s
   name = "PassTrack";
   set_bars(Bar::automatic, Bar::off);
   auto& rail = add<Rail>(_next);
+  _rail = &rail;
   const Json& rewards = get_list(pass, "rewards");
   for (int i = 0; i < get_int(pass, "steps", 1); ++i) {
     auto& node = rail.add<Column>(-6.0f);
@@ -91,7 +96,7 @@ PassTrack::PassTrack(const Json& pass) : _next(static_cast<int>(get_int(pass, "s
 
 void PassTrack::resized() {
   Scroll::resized();
-  set_scroll({std::max(0.0f, static_cast<float>(_next) * (NODE + LINK) - size().x / 2 + NODE / 2), 0});
+  next_frame_call([this] { set_scroll({std::max(0.0f, _rail->middle_of_next() - size().x / 2), 0}); });
 }
 
 }  // namespace qm

@@ -16,6 +16,7 @@ class PassTrack : public Scroll {
   class Rail;
   class Dot;
   const int _next;
+  Rail* _rail;
 };
 
 }  // namespace qm

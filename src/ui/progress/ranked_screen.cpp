@@ -98,7 +98,11 @@ RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return
 
 void RankedScreen::fit_body(Vec2 room) {
   const bool narrow = is_tall();
-  if (std::exchange(_narrow, narrow) != narrow) once_at_end_of_step("ranks", [this] { _render(); });
+  if (std::exchange(_narrow, narrow) == narrow) return;
+  once_at_end_of_step("ranks", [this] {
+    _render();
+    if (!_board->children().empty()) _show_leaderboard();
+  });
 }
 
 void RankedScreen::_tell(const std::string& text) {
@@ -324,20 +328,22 @@ void RankedScreen::_show_leaderboard() {
     Panel& panel = _board->adopt(ProgressUI::card_panel(medal ? MEDALS[place - 1] : UITheme::EDGE, place == 1));
     panel.name = "Player_" + std::to_string(place);
     auto& row = panel.add<Row>(16.0f);
-    const auto add_text = [&row](std::string text, Color color, float width) {
-      Label& label = row.adopt(UITheme::text_label(std::move(text), 19, color, 700));
+    const auto add_text = [](Box& to, std::string text, Color color, float width) {
+      Label& label = to.adopt(UITheme::text_label(std::move(text), 19, color, 700));
       label.fit(Fit::fill, Fit::center).set_minimum({width, 0});
       return &label;
     };
-    add_text("#" + std::to_string(place), medal ? MEDALS[place - 1] : UITheme::MUTED, 52);
+    add_text(row, "#" + std::to_string(place), medal ? MEDALS[place - 1] : UITheme::MUTED, 52);
     row.add<AvatarView>(36.0f).setup(get_text(player, "avatar", "default")).fit(Fit::center, Fit::center);
-    Label* name_label = add_text(get_text(player, "name"), UITheme::TEXT, 0);
+    Label* name_label = add_text(row, get_text(player, "name"), UITheme::TEXT, 0);
     name_label->expand(true, false);
     name_label->set_clip_text(true);
     row.adopt(RankedUI::emblem(rank, 34)).fit(Fit::center, Fit::center);
-    add_text(RankedUI::rank_name(rank), RankedUI::tier_color(tier_in(rank)), _narrow ? 130 : 240)
-        ->set_align(Align::center);
-    add_text(tr("ranked.record_n_n", get_int(player, "wins"), get_int(player, "losses")), UITheme::TEXT, 0);
+    if (_narrow) row.add<Spacer>(Vec2(8, 0));  // the emblem's quills reach past it
+    auto& standing = row.add<Box>(_narrow, _narrow ? 0.0f : 16.0f);  // in two lines, so that names have room
+    add_text(standing, RankedUI::rank_name(rank), RankedUI::tier_color(tier_in(rank)), _narrow ? 0 : 240)
+        ->set_align(_narrow ? Align::begin : Align::center);
+    add_text(standing, tr("ranked.record_n_n", get_int(player, "wins"), get_int(player, "losses")), UITheme::TEXT, 0);
     FocusKit::make_pressable(panel, [] {});  // so that keys and pad can scroll to it
     UIMotion::enter(panel, UIMotion::cascade(static_cast<int>(i), 0.03, 0.3), 14);
   }
