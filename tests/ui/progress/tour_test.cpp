@@ -1,4 +1,5 @@
 // The newcomer's tour on the real screens.
+#include "core/player/economy.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/packs/shop_screen.h"
@@ -10,6 +11,9 @@ namespace {
 
 class TourTest : public PlayTest {
  protected:
+  TourTest() {
+    Economy::signed_member_answer = [] { return true; };
+  }
   ~TourTest() override { TutorialDirector::post_index = -1; }
   TutorialDirector* open(std::unique_ptr<Control> screen, int step) {
     TutorialDirector::post_index = step;
