@@ -52,10 +52,12 @@ class SignInTest : public PlayTest {
     ASSERT_TRUE(run([this] { return !shown("Loader"); }));
   }
 
+  // The game's clock stands while a password is worked on: on a busy machine that takes long.
   template <class Until>
   bool run(Until until, int most = 3000) {
     for (; most > 0 && !until(); --most) {
       if (server) server->step(1);
+      while (server && service->checks_passwords()) server->step(5);
       stage.run_for(1.0 / 60);
     }
     return until();
