@@ -339,7 +339,7 @@ void RankedScreen::_show_leaderboard() {
     name_label->expand(true, false);
     name_label->set_clip_text(true);
     row.adopt(RankedUI::emblem(rank, 34)).fit(Fit::center, Fit::center);
-    if (_narrow) row.add<Spacer>(Vec2(8, 0));  // the emblem's quills reach past it
+    if (_narrow) row.add<Spacer>(Vec2(8, 0));                        // the emblem's quills reach past it
     auto& standing = row.add<Box>(_narrow, _narrow ? 0.0f : 16.0f);  // in two lines, so that names have room
     add_text(standing, RankedUI::rank_name(rank), RankedUI::tier_color(tier_in(rank)), _narrow ? 0 : 240)
         ->set_align(_narrow ? Align::begin : Align::center);
