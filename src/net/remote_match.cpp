@@ -172,6 +172,10 @@ void RemoteSession::_ask(Request kind, int expected, const Json& message) {
   send(message);
 }
 
+bool RemoteSession::_is_asking() const {
+  return _pending.kind != Request::none && steady_ms() - _pending.sent < REQUEST_TIMEOUT_MSEC;
+}
+
 void RemoteSession::_release_answered(bool new_turn) {
   if (!_has_seat(seat)) return;
   const bool answered = (_pending.kind == Request::lock && _own().locked) ||
@@ -182,7 +186,7 @@ void RemoteSession::_release_answered(bool new_turn) {
 
 bool RemoteSession::can_program(int) const {
   if (!_has_seat(seat) || phase != "planning" || is_over() || _own().locked) return false;
-  return _pending.kind == Request::none || steady_ms() - _pending.sent >= REQUEST_TIMEOUT_MSEC;
+  return !_is_asking();
 }
 
 // The session

@@ -81,6 +81,7 @@ class RemoteSession : public MatchSession {
   double rival_seconds_left = 0;  // for a rival who is gone
   int pings = 0;
   int rival_seat() const { return seat < 0 ? -1 : 1 - seat; }
+  bool is_locking() const { return _pending.kind == Request::lock && _is_asking(); }  // and has no answer yet
 
   struct Update {
     enum class Kind { none, start, state, events, go, resync, reconnecting, reconnected, rival, over, closed, error };
@@ -172,6 +173,7 @@ class RemoteSession : public MatchSession {
   void _mirror(const Json& view, const std::string& phase);
   void _end_match(int winner);
   void _ask(Request kind, int expected, const Json& message);
+  bool _is_asking() const;
   void _release_answered(bool new_turn);
   Events _events_from(const Json& message) const;
   void _queue(Update update) { _updates.push_back(std::move(update)); }

@@ -220,6 +220,21 @@ TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
   }
 }
 
+TEST_F(OnlineMatchTest, AnOpeningHandThatGotLostIsChosenAgain) {
+  arrive(0, OnlineScreen::Start{"quick", ""});
+  arrive(1, OnlineScreen::Start{"quick", ""});
+  plays = false;
+  ASSERT_TRUE(both_play());
+  SetupScreen& choice = *players[0].table().ui.setup_screen;
+  Wire::cut(players[0].session());
+  choice.button->press();
+  EXPECT_FALSE(choice.visible());
+  Wire::mend(players[0].session(), url);
+  EXPECT_TRUE(run([&] { return choice.visible(); }, 10));
+  plays = true;
+  EXPECT_TRUE(turns_pass());
+}
+
 // The server may refuse what the screen allowed: the hand then lives on. And its clock runs on behind a question.
 TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   arrive(0, OnlineScreen::Start{"quick", ""});
@@ -240,9 +255,11 @@ TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   table.session->lock_in(table.local);
   stage.frame();
   EXPECT_TRUE(table.status().lock_ready);
+  EXPECT_TRUE(table.ui.lock_button->disabled());
+  EXPECT_EQ(table.ui.lock_button->text(), tr("battle.waiting_opponent"));
   players[0].session().take_text(Protocol::encode(Protocol::error("phase", "net.action_not_available_right_now")));
   stage.frame();
-  EXPECT_FALSE(table.status().lock_ready);
+  EXPECT_FALSE(table.status().lock_ready || table.ui.lock_button->disabled());
   EXPECT_EQ(table.ui.toast->text(), tr("net.action_not_available_right_now"));
 
   table.game_over().confirm_leave();

@@ -165,7 +165,7 @@ class OnlinePart : public BattlePart {  // drives a match that runs on a server
   virtual void update(double dt) {}
   virtual bool planning() const { return true; }
   virtual bool mulligan_phase() const { return false; }
-  virtual void lock_in() {}
+  virtual bool is_locking() const { return false; }  // the server has not answered yet
   virtual void forfeit() {}
   virtual void show_result() {}
   virtual void close() {}

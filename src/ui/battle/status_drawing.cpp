@@ -79,11 +79,12 @@ void StatusDrawing::render_lock() {
   Button& button = *_battle.ui.lock_button;
   const bool over = _battle.is_over() && !_battle.busy;  // while the last turn plays, nobody knows yet
   const bool locked = _battle.me().locked || (_battle.is_over() && !over), mine = _battle.my_turn();
+  const bool waits = locked || _battle.extras().online->is_locking();
   button.set_text(tr(over                  ? "battle.match_over"
                      : _battle.turn_mode() ? (mine ? "battle.end_turn" : "battle.rival_turn")
-                     : locked              ? "battle.waiting_opponent"
+                     : waits               ? "battle.waiting_opponent"
                                            : "battle.ready"));
-  const bool off = _battle.busy || locked || over || !mine || (_battle.online && !_battle.extras().online->planning());
+  const bool off = _battle.busy || waits || over || !mine || (_battle.online && !_battle.extras().online->planning());
   button.set_disabled(off);
 
   lock_ready = !locked && !over && _battle.hand().nothing_left_to_play();

@@ -65,6 +65,7 @@ class OnlineInMatch : public OnlinePart {
   bool planning() const override { return _session && _session->phase == "planning" && !_session->is_closed(); }
   bool mulligan_phase() const override { return _is_choosing() || (_session && _session->phase == "waiting"); }
   std::string mode() const override { return _session ? _session->mode() : OnlinePart::mode(); }
+  bool is_locking() const override { return _session && _session->is_locking(); }
   void forfeit() override { _session->forfeit(_battle.local); }
   void show_result() override;
 
@@ -109,6 +110,7 @@ bool OnlineInMatch::start() {
   if (!_session) return false;
   _battle.setup().set_deck_shapes(DeckStore::match_deck().cards);
   _battle.ui.setup_screen->confirmed.connect(_battle.screen, [this](const std::vector<int>& replaced) {
+    if (!_is_choosing()) return;  // the time was over before the cards had gone
     _replaced = static_cast<int>(replaced.size());
     _session->mulligan(_battle.local, replaced);
     _battle.screen.mulligan_done.emit();
@@ -220,6 +222,7 @@ void OnlineInMatch::_plan(const Update& update) {
   const bool anew = update.kind == Update::Kind::go;
   TurnFlow& flow = _battle.flow();
   _battle.busy = false;
+  if (!anew) _hand_shown = _battle.ui.setup_screen->visible();  // a choice may have been lost with the connection
   _battle.setup().planning = planning();
   _planning_deadline = deadline(update.received_msec, update.seconds_left);
   flow.time_total = std::max(update.seconds_left, anew ? 1.0 : flow.time_total);
