@@ -385,7 +385,9 @@ Json board_value(const std::string& layout, const std::string& skin) {
 void apply_board(const Json& value) {
   MatchConfig::save_board(get_text(value, "layout", BoardLayout::DEFAULT_ID), Settings::path(), false);
   const std::string skin = get_text(value, "skin", BoardSkins::NONE);
-  if (skin != BoardSkins::NONE || !BoardSkins::is_image(BoardSkins::saved())) BoardSkins::save(skin, "", false);
+  if (skin == BoardSkins::NONE && BoardSkins::is_image(BoardSkins::saved())) return;
+  BoardSkins::save(skin, "", false);
+  BoardSkins::wear(0, "");  // the saved one, whatever was chosen earlier in this run
 }
 
 bool same_part(const Json& a, const Json& b, std::string_view part, const std::string& deck) {

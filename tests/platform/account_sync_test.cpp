@@ -195,7 +195,9 @@ TEST_F(AccountSyncTest, ABoardPictureStaysOnItsDevice) {
   EXPECT_EQ(AccountSync::snapshot("board"), (Json{{"layout", "line5"}}));
   AccountSync::apply("board", {{"layout", "no such board"}});
   EXPECT_EQ(MatchConfig::saved_board() + BoardSkins::saved(), "classicimage:own");
+  BoardSkins::wear(0, "image:own");
   AccountSync::apply("board", {{"skin", "frost_hex"}});
+  EXPECT_EQ(BoardSkins::worn(0), "frost_hex");
   EXPECT_EQ(BoardSkins::saved(), "frost_hex");
 }
 

@@ -183,6 +183,16 @@ TEST_F(SignInTest, WithoutAServiceThereIsRetryAndPlayingOffline) {
   EXPECT_TRUE(shown("Loader"));
   click("GiveUp");
   EXPECT_TRUE(reaches("MainMenu"));
+
+  start_with_forms(0);
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  start_on(0);
+  ASSERT_TRUE(run([] { return AuthService::client()->is_signed_in(); }));
+  stage.run_for(4);  // the session is back, the player's profile is not
+  click("GiveUp");
+  stage.run_for(2);
+  EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
 }
 
 TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {

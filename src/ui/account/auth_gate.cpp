@@ -209,7 +209,8 @@ Task<> AuthGate::_load() {
   if (restored.is_success() || auth->is_signed_in()) {
     Task<QKHttpResult> profile = AuthService::refresh_profile();
     co_await profile;
-    co_return _show_menu();
+    if (!std::exchange(_leaves, true)) _show_menu();
+    co_return;
   }
   if (no_session && steam->available() && !_steam_tried) {
     _steam_tried = true;
@@ -236,20 +237,21 @@ Task<> AuthGate::_load() {
 
 // ---- Ways on ----
 
-void AuthGate::_after_login(const std::string&) { _enter_menu(); }
+void AuthGate::_after_login(const std::string&) { _enter_menu(true); }
 
+// Also when the session is back and only the player's profile is late: nobody waits for it then.
 void AuthGate::_play_offline() {
   _cancel_google();
-  _enter_menu();
+  _enter_menu(false);
 }
 
-void AuthGate::_enter_menu() {
-  if (!std::exchange(_leaves, true)) start(_lead_over());
+void AuthGate::_enter_menu(bool with_player) {
+  if (!std::exchange(_leaves, true)) start(_lead_over(with_player));
 }
 
 // The column sinks to the right while the tavern takes its place in the menu, which then stands there without a change
 // of screens. Meanwhile the player's name arrives.
-Task<> AuthGate::_lead_over() {
+Task<> AuthGate::_lead_over(bool with_player) {
   const bool slides = _hall && !_loader->visible() && UIMotion::enabled() && !scene_changer &&
                       MenuLayouts::saved_style() == MenuLayouts::TAVERN;
   _set_busy(true);
@@ -258,7 +260,7 @@ Task<> AuthGate::_lead_over() {
     away = _sink_away();
   else
     away.finish();
-  if (auth->is_signed_in()) {
+  if (with_player) {
     Task<QKHttpResult> profile = AuthService::refresh_profile();
     co_await profile;
   }

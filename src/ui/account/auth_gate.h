@@ -37,8 +37,8 @@ class AuthGate : public SignInScreen {
   Task<> _offer_to_give_up();
   void _show_forms();  // in place of the loader
   void _play_offline();
-  void _enter_menu();
-  Task<> _lead_over();
+  void _enter_menu(bool with_player);  // whose name is waited for
+  Task<> _lead_over(bool with_player);
   Completion<> _sink_away();
   void _show_menu();
   void _change_language();

@@ -36,6 +36,7 @@ FilterRows::FilterRows(CatalogueFilter& filter, FilterDrawer& drawer) : _filter(
     _filter.kind = key;
     _show_rows();
   });
+  kind_row.child_as<Button>("equipment")->tooltip = tr("deck_editor.equipment_assigned_unit_deck_stays");
   auto& modules = part->add<Column>(10.0f);
   _equipment = &modules;
   _fill_row(FilterDrawer::add_row(modules, "common.equipment"), equipment, all,

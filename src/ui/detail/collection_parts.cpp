@@ -1,6 +1,5 @@
 #include "ui/detail/collection_parts.h"
 
-#include "core/catalogue/card_filters.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
@@ -59,10 +58,18 @@ std::unique_ptr<Control> mastery(CardDetail& detail, const std::string& item) {
 
 // ---- Copies and looks ----
 
+// The whole page hangs on what the player owns: a crafted copy may go into the deck, an invested one counts as mastery.
+void tell_change(CardDetail& detail) {
+  detail.at_end_of_step([&detail] {
+    detail.collection_changed();
+    detail.redraw();
+  });
+}
+
 std::unique_ptr<Control> copies(CardDetail& detail, const std::string& item) {
   if (!CopyActions::applies(item)) return nullptr;
   auto part = std::make_unique<CopyActions>(item);
-  part->changed.connect(detail, [&detail] { detail.collection_changed(); });
+  part->changed.connect(detail, [&detail] { tell_change(detail); });
   return part;
 }
 
@@ -75,12 +82,7 @@ std::unique_ptr<Control> look(CardDetail& detail, const std::string& item) {
   };
   picker->changed.connect([show] { show(std::nullopt); });
   picker->previewed.connect([show](const std::string& shown) { show(Look{shown}); });
-  picker->unlocked.connect(detail, [&detail] {
-    detail.at_end_of_step([&detail] {
-      detail.collection_changed();
-      detail.redraw();
-    });
-  });
+  picker->unlocked.connect(detail, [&detail] { tell_change(detail); });
   return picker;
 }
 
@@ -92,13 +94,6 @@ std::unique_ptr<Control> part_of(CardDetail& detail, DetailBlock block, const st
 
 }  // namespace
 
-void install_collection_parts() {
-  CardDetail::collection_part = part_of;
-  CardFilters::facts.rarity = [](const std::string& item) { return ProgressionData::rarity_of(item); };
-  CardFilters::facts.owned = [](const std::string& item) { return CollectionViews::owned(item); };
-  CardFilters::facts.mastery = [](const std::string& item) {
-    return static_cast<int>(get_int(Economy::mastery(item), "level"));
-  };
-}
+void install_collection_parts() { CardDetail::collection_part = part_of; }
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// Brings the player's collection into what stands without it: the large card gets copies, mastery and looks, filters
-// know what is owned. Called once as the program starts.
+// Brings the player's collection into the large card, which stands without it: copies, mastery and looks. Called once
+// as the program starts.
 #pragma once
 
 namespace qm {

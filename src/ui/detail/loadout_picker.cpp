@@ -80,6 +80,10 @@ LoadoutPicker::LoadoutPicker() : Column(10) {
   problem = &InfoParts::wrapped(*this, "", 16, UITheme::ENEMY);
   problem->name = "Problem";
   _collection_changes = Economy::listen([this] { refresh(); });
+  _decks_file = DeckStore::watch([this] {  // the account may bring newer decks: the next choice must not undo them
+    _unsaved = false;
+    if (shown()) refresh();
+  });
 }
 
 void LoadoutPicker::_add_cell(Flow& row, CardRef card, const std::string& id, bool character) {

@@ -59,7 +59,7 @@ class LoadoutPicker : public Column {
   std::vector<Button*> _slot_buttons;
   Control *_characters, *_reprisals;
   Flow* _slots;
-  Listening _collection_changes;
+  Listening _collection_changes, _decks_file;
 };
 
 class LoadoutDialog : public Modal {

@@ -1,6 +1,6 @@
-// Anonymous counts of matches: how they are played, how long they last and how they end. Friends see that one is
-// played.
+// Anonymous counts of matches: how they are played, how long they last and how they end. Friends see that one is on.
 #include "base/clock.h"
+#include "core/player/match_config.h"
 #include "platform/steam_platform.h"
 #include "platform/telemetry.h"
 #include "ui/battle/battle_extras.h"
@@ -18,8 +18,8 @@ class ReportsOfMatch : public ReportPart {
   void match_started(const std::string& mode) override {
     _began = steady_ms();
     SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MATCH);
-    const char* view = _battle.extras().table->is_attached() ? "3d" : "2d";
-    Telemetry::track("match", "match_start", {{"mode", mode}, {"board", _battle.layout->id}, {"view", view}});
+    Telemetry::track("match", "match_start",
+                     {{"mode", mode}, {"board", _battle.layout->id}, {"view", MatchConfig::view_mode}});
   }
   void match_ended(const std::string& mode, int winner) override {
     const std::string result = _result(winner);

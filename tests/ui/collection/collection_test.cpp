@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "core/player/card_look.h"
+#include "core/player/deck_editor_model.h"
 #include "core/player/progression_data.h"
 #include "server/game_service_memory.h"
 #include "ui/detail/card_detail.h"
@@ -11,6 +12,7 @@
 #include "ui/detail/choice_card.h"
 #include "ui/detail/collection_parts.h"
 #include "ui/detail/copy_actions.h"
+#include "ui/detail/face_card.h"
 #include "ui/detail/filter_drawer.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/play.h"
@@ -140,6 +142,22 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_EQ(focused(), CARD);
   push(PadButton::a);
   EXPECT_TRUE(screen->detail->is_open());
+}
+
+TEST_F(CollectionTest, ACraftedCopyCanJoinTheDeckAtOnce) {
+  sign_in();
+  me().items[CARD].copies = 0;
+  DeckEditorModel deck;
+  deck.create_deck();
+  auto& detail = stage.root().add<CardDetail>();
+  detail.start([]() -> Task<> { co_await Economy::refresh(); });
+  stage.run_for(0.1);
+  detail.open(deck, {face_card(CARD)});
+  const auto button = [&](const char* name) { return detail.find_as<Button>(name); };
+  EXPECT_TRUE(button("card_detail.add_deck")->disabled());
+  press_button(button("Craft"));
+  press_button(button("card_detail.add_deck"));
+  EXPECT_EQ(deck.size(), 1);
 }
 
 TEST_F(CollectionTest, MouseAndFingersDoEverything) {

@@ -56,6 +56,15 @@ TEST_F(LoadoutPickerTest, EachLifeGetsItsReprisalAndTheNextMatchPlaysThem) {
   EXPECT_EQ(picker->note->text(), tr("deck.single_life_takes_no_reprisal"));
 }
 
+TEST_F(LoadoutPickerTest, DecksOfAnotherDeviceArriveMeanwhileAndStay) {
+  Json arrived = DeckStore::export_account(DeckStore::load_data());
+  arrived["decks"]["From afar"] = {"Pyromancer"};
+  DeckStore::import_account(arrived);
+  picker->choose_character("hermit");
+  EXPECT_EQ(DeckStore::match_deck().loadout.character, "hermit");
+  EXPECT_TRUE(DeckStore::load_data().find("From afar"));
+}
+
 TEST_F(LoadoutPickerTest, PresetDecksAndMissingCharactersStayAsTheyAre) {
   const DeckData data = DeckStore::load_data();
   const Loadout before = picker->loadout();
