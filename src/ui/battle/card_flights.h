@@ -53,7 +53,7 @@ class CardFlights {
   void show_watched_draw();
 
   // A copy of a card that flies and fades; null when nothing may fly
-  CardView* fly_card(CardRef card, Vec2 from, const Rect& target, double time = FLY_TIME, float end_scale = 0.55f);
+  CardView* fly_card(CardRef card, Vec2 from, const Rect& target, double time, float end_scale = 0.55f);
 
  private:
   void _fly_into_hand(bool own, int index, Vec2 from, double delay);

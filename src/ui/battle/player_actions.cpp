@@ -9,6 +9,7 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
@@ -139,7 +140,8 @@ void PlayerActions::try_program(int hand_index, int slot, bool own, const Paymen
     _battle.screen.order_programmed.emit();
     _battle.ui.hand_box->unfocus();
     const Rect target = _target_rect(slot, own);
-    if (from.size.x > 0 && target.size.x > 0) _battle.flights().fly_card(card, from.center(), target);
+    if (from.size.x > 0 && target.size.x > 0)
+      _battle.flights().fly_card(card, from.center(), target, TurnPlayback::token("motion.fly.time"));
   };
   if (_battle.turn_mode()) {
     _battle.aiming().end_drag();

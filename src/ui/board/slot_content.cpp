@@ -208,7 +208,8 @@ void SlotView::Content::_fill_placed(const SlotFaceArgs& args) {
     if (args.placed_stats) changed.atk = s.atk, changed.hp = s.hp, changed.shield = s.shield;
   }
   notes = incoming_lines(args.incoming);
-  const std::string hint = TextColors::span(TextColors::MUTED_HEX, tr(args.own ? "battle.click_for_details" : "battle.revealed"));
+  const std::string hint =
+      TextColors::span(TextColors::MUTED_HEX, tr(args.own ? "battle.click_for_details" : "battle.revealed"));
   tips = {CardTooltip::bbcode(card, true, false) + CardTooltip::stats_bbcode(card, changed), hint};
   terms = Explain::keys_for_card(card);
   terms.push_back(Explain::key("battle", "pending"));

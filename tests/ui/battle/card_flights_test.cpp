@@ -66,7 +66,7 @@ class StillFlightTest : public FlightTest {
 TEST_F(StillFlightTest, WithoutMotionCardsShowAtOnce) {
   flights().play_draw(true, 2);
   EXPECT_EQ(hand().held_count(), 0);
-  EXPECT_FALSE(flights().fly_card(CardDB::card_named("Mend"), {}, {1, 1, 1, 1}));
+  EXPECT_FALSE(flights().fly_card(CardDB::card_named("Mend"), {}, {1, 1, 1, 1}, 0.4));
 }
 
 }  // namespace
