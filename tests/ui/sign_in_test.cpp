@@ -30,7 +30,7 @@ class SignInTest : public PlayTest {
   }
 
   void start_service() {
-    service.emplace(AccountService::Options{"secret", true});
+    service.emplace(AccountService::Options{"secret", true, PasswordKeeper::LEAST_MEMORY});
     ASSERT_EQ(service->open(_home + "/server.db"), "");
     server.emplace(GameServer::Options{});
     server->use_pages(&*service);
@@ -55,8 +55,9 @@ class SignInTest : public PlayTest {
   template <class Until>
   bool run(Until until, int most = 3000) {
     for (; most > 0 && !until(); --most) {
-      if (server) server->step(1);
-      stage.run_for(1.0 / 60);
+      const bool waits = service && service->is_at_passwords();  // another thread looks at them, in its own time
+      if (server) server->step(waits ? 1 : 0);
+      if (!waits) stage.run_for(1.0 / 60);
     }
     return until();
   }
