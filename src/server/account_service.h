@@ -38,6 +38,7 @@ class AccountService : public HttpPages, public Accounts {
   struct Options {
     std::string secret;       // of the match server
     bool dev_logins = false;  // a sign-in page of our own, and any Steam ticket will do
+    size_t password_memory = PasswordKeeper::MEMORY;
   };
   explicit AccountService(Options options, GameService rules = GameService());
   std::string open(const std::string& file) { return _store.open(file); }  // what is wrong, or nothing
@@ -45,7 +46,7 @@ class AccountService : public HttpPages, public Accounts {
   void take(const PageRequest& request, const HttpPages::Answer& answer) override;
   bool commit() override;
   Accounts::Answer find(const std::string& token, Account& account) override;
-  bool checks_passwords() const { return !_passwords.is_idle(); }
+  bool is_at_passwords() const { return _passwords.is_busy(); }
 
  private:
   using Reply = std::function<void(const GameAnswer& answer)>;

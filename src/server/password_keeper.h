@@ -13,9 +13,11 @@ namespace qm {
 
 class PasswordKeeper {
  public:
-  static constexpr size_t MOST_WAITING = 150;  // whoever came later would wait longer than the game does
+  static constexpr size_t MOST_WAITING = 150;      // whoever came later would wait longer than the game does
+  static constexpr size_t MEMORY = 64 << 20;       // that whoever guesses needs as well, for each guess
+  static constexpr size_t LEAST_MEMORY = 8 << 10;  // for tests, whose passwords are no secret
 
-  PasswordKeeper();
+  explicit PasswordKeeper(size_t memory = MEMORY);
   ~PasswordKeeper();
   PasswordKeeper(const PasswordKeeper&) = delete;
 
@@ -23,7 +25,7 @@ class PasswordKeeper {
   // Without a stored form the answer is no, after the same time.
   void check(std::string password, std::string stored, std::function<void(bool right)> done);
   void tell();
-  bool is_idle() const { return _waiting == 0; }
+  bool is_busy() const { return _waiting > 0; }
   bool is_full() const { return _waiting >= MOST_WAITING; }
 
  private:
@@ -34,8 +36,10 @@ class PasswordKeeper {
   };
   void _add(Job job);
   void _work();
-  static void _do(Job& job);
+  void _do(Job& job) const;
+  std::string _stored_form(const std::string& password) const;
 
+  const size_t _memory;
   size_t _waiting = 0;  // of the main thread
   std::mutex _lock;     // for the rest
   std::condition_variable _news;
