@@ -64,13 +64,15 @@ CardView* CardView::warm_up(Control& host, CardRef card) {
   }
   if (unit->empty()) return nullptr;
   CardView* first = nullptr;
+  constexpr std::pair<bool, float> KINDS[] = {{false, 1}, {true, 1}, {true, 0.6f}};  // small ones are painted otherwise
   for (CardRef shown : {unit, spell})
-    for (bool art : {false, true}) {
+    for (const auto& [art, scale] : KINDS) {
       if (shown->empty()) continue;
       auto view = std::make_unique<CardView>();
       view->art_face = art;
       view->face_sway = CardFaceLab::SWAY_CALM;
       view->setup(shown, {-1, true, false, false});
+      view->set_scale({scale, scale});
       CardView* made = view.get();
       add_warm_up(host, std::move(view), first ? "" : WARM_UP_NAME);
       if (!first) first = made;

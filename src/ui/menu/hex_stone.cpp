@@ -5,9 +5,10 @@
 
 #include "cardkit/livery.h"
 #include "scene/stage.h"
-#include "scene/target.h"
+#include "scene/tween.h"
 #include "scene/viewport.h"
 #include "ui/menu/menu_table.h"
+#include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
@@ -35,14 +36,15 @@ Ramp stone_ramp(Color c) {
            c.lightened(0.3f).mixed(Color::hex("ffe0a0"), 0.4f), c.lightened(0.5f).mixed(Color::hex("ffe9b8"), 0.62f)}};
 }
 
-// Draws one stone, once for each state: facets need smoothed edges, so it is composed into a picture.
+constexpr float OUTER = 0.885f, INNER = 0.69f;  // of the facets, in radii
+
+// Draws one stone. Facets need smoothed edges, so it is composed into a picture.
 class StoneCutter {
  public:
-  StoneCutter(Canvas& canvas, Vec2 middle, float radius, bool primary, Vec2 lamp, float lighter)
-      : _facets(canvas), _middle(middle), _radius(radius), _primary(primary), _lamp(lamp), _lighter(lighter) {}
+  StoneCutter(Canvas& canvas, Vec2 middle, float radius, bool primary, Vec2 lamp)
+      : _facets(canvas), _middle(middle), _radius(radius), _primary(primary), _lamp(lamp) {}
 
   void cut(Color color) {
-    constexpr float OUTER = 0.885f, INNER = 0.69f;
     const Ramp ramp = _primary ? AMBER : stone_ramp(color);
     _facets.fill(_corners(1), Livery::CUT);
     _setting(0.985f, 0.945f, 1), _setting(0.945f, 0.905f, -1);
@@ -52,6 +54,8 @@ class StoneCutter {
       _cut_side(outer[side], outer[(side + 1) % 6], inner[side], inner[(side + 1) % 6], ramp);
     _polish(inner, color);
     Canvas& canvas = _facets.canvas();
+    for (const float edge : {0.988f, 0.902f})
+      canvas.polyline(_corners(edge), Livery::CUT, 2, true);  // gold ends smoothly
     for (int i = 0; i < 6; ++i) canvas.line(outer[i], inner[i], Color(1, 1, 1, RIDGE), 1);
     canvas.polyline(inner, _primary ? Color::hex("fffbe6") : color.lightened(0.55f).with_alpha(0.75f),
                     _primary ? 2 : 1.2f, true);
@@ -82,29 +86,24 @@ class StoneCutter {
     constexpr float LEAN = 8.5f * 3.14159265f / 180, RIDGE_END = 0.24f;
     const Vec2 edge = (a + b) / 2, top = (inner_a + inner_b) / 2, ridge = top.lerp(edge, RIDGE_END);
     const Vec2 out = _outward(a, b);
-    const auto shade = [&](Vec2 at, float lean) {
-      return ramp.at(_facing(at, out.rotated(lean))).mixed(WARM, _lighter);
-    };
+    const auto shade = [&](Vec2 at, float lean) { return ramp.at(_facing(at, out.rotated(lean))); };
     _facets.fill({a, edge, ridge, inner_a}, shade((a + edge) / 2, -LEAN));
     _facets.fill({edge, b, inner_b, ridge}, shade((edge + b) / 2, LEAN));
-    _facets.fill({inner_a, ridge, inner_b}, ramp.at(0.3f + 0.3f * _facing(top, out)).mixed(WARM, _lighter));
+    _facets.fill({inner_a, ridge, inner_b}, ramp.at(0.3f + 0.3f * _facing(top, out)));
     _facets.line({edge, ridge}, 1, Color(1, 1, 1, RIDGE));
   }
   // The flat top takes its light from within, or from the side where the lamp is.
   void _polish(const Polygon& outline, Color color) {
     constexpr int RINGS = 8, PIECES = 6;
-    const float reach = _radius * 0.69f;
+    const float reach = _radius * INNER;
     const Vec2 way = _lamp.normalized();
     const Color near = color.mixed(NIGHT, 0.4f).mixed(Color::hex("ffb84a"), 0.22f), far = color.mixed(NIGHT, 0.8f);
     const auto shade = [&](Vec2 at) {
       const Vec2 off = (at - _middle) / reach;
-      if (!_primary)
-        return far.mixed(near, std::pow(std::clamp(off.dot(way) / 2 + 0.5f, 0.0f, 1.0f), 2.2f))
-            .mixed(WARM, _lighter / 2);
+      if (!_primary) return far.mixed(near, std::pow(std::clamp(off.dot(way) / 2 + 0.5f, 0.0f, 1.0f), 2.2f));
       const float out = off.length();
       const Color heart = Color::hex("fff6cf"), body = Color::hex("ffd163"), rim = Color::hex("e59a2a");
-      return (out < 0.55f ? heart.mixed(body, out / 0.55f) : body.mixed(rim, std::min((out - 0.55f) / 0.5f, 1.0f)))
-          .mixed(WARM, _lighter / 2);
+      return out < 0.55f ? heart.mixed(body, out / 0.55f) : body.mixed(rim, std::min((out - 0.55f) / 0.5f, 1.0f));
     };
     std::vector<Vertex> mesh;
     const auto at = [&](int side, float along, float out) {
@@ -127,7 +126,6 @@ class StoneCutter {
   const float _radius;
   const bool _primary;
   const Vec2 _lamp;
-  const float _lighter;
 };
 
 void draw_sign(Canvas& canvas, const std::string& entry, Vec2 middle, float radius, bool primary) {
@@ -152,33 +150,50 @@ HexArt::HexArt(Button& button) : _button(button) {
   cover();
   for (Signal<>* change : {&button.on_pointer_entered, &button.on_pointer_left, &button.on_focus_gained,
                            &button.on_focus_lost, &button.on_down, &button.on_up})
-    change->connect(*this, [this] { redraw(); });
+    change->connect(*this, [this] { _answer(); });
 }
 
 void HexArt::light(bool primary, Vec2 lamp) {
   if (primary == _primary && lamp == _lamp) return;  // cutting it takes a moment
-  _primary = primary, _lamp = lamp;
+  _primary = primary, _lamp = lamp, _stone = nullptr;
   redraw();
+}
+
+// It leans towards the light while the pointer is over it. The usual lift of buttons gives way to that.
+void HexArt::_answer() {
+  constexpr float NEARER = 4;
+  constexpr double TIME = 0.12;
+  redraw();
+  if (!UIMotion::enabled() || _primary || size().x <= 0) return;
+  const bool over = _button.hovered();
+  const Vec2 way = over ? _lamp.normalized() * NEARER + Vec2(0, _button.pressed() ? 0 : UIMotion::HOVER_LIFT) : Vec2();
+  tween(*this).to(TIME, share_of(_button), way / size()).curve(Curve::cubic_out);
+}
+
+const TextureRef& HexArt::_cut() {
+  const float pixels = Stage::get().pixels_a_unit() * global_layout_transform().scale().x;
+  const Vec2 wanted = size() * std::max(pixels, 0.1f);
+  if (_stone && (_stone->size() - wanted).length() < 1.5f) return _stone;
+  Control stone;
+  stone.on_draw.connect([this](Canvas& canvas) {
+    StoneCutter(canvas, size() / 2, size().y / 2 - RIM, _primary, _lamp).cut(color_of(_button.name));
+  });
+  return _stone = compose(stone, size(), wanted, false);
 }
 
 void HexArt::draw(Canvas& canvas) {
   const float radius = size().y / 2 - RIM;
   if (radius <= 0) return;
-  const bool lit = _button.hovered() || _button.has_focus(), down = _button.pressed();
+  const bool lit = _button.hovered() || _button.has_focus();
   const Vec2 middle = size() / 2;
-  const Color accent = color_of(_button.name), shine = _primary ? Color(1, 0.85f, 0.4f) : accent;
+  const Color shine = _primary ? Color(1, 0.85f, 0.4f) : color_of(_button.name);
   for (int ring = 0; lit && ring < 3; ++ring)
     canvas.polyline(MenuTable::hex_points(middle, radius + 3 + 3 * static_cast<float>(ring)),
                     shine.with_alpha(0.4f - 0.11f * static_cast<float>(ring)), 3, true);
-  Control stone;
-  stone.on_draw.connect([&](Canvas& into) {
-    StoneCutter(into, middle, radius, _primary, _lamp, lit ? 0.18f : 0).cut(accent);
-    draw_sign(into, _button.name, middle, radius, _primary);
-  });
-  constexpr float FINER = 2;  // than the screen: its edges are slanted
-  const float pixels = Stage::get().pixels_a_unit() * global_layout_transform().scale().x * FINER;
-  const float shade = down ? 0.8f : 1;
-  canvas.picture(compose(stone, size(), size() * std::max(pixels, 0.1f)), {{}, size()}, {shade, shade, shade});
+  const float shade = _button.pressed() ? 0.8f : 1;
+  canvas.picture(_cut(), {{}, size()}, {shade, shade, shade});
+  if (lit) canvas.polygon(MenuTable::hex_points(middle, radius * OUTER), WARM.with_alpha(0.18f));
+  draw_sign(canvas, _button.name, middle, radius, _primary);
 }
 
 }  // namespace qm

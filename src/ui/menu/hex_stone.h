@@ -24,7 +24,10 @@ class HexArt : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  const Button& _button;
+  void _answer();
+  const TextureRef& _cut();
+  Button& _button;
+  TextureRef _stone;  // cut once for each size
   bool _primary = false;
   Vec2 _lamp;
 };

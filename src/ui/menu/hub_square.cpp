@@ -28,6 +28,25 @@ void draw_soft(Canvas& canvas, Vec2 middle, Vec2 size, Color color, Blend blend)
 HubSquare::HubSquare(const Control& look, Faction faction) : _look(look), _faction(faction) {
   name = "HubSquare";
   pointer = Pointer::ignore;
+  clip = Clip::rect;
+  const auto add_part = [this](void (HubSquare::*draw_part)(Canvas&) const) {
+    auto& part = add<Control>();
+    part.pointer = Pointer::ignore;
+    part.cover();
+    part.on_draw.connect([this, draw_part](Canvas& canvas) { (this->*draw_part)(canvas); });
+    return &part;
+  };
+  _shadows = add_part(&HubSquare::_draw_shadows);
+  _standard = add_part(&HubSquare::_draw_standard);
+}
+
+void HubSquare::draw_anew() {
+  for (Control* part : {static_cast<Control*>(this), _shadows, _standard}) part->redraw();
+}
+
+void HubSquare::set_shadows(float length) {
+  _length = length;
+  _shadows->redraw();
 }
 
 Rect HubSquare::_own_place(const Control& part) const {
@@ -40,11 +59,10 @@ void HubSquare::draw(Canvas& canvas) {
   Control scene;
   auto& hall = scene.add<MenuHall>("plaza", Color(0, 0, 0, 0));
   hall.set_rect(_own_place(_look));
-  scene.add<Control>().on_draw.connect([&](Canvas& into) {
-    const Vec2 sun = hall.position() + hall.at(hall.tall() ? SUN_TALL : SUN_WIDE);
-    _draw_sun(into, sun);
-    _draw_ranks(into, sun);
-    if (commander && commander->visible()) _draw_standard(into);
+  _sun = hall.position() + hall.at(hall.tall() ? SUN_TALL : SUN_WIDE);
+  scene.add<Control>().on_draw.connect([this](Canvas& into) {
+    _draw_sun(into, _sun);
+    _draw_ranks(into);
   });
   const float pixels = Stage::get().pixels_a_unit() * global_layout_transform().scale().x;
   const TextureRef picture = compose(scene, size(), size() * std::max(pixels, 0.1f), false);
@@ -80,42 +98,54 @@ std::vector<HubSquare::Rank> HubSquare::_ranks() const {
   return ranks;
 }
 
-void HubSquare::_draw_ranks(Canvas& canvas, Vec2 sun) const {
+void HubSquare::_draw_ranks(Canvas& canvas) const {
   const std::vector<Rank> ranks = _ranks();
   if (ranks.empty()) return;
-  const Rect& first = ranks.front().cards.front();
-  const float zoom = first.size.y / CardGeometry::CARD_SIZE.y;
-  draw_soft(canvas, {sun.x, ranks.back().rail + 110 * zoom}, Vec2(1800, 330) * zoom,
+  const float zoom = ranks.front().cards.front().size.y / CardGeometry::CARD_SIZE.y;
+  draw_soft(canvas, {_sun.x, ranks.back().rail + 110 * zoom}, Vec2(1800, 330) * zoom,
             Color::hex("ffb26c").with_alpha(0.75f), Blend::add);
-  _draw_shadows(canvas, ranks.back(), sun);
-  const bool from_standard = commander && commander->visible();
-  const Rect& last = ranks.front().cards.back();
-  const float fade = from_standard ? 0 : 90 * zoom * 1.4f;
-  const float from = from_standard ? _own_place(*commander).right() : std::max(0.0f, first.left() - fade);
-  const float to = from_standard ? size().x : std::min(size().x, last.right() + fade);
-  for (const Rank& rank : ranks) ShelfCell::draw_rail(canvas, {from, rank.rail}, to - from, fade);
+  for (const Rank& rank : ranks) _draw_rail(canvas, rank);
 }
 
-// The sun stands low behind the cards: their shadows come towards us and spread.
-void HubSquare::_draw_shadows(Canvas& canvas, const Rank& rank, Vec2 sun) const {
+// From the standard to the end of the square, or as far as the cards and a little more.
+void HubSquare::_draw_rail(Canvas& canvas, const Rank& rank) const {
+  const std::vector<Rank> ranks = _ranks();
+  const Rank& full = ranks.front();
+  if (commander && commander->visible()) {
+    const float from = _own_place(*commander).right();
+    return ShelfCell::draw_rail(canvas, {from, rank.rail}, size().x - from);
+  }
+  const float fade = 126 * full.cards.front().size.y / CardGeometry::CARD_SIZE.y;
+  const float from = std::max(0.0f, full.cards.front().left() - fade);
+  ShelfCell::draw_rail(canvas, {from, rank.rail}, std::min(size().x, full.cards.back().right() + fade) - from, fade);
+}
+
+// The sun stands low behind the cards: the shadows of the last rank come towards us and spread.
+void HubSquare::_draw_shadows(Canvas& canvas) const {
   constexpr float LENGTH = 0.67f, POINT = 0.14f, WIDTH = 0.79f, SPREAD = 1.42f;  // in shares of a card's place
   constexpr Color DARK = Color::hex("0c0626");
   const Color near = DARK.with_alpha(0.9f), far = DARK.with_alpha(0.3f), gone = DARK.with_alpha(0.15f);
+  const std::vector<Rank> ranks = _ranks();
+  if (ranks.empty() || _length <= 0) return;
+  const Rank& rank = ranks.back();
   for (const Rect& card : rank.cards) {
     const float half = card.size.x * WIDTH / 2, middle = card.center().x;
     const float length = card.size.y * LENGTH, side = length - card.size.y * POINT;
     const auto at = [&](float x, float down) {
-      return Vec2(sun.x + (x - sun.x) * (1 + (SPREAD - 1) * down / length), rank.rail + down);
+      down *= _length;
+      return Vec2(_sun.x + (x - _sun.x) * (1 + (SPREAD - 1) * down / length), rank.rail + down);
     };
     canvas.polygon({at(middle - half, 0), at(middle + half, 0), at(middle + half, side), at(middle, length),
                     at(middle - half, side)},
                    {near, near, far, gone, far});
   }
+  _draw_rail(canvas, rank);
 }
 
 // ---- The commander ----
 
 void HubSquare::_draw_standard(Canvas& canvas) const {
+  if (!commander || !commander->visible()) return;
   constexpr float FOOT = 37, POINT = 70, BESIDE = 4, SIGN = 100;
   constexpr int FOLDS = 5, STRIPS = 40;
   const Livery& livery = Livery::of(text_of(_faction));
@@ -147,6 +177,8 @@ void HubSquare::_draw_standard(Canvas& canvas) const {
   facets.ring(inset(outline, -1.5f), outline, Livery::CUT);
   facets.bevel(outline, inset(outline, 4), Livery::gold(), 1);
   facets.bevel(inset(outline, 4), inset(outline, 7), Livery::gold(), -1);
+  facets.canvas().polyline(outline, Livery::CUT, 2, true);
+  facets.canvas().polyline(inset(outline, 7), cloth.darkened(0.55f), 1.5f, true);
   facets.canvas().polyline(inset(outline, 14), Livery::GOLD.with_alpha(0.6f), 1.2f, true);
   const float above =
       column.top() + (commander->children().empty() ? 0 : commander->children().front()->as_control()->position().y);

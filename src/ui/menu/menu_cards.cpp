@@ -1,6 +1,7 @@
 #include "ui/menu/menu_cards.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/catalogue/characters.h"
 #include "scene/tween.h"
@@ -114,6 +115,17 @@ void MenuCards::_raise(Entry& entry, bool on) {
     shift_of(card).set(lift), turn_of(card).set(turn);
 }
 
+// The flames breathe, in steps of less than a pixel.
+void MenuCards::_opens() {
+  constexpr double BREATH = 3;
+  constexpr float STEPS = 15;
+  const auto breathe = [this](float step) {
+    const float breath = std::floor(step) / STEPS;
+    if (breath != std::exchange(_breath, breath)) _candles->redraw();
+  };
+  tween(*_candles).each(BREATH, 0, STEPS, breathe).loops();
+}
+
 // ---- Placing ----
 
 void MenuCards::_place() {
@@ -189,7 +201,7 @@ void MenuCards::_draw_candles(Canvas& canvas) const {
   for (const Vec2 foot : wicks.feet)
     for (const float x : {foot.x, across - foot.x}) {
       const Vec2 at = _hall->at({x, foot.y}) / scale().x;
-      const float height = wicks.height * zoom;
+      const float height = wicks.height * zoom * (1 + 0.04f * std::sin(6.2831853f * _breath + x));
       draw_lamp(canvas, at - Vec2(0, height / 2), Vec2(5, 5) * height, Color::hex("ffb070").with_alpha(0.3f));
       draw_flame(canvas, at, height);
     }

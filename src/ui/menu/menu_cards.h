@@ -29,6 +29,7 @@ class MenuCards : public MenuLook {
   void _check_raised();  // those under the pointer or in focus; Play when there is none
   void _raise(Entry& entry, bool on);
   void _place() override;
+  void _opens() override;
   // In a tall window the hand lies in two lines, so that every name is read: Play between its neighbours above the
   // rest.
   using Line = std::vector<Entry*>;
@@ -41,6 +42,7 @@ class MenuCards : public MenuLook {
   MenuHall* _hall;
   StarWheel* _wheel;
   Control* _candles;
+  float _breath = 0;  // of their flames, in turns
   Panel* _table;
   std::vector<CardView*> _fan;
   Control* _hand;

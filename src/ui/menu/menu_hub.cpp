@@ -7,6 +7,7 @@
 #include "cardkit/stones.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "scene/tween.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/card_detail.h"
@@ -136,9 +137,35 @@ MenuHub::MenuHub(MainMenu& menu) : MenuLook(menu), _shown_deck(MenuDeckView::act
 void MenuHub::ready() {
   MenuLook::ready();
   _follow(*_tabs);
-  const auto redraw_square = [this] { _square->redraw(); };
+  const auto redraw_square = [this] { _square->draw_anew(); };
   for (Control* part : {static_cast<Control*>(_grid), static_cast<Control*>(_commander)})
     for (Signal<>* change : {&part->on_resized, &part->on_moved}) change->connect(*this, redraw_square);
+  if (!Fx::flights_on()) return;
+  _square->set_shadows(0);
+  for (Control* place : _places) place->set_alpha(0);
+}
+
+// The ranks step up, the rear ones last; then their shadows grow.
+void MenuHub::_opens() {
+  constexpr double STEP_TIME = 0.25, APART = 0.1, SHADOW_TIME = 0.4;
+  constexpr Vec2 BELOW{0, 24};
+  const size_t columns = static_cast<size_t>(_grid->columns()), ranks = (_places.size() + columns - 1) / columns;
+  for (size_t i = 0; i < _places.size(); ++i) {
+    Control& place = *_places[i];
+    const double delay = APART * static_cast<double>(ranks - 1 - i / columns);
+    place.display().pixels = BELOW;
+    tween(place)
+        .to(STEP_TIME, shift_of(place), Vec2())
+        .curve(Curve::cubic_out)
+        .delay(delay)
+        .with()
+        .to(STEP_TIME, alpha_of(place), 1.0f)
+        .delay(delay);
+  }
+  tween(*_square)
+      .wait(STEP_TIME + APART * static_cast<double>(std::max<size_t>(ranks, 1) - 1))
+      .each(SHADOW_TIME, [this](float length) { _square->set_shadows(length); })
+      .curve(Curve::quad_out);
 }
 
 void MenuHub::refresh(MainMenu& menu) {
@@ -344,7 +371,7 @@ void MenuHub::_place() {
   play.override_font_size("font_size", TouchKit::scaled_whole(narrow ? 28 : 36));
   _deck_name->override_font_size("font_size", TouchKit::scaled_whole(narrow ? 19 : 22));
   _fit_cards(area, narrow);
-  _square->redraw();
+  _square->draw_anew();
 }
 
 MenuHub::CardGrid MenuHub::best_grid(int count, Vec2 room) {

@@ -40,6 +40,7 @@ class MenuHub : public MenuLook {
   void _add_standing(Row& bar);
   void _link_focus();
   void _place() override;
+  void _opens() override;
   void _fit_cards(Vec2 area, bool narrow);
   CardView& _show(Control& holder, CardRef card, float scale);  // a card that opens its detail
 

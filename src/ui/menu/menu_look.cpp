@@ -1,12 +1,22 @@
 #include "ui/menu/menu_look.h"
 
 #include "ui/menu/main_menu.h"
+#include "ui/toolkit/fx.h"
 
 namespace qm {
 
 void MenuLook::ready() {
   _menu.on_resized.connect(*this, [this] { _place_soon(); });
   _place_soon();
+  if (Fx::flights_on()) start(_wait_for_curtain());
+}
+
+// A change of screens hides the first frames.
+Task<> MenuLook::_wait_for_curtain() {
+  constexpr float SEEN_THROUGH = 0.6f;
+  do co_await next_frame();
+  while (ScreenNav::shade_alpha() > SEEN_THROUGH);
+  _opens();
 }
 
 void MenuLook::_follow(Control& part) {

@@ -15,9 +15,13 @@ class MenuLook : public Control {
 
  protected:
   virtual void _place() = 0;
+  virtual void _opens() {}  // it is seen for the first time, and may move: lights go on, actors bow
   void _place_soon();
   void _follow(Control& part);  // places anew when this part needs another size
   MainMenu& _menu;
+
+ private:
+  Task<> _wait_for_curtain();
 };
 
 }  // namespace qm

@@ -44,10 +44,12 @@ void MenuStage::ready() {
   MenuLook::ready();
   _follow(*_dock);
   _follow(*_hero);
-  next_frame_call([this] {
-    _lights->turn_on();
-    _bow();
-  });
+  if (Fx::flights_on()) _lights->turn_off();
+}
+
+void MenuStage::_opens() {
+  _lights->turn_on();
+  _bow();
 }
 
 void MenuStage::_add_hero() {
@@ -119,7 +121,6 @@ void MenuStage::_place() {
 }
 
 void MenuStage::_bow() {
-  if (!Fx::flights_on()) return;
   constexpr float BOW = 6 * 3.14159265f / 180;
   for (CardView* card : _cards) {
     Control& holder = *card->parent()->as_control();

@@ -23,6 +23,7 @@ class MenuStage : public MenuLook {
   void _add_dock();
   void _link_focus();
   void _place() override;
+  void _opens() override;
   void _bow();
 
   StageLights* _lights;

@@ -39,7 +39,7 @@ class Shine : public Control {
     name = "TableShine";
     pointer = Pointer::ignore;
   }
-  void draw(Canvas& canvas) override { TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.2f, Blend::add); }
+  void draw(Canvas& canvas) override { TableCloth::draw_light(canvas, size() / 2, size().x / 2, 0.23f, Blend::add); }
 };
 
 }  // namespace
@@ -64,7 +64,25 @@ void MenuTable::ready() {
   MenuLook::ready();
   _follow(*_profile);
   _follow(*_loadout);
-  if (Fx::flights_on()) tween(*_shine).from_to(0.3, alpha_of(*_shine), 0.0f, 1.0f);  // Play lights up
+  for (size_t i = 0; i < _tiles.size(); ++i) {
+    _tiles[i]->on_down.connect([this, i] { _cloth->press(i, true); });
+    _tiles[i]->on_up.connect([this, i] { _cloth->press(i, false); });
+  }
+  if (Fx::flights_on())
+    for (Control* light : {_cloth->glow, _shine}) light->set_alpha(0);
+}
+
+// Play lights up, then its light breathes: by so little that a few steps are as smooth as every frame.
+void MenuTable::_opens() {
+  constexpr double TIME = 0.3, BREATH = 4;
+  constexpr float STEPS = 24, DEPTH = 0.26f;  // 6 % of all the light there
+  tween(*_cloth->glow).to(TIME, alpha_of(*_cloth->glow), 1.0f);
+  const auto breathe = [this](float step) {
+    _shine->set_alpha(1 - DEPTH / 2 * (1 - std::cos(2 * PI * std::floor(step) / STEPS)));
+  };
+  tween(*_shine).to(TIME, alpha_of(*_shine), 1.0f).call([this, breathe] {
+    tween(*_shine).each(BREATH, 0, STEPS, breathe).loops();
+  });
 }
 
 void MenuTable::_add_profile() {
@@ -202,7 +220,10 @@ void MenuTable::_place_stones(const Rect& room) {
   const auto text_size = [&](float share, float least, float most) {
     return TouchKit::scaled_whole(std::clamp(share * radius, least, most));
   };
-  const auto put = [](Button& tile, Vec2 middle) { tile.set_position(middle - tile.size() / 2); };
+  const auto put = [](Button& tile, Vec2 middle) {  // on whole pixels: its picture stays sharp
+    const Vec2 at = middle - tile.size() / 2;
+    tile.set_position({std::round(at.x), std::round(at.y)});
+  };
   _honeycomb->cover();
   const Vec2 play = room.center();
   style_tile(*_menu.play_button, true, radius, text_size(0.26f, 16, 30));
@@ -215,7 +236,7 @@ void MenuTable::_place_stones(const Rect& room) {
     put(*_tiles[i], play + away);
     around.push_back(play + away);
   }
-  _cloth->show_stones(play, radius, std::move(around));
+  _cloth->show_stones(play, radius, around);
   _shine->set_rect({play - Vec2(radius, radius) * 1.8f, Vec2(radius, radius) * 3.6f});
 }
 

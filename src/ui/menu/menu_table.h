@@ -47,6 +47,7 @@ class MenuTable : public MenuLook {
   void _add_entries();
   void _link_focus();
   void _place() override;
+  void _opens() override;
   void _place_stones(const Rect& room);
   void place_hand(const Rect& band);
 

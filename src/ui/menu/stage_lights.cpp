@@ -93,10 +93,13 @@ void StageLights::set_places(const Places& places) {
   redraw();
 }
 
-void StageLights::turn_on() {
-  if (!Fx::flights_on()) return;
+void StageLights::turn_off() {
   _lit = 0;
   for (Limelight* light : _limelights) light->set_alpha(0);
+  redraw();
+}
+
+void StageLights::turn_on() {
   const double time = STEP * std::max<double>(1, static_cast<double>(_footlights().size()) / 2);
   Tween& lighting = tween(*this).each(time, [this](float share) { _lit = share, redraw(); });
   for (Limelight* light : _limelights) lighting.to(LIME_TIME, alpha_of(*light), 1.0f).with();

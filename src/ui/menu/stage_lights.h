@@ -20,6 +20,7 @@ class StageLights : public Control {
     bool operator==(const Places&) const = default;
   };
   void set_places(const Places& places);
+  void turn_off();
   void turn_on();                           // the footlights from the middle outward, then the limelights
   void follow(std::optional<float> actor);  // nobody: they cross over the middle
   void draw(Canvas& canvas) override;

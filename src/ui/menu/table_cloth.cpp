@@ -4,7 +4,9 @@
 
 #include "cardkit/livery.h"
 #include "cardkit/stones.h"
+#include "scene/tween.h"
 #include "ui/menu/menu_table.h"
+#include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
@@ -21,16 +23,64 @@ void draw_stud(Canvas& canvas, Vec2 at, float half) {
 
 }  // namespace
 
+// Of a stone: it falls away from Play and ends softly.
+class TableCloth::Shadow : public Control {
+ public:
+  Shadow() { pointer = Pointer::ignore; }
+  void fall(Vec2 stone, Vec2 way, float radius) {
+    _way = way, _radius = radius;
+    const float reach = radius + _soft() * 1.5f;
+    set_rect({stone + way * (radius * FAR) - Vec2(reach, reach), Vec2(reach, reach) * 2});
+    redraw();
+  }
+  void sink(bool down) {
+    constexpr float NEAR = 0.066f;
+    const Vec2 nearer = down ? _way * (_radius * (NEAR - FAR)) : Vec2();
+    if (UIMotion::enabled()) tween(*this).to(UIMotion::PRESS_TIME, shift_of(*this), nearer);
+  }
+  void draw(Canvas& canvas) override {
+    constexpr Color DARK = Color::hex("010605").with_alpha(0.78f);
+    const Polygon inner = MenuTable::hex_points(size() / 2, _radius - _soft()),
+                  outer = MenuTable::hex_points(size() / 2, _radius + _soft() * 1.5f);
+    std::vector<Vertex> rim;
+    const Color gone = DARK.with_alpha(0);
+    for (int i = 0; i < 6; ++i) {
+      const Vertex a{inner[i], {}, DARK}, b{inner[(i + 1) % 6], {}, DARK}, c{outer[(i + 1) % 6], {}, gone},
+          d{outer[i], {}, gone};
+      for (const Vertex& corner : {a, b, c, a, c, d}) rim.push_back(corner);
+    }
+    Facets(canvas).fill(inner, DARK);
+    canvas.triangles(rim);
+  }
+
+ private:
+  static constexpr float FAR = 0.165f;  // in radii of the stone
+  float _soft() const { return _radius / 12; }
+  Vec2 _way;
+  float _radius = 0;
+};
+
 TableCloth::TableCloth() {
+  constexpr float REACH = 1.8f;  // in radii of a stone
   name = "TableCloth";
   pointer = Pointer::ignore;
   cover();
+  glow = &add<Control>();
+  glow->pointer = Pointer::ignore;
+  glow->behind_parent = true;
+  glow->cover();
+  glow->on_draw.connect([this](Canvas& canvas) { draw_light(canvas, _play, _radius * REACH, 0.8f, Blend::normal); });
 }
 
-void TableCloth::show_stones(Vec2 play, float radius, std::vector<Vec2> around) {
-  _play = play, _radius = radius, _around = std::move(around);
+void TableCloth::show_stones(Vec2 play, float radius, const std::vector<Vec2>& around) {
+  _play = play, _radius = radius;
+  while (_shadows.size() < around.size()) _shadows.push_back(&add<Shadow>());
+  for (size_t i = 0; i < around.size(); ++i) _shadows[i]->fall(around[i], (around[i] - play).normalized(), radius);
+  glow->redraw();
   redraw();
 }
+
+void TableCloth::press(size_t stone, bool down) { _shadows[stone]->sink(down); }
 
 void TableCloth::show_place(Vec2 middle, Vec2 half, float bow) {
   _place = middle, _half = half, _bow = bow;
@@ -47,35 +97,14 @@ void TableCloth::draw_light(Canvas& canvas, Vec2 at, float radius, float strengt
 }
 
 void TableCloth::draw(Canvas& canvas) {
-  constexpr float REACH = 1.8f;  // of the light, in radii of a stone
   if (_radius <= 0) return;
-  draw_light(canvas, _play, _radius * REACH, 0.8f, Blend::normal);
   _draw_brass(canvas);
-  for (const Vec2 stone : _around) _draw_shadow(canvas, stone);
   if (_half.x > 0) _draw_place(canvas);
-}
-
-// It falls away from Play and ends softly.
-void TableCloth::_draw_shadow(Canvas& canvas, Vec2 stone) const {
-  constexpr Color DARK = Color::hex("010605").with_alpha(0.78f);
-  const float away = _radius / 6, soft = _radius / 12;
-  const Vec2 middle = stone + (stone - _play).normalized() * away;
-  const Polygon inner = MenuTable::hex_points(middle, _radius - soft),
-                outer = MenuTable::hex_points(middle, _radius + soft * 1.5f);
-  std::vector<Vertex> rim;
-  const Color gone = DARK.with_alpha(0);
-  for (int i = 0; i < 6; ++i) {
-    const Vertex a{inner[i], {}, DARK}, b{inner[(i + 1) % 6], {}, DARK}, c{outer[(i + 1) % 6], {}, gone},
-        d{outer[i], {}, gone};
-    for (const Vertex& corner : {a, b, c, a, c, d}) rim.push_back(corner);
-  }
-  Facets(canvas).fill(inner, DARK);
-  canvas.triangles(rim);
 }
 
 // Lines between the stones, away from Play
 void TableCloth::_draw_brass(Canvas& canvas) const {
-  constexpr float FROM = 1.12f, TO = 2.56f;
+  constexpr float FROM = 1.12f, TO = 2.45f;
   const float zoom = _radius / USUAL_RADIUS;
   for (int i = 0; i < MenuTable::PLACES; ++i) {
     const Vec2 way = Vec2(0, -1).rotated(static_cast<float>(i) * 3.14159265f / 3);

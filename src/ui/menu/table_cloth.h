@@ -11,21 +11,23 @@ namespace qm {
 class TableCloth : public Control {
  public:
   TableCloth();
-  void show_stones(Vec2 play, float radius, std::vector<Vec2> around);
+  void show_stones(Vec2 play, float radius, const std::vector<Vec2>& around);
   void show_place(Vec2 middle, Vec2 half, float bow);  // half its size; how far its middle is bent upward
+  void press(size_t stone, bool down);                 // its shadow comes nearer
   void draw(Canvas& canvas) override;
+  Control* glow;  // the light below the stones
 
   static constexpr Color LIGHT = Color::hex("ffce6e");
   static void draw_light(Canvas& canvas, Vec2 at, float radius, float strength, Blend blend);
 
  private:
-  void _draw_shadow(Canvas& canvas, Vec2 stone) const;
+  class Shadow;
   void _draw_brass(Canvas& canvas) const;
   void _draw_place(Canvas& canvas) const;
 
   Vec2 _play;
   float _radius = 0;
-  std::vector<Vec2> _around;
+  std::vector<Shadow*> _shadows;
   Vec2 _place, _half;
   float _bow = 0;
 };

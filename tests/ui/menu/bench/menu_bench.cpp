@@ -11,6 +11,7 @@
 #include "base/platform.h"
 #include "core/player/deck_store.h"
 #include "scene/stage.h"
+#include "ui/cards/card_view.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/toolkit/agents.h"
@@ -35,6 +36,11 @@ struct Hall {
   explicit Hall(std::string_view style) {
     install_agents(stage);
     choose_varied_deck();
+    auto& gate = stage.root().add<Control>();  // stands before the menu, and warms up what draws cards
+    gate.cover();
+    CardView::warm_up(gate);
+    stage.run_for(1);
+    gate.free_later();
     MenuLayouts::forced_style = style;
     ScreenNav::show(std::make_unique<MainMenu>());
     stage.frame();
