@@ -28,7 +28,7 @@ GameAnswer nothing_here() { return refusal("NOT_FOUND", "There is nothing here."
 }  // namespace
 
 AccountService::AccountService(Options options, GameService rules)
-    : _options(std::move(options)), _rules(std::move(rules)) {}
+    : _options(std::move(options)), _rules(std::move(rules)), _passwords(_options.password_memory) {}
 
 void AccountService::take(const PageRequest& request, const HttpPages::Answer& answer) {
   if (request.path == PAGE_PATH) return answer(_page(request));

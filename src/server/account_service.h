@@ -38,6 +38,7 @@ class AccountService : public HttpPages, public Accounts {
   struct Options {
     std::string secret;       // of the match server
     bool dev_logins = false;  // a sign-in page of our own, and any Steam ticket will do
+    size_t password_memory = PasswordKeeper::MEMORY;
   };
   explicit AccountService(Options options, GameService rules = GameService());
   std::string open(const std::string& file) { return _store.open(file); }  // what is wrong, or nothing

@@ -7,20 +7,7 @@
 
 namespace qm {
 
-namespace {
-
-constexpr auto EFFORT = crypto_pwhash_OPSLIMIT_INTERACTIVE;
-constexpr auto MEMORY = crypto_pwhash_MEMLIMIT_INTERACTIVE;
-
-std::string stored_form(const std::string& password) {
-  char stored[crypto_pwhash_STRBYTES];
-  const bool made = crypto_pwhash_str(stored, password.data(), password.size(), EFFORT, MEMORY) == 0;
-  return made ? stored : "";  // not enough memory
-}
-
-}  // namespace
-
-PasswordKeeper::PasswordKeeper() {
+PasswordKeeper::PasswordKeeper(size_t memory) : _memory(memory) {
   if (sodium_init() < 0) std::abort();  // without a source of chance no secret is one
   _thread = std::thread([this] { _work(); });
 }
@@ -81,14 +68,21 @@ void PasswordKeeper::_work() {
   }
 }
 
-void PasswordKeeper::_do(Job& job) {
+void PasswordKeeper::_do(Job& job) const {
   if (!job.checks)
-    job.stored = stored_form(job.password);
+    job.stored = _stored_form(job.password);
   else if (job.stored.empty())
-    stored_form(job.password);
+    _stored_form(job.password);
   else
     job.right = crypto_pwhash_str_verify(job.stored.c_str(), job.password.data(), job.password.size()) == 0;
   sodium_memzero(job.password.data(), job.password.size());
+}
+
+std::string PasswordKeeper::_stored_form(const std::string& password) const {
+  char stored[crypto_pwhash_STRBYTES];
+  const bool made =
+      crypto_pwhash_str(stored, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, _memory) == 0;
+  return made ? stored : "";  // not enough memory
 }
 
 }  // namespace qm

@@ -13,9 +13,11 @@ namespace qm {
 
 class PasswordKeeper {
  public:
-  static constexpr size_t MOST_WAITING = 150;  // whoever came later would wait longer than the game does
+  static constexpr size_t MOST_WAITING = 150;      // whoever came later would wait longer than the game does
+  static constexpr size_t MEMORY = 64 << 20;       // that whoever guesses needs as well, for each guess
+  static constexpr size_t LEAST_MEMORY = 8 << 10;  // for tests, whose passwords are no secret
 
-  PasswordKeeper();
+  explicit PasswordKeeper(size_t memory = MEMORY);
   ~PasswordKeeper();
   PasswordKeeper(const PasswordKeeper&) = delete;
 
@@ -34,8 +36,10 @@ class PasswordKeeper {
   };
   void _add(Job job);
   void _work();
-  static void _do(Job& job);
+  void _do(Job& job) const;
+  std::string _stored_form(const std::string& password) const;
 
+  const size_t _memory;
   size_t _waiting = 0;  // of the main thread
   std::mutex _lock;     // for the rest
   std::condition_variable _news;

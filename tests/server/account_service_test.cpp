@@ -31,7 +31,7 @@ class AccountServiceTest : public Fixture {
   void start_server() {
     server.reset();
     service.reset();
-    service.emplace(AccountService::Options{SECRET, true});
+    service.emplace(AccountService::Options{SECRET, true, PasswordKeeper::LEAST_MEMORY});
     ASSERT_EQ(service->open(_home + "/server.db"), "");
     server.emplace(options);
     server->use_accounts(&*service, &link);
@@ -68,6 +68,7 @@ class AccountServiceTest : public Fixture {
   }
   // The program starts anew on another device, or on the same one.
   void start_on(int device) {
+    advance(1, 1);  // the list of devices knows the second in which each was used last
     AuthService::reset();
     set_user_folder(_home + "/device" + std::to_string(device));
     AccountSync::start();
@@ -76,7 +77,8 @@ class AccountServiceTest : public Fixture {
   template <class Until>
   bool run(Until until, int most = 20'000, double frame = 0.01) {
     for (; most > 0 && !until(); --most) {
-      server->step(1);
+      server->step(0);
+      while (service->checks_passwords()) server->step(1);  // in its own time, however busy the machine is
       advance(frame, frame);
     }
     return until();
@@ -208,6 +210,14 @@ TEST_F(AccountServiceTest, WhatCannotBeIsRefusedByName) {
   EXPECT_EQ(ask("GET", "/internal/loadout/" + client()->account_id()).status, 404);
   EXPECT_EQ(code(client()->logout()), "");
   EXPECT_EQ(ask("GET", "/account").error_code(), "UNAUTHENTICATED");
+}
+
+TEST(PasswordKeeperTest, AGuessCostsWhoeverStoleTheFileMuchMemory) {
+  PasswordKeeper keeper;
+  std::string stored;
+  keeper.store(PASSWORD, [&](const std::string& form) { stored = form; });
+  for (; !keeper.is_idle(); keeper.tell()) usleep(1000);
+  EXPECT_NE(stored.find("$argon2id$v=19$m=65536,t=2,"), std::string::npos) << stored;
 }
 
 TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTen) {

@@ -97,7 +97,7 @@ struct GameServerTest : Fixture {
   bool run(Until until, double most_seconds = 20, double frame = 0.05) {
     for (double passed = 0; passed < most_seconds; passed += frame) {
       for (int i = 0; i < 3; ++i) {
-        if (server) server->step(1);
+        if (server) server->step(0);
         for (Player* player : players) player->frame();
       }
       if (until()) return true;

@@ -84,7 +84,7 @@ class OnlineMatchTest : public PlayTest {
   bool run(Until until, double most_seconds, double frame = 0.05) {
     for (double passed = 0; passed < most_seconds; passed += frame) {
       if (until()) return true;
-      for (int i = 0; i < 3; ++i) server.step(1);
+      for (int i = 0; i < 3; ++i) server.step(0);
       _now += frame;
       set_steady_ms(static_cast<int64_t>(_now * 1000));
       set_unix_time(START + _now + skipped);
@@ -347,7 +347,7 @@ class RankedOnlineTest : public OnlineMatchTest {
 
   static constexpr const char* SECRET = "a secret of at least thirty-two letters";
   ProgressionLink link{"", SECRET};
-  AccountService service{{SECRET, true}};
+  AccountService service{{SECRET, true, PasswordKeeper::LEAST_MEMORY}};
   RemoteSession bob;
 };
 

@@ -30,7 +30,7 @@ class SignInTest : public PlayTest {
   }
 
   void start_service() {
-    service.emplace(AccountService::Options{"secret", true});
+    service.emplace(AccountService::Options{"secret", true, PasswordKeeper::LEAST_MEMORY});
     ASSERT_EQ(service->open(_home + "/server.db"), "");
     server.emplace(GameServer::Options{});
     server->use_pages(&*service);
@@ -56,7 +56,7 @@ class SignInTest : public PlayTest {
   template <class Until>
   bool run(Until until, int most = 3000) {
     for (; most > 0 && !until(); --most) {
-      if (server) server->step(1);
+      if (server) server->step(0);
       while (server && service->checks_passwords()) server->step(5);
       stage.run_for(1.0 / 60);
     }
