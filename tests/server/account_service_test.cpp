@@ -77,8 +77,9 @@ class AccountServiceTest : public Fixture {
   template <class Until>
   bool run(Until until, int most = 20'000, double frame = 0.01) {
     for (; most > 0 && !until(); --most) {
-      server->step(service->is_at_passwords() ? 1 : 0);
-      if (!service->is_at_passwords()) advance(frame, frame);  // another thread looks at them, in its own time
+      server->step(0);
+      while (service->checks_passwords()) server->step(1);  // in its own time, however busy the machine is
+      advance(frame, frame);
     }
     return until();
   }
@@ -215,7 +216,7 @@ TEST(PasswordKeeperTest, AGuessCostsWhoeverStoleTheFileMuchMemory) {
   PasswordKeeper keeper;
   std::string stored;
   keeper.store(PASSWORD, [&](const std::string& form) { stored = form; });
-  for (; keeper.is_busy(); keeper.tell()) usleep(1000);
+  for (; !keeper.is_idle(); keeper.tell()) usleep(1000);
   EXPECT_NE(stored.find("$argon2id$v=19$m=65536,t=2,"), std::string::npos) << stored;
 }
 

@@ -52,12 +52,13 @@ class SignInTest : public PlayTest {
     ASSERT_TRUE(run([this] { return !shown("Loader"); }));
   }
 
+  // The game's clock stands while a password is worked on: on a busy machine that takes long.
   template <class Until>
   bool run(Until until, int most = 3000) {
     for (; most > 0 && !until(); --most) {
-      const bool waits = service && service->is_at_passwords();  // another thread looks at them, in its own time
-      if (server) server->step(waits ? 1 : 0);
-      if (!waits) stage.run_for(1.0 / 60);
+      if (server) server->step(0);
+      while (server && service->checks_passwords()) server->step(5);
+      stage.run_for(1.0 / 60);
     }
     return until();
   }
@@ -182,6 +183,16 @@ TEST_F(SignInTest, WithoutAServiceThereIsRetryAndPlayingOffline) {
   EXPECT_TRUE(shown("Loader"));
   click("GiveUp");
   EXPECT_TRUE(reaches("MainMenu"));
+
+  start_with_forms(0);
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  start_on(0);
+  ASSERT_TRUE(run([] { return AuthService::client()->is_signed_in(); }));
+  stage.run_for(4);  // the session is back, the player's profile is not
+  click("GiveUp");
+  stage.run_for(2);
+  EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
 }
 
 TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {

@@ -52,7 +52,10 @@ class CursorTest : public Around {
     FAIL() << action;
   }
 
-  BattleCursor& cursor() { return *widget<BattleCursor>(); }
+  BattleCursor& cursor() {
+    if (!_cursor) _cursor = widget<BattleCursor>();
+    return *_cursor;
+  }
   BattleNav& nav() { return cursor().nav; }
   void go(Zone zone, int index) {
     for (int i = 0; i < BattleNav::ZONE_COUNT && nav().zone != zone; ++i) act(GameInput::NEXT_ZONE);
@@ -111,6 +114,9 @@ class CursorTest : public Around {
     EXPECT_EQ(battle().state()->turn, 1);
   }
   int skipped = 0;
+
+ private:
+  Ref<BattleCursor> _cursor;  // of the match on screen: looking for it each time takes longer than playing
 };
 
 }  // namespace qm
