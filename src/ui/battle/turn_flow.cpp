@@ -79,7 +79,7 @@ bool TurnFlow::_turn_orders_face_down() {
 
 Task<> TurnFlow::open_turn() {
   _battle.busy = true;
-  _battle.status().end_hint();
+  _battle.status().show_toast("");  // what was refused while planning
   _battle.flights().forget_watch();
   _battle.ui.hand_box->unfocus();
   playing_turn = _battle.state()->turn;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "core/catalogue/characters.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "scene/tween.h"
@@ -35,6 +36,13 @@ Color border_of(const MatchStats::Row& row) {
   if (row.mvp) return MatchSummary::MVP_COLOR;
   const Color color = row.card->empty() ? UITheme::MUTED : UITheme::faction_color(text_of(row.card->faction));
   return color.darkened(SHADE);
+}
+
+// The tally knows reprisals and prizes by their names alone.
+CardRef card_called(const std::string& name) {
+  for (CardRef reprisal : Characters::reprisal_cards())
+    if (reprisal->name == name) return reprisal;
+  return Characters::given_card(name);
 }
 
 std::unique_ptr<Control> mvp_tag() {
@@ -116,8 +124,8 @@ void MatchSummary::_build_toolbar() {
   _note = &text(legend, tr("result.legend_note"), 12, UITheme::MUTED);
   _note->set_wrap(Wrap::words);
   _note->set_max_lines(2);
-  _note->set_minimum({285, 0});
-  _note->fit(Fit::begin, Fit::center);
+  _note->expand(true, false);
+  _note->fit(Fit::fill, Fit::center);
   toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
   toggle->name = "SummaryToggle";
   toggle->override_font_size("font_size", 16);
@@ -146,6 +154,9 @@ void MatchSummary::toggle_mode() { set_mode(_mode == "rows" ? "cards" : "rows");
 
 void MatchSummary::show_sides(std::vector<Side> sides, float width) {
   _sides = std::move(sides);
+  for (Side& side : _sides)
+    for (MatchStats::Row& row : side.summary.rows)
+      if (row.card->empty()) row.card = card_called(row.name);
   _width = width;
   _rebuild();
 }
@@ -216,9 +227,10 @@ Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_tot
     auto& art = window.add<CardArt>();
     art.cover();
     art.show_card(row.card);
-    Control& cost = window.adopt(ManaCrystals::cost_icon(row.card->cost, TouchKit::scaled(COST)));
-    const float side = TouchKit::scaled(COST);
-    cost.set_rect({{6, (HEIGHT - side) / 2}, {side, side}});
+    if (row.card->id.empty()) {  // reprisals cost nothing
+      const float side = TouchKit::scaled(COST);
+      window.adopt(ManaCrystals::cost_icon(row.card->cost, side)).set_rect({{6, (HEIGHT - side) / 2}, {side, side}});
+    }
   }
   auto& body = line.add<Column>(3);
   body.set_align(Align::center);

@@ -1,5 +1,8 @@
 #include "ui/menu/main_menu.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/platform.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -79,7 +82,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   start(_look_for_update());
   SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MENU);
   next_frame_call([this] {
-    if (!TouchKit::is_touch()) FocusKit::grab(play_button);
+    if (!TouchKit::is_touch()) FocusKit::grab(_way_back());
     ArtVariant::warm_all();
     offers->start(offers->begin());
   });
@@ -146,7 +149,16 @@ std::vector<Button*> MainMenu::entries() const {
   return found;
 }
 
+// Who comes back from a screen goes on at its entry.
+Button* MainMenu::_way_back() const {
+  const std::string left_for = std::exchange(_left_for, "");
+  const auto led = std::find_if(std::begin(ENTRIES), std::end(ENTRIES),
+                                [&](const Entry& entry) { return !left_for.empty() && entry.scene == left_for; });
+  return led == std::end(ENTRIES) ? play_button : entry(led->name);
+}
+
 void MainMenu::open_screen(std::string_view scene) {
+  _left_for = scene;
   ScreenNav::set_return(scene, SCENE);
   ScreenNav::go(scene);
 }

@@ -54,8 +54,11 @@ class MainMenu : public Screen {
   void _keep_readable(Control& part, Vec2 anchor);
   void _open_online(const std::string& mode, const std::string& code);
   void _hide_tutorial();  // while there is none
+  Button* _way_back() const;
   void _enter_motion();
   std::vector<Ref<Button>> _entries;
+  inline static std::string
+      _left_for;              // the screen that the last menu opened; its entry gets the focus in the next one
   Label* _session = nullptr;  // null without an account service
 };
 

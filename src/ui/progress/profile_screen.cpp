@@ -265,7 +265,7 @@ void ProfileScreen::_refresh_name() {
   _tell_name(tr(blank             ? "profile.name_rules"
                 : problem.empty() ? "profile.name_ok"
                                   : problem),
-             problem.empty() ? UITheme::MUTED : UITheme::ENEMY);
+             blank || problem.empty() ? UITheme::MUTED : UITheme::ENEMY);
 }
 
 // What it does

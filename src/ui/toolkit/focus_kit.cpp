@@ -56,16 +56,18 @@ void release(Control& modal) {
   if (const auto before = modal.mark<Ref<Control>>(BEFORE); before.in_tree()) grab_later(*before);
 }
 
-// A card is ringed along its outline, everything else by the theme's ring.
+// A card is ringed just beyond its outline, since it covers what lies within; everything else by the theme's ring.
 void draw_ring(Control& control, Canvas& canvas) {
-  constexpr float GLOW = 9, LINE = 3.5f;
+  constexpr float GLOW = 12, LINE = 4, BEYOND = 3;
   constexpr Color LIGHT{1, 0.92f, 0.55f};
   if (!control.has_focus() || !InputHub::keys_active()) return;  // nobody has asked for it before the first key
   const auto* card = dynamic_cast<const EffectTarget*>(&control);
   const Polygon outline = card ? card->card_polygon() : Polygon();
   if (outline.empty()) return canvas.style(*UITheme::focus_box(), {{}, control.size()});
-  canvas.polyline(outline, UITheme::ACCENT.with_alpha(0.4f), GLOW, true);
-  canvas.polyline(outline, LIGHT, LINE, true);
+  for (const Polygon& ring : shapes::grown(outline, BEYOND)) {
+    canvas.polyline(ring, UITheme::ACCENT.with_alpha(0.5f), GLOW, true);
+    canvas.polyline(ring, LIGHT, LINE, true);
+  }
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <optional>
 
+#include "core/i18n.h"
+
 namespace qm {
 
 namespace {
@@ -60,6 +62,14 @@ Binding pad_binding(PadButton button) {
   binding.kind = Binding::Kind::pad_button;
   binding.pad_button = button;
   return binding;
+}
+
+// Letters and F keys are called the same everywhere.
+std::string key_hint(Key key) {
+  if (key == Key::enter) return tr("hints.key_enter");
+  if (key == Key::escape) return tr("hints.key_escape");
+  if (key == Key::backspace) return tr("hints.key_backspace");
+  return Actions::key_name(key);
 }
 
 std::string pad_hint(PadButton button) {
@@ -129,7 +139,7 @@ std::string GameInput::hint(std::string_view action, bool pad) {
   for (const Binding& binding : Actions::bindings(action)) {
     const bool is_key = binding.kind == Binding::Kind::key || binding.kind == Binding::Kind::position_key;
     if (is_key == pad) continue;
-    if (is_key) return (binding.shift ? "[Shift+" : "[") + Actions::key_name(binding.key) + "]";
+    if (is_key) return (binding.shift ? "[Shift+" : "[") + key_hint(binding.key) + "]";
     return binding.kind == Binding::Kind::pad_button ? pad_hint(binding.pad_button) : "(Stick)";
   }
   return "";

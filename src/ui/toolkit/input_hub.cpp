@@ -107,7 +107,9 @@ InputHub::Hints InputHub::default_hints() {
 std::string InputHub::hints_text(const Hints& hints, bool pad) {
   std::vector<std::string> parts;
   for (const auto& [action, label] : hints) {
-    const std::string sign = action != GameInput::UP ? GameInput::hint(action, pad) : pad ? "(D-pad)" : "[Arrows]";
+    const std::string sign = action != GameInput::UP ? GameInput::hint(action, pad)
+                             : pad                   ? "(D-pad)"
+                                                     : "[" + tr("hints.key_arrows") + "]";
     parts.push_back(sign.empty() ? label : sign + " " + label);
   }
   return join(parts, "   ");

@@ -2,6 +2,8 @@
 
 #include "ui/battle/battle_log.h"
 #include "ui/battle/game_over.h"
+#include "ui/cards/card_art.h"
+#include "ui/cards/card_view.h"
 #include "ui/extras/around.h"
 #include "ui/extras/damage_bar.h"
 
@@ -62,6 +64,9 @@ TEST_F(SummaryTest, BothFormsShowEveryCardAndTheChoiceIsKept) {
     EXPECT_FLOAT_EQ(units, 6 / 16.0f);
     EXPECT_FLOAT_EQ(base, 2 / 16.0f);
     EXPECT_FALSE(summary.rows[2]->find("DamageBar"));
+    const bool pictured =
+        mode == "rows" ? !summary.rows[1]->all<CardArt>().empty() : !summary.rows[1]->all<CardView>().empty();
+    EXPECT_TRUE(pictured) << "a reprisal is known by its name alone";
     stage.settle();
     stage.click(*summary.toggle);
   }

@@ -81,6 +81,14 @@ TEST_F(MainMenuTest, KeysAndPadGoRoundThePlaquesAndOverToBattle) {
   EXPECT_FALSE(menu().play_modal->is_open());
   push(PadButton::b);
   EXPECT_FALSE(menu().modes_menu->visible());
+
+  press(Key::down);
+  press(Key::enter);
+  stage.run_for(0.2);
+  open();
+  EXPECT_EQ(focused(), "CollectionButton") << "the way goes on where it left the menu";
+  open();
+  EXPECT_EQ(focused(), "PlayButton");
 }
 
 TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {

@@ -1,4 +1,5 @@
 #include "ui/toolkit/input_hub.h"
+#include "core/i18n.h"
 
 #include "core/player/match_config.h"
 #include "ui/toolkit/play.h"
@@ -29,6 +30,9 @@ TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
   EXPECT_EQ(shown(), Texts{});
   press(Key('q'));
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
+  I18n::use_language("es");
+  EXPECT_EQ(InputHub::hints_text(InputHub::default_hints(), false), "[Flechas] Mover   [Intro] Elegir   [Esc] Volver");
+  I18n::use_language("en");
   move_pointer({10, 10});
   move_pointer({20, 10});
   EXPECT_EQ(shown(), Texts{});
