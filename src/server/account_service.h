@@ -46,7 +46,7 @@ class AccountService : public HttpPages, public Accounts {
   void take(const PageRequest& request, const HttpPages::Answer& answer) override;
   bool commit() override;
   Accounts::Answer find(const std::string& token, Account& account) override;
-  bool is_at_passwords() const { return _passwords.is_busy(); }
+  bool checks_passwords() const { return !_passwords.is_idle(); }
 
  private:
   using Reply = std::function<void(const GameAnswer& answer)>;

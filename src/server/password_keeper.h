@@ -25,7 +25,7 @@ class PasswordKeeper {
   // Without a stored form the answer is no, after the same time.
   void check(std::string password, std::string stored, std::function<void(bool right)> done);
   void tell();
-  bool is_busy() const { return _waiting > 0; }
+  bool is_idle() const { return _waiting == 0; }
   bool is_full() const { return _waiting >= MOST_WAITING; }
 
  private:
