@@ -11,7 +11,6 @@ uniform vec4 flash;
 uniform vec4 dull;
 uniform float dissolve;
 uniform vec4 burn;          // = 1, 0.6, 0.2, 1
-uniform float fb_seed;
 uniform float edge;         // = 2
 uniform float feather;      // = 0.02
 uniform float shine;
@@ -99,7 +98,7 @@ vec4 shade(vec2 uv, vec4 tint) {
   rgb = mix(rgb, flash.rgb * a, flash.a);
 
   if (dissolve > 0.0) {
-    float grain = noise(card * vec2(9.0, 13.0) + fb_seed) * 0.7 + noise(card * vec2(31.0, 45.0) + fb_seed) * 0.3;
+    float grain = noise(card * vec2(9.0, 13.0)) * 0.7 + noise(card * vec2(31.0, 45.0)) * 0.3;
     float left = grain - dissolve * 1.08 + 0.04;
     float keep = smoothstep(0.0, 0.03, left), ember = (1.0 - smoothstep(0.0, 0.09, left)) * keep;
     rgb = mix(rgb, burn.rgb * 1.3 * a, ember) * keep, a *= keep;

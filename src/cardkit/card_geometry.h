@@ -14,10 +14,7 @@ namespace qm {
 
 class CardGeometry {
  public:
-  // Boxes of the game's widgets
-  static constexpr Vec2 CARD_SIZE{148, 218};   // the card widget: hands, lists, menus
-  static constexpr Vec2 SLOT_SIZE{152, 208};   // a cell of the board
-  static constexpr Vec2 SPELL_SIZE{184, 271};  // the corner that shows a played spell
+  static constexpr Vec2 CARD_SIZE{148, 218};  // the box of the card widget: hands, lists, menus
 
   // The grids
   static constexpr Vec2 UNITS{100, 146.4f};
@@ -35,7 +32,6 @@ class CardGeometry {
   static constexpr Vec2 share_to_point(Vec2 share) {
     return {(share.x - 0.5f) * POINTS.x, (0.5f - share.y) * POINTS.y};
   }
-  static constexpr Vec2 point_to_share(Vec2 point) { return {point.x / POINTS.x + 0.5f, 0.5f - point.y / POINTS.y}; }
   static constexpr Vec2 unit_to_share(Vec2 unit) { return unit / UNITS; }
 
   // Into a box and back

@@ -91,8 +91,7 @@ std::string FaceCache::key(const FaceLook& look) {
   std::string key =
       look.skin + '\n' + look.layout + '\n' + look.title + '\n' + look.rarity + '\n' + write_json(look.info);
   for (const std::string& file : look.art) key += '\n' + file;
-  for (bool hidden : look.hidden_layers) key += hidden ? 'h' : '.';
-  for (bool on : {look.back, look.frame, look.name, look.gems}) key += on ? '1' : '0';
+  for (bool on : {look.back, look.name, look.gems}) key += on ? '1' : '0';
   return key;
 }
 

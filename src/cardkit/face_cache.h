@@ -21,9 +21,8 @@ struct FaceLook {
   std::string layout{FaceLayout::DETAIL}, title, rarity;
   Json info = Json::object();
   std::vector<std::string> art;  // the file of each layer's picture; empty: none, or not there yet
-  std::vector<bool> hidden_layers;
-  bool back = false;  // a card back
-  bool frame = true, name = true, gems = true;
+  bool back = false;             // a card back
+  bool name = true, gems = true;
 };
 
 // What is drawn on its own, so that it can move: a layer of the art, or everything that lies over it.

@@ -66,17 +66,15 @@ void FacePainter::draw(Canvas& canvas) {
   if (_part.layer >= 0) return _art(facets, _part.layer);
   if (_part.layer == FacePart::GROUND) return facets.fill(inset(_outline, -0.3f), SHADOW);
   const bool all = _part.layer == FacePart::ALL;
-  if (all && _look.frame) facets.fill(inset(_outline, -0.3f), SHADOW);
+  if (all) facets.fill(inset(_outline, -0.3f), SHADOW);
   const Json& layers = get_list(*_look.manifest, "layers");
   for (size_t i = 0; all && i < layers.size(); ++i)
     if (!get_bool(layers[i], "above_frame")) _art(facets, i);
-  if (_look.frame) {
-    if (_layout->full_art)
-      _full_art_ground(facets);
-    else
-      _detail_ground(facets);
-    _frame(facets);
-  }
+  if (_layout->full_art)
+    _full_art_ground(facets);
+  else
+    _detail_ground(facets);
+  _frame(facets);
   for (size_t i = 0; all && i < layers.size(); ++i)
     if (get_bool(layers[i], "above_frame")) _art(facets, i);
   _elements(facets);
@@ -102,14 +100,13 @@ FacePainter::Placed FacePainter::place_of(const Json& layer, Vec2 picture_size, 
 }
 
 void FacePainter::_art(Facets& facets, size_t index) {
-  if (index < _look.hidden_layers.size() && _look.hidden_layers[index]) return;
   const Json& layer = get_list(*_look.manifest, "layers")[index];
   if (Finish::is_overlay(layer)) return _overlay(facets);
   const TextureRef picture = index < _look.art.size() ? CardKit::load_tex(_look.art[index], _card_width) : nullptr;
   if (!picture) return;
   const Placed placed = place_of(layer, picture->size());
   // A layer that moves alone is cut to the outline when it is shown.
-  const bool whole = (_part.layer >= 0 && !_part.cut) || !_look.frame;
+  const bool whole = _part.layer >= 0 && !_part.cut;
   const Polygon shape = whole ? whole_card() : inset(_outline, 3.4f);
   std::vector<Vertex> triangles;
   const auto corner = [&](Vec2 unit) {

@@ -54,7 +54,6 @@ bool KitCard::_load(std::shared_ptr<const Json> manifest, std::string skin, cons
   if (!manifest) return false;
   _look.manifest = std::move(manifest), _look.skin = std::move(skin), _look.folder = folder;
   _look.rarity = get_text(*_look.manifest, "rarity", "Common");
-  _look.hidden_layers.clear();
   _poses.clear();
   _content_changed();
   on_rebuilt.emit();
@@ -148,7 +147,6 @@ void KitCard::_find_art() {
   _art_known = true;
   const Json& all = layers();
   const auto token_at = [&](size_t i) { return i < all.size() ? get_text(all[i], "art") : ""; };
-  const auto hidden = [&](size_t i) { return i < _look.hidden_layers.size() && _look.hidden_layers[i]; };
   const auto file_of = [&](const std::string& art) {
     if (art.empty()) return std::string();
     if (art[0] == '@') return CardKit::art_resolver ? CardKit::art_resolver(art, *this) : std::string();
@@ -160,8 +158,7 @@ void KitCard::_find_art() {
   const std::string whole(CardKit::CARD_ART_TOKEN);
   for (size_t i = 0; i + 1 < all.size(); ++i) {
     const bool pair = token_at(i) == whole + "_background" && token_at(i + 1) == whole + "_character";
-    if (!pair || _layer_files[i + 1].empty() || hidden(i) || hidden(i + 1) || !at_rest(all[i]) || !at_rest(all[i + 1]))
-      continue;
+    if (!pair || _layer_files[i + 1].empty() || !at_rest(all[i]) || !at_rest(all[i + 1])) continue;
     if (const std::string file = file_of(whole); !file.empty()) _look.art[i] = file, _look.art[i + 1].clear();
   }
 }
@@ -178,43 +175,8 @@ const std::string& KitCard::layer_file(size_t index) {
   return index < _layer_files.size() ? _layer_files[index] : NONE;
 }
 TextureRef KitCard::layer_picture(size_t index) { return CardKit::load_tex(layer_file(index)); }
-Vec2 KitCard::layer_fit(size_t index) {
-  const TextureRef picture = layer_picture(index);
-  return picture ? FacePainter::fit_of(picture->size()) : Vec2(1, 1);
-}
-
-LayerPlace KitCard::layer_place(size_t index) const {
-  return index < layers().size() ? LayerPlace::of(layers()[index]) : LayerPlace();
-}
-void KitCard::set_layer_place(size_t index, const LayerPlace& place) {
-  if (index >= layers().size()) return;
-  _edit([&](Json& own) {
-    own["layers"][index]["transform"] = {{"on", place.on},
-                                         {"tile", place.tile},
-                                         {"offset", {place.offset.x, place.offset.y}},
-                                         {"scale", {place.scale.x, place.scale.y}}};
-  });
-}
-void KitCard::raise_layer(size_t index, bool above_frame) {
-  if (index < layers().size()) _edit([&](Json& own) { own["layers"][index]["above_frame"] = above_frame; });
-}
-void KitCard::show_layer(size_t index, bool on) {
-  if (index >= layers().size() || layer_shown(index) == on) return;
-  _look.hidden_layers.resize(layers().size());
-  _look.hidden_layers[index] = !on;
-  _content_changed();
-}
-bool KitCard::layer_shown(size_t index) const {
-  return index >= _look.hidden_layers.size() || !_look.hidden_layers[index];
-}
 
 float KitCard::parallax() const { return static_cast<float>(get_real(manifest(), "parallax")); }
-void KitCard::set_parallax(float amount) {
-  _edit([&](Json& own) { own["parallax"] = amount; });
-}
-void KitCard::show_frame(bool on) {
-  if (_look.frame != on) _look.frame = on, _content_changed();
-}
 void KitCard::show_title(bool on) {
   if (_look.name != on) _look.name = on, _content_changed();
 }
@@ -292,10 +254,6 @@ void KitCard::set_dissolve(float amount, Color burn) {
   _dissolve = amount, _burn = burn;
   on_drawing_changed.emit();
 }
-void KitCard::set_feedback_seed(float seed) {
-  _seed = seed;
-  on_drawing_changed.emit();
-}
 
 void KitCard::set_pose(std::string_view layer, const Pose& pose) {
   const auto found = _poses.find(layer);
@@ -369,7 +327,6 @@ MaterialRef KitCard::material(bool always) {
   set("dull", _tint.value_or(Color(1, 1, 1, 0)));
   set("dissolve", _dissolve);
   set("burn", _burn);
-  set("fb_seed", _seed);
   return _material;
 }
 

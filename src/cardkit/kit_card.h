@@ -54,15 +54,7 @@ class KitCard : public Node3D {
   void set_layer_texture(size_t index, std::string_view key, std::string_view token);  // asks the resolver again
   const std::string& layer_file(size_t index);  // of its picture; empty while it is missing
   TextureRef layer_picture(size_t index);
-  Vec2 layer_fit(size_t index);  // share of its picture that the card shows on each axis
-  LayerPlace layer_place(size_t index) const;
-  void set_layer_place(size_t index, const LayerPlace& place);
-  void raise_layer(size_t index, bool above_frame);
-  void show_layer(size_t index, bool on);
-  bool layer_shown(size_t index) const;
   float parallax() const;
-  void set_parallax(float amount);  // of all layers
-  void show_frame(bool on);
   void show_title(bool on);
   void show_gems(bool on);
 
@@ -84,7 +76,6 @@ class KitCard : public Node3D {
   static constexpr double SNAP = 1000000;
   void tilt(Vec2 target, double dt, std::optional<Vec2> light = std::nullopt);
   void sway(double dt, float amount);
-  float sway_phase() const { return _sway_phase; }
   void set_turn(float yaw, float pitch);  // radians; positive turns the front to the right, upward
   Vec2 turn() const { return _turn; }
   static Transform3D turn_transform(Vec2 turn);  // pitch first, then yaw
@@ -94,7 +85,6 @@ class KitCard : public Node3D {
   // Feedback over the drawn face
   void set_feedback(std::optional<Color> tint, float flash, Color flash_color = {1, 1, 1});
   void set_dissolve(float amount, Color burn = {1, 0.6f, 0.2f});
-  void set_feedback_seed(float seed);
 
   // The pose that an art motion gives to a layer, or to "card", which is all of it. Offsets are in shares of the card.
   using Pose = MotionPose;
@@ -139,7 +129,7 @@ class KitCard : public Node3D {
   Vec2 _turn, _light{0.5f, 0.5f};
   float _glare = 0;  // of the lamp that follows it
   std::optional<Color> _tint;
-  float _flash = 0, _dissolve = 0, _seed = 0;
+  float _flash = 0, _dissolve = 0;
   Color _flash_color{1, 1, 1}, _burn{1, 0.6f, 0.2f};
   std::map<std::string, Pose, std::less<>> _poses;
   MaterialRef _material;

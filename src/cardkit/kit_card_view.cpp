@@ -110,14 +110,10 @@ void KitCardView::set_canvas_material(MaterialRef next) {
 
 // ---- Camera ----
 
-void KitCardView::hold_camera(bool on) {
-  _camera_held = on;
-  _fit_camera(), refresh();
-}
 void KitCardView::resized() { _fit_camera(), refresh(); }
 
 void KitCardView::_fit_camera() {
-  if (_camera_held || size().x <= 0 || size().y <= 0) return;
+  if (size().x <= 0 || size().y <= 0) return;
   const float seen = std::max(KitCard::height(), KitCard::width() * size().y / size().x) * _fit_margin;
   _camera->position = {0, 0, seen / 2 / std::tan(glm::radians(_camera->field_of_view) / 2)};
   _camera->rotation = {0, 0, 0};
@@ -166,8 +162,8 @@ void KitCardView::_sharpen() {
 // ---- Drawing ----
 
 bool KitCardView::_rests() const {
-  return !_camera_held && _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) &&
-         _card->turn() == Vec2() && _card->pose("card") == KitCard::Pose();
+  return _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) && _card->turn() == Vec2() &&
+         _card->pose("card") == KitCard::Pose();
 }
 
 Vertex KitCardView::_corner(Vec2 point, float z) const {
@@ -307,7 +303,7 @@ void KitCardView::_draw_edge(Canvas& canvas) const {
 
 // A layer shows through the frame's opening. It shifts against the others as the card leans: the deeper, the more.
 void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
-  const TextureRef picture = _card->layer_shown(index) ? _card->layer_picture(index) : nullptr;
+  const TextureRef picture = _card->layer_picture(index);
   if (!picture) return;
   const Json& layer = _card->layers()[index];
   const float depth = static_cast<float>(get_real(layer, "depth")), amount = _card->parallax();

@@ -38,12 +38,10 @@ class KitCardView : public Control {
   // Pointer: the view ignores it, its host tells
   Signal<> on_entered, on_exited;
   bool is_hovered() const { return _hovered; }
-  bool moved_by_sensor() const { return false; }
 
-  // Camera. It fits the card until a host holds it.
+  // Camera: it fits the card
   static constexpr float ANGLE = 30;  // vertical, in degrees
   Camera3D& camera() const { return *_camera; }
-  void hold_camera(bool on);
   Vec2 project(Vec3 point) const { return _camera->project(point, size()); }  // from the world to the view's own pixels
   float pixels_a_point() const;                                               // at rest
 
@@ -84,7 +82,7 @@ class KitCardView : public Control {
   Vec3 _drawn_rotation{0, 0, 0};
   double _sway_time = 0;
   bool _swaying = false;
-  bool _live = false, _processing = true, _hovered = false, _camera_held = false;
+  bool _live = false, _processing = true, _hovered = false;
 };
 
 }  // namespace qm

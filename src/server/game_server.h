@@ -45,8 +45,7 @@ class GameServer {
 
   void wind_up();  // before the program ends: what is decided but still being watched is over, and is reported
 
-  bool is_busy() const { return !_due.empty(); }  // something is to be done at once
-  size_t match_count() const { return _matches.size(); }
+  bool is_busy() const { return !_due.empty(); }    // something is to be done at once
   HostedMatch* match_of(const std::string& token);  // for tests and tools
 
  private:

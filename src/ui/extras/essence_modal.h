@@ -47,7 +47,6 @@ class EssenceModal : public Modal {
  private:
   enum class Mode { evolve, play, assign };
   void _build_choices();
-  void _build_actions();
   void _open(Mode mode, const std::string& title);
 
   // Evolving

@@ -25,17 +25,15 @@ constexpr float WIDE_FROM = 1300;    // width of a window with room for a turn's
 // One side's part of a turn, in a soft light of its colour.
 class Lit : public Column {
  public:
-  explicit Lit(Color color)
-      : Column(6), _light(radial_gradient({{0, color.with_alpha(0.3f)}, {1, color.with_alpha(0)}})) {
-    expand(true, false);
-  }
+  explicit Lit(Color color) : Column(6), _color(color) { expand(true, false); }
   void draw(Canvas& canvas) override {
     constexpr float HEIGHT = 230;  // of one line of cards
-    canvas.picture(_light, {{0, 0}, {size().x, std::min(size().y, HEIGHT)}});
+    static const TextureRef LIGHT = radial_gradient({{0, {1, 1, 1, 0.3f}}, {1, {1, 1, 1, 0}}});
+    canvas.picture(LIGHT, {{0, 0}, {size().x, std::min(size().y, HEIGHT)}}, _color);
   }
 
  private:
-  const TextureRef _light;
+  const Color _color;
 };
 
 // Cards on quiet rails, one under each line of them.

@@ -15,7 +15,6 @@ class DisplayCase : public Control {
   // At the size of the usual window; `place` scales them.
   static constexpr float CARD_SCALE = 2.6f;  // of the lit one's card, which stands on its front edge
   static constexpr Vec2 LIT_SIZE{680, 716}, ASLEEP_SIZE{200, 314};
-  static constexpr float PLINTH = 238;
 
   explicit DisplayCase(bool lit);
   void place(Vec2 foot, float unit);  // the middle of its lower edge

@@ -22,7 +22,6 @@ class MenuOffers : public Node {
   // The open questions, or null
   Control* tutorial_offer() const { return _tutorial.get(); }
   Control* name_prompt() const { return _name.get(); }
-  Control* usage_question() const { return _usage.get(); }
 
  private:
   Task<> _refresh_badges();

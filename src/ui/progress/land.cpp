@@ -65,7 +65,7 @@ void Land::draw(Canvas& canvas) {
                  d = corner(0, bottom, thick);
     canvas.triangles({a, b, c, a, c, d}, _picture);
   }
-  if (_rays && _light > 0) _draw_rays(canvas);
+  if (_light > 0) _draw_rays(canvas);
   if (open_right) return;
   const Vec2 top(box.x + SLANT * 0.6f - 2, box.y * 0.2f), foot(box.x - SLANT - 2, box.y);
   for (const auto& [width, color] : {std::pair{4.0f, Livery::CUT}, {1.5f, Livery::HAIRLINE.with_alpha(0.5f)}}) {

@@ -12,8 +12,7 @@ class Land : public Control {
  public:
   explicit Land(CardRef card);
   void set_lit(bool on);
-  void set_rays(bool on) { _rays = on, redraw(); }  // of the lamp, while it is lit
-  bool open_left = true, open_right = true;         // no neighbour there
+  bool open_left = true, open_right = true;  // no neighbour there
   void draw(Canvas& canvas) override;
 
  private:
@@ -22,7 +21,7 @@ class Land : public Control {
   const CardRef _card;
   TextureRef _picture;
   float _light = 0;
-  bool _lit = false, _rays = true;
+  bool _lit = false;
 };
 
 }  // namespace qm
