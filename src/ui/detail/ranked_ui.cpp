@@ -29,7 +29,6 @@ const Tier* tier_of(std::string_view id) {
   return found == std::end(TIERS) ? nullptr : found;
 }
 
-std::string tier_in(const Json& rank) { return get_text(rank, "tier", "bronze"); }
 int division_in(const Json& rank) { return std::clamp(static_cast<int>(get_int(rank, "division")), 0, 5); }
 
 }  // namespace
@@ -82,6 +81,7 @@ std::string RankedUI::tier_name(std::string_view tier) {
   return tr((known ? *known : TIERS[0]).name);
 }
 
+std::string RankedUI::tier_in(const Json& rank) { return get_text(rank, "tier", "bronze"); }
 std::string RankedUI::rank_name(const Json& rank) {
   const int division = division_in(rank);
   return tier_name(tier_in(rank)) + (division > 0 ? " " + std::string(NUMERALS[division]) : "");

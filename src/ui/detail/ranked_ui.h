@@ -30,6 +30,7 @@ class RankedUI {
  public:
   static Color tier_color(std::string_view tier);  // muted for an unknown one
   static std::string tier_name(std::string_view tier);
+  static std::string tier_in(const Json& rank);
   static std::string rank_name(const Json& rank);  // "Gold II"
   static std::string progress_text(const Json& rank, int64_t points_per_division);
   static std::unique_ptr<RankEmblem> emblem(const Json& rank, float width = 96, bool lit = true);

@@ -43,13 +43,24 @@ PlayerHud::PlayerHud(Color accent, bool mirrored_) : mirrored(mirrored_), _accen
 // Building
 
 void PlayerHud::_build() {
-  // The rival's panel is the own one seen in a mirror: every row runs the other way.
-  const auto mirror = [this](Control& part) { part.move_to(mirrored ? 0 : -1); };
-  const Align to_ring = mirrored ? Align::end : Align::begin;
-
   Row& columns = add<Row>(6);
   columns.pointer = Pointer::ignore;
+  _build_ring(columns);
+  _build_status(columns);
+  _build_piles(columns);
 
+  ExplainPopup::attach(*life_ring, "battle:lives");
+  ExplainPopup::attach(*life_ring->value_label, "battle:base");
+  ExplainPopup::attach(*_title, "battle:lives");
+  ExplainPopup::attach(*mana_crystals, "battle:mana");
+  ExplainPopup::attach(*mana_value, "battle:mana");
+  ExplainPopup::attach(*priority_chip, "battle:priority");
+}
+
+// The rival's panel is the own one seen in a mirror: every row runs the other way.
+void PlayerHud::_mirror(Control& part) const { part.move_to(mirrored ? 0 : -1); }
+
+void PlayerHud::_build_ring(Row& columns) {
   life_ring = &columns.add<LifeRing>(_accent, mirrored);
   life_ring->reprisal_pressed.connect([this](CardRef card) { reprisal_pressed(card); });
   life_ring->icon_added.connect([this](ReprisalIcon& icon) { _forward_drops(icon); });
@@ -58,9 +69,11 @@ void PlayerHud::_build() {
   value.override_font_size("font_size", 22);
   value.override_color("outline_color", {0.03f, 0.02f, 0.06f});
   value.override_number("outline_size", 6);
+}
 
+void PlayerHud::_build_status(Row& columns) {
   Column& status = columns.add<Column>(3);
-  mirror(status);
+  _mirror(status);
   status.pointer = Pointer::ignore;
   status.set_minimum({STATUS_WIDTH, 0});
   status.set_align(Align::center);
@@ -72,11 +85,11 @@ void PlayerHud::_build() {
   avatar->fit(Fit::begin, Fit::center);
   avatar->setup(std::string(Cosmetics::DEFAULT_ID), _accent);
   _title = &add_text(*header_line, 13, _accent, 600);
-  mirror(*_title);
+  _mirror(*_title);
   _title->set_wrap(Wrap::words);
   _title->set_max_lines(3);
   _title->set_minimum({0, 52});
-  _title->set_align(to_ring, Align::center);
+  _title->set_align(_to_ring(), Align::center);
   _title->expand(true, false);
 
   mana_line = &status.add<Row>(8);
@@ -84,17 +97,19 @@ void PlayerHud::_build() {
   mana_crystals = &mana_line->add<ManaCrystals>();
   mana_crystals->set_row(mirrored);
   mana_crystals->fit(Fit::begin, Fit::center);
-  mana_line->set_align(to_ring);
+  mana_line->set_align(_to_ring());
   mana_value = &add_text(*mana_line, 17, UITheme::PLAYER);
-  mirror(*mana_value);
+  _mirror(*mana_value);
   mana_value->set_clip_text(false);
   mana_value->set_minimum({44, 0});
 
   essence_row = &status.add<EssenceRow>();
-  essence_row->set_align(to_ring);
+  essence_row->set_align(_to_ring());
+}
 
+void PlayerHud::_build_piles(Row& columns) {
   _pile_column = &columns.add<Column>(2);
-  mirror(*_pile_column);
+  _mirror(*_pile_column);
   _pile_column->pointer = Pointer::ignore;
   _pile_column->set_align(Align::center);
   auto& slot = _pile_column->add<Center>();
@@ -118,13 +133,6 @@ void PlayerHud::_build() {
   _badge_text = &add_text(words, 20, UITheme::ACCENT);
   _badge_text->set_clip_text(false);
   _badge_text->set_align(Align::center, Align::center);
-
-  ExplainPopup::attach(*life_ring, "battle:lives");
-  ExplainPopup::attach(value, "battle:base");
-  ExplainPopup::attach(*_title, "battle:lives");
-  ExplainPopup::attach(*mana_crystals, "battle:mana");
-  ExplainPopup::attach(*mana_value, "battle:mana");
-  ExplainPopup::attach(*priority_chip, "battle:priority");
 }
 
 Row& PlayerHud::add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPile> grave) {
@@ -191,7 +199,7 @@ void PlayerHud::refresh_presentation() {
   mana_value->set_visible(mana != "crystals");
   mana_value->override_font_size("font_size", alone ? 26 : 17);
   mana_value->expand(alone, false);
-  mana_value->set_align(to_ring, Align::center);
+  mana_value->set_align(_to_ring(), Align::center);
   essence_row->set_style(token("essence"));
 
   constexpr Sides CONTENT{6, 3, 6, 3};

@@ -69,6 +69,11 @@ class PlayerHud : public Panel {
 
  private:
   void _build();
+  void _build_ring(Row& columns);
+  void _build_status(Row& columns);
+  void _build_piles(Row& columns);
+  void _mirror(Control& part) const;
+  Align _to_ring() const { return mirrored ? Align::end : Align::begin; }
   void _flash_base(int hp, int lives_taken, bool same_seat);
   void _forward_drops(Control& part);
 

@@ -88,10 +88,7 @@ std::optional<LevelReward> MissionsScreen::next_level_reward(int level) {
 MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, return_scene) {
   name = "MissionsScreen";
   auto& column = body->add<Margin>(Sides(28, 16, 28, 28)).add<Column>(14.0f);
-  _status = &column.adopt(UITheme::text_label("", 19, UITheme::MUTED));
-  _status->name = "Status";
-  _status->set_wrap(Wrap::words);
-  _status->hide();
+  _status = &add_status(column);
   _told = &column.add<Column>(10.0f);
   _account = &column.add<Column>(0.0f);
   _pass = &column.add<Column>(0.0f);

@@ -32,7 +32,6 @@ bool is_unlocked() {
   return unlocked && *unlocked == true;
 }
 int64_t divisions() { return std::max<int64_t>(1, get_int(ranked(), "divisions", 4)); }
-std::string tier_in(const Json& rank) { return get_text(rank, "tier", "bronze"); }
 
 // One stud for each division, in the metal of its tier as far as the player has come.
 std::vector<LipStud> ladder() {
@@ -84,10 +83,7 @@ class EmblemStand : public Margin {
 RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return_scene) {
   name = "RankedScreen";
   auto& column = body->add<Margin>(Sides(28, 16, 28, 28)).add<Column>(16.0f);
-  _status = &column.adopt(UITheme::text_label("", 19, UITheme::MUTED));
-  _status->name = "Status";
-  _status->set_wrap(Wrap::words);
-  _status->hide();
+  _status = &add_status(column);
   _seasons = &column.add<Column>(10.0f);
   _hero = &column.add<Column>(0.0f);
   _rewards = &column.add<Column>(12.0f);
@@ -150,14 +146,15 @@ void RankedScreen::_render() {
 void RankedScreen::_add_hero() {
   const bool unlocked = is_unlocked();
   const Json& rank = get_record(ranked(), "rank");
-  Panel& panel = _hero->adopt(ProgressUI::card_panel(RankedUI::tier_color(tier_in(rank))));
+  Panel& panel = _hero->adopt(ProgressUI::card_panel(RankedUI::tier_color(RankedUI::tier_in(rank))));
   panel.name = "Hero";
   panel.on_draw.connect([&panel](Canvas& canvas) { draw_lip_studs(canvas, panel.size().x, ladder()); });
   auto& parts = panel.add<Margin>(Sides(0, 12, 0, 0)).add<Box>(_narrow, 30.0f);  // below the studs
   auto& standing = parts.add<Row>(0.0f);
   standing.expand().set_stretch(2.9f);
   const float width = _narrow ? 130 : 215;
-  auto& stand = standing.add<EmblemStand>(width, unlocked ? RankedUI::tier_color(tier_in(rank)) : UITheme::MUTED);
+  auto& stand =
+      standing.add<EmblemStand>(width, unlocked ? RankedUI::tier_color(RankedUI::tier_in(rank)) : UITheme::MUTED);
   RankEmblem& emblem = stand.adopt(RankedUI::emblem(rank, width, unlocked));
   emblem.fit(Fit::center, Fit::center);
   if (unlocked) emblem.breathe();
@@ -185,7 +182,7 @@ void RankedScreen::_add_hero() {
 
 void RankedScreen::_add_standing(Column& in) {
   const Json &rank = get_record(ranked(), "rank"), &best = get_record(ranked(), "best");
-  const Color color = RankedUI::tier_color(tier_in(rank));
+  const Color color = RankedUI::tier_color(RankedUI::tier_in(rank));
   const bool unlocked = is_unlocked();
   auto& season = in.add<Flow>(10.0f, 6.0f);
   season.adopt(ProgressUI::chip(tr("ranked.season_n", get_int(ranked(), "season", 1)), UITheme::ACCENT, false, 16));
@@ -201,7 +198,7 @@ void RankedScreen::_add_standing(Column& in) {
                              static_cast<double>(needed), 20));
     return;
   }
-  const bool master = tier_in(rank) == "master";
+  const bool master = RankedUI::tier_in(rank) == "master";
   const int64_t per = get_int(ranked(), "pointsPerDivision", 100);
   in.adopt(ProgressUI::bar(color, master ? 1 : static_cast<double>(get_int(rank, "points")),
                            master ? 1 : static_cast<double>(per), 22));
@@ -216,7 +213,7 @@ void RankedScreen::_add_standing(Column& in) {
   }
   if (get_int(best, "index") > get_int(rank, "index"))
     record.adopt(ProgressUI::chip("★ " + tr("ranked.best_s", RankedUI::rank_name(best)),
-                                  RankedUI::tier_color(tier_in(best)), false, 16));
+                                  RankedUI::tier_color(RankedUI::tier_in(best)), false, 16));
 }
 
 // What the season brings
@@ -287,7 +284,7 @@ void RankedScreen::_add_badges() {
 void RankedScreen::_show_seasons() {
   _seasons->clear();
   for (const Json& entry : get_list(ranked(), "seasonRewards")) {
-    const std::string tier = tier_in(entry);
+    const std::string tier = RankedUI::tier_in(entry);
     const Json& granted = get_record(entry, "granted");
     Panel& banner = _seasons->adopt(ProgressUI::card_panel(RankedUI::tier_color(tier)));
     banner.name = "SeasonEnded";
@@ -341,7 +338,7 @@ void RankedScreen::_show_leaderboard() {
     row.adopt(RankedUI::emblem(rank, 34)).fit(Fit::center, Fit::center);
     if (_narrow) row.add<Spacer>(Vec2(8, 0));                        // the emblem's quills reach past it
     auto& standing = row.add<Box>(_narrow, _narrow ? 0.0f : 16.0f);  // in two lines, so that names have room
-    add_text(standing, RankedUI::rank_name(rank), RankedUI::tier_color(tier_in(rank)), _narrow ? 0 : 240)
+    add_text(standing, RankedUI::rank_name(rank), RankedUI::tier_color(RankedUI::tier_in(rank)), _narrow ? 0 : 240)
         ->set_align(_narrow ? Align::begin : Align::center);
     add_text(standing, tr("ranked.record_n_n", get_int(player, "wins"), get_int(player, "losses")), UITheme::TEXT, 0);
     FocusKit::make_pressable(panel, [] {});  // so that keys and pad can scroll to it

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "ui/hud/ambient.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
@@ -32,6 +33,14 @@ void RoadScreen::apply_layout(Vec2 area) {
   scroll->set_rect({{0, top * zoom}, room});
   body->set_minimum(room);
   fit_body(room);
+}
+
+Label& RoadScreen::add_status(Column& column) {
+  Label& status = column.adopt(UITheme::text_label("", 19, UITheme::MUTED));
+  status.name = "Status";
+  status.set_wrap(Wrap::words);
+  status.hide();
+  return status;
 }
 
 bool RoadScreen::cancelled() {

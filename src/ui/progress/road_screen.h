@@ -28,7 +28,8 @@ class RoadScreen : public Screen {
 
  protected:
   bool is_tall() const { return size().y > _tall_from * size().x; }
-  virtual void fit_body(Vec2 room) {}  // before the column is laid out in it
+  virtual void fit_body(Vec2 room) {}        // before the column is laid out in it
+  static Label& add_status(Column& column);  // a line for what has to be said now and then
 
  private:
   const std::string& _back_to;
