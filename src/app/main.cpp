@@ -1,10 +1,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "app/battle_pages.h"
 #include "app/pages.h"
 #include "app/platform_agents.h"
-#include "base/files.h"
 #include "base/log.h"
 #include "base/platform.h"
 #include "base/text.h"

@@ -1,5 +1,4 @@
 // Copies and finishes of what the player owns.
-#include "base/files.h"
 #include "core/player/progression_data.h"
 #include "server/game_service_rules.h"
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <chrono>
 
-#include "base/files.h"
 #include "core/player/progression_data.h"
 #include "server/game_service_rules.h"
 

@@ -8,7 +8,6 @@
 #include <map>
 #include <optional>
 
-#include "base/clock.h"
 #include "base/text.h"
 #include "core/ai/ai_decks.h"
 #include "core/sim/sim_game.h"

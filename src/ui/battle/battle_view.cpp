@@ -2,7 +2,6 @@
 
 #include "core/i18n.h"
 #include "core/player/match_config.h"
-#include "core/presentation/presentation_breakpoints.h"
 #include "core/presentation/presentation_tokens.h"
 #include "scene/stage.h"
 #include "ui/battle/aiming.h"

@@ -2,7 +2,6 @@
 
 #include "core/i18n.h"
 #include "core/settings.h"
-#include "core/texts/text_colors.h"
 #include "scene/stage.h"
 #include "ui/battle/aiming.h"
 #include "ui/battle/battle_extras.h"

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "core/i18n.h"
 #include "core/presentation/presentation_tokens.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"

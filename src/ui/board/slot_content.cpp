@@ -7,7 +7,6 @@
 #include "ui/board/slot_parts.h"
 #include "ui/cards/card_tooltip.h"
 #include "ui/cards/unit_status.h"
-#include "ui/hud/charge_bar_view.h"
 
 namespace qm {
 

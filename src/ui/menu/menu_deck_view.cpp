@@ -8,7 +8,6 @@
 #include "ui/cards/art_variant.h"
 #include "ui/detail/loadout_summary.h"
 #include "ui/detail/shown_card.h"
-#include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 

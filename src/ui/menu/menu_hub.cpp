@@ -26,7 +26,6 @@
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
-#include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {

@@ -12,7 +12,6 @@
 #include "net/lobby.h"
 #include "net/next_match.h"
 #include "net/remote_session.h"
-#include "ui/detail/board_picker.h"
 #include "ui/detail/sign_out_prompt.h"
 #include "ui/online/rival_scene.h"
 #include "ui/online/room_code.h"

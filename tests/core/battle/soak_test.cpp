@@ -11,7 +11,6 @@
 
 #include "base/platform.h"
 #include "core/battle/event.h"
-#include "core/i18n.h"
 #include "random_match.h"
 
 namespace qm {

@@ -11,7 +11,6 @@
 #include "ui/detail/card_look_picker.h"
 #include "ui/detail/choice_card.h"
 #include "ui/detail/collection_parts.h"
-#include "ui/detail/copy_actions.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/filter_drawer.h"
 #include "ui/toolkit/lazy_grid.h"

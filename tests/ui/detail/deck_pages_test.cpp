@@ -2,7 +2,6 @@
 #include "core/player/deck_editor_model.h"
 #include "ui/cards/card_cell.h"
 #include "ui/detail/detail.h"
-#include "ui/toolkit/lazy_grid.h"
 
 namespace qm {
 namespace {

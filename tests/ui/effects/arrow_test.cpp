@@ -1,4 +1,3 @@
-#include "core/catalogue/card_db.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/effects/arrow_ribbon.h"
 #include "ui/toolkit/play.h"

@@ -1,4 +1,3 @@
-#include "core/i18n.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/table.h"
 #include "ui/board/slot_view.h"

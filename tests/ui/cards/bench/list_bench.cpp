@@ -8,7 +8,6 @@
 #include "base/clock.h"
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
-#include "core/i18n.h"
 #include "ui/cards/bench/bench_stage.h"
 #include "ui/cards/card_cell.h"
 #include "ui/toolkit/lazy_grid.h"
