@@ -124,8 +124,8 @@ void MatchSummary::_build_toolbar() {
   _note = &text(legend, tr("result.legend_note"), 12, UITheme::MUTED);
   _note->set_wrap(Wrap::words);
   _note->set_max_lines(2);
-  _note->expand(true, false);
-  _note->fit(Fit::fill, Fit::center);
+  _note->set_minimum({312, 0});  // the tabs begin right of it
+  _note->fit(Fit::begin, Fit::center);
   toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
   toggle->name = "SummaryToggle";
   toggle->override_font_size("font_size", 16);

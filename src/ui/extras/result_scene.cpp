@@ -134,7 +134,7 @@ CardFigure& put_figure(Control& place, Outcome outcome, CardRef character) {
   auto& figure = place.add<CardFigure>(character);
   figure.set_width(FIGURE);
   figure.set_position({-FIGURE / 2, FIGURE_TOP});
-  figure.fade({0.12f, 0, 0.12f, 0});
+  figure.fade({0.12f, 0, 0.12f, 0.42f});  // it is gone where a low panel ends
   if (outcome == Outcome::loss) figure.set_inks(ASH);
   if (outcome == Outcome::draw) figure.tint = {0.62f, 0.62f, 0.7f};
   return figure;

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/reward_texts.h"
+#include "scene/tween.h"
 #include "ui/cards/character_avatar.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/deck_curve.h"
@@ -325,7 +326,19 @@ void MenuTavern::_add_battle_button(Column& column) {
   };
   add_line("TavernBattleTitle", tr("menu.tavern_battle"), 34, BOLD);
   Label* mode = add_line("TavernBattleMode", TavernModes::title_of(_menu.modes_menu->selected()), 19, MEDIUM);
-  _menu.modes_menu->mode_chosen.connect([mode](const std::string& id) { mode->set_text(TavernModes::title_of(id)); });
+  _menu.modes_menu->mode_chosen.connect([this, mode](const std::string& id) {
+    mode->set_text(TavernModes::title_of(id));
+    _point_at_battle();
+  });
+}
+
+// A mode is chosen in the list, but begins here: the button lights up and leads the eye over.
+void MenuTavern::_point_at_battle() {
+  constexpr Vec2 LARGE{1.06f, 1.06f}, PLAIN{1, 1};
+  constexpr Color LIT{1.5f, 1.5f, 1.5f}, UNLIT{1, 1, 1};
+  if (!UIMotion::enabled()) return;
+  tween(*_battle).to(0.15, zoom_of(*_battle), LARGE).to(0.4, zoom_of(*_battle), PLAIN).curve(Curve::cubic_out);
+  tween(*_battle).to(0.15, tint_of(*_battle), LIT).to(0.4, tint_of(*_battle), UNLIT).curve(Curve::cubic_out);
 }
 
 void MenuTavern::_link_focus() {

@@ -133,10 +133,12 @@ StyleRef PanelArt::board_strip() { return board_style("board_strip.png", {44, 14
 // Backdrop
 
 void PanelArt::dress_backdrop(ColorBox* background) {
+  constexpr float QUIET = 0.7f;  // its moon lies behind cards and texts
   if (!background) return;
   if (const TextureRef& painting = picture("backdrop.webp"); painting && !background->child("BackdropArt")) {
     auto& art = background->add<PictureBox>(painting, PictureBox::Mode::cover);
     art.name = "BackdropArt";
+    art.set_alpha(QUIET);
     art.pointer = Pointer::ignore;
     art.cover();
   }
