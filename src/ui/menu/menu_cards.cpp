@@ -124,6 +124,17 @@ void MenuCards::_opens() {
     if (breath != std::exchange(_breath, breath)) _candles->redraw();
   };
   tween(*_candles).each(BREATH, 0, STEPS, breathe).loops();
+  start(_prepare_colors());
+}
+
+// One after the other once all are there, so that the first card to be raised does not wait for its colours.
+Task<> MenuCards::_prepare_colors() {
+  constexpr double ALL_THERE = 0.8, APART = 0.05;
+  co_await seconds(ALL_THERE);
+  for (size_t i = 0; i < _entries.size(); ++i) {
+    _entries[i].face->prepare();
+    co_await seconds(APART);
+  }
 }
 
 // ---- Placing ----
