@@ -191,7 +191,7 @@ void HexArt::draw(Canvas& canvas) {
                     shine.with_alpha(0.4f - 0.11f * static_cast<float>(ring)), 3, true);
   const float shade = _button.pressed() ? 0.8f : 1;
   canvas.picture(_cut(), {{}, size()}, {shade, shade, shade});
-  if (lit) canvas.picture(_cut(), {{}, size()}, WARM.with_alpha(0.4f), Blend::add);
+  if (lit) canvas.picture(_cut(), {{}, size()}, WARM.with_alpha(_primary ? 0.08f : 0.4f), Blend::add);
   draw_sign(canvas, _button.name, middle, radius, _primary);
 }
 
