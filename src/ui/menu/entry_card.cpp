@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "cardkit/card_kit.h"
 #include "cardkit/livery.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
@@ -113,9 +114,15 @@ void EntryCard::paint() {
   const Vec2 pixels = (size() + Vec2(AROUND, AROUND) * 2) * Stage::get().pixels_a_unit() * global_transform().scale().x;
   if (pixels == _painted || size().x < 1) return;
   _painted = pixels;
-  _ink = _compose(false);
-  _color = _compose(true);
+  for (TextureRef& face : _faces) face = nullptr;
   redraw();
+}
+
+void EntryCard::prepare() { _face(true); }
+
+const TextureRef& EntryCard::_face(bool lit) {
+  if (!_faces[lit] && _painted.x > 0) _faces[lit] = _compose(lit);
+  return _faces[lit];
 }
 
 TextureRef EntryCard::_compose(bool lit) const {
@@ -130,7 +137,9 @@ TextureRef EntryCard::_compose(bool lit) const {
   };
   add_part([=](Canvas& canvas) { draw_ground(canvas, box, lit); });
   if (_art) {
-    Control& art = add_part([=, this](Canvas& canvas) { draw_art(canvas, box.grown(-FRAME), _art); });
+    const std::string path = ArtVariant::art_path(_card);
+    const TextureRef fitting = ArtVariant::is_packed(path) ? CardKit::load_tex(path, _painted.x) : _art;
+    Control& art = add_part([=](Canvas& canvas) { draw_art(canvas, box.grown(-FRAME), fitting); });
     if (lit)
       art.tint = {1.22f, 1.18f, 1.12f};
     else
@@ -160,13 +169,14 @@ void EntryCard::raise(bool on) {
 }
 
 void EntryCard::draw(Canvas& canvas) {
-  if (!_ink) return;
+  if (_painted.x <= 0) return;
   const Rect place({-AROUND, -AROUND}, size() + Vec2(AROUND, AROUND) * 2);
-  if (_lit < 1) canvas.picture(_ink, place);
+  if (_lit < 1) canvas.picture(_face(false), place);
   if (_lit <= 0) return;
   const float hidden = 1 - _lit;
-  const Vec2 source = _color->size();
-  canvas.picture_part(_color, {place.position + Vec2(0, place.size.y * hidden), {place.size.x, place.size.y * _lit}},
+  const Vec2 source = _face(true)->size();
+  canvas.picture_part(_face(true),
+                      {place.position + Vec2(0, place.size.y * hidden), {place.size.x, place.size.y * _lit}},
                       {{0, source.y * hidden}, {source.x, source.y * _lit}});
 }
 

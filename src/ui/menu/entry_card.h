@@ -12,19 +12,22 @@ namespace qm {
 class EntryCard : public Control {
  public:
   EntryCard(CardRef picture, std::string title, bool primary);
-  void paint();         // after a new size: both of its faces are composed once
+  void paint();         // after a new size
+  void prepare();       // its coloured face, before anybody raises it
   void raise(bool on);  // its colour runs up from the foot
   void draw(Canvas& canvas) override;
 
  private:
+  const TextureRef& _face(bool lit);
   TextureRef _compose(bool lit) const;
   void _load();
   const CardRef _card;
   const std::string _title;
   const bool _primary;
-  TextureRef _art, _ink, _color;
-  Vec2 _painted;   // size in pixels
-  float _lit = 0;  // share of its height that is in colour
+  TextureRef _art;
+  TextureRef _faces[2];  // in ink, in colour; composed when they are first seen
+  Vec2 _painted;         // size in pixels
+  float _lit = 0;        // share of its height that is in colour
 };
 
 }  // namespace qm

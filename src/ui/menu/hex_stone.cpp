@@ -36,8 +36,6 @@ Ramp stone_ramp(Color c) {
            c.lightened(0.3f).mixed(Color::hex("ffe0a0"), 0.4f), c.lightened(0.5f).mixed(Color::hex("ffe9b8"), 0.62f)}};
 }
 
-constexpr float OUTER = 0.885f, INNER = 0.69f;  // of the facets, in radii
-
 // Draws one stone. Facets need smoothed edges, so it is composed into a picture.
 class StoneCutter {
  public:
@@ -45,6 +43,7 @@ class StoneCutter {
       : _facets(canvas), _middle(middle), _radius(radius), _primary(primary), _lamp(lamp) {}
 
   void cut(Color color) {
+    constexpr float OUTER = 0.885f;
     const Ramp ramp = _primary ? AMBER : stone_ramp(color);
     _facets.fill(_corners(1), Livery::CUT);
     _setting(0.985f, 0.945f, 1), _setting(0.945f, 0.905f, -1);
@@ -62,7 +61,7 @@ class StoneCutter {
   }
 
  private:
-  static constexpr float RIDGE = 0.22f;
+  static constexpr float RIDGE = 0.22f, INNER = 0.69f;
 
   Polygon _corners(float share) const { return MenuTable::hex_points(_middle, _radius * share); }
   // How much a face at that place looks toward the light
@@ -192,7 +191,7 @@ void HexArt::draw(Canvas& canvas) {
                     shine.with_alpha(0.4f - 0.11f * static_cast<float>(ring)), 3, true);
   const float shade = _button.pressed() ? 0.8f : 1;
   canvas.picture(_cut(), {{}, size()}, {shade, shade, shade});
-  if (lit) canvas.polygon(MenuTable::hex_points(middle, radius * OUTER), WARM.with_alpha(0.18f));
+  if (lit) canvas.picture(_cut(), {{}, size()}, WARM.with_alpha(_primary ? 0.08f : 0.4f), Blend::add);
   draw_sign(canvas, _button.name, middle, radius, _primary);
 }
 

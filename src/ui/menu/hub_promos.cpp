@@ -46,9 +46,8 @@ class InkedPacks : public Control {
     pointer = Pointer::ignore;
     clip = Clip::rect;
     for (int i = 0; i < count; ++i) {
-      auto& pack = add<PictureBox>(PanelArt::icon(count == 1 ? "pack_finish_gilded"
-                                                  : i == 0   ? "pack_finish_riptide"
-                                                             : "pack_finish_default"));
+      auto& pack = add<PictureBox>(Texture::load(i == 0 ? "assets/ui/progress/reward_collection.png"
+                                                        : "assets/ui/progress/reward_standard.png"));
       pack.material = Fx::material("figure");
       constexpr Color INKS[] = {Color::hex("080612"), Color::hex("17143a"), Color::hex("23204e"), Color::hex("343168"),
                                 Color::hex("5552a0")};

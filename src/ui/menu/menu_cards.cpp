@@ -124,6 +124,17 @@ void MenuCards::_opens() {
     if (breath != std::exchange(_breath, breath)) _candles->redraw();
   };
   tween(*_candles).each(BREATH, 0, STEPS, breathe).loops();
+  start(_prepare_colors());
+}
+
+// One after the other once all are there, so that the first card to be raised does not wait for its colours.
+Task<> MenuCards::_prepare_colors() {
+  constexpr double ALL_THERE = 0.8, APART = 0.05;
+  co_await seconds(ALL_THERE);
+  for (size_t i = 0; i < _entries.size(); ++i) {
+    _entries[i].face->prepare();
+    co_await seconds(APART);
+  }
 }
 
 // ---- Placing ----
@@ -135,8 +146,9 @@ void MenuCards::_place() {
       {area.x * TABLE_AT, table_top, area.x * (1 - 2 * TABLE_AT), area.y - table_top - TouchKit::scaled(TABLE_FOOT)});
   const float top = MenuLayouts::title_bottom(_menu, *this);
   MenuLayouts::place_fan(_fan, area.x, top, table_top - FAN_GAP);
-  const float middle =
+  float middle =
       _fan.empty() ? (top + table_top) / 2 : _fan[_fan.size() / 2]->parent()->as_control()->rect().center().y;
+  if (_hall->tall()) middle = std::max(middle, top + StarWheel::RADIUS);  // there is room for it below the title
   _wheel->set_position(Vec2(area.x / 2, middle) - Vec2(StarWheel::RADIUS, StarWheel::RADIUS));
   _candles->set_size(area);
   _candles->redraw();

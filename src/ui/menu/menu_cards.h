@@ -30,6 +30,7 @@ class MenuCards : public MenuLook {
   void _raise(Entry& entry, bool on);
   void _place() override;
   void _opens() override;
+  Task<> _prepare_colors();
   // In a tall window the hand lies in two lines, so that every name is read: Play between its neighbours above the
   // rest.
   using Line = std::vector<Entry*>;

@@ -17,9 +17,11 @@ namespace {
 
 constexpr float GAP = 12;
 
-bool face_loaded(const CardView& view) { return view.faces().empty() || view.faces().front()->is_loaded(); }
-
 }  // namespace
+
+bool MenuDeckView::face_loaded(const CardView& card) {
+  return card.faces().empty() || card.faces().front()->is_loaded();
+}
 
 // ---- The record ----
 

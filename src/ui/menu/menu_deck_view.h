@@ -35,6 +35,7 @@ class MenuDeckView : public Column {
     float scale = 0;
   };
   static Layout best_layout(int count, Vec2 room);
+  static bool face_loaded(const CardView& card);
 
   MenuDeckView();
   void show_deck(const ActiveDeck& deck);

@@ -144,9 +144,13 @@ void MenuHub::ready() {
   for (Control* place : _places) place->set_alpha(0);
 }
 
-// The ranks step up, the rear ones last; then their shadows grow.
-void MenuHub::_opens() {
+// Once every card has its face the ranks step up, the rear ones last; then their shadows grow.
+Task<> MenuHub::_muster() {
   constexpr double STEP_TIME = 0.25, APART = 0.1, SHADOW_TIME = 0.4;
+  constexpr int LONGEST_WAIT = 60;  // frames
+  const auto ready = [](const CardView* card) { return MenuDeckView::face_loaded(*card); };
+  const std::vector<CardView*> cards = _grid->all<CardView>();
+  for (int i = 0; i < LONGEST_WAIT && !std::all_of(cards.begin(), cards.end(), ready); ++i) co_await next_frame();
   constexpr Vec2 BELOW{0, 24};
   const size_t columns = static_cast<size_t>(_grid->columns()), ranks = (_places.size() + columns - 1) / columns;
   for (size_t i = 0; i < _places.size(); ++i) {

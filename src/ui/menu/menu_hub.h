@@ -40,7 +40,8 @@ class MenuHub : public MenuLook {
   void _add_standing(Row& bar);
   void _link_focus();
   void _place() override;
-  void _opens() override;
+  void _opens() override { start(_muster()); }
+  Task<> _muster();
   void _fit_cards(Vec2 area, bool narrow);
   CardView& _show(Control& holder, CardRef card, float scale);  // a card that opens its detail
 

@@ -29,6 +29,7 @@ namespace {
 constexpr Vec2 PLAY_SIZE{330, 76}, ENTRY_SIZE{160, 54};
 constexpr float TALL_ENTRIES = 1.6f;
 constexpr float MARGIN = 28, TITLE_TOP = 64, TITLE_HEIGHT = 120, SUBTITLE_HEIGHT = 36, HEADING_GAP = 12;
+constexpr int ABOVE_CARDS = 4;
 constexpr float CAPTION_ROOM = 60, CAPTION_GAP = 16, CAPTION_HEIGHT = 30;
 constexpr Color DARK{0.1f, 0.14f, 0.2f};        // a case whose light is out
 constexpr Color MOONLIGHT{0.7f, 1.45f, 1.05f};  // turns violet inks into those of the hall
@@ -129,6 +130,7 @@ void MenuShowcase::_add_stage() {
                                                 TouchKit::scaled_whole(22), UITheme::ACCENT, 700));
   _caption->name = "MenuShowcaseCaption";
   _caption->pointer = Pointer::ignore;
+  _caption->set_layer(ABOVE_CARDS);  // the point of a raised one ends behind its plate
   _caption->set_align(Align::center, Align::center);
   _caption->set_clip_text(true);
   _caption->set_mark(TouchHub::FONT_SCALED, true);

@@ -175,5 +175,25 @@ TEST_F(MenuLooksTest, TheShowcaseChangesOnlyAmongSeveralCardsAndWithMotion) {
   Fx::set_reduced(false, false);
 }
 
+class MovingMenuLooksTest : public MenuLooksTest {
+ protected:
+  MovingMenuLooksTest() : MenuLooksTest(true) {}
+};
+
+// What steps up, lights up or bows at the opening ends where it stands without motion.
+TEST_F(MovingMenuLooksTest, WhatMovesAtTheOpeningComesToItsPlace) {
+  constexpr std::pair<std::string_view, const char*> MOVED[] = {
+      {MenuLayouts::HUB, "HubCard_0"}, {MenuLayouts::TABLE, "TableShine"}, {MenuLayouts::STAGE, "PlayButton"}};
+  for (const auto& [look, name] : MOVED) {
+    open(look);
+    const auto& part = *menu().find_as<Control>(name);
+    EXPECT_LT(part.tint.a, 0.5f) << look;
+    stage.run_for(2.5);
+    EXPECT_GT(part.tint.a, 0.7f) << look;
+    const Vec2 shown = part.global_transform() * Vec2(), stands = part.global_layout_transform() * Vec2();
+    EXPECT_LT((shown - stands).length(), 1) << look;
+  }
+}
+
 }  // namespace
 }  // namespace qm
