@@ -106,7 +106,8 @@ void MenuStage::_place() {
   const float dock_height = _dock->minimum_height(dock_width);
   const float dock_top = area.y - dock_height - TouchKit::scaled(FOOT);
   _dock->set_rect({(area.x - dock_width) / 2, dock_top, dock_width, dock_height});
-  const float hero_height = _hero->minimum_height(area.x), hero_top = dock_top - hero_height - TouchKit::scaled(HERO_GAP);
+  const float hero_height = _hero->minimum_height(area.x),
+              hero_top = dock_top - hero_height - TouchKit::scaled(HERO_GAP);
   _hero->set_rect({0, hero_top, area.x, hero_height});
   const float sky = MenuLayouts::title_bottom(_menu, *this), ground = hero_top - FAN_GAP;
   const bool tall = area.y > area.x;  // there the boards begin far below the title
