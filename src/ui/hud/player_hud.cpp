@@ -194,7 +194,6 @@ void PlayerHud::refresh_presentation() {
   };
   const std::string mana = token("mana");
   const bool alone = mana == "counter";
-  const Align to_ring = mirrored ? Align::end : Align::begin;
   mana_crystals->set_visible(!alone);
   mana_value->set_visible(mana != "crystals");
   mana_value->override_font_size("font_size", alone ? 26 : 17);
