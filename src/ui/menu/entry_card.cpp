@@ -138,7 +138,8 @@ TextureRef EntryCard::_compose(bool lit) const {
   add_part([=](Canvas& canvas) { draw_ground(canvas, box, lit); });
   if (_art) {
     const std::string path = ArtVariant::art_path(_card);
-    const TextureRef fitting = ArtVariant::is_packed(path) ? CardKit::load_tex(path, _painted.x) : _art;
+    const TextureRef fitting =
+        ArtVariant::is_packed(path) ? CardKit::load_tex(path, _painted.x / whole.x * size().x) : _art;
     Control& art = add_part([=](Canvas& canvas) { draw_art(canvas, box.grown(-FRAME), fitting); });
     if (lit)
       art.tint = {1.22f, 1.18f, 1.12f};

@@ -190,7 +190,8 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
 // ---- Placing ----
 
 void MenuTable::_place() {
-  constexpr float LOADOUT_FOOT = 12, BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
+  constexpr float LOADOUT_FOOT = 38;  // the hints for keys appear below it
+  constexpr float BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
   const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this);
   const bool tall = area.y > area.x;
   const float wide = area.x - 2 * EDGE, left = tall ? wide : std::clamp(0.4f * area.x, 300.0f, 960.0f);
