@@ -130,6 +130,8 @@ TEST_F(MemberRoadTest, AFirstWinOpensTheNextRivalAndPaysAMission) {
     open<ConquestPathScreen>();
     ASSERT_TRUE(run([&] { return road_leads_to(path[0].challenge); }));
     part<Button>("Play")->press();
+    ASSERT_TRUE(run([] { return dynamic_cast<BattleView*>(ScreenNav::current()) != nullptr; }));
+    EXPECT_EQ(screen<BattleView>().battle().match.names[1], tr(ConquestPath::text_key(path[0], "name")));
     play_to_the_end().primary->press();
   } while (!run([&] { return road_leads_to(path[1].challenge); }, 5));
   EXPECT_GE(Economy::gold(), gold + 100);

@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "base/text.h"
 #include "core/i18n.h"
+#include "core/player/conquest_path.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
@@ -137,6 +138,7 @@ void OnlineScreen::_open_account() {
 
 void OnlineScreen::_start(Start wanted) {
   if (!_is_idle() || !_is_signed_in()) return;
+  _challenge = wanted.mode == Protocol::MODE_PVE ? wanted.code : "";
   const std::string address = valid_address(address_field->text());
   if (address.empty()) {
     _show_status(tr("online.address_must_start_with_ws"), true);
@@ -248,7 +250,10 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
 }
 
 void OnlineScreen::_hand_over() {
-  NextMatch::set({.kind = NextMatch::Kind::online, .session = std::exchange(_session, nullptr)});
+  NextMatch match{.kind = NextMatch::Kind::online, .session = std::exchange(_session, nullptr)};
+  if (const ConquestNode* rival = ConquestPath::node(_challenge))  // sits opposite, on the second seat
+    match.names[1] = tr(ConquestPath::text_key(*rival, "name"));
+  NextMatch::set(std::move(match));
   updates(false);
   go(NextMatch::SCENE);
 }
