@@ -1,5 +1,6 @@
 #include "cardkit/kit_card.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -278,10 +279,15 @@ const Json& KitCard::art_motion() const { return get_record(manifest(), "art_mot
 
 // ---- Drawing ----
 
-void KitCard::read_pictures(float pixels) {
+bool KitCard::read_picture(float pixels) {
   _find_art();
-  for (const std::string& file : _look.art)
-    if (const TextureRef picture = CardKit::load_tex(file, pixels)) picture->prepare(), _read.push_back(picture);
+  for (const std::string& file : _look.art) {
+    const TextureRef picture = CardKit::load_tex(file, pixels);
+    if (!picture || std::find(_read.begin(), _read.end(), picture) != _read.end()) continue;
+    picture->prepare(), _read.push_back(picture);
+    return true;
+  }
+  return false;
 }
 
 FaceRef KitCard::face(float pixels, FacePart part) {

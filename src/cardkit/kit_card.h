@@ -96,7 +96,7 @@ class KitCard : public Node3D {
   // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
   FaceRef face(float pixels, FacePart part = {});
   FaceRef back(float pixels);
-  void read_pictures(float pixels);           // that its face needs: half of the work of composing it
+  bool read_picture(float pixels);            // one that its face needs; false: all are there
   std::vector<std::string> problems();        // texts that leave their box, signs without a glyph
   bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves
   MaterialRef material(bool always = false);  // light and feedback; null while the picture alone is enough

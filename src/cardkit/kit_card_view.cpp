@@ -83,9 +83,7 @@ void KitCardView::_changed() {
   if (!_swaying || moved > UNSEEN_SWAY) refresh();
 }
 
-void KitCardView::read_pictures() {
-  if (!no_display()) _card->read_pictures(_full_pixels());
-}
+bool KitCardView::read_picture() { return !no_display() && _card->read_picture(_full_pixels()); }
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin()) return;
   const float pixels = resting_pixels(*this, _shrink);

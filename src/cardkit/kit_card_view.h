@@ -32,8 +32,10 @@ class KitCardView : public Control {
   void set_updates(Updates mode);
   void process(bool on);  // its work of every frame
   bool processing() const { return _processing; }
-  void read_pictures();  // in a long list its face takes two turns: its pictures are read, then it is composed
-  void prepare();        // composes the face now, where its cost counts
+  // Half of the work of composing its face is to read the pictures that it needs. In a busy moment each gets a turn of
+  // its own. False: all are there.
+  bool read_picture();
+  void prepare();  // composes the face now, where its cost counts
 
   // Pointer: the view ignores it, its host tells
   Signal<> on_entered, on_exited;

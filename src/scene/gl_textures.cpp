@@ -2,7 +2,13 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
+#include <deque>
+#include <unordered_map>
 #include <unordered_set>
+
+#include "base/files.h"
+#include "scene/picture_reader.h"
 
 namespace qm {
 
@@ -16,6 +22,49 @@ std::vector<unsigned>& dropped() {
 std::unordered_set<const Texture*>& living() {
   static auto* const textures = new std::unordered_set<const Texture*>;
   return *textures;
+}
+
+// What GL knows by a name, and what waits to be used again; the last one dropped stands last.
+struct Shape {
+  int width, height, levels;
+  bool operator==(const Shape&) const = default;
+  size_t bytes() const { return size_t(width) * height * 4 * (levels > 1 ? 4 : 3) / 3; }
+};
+struct Store {
+  std::unordered_map<unsigned, Shape> shapes;
+  std::deque<unsigned> spare;
+  size_t spare_bytes = 0;
+};
+Store& store() {
+  static auto* const one = new Store;
+  return *one;
+}
+
+void keep_or_delete(unsigned name) {
+  constexpr size_t MOST_SPARE = size_t{48} << 20;
+  Store& all = store();
+  if (!all.shapes.contains(name)) return;
+  all.spare.push_back(name);
+  all.spare_bytes += all.shapes[name].bytes();
+  while (all.spare_bytes > MOST_SPARE) {
+    const unsigned oldest = all.spare.front();
+    all.spare.pop_front();
+    all.spare_bytes -= all.shapes[oldest].bytes();
+    all.shapes.erase(oldest);
+    glDeleteTextures(1, &oldest);
+  }
+}
+
+// 0: none of this shape
+unsigned take_spare(const Shape& shape) {
+  Store& all = store();
+  const auto found =
+      std::find_if(all.spare.begin(), all.spare.end(), [&](unsigned name) { return all.shapes[name] == shape; });
+  if (found == all.spare.end()) return 0;
+  const unsigned name = *found;
+  all.spare.erase(found);
+  all.spare_bytes -= shape.bytes();
+  return name;
 }
 
 void set_filters(bool mipmaps) {
@@ -37,41 +86,41 @@ bool premultiply(std::vector<uint8_t>& rgba) {
   return solid;
 }
 
-// Half as wide and half as high; each pixel the mean of four. Much faster than what software does for glGenerateMipmap.
-Image halved(const Image& image) {
-  Image half(std::max(image.width / 2, 1), std::max(image.height / 2, 1));
+// Half as wide and half as high, in the same memory; each pixel the mean of four. Much faster than what software does
+// for glGenerateMipmap.
+void halve(Image& image) {
+  const int width = std::max(image.width / 2, 1), height = std::max(image.height / 2, 1);
   const size_t right = image.width > 1 ? 4 : 0, below = image.height > 1 ? size_t(image.width) * 4 : 0;
-  uint8_t* to = half.rgba.data();
-  for (int y = 0; y < half.height; ++y) {
+  uint8_t* to = image.rgba.data();
+  for (int y = 0; y < height; ++y) {
     const uint8_t* from = &image.rgba[size_t(y) * 2 * image.width * 4];
-    for (int x = 0; x < half.width; ++x, from += 8, to += 4)
+    for (int x = 0; x < width; ++x, from += 8, to += 4)
       for (size_t c = 0; c < 4; ++c)
         to[c] = static_cast<uint8_t>((from[c] + from[c + right] + from[c + below] + from[c + below + right] + 2) / 4);
   }
-  return half;
+  image.width = width, image.height = height;
 }
 
-void upload(const Image& image, int level) {
-  glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+void upload(const Image& image, int level, int y = 0) {
+  glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
 }
 
 }  // namespace
 
 unsigned GlTextures::of(const Texture& texture) {
   if (texture._gl) return texture._gl;
-  Image image = texture._pending ? std::move(*texture._pending) : Image::load(texture._file);
+  static std::vector<uint8_t> memory;  // serves all pictures from files
+  const bool from_file = !texture._pending;
+  Image image = from_file ? decode_into(std::move(memory), read_file(texture._file)) : std::move(*texture._pending);
   texture._pending.reset();
   if (image.empty()) image = Image(1, 1);  // a broken file: nothing shows
   texture._solid = premultiply(image.rgba);
-  int levels = 1;
-  for (int side = std::max(image.width, image.height); texture._mipmaps && side > 1; side /= 2) ++levels;
   living().insert(&texture);
-  glGenTextures(1, &texture._gl);
-  glBindTexture(GL_TEXTURE_2D, texture._gl);
-  glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, image.width, image.height);
+  texture._gl = make(image.width, image.height, texture._mipmaps);
   upload(image, 0);
-  for (int level = 1; level < levels; ++level) image = halved(image), upload(image, level);
-  set_filters(texture._mipmaps);
+  for (int level = 1; texture._mipmaps && std::max(image.width, image.height) > 1; ++level)
+    halve(image), upload(image, level);
+  if (from_file) memory = std::move(image.rgba);
   return texture._gl;
 }
 
@@ -80,32 +129,49 @@ bool GlTextures::is_solid(const Texture& texture) { return of(texture) && textur
 unsigned GlTextures::make(int width, int height, bool mipmaps) {
   int levels = 1;
   for (int side = std::max(width, height); mipmaps && side > 1; side /= 2) ++levels;
+  const Shape shape{width, height, levels};
+  if (const unsigned spare = take_spare(shape)) {
+    glBindTexture(GL_TEXTURE_2D, spare);
+    return spare;
+  }
   unsigned name = 0;
   glGenTextures(1, &name);
   glBindTexture(GL_TEXTURE_2D, name);
   glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, width, height);
   set_filters(mipmaps);
+  store().shapes[name] = shape;
   return name;
 }
 
-void GlTextures::adopt(const Texture& texture, unsigned name) {
-  texture._gl = name;
+void GlTextures::adopt(const Texture& texture, unsigned name, bool solid) {
+  texture._gl = name, texture._solid = solid;
   living().insert(&texture);
 }
 
+bool GlTextures::add_rows(unsigned name, int y, Image rows) {
+  const bool solid = premultiply(rows.rgba);
+  glBindTexture(GL_TEXTURE_2D, name);
+  upload(rows, 0, y);
+  return solid;
+}
+
 void GlTextures::collect() {
-  if (!dropped().empty()) glDeleteTextures(static_cast<int>(dropped().size()), dropped().data());
+  for (const unsigned name : dropped()) keep_or_delete(name);
   dropped().clear();
 }
 
 void GlTextures::context_gone() {
   for (const Texture* texture : living()) texture->_gl = 0;
-  living().clear(), dropped().clear();
+  living().clear(), dropped().clear(), store() = {};
 }
 
 void GlTextures::drop(const Texture& texture) {
   if (living().erase(&texture) || texture._gl) dropped().push_back(texture._gl);
   texture._gl = 0;
+}
+
+void GlTextures::drop(unsigned name) {
+  if (name) dropped().push_back(name);
 }
 
 }  // namespace qm

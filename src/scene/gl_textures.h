@@ -1,5 +1,8 @@
 // Textures on the side of the graphics card: made when they are first drawn, dropped with their owner. Colours are
 // stored premultiplied, so that edges and small versions have no dark fringe.
+//
+// Where software draws, new memory is dear: the system hands it out page by page, which takes longer than all that is
+// then done with it. So a texture that was dropped serves the next one of its size.
 #pragma once
 
 #include "scene/picture.h"
@@ -12,11 +15,15 @@ class GlTextures {
   static unsigned of(const Texture& texture);                 // its GL name, made when there is none yet
   static bool is_solid(const Texture& texture);               // no pixel lets anything through
   static unsigned make(int width, int height, bool mipmaps);  // empty, for drawing into
-  static void adopt(const Texture& texture, unsigned name);   // this is its GL texture from now on
-  static void collect();                                      // deletes what was dropped; once a frame
-  static void context_gone();                                 // files are read again when they are next drawn
+  static void adopt(const Texture& texture, unsigned name, bool solid = false);  // it is its own from now on
+  static bool add_rows(unsigned name, int y, Image rows);  // into the largest version; true when they are solid
+  static bool has(const Texture& texture) { return texture._gl != 0; }
+  static const std::string& file_of(const Texture& texture) { return texture._file; }
+  static void collect();       // deletes what was dropped; once a frame
+  static void context_gone();  // files are read again when they are next drawn
 
   static void drop(const Texture& texture);  // at any time
+  static void drop(unsigned name);           // the same for one that no texture has adopted
 };
 
 }  // namespace qm

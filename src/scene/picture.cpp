@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/platform.h"
 #include "scene/gl_textures.h"
+#include "scene/picture_reader.h"
 
 #define STB_IMAGE_STATIC
 #define STB_IMAGE_IMPLEMENTATION
@@ -59,10 +60,15 @@ std::map<std::string, std::weak_ptr<Texture>>& loaded() {
 
 // Images
 
-Image Image::decode(std::string_view bytes) {
+Image Image::decode(std::string_view bytes) { return decode_into({}, bytes); }
+
+Image decode_into(std::vector<uint8_t> memory, std::string_view bytes) {
   const auto [width, height] = claimed_size(bytes);
   if (!sane(width, height)) return {};
-  Image image(width, height);
+  Image image;
+  image.width = width, image.height = height;
+  image.rgba = std::move(memory);
+  image.rgba.resize(size_t(width) * height * 4);
   if (WebPGetInfo(bytes_of(bytes), bytes.size(), nullptr, nullptr)) {
     const bool good =
         WebPDecodeRGBAInto(bytes_of(bytes), bytes.size(), image.rgba.data(), image.rgba.size(), width * 4);

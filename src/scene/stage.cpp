@@ -3,13 +3,11 @@
 
 #include <algorithm>
 #include <stdexcept>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 #include "base/clock.h"
 #include "base/platform.h"
 #include "base/task.h"
+#include "base/warm_memory.h"
 #include "scene/gl_context.h"
 #include "scene/stage_impl.h"
 
@@ -21,15 +19,6 @@ constexpr Vec2 REFERENCE{1920, 1080};
 // Changes made by who hears of new sizes are settled in the next pass. Two that never agree stop here and go on in the
 // next frame.
 constexpr int MOST_PASSES = 10;
-
-// Pictures come and go by the hundred. Their memory goes back to the system at once: the gaps that they would leave
-// make a long list of cards cost half as much again.
-void return_large_blocks() {
-#ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 256 << 10);
-  mallopt(M_TRIM_THRESHOLD, 1 << 20);
-#endif
-}
 }  // namespace
 
 // ---- Beginning and end ----
@@ -43,7 +32,7 @@ Stage::Stage(const WindowOptions& options) : _impl(std::make_unique<Impl>(*this,
   const bool unseen = options.display && options.hidden && use_hidden_gl_context();
   if (options.display && !unseen) impl.window = scene_detail::open_window(options);
   set_no_display(!impl.window && !unseen);
-  if (!no_display()) return_large_blocks();
+  if (!no_display()) WarmMemory::give_back();
   if (!no_display()) impl.renderer = scene_detail::make_renderer(*this);
   impl.styles_seen = Style::changes;
   impl.root = std::make_unique<Control>();

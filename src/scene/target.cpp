@@ -10,23 +10,24 @@ namespace qm {
 
 namespace {
 
-// Targets of one size are never drawn into at the same time, so they share what is only needed while drawing.
-std::map<std::tuple<unsigned, int, int, int>, unsigned>& buffers() {
-  static std::map<std::tuple<unsigned, int, int, int>, unsigned> all;
+// Targets are never drawn into at the same time, so they share what is only needed while drawing: one buffer of a kind,
+// as large as the largest of them. New memory would cost more than the drawing.
+struct Buffer {
+  unsigned name = 0;
+  int width = 0, height = 0;
+};
+std::map<std::pair<unsigned, int>, Buffer>& buffers() {
+  static std::map<std::pair<unsigned, int>, Buffer> all;
   return all;
 }
 unsigned shared_buffer(unsigned format, int width, int height, int samples) {
-  constexpr size_t MOST = 24;
-  if (buffers().size() > MOST) {
-    for (const auto& [look, name] : buffers()) glDeleteRenderbuffers(1, &name);
-    buffers().clear();
-  }
-  unsigned& name = buffers()[{format, width, height, samples}];
-  if (name) return name;
-  glGenRenderbuffers(1, &name);
-  glBindRenderbuffer(GL_RENDERBUFFER, name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
-  return name;
+  Buffer& buffer = buffers()[{format, samples}];
+  if (buffer.width >= width && buffer.height >= height) return buffer.name;
+  if (!buffer.name) glGenRenderbuffers(1, &buffer.name);
+  buffer.width = std::max(buffer.width, width), buffer.height = std::max(buffer.height, height);
+  glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, buffer.width, buffer.height);
+  return buffer.name;
 }
 
 }  // namespace

@@ -355,9 +355,9 @@ void EventEffects::play_preset(const Event& event) {
   const int amount = event.number("amount");
   const double pace = _battle.pace();
   const bool asked = record.preset == "impact";
+  _play_card_moment(event);  // first: a jolt is smaller under a card that takes the screen
   if (const std::string_view jolt = asked ? "" : ImpactFx::preset_for_event(event.kind, amount); !jolt.empty())
     ImpactFx::impact(_battle.screen, jolt, _battle.ui.board, pace);
-  _play_card_moment(event);
   _react_avatars(event);
   if (record.preset == PresentationEvents::NONE && record.vfx.empty()) return;
 

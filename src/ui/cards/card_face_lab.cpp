@@ -163,7 +163,8 @@ void CardFaceLab::load_now() {
 void CardFaceLab::_begin_load() {
   const double start = steady_seconds();
   _load_begun = true;
-  if (CardSkins::setup(*lab(), _request(), layout_name())) _view->read_pictures();
+  bool more = CardSkins::setup(*lab(), _request(), layout_name());
+  while (more) more = _view->read_picture();
   spend_since(start);
 }
 

@@ -1,8 +1,7 @@
 #include "ui/cards/card_figure.h"
 
-#include <map>
-
 #include "base/text.h"
+#include "scene/picture_reader.h"
 #include "ui/cards/art_variant.h"
 #include "ui/toolkit/fx.h"
 
@@ -17,11 +16,6 @@ std::string great_path(const std::string& path) {
   return ArtVariant::is_packed(great) ? great : path;
 }
 
-std::map<std::string, std::weak_ptr<Texture>>& read_ahead() {
-  static std::map<std::string, std::weak_ptr<Texture>> pictures;
-  return pictures;
-}
-
 std::string path_of(CardRef card, CardFigure::Layer layer, CardFigure::Detail detail) {
   if (card->empty()) return "";
   const bool figure = layer == CardFigure::Layer::figure;
@@ -32,20 +26,14 @@ std::string path_of(CardRef card, CardFigure::Layer layer, CardFigure::Detail de
 
 }  // namespace
 
-// A picture of this size takes longer than a frame, so it is read in one and handed to the graphics card in the next.
 Task<std::vector<TextureRef>> CardFigure::read_great(CardRef card) {
   std::vector<TextureRef> pictures;
   for (const Layer layer : {Layer::figure, Layer::ground}) {
-    const std::string path = path_of(card, layer, Detail::great);
-    if (path.empty()) continue;
-    Image image = Image::load(path);
-    co_await next_frame();
-    const TextureRef picture = Texture::from_image(std::move(image), false);
+    const TextureRef picture = ArtVariant::load_texture(path_of(card, layer, Detail::great));
     if (!picture) continue;
-    picture->prepare();
-    read_ahead()[path] = picture;
     pictures.push_back(picture);
-    co_await next_frame();
+    PictureReader reader(picture);
+    while (reader.read_on()) co_await next_frame();
   }
   co_return pictures;
 }
@@ -60,8 +48,6 @@ CardFigure::CardFigure(CardRef card, Layer layer, Detail detail) : _card(card), 
 void CardFigure::_load() {
   const std::string_view part = _layer == Layer::figure ? ArtVariant::PART_CHARACTER : ArtVariant::PART_BACKGROUND;
   const std::string path = path_of(_card, _layer, _detail);
-  if (const auto ahead = read_ahead().find(path); ahead != read_ahead().end()) _texture = ahead->second.lock();
-  if (_texture) return redraw();
   if (!path.empty())
     _texture = ArtVariant::load_texture(path);
   else if (!_card->empty())

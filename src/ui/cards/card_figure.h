@@ -18,7 +18,7 @@ class CardFigure : public Control {
 
   explicit CardFigure(CardRef card, Layer layer = Layer::figure, Detail detail = Detail::usual);
   bool has_art() const { return _texture != nullptr; }
-  // Reads the pictures of a card that will fill the window, in steps of a frame. They are there while they are held.
+  // Reads the pictures of a card that will fill the window, a little in each frame. They are there while they are held.
   static Task<std::vector<TextureRef>> read_great(CardRef card);
   void set_width(float width);  // its height follows from the picture
   static constexpr float RATIO = 936.0f / 640;

@@ -125,8 +125,9 @@ void ImpactFx::_shake(Control& target, float reach, double hold, double pace) {
   });
 }
 
+// It reads the whole screen, which costs too much where a card covers what it would be seen on.
 void ImpactFx::_split(Control& host, float strength, double fade) {
-  if (!Fx::shader("chromatic_split")) return;
+  if (!Fx::shader("chromatic_split") || Stage::get().first_in_group(TAKEN_SCREEN)) return;
   auto& cover = host.add<ColorBox>();
   cover.name = "ChromaticSplit";
   cover.pointer = Pointer::ignore;

@@ -2,6 +2,7 @@
 // take the whole screen.
 
 #include "base/platform.h"
+#include "base/warm_memory.h"
 #include "cardkit/kit_card_view.h"
 #include "core/catalogue/card_db.h"
 #include "core/texts/effect_text.h"
@@ -42,11 +43,13 @@ class CardShows : public CardShowPart {
     _big->cover();
     _ahead = &screen.add<Control>();
     _ahead->hide();
+    if (!no_display()) _ahead->start(_memory.set_aside(PICTURES_OF_A_TURN));
   }
 
   void prepare(const Events& events) override {
     _ahead->tasks().stop_all();
     _ahead->clear();
+    _memory.hand_out();
     if (!no_display()) _ahead->start(_make_ready(events));
   }
 
@@ -115,6 +118,8 @@ class CardShows : public CardShowPart {
   }
 
  private:
+  static constexpr size_t PICTURES_OF_A_TURN = size_t{64} << 20;
+
   // Only the card of what happens now stands beside the board. The player knows the own ones.
   void _give_the_edges(bool own, double least) {
     constexpr double OWN = 0.8, RIVAL = 1.3;
@@ -127,6 +132,7 @@ class CardShows : public CardShowPart {
   // A picture that is read and a face that is composed cost a frame each. They get it before they are seen, in the
   // order in which the turn needs them.
   Task<> _make_ready(Events events) {
+    co_await next_frame();  // the first one of a turn has enough to do
     for (const Event& event : events) {
       if (event.card && CardMomentFx::value_for(event.card, event.kind).preset == "cinematic") {
         Task<std::vector<TextureRef>> pictures = CardFigure::read_great(event.card);
@@ -136,13 +142,14 @@ class CardShows : public CardShowPart {
         const Control& ready = *_ahead->adopt(std::move(face)).as_control();
         co_await next_frame();
         for (KitCardView* view : ready.all<KitCardView>()) {
-          view->read_pictures();
-          co_await next_frame();
+          while (view->read_picture()) co_await next_frame();
           view->prepare();
           co_await next_frame();
         }
       }
     }
+    Task<> for_next_turn = _memory.set_aside(PICTURES_OF_A_TURN);
+    co_await for_next_turn;
   }
 
   // The cards that an event will show, in their sizes
@@ -169,6 +176,7 @@ class CardShows : public CardShowPart {
     return faces;
   }
 
+  WarmMemory _memory;
   double _read_at = 0;  // game time
   std::vector<TextureRef> _great;
   SpellScene* _scene = nullptr;

@@ -191,10 +191,13 @@ void CinematicScene::_add_name(CardRef card, Color accent, double pace) {
 
 void CinematicScene::add_air(Control& scene, Color accent) {
   const Vec2 view = scene.size();
+  auto& air = scene.add<Control>();
+  air.name = AIR;
+  air.cover();
   if (const MaterialRef vignette = Fx::shader("vignette")) {
     vignette->set("strength", 0.5f);
     vignette->set("inner", 0.45f);
-    auto& dark = scene.add<ColorBox>();
+    auto& dark = air.add<ColorBox>();
     dark.cover();
     dark.material = vignette;
   }
@@ -209,7 +212,7 @@ void CinematicScene::add_air(Control& scene, Color accent) {
   look.size_min = 0.4f * Fx::DOT_SIZE, look.size_max = 1.2f * Fx::DOT_SIZE;
   look.color = accent.lightened(0.25f);
   look.texture = Fx::dot(), look.blend = Fx::ADDITIVE;
-  scene.add<Particles>(look).set_position(view / 2);
+  air.add<Particles>(look).set_position(view / 2);
 }
 
 }  // namespace qm

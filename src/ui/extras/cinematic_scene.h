@@ -11,6 +11,7 @@ class CinematicScene : public Control {
  public:
   CinematicScene(CardRef card, Color accent, Vec2 view, double pace);
   static void add_air(Control& scene, Color accent);  // darkness from the edges, and embers
+  static constexpr std::string_view AIR = "Air";
 
  private:
   void _add_art(CardRef card, Color accent, double pace);

@@ -4,6 +4,7 @@
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/effects/impact_art.h"
+#include "ui/effects/impact_fx.h"
 #include "ui/extras/cinematic_scene.h"
 #include "ui/extras/play_takeover.h"
 #include "ui/toolkit/fx.h"
@@ -41,7 +42,7 @@ CinematicStage::CinematicStage(Control& host, CardRef card, const CinematicOptio
   set_screen_placed(true);
   set_rect({{}, Stage::get().size()});
   set_layer(Fx::OVER_CHROME_Z + 5);
-  join_group(PlayTakeover::OVERLAYS);
+  join_group(ImpactFx::TAKEN_SCREEN);
   listen(late);
 }
 
@@ -114,8 +115,12 @@ void CinematicStage::_show_scene() {
   constexpr float GROWN = 1.06f;
   constexpr double COMES = 0.1;
   _beat = Beat::scene;
-  while (children().size() > 1) children().back()->free_later();  // the shade stays until the scene covers all
-  after(COMES * _pace, [shade = Ref<Control>(children().front()->as_control())] {
+  while (children().size() > 1) children().back()->free_later();
+  // The shade stays until the scene covers all. It lets nothing through any more, or a whole board would be drawn
+  // below.
+  Control& shade = *children().front()->as_control();
+  shade.set_alpha(1);
+  after(COMES * _pace, [shade = Ref<Control>(shade)] {
     if (shade) shade->hide();
   });
   auto& scene = add<Control>();
@@ -135,7 +140,8 @@ void CinematicStage::_show_scene() {
       .curve(Curve::sine_out);
 }
 
-// The scene gives way to the board, where the card stands by now.
+// The scene gives way to the board, where the card stands by now. Both are drawn for a moment: it leaves its air
+// behind.
 void CinematicStage::_show_flash() {
   constexpr Vec2 LIGHT{1700, 1700};
   constexpr double SCENE_GOES = 0.06;
@@ -143,6 +149,7 @@ void CinematicStage::_show_flash() {
   Sfx::play_moment("boom");
   for (const auto& child : children()) {
     Control& part = *child->as_control();
+    if (Node* air = part.find(CinematicScene::AIR)) air->free_later();
     tween(part).to(SCENE_GOES * _pace, alpha_of(part), 0.0f);
   }
   Fx::screen_flash(*this, 0.85f, _pace);

@@ -8,6 +8,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/impact_art.h"
+#include "ui/effects/impact_fx.h"
 #include "ui/extras/edge_cards.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
@@ -163,7 +164,7 @@ Control* PlayTakeover::play(Control& host, CardRef card, double wished_pace, con
   overlay.set_screen_placed(true);
   overlay.set_rect({{}, Stage::get().size()});
   overlay.set_layer(Fx::OVER_CHROME_Z + 4);
-  overlay.join_group(OVERLAYS);
+  overlay.join_group(ImpactFx::TAKEN_SCREEN);
   host.set_mark(MARK, Ref<Control>(overlay));
   Sfx::play_moment("takeover");
 

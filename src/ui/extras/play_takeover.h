@@ -20,7 +20,7 @@ struct TakeoverOverride {
 
 class PlayTakeover {
  public:
-  static constexpr std::string_view NAME = "PlayTakeover", MARK = "play_takeover", OVERLAYS = "cinematic_overlay";
+  static constexpr std::string_view NAME = "PlayTakeover", MARK = "play_takeover";
   static constexpr double HOLD = 0.34, FADE = 0.12;
   static constexpr float CARD_SCALE = 1.55f;
 

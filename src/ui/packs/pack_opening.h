@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/warm_memory.h"
 #include "ui/packs/pulled_card.h"
 #include "ui/packs/tear_swipe.h"
 
@@ -114,6 +115,7 @@ class PackOpening : public Control {
   void _scatter(Vec2 from);
   void _eject(PulledCard& card, int index, Vec2 mouth);
 
+  const WarmMemory _memory;  // its pictures come and go while much moves
   Phase _phase = Phase::sealed;
   bool _revealing_all = false;
   int _front = 0;
