@@ -62,18 +62,18 @@ std::map<std::string, std::weak_ptr<Texture>>& loaded() {
 Image Image::decode(std::string_view bytes) {
   const auto [width, height] = claimed_size(bytes);
   if (!sane(width, height)) return {};
-  Image image(width, height);
   if (WebPGetInfo(bytes_of(bytes), bytes.size(), nullptr, nullptr)) {
+    Image image(width, height);
     const bool good =
         WebPDecodeRGBAInto(bytes_of(bytes), bytes.size(), image.rgba.data(), image.rgba.size(), width * 4);
     return good ? std::move(image) : Image();
   }
-  int w = 0, h = 0, channels = 0;
-  uint8_t* pixels = stbi_load_from_memory(bytes_of(bytes), static_cast<int>(bytes.size()), &w, &h, &channels, 4);
-  if (!pixels || w != width || h != height)
-    image = {};
-  else
-    std::copy_n(pixels, image.rgba.size(), image.rgba.data());
+  Image image;
+  int channels = 0;
+  uint8_t* pixels =
+      stbi_load_from_memory(bytes_of(bytes), static_cast<int>(bytes.size()), &image.width, &image.height, &channels, 4);
+  if (!pixels) return {};
+  image.rgba.assign(pixels, pixels + size_t(image.width) * image.height * 4);
   stbi_image_free(pixels);
   return image;
 }

@@ -2,9 +2,12 @@
 #include "scene/stage.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <stdexcept>
 #ifdef __GLIBC__
 #include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
 #endif
 
 #include "base/clock.h"
@@ -22,12 +25,19 @@ constexpr Vec2 REFERENCE{1920, 1080};
 // next frame.
 constexpr int MOST_PASSES = 10;
 
-// Pictures come and go by the hundred. Their memory goes back to the system at once: the gaps that they would leave
-// make a long list of cards cost half as much again.
-void return_large_blocks() {
+// Pictures come and go by the hundred. Those that find no room in the heap go back to the system at once: the gaps that
+// they would leave make a long list of cards cost half as much again. The heap keeps room for those of one screen, in
+// large pages: half the time in which a screen opens would otherwise go into getting fresh ones.
+void prepare_memory() {
 #ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 256 << 10);
+  constexpr int ROOM = 128 << 20, LARGE = 256 << 10;
+  mallopt(M_MMAP_THRESHOLD, LARGE);
   mallopt(M_TRIM_THRESHOLD, 1 << 20);
+  mallopt(M_TOP_PAD, ROOM);
+  malloc_trim(0);
+  void* volatile grows = std::malloc(LARGE - 64);  // the heap, which now ends with that room
+  std::free(grows);
+  madvise(static_cast<char*>(sbrk(0)) - ROOM, ROOM, MADV_HUGEPAGE);  // refused where it did not grow: no harm
 #endif
 }
 }  // namespace
@@ -43,7 +53,7 @@ Stage::Stage(const WindowOptions& options) : _impl(std::make_unique<Impl>(*this,
   const bool unseen = options.display && options.hidden && use_hidden_gl_context();
   if (options.display && !unseen) impl.window = scene_detail::open_window(options);
   set_no_display(!impl.window && !unseen);
-  if (!no_display()) return_large_blocks();
+  if (!no_display()) prepare_memory();
   if (!no_display()) impl.renderer = scene_detail::make_renderer(*this);
   impl.styles_seen = Style::changes;
   impl.root = std::make_unique<Control>();
