@@ -133,7 +133,8 @@ bool read_file(const std::string& path, std::string& out) {
 
 std::string read_file(const std::string& path) {
   std::string content;
-  return read_file(path, content) ? content : std::string();
+  if (!read_file(path, content)) content.clear();
+  return content;  // not copied: it may be a large picture
 }
 
 namespace {

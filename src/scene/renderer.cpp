@@ -190,6 +190,7 @@ std::vector<StillPart> Renderer::_sort_still(bool take_in) {
 }
 
 Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<int>& items) {
+  if (items.empty()) return {};
   if (!kept.picture || kept.picture->size() != _screen.size())
     kept = {std::make_shared<Target>(_screen.size(), false, 0), {}};
   std::vector<Changes::Item> looks;
@@ -203,7 +204,7 @@ Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<in
   if (!regions.empty()) _paint(job, *kept.picture, regions, {{.items = items, .resting = true}});
   kept.picture->_solid = job.clear.a >= 1;
   if (kept.picture->_solid) shown = {{}, _screen.size()};
-  return items.empty() ? Layer() : Layer{.picture = kept.picture, .shown = shown};
+  return {.picture = kept.picture, .shown = shown};
 }
 
 // ---- Painting ----

@@ -20,6 +20,8 @@ namespace qm {
 
 namespace {
 
+constexpr double OPENING_BUDGET_MS = 30;  // a frame, as long as a list has just been opened
+
 // What faces may spend on loading in one frame, all together
 struct Budget {
   uint64_t frame = ~0ull;
@@ -202,7 +204,10 @@ void CardFaceLab::_check_turn() {
   const bool seen = _on_screen();  // those near the screen wait until all that can be seen are there
   if (seen) budget.seen_waited = frame_now();
   if (!seen && (frame_now() - budget.seen_waited <= 1 || !_on_screen(NEAR))) return;
-  if (!_may_load(LIST_BUDGET_MS)) return;
+  // A list that shows its beginning has just been opened: nothing stutters yet, and its first cards are waited for.
+  const Scroll* list = seen ? ancestor<Scroll>() : nullptr;
+  const bool opens = list && list->scroll() == Vec2();
+  if (!_may_load(opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
   if (_load_begun)
     _load();
   else

@@ -4,9 +4,11 @@
 
 #include <algorithm>
 
+#include "core/catalogue/card_db.h"
 #include "support/measure.h"
 #include "ui/cards/card_view.h"
 #include "ui/collection/collection_screen.h"
+#include "ui/detail/card_detail.h"
 #include "ui/toolkit/lazy_grid.h"
 
 namespace qm {
@@ -52,6 +54,29 @@ void open_collection(benchmark::State& state) {
   }
 }
 BENCHMARK(open_collection)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+// One card after the other, each for the first time.
+void open_detail(benchmark::State& state) {
+  CollectionScreen& screen = open();
+  for (int i = 0; i < 120; ++i) draw_ms();
+  size_t next = 0;
+  double first_frame = 0;
+  for (auto _ : state) {
+    const double begun = steady_seconds();
+    screen.detail->open_card(CardDB::load_cards()[next++]);
+    draw_ms();
+    first_frame = std::max(first_frame, (steady_seconds() - begun) * 1000);
+    const CardView* card = screen.detail->all<CardView>().front();
+    for (int frame = 0; frame < 600 && (card->faces().empty() || !card->faces()[0]->is_loaded()); ++frame) draw_ms();
+    state.SetIterationTime(steady_seconds() - begun);
+    screen.detail->close_view();
+    for (int i = 0; i < 30; ++i) draw_ms();
+  }
+  state.counters["worst_first_frame_ms"] = first_frame;
+  screen.free_later();
+  draw_ms();
+}
+BENCHMARK(open_detail)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(4);
 
 void scroll_collection(benchmark::State& state) {
   CollectionScreen& screen = open();

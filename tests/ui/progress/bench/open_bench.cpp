@@ -1,10 +1,13 @@
-// How long a player waits for each road between the press and its first picture, while the server has not answered yet:
-// for the first time since the start, and when its pictures are known. Both must stay below 150 ms.
+// How long a player waits for each road, the shop and the glossary between the press and the first picture, while the
+// server has not answered yet: for the first time since the start, and when its pictures are known. Both must stay below
+// 150 ms.
 #include <ctime>
 
 #include "core/player/economy.h"
 #include "server/game_service_memory.h"
 #include "support/measure.h"
+#include "ui/detail/glossary_screen.h"
+#include "ui/packs/shop_screen.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
@@ -50,20 +53,17 @@ void open(benchmark::State& state) {
   }
   state.counters["first_cpu_ms"] = first;
 }
-BENCHMARK(open<ExpeditionScreen>)->Unit(benchmark::kMillisecond)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime();
-BENCHMARK(open<DailyChallengeScreen>)
-    ->Unit(benchmark::kMillisecond)
-    ->Iterations(5)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK(open<ConquestPathScreen>)
-    ->Unit(benchmark::kMillisecond)
-    ->Iterations(5)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK(open<MissionsScreen>)->Unit(benchmark::kMillisecond)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime();
-BENCHMARK(open<RankedScreen>)->Unit(benchmark::kMillisecond)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime();
-BENCHMARK(open<ProfileScreen>)->Unit(benchmark::kMillisecond)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime();
+void five_times(benchmark::internal::Benchmark* benchmark) {
+  benchmark->Unit(benchmark::kMillisecond)->Iterations(5)->MeasureProcessCPUTime()->UseRealTime();
+}
+BENCHMARK(open<ExpeditionScreen>)->Apply(five_times);
+BENCHMARK(open<DailyChallengeScreen>)->Apply(five_times);
+BENCHMARK(open<ConquestPathScreen>)->Apply(five_times);
+BENCHMARK(open<MissionsScreen>)->Apply(five_times);
+BENCHMARK(open<RankedScreen>)->Apply(five_times);
+BENCHMARK(open<ProfileScreen>)->Apply(five_times);
+BENCHMARK(open<ShopScreen>)->Apply(five_times);
+BENCHMARK(open<GlossaryScreen>)->Apply(five_times);
 
 }  // namespace
 }  // namespace qm
