@@ -30,6 +30,7 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   const float widest = TouchKit::scaled(LINE_WIDTH);
   const bool sentence = box.x > widest;
   if (sentence) {
+    number.override_font_size("font_size", TouchKit::scaled(SENTENCE_FONT));
     number.set_wrap(Wrap::words);
     number.set_align(Align::center);
     box = {widest, number.minimum_height(widest)};
