@@ -220,7 +220,8 @@ class BattleState {
   void _obj_reward(int player, const std::string& card_name);
 
   // ----- Combat (combat.cpp)
-  void _combat_window(bool quick);
+  using Attackers = SmallVec<const BattleUnit*, 8>;
+  void _combat_window(bool quick, Attackers& done);  // who has attacked in one does not in the next
   void _resolve_clash(Clash& clash);
   Attack _declare(const Unit& attacker, int target_player) const;
   void _strike_again(Clash& clash) const;

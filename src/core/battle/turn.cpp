@@ -151,8 +151,9 @@ void BattleState::resolve_turn() {
   _check_winner();
 
   _arm_breaches();
-  if (!is_over()) _combat_window(true);
-  if (!is_over()) _combat_window(false);
+  Attackers attackers;
+  if (!is_over()) _combat_window(true, attackers);
+  if (!is_over()) _combat_window(false, attackers);
   if (!is_over()) {
     const ObjectiveMark mark = _obj_begin();
     _end_of_turn();

@@ -1,5 +1,6 @@
 #include "ui/battle/status_drawing.h"
 
+#include "base/text.h"
 #include "core/i18n.h"
 #include "core/settings.h"
 #include "scene/stage.h"
@@ -51,6 +52,7 @@ void StatusDrawing::set_phase(const std::string& text) {
 }
 
 void StatusDrawing::render_turn_and_phase() {
+  constexpr std::string_view NO_BREAK = "\u00a0";  // a player keeps the number in narrow windows
   const BattleState& match = *_battle.state();
   _battle.ui.turn_label->set_text(match.turn_mode ? tr("battle.round_n", match.round_num())
                                                   : tr("battle.turn_n", match.turn));
@@ -63,7 +65,8 @@ void StatusDrawing::render_turn_and_phase() {
   else if (match.turn_mode)
     set_phase(tr("battle.s_turn", _battle.side_name(match.active)));
   else
-    set_phase(tr("battle.programming_s_orders_stay_secret", hotseat ? " — " + _battle.me().label() : ""));
+    set_phase(tr("battle.programming_s_orders_stay_secret",
+                 hotseat ? " — " + replace_all(_battle.me().label(), " ", NO_BREAK) : ""));
 }
 
 void StatusDrawing::show_time(double left) {

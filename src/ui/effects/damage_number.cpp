@@ -26,9 +26,17 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   number.override_number("shadow_offset_x", 2);
   number.override_number("shadow_offset_y", 4);
 
-  const Vec2 box = number.minimum_size();
+  Vec2 box = number.minimum_size();
+  const float widest = TouchKit::scaled(LINE_WIDTH);
+  const bool sentence = box.x > widest;
+  if (sentence) {
+    number.override_font_size("font_size", TouchKit::scaled(SENTENCE_FONT));
+    number.set_wrap(Wrap::words);
+    number.set_align(Align::center);
+    box = {widest, number.minimum_height(widest)};
+  }
   Vec2 start = Fx::rect_of(anchor).center() + offset - box / 2;
-  const Rect window = Fx::rect_of(host).grown(-30);  // long texts over the outer lanes would reach past it
+  const Rect window = Fx::rect_of(host).grown(-30);  // texts over the outer lanes would reach past it
   if (window.size.x > box.x) start.x = std::clamp(start.x, window.left(), window.right() - box.x);
   number.set_rect({start, box});
 
@@ -36,7 +44,8 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   Tween& motion = tween(number);
   if (pops) {
     constexpr double POP = 0.14, UPRIGHT = 0.2, COOL = 0.18, SETTLE = 0.1;
-    const float peak = 1.15f + 0.12f * static_cast<float>(tier), bright = Fx::is_heavy(weight) ? 2.2f : 1.5f;
+    const float peak = sentence ? 1 : 1.15f + 0.12f * static_cast<float>(tier),
+                bright = Fx::is_heavy(weight) ? 2.2f : 1.5f;
     number.display().scale = {0.3f, 0.3f};
     number.display().rotation = -0.18f * sway;
     number.tint = {bright, bright, bright};

@@ -117,6 +117,15 @@ TEST(Combat, QuickUnitsFirstAndTheHelpless) {
   EXPECT_EQ(match.base(1), 20);
 }
 
+TEST(Combat, AModuleThatQuickensOneAttackGivesNoSecondOne) {
+  Duel match;
+  const Unit fighter = match.put(0, 0, unit_card("Fighter", 3, 5));
+  fighter->module = module_card("Spring", {ability("on_attack", "consume_bonus", 2)}, {{"keywords", {"quick_attack"}}});
+  match.resolve_turn();
+  EXPECT_FALSE(fighter->module);
+  EXPECT_EQ(match.base(1), 20 - 5);
+}
+
 // ----- Deaths
 
 TEST(Deaths, RebornOnceInACascade) {

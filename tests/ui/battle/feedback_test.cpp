@@ -1,6 +1,8 @@
 #include "ui/battle/feedback.h"
 
+#include "ui/battle/event_effects.h"
 #include "ui/battle/table.h"
+#include "ui/effects/damage_number.h"
 #include "ui/hud/player_hud.h"
 
 namespace qm {
@@ -42,6 +44,15 @@ TEST_F(FeedbackTest, OnlyTheLastShakeRuns) {
   EXPECT_GT(most, 2);
   EXPECT_LT(most, 4.5f);
   EXPECT_EQ(screen().display().pixels, Vec2());
+}
+
+TEST_F(FeedbackTest, AUnitThatComesBackSaysSo) {
+  open();
+  battle().effects().play_effect(Event("reborn", "", 0, 0));
+  std::string said;
+  for (const auto& child : screen().children())
+    if (const auto* number = dynamic_cast<const DamageNumber*>(child.get())) said += number->text();
+  EXPECT_EQ(said, "Reborn");
 }
 
 TEST_F(FeedbackTest, AHeavyBlowFlashesTheScreen) {

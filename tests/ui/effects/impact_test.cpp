@@ -90,6 +90,17 @@ TEST_F(ImpactTest, ANumberPopsRestsRisesAndGoes) {
   EXPECT_EQ(touched.theme_font_size(), 42) << "it has been placed by this size";
 }
 
+TEST_F(ImpactTest, ALongTextIsWrappedAndStaysInTheWindow) {
+  target.set_position({0, 300});
+  auto& text = DamageNumber::spawn(host, target, "+2 attack · On attack: Deal 2 damage to the enemy base", "buff", 1);
+  EXPECT_GT(text.line_count(), 1);
+  for (int i = 0; i < 12; ++i) {
+    stage.frame(0.05);
+    EXPECT_LE(text.display().scale.x, 1.12f);
+    EXPECT_GE(text.rect().left(), 0);
+  }
+}
+
 TEST_F(ImpactTest, BurstsKeepToTheirParticles) {
   EXPECT_EQ(ImpactArt::burst({}, {1, 1, 1}, 100)->look.amount, 40);
   EXPECT_EQ(ImpactArt::burst({}, {1, 1, 1}, 1)->look.amount, 2);
