@@ -10,6 +10,7 @@ namespace qm {
 namespace {
 
 constexpr int COMPOSE_SAMPLES = 4;  // drawn once, so its edges may cost something
+constexpr float LARGE = 1.5e6f;     // pixels from which on the memory for that takes longer than all drawing
 
 Renderer* renderer() {
   Stage::Impl* stage = scene_detail::stage();
@@ -65,7 +66,8 @@ void Viewport::entered() { _in_tree().push_back(this); }
 void Viewport::left() { std::erase(_in_tree(), this); }
 
 TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps) {
-  auto target = std::make_shared<Target>(pixels, mipmaps, COMPOSE_SAMPLES);
+  const bool large = pixels.x * pixels.y > LARGE;
+  auto target = std::make_shared<Target>(pixels, mipmaps, large ? 0 : COMPOSE_SAMPLES);
   scene_detail::layout_tree(root, units);
   if (Renderer* drawing = renderer()) drawing->draw_tree(root, *target, units, {0, 0, 0, 0});
   return target;

@@ -37,6 +37,7 @@ void GameOver::show() {
   const bool won = match.winner == _battle.local;
   Sfx::play(won ? "win" : "lose");
   _battle.extras().essence->reset();
+  _battle.extras().cards->prepare({});  // no turn follows: what was kept ready for its pictures serves the result
   _battle.extras().reports->match_ended(_battle.setup().mode(), match.winner);
   _battle.extras().tutorial->match_over(won);
   if (_battle.online) return _battle.extras().online->show_result();

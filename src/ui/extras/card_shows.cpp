@@ -43,7 +43,7 @@ class CardShows : public CardShowPart {
     _big->cover();
     _ahead = &screen.add<Control>();
     _ahead->hide();
-    if (!no_display()) _ahead->start(_memory.set_aside(PICTURES_OF_A_TURN));
+    _hold_memory();
   }
 
   void prepare(const Events& events) override {
@@ -106,6 +106,7 @@ class CardShows : public CardShowPart {
       _ahead->tasks().stop_all();
       _ahead->clear();
       _great.clear();
+      _hold_memory();  // for the next turn, while the player plans
       _big->clear();
       PlayTakeover::dismiss(_battle.screen);
       CinematicStage::dismiss(_battle.screen);
@@ -118,7 +119,10 @@ class CardShows : public CardShowPart {
   }
 
  private:
-  static constexpr size_t PICTURES_OF_A_TURN = size_t{64} << 20;
+  void _hold_memory() {
+    constexpr size_t PICTURES_OF_A_TURN = size_t{64} << 20;
+    if (!no_display()) _ahead->start(_memory.set_aside(PICTURES_OF_A_TURN));
+  }
 
   // Only the card of what happens now stands beside the board. The player knows the own ones.
   void _give_the_edges(bool own, double least) {
@@ -148,8 +152,6 @@ class CardShows : public CardShowPart {
         }
       }
     }
-    Task<> for_next_turn = _memory.set_aside(PICTURES_OF_A_TURN);
-    co_await for_next_turn;
   }
 
   // The cards that an event will show, in their sizes

@@ -1,0 +1,80 @@
+// Frames at 1920 x 1080 of the moments of a match in which much appears at once: its first seconds, the orders locked
+// in, the history and the result. No frame may take longer than 33 ms under software drawing.
+#include <GLES3/gl3.h>
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+
+#include "base/clock.h"
+#include "net/played_match.h"
+#include "scene/stage.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/game_over.h"
+#include "ui/battle/turn_flow.h"
+#include "ui/extras/extras.h"
+#include "ui/toolkit/agents.h"
+#include "ui/toolkit/screen_nav.h"
+
+namespace qm {
+namespace {
+
+struct Match {
+  Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
+  BattleView* screen = nullptr;
+
+  explicit Match(const NextMatch& match, double seconds = 4) {
+    install_agents(stage);
+    BattleView::fill_extras = fill_extras;
+    stage.run_for(0.5);
+    NextMatch::set(match);
+    auto view = std::make_unique<BattleView>();
+    screen = view.get();
+    ScreenNav::show(std::move(view));
+    stage.run_for(seconds);
+    glFinish();
+  }
+  void measure(benchmark::State& state) {
+    std::vector<double> frames;
+    for (auto _ : state) {
+      const double before = steady_seconds();
+      stage.frame();
+      glFinish();
+      frames.push_back((steady_seconds() - before) * 1000);
+    }
+    std::sort(frames.begin(), frames.end());
+    state.counters["slowest_ms"] = frames.back();
+    state.counters["over_33_ms"] =
+        static_cast<double>(frames.end() - std::upper_bound(frames.begin(), frames.end(), 33.0));
+  }
+};
+
+NextMatch played(int turn) { return {.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.turn = turn}.play()}; }
+
+void begins(benchmark::State& state) { Match({}, 0).measure(state); }
+BENCHMARK(begins)->Unit(benchmark::kMillisecond)->Iterations(240);
+
+void locked_in(benchmark::State& state) {
+  Match match(played(8));
+  match.screen->battle().flow().lock_pressed();
+  match.measure(state);
+}
+BENCHMARK(locked_in)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+void history_opened(benchmark::State& state) {
+  Match match(played(8));
+  match.screen->battle().log().open_history();
+  match.measure(state);
+}
+BENCHMARK(history_opened)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+void result_shown(benchmark::State& state) {
+  Match match(played(99));
+  match.screen->battle().game_over().show();
+  match.measure(state);
+}
+BENCHMARK(result_shown)->Unit(benchmark::kMillisecond)->Iterations(180);
+
+}  // namespace
+}  // namespace qm
