@@ -39,7 +39,8 @@ void trap(Control& modal, const std::function<Control*()>& preferred) {
   std::erase_if(open_modals(), [](const Ref<Control>& gone) { return !gone; });
   open_modals().emplace_back(modal);
   modal.at_end_of_step([&modal, preferred] {
-    if (!modal.visible()) return;
+    const Control* chosen = Stage::get().focused();  // by whoever opened it
+    if (!modal.visible() || (chosen && chosen->is_below(modal))) return;
     Control* first = preferred ? preferred() : nullptr;
     FocusKit::grab(first && first->is_below(modal) ? first : FocusKit::first_inside(modal));
   });

@@ -24,7 +24,8 @@ TEST_F(GameOverTest, LeavingIsAskedAndCanBeTakenBack) {
   for (const bool forfeit : {true, false}) {
     battle().game_over().confirm_leave(forfeit);
     EXPECT_EQ(overlay().title->text(), tr(forfeit ? "battle.forfeit_match" : "battle.leave_match"));
-    EXPECT_TRUE(overlay().secondary->has_focus());
+    stage.settle();
+    EXPECT_TRUE(overlay().secondary->has_focus()) << "two quick presses don't lose a match";
     press(Key::escape);
     EXPECT_FALSE(overlay().is_open());
   }
