@@ -5,7 +5,6 @@
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_extras.h"
-#include "ui/battle/board_picture.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/turn_flow.h"
 
@@ -27,10 +26,7 @@ void BattleLog::log(const Event& event) {
   const Event told = localized(event);
   text += TextColors::log_line(told.kind, told.text) + "\n";
   stats.add_event(told);
-  if (told.turn > 0) {
-    if (told.turn > _turn && _battle.turn_mode()) _keep_shown_board();
-    _turn = told.turn;
-  }
+  if (told.turn > 0) _turn = told.turn;
   HistoryEntry entry{_turn, told.kind, told.text, told.player, std::nullopt, std::nullopt};
   if (told.has("to_player")) entry.to_player = told.number("to_player");
   if (told.has("amount")) entry.amount = told.number("amount");
@@ -48,12 +44,6 @@ TurnBoard TurnBoard::of(const BattleState& match) {
 void BattleLog::record_board(int turn) {
   boards[turn] = TurnBoard::of(*_battle.state());
   _battle.flow().playing_turn = 0;
-}
-
-// In the alternating mode one playback leads through the end of several turns.
-void BattleLog::_keep_shown_board() {
-  const Snapshot* shown = _battle.picture().held();
-  if (_turn > 0 && shown) boards[_turn] = {_battle.state()->layout, _battle.state()->lane_effects, shown->units};
 }
 
 // While a turn is played back the history ends before it. In the alternating mode a playback tells of several turns.

@@ -43,7 +43,6 @@ class BattleLog {
   void open_history();
 
  private:
-  void _keep_shown_board();
   Battle& _battle;
   int _turn = 0;  // of the last event that had one
 };

@@ -182,7 +182,6 @@ std::string TurnFlow::play_turn_action(const std::function<std::string()>& actio
   _battle.screen.start([this, events, played]() -> Task<> {
     Task<> show = _play_back(events, 0);
     co_await show;
-    if (_battle.is_over()) _battle.log().record_board(_battle.state()->turn);
     _battle.busy = false;
     _battle.drawing().refresh();
     if (_battle.is_over() && Fx::tweens_on()) co_await seconds(GameOver::SILENCE);

@@ -1,4 +1,3 @@
-#include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
@@ -59,8 +58,6 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
   }
   EXPECT_GT(orders, 5);
   ASSERT_TRUE(battle().is_over());
-  for (int turn = 1; turn <= battle().state()->turn; ++turn)
-    EXPECT_TRUE(battle().log().boards.count(turn)) << "the history has no picture of turn " << turn;
   stage.run_for(1);
   ASSERT_TRUE(ui().result->is_open());
   EXPECT_EQ(ui().result->body->text(), tr("battle.match_finished_after_n_turns", battle().state()->round_num()));
