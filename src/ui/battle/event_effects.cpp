@@ -88,7 +88,8 @@ void EventEffects::play_effect(const Event& event) {
     if (event.has("amount"))
       feedback.float_text(*target, fill("+%d %s", {amount, TextColors::symbol("heal")}), "heal", amount);
   }
-  if (event.kind == "reborn") feedback.float_text(*target, EffectText::keyword_name(Keyword::reborn), "health", 1, {0, 40});
+  if (event.kind == "reborn")
+    feedback.float_text(*target, EffectText::keyword_name(Keyword::reborn), "health", 1, {0, 40});
   if (event.kind == "poison" || event.kind == "burn") {
     if (slot >= 0) _battle.picture().at(player, slot).tick_cause = event.kind;
     feedback.float_text(*target, "-1", event.kind);
