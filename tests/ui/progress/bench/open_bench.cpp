@@ -1,6 +1,6 @@
 // How long a player waits for each road, the shop and the glossary between the press and the first picture, while the
-// server has not answered yet: for the first time since the start, and when its pictures are known. Both must stay below
-// 150 ms.
+// server has not answered yet: for the first time since the start, and when its pictures are known. Both must stay
+// below 150 ms.
 #include <ctime>
 
 #include "core/player/economy.h"
