@@ -2,6 +2,10 @@
 
 #ifdef __GLIBC__
 #include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstdlib>
 #endif
 
 namespace qm {
@@ -22,14 +26,19 @@ WarmMemory::~WarmMemory() {
 #ifdef __GLIBC__
   if (--_living > 0) return;
   give_back();
-  malloc_trim(0);
 #endif
 }
 
 void WarmMemory::give_back() {
 #ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 256 << 10);
+  constexpr int LARGE = 256 << 10, ROOM = 128 << 20;
+  mallopt(M_MMAP_THRESHOLD, LARGE);
   mallopt(M_TRIM_THRESHOLD, 1 << 20);
+  mallopt(M_TOP_PAD, ROOM);
+  malloc_trim(0);
+  void* volatile grows = std::malloc(LARGE - 64);  // the heap, which now ends with that room
+  std::free(grows);
+  madvise(static_cast<char*>(sbrk(0)) - ROOM, ROOM, MADV_HUGEPAGE);  // refused where it did not grow: no harm
 #endif
 }
 

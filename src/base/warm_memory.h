@@ -21,8 +21,9 @@ class WarmMemory {
   Task<> set_aside(size_t bytes);
   void hand_out() { _blocks.clear(); }
 
-  // The rule while none lives: large blocks go back to the system at once. The gaps that they would leave make a long
-  // list of cards cost half as much again.
+  // The rule while none lives: the heap keeps room for the pictures of one screen, in large pages, since getting fresh
+  // ones takes half the time in which a screen opens. Large blocks beyond that go back to the system at once: the gaps
+  // that they would leave make a long list of cards cost half as much again.
   static void give_back();
 
  private:
