@@ -50,16 +50,22 @@ class CollectionTest : public PlayTest {
     press(Key::enter);
     stage.run_for(0.1);
   }
-  // The same with a pointer: what lies outside of the view is scrolled to first, and nothing may cover it.
-  void touch(Control& control, bool by_finger) {
+  // The same with another device: what lies outside of the view is scrolled to first, and nothing may cover it.
+  enum class Device { mouse, finger, pad };
+  void use(Control& control, Device device) {
     if (auto* list = control.ancestor<Scroll>()) list->bring_into_view(control);
     stage.settle();
-    if (!by_finger) {
+    if (device == Device::mouse) {
       stage.click(control);
-    } else {
+    } else if (device == Device::finger) {
       InputEvent finger = event(InputEvent::Type::touch);
       finger.position = finger.global = control.global_rect().center();
       for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+    } else {
+      Control* place = &control;  // a card is chosen by the cell around it
+      while (place->focus_mode == FocusMode::none) place = place->ancestor<Control>();
+      place->grab_focus();
+      push(PadButton::a);
     }
     stage.run_for(0.1);
   }
@@ -159,26 +165,29 @@ TEST_F(CollectionTest, ACraftedCopyCanJoinTheDeckAtOnce) {
   EXPECT_EQ(deck.size(), 1);
 }
 
-TEST_F(CollectionTest, MouseAndFingersDoEverything) {
+TEST_F(CollectionTest, EveryDeviceDoesEverything) {
   sign_in();
   open();
-  for (const bool by_finger : {false, true}) {
-    SCOPED_TRACE(by_finger ? "finger" : "mouse");
+  for (const Device device : {Device::mouse, Device::finger, Device::pad}) {
+    SCOPED_TRACE(static_cast<int>(device));
     me().items[CARD] = {};
     me().items[CARD].copies = 1;
     me().dust = 5000;
-    touch(*screen->grid->content(CARD)->find_as<Control>(CARD), by_finger);
+    use(*screen->grid->content(CARD)->find_as<Control>(CARD), device);
     ASSERT_TRUE(screen->detail->is_open());
-    for (const char* action : {"Craft", "Craft", "Convert", "Invest"}) touch(*in_detail(action), by_finger);
+    for (const char* action : {"Craft", "Craft", "Convert", "Invest"}) use(*in_detail(action), device);
     EXPECT_EQ(me().items[CARD].copies, 1);
     EXPECT_EQ(me().items[CARD].invested, 1);
-    touch(*in_detail("card_detail.tab_look"), by_finger);
-    touch(looks()->locked_cards.at("foil")->card(), by_finger);
-    touch(*looks()->unlock_button, by_finger);
+    use(*in_detail("card_detail.tab_look"), device);
+    use(looks()->locked_cards.at("foil")->card(), device);
+    use(*looks()->unlock_button, device);
     EXPECT_EQ(me().items[CARD].worn, "foil");
-    touch(looks()->variant_cards.at("default")->card(), by_finger);
+    use(looks()->variant_cards.at("default")->card(), device);
     EXPECT_EQ(me().items[CARD].worn, "");
-    touch(*screen->detail->close_button, by_finger);
+    if (device == Device::pad)
+      push(PadButton::b);
+    else
+      use(*screen->detail->close_button, device);
     EXPECT_FALSE(screen->detail->is_open());
   }
 }
