@@ -179,7 +179,6 @@ void Node::take_place_of(Node& other) {
 }
 
 void Node::clear() {
-  if (_leaving) return;                                                    // they all go with it
   while (!_leaving && !_children.empty()) _children.back()->free_later();  // else they leave with it
 }
 

@@ -27,7 +27,12 @@ void grab_later(Control& control) {
   control.at_end_of_step([&control] { FocusKit::grab(&control); });
 }
 
-void trap(Control& modal, const std::function<Control*()>& preferred) {
+Control* preferred_in(const Control& modal) {
+  const auto preferred = modal.mark<Preferred>(PREFERRED);
+  return preferred ? preferred() : nullptr;
+}
+
+void trap(Control& modal) {
   if (modal.has_mark(BLOCKED)) return;
   Stage& stage = Stage::get();
   modal.set_mark(BEFORE, Ref<Control>(stage.focused()));
@@ -38,10 +43,10 @@ void trap(Control& modal, const std::function<Control*()>& preferred) {
   modal.set_mark(BLOCKED, std::move(blocked));
   std::erase_if(open_modals(), [](const Ref<Control>& gone) { return !gone; });
   open_modals().emplace_back(modal);
-  modal.at_end_of_step([&modal, preferred] {
+  modal.at_end_of_step([&modal] {
     const Control* chosen = Stage::get().focused();  // by whoever opened it
     if (!modal.visible() || (chosen && chosen->is_below(modal))) return;
-    Control* first = preferred ? preferred() : nullptr;
+    Control* first = preferred_in(modal);
     FocusKit::grab(first && first->is_below(modal) ? first : FocusKit::first_inside(modal));
   });
 }
@@ -86,8 +91,7 @@ bool FocusKit::can_focus(const Control& control) {
 
 Control* FocusKit::first_focusable(int least_z) {
   if (const Control* modal = open_modal()) {  // it opened while nobody used keys
-    const auto preferred = modal->mark<Preferred>(PREFERRED);
-    Control* first = preferred ? preferred() : nullptr;
+    Control* first = preferred_in(*modal);
     if (first && effective_z(*first) >= least_z && can_focus(*first)) return first;
   }
   Control* highest = nullptr;
@@ -120,16 +124,16 @@ void FocusKit::grab(Control* control) {
 
 void FocusKit::attach_modal(Control& modal, std::function<Control*()> preferred) {
   modal.keeps_focus = true;
-  modal.set_mark(PREFERRED, Preferred(preferred));
-  modal.on_visibility_changed.connect([&modal, preferred] {
+  modal.set_mark(PREFERRED, std::move(preferred));
+  modal.on_visibility_changed.connect([&modal] {
     if (!modal.visible())
       release(modal);
     else if (modal.in_tree())
-      trap(modal, preferred);
+      trap(modal);
   });
   modal.on_left.connect([&modal] { release(modal); });
-  modal.at_end_of_step([&modal, preferred] {  // it may have been built visible
-    if (modal.shown()) trap(modal, preferred);
+  modal.at_end_of_step([&modal] {  // it may have been built visible
+    if (modal.shown()) trap(modal);
   });
 }
 
