@@ -53,6 +53,76 @@ function(qm_precompile target)
   endif()
 endfunction()
 
+# Compiling a few files of a folder as one takes less than half the time, since what they include is read once. Their
+# hidden names must differ then; files that share some stay alone. The bundles are the same text in every checkout, so
+# that the compiler cache of one serves all others.
+set(QM_BUNDLE 8)
+set(QM_ALONE
+    src/app/stage_page.cpp
+    src/app/stage_widgets.cpp
+    src/cardkit/face_cache.cpp
+    src/cardkit/facets.cpp
+    src/cardkit/keyword_layer.cpp
+    src/core/catalogue/characters.cpp
+    src/core/player/card_news.cpp
+    src/core/player/deck_store.cpp
+    src/core/player/economy.cpp
+    src/core/player/progression_data.cpp
+    src/core/presentation/presentation_layout.cpp
+    src/core/presentation/presentation_tokens.cpp
+    src/core/texts/text_colors.cpp
+    src/scene/mesh.cpp
+    src/tools/sim_command.cpp
+    src/tools/text_commands.cpp
+    src/ui/board/fan_layout.cpp
+    src/ui/cards/card_skins.cpp
+    src/ui/cards/card_thumb.cpp
+    src/ui/decks/deck_tray.cpp
+    src/ui/detail/board_modal.cpp
+    src/ui/detail/card_detail.cpp
+    src/ui/detail/collection_views.cpp
+    src/ui/detail/deck_pages.cpp
+    src/ui/menu/hex_stone.cpp
+    src/ui/menu/menu_deck_view.cpp
+    src/ui/menu/menu_showcase.cpp
+    src/ui/menu/menu_table.cpp
+    src/ui/menu/menu_tavern.cpp
+    src/ui/menu/mode_tile.cpp
+    src/ui/packs/pack_opening.cpp
+    src/ui/packs/pulled_card.cpp
+    src/ui/packs/rewards_panel.cpp
+    src/ui/progress/profile_stage.cpp)
+function(qm_bundle variable name)
+  if(NOT QM_BUNDLES)
+    return()
+  endif()
+  set(result)
+  set(text)
+  set(count 0)
+  set(number 0)
+  foreach(file ${${variable}})
+    file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${file})
+    if(path IN_LIST QM_ALONE)
+      list(APPEND result ${file})
+      continue()
+    endif()
+    string(APPEND text "#include \"${path}\"\n")
+    math(EXPR count "${count} + 1")
+    if(count EQUAL QM_BUNDLE)
+      file(CONFIGURE OUTPUT bundles/${name}_${number}.cpp CONTENT "${text}" @ONLY)
+      list(APPEND result ${CMAKE_BINARY_DIR}/bundles/${name}_${number}.cpp)
+      math(EXPR number "${number} + 1")
+      set(text)
+      set(count 0)
+    endif()
+  endforeach()
+  if(text)
+    file(CONFIGURE OUTPUT bundles/${name}_${number}.cpp CONTENT "${text}" @ONLY)
+    list(APPEND result ${CMAKE_BINARY_DIR}/bundles/${name}_${number}.cpp)
+  endif()
+  set(${variable} ${result} PARENT_SCOPE)
+endfunction()
+
 # qm_room(FOLDER USES other folders LIBS outside libraries TESTED_WITH folders): a static library of src/FOLDER/*.cpp, a
 # test program of tests/FOLDER/*.cpp and a benchmark program of tests/FOLDER/bench/*.cpp. A folder without sources is
 # passed over.
@@ -61,6 +131,7 @@ function(qm_room folder)
   qm_target_name(target ${folder})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
   if(sources)
+    qm_bundle(sources ${target})
     add_library(${target} STATIC ${sources})
     set(scope PUBLIC)
     qm_precompile(${target})
@@ -82,12 +153,14 @@ function(qm_room folder)
   endforeach()
   file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
   if(tests)
+    qm_bundle(tests ${target}_test)
     add_executable(${target}_test ${tests})
     qm_precompile(${target}_test)
     target_include_directories(${target}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${target}_test PRIVATE ${target} ${helpers} GTest::gtest_main)
     add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${folder} PROPERTIES ENVIRONMENT QUILLMARK_SEED=1)  # see Rng::random
+    # A chosen seed: see Rng::random. What the checks for undefined behaviour find makes a test fail.
+    set_tests_properties(${folder} PROPERTIES ENVIRONMENT "QUILLMARK_SEED=1;UBSAN_OPTIONS=halt_on_error=1")
   endif()
   file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/bench/*.cpp)
   if(benchmarks)
@@ -105,6 +178,7 @@ function(qm_program name folder)
   if(NOT sources)
     return()
   endif()
+  qm_bundle(sources ${name})
   add_executable(${name} ${sources})
   qm_precompile(${name})
   foreach(used ${PROGRAM_USES})

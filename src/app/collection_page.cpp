@@ -5,7 +5,7 @@
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "scene/stage.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "ui/collection/collection_screen.h"
 #include "ui/decks/deck_editor.h"
 #include "ui/detail/card_detail.h"

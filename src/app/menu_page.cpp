@@ -7,7 +7,7 @@
 #include "core/player/daily_challenge.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
-#include "server/game_service.h"
+#include "server/rules/game_service.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"

@@ -5,7 +5,7 @@
 #include "core/catalogue/card_db.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
-#include "server/game_service_player.h"
+#include "server/rules/game_service_player.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/packs/pack_opening.h"

@@ -8,7 +8,7 @@
 #include "base/platform.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
-#include "server/game_service_player.h"
+#include "server/rules/game_service_player.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/progress/card_stand.h"
 #include "ui/progress/conquest_path_screen.h"

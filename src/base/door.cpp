@@ -48,6 +48,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
  public:
   Visit(Door::House& house, Door::Guest number, tcp::socket socket);
   void read_page();
+  void read_text();
   void answer(PageReply reply);
   void send(std::string text);
   void close(std::string_view reason);
@@ -65,7 +66,6 @@ class Visit : public std::enable_shared_from_this<Visit> {
   }
   void _take_page();
   void _take_socket();
-  void _read_text();
   void _write();
   void _say_farewell();
 
@@ -93,6 +93,7 @@ struct Door::House {
   std::vector<std::unique_ptr<Entrance>> entrances;
   std::unordered_map<Guest, std::shared_ptr<Visit>> visits;
   std::vector<Arrival> arrivals;
+  std::vector<std::shared_ptr<Visit>> heard;  // whose text the owner has just got
   Guest last = 0;
   double accept_from = 0, next_sweep = 0;
 
@@ -205,18 +206,20 @@ void Visit::_take_socket() {
                           std::numeric_limits<double>::infinity();  // the owner knows how long it waits
                       visit._house.arrivals.push_back({Door::Arrival::Kind::opened, visit._number, {}, {}});
                       visit._arriving = {};
-                      visit._read_text();
+                      visit.read_text();
                     }));
 }
 
-void Visit::_read_text() {
+// The next one is read after the owner has taken this one, so that nobody's thousand texts come before another's first.
+void Visit::read_text() {
+  if (_ended) return;
   _ws->async_read(
       _arriving, _then([](Visit& visit) {
         if (!visit._closing)
           visit._house.arrivals.push_back(
               {Door::Arrival::Kind::text, visit._number, beast::buffers_to_string(visit._arriving.data()), {}});
         visit._arriving = {};  // thousands of connections are silent: none keeps its buffer
-        visit._read_text();
+        visit._house.heard.push_back(visit.shared_from_this());
       }));
 }
 
@@ -310,6 +313,7 @@ std::vector<Door::Arrival> Door::look(int wait_ms) {
   _house->sweep(now);
   for (const auto& entrance : _house->entrances)
     if (!entrance->listening && now >= _house->accept_from) _house->accept(*entrance);
+  for (const auto& visit : std::exchange(_house->heard, {})) visit->read_text();
   asio::io_context& context = _house->context;
   context.restart();
   if (_house->arrivals.empty() && wait_ms > 0) context.run_one_for(std::chrono::milliseconds(wait_ms));

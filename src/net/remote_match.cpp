@@ -50,6 +50,7 @@ void RemoteSession::_take_match_message(const Json& message, std::string_view ki
     update.kind = Update::Kind::go;
   } else if (kind == Protocol::EVENTS) {
     update.kind = Update::Kind::events;
+    looks = CardLook::shared_pair(get_list(update.view, "looks"));  // cards are shown before the mirror follows
     update.events = _events_from(message);
     update.turn = static_cast<int>(get_int(message, "turn", -1));
     if (auto_play && update.turn >= 0) send_ready(update.turn);

@@ -8,12 +8,14 @@
 #include "base/digest.h"
 #include "base/files.h"
 #include "base/platform.h"
+#include "base/text.h"
 #include "core/battle/board_layout.h"
 #include "core/player/board_skins.h"
 #include "core/player/card_look.h"
 #include "core/player/card_news.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
+#include "core/player/expedition.h"
 #include "core/player/match_config.h"
 #include "core/player/saved_record.h"
 #include "platform/auth_service.h"
@@ -117,6 +119,14 @@ bool was_lost(std::string_view kind, const std::string& account) {
   return kind == "seen" ? !find(here, CardNews::INIT) : read_mark(kind) != mark_for(kind, account);
 }
 
+// An expedition waits for its player. A guest goes on with the one that is there.
+void exchange_runs(const std::string& owner, const std::string& account) {
+  const auto away = [](const std::string& player) { return user_path("expedition_" + file_name(player) + ".json"); };
+  const std::string run = Expedition::path();
+  if (owner.empty() || (file_exists(run) && !copy_file(run, away(owner)))) return;
+  if (!rename_file(away(account), run) && !AuthService::is_guest()) delete_file(run);
+}
+
 std::string owner_in(const Json& file) {
   std::string owner = get_text(file, "_owner");
   for (std::string_view kind : OF_THE_DEVICE)
@@ -199,6 +209,7 @@ void AccountSync::claim() {
       if (was_lost(kind, owner) && file.contains(owner)) file[owner].erase(std::string(kind));
       away[owner][std::string(kind)] = snapshot(kind);
     }
+    away[owner]["decks"]["active"] = DeckStore::load_data().active;  // also when it is a preset
     if (away.contains(account)) {
       file["_arriving"] = away[account];
       away.erase(account);
@@ -211,6 +222,7 @@ void AccountSync::claim() {
   }
   file["_owner"] = account;
   if (!write_sync_file(file)) return;  // nothing here may change before it is put away
+  if (foreign) exchange_runs(owner, account);
   ++state().claims;
   finish_arrival(file);
   if (find(file, "_arriving")) return;

@@ -4,6 +4,7 @@
 #include "base/digest.h"
 #include "base/files.h"
 #include "core/player/match_config.h"
+#include "core/player/saved_record.h"
 
 namespace qm {
 
@@ -13,7 +14,7 @@ std::string QKSessionStore::_path() {
 }
 
 void QKSessionStore::load() {
-  const Json saved = load_json(_path());
+  const Json saved = load_saved_record(_path());  // a guest has no other key to the account
   installation = get_text(saved, "installation");
   account_id = get_text(saved, "account");
   refresh_token = get_text(saved, "refresh_token");
@@ -25,7 +26,7 @@ void QKSessionStore::save() const {
   Json record = {{"installation", installation}};
   if (persist_refresh_token && !refresh_token.empty())
     record.update({{"account", account_id}, {"refresh_token", refresh_token}, {"guest", guest}});
-  write_private_file(_path(), write_json(record));
+  if (!is_unread(_path())) write_private_file(_path(), write_json(record));
 }
 
 bool QKSessionStore::open_session(const Json& answer) {

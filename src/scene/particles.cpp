@@ -84,7 +84,10 @@ void Particles::_add(int index, std::vector<Vertex>& corners) const {
   if (!look.color_over_life.empty())
     color = color * color_at(look.color_over_life, age / static_cast<float>(look.lifetime));
   Vec2 half{size / 2, size / 2};
-  if (look.texture && look.texture->width() > 0) half.y *= look.texture->height() / look.texture->width();
+  if (look.texture && look.texture->width() > 0)
+    half.y *= look.texture->height() / look.texture->width();
+  else if (turn != 0)  // a scrap of paper: it shows its face, then its edge
+    half = {half.x * 1.3f, half.y * (0.12f + 0.88f * std::abs(std::cos(1.7f * turn + static_cast<float>(index))))};
   const auto corner = [&](float x, float y) {
     return Vertex{at + (half * Vec2{x, y}).rotated(turn), {(x + 1) / 2, (y + 1) / 2}, color};
   };

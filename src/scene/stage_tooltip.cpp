@@ -22,6 +22,13 @@ Vec2 tooltip_place(const Control& source, Vec2 size, Vec2 pointer) {
   return {std::max(EDGE, std::min(at.x, room.x)), std::max(EDGE, std::min(at.y, room.y))};
 }
 
+// The units of a tall window are smaller, and so would be the text.
+float tooltip_zoom() {
+  constexpr float READ_AT = 1000, MOST = 3;
+  const Vec2 size = Stage::get().size();
+  return size.y > size.x ? std::clamp(size.x / READ_AT, 1.0f, MOST) : 1;
+}
+
 }  // namespace
 
 void InputState::tooltip_frame(double dt) {
@@ -67,9 +74,10 @@ void InputState::show_tooltip(Control& source, const std::string& text) {
   layer.name = "TooltipLayer";
   tooltip_layer = layer, tooltip = frame.get(), tooltip_source = source, tooltip_text = text;
   layer.adopt(std::move(frame));
-  const float width = tooltip->minimum_width();
+  const float width = tooltip->minimum_width(), zoom = tooltip_zoom();
   const Vec2 size{width, tooltip->minimum_height(width)};
-  tooltip->set_rect({tooltip_place(source, size, pointer), size});
+  tooltip->set_scale({zoom, zoom});
+  tooltip->set_rect({tooltip_place(source, size * zoom, pointer), size});
 }
 
 void InputState::hide_tooltip() {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/text.h"
+#include "scene/clipboard.h"
 #include "scene/widgets.h"
 
 namespace qm {
@@ -97,6 +98,13 @@ void TextField::_key(InputEvent& event) {
     default: break;
   }
   if (event.control && event.key == Key('a')) return select_all();
+  if (event.control && event.key == Key('v')) return _insert(clipboard_text());
+  if (event.control && (event.key == Key('c') || event.key == Key('x'))) {
+    if (!some || _masked) return;  // a password never leaves its field
+    copy_to_clipboard(selected_text());
+    if (event.key == Key('x')) _replace_selection("");
+    return;
+  }
   // Letters arrive as typed text; what else is pressed belongs to others.
   const int code = static_cast<int>(event.key);
   event.taken = code >= static_cast<int>(Key::space) && code < 127 && !event.control && !event.alt;

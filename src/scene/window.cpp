@@ -127,8 +127,7 @@ Rect usable_desktop() {
           static_cast<float>(area.h)};
 }
 
-void read_modifiers(InputEvent& event) {
-  const SDL_Keymod held = SDL_GetModState();
+void read_modifiers(InputEvent& event, int held) {
   event.shift = (held & KMOD_SHIFT) != 0, event.control = (held & KMOD_CTRL) != 0;
   event.alt = (held & KMOD_LALT) != 0, event.super = (held & KMOD_GUI) != 0;
 }
@@ -269,7 +268,8 @@ bool Window::_switch_full_screen(const SDL_Event& event) {
 
 // False for what is no input.
 bool Window::_translate(const SDL_Event& from, InputEvent& to) {
-  read_modifiers(to);
+  const bool key = from.type == SDL_KEYDOWN || from.type == SDL_KEYUP;
+  read_modifiers(to, key ? from.key.keysym.mod : SDL_GetModState());  // a key may have been let go since
   switch (from.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: return _translate_key(from.key, to);

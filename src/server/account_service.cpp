@@ -8,7 +8,7 @@
 #include "core/player/cosmetics.h"
 #include "platform/account_sync.h"
 #include "platform/telemetry.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
@@ -60,8 +60,9 @@ bool AccountService::commit() {
 Accounts::Answer AccountService::find(const std::string& token, Account& account) {
   const auto device = _store.device_asking(token, static_cast<int64_t>(unix_time()));
   if (!device) return Accounts::Answer::invalid;
-  const StoredAccount known = *_store.account(device->account);
-  account = {known.id, known.username, 0, known.guest};
+  const auto known = _store.account(device->account);
+  if (!known) return Accounts::Answer::unavailable;
+  account = {known->id, known->username, 0, known->guest};
   return Accounts::Answer::known;
 }
 
@@ -81,10 +82,15 @@ void AccountService::_answer(const Call& call) {
 // The player's things
 
 GameAnswer AccountService::_me(const Call& call) {
-  StoredAccount account = *_store.account(call.caller.account);
+  StoredAccount account = _store.account(call.caller.account).value_or(StoredAccount{});  // damaged: no answer lasts
   if (call.method == "PATCH") {
-    if (const Json* back = qm::find(call.body, "cardBack")) account.card_back = Cosmetics::sanitize_card_back(*back);
-    if (const Json* avatar = qm::find(call.body, "avatar")) account.avatar = Cosmetics::sanitize_avatar(*avatar);
+    const std::vector<std::string> unlocks = _store.player(account.id).value_or(GamePlayer()).unlocks;
+    const auto wear = [&](std::string_view kind, const Json* wanted, auto sanitize, std::string& worn) {
+      if (const std::string id = wanted ? sanitize(*wanted) : ""; wanted && Cosmetics::is_unlocked(kind, id, unlocks))
+        worn = id;
+    };
+    wear("back", qm::find(call.body, "cardBack"), Cosmetics::sanitize_card_back, account.card_back);
+    wear("avatar", qm::find(call.body, "avatar"), Cosmetics::sanitize_avatar, account.avatar);
     _store.dress(account.id, account.card_back, account.avatar);
   } else if (call.method != "GET") {
     return nothing_here();
@@ -140,7 +146,11 @@ GameAnswer AccountService::_take_telemetry(const Json& batch) {
 // The match server
 
 GameAnswer AccountService::_answer_match_server(const Call& call) {
-  if (call.is("POST /internal/match-result")) return _record_match(MatchReport::read(call.body));
+  if (call.is("POST /internal/match-result")) {
+    MatchReport match = MatchReport::read(call.body);
+    if (_options.pays_short_matches) match.seconds = -1;
+    return _record_match(match);
+  }
   if (call.method != "GET" || !starts_with(call.path, LOADOUT_PATH)) return nothing_here();
   const std::string account = call.path.substr(LOADOUT_PATH.size());
   std::optional<GamePlayer> player = _store.player(account);

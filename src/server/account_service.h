@@ -39,6 +39,7 @@ class AccountService : public HttpPages, public Accounts {
     std::string secret;       // of the match server
     bool dev_logins = false;  // a sign-in page of our own, and any Steam ticket will do
     size_t password_memory = PasswordKeeper::MEMORY;
+    bool pays_short_matches = false;  // programs that play against each other for a test take no minute
   };
   explicit AccountService(Options options, GameService rules = GameService());
   std::string open(const std::string& file) { return _store.open(file); }  // what is wrong, or nothing

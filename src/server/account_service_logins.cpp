@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "platform/auth_service.h"
 #include "server/account_service.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
@@ -40,7 +40,7 @@ void AccountService::_answer_account(const Call& call) {
 }
 
 GameAnswer AccountService::_describe(const std::string& account) {
-  const StoredAccount known = *_store.account(account);
+  const StoredAccount known = _store.account(account).value_or(StoredAccount{});
   Json identities = Json::array();
   std::string email;
   for (const Login& login : _store.logins(account)) {
@@ -129,9 +129,12 @@ void AccountService::_make_member(const std::string& account, bool name_chosen) 
   if (!player) player = _rules.new_member(name_chosen);
   player->name_confirmed |= name_chosen;
   _store.save(account, *player);
-  while (_store.account(account)->username.empty())
-    if (const std::string name = "player_" + to_hex(random_bytes(4)); _store.account_named(name).empty())
-      _store.rename(account, name);
+  const auto known = _store.account(account);
+  if (!known || !known->username.empty()) return;
+  std::string name;
+  do name = "player_" + to_hex(random_bytes(4));
+  while (!_store.account_named(name).empty());
+  _store.rename(account, name);
 }
 
 }  // namespace qm

@@ -3,7 +3,7 @@
 #include "base/digest.h"
 #include "base/text.h"
 #include "server/account_service.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 

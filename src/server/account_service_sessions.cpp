@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "platform/steam_platform.h"
 #include "server/account_service.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
@@ -89,7 +89,7 @@ GameAnswer AccountService::_open_session(const std::string& account, const Call&
   _store.sign_in(device, refresh);
   return {200,
           {{"accountId", account},
-           {"isGuest", _store.account(account)->guest},
+           {"isGuest", _store.account(account).value_or(StoredAccount{}).guest},
            {"accessToken", _new_access(device.installation)},
            {"expiresIn", ACCESS_SECONDS},
            {"refreshToken", refresh}}};

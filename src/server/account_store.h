@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "server/database.h"
-#include "server/game_service.h"
+#include "server/rules/game_service.h"
 
 namespace qm {
 

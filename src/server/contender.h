@@ -33,6 +33,7 @@ struct Contender {
   WonMap won;               // campaign challenges
   MatchSession::Side side;  // deck, equipment, loadout
   WornCosmetics cosmetics;
+  std::vector<std::string> unlocks;  // of cosmetics
   SharedLooks looks;
   std::string board_skin;
 

@@ -195,7 +195,8 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
 }
 
 void GameServer::_seat_again(Door::Guest guest, Client& client, HostedMatch& match, int seat, bool resume) {
-  if (const Door::Guest old = match.player(seat).guest) {
+  if (const Door::Guest old = match.player(seat).guest) {  // another device: it must not come back for the seat
+    _send(old, Protocol::error("already_connected", "server.account_already_connected_match"));
     _door.close(old);
     _clients.erase(old);
   }
@@ -218,6 +219,8 @@ void GameServer::_take_loadout(Door::Guest guest, const Json& loadout, bool ok) 
   if (player.mode == Protocol::MODE_RANKED && !get_bool(ranked, "unlocked")) return _refuse(guest, ranked_locked());
   player.account.rating = get_real(ranked, "rating");
   player.won = ConquestPath::won_from(loadout);
+  for (const Json& unlock : get_list(loadout, "unlocks"))
+    if (unlock.is_string()) player.unlocks.push_back(unlock);
   player.looks = ProgressionLink::worn_looks(loadout, player.deck_names);
   for (const auto& [card, level] : ProgressionLink::mastery_levels(loadout))
     if (contains(player.deck_names, card)) player.looks[card].mastery = level;
@@ -225,7 +228,10 @@ void GameServer::_take_loadout(Door::Guest guest, const Json& loadout, bool ok) 
 }
 
 void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
-  const Contender& player = client.player;
+  Contender& player = client.player;
+  WornCosmetics& worn = player.cosmetics;
+  if (!Cosmetics::is_unlocked("back", worn.card_back, player.unlocks)) worn.card_back = Cosmetics::DEFAULT_ID;
+  if (!Cosmetics::is_unlocked("avatar", worn.avatar, player.unlocks)) worn.avatar = Cosmetics::DEFAULT_ID;
   const std::string& account = player.account.id;
   if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.you_already_match"});
   if (_match_with(account)) return _refuse(guest, {"already_in_match", "server.you_already_match"});

@@ -272,13 +272,25 @@ std::string_view HostedMatch::_phase_for(int seat) const {
   return "over";
 }
 
+// A look names its card: the rival hears only of those that lie open, or it would know the deck.
+SharedLooks HostedMatch::_open_looks(int seat) const {
+  const SharedLooks& looks = _seats[seat].player.looks;
+  SharedLooks open;
+  const auto show = [&](CardRef card) {
+    if (const auto look = looks.find(card->name); look != looks.end()) open.insert(*look);
+  };
+  for (const Played& played : state.players[seat].played) show(played.card);
+  for (CardRef card : state.players[seat].graveyard) show(card);
+  return open;
+}
+
 Json HostedMatch::_view(int seat) const {
   Json view = SeatView::view_for(state, seat);
-  for (const Seat& shown : _seats) {
-    const Contender& player = shown.player;
+  for (int shown = 0; shown < 2; ++shown) {
+    const Contender& player = _seats[shown].player;
     view["cosmetics"].push_back(player.cosmetics.record());
     view["names"].push_back(Cosmetics::sanitize_name(player.account.name));
-    view["looks"].push_back(CardLook::shared_record(player.looks));
+    view["looks"].push_back(CardLook::shared_record(shown == seat ? player.looks : _open_looks(shown)));
     view["board_skins"].push_back(player.board_skin);
   }
   return view;

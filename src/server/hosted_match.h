@@ -78,6 +78,7 @@ class HostedMatch {
   void _enter(Phase phase, double seconds);
   double _seconds_left() const;
   std::string_view _phase_for(int seat) const;
+  SharedLooks _open_looks(int seat) const;
   Json _view(int seat) const;
   void _send(int seat, Json message);  // with the phase
   void _send_plain(int seat, const Json& message);

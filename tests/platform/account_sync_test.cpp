@@ -5,6 +5,7 @@
 #include "core/player/card_news.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
+#include "core/player/expedition.h"
 #include "core/player/match_config.h"
 #include "platform/auth_service.h"
 #include "support/fixture.h"
@@ -164,18 +165,26 @@ TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   service.online = false;
   put_deck("Unsent", {"x"});
   service.online = true;
+  const ExpeditionRun run = Expedition::new_run(7, Expedition::deck_ids().front());
+  Expedition::save(run);
+  DeckData data = DeckStore::load_data();
+  const std::string preset = data.active = std::string(DeckStore::PRESET_PREFIX) + "first_steps";
+  DeckStore::save_data(data);
   start_on(1);  // the program ended before the sync
   sign_in("bob");
   settle();
-  EXPECT_TRUE(deck("Before").empty() && deck("Unsent").empty());
+  EXPECT_TRUE(deck("Before").empty() && deck("Unsent").empty() && Expedition::load_run().empty());
   EXPECT_EQ(service.accounts["bob"].data["decks"].version, 0);
   sign_in("ann");
   EXPECT_EQ(deck("Unsent"), Names{"x"});
+  EXPECT_EQ(DeckStore::load_data().active, preset);
+  EXPECT_EQ(Expedition::load_run(), run);
   settle();
   EXPECT_TRUE(service.accounts["ann"].data["decks"].value["decks"].contains("Unsent"));
   sign_in("guest");
   settle();
   EXPECT_EQ(deck("Before"), Names{"x"});  // a guest keeps what is there
+  EXPECT_EQ(Expedition::load_run(), run);
 
   // The device is still known as ann's when the record of it is lost.
   sign_in("ann");

@@ -42,6 +42,13 @@ class AccountTest : public Fixture {
   TaskScope scope;
 };
 
+TEST_F(AccountTest, ADamagedSessionIsKeptBeside) {
+  const std::string damaged = R"({"account": "ann", "refresh_token": "only key of a gue)";
+  write_user_file("qk_auth.dat", damaged);
+  EXPECT_FALSE(AuthService::client()->is_signed_in());
+  EXPECT_EQ(read_user_file("qk_auth.dat.broken"), damaged);
+}
+
 TEST_F(AccountTest, ASessionOutlivesARestartInAFileOfItsOwnersAlone) {
   EXPECT_EQ(wait(AuthService::client()->restore_session()).error_kind, "no_session");
   EXPECT_EQ(wait(AuthService::client()->password_login("ann", "wrong")).error_code(), "INVALID_CREDENTIALS");

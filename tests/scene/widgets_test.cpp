@@ -1,5 +1,6 @@
 #include "scene/widgets.h"
 
+#include "scene/clipboard.h"
 #include "scene/stage.h"
 #include "support/fixture.h"
 
@@ -150,6 +151,22 @@ TEST_F(WidgetsTest, TextIsTyped) {
   stage.type("o");
   stage.press_key(Key::backspace);
   EXPECT_EQ(field.text(), "n");
+}
+
+TEST_F(WidgetsTest, TextIsCopiedCutAndPasted) {
+  auto& field = add<TextField>({0, 0, 200, 30}, "Ink");
+  stage.click(field);
+  const auto with_control = [&](char key) { stage.press_key(Key(key), false, true); };
+  with_control('a'), with_control('c'), with_control('v'), with_control('v');
+  EXPECT_EQ(field.text(), "InkInk");
+  with_control('a'), with_control('x');
+  EXPECT_EQ(field.text(), "");
+  with_control('v');
+  EXPECT_EQ(field.text(), "InkInk");
+  field.set_masked(true);
+  field.set_text("secret");
+  with_control('a'), with_control('c');
+  EXPECT_EQ(clipboard_text(), "InkInk") << "a password stays where it is";
 }
 
 TEST_F(WidgetsTest, ADropDownOffersItsEntries) {

@@ -426,6 +426,7 @@ TEST_F(MembersMatchTest, AServerThatEndsRecordsWhatIsDecided) {
   server->wind_up();
   EXPECT_FALSE(link.is_reporting()) << "nobody has won yet";
   match.turn = 9;
+  advance(60, 1);  // a shorter match pays nothing
   match.forfeit(1 - players[0]->seat);
   server->wind_up();
   EXPECT_TRUE(link.is_reporting());

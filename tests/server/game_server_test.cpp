@@ -212,6 +212,21 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
     }
 }
 
+// The device that was cut off comes back while the player goes on with another one.
+TEST_F(GameServerTest, TwoDevicesDoNotTakeAMatchFromEachOther) {
+  pair();
+  a.cut(false);
+  Player other(a.token);
+  players.push_back(&other);
+  other.connect(port);
+  ASSERT_TRUE(run([&] { return other.started; }));
+  a.mend();
+  ASSERT_TRUE(run([&] { return other.is_closed() && !a.is_reconnecting; }));
+  EXPECT_EQ(other.errors.back().code, "already_connected");
+  EXPECT_TRUE(plays_on());
+  EXPECT_TRUE(a.errors.empty());
+}
+
 TEST_F(GameServerTest, WhoStaysAwayLoses) {
   pair();
   a.cut(false);

@@ -51,6 +51,7 @@ class Table {
     player.guest = seat + 1;
     player.board = BoardLayout::preset_ids()[seed % 7];
     player.deck_names = rival_deck(seat, seed);
+    for (const std::string& name : player.deck_names) player.looks[name].mastery = 1;
     player.side = {CardDB::deck_from_names(CardDB::load_cards(), player.deck_names), {}, Characters::default_loadout()};
     return player;
   }

@@ -1,6 +1,6 @@
 // A ranked match as both players and the leaderboard see it afterwards.
 #include "core/player/economy.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "ui/extras/match_rewards.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/screen.h"

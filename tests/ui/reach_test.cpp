@@ -2,7 +2,7 @@
 #include <set>
 
 #include "core/player/economy.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/decks/deck_editor.h"

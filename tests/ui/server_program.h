@@ -26,7 +26,8 @@ class ServerProgram {
     if (_process == 0) {
       const int log = open(told.c_str(), O_WRONLY);
       dup2(log, STDOUT_FILENO);
-      execl(program.c_str(), program.c_str(), "--port", number.c_str(), "--data", accounts.c_str(), nullptr);
+      execl(program.c_str(), program.c_str(), "--port", number.c_str(), "--data", accounts.c_str(), "--rehearsal",
+            nullptr);
       _exit(1);
     }
     constexpr std::string_view LINE = "listening on port ";

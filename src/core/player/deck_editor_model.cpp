@@ -125,6 +125,7 @@ bool DeckEditorModel::use_deck() {
     return _refuse(tr("deck_editor.draft_cannot_be_used", size(), DeckStore::DECK_SIZE));
   if (const std::string problem = DeckStore::problem(_deck.cards, catalog()); !problem.empty())
     return _refuse(problem_text(problem));
+  if (const std::string lacking = Economy::deck_problem(_data, _deck.name); !lacking.empty()) return _refuse(lacking);
   const std::string before = std::exchange(_data.active, _deck.name);
   if (!(is_preset() ? _write() : _store())) {
     _data.active = before;

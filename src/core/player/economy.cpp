@@ -215,16 +215,19 @@ std::string Economy::op_id() { return to_hex(random_bytes(16)); }
 
 // Changes of account
 
+std::string Economy::deck_problem(const DeckData& data, const std::string& name) {
+  const Deck* deck = data.find(name);
+  if (!limited() || !deck) return "";
+  Json owned = Json::object();
+  for (const auto& item : get_record(collection(), "items").items()) owned[item.key()] = copies(item.key());
+  return ProgressionLink::ownership_problem({{"items", std::move(owned)}}, deck->cards, deck->equipment,
+                                            DeckStore::loadout_of(data, name));
+}
+
 void Economy::fix_active_deck() {
   if (!limited()) return;
   DeckData data = DeckStore::load_data();
-  const Deck* deck = data.find(data.active);
-  Json owned = Json::object();
-  for (const auto& item : get_record(collection(), "items").items()) owned[item.key()] = copies(item.key());
-  if (!deck || ProgressionLink::ownership_problem({{"items", owned}}, deck->cards, deck->equipment,
-                                                  DeckStore::loadout_of(data, data.active))
-                   .empty())
-    return;
+  if (deck_problem(data, data.active).empty()) return;
   const std::string starter =
       std::string(DeckStore::PRESET_PREFIX) + get_text(ProgressionData::config("starter"), "deck");
   if (data.active == starter || !data.find(starter)) return;

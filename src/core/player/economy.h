@@ -17,6 +17,8 @@
 
 namespace qm {
 
+struct DeckData;
+
 // What became of a request. Without a member signed in its code is "SIGNED_OUT".
 struct EconomyOutcome {
   bool ok = false;
@@ -82,6 +84,7 @@ class Economy {
   static Task<EconomyOutcome> record_daily(int64_t day, bool won);
   static std::string op_id();  // names one purchase, so that the server does it once
 
+  static std::string deck_problem(const DeckData& data, const std::string& name);  // what the player lacks for it
   static void fix_active_deck();  // the starter deck takes the place of an active deck that the player does not own
   static void forget();           // empties every record without telling: another player signs in, or nobody
 

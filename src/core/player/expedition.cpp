@@ -34,9 +34,12 @@ std::vector<std::string> card_names(const Json& list) {
   return names;
 }
 
+// A saved run may hold any number.
+int64_t after(int64_t seed) { return static_cast<int64_t>(static_cast<uint64_t>(seed) + 1); }
+
 // A deck that an update took away leaves its place to one that nobody plays in this run, while there is any.
 void replace_lost_rivals(ExpeditionRun& run) {
-  const std::vector<std::string> decks = shuffled(Expedition::deck_ids(), run.seed + 1);
+  const std::vector<std::string> decks = shuffled(Expedition::deck_ids(), after(run.seed));
   const auto is_free = [&run](const std::string& id) { return id != run.starter && !contains(run.rivals, id); };
   for (std::string& rival : run.rivals) {
     if (!Expedition::deck_of(rival).empty() || decks.empty()) continue;
@@ -67,7 +70,7 @@ ExpeditionRun Expedition::new_run(int64_t seed, const std::string& starter) {
   run.seed = seed;
   run.starter = starter;
   run.deck = deck_of(starter);
-  std::vector<std::string> rivals = shuffled(deck_ids(), seed + 1);
+  std::vector<std::string> rivals = shuffled(deck_ids(), after(seed));
   rivals.erase(std::remove(rivals.begin(), rivals.end(), starter), rivals.end());
   run.rivals = first(std::move(rivals), FIGHTS);
   return run;

@@ -21,7 +21,8 @@ constexpr const char* HELP = R"(quillmark-server               accounts, and mat
   --anonymous                  guests may play without an account
   --port N                     this port alone; else 9080 and 8787, where the game looks for its server
   --data FILE                  where accounts are kept; else server.db in the user folder
-  --dev-logins                 a sign-in page of our own and any Steam ticket, for this machine alone)";
+  --dev-logins                 a sign-in page of our own and any Steam ticket, for this machine alone
+  --rehearsal                  for tests: short matches pay too, and passwords are quickly checked and badly kept)";
 
 constexpr int PORTS[] = {9080, 8787};
 constexpr int WAIT_MS = 20;
@@ -48,13 +49,16 @@ int open_ports(GameServer& server) {
 
 int run() {
   if (has_option("--help")) return print_line(HELP), 0;
-  const bool to_everybody = has_option("--public"), dev_logins = has_option("--dev-logins");
+  constexpr size_t REHEARSED = 8192;  // bytes of memory that a password takes
+  const bool to_everybody = has_option("--public"), dev_logins = has_option("--dev-logins"),
+             rehearsal = has_option("--rehearsal");
   if (to_everybody && dev_logins) return QM_ERROR("--dev-logins lets anybody in as anybody: not with --public"), 1;
+  if (to_everybody && rehearsal) return QM_ERROR("--rehearsal keeps passwords badly: not with --public"), 1;
   I18n::setup();
   I18n::use_language("en");  // clients turn the texts into their own language
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
-  AccountService accounts({secret, dev_logins});
+  AccountService accounts({secret, dev_logins, rehearsal ? REHEARSED : PasswordKeeper::MEMORY, rehearsal});
   if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
     return QM_ERROR(problem), 1;
   ProgressionLink progression("", secret);

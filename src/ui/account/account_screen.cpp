@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "ui/account/account_cards.h"
 #include "ui/detail/lamp_glow.h"
 #include "ui/detail/sign_out_prompt.h"
@@ -39,6 +40,7 @@ void AccountScreen::_build() {
   _build_ways_in();
   _build_offer();
   _header = &ScreenHeader::attach(*this, scroll, tr("common.account"), [this] { cancelled(); });
+  _collection_changes = Economy::listen([this] { _header->refresh(); });
   _prompt = &add<SignOutPrompt>();
   _prompt->confirmed.connect([this] {
     if (!busy()) start(_sign_out());

@@ -46,6 +46,7 @@ class AccountScreen : public SignInScreen {
   Label* _identity = nullptr;
   Button* _sign_out_button = nullptr;
   SignOutPrompt* _prompt = nullptr;
+  Listening _collection_changes;
 };
 
 }  // namespace qm

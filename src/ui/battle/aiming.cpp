@@ -4,6 +4,7 @@
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/hand_drawing.h"
@@ -18,6 +19,7 @@
 #include "ui/cards/explain_popup.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/hud/player_hud.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -65,8 +67,14 @@ void Aiming::_show_aim_card(const CardView& card) {
   CardView& shown = _battle.screen.adopt(card.ghost_copy());
   shown.name = "AimCard";
   shown.set_layer(AIM_CARD_LAYER);
-  const float x = _battle.ui.hand_box->slot_target(card.hand_index).centre.x;
-  shown.set_position({x - CardView::SIZE.x / 2, _battle.screen.size().y - CardView::SIZE.y - AIM_CARD_MARGIN});
+  const Vec2 screen = _battle.screen.size(), home = _battle.ui.hand_box->slot_target(card.hand_index).centre;
+  const float zoom = Screen::portrait_zoom(screen, Screen::DESIGN_WIDTH);
+  const Vec2 size = CardView::SIZE * zoom;
+  shown.set_pivot({});
+  shown.set_scale({zoom, zoom});
+  // In a tall window the hand lies above the own panel.
+  const float lowest = screen.y - size.y - AIM_CARD_MARGIN;
+  shown.set_position({home.x - size.x / 2, _battle.layout_part().tall ? home.y - size.y / 2 : lowest});
   _aim_card = shown;
 }
 

@@ -114,6 +114,7 @@ class CardShowPart : public BattlePart {  // cards shown large beside and over t
   using BattlePart::BattlePart;
   virtual void prepare(const Events& events) {}  // that are about to be played: time to read and compose their cards
   virtual Task<> read() { co_return; }           // the card that came last was there long enough for the next one
+  virtual Task<> uncover(std::vector<Rect> places) { co_return; }  // once it is read, no card lies over any of them
   // A spell or module; `shown` runs with its control once it can be aimed from, `target_x` is where it will act.
   virtual void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control& from)> shown) {}
   // A module that flies to its unit; false: it did not land.

@@ -123,6 +123,10 @@ void BattleLayout::_add_board() {
   _battle.ui.board =
       &_battle.ui.middle->adopt(std::move(board), std::min<int>(PLACE, _battle.ui.middle->children().size()));
   _battle.ui.board->expand();
+  for (SlotView* slot : _battle.ui.board->views_of(false))  // the rival's cards wear the rival's choice
+    slot->look_for = [this](CardRef card) {
+      return _battle.session ? _battle.session->look_for(1 - _battle.local, card) : Look();
+    };
 }
 
 void BattleLayout::_pin(Control& node, bool right, bool bottom) {
@@ -257,7 +261,7 @@ void BattleLayout::_build_modals() {
 }
 
 void BattleLayout::_build_overlays() {
-  constexpr int ARROW_LAYER = 12;  // above the cards of the hand, also a lifted one
+  constexpr int ARROW_LAYER = BattleBoard::LANE_STRIP_Z + 1;  // above the cards of the hand and what is aimed at
   BattleWidgets& ui = _battle.ui;
   BattleView& screen = _battle.screen;
   ui.arrows = &screen.add<ArrowLayer>();

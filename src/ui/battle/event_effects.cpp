@@ -90,6 +90,9 @@ void EventEffects::play_effect(const Event& event) {
   }
   if (event.kind == "reborn")
     feedback.float_text(*target, EffectText::keyword_name(Keyword::reborn), "health", 1, {0, 40});
+  if (event.kind == "barrier") feedback.float_text(*target, EffectText::keyword_name(Keyword::barrier), "shield");
+  if (event.kind == "energy" && slot >= 0)  // the energy reserve pays whoever lost the unit
+    feedback.float_text(*target, tr("battle.n_mana_next_turn_float", 1), "mana");
   if (event.kind == "poison" || event.kind == "burn") {
     if (slot >= 0) _battle.picture().at(player, slot).tick_cause = event.kind;
     feedback.float_text(*target, "-1", event.kind);

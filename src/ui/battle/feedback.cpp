@@ -40,7 +40,8 @@ void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec
   const auto* panel = dynamic_cast<PlayerHud*>(&target);
   Control& struck = panel ? *panel->life_ring : target;  // a player is hit where the lives are counted
   hit(target, color, hold);
-  float_text(struck, "-" + std::to_string(amount), "damage", amount, panel ? offset + ABOVE_NUMBER : offset);
+  if (amount > 0)
+    float_text(struck, "-" + std::to_string(amount), "damage", amount, panel ? offset + ABOVE_NUMBER : offset);
   burst(struck, color, 10 + 3 * amount, 1 + std::min(0.12f * size, 0.8f));
   shake_board(Fx::shake_strength(amount), direction, hold);
   const bool on_base = dynamic_cast<SlotView*>(&target) == nullptr;

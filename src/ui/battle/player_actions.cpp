@@ -16,6 +16,7 @@
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/sfx.h"
 
 namespace qm {
 
@@ -112,6 +113,7 @@ void PlayerActions::drop_on_zone(const DragData& data) {
 // ----- Playing a card
 
 void PlayerActions::_answer(const std::string& refusal) {
+  Sfx::play(refusal.empty() ? "draw" : "error");
   if (refusal.empty()) clear_highlights();
   _battle.status().show_toast(refusal, true);
   _battle.drawing().refresh();

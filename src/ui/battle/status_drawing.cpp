@@ -10,6 +10,7 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/lock_style.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/hand_fan.h"
@@ -54,8 +55,9 @@ void StatusDrawing::set_phase(const std::string& text) {
 void StatusDrawing::render_turn_and_phase() {
   constexpr std::string_view NO_BREAK = "\u00a0";  // a player keeps the number in narrow windows
   const BattleState& match = *_battle.state();
-  _battle.ui.turn_label->set_text(match.turn_mode ? tr("battle.round_n", match.round_num())
-                                                  : tr("battle.turn_n", match.turn));
+  if (!_battle.flow().rival_plays)
+    _battle.ui.turn_label->set_text(match.turn_mode ? tr("battle.round_n", match.round_num())
+                                                    : tr("battle.turn_n", match.turn));
   if (_battle.busy || _battle.is_over()) return;
   const bool hotseat = !_battle.vs_ai && !_battle.online;
   if (_battle.online && _battle.extras().online->mulligan_phase())
@@ -80,7 +82,8 @@ void StatusDrawing::render_lock() {
   constexpr Color INK{0.05f, 0.08f, 0.05f};
   Button& button = *_battle.ui.lock_button;
   const bool over = _battle.is_over() && !_battle.busy;  // while the last turn plays, nobody knows yet
-  const bool locked = _battle.me().locked || (_battle.is_over() && !over), mine = _battle.my_turn();
+  const bool locked = _battle.me().locked || (_battle.is_over() && !over),
+             mine = _battle.my_turn() && !_battle.flow().rival_plays;
   const bool waits = locked || _battle.extras().online->is_locking();
   button.set_text(tr(over                  ? "battle.match_over"
                      : _battle.turn_mode() ? (mine ? "battle.end_turn" : "battle.rival_turn")

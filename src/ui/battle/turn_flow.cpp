@@ -21,6 +21,7 @@
 #include "ui/board/turn_timer_bar.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/sfx.h"
 
 namespace qm {
 
@@ -51,6 +52,7 @@ void TurnFlow::lock_pressed() {
   if (_battle.turn_mode()) return _end_turn();
   _battle.extras().essence->reset();
   const bool both = _battle.session->lock_in(_battle.local);
+  Sfx::play("confirm");
   _battle.actions().clear_highlights();
   if (_battle.online) _battle.drawing().refresh();
   _battle.screen.locked_in.emit();
@@ -182,7 +184,7 @@ std::string TurnFlow::play_turn_action(const std::function<std::string()>& actio
   _battle.screen.start([this, events, played]() -> Task<> {
     Task<> show = _play_back(events, 0);
     co_await show;
-    _battle.busy = false;
+    _battle.busy = rival_plays = false;
     _battle.drawing().refresh();
     if (_battle.is_over() && Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
     if (_battle.is_over())
@@ -197,8 +199,14 @@ void TurnFlow::_end_turn() {
   if (!_battle.my_turn()) return;
   _battle.extras().essence->reset();
   _battle.actions().clear_highlights();
+  const auto tell_whose = [this] {
+    if (!_battle.vs_ai) return;
+    rival_plays = true;
+    _battle.status().set_phase(tr("battle.s_turn", _battle.side_name(1 - _battle.local)));
+    _battle.feedback().announce(tr("battle.rival_turn"), "turn");
+  };
   const std::string refusal =
-      play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, nullptr,
+      play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, tell_whose,
                        [this] {
                          reset_clock();
                          if (!_battle.vs_ai) return _battle.setup().show_handoff(_battle.state()->active);

@@ -23,9 +23,10 @@ class TurnFlow {
   void run_clock(double dt);  // each frame; while it runs, the computer plans too
   double time_left = TIME_LIMIT, time_total = TIME_LIMIT;
 
-  void lock_pressed();   // the lock button, its keys, and the clock when it has run out
-  Task<> open_turn();    // both have locked in: the own orders go into hiding, wherever the turn is resolved
-  int playing_turn = 0;  // the turn whose events are being played; 0: none
+  void lock_pressed();       // the lock button, its keys, and the clock when it has run out
+  Task<> open_turn();        // both have locked in: the own orders go into hiding, wherever the turn is resolved
+  int playing_turn = 0;      // the turn whose events are being played; 0: none
+  bool rival_plays = false;  // the alternating mode shows the computer's turn, though the own one is next already
 
   // The alternating mode: runs an action of the session and plays back what it did. The action gives the refusal, which
   // comes back; `accepted` runs before the playback, `played` after it.

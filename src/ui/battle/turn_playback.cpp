@@ -56,6 +56,18 @@ bool goes_on(const Event& event, const Event& next) {
   return next.kind == event.kind && (here.player != there.player || here.slot != there.slot);
 }
 
+// A barrier is told before the blow that it cancels, and breaks under it.
+void put_barriers_after_blows(Events& events) {
+  const auto fights = [](const Event& event) { return event.kind == "barrier" || TurnPlayback::is_strike(event); };
+  for (auto from = std::find_if(events.begin(), events.end(), fights); from != events.end();) {
+    const auto to = std::find_if_not(from, events.end(), fights);
+    const SnapshotRef last = std::prev(to)->snap;
+    const auto barriers = std::stable_partition(from, to, TurnPlayback::is_strike);
+    std::for_each(barriers, to, [&last](Event& barrier) { barrier.snap = last; });
+    from = std::find_if(to, events.end(), fights);
+  }
+}
+
 bool shows_card(const Event& event) {
   return event.card && is_one_of(event.kind, {"spell", "install", "order_reveal"});
 }
@@ -119,6 +131,7 @@ Task<> TurnPlayback::play(Events events) {
   _battle.extras().essence->reset();
   _battle.extras().essence->sync();
   _battle.extras().cards->prepare(events);
+  put_barriers_after_blows(events);
   size_t at = 0;
   while (at < events.size()) {
     const Event* event = &events[at];
@@ -329,6 +342,8 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
+  Task<> clear = _battle.extras().cards->uncover(_places_of(batch));
+  co_await clear;
   const std::vector<Beat> beats = strike_beats(batch);
   for (const Beat& beat : beats) {
     Task<> show = _play_beat(beat, batch);
@@ -339,6 +354,20 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
     const double hold = token("motion.strike.hold") + (heavy ? WEIGHT : 0);
     co_await pause(&beat == &beats.back() ? pause_before(next, hold) : hold);
   }
+}
+
+// Where it can be seen who strikes whom
+std::vector<Rect> TurnPlayback::_places_of(const Beat& strikes) const {
+  std::vector<Rect> places;
+  const auto add = [&places](const Control* node) {
+    if (node) places.push_back(Fx::rect_of(*node));
+  };
+  for (const Event* strike : strikes) {
+    const auto [player, slot] = EventEffects::target_of(*strike);
+    add(_battle.node_for(player, slot));
+    add(_battle.slot_view(strike->number("from_player", -1), strike->number("from_slot", -1)));
+  }
+  return places;
 }
 
 Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {

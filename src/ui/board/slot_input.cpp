@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
 #include "ui/board/slot_parts.h"
@@ -89,6 +90,10 @@ bool SlotView::accepts_drop(Vec2, const std::any& data) {
 
 void SlotView::dropped(Vec2, const std::any& data) {
   if (const DragData* drag = drag_of(data); drag && board) ask(board->drop_on_slot, slot_index, *drag, is_own);
+}
+
+std::string SlotView::tooltip_at(Vec2) const {
+  return _parts->content.tips.empty() ? tooltip : join(_parts->content.tips, "\n");
 }
 
 std::unique_ptr<Control> SlotView::make_tooltip(const std::string&) {

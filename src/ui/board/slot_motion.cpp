@@ -127,6 +127,7 @@ void SlotView::cancel_reveal() {
   const TweenRef running = std::exchange(_parts->reveal, nullptr);
   if (!running) return;
   running->stop();
+  if (_attacking) return;  // a unit that strikes at once stays raised; its blow brings it back
   _at_rest();
   _raise(false);
 }

@@ -448,6 +448,7 @@ void SlotView::_sync_face() {
     made->draw_card = !overlay_only;
     made->sway = CardFaceLab::SWAY_CALM;
     made->show_mana = false;
+    if (look_for) made->look = look_for(shown.card);
     made->setup(shown.card, true, UITheme::faction_color(text_of(shown.card->faction)), shown.stats, nullptr,
                 place.size);
     put(*made, place);

@@ -31,8 +31,9 @@ class SlotView : public Control, public EffectTarget {
   bool is_own = false;
   std::string back_id = "default";
   const BattleHost* board = nullptr;
-  bool mirror3d = false;      // a 3D table shows it
-  bool overlay_only = false;  // without the card itself
+  bool mirror3d = false;                       // a 3D table shows it
+  bool overlay_only = false;                   // without the card itself
+  std::function<Look(CardRef card)> look_for;  // none: cards wear what the player has chosen
 
   SlotView();
   ~SlotView() override;
@@ -123,6 +124,7 @@ class SlotView : public Control, public EffectTarget {
   bool accepts_drop(Vec2 at, const std::any& data) override;
   void dropped(Vec2 at, const std::any& data) override;
   void drag_ended(bool accepted) override;
+  std::string tooltip_at(Vec2 at) const override;  // with all its numbers, so that an outdated one closes
   std::unique_ptr<Control> make_tooltip(const std::string& text) override;
 
  private:

@@ -131,6 +131,7 @@ Rect CoachLayer::_focus() {
 }
 
 void CoachLayer::_place() {
+  constexpr float BAR_GAP = 12;  // above the bar with the hints
   const Vec2 window = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
   const bool tall = window.y > window.x;
   const float zoom = tall ? std::max(1.0f, window.x / TALL_WIDTH) : 1;
@@ -142,7 +143,8 @@ void CoachLayer::_place() {
   const float width = std::max(std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN), bubble->minimum_width());
   const float height = bubble->minimum_height(width);
   const bool below = !focus.empty() && focus.center().y < screen.y / 2;
-  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - edge : edge, width, height});
+  const float foot = std::max(edge, InputHub::bar_room() / zoom + BAR_GAP);
+  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - foot : edge, width, height});
   const Rect place = bubble->rect();
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});

@@ -19,7 +19,8 @@ namespace qm {
 
 namespace {
 
-constexpr float GAP_X = 16, GAP_Y = 14, FACTS_HEIGHT = 26, CRAFT_HEIGHT = 40, HOLDER_HEIGHT = 40, STARS = 11;
+constexpr float GAP_X = 16, GAP_Y = 14, FACTS_HEIGHT = 26, CRAFT_HEIGHT = 40, HOLDER_HEIGHT = 40;
+constexpr float STARS = 11, STARS_BESIDE_MODULE = 7;  // a cell wider than its card would cost all shelves a column
 
 std::string item_of(CardRef card) {
   return card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::card_item(card->name);
@@ -70,11 +71,12 @@ std::string CatalogueGrid::_key(CardRef card) const {
   return join(shown, "|");
 }
 
-Row& CatalogueGrid::_add_facts(ShelfCell& cell, const std::string& item) const {
-  auto& facts = cell.add<Row>(6.0f);
+Row& CatalogueGrid::_add_facts(ShelfCell& cell, const std::string& item, float stars) const {
+  auto& facts = cell.add<Row>(5.0f);
   facts.set_minimum({0, FACTS_HEIGHT});
-  for (auto made : {CollectionViews::news_badge, +[](const std::string& of) { return MasteryViews::stars(of, STARS); }})
-    if (auto badge = made(item)) facts.adopt(std::move(badge)).fit(Fit::end, Fit::center);
+  auto badge = CollectionViews::news_badge(item);
+  if (!badge) badge = MasteryViews::stars(item, stars);
+  if (badge) facts.adopt(std::move(badge)).fit(Fit::end, Fit::center);
   return facts;
 }
 
@@ -89,7 +91,7 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
   face.pressed.connect([this, card, &face] { card_pressed(card, Fx::rect_of(face)); });
   face.detail_asked.connect([this, card] { detail_asked(card); });
 
-  Row& facts = _add_facts(*cell, item);
+  Row& facts = _add_facts(*cell, item, module ? STARS_BESIDE_MODULE : STARS);
   Label& count = facts.adopt(UITheme::text_label(tr("card_detail.copies_n_n", copies, allowed), 14,
                                                  copies > 0 ? UITheme::TEXT : UITheme::MUTED),
                              0);
@@ -126,7 +128,7 @@ std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
   state.set_align(Align::center, Align::center);
   state.set_wrap(Wrap::words);
   state.set_minimum({CardView::SIZE.x * TouchKit::card_boost(), TouchKit::scaled(HOLDER_HEIGHT)});
-  _add_facts(*cell, item);
+  _add_facts(*cell, item, STARS);
   DeckEssence::add_line(*cell, nullptr, module);
   return cell;
 }

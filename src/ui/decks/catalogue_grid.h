@@ -27,7 +27,7 @@ class CatalogueGrid : public Column {
   std::unique_ptr<Control> _card_cell(CardRef card);
   std::unique_ptr<Control> _module_cell(CardRef module);
   std::unique_ptr<Control> _cell(CardRef card);
-  Row& _add_facts(ShelfCell& cell, const std::string& item) const;
+  Row& _add_facts(ShelfCell& cell, const std::string& item, float stars) const;
 
   const DeckEditorModel& _deck;
   const CatalogueFilter& _filter;

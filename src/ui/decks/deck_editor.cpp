@@ -62,7 +62,7 @@ DeckEditor::DeckEditor() {
     detail->open_card(card);
   });
   tray = &_deck_view->add<DeckTray>(model);
-  tray->loadout_asked.connect([this] { _rows->choose_kind("character"); });
+  tray->loadout_asked.connect([this] { _rows->choose_kind(_after_loadout()); });
   tray->detail_asked.connect([this](CardRef card) { open_detail(card, true); });
   _header = &ScreenHeader::attach(*this, page, tr("deck_editor.title"), [this] { cancelled(); });
 
@@ -213,7 +213,18 @@ void DeckEditor::open_detail(CardRef card, bool from_deck) {
 
 // ---- What it shows ----
 
+// One button leads from the cards to the character, on to the reprisals and back.
+std::string DeckEditor::_after_loadout() const {
+  if (!filter.lists_loadout()) return "character";
+  const std::string character = DeckStore::loadout_of(model.data(), model.current()).character;
+  return filter.kind == "character" && Characters::lives_of(character).size() > 1 ? "reprisal" : "cards";
+}
+
 void DeckEditor::_filters_changed() {
+  const std::string next = _after_loadout();
+  tray->change_loadout->set_text(tr(next == "character"  ? "loadout.change"
+                                    : next == "reprisal" ? "loadout.reprisal"
+                                                         : "loadout.done"));
   owned_only->set_pressed(filter.filters.ownership == CardFilters::Ownership::owned);
   filters->set_text(filter.caption());
   in_deck->set_visible(!filter.lists_equipment() && !filter.lists_loadout());

@@ -61,6 +61,7 @@ class DeckEditor : public Screen {
   void _show_bar();
   void _show_picker();
   bool _lists_decks() const;
+  std::string _after_loadout() const;
 
   ScreenHeader* _header;
   Column* _deck_view;

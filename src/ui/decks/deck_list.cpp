@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/decks/deck_tile.h"
 #include "ui/toolkit/lazy_grid.h"
@@ -89,7 +90,8 @@ std::string DeckList::_key(const Deck& deck) const {
   return join(
       {join(deck.cards, ","), deck.featured, deck.loadout.character, join(deck.loadout.reprisals, ","),
        deck.name == _deck.data().active ? "active" : "", deck.name == _confirming ? "confirming" : "",
-       DeckStore::own_deck_count(_deck.data()) > 1 ? "" : "last", std::to_string(size.x), std::to_string(size.y)},
+       Economy::deck_problem(_deck.data(), deck.name), DeckStore::own_deck_count(_deck.data()) > 1 ? "" : "last",
+       std::to_string(size.x), std::to_string(size.y)},
       "|");
 }
 

@@ -4,6 +4,7 @@
 
 #include "cardkit/livery.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "scene/tween.h"
 #include "ui/cards/card_cell.h"
 #include "ui/cards/card_frame.h"
@@ -66,7 +67,8 @@ float card_scale(Vec2 tile) {
 }  // namespace
 
 DeckTile::DeckTile(const DeckData& data, const Deck& deck, Vec2 size, bool confirming)
-    : _facts{deck.name == data.active, DeckStore::is_preset(deck.name), DeckStore::is_draft(deck.cards)} {
+    : _facts{deck.name == data.active, DeckStore::is_preset(deck.name), DeckStore::is_draft(deck.cards),
+             Economy::deck_problem(data, deck.name)} {
   name = "DeckTile";
   set_minimum(size);
   override_style("panel", PanelArt::style("panel", _facts.active ? "gold" : "steel", "normal", Sides(5)));
@@ -115,6 +117,7 @@ void DeckTile::_add_texts(Column& in, const DeckData& data, const Deck& deck) {
   std::vector<std::string> state = {fill("%d / %d", {deck.cards.size(), DeckStore::DECK_SIZE})};
   if (_facts.active) state.push_back(tr("deck_list.active"));
   if (_facts.preset || _facts.draft) state.push_back(tr(_facts.preset ? "deck_list.ready_made" : "deck_list.draft"));
+  if (!_facts.lacking.empty()) state.push_back(tr("loadout.not_owned"));
   in.adopt(UITheme::text_label(join(state, " · "), 16, _facts.active ? UITheme::GOOD : UITheme::MUTED)).name = "State";
 
   auto& loadout = in.add<LoadoutSummary>(true, LOADOUT_SIZE);
@@ -139,7 +142,8 @@ void DeckTile::_add_buttons(Column& in, const DeckData& data, const Deck& deck, 
   open = add_button(_facts.preset ? "deck_list.view" : "deck_list.edit", UITheme::BUTTON_SECONDARY);
   open->on_pressed.connect([this] { opened(); });
   use = add_button("deck_editor.use_deck", UITheme::BUTTON_SECONDARY);
-  use->set_disabled(_facts.active || _facts.draft);
+  use->set_disabled(_facts.active || _facts.draft || !_facts.lacking.empty());
+  use->tooltip = _facts.lacking;
   duplicate = add_button("deck_editor.duplicate", UITheme::BUTTON_GHOST);
   if (_facts.preset) return;
   feature = add_button("deck_list.featured", UITheme::BUTTON_GHOST);

@@ -24,6 +24,7 @@ class DeckTile : public Panel {
  private:
   struct Facts {
     bool active, preset, draft;
+    std::string lacking;  // the first card that the player does not own
   };
   void _add_card(Row& in, CardRef card, size_t cards, float scale);
   void _add_texts(Column& in, const DeckData& data, const Deck& deck);

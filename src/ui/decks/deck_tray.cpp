@@ -97,12 +97,12 @@ void DeckTray::_add_loadout(Row& in) {
   _loadout = &column.add<LoadoutSummary>(true, LOADOUT_SIZE);
   if (auto* cards = _loadout->find_as<Box>("LoadoutCards")) cards->set_vertical(false);
   if (auto* reprisals = _loadout->find_as<Control>("ReprisalCards")) reprisals->fit(Fit::center, Fit::end);
-  Button& change =
-      column.adopt(UITheme::button(tr("loadout.change"), UITheme::BUTTON_SECONDARY, [this] { loadout_asked(); }));
-  change.name = "ChangeLoadout";
-  change.set_minimum({120, 40});
-  change.override_font_size("font_size", 17);
-  change.fit(Fit::center, Fit::begin);
+  change_loadout =
+      &column.adopt(UITheme::button(tr("loadout.change"), UITheme::BUTTON_SECONDARY, [this] { loadout_asked(); }));
+  change_loadout->name = "ChangeLoadout";
+  change_loadout->set_minimum({120, 40});
+  change_loadout->override_font_size("font_size", 17);
+  change_loadout->fit(Fit::center, Fit::begin);
 }
 
 void DeckTray::_add_row() {

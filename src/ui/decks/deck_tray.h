@@ -25,6 +25,7 @@ class DeckTray : public Panel {
   void fly_in(const std::string& card, const Rect& from);  // from there on the screen to its place in the row
   Signal<CardRef> detail_asked;
   Signal<> loadout_asked;  // another character or reprisal
+  Button* change_loadout;
   void draw(Canvas& canvas) override;
 
  private:

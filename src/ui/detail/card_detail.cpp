@@ -250,9 +250,10 @@ Control* CardDetail::first_focus() {
 void CardDetail::_show_art() {
   if (_source.kind == DetailSource::Kind::unit)
     return _art->show_card({_source.shown(), UnitInfo::shown_stats(*_source.unit), _source.unit->equipment});
+  const bool missing = (shows_item() || _source.deck) && !CollectionViews::owned(_source.shown_item());
   if (_source.deck)
-    return _art->show_card({_source.shown(), _deck->stats_of(_source.shown()), _deck->module_of(_source.shown())});
-  const bool missing = shows_item() && !CollectionViews::owned(_source.item);
+    return _art->show_card(
+        {_source.shown(), _deck->stats_of(_source.shown()), _deck->module_of(_source.shown()), std::nullopt, missing});
   _art->show_card({_source.shown(), _source.stats, _source.module, std::nullopt, missing});
 }
 
@@ -265,7 +266,7 @@ void CardDetail::_build(DetailBlock block) {
     case DetailBlock::rules: return CardInfo::add_rules(*_info, card, !_source.unit || !_source.unit->evolution);
     case DetailBlock::copies: return _deck->add_copies(*_info, card);
     case DetailBlock::module_page: return _deck->add_module_page(*_info, card);
-    case DetailBlock::equipment_head: _art->show_card({card}); return _deck->add_equipment_head(*_head, *_info, card);
+    case DetailBlock::equipment_head: _show_art(); return _deck->add_equipment_head(*_head, *_info, card);
     case DetailBlock::equipment_holder: return _deck->add_equipment_holder(*_info, card);
     case DetailBlock::unit_cards: return UnitInfo::add_cards(*_info, *_source.unit);
     case DetailBlock::unit_state: return UnitInfo::add_state(*_info, *_source.unit);

@@ -29,6 +29,24 @@ bool explains_rules(const std::string& term) {
   return term == "battle:edge" || term == "battle:token";
 }
 
+// Of an ability made of parts, each part's own words are explained; that there are several is said where there are.
+Terms terms_of_rules(CardRef card) {
+  Terms terms;
+  const auto add = [&](const Terms& more) {
+    for (const std::string& term : more)
+      if (explains_rules(term) && !contains(terms, term)) terms.push_back(term);
+  };
+  add(Explain::keys_for_card(card));
+  bool several = false;
+  for (AbilityRef ability : card->abilities) {
+    if (!ability->is_composed()) continue;
+    add(Explain::keys_for_abilities(ability->effects));
+    several = several || ability->effects.size() > 1;
+  }
+  if (!several) std::erase(terms, "mechanics:composed");
+  return terms;
+}
+
 void add_objective_bar(Column& in, const char* text, int value, int target, Color color) {
   Row& row = in.add<Row>(12);
   InfoParts::line(row, tr(text, value, target), 17, UITheme::TEXT).set_minimum({150, 0});
@@ -125,8 +143,7 @@ void CardInfo::add_rules(Column& in, CardRef card, bool may_evolve) {
                   21);
   if (objective) add_objective_bars(box, card);
   add_keyword_help(box, card);
-  for (const std::string& term : Explain::keys_for_card(card))
-    if (explains_rules(term)) InfoParts::note(box, Explain::definitions_text({term}));
+  for (const std::string& term : terms_of_rules(card)) InfoParts::note(box, Explain::definitions_text({term}));
   if (lines.empty() && !objective && card->raw && !get_text(*card->raw, "rules_text").empty())
     InfoParts::note(box, own_text(card), 16);
   add_essence(in, card, may_evolve);

@@ -21,10 +21,8 @@ namespace {
 // A success changes the collection, and the detail is built anew before the answer arrives.
 Task<> invest(CardDetail& detail, std::string item) {
   const EconomyOutcome outcome = co_await Economy::invest(std::move(item));
-  if (outcome.ok)
-    detail.redraw();
-  else
-    detail.set_status(ItemTexts::message_for(outcome.code, outcome.message));
+  detail.redraw();
+  if (!outcome.ok) detail.set_status(ItemTexts::message_for(outcome.code, outcome.message));
 }
 
 void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
@@ -33,8 +31,11 @@ void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
   InfoParts::wrapped(row, tr("collection.copies_invested", Economy::copies(item), Economy::invested(item)), 20,
                      UITheme::TEXT)
       .set_align(Align::begin, Align::center);
-  Button& button =
-      InfoParts::button(row, tr("collection.invest"), [&detail, item] { detail.start(invest(detail, item)); });
+  Button& button = InfoParts::button(row, tr("collection.invest"), nullptr);
+  button.on_pressed.connect([&detail, &button, item] {
+    button.set_disabled(true);  // until the answer is there: a second press would spend another copy
+    detail.start(invest(detail, item));
+  });
   button.name = "InvestButton";
   button.tooltip = tr("collection.invest_hint");
   button.set_disabled(Economy::copies(item) == 0 || !Economy::signed_member());

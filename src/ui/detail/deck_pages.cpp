@@ -3,9 +3,12 @@
 #include "core/i18n.h"
 #include "core/player/deck_editor_model.h"
 #include "core/player/deck_store.h"
+#include "core/player/economy.h"
+#include "core/player/progression_data.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
 #include "ui/cards/card_cell.h"
+#include "ui/cards/card_ink.h"
 #include "ui/detail/art_side.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/card_info.h"
@@ -34,6 +37,8 @@ std::string change_text(CardRef unit, CardRef module, std::string_view between) 
     text += std::string(between) + TextColors::tag("shield", tr("card_detail.shield_n", after.shield));
   return text;
 }
+
+bool owned(CardRef module) { return Economy::owns(ProgressionData::module_item(module->name)); }
 
 void add_refusal(Column& in, const char* key) { InfoParts::wrapped(in, tr(key), 18, UITheme::EQUIPMENT); }
 
@@ -110,9 +115,11 @@ bool DeckPages::refresh_modules(CardRef unit) {
   std::vector<LazyGrid::Entry> cells;
   for (CardRef module : modules)
     cells.push_back({module->name,
-                     _deck->holder_of(module->name) + (module == worn ? " here"
-                                                       : worn         ? " instead"
-                                                                      : ""),
+                     _deck->holder_of(module->name) +
+                         (module == worn ? " here"
+                          : worn         ? " instead"
+                                         : "") +
+                         (owned(module) ? "" : " missing"),
                      [this, unit, module] { return _module_cell(unit, module); }});
   _modules->show_cells(std::move(cells));
   return true;
@@ -130,6 +137,7 @@ std::unique_ptr<Control> DeckPages::_module_cell(CardRef unit, CardRef module) {
   card.name = module->name;
   card.card().name = "ModuleCard";
   card.show_card(CardView::equipment_card(module));
+  if (!owned(module)) ink_card(card.card());
   card.pressed.connect([this, module] { _detail.go_to(module); });
 
   Label& status = InfoParts::line(*cell,
@@ -223,7 +231,9 @@ void DeckPages::assign(const std::string& unit, const std::string& module, bool 
   if (_equipping) return;
   _on_its_way = Assignment{unit, module, move};
   const Control* card = _card_of(module);
-  if (!card || !card->shown() || !Fx::flights_on()) return _land();
+  const CardRef flying = _deck->module_named(module);
+  const bool refused = !owned(flying) || !CardDB::equipment_fits(_deck->card_named(unit), flying);
+  if (refused || !card || !card->shown() || !Fx::flights_on()) return _land();
   _equipping = true;
   _detail.start(_fly(unit, module, card->global_rect()));
 }

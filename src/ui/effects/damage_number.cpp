@@ -4,6 +4,7 @@
 #include "scene/tween.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
@@ -12,11 +13,12 @@ namespace qm {
 DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const std::string& text,
                                   std::string_view category, int weight, Vec2 offset, double pace, float sway) {
   const int tier = Fx::damage_tier(weight);
+  const float zoom = Screen::portrait_zoom(host.size(), Screen::DESIGN_WIDTH);
   auto& number = host.add<DamageNumber>(text);
   number.pointer = Pointer::ignore;
   number.set_screen_placed(true);
   number.set_layer(Fx::OVER_CHROME_Z + 3);
-  number.override_font_size("font_size", TouchKit::scaled_whole(static_cast<float>(Fx::number_size(weight))));
+  number.override_font_size("font_size", TouchKit::scaled_whole(zoom * static_cast<float>(Fx::number_size(weight))));
   number.set_mark(TouchHub::FONT_SCALED, true);  // it is placed by its final size
   if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT)) number.override_font("font", font);
   number.override_color("font_color", TextColors::color(category));
@@ -27,10 +29,10 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   number.override_number("shadow_offset_y", 4);
 
   Vec2 box = number.minimum_size();
-  const float widest = TouchKit::scaled(LINE_WIDTH);
+  const float widest = TouchKit::scaled(zoom * LINE_WIDTH);
   const bool sentence = box.x > widest;
   if (sentence) {
-    number.override_font_size("font_size", TouchKit::scaled(SENTENCE_FONT));
+    number.override_font_size("font_size", TouchKit::scaled(zoom * SENTENCE_FONT));
     number.set_wrap(Wrap::words);
     number.set_align(Align::center);
     box = {widest, number.minimum_height(widest)};

@@ -58,6 +58,17 @@ class CardShows : public CardShowPart {
     if (left > 0) co_await seconds(left);
   }
 
+  Task<> uncover(std::vector<Rect> places) override {
+    const auto covers = [&places](const Control* card) {
+      return card && std::any_of(places.begin(), places.end(),
+                                 [area = Fx::rect_of(*card)](const Rect& place) { return area.overlaps(place); });
+    };
+    if (!covers(_revealed->current()) && !covers(_played->anchor())) co_return;
+    Task<> reading = read();
+    co_await reading;
+    _make_way();
+  }
+
   void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control&)> shown) override {
     const bool aims = target_x.has_value();
     const auto begin = [this, own, aims, shown = std::move(shown)](Control& from) {
@@ -127,10 +138,13 @@ class CardShows : public CardShowPart {
   // Only the card of what happens now stands beside the board. The player knows the own ones.
   void _give_the_edges(bool own, double least) {
     constexpr double OWN = 0.8, RIVAL = 1.3;
-    const double pace = _battle.pace();
-    _played->make_way(pace);
-    _revealed->make_way(pace);
-    _read_at = Stage::get().time() + std::max(own ? OWN : RIVAL, least) * pace;
+    _make_way();
+    _read_at = Stage::get().time() + std::max(own ? OWN : RIVAL, least) * _battle.pace();
+  }
+
+  void _make_way() {
+    _played->make_way(_battle.pace());
+    _revealed->make_way(_battle.pace());
   }
 
   // A picture that is read and a face that is composed cost a frame each. They get it before they are seen, in the

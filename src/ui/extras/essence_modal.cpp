@@ -411,6 +411,7 @@ void EssenceModal::_update() {
   const std::string error = _error();
   confirm_button->set_disabled(!error.empty());
   show(*_status, error);
+  if (_mode == Mode::assign) _status->show();  // its line stays, else all buttons would jump with the last point
   show(*_credit, _promises());
   _show_points();
   _guide_focus();

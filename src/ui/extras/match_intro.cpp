@@ -9,6 +9,7 @@
 #include "scene/tween.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -166,7 +167,7 @@ void MatchIntro::_build_footer(const std::string& board) {
 }
 
 void MatchIntro::_lay_out() {
-  constexpr float FOOT = 33.6f, WIDTH = 1080, NIGHT = 320;
+  constexpr float NIGHT = 320;
   if (!in_tree() || size().x < 8 || size().y < 8) return;
   const std::array<Polygon, 2> outlines = halves(size());
   for (int i : {0, 1}) _halves[i]->place(size(), outlines[i]);
@@ -177,10 +178,17 @@ void MatchIntro::_lay_out() {
   _seal->set_pivot(_seal->size() / 2);
   _seal->set_scale({scale, scale});
   _seal->set_position(at - _seal->size() / 2);
-  const Vec2 needs = _footer->minimum_size(), room{std::min(0.9f * size().x, WIDTH), needs.y};
-  _footer->set_rect({{(size().x - room.x) / 2, size().y - FOOT - room.y}, room});
+  _place_footer();
   _night->set_rect({{0, size().y - NIGHT}, {size().x, NIGHT}});
   _slide_to(_slide);
+}
+
+// Above the bar with the hints, which grows once the match below says what its keys do.
+void MatchIntro::_place_footer() {
+  constexpr float FOOT = 33.6f, BAR_GAP = 8, WIDTH = 1080;
+  const Vec2 needs = _footer->minimum_size(), room{std::min(0.9f * size().x, WIDTH), needs.y};
+  const float foot = std::max(FOOT, InputHub::bar_room() + BAR_GAP);
+  _footer->set_rect({{(size().x - room.x) / 2, size().y - foot - room.y}, room});
 }
 
 void MatchIntro::_slide_to(float share) {
@@ -247,6 +255,7 @@ void MatchIntro::update(double dt) {
   _sweep->time = static_cast<float>(elapsed);
   _sweep->redraw();
   _hint->set_alpha(skippable() ? 1 : 0);
+  _place_footer();
   if (elapsed < min_seconds) return;
   if (_ready) return finish();
   _status->set_text(tr("intro.waiting"));

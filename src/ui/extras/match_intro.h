@@ -40,6 +40,7 @@ class MatchIntro : public Control {
   class Sweep;
   void _build_footer(const std::string& board);
   void _lay_out();
+  void _place_footer();
   void _slide_to(float share);
   void _meet();  // the halves have come together: light
   void _animate();

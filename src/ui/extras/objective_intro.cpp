@@ -97,7 +97,9 @@ Task<> ObjectiveIntro::play(std::vector<Goal> goals, double speed) {
   _build(goals);
   const TweenRef pop = _pop(pace);
   co_await pop->done;
-  for (double left = HOLD_TIME * pace; left > 0 && !_pressed && in_tree(); left -= STEP) co_await seconds(STEP);
+  const Scheduler& clock = Scheduler::main();
+  for (const double end = clock.time() + HOLD_TIME * pace; clock.time() < end && !_pressed && in_tree();)
+    co_await next_frame();
   const TweenRef flight = _fly(goals, pace);
   co_await flight->done;
   finished.emit();

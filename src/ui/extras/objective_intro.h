@@ -40,8 +40,7 @@ class ObjectiveIntro : public Control {
   ColorBox* _dim;
   Column* _title;
   std::vector<CardView*> _cards;
-  float _scale = BIG_SCALE;                 // larger in a tall window
-  static constexpr double STEP = 1.0 / 60;  // between two looks for a press
+  float _scale = BIG_SCALE;  // larger in a tall window
   bool _pressed = false;
 };
 

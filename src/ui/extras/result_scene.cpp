@@ -91,7 +91,7 @@ class Sun : public Control {
 // it is as large as the window's width and the room above the panel allow.
 class Stand : public Control {
  public:
-  Stand(ResultOverlay& overlay, Vec2 usual) : _overlay(overlay), _usual(usual) {
+  Stand(ResultOverlay& overlay, Vec2 usual, float most) : _overlay(overlay), _usual(usual), _most(most) {
     pointer = Pointer::ignore;
     cover();
     place = &add<Control>();
@@ -109,10 +109,11 @@ class Stand : public Control {
     const Vec2 top = stand.position() + (_overlay.panel->position() + Vec2(_overlay.panel->size().x / 2, 0)) * zoom;
     const float scale = std::min(top.y / zoom / _usual.y, _overlay.room().x / _usual.x);
     place->set_position(top);
-    place->set_scale(Vec2(zoom, zoom) * std::max(scale, 0.1f));
+    place->set_scale(Vec2(zoom, zoom) * std::clamp(scale, 0.1f, _most));
   }
   ResultOverlay& _overlay;
   const Vec2 _usual;  // width and room for which its parts are drawn
+  const float _most;  // of their size
 };
 
 void put_light(Control& place, Outcome outcome) {
@@ -193,7 +194,7 @@ void write(PenStroke& stroke, Outcome outcome, CardFigure& figure) {
 
 void ResultScene::put_around(ResultOverlay& overlay, Outcome outcome, CardRef character) {
   constexpr Color NIGHT = Color::hex("040309").with_alpha(0.66f);  // with the overlay's own shade the board nearly goes
-  auto& behind = overlay.add<Stand>(overlay, Vec2(800, ABOVE));
+  auto& behind = overlay.add<Stand>(overlay, Vec2(800, ABOVE), 2.0f);
   behind.move_to(0);
   auto& dark = behind.add<ColorBox>(NIGHT);
   dark.cover();
@@ -202,7 +203,7 @@ void ResultScene::put_around(ResultOverlay& overlay, Outcome outcome, CardRef ch
   put_light(*behind.place, outcome);
   CardFigure& figure = put_figure(*behind.place, outcome, character);
 
-  auto& before = overlay.add<Stand>(overlay, Vec2(1080, ABOVE));
+  auto& before = overlay.add<Stand>(overlay, Vec2(1080, ABOVE), 1.0f);  // above the words of a low panel
   PenStroke* stroke = outcome == Outcome::loss ? &put_stroke(*before.place, outcome) : nullptr;
   MetalText& title = put_title(*before.place, outcome, overlay.title->text());
   if (outcome == Outcome::win) stroke = &put_stroke(*before.place, outcome);

@@ -1,6 +1,7 @@
 // What the online screen is made of, and where it stands.
 #include "base/text.h"
 #include "core/i18n.h"
+#include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "net/remote_session.h"
 #include "scene/clipboard.h"
@@ -22,7 +23,8 @@ namespace qm {
 
 namespace {
 
-constexpr Vec2 PANEL{640, 806};  // in every state, so that nothing jumps
+constexpr Vec2 PANEL{640, 806};   // in every state, so that nothing jumps
+constexpr Vec2 SIGN_IN{240, 84};  // the button of who is signed out
 constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, FOOT = 31;
 constexpr float PORTRAIT = 800;
 constexpr float WAIT_TOP = 484, WAIT_STATUS = 128;  // heights: what is shown while waiting, and the line below it
@@ -69,7 +71,8 @@ OnlineScreen::OnlineScreen() {
   _build_waiting();
   _loadout->show_loadout(loadout);
   _page->on_resized.connect([this] { _arrange(); });
-  ScreenHeader::attach(*this, *_page, tr("online.play_online"), [this] { cancelled(); });
+  _header = &ScreenHeader::attach(*this, *_page, tr("online.play_online"), [this] { cancelled(); });
+  _collection_changes = Economy::listen([this] { _header->refresh(); });  // it comes after the player
   _boards = &add<BoardModal>(100);
   _boards->chosen.connect([this](const std::string&) { _refresh(); });
   _sign_out_prompt = &add<SignOutPrompt>();
@@ -164,7 +167,13 @@ void OnlineScreen::_arrange() {
   const Vec2 room = _page->size();
   const bool tall = room.y > room.x;
   const float width = tall ? room.x - 64 : PANEL.x - 16, x = (room.x - width) / 2;
-  _account_row->set_rect({{x, ACCOUNT_Y}, {width, ACCOUNT_HEIGHT}});
+  // Without a player there is nothing to choose: only the way to the account is left, and stands in the middle.
+  const bool open = _waiting || _is_signed_in();
+  _panel->set_visible(open);
+  UITheme::style_button(*account_button, open ? UITheme::BUTTON_GHOST : UITheme::BUTTON_PRIMARY);
+  account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
+  account_line->override_font_size("font_size", open ? 18 : 26);
+  _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
   _panel->set_rect({{(room.x - PANEL.x) / 2, tall ? std::max(room.y - PANEL.y - FOOT, PANEL_Y) : PANEL_Y}, PANEL});
 }
 
@@ -198,6 +207,7 @@ void OnlineScreen::_refresh() {
   cancel_button->set_visible(_waiting);
   cancel_button->set_disabled(_cancelled_at >= 0);
   _scene->search(_waiting);
+  _arrange();
 }
 
 void OnlineScreen::_show_status(const std::string& text, bool error) {

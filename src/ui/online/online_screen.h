@@ -24,6 +24,7 @@ class LoadoutSummary;
 class RemoteSession;
 class RivalScene;
 class RoomCode;
+class ScreenHeader;
 class SearchRing;
 class SignOutPrompt;
 
@@ -90,6 +91,7 @@ class OnlineScreen : public Screen {
   bool _is_idle() const { return !_session && !_waiting && !_busy && !_signing_in; }
   bool _is_signed_in() const;
 
+  ScreenHeader* _header;
   RivalScene* _scene;
   Control* _page;
   Row* _account_row;
@@ -109,7 +111,7 @@ class OnlineScreen : public Screen {
   bool _signing_in = false, _busy = false, _anonymous = false;  // busy: an access token is being fetched
   bool _waiting = false;                                        // the wait for a match shows
   int64_t _cancelled_at = -1, _wait_began = 0;                  // milliseconds
-  Listening _session_lost;
+  Listening _session_lost, _collection_changes;
 };
 
 }  // namespace qm

@@ -9,6 +9,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/effects/impact_art.h"
 #include "ui/packs/leaning_figure.h"
+#include "ui/packs/pack_art.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
@@ -146,6 +147,12 @@ std::unique_ptr<Control> RewardReveal::_made_item() {
     _item_scale = CARD_SCALE;
     _figure = LeaningFigure::add_to(*card);
     return card;
+  }
+  if (!_reward.pack.empty()) {
+    auto pack = std::make_unique<PackView>(_reward.pack, PackFinishes::kind_default(_reward.pack));
+    pack->set_size({0.64f * CardView::SIZE.y, CardView::SIZE.y});
+    _item_scale = CARD_SCALE;
+    return pack;
   }
   if (_reward.picture) {
     auto picture = std::make_unique<PictureBox>(_reward.picture);

@@ -28,6 +28,7 @@ class RewardReveal : public Control {
     std::optional<Color> color;
     // The first of these that there is
     CardRef card = no_card();
+    std::string pack;  // its kind
     TextureRef picture;
     std::string text = "★";
     std::optional<float> progress;  // 0 to 1, on a bar below it

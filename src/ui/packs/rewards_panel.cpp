@@ -114,8 +114,8 @@ RewardReveal* RewardsPanel::celebrate(const RewardDelta& delta) {
     reward.subtitle = tr("rewards.cards_unlocked_n", delta.items.size());
   } else {
     const auto& [kind, count] = delta.packs.front();
-    reward.text = PackView::name_of(kind);
-    reward.subtitle = tr("rewards.packs_n_s", count, reward.text);
+    reward.pack = kind;
+    reward.subtitle = tr("rewards.packs_n_s", count, PackView::name_of(kind));
   }
   return RewardReveal::open(CardListModal::host_of(*this), std::move(reward));
 }

@@ -125,7 +125,7 @@ Task<> ConquestMap::_celebrate(ConquestNodeButton& beaten) {
   co_await won;
   for (int star = 1; star <= beaten.stars; ++star) {
     beaten.show_stars(star);
-    Sfx::play("reward");
+    Sfx::play_moment("reward");
     co_await seconds(STAR_TIME);
   }
   const Completion<> jumped =

@@ -278,7 +278,7 @@ void ExpeditionScreen::take_reward(const std::string& card) {
   constexpr double SINKS = 0.35;
   if (!Expedition::pick_reward(run, card)) return;
   Expedition::save(run);
-  Sfx::play("reward");
+  Sfx::play_moment("reward");
   auto* taken = find_as<CardCell>("Reward_" + slug(card));
   if (!taken || !UIMotion::enabled()) return refresh();
   tween(*taken)  // behind the rail, on its way to the deck

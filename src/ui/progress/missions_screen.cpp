@@ -22,6 +22,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/sfx.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 #include "ui/toolkit/ui_widgets.h"
@@ -119,6 +120,7 @@ Task<> MissionsScreen::_load() {
   co_await Economy::refresh_missions();
   if (!Economy::limited()) co_await Economy::refresh();
   _tell("");
+  if (!_tab_chosen) _tab.clear();  // what was known before the answer may have opened another one
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
   _meet_coach();
@@ -296,6 +298,7 @@ void MissionsScreen::show_auto_claimed(const Json& entries) {
 void MissionsScreen::choose_tab(const std::string& distribution) {
   if (distribution == _tab) return;
   _tab = distribution;
+  _tab_chosen = true;
   _rows_enter = true;
   _redraw();
 }
@@ -307,8 +310,9 @@ void MissionsScreen::claim(const MissionRow& row) {
                Ref<Control>(const_cast<MissionRow&>(row))));
 }
 
+// Where "Claim" has just been, the next row may have its "Swap": a press in a hurry would lose a mission.
 void MissionsScreen::swap(const std::string& mission) {
-  if (!_busy) start(_swap(mission));
+  if (!_busy && Stage::get().time() >= _swaps_from) start(_swap(mission));
 }
 
 Task<bool> MissionsScreen::_act(Task<EconomyOutcome> action) {
@@ -326,9 +330,10 @@ Task<> MissionsScreen::_swap(std::string id) {
 }
 
 Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Control> row) {
-  constexpr double SHOWN = 0.45;
+  constexpr double SHOWN = 0.45, HASTE = 1;
   const bool claimed = co_await _act(Economy::claim_mission(id));
   if (claimed) {
+    Sfx::play("coin");
     Telemetry::track("economy", "mission_claimed", {{"mission", id}});
     mission["state"] = "CLAIMED";
     SteamPlatform::instance()->mirror_missions(Json::array({mission}));
@@ -341,6 +346,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
       co_await seconds(SHOWN);
     }
   }
+  _swaps_from = Stage::get().time() + HASTE;
   _busy = false;
   _redraw();
 }

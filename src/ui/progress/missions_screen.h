@@ -57,6 +57,8 @@ class MissionsScreen : public RoadScreen {
   void _tell(const std::string& text);
 
   std::string _tab;
+  bool _tab_chosen = false;
+  double _swaps_from = 0;  // game time
   bool _busy = false, _rows_enter = true, _narrow = false;
   double _pass_shown = 0;        // by the pass's bar, as a share of it
   Ref<TutorialDirector> _coach;  // while the tour is here

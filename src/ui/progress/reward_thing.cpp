@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "core/player/pack_finishes.h"
 #include "ui/toolkit/progress_ui.h"
 
 namespace qm {
@@ -11,15 +12,18 @@ namespace {
 
 std::string picture_of(const Json& reward) {
   const Color kind = ProgressUI::reward_color(reward);
-  if (kind == ProgressUI::PACK) return get_text(reward, "pack") == "collection" ? "collection" : "standard";
-  if (kind == ProgressUI::PRESET) return "finish";
-  return kind == ProgressUI::DUST ? "dust" : "gold";
+  if (kind == ProgressUI::PACK) {  // as it stands in the shop
+    const std::string pack = get_text(reward, "pack", "standard");
+    return PackFinishes::entry(PackFinishes::kind_default(pack), pack).texture;
+  }
+  const char* const thing = kind == ProgressUI::PRESET ? "finish" : kind == ProgressUI::DUST ? "dust" : "gold";
+  return "assets/ui/progress/reward_" + std::string(thing) + ".png";
 }
 
 }  // namespace
 
 RewardThing::RewardThing(const Json& reward, bool earned)
-    : _picture(Texture::load("assets/ui/progress/reward_" + picture_of(reward) + ".png")), _earned(earned) {
+    : _picture(Texture::load(picture_of(reward))), _earned(earned) {
   pointer = Pointer::ignore;
 }
 

@@ -122,6 +122,12 @@ bool InputHub::bar_visible() {
   return hints_mode() == "always";
 }
 
+float InputHub::bar_room() {
+  const InputHub* hub = facts().hub.get();
+  if (!hub || !hub->_bar || !hub->_bar->visible()) return 0;
+  return std::max(Stage::get().size().y - hub->_bar->global_rect().top(), 0.0f);
+}
+
 void InputHub::set_hints_mode(std::string_view mode, bool save) {
   const auto& modes = MatchConfig::HINT_MODES;
   if (std::find(modes.begin(), modes.end(), mode) == modes.end()) return;
@@ -143,7 +149,7 @@ void InputHub::show_toast(const std::string& text) {
   if (!hub || !hub->_toast) return;
   hub->_toast_text->set_text(text);
   hub->_toast->show();
-  hub->_toast_left = TOAST_SECONDS;
+  hub->_toast_left = std::max(TOAST_SECONDS, 0.08 * static_cast<double>(length(text)));  // time to read it
 }
 
 void InputHub::_refresh() {

@@ -35,6 +35,7 @@ class InputHub : public Node {
   static Hints default_hints();
   static std::string hints_text(const Hints& hints, bool pad);  // GameInput::UP stands for all four directions
   static bool bar_visible();
+  static float bar_room();  // what of the window's foot it covers now
 
   // When the bar shows: "auto", "always" or "never"
   static const std::string& hints_mode();

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "scene/stage.h"
 #include "scene/widgets.h"
+#include "ui/toolkit/screen.h"
 
 namespace qm {
 
@@ -70,6 +71,8 @@ std::unique_ptr<Control> TouchKit::preview(std::unique_ptr<Control> ghost, Vec2 
   auto holder = std::make_unique<Control>();
   holder->pointer = Pointer::ignore;
   ghost->set_position({-grip.x, -grip.y - lift});
+  const float zoom = Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH);  // as what it was taken from
+  holder->set_scale({zoom, zoom});
   holder->adopt(std::move(ghost));
   return holder;
 }

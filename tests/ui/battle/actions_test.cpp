@@ -140,10 +140,13 @@ TEST_F(ActionsTest, AnOrderIsMovedAndTakenBackWithWhatDependsOnIt) {
   ASSERT_EQ(orders().size(), 2u);
   EXPECT_EQ(ui().pending->card_count(), 1);
 
+  const Rect board = ui().board->global_rect();
   stage.move_pointer(middle(true, 1));
   stage.press_pointer();
   stage.move_pointer(middle(true, 1) + Vec2(0, 30));
+  stage.settle();
   EXPECT_TRUE(ui().hand_zone->is_highlighted());
+  EXPECT_EQ(ui().board->global_rect(), board) << "the frame around the hand takes no room";
   EXPECT_TRUE(battle().views_of(true)[1]->is_dimmed()) << "it stands there already";
   EXPECT_TRUE(battle().views_of(true)[2]->is_highlighted());
   EXPECT_NE(ui().toast->text().find("cancelled with it: 1"), std::string::npos) << ui().toast->text();

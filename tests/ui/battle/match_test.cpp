@@ -102,6 +102,20 @@ TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
   EXPECT_GT(battle().state()->turn, 1) << "when it runs out, the turn is locked";
 }
 
+TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
+  MatchConfig::turn_mode = true;
+  open();
+  keep_hands();
+  wait();
+  stage.click(*ui().lock_button);
+  EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 1));
+  EXPECT_EQ(ui().phase_label->text(), tr("battle.s_turn", battle().side_name(1)));
+  EXPECT_EQ(ui().lock_button->text(), tr("battle.rival_turn"));
+  wait();
+  EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 2));
+  EXPECT_EQ(ui().lock_button->text(), tr("battle.end_turn"));
+}
+
 TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
   struct Watched : LocalSession {
     void think_ahead(double) override { ++slices; }

@@ -76,6 +76,14 @@ TEST_F(PlaybackTest, SkippingHurriesTheRestAndEndsWithIt) {
   EXPECT_EQ(battle().log().entries.back().kind, "window") << "what is skipped is noted all the same";
 }
 
+TEST_F(PlaybackTest, ABarrierBreaksUnderTheBlowThatItCancels) {
+  length_of({event("barrier"), event("hit"), event("heal")});
+  const auto& entries = battle().log().entries;
+  ASSERT_GE(entries.size(), 3u);
+  EXPECT_EQ(entries[entries.size() - 3].kind, "hit");
+  EXPECT_EQ(entries[entries.size() - 2].kind, "barrier");
+}
+
 TEST_F(PlaybackTest, WhoRisesAgainIsSeen) {
   SlotView& view = *battle().slot_view(1, target);
   battle().picture().hold(battle().session->snapshot());

@@ -187,6 +187,21 @@ TEST_F(SlotTest, ARevealEndsBeforeAnotherBegins) {
   EXPECT_EQ(view.display().scale, Vec2(1, 1));
 }
 
+TEST_F(SlotTest, AUnitThatStrikesAsItIsRevealedStaysAboveTheBoard) {
+  SlotView& view = slot();
+  view.render(order("Line Captain", true));
+  view.reveal_slam(unit("Line Captain"), 1, nullptr);
+  stage.run_for(0.75);
+  view.lunge({900, 300});
+  stage.run_for(0.4);
+  EXPECT_EQ(view.layer(), Fx::OVER_CHROME_Z);
+  EXPECT_NE(view.display().pixels, Vec2());
+  stage.run_for(1);
+  EXPECT_EQ(view.layer(), 0);
+  EXPECT_EQ(view.display().scale, Vec2(1, 1));
+  EXPECT_EQ(view.display().pixels, Vec2());
+}
+
 TEST_F(SlotTest, ARenderCancelsATurnThatHasNotShownTheBack) {
   SlotView& view = slot();
   view.render(order("Line Captain"));
@@ -263,6 +278,17 @@ TEST_F(StillSlotTest, WithoutAnimationsEveryMotionEndsAtOnce) {
 }
 
 // ----- Pointer
+
+TEST_F(SlotTest, ATooltipClosesWhenItsNumbersAreOutdated) {
+  SlotView& view = slot();
+  view.render(shows(unit("Line Captain")));
+  stage.move_pointer(view.global_rect().center());
+  stage.run_for(1);
+  ASSERT_TRUE(stage.tooltip());
+  view.render(shows(unit("Line Captain", [](BattleUnit& captain) { captain.hp = 1; })));
+  stage.run_for(0.1);
+  EXPECT_FALSE(stage.tooltip());
+}
 
 TEST_F(SlotTest, ATapClicksADragDoesNot) {
   int clicks = 0;

@@ -116,6 +116,11 @@ TEST_F(TutorialDirectorTest, TheBubbleKeepsAwayFromItsSubject) {
     EXPECT_EQ(layer.frame->rect(), subject.rect().grown(CoachLayer::GLOW_PAD));
     EXPECT_FLOAT_EQ(layer.bubble->rect().center().x, stage.size().x / 2);
   }
+  subject.set_rect({300, 20, 100, 40});
+  press(Key('q'));
+  stage.run_for(0.1);
+  const Panel& hints = *stage.at_path("/root/InputHub")->all<Panel>().front();
+  EXPECT_LT(layer.bubble->global_rect().bottom(), hints.global_rect().top()) << "whoever plays with keys sees Next";
   subject.free_later();
   stage.run_for(0.1);
   EXPECT_FALSE(layer.frame->visible());

@@ -6,7 +6,7 @@
 #include "core/player/card_look.h"
 #include "core/player/deck_editor_model.h"
 #include "core/player/progression_data.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/card_look_picker.h"
 #include "ui/detail/choice_card.h"
@@ -255,6 +255,31 @@ TEST_F(CollectionTest, NewsAreGoneOnceTheyWereLookedAt) {
   EXPECT_EQ(screen->grid->count(), 1) << "it stays until the list is made anew";
   screen->refresh();
   EXPECT_EQ(screen->grid->count(), 0);
+}
+
+Task<QKHttpResult> (*answer)(std::string, std::string, Json) = nullptr;
+Task<QKHttpResult> answer_late(std::string method, std::string path, Json body) {
+  co_await seconds(0.4);
+  Task<QKHttpResult> answering = answer(std::move(method), std::move(path), std::move(body));
+  QKHttpResult result = co_await answering;
+  co_return result;
+}
+
+TEST_F(CollectionTest, PressedAgainBeforeTheAnswerItInvestsOneCopy) {
+  sign_in();
+  answer = Economy::send;
+  Economy::send = answer_late;
+  open();
+  stage.run_for(1);
+  screen->pick(CARD);
+  screen->detail->choose(DetailTab::mastery);
+  stage.run_for(0.2);
+  for (int press = 0; press < 2; ++press) {
+    if (Button* invest = in_detail("InvestButton"); invest && !invest->disabled()) stage.click(*invest);
+    stage.run_for(0.1);
+  }
+  stage.run_for(3);
+  EXPECT_EQ(me().items[CARD].invested, 1);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "ui/decks/deck_editor.h"
 
 #include "core/i18n.h"
+#include "core/player/card_news.h"
 #include "core/player/economy.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/decks/catalogue_grid.h"
@@ -151,6 +152,21 @@ TEST_F(DeckEditorTest, AClickTakesACardUntilItsLimitAndARightClickOpensIt) {
   EXPECT_EQ(editor->model.copies_of(card), 1);
 }
 
+TEST_F(DeckEditorTest, NoCellIsWiderThanItsCard) {
+  new_deck();
+  Economy::set_collection({{"dust", 0}});
+  CardNews::baseline();
+  Economy::set_collection(
+      {{"items", {{"card:Grand Paladin", {{"copies", 2}}}, {"card:Pike Sergeant", {{"copies", 1}}}}}});
+  editor->model.add_card("Grand Paladin");
+  ASSERT_TRUE(editor->model.assign_equipment("Grand Paladin", editor->model.equipment_catalog().front()->name, false));
+  stage.run_for(0.3);
+  EXPECT_TRUE(editor->catalogue->find("NewBadge"));
+  for (const ShelfCell* cell : editor->catalogue->all<ShelfCell>())
+    EXPECT_LE(cell->minimum_size().x, CardView::SIZE.x) << cell->card().name << " would cost every shelf a column";
+  Economy::set_collection({});
+}
+
 TEST_F(DeckEditorTest, FiltersNarrowTheCatalogueAndTheirButtonCountsThem) {
   new_deck();
   const size_t all = editor->catalogue->listed().size();
@@ -251,6 +267,12 @@ TEST_F(DeckEditorTest, TheLoadoutIsChosenInPlaceOfTheCatalogue) {
   press(Key::escape);
   EXPECT_TRUE(editor->catalogue->visible());
   EXPECT_FALSE(editor->list->visible());
+
+  for (const char* kind : {"character", "reprisal", "cards"}) {  // by mouse alone
+    stage.click(*editor->tray->change_loadout);
+    stage.run_for(0.2);
+    EXPECT_EQ(editor->filter.kind, kind);
+  }
 }
 
 class MovingDeckEditorTest : public DeckEditorTest {

@@ -1,6 +1,7 @@
 #include "core/battle/battle_state.h"
 #include "core/catalogue/characters.h"
 #include "core/i18n.h"
+#include "core/texts/explain.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/art_side.h"
 #include "ui/detail/detail.h"
@@ -45,6 +46,15 @@ TEST(DetailSourceTest, EachWayOfOpeningShowsItsBlocks) {
     EXPECT_EQ(detail_tabs(each.source, true, true).size(), each.tabs);
     EXPECT_EQ(detail_blocks(each.source, each.tab), each.blocks);
   }
+}
+
+TEST_F(DetailTest, EachPartOfAnAbilityIsExplained) {
+  detail->open_card(CardDB::card_named("Howling Stalker"));
+  expect_text(Explain::definitions_text({"statuses:prey"}));
+  expect_no_text(tr("glossary.composed"));
+  detail->open_card(CardDB::card_named("Winter Matron"));
+  for (const char* term : {"mechanics:composed", "statuses:frostbite", "statuses:immobile"})
+    expect_text(Explain::definitions_text({term}));
 }
 
 // ----- Moving on

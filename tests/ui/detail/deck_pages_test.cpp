@@ -1,6 +1,8 @@
 #include "core/i18n.h"
 #include "core/player/deck_editor_model.h"
+#include "core/player/economy.h"
 #include "ui/cards/card_cell.h"
+#include "ui/detail/art_side.h"
 #include "ui/detail/detail.h"
 
 namespace qm {
@@ -130,6 +132,18 @@ TEST_F(MovingDeckPagesTest, AModuleOnItsWayArrivesAlthoughItsScreenGoes) {
   detail->free_later();
   stage.run_for(1);
   EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), other);
+}
+
+TEST_F(MovingDeckPagesTest, AModuleThatIsMissingIsRefusedBeforeAnythingMoves) {
+  deck.assign_equipment("Sentinel Prime", plates);
+  Economy::set_collection({{"dust", 0}});
+  open("Sentinel Prime", DetailTab::module);
+  stage.run_for(1);
+  press_button("Assign " + other);
+  EXPECT_EQ(deck.status(), tr("deck_editor.s_not_owned", I18n::card_name(other)));
+  EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), plates);
+  EXPECT_TRUE(detail->art().shown().module) << "the old module still stands on the card";
+  Economy::set_collection({});
 }
 
 }  // namespace

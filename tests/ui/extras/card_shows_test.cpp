@@ -126,6 +126,28 @@ TEST_F(ShowTest, OnlyTheCardOfTheMomentStands) {
   EXPECT_EQ(played().history, (std::vector<std::string>{"Mend", "Flare"}));
 }
 
+TEST_F(ShowTest, NoBlowFallsUnderACard) {
+  CardShowPart& cards = *extras().cards;
+  cards.revealed(card("Lance Rider"), false, 100.0f, nullptr);
+  const Rect under = revealed().current()->global_rect();
+  const auto strike_at = [&](Rect place) {
+    bool free = false;
+    screen().start([&, place]() -> Task<> {
+      Task<> clear = cards.uncover({place});
+      co_await clear;
+      free = true;
+    });
+    for (const double since = stage.time(); !free && stage.time() < since + 5;) stage.frame(0.05);
+  };
+  strike_at({{100, 100}, {80, 90}});
+  EXPECT_TRUE(revealed().current()) << "it covers another place";
+  const double since = stage.time();
+  strike_at(under);
+  EXPECT_FALSE(revealed().current());
+  EXPECT_GT(stage.time() - since, 1) << "it was read before";
+  EXPECT_LT(stage.time() - since, RevealCard::STAY);
+}
+
 // ----- The whole screen
 
 TEST_F(ShowTest, TheTwoFullScreensExcludeEachOther) {

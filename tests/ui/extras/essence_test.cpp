@@ -229,6 +229,11 @@ TEST_F(EssenceTest, PointsWithoutAColorAskOnceATurn) {
   EXPECT_FALSE(dialog().is_open());
   press(*ui().you_hud->essence_row->unassigned_button);
   EXPECT_TRUE(dialog().is_assigning());
+  Button& more = *dialog().gain_picker->plus_button(RED);
+  const Vec2 place = more.global_rect().position;
+  press(more), press(more);
+  EXPECT_FALSE(dialog().confirm_button->disabled());
+  EXPECT_EQ(more.global_rect().position, place) << "the last point moves nothing from under the pointer";
   press(Key::escape);
   press(*ui().lock_button);
   wait();

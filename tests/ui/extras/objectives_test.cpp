@@ -105,5 +105,16 @@ TEST_F(MovingObjectivesTest, ThePressEndsTheReadingOnlyAndTheCardsLandOnTheirPla
   EXPECT_FALSE(extras().intro->is_open()) << "once a match";
 }
 
+TEST_F(MovingObjectivesTest, TheReadingLastsAsLongWhereFramesAreFew) {
+  open_played({.turn = 1, .with_orders = false});
+  stage.run_for(0.5);
+  screen().start(extras().intro->play_objectives());
+  constexpr double FRAME = 0.1;
+  double time = 0;
+  do stage.frame(FRAME), time += FRAME;
+  while (time < 20 && extras().intro->is_open());
+  EXPECT_NEAR(time, ObjectiveIntro::POP_TIME + ObjectiveIntro::HOLD_TIME + ObjectiveIntro::FLY_TIME, 1);
+}
+
 }  // namespace
 }  // namespace qm

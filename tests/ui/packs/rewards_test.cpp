@@ -1,5 +1,6 @@
 #include "core/i18n.h"
 #include "core/player/progression_data.h"
+#include "ui/packs/pack_art.h"
 #include "ui/packs/reward_reveal.h"
 #include "ui/packs/rewards_panel.h"
 #include "ui/toolkit/play.h"
@@ -60,6 +61,11 @@ TEST_F(RewardsTest, TheBarFillsOnceForEachLevel) {
   EXPECT_EQ(panel.find_as<Label>("Caption")->text(), tr("rewards.level_up_n", 5));
   EXPECT_EQ(panel.find_as<Label>("Number")->text(), tr("rewards.gold_n", 120));
   EXPECT_EQ(panel.find("Dust"), nullptr);
+}
+
+TEST_F(RewardsTest, APackStandsOnTheDaisAsOne) {
+  const RewardReveal* reveal = RewardReveal::open(&host(), {.pack = "standard"});
+  EXPECT_TRUE(reveal->find_as<PackView>("Item"));
 }
 
 TEST_F(RewardsTest, ARewardIsContinuedOnce) {

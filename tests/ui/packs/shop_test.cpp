@@ -2,7 +2,7 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
 #include "ui/toolkit/play.h"

@@ -2,7 +2,7 @@
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "platform/test_service.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/menu/menu_hooks.h"

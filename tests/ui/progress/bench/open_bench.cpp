@@ -4,7 +4,7 @@
 #include <ctime>
 
 #include "core/player/economy.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "support/measure.h"
 #include "ui/detail/glossary_screen.h"
 #include "ui/packs/shop_screen.h"

@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "server/game_service.h"
+#include "server/rules/game_service.h"
 
 namespace qm {
 

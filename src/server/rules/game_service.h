@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "base/clock.h"
-#include "server/game_service_player.h"
+#include "server/rules/game_service_player.h"
 
 namespace qm {
 
@@ -32,7 +32,7 @@ struct GameAnswer {
 };
 
 // A match that has ended, as the match server reports it:
-//   {"matchId", "mode", "challenge", "winner", "turns", "gaveUp", "seats": two of
+//   {"matchId", "mode", "challenge", "winner", "turns", "gaveUp", "seconds", "seats": two of
 //     {"account", "livesLost", "baseDamage", "items": {item: {"played", "damage_units", "kills"}}}}
 struct MatchReport {
   struct Seat {
@@ -44,6 +44,7 @@ struct MatchReport {
   int winner = -1;                  // a seat, or -1: a draw
   int gave_up = -1;                 // the seat that gave up, or left for too long
   int turns = 0;                    // the turn in which it ended
+  int seconds = -1;                 // that it took; -1: not told
   std::array<Seat, 2> seats;
 
   static MatchReport read(const Json& report);

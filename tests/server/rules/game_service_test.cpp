@@ -1,9 +1,12 @@
 // The service's rules, asked as the game asks them: a player with a purse, requests, matches, and a clock that moves.
+#include <set>
+
 #include "base/random.h"
+#include "base/text.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "platform/steam_platform.h"
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 #include "support/fixture.h"
 
 namespace qm {
@@ -254,8 +257,14 @@ TEST_F(GameServiceTest, AMatchPaysOnceAndOneGivenUpAtItsStartPaysNobody) {
   memory.report(match);
   EXPECT_EQ(me().gold, gold);
   EXPECT_EQ(me().xp, 0);
+  match.id = "m2";
+  match.turns = 9;
+  match.seconds = 59;  // two programs against each other
+  memory.report(match);
+  EXPECT_EQ(me().gold, gold);
   match.id = "n";
   match.turns = 3;
+  match.seconds = 60;
   for (int time = 0; time < 2; ++time) memory.report(match);
   EXPECT_EQ(me().gold, gold + 20);
   EXPECT_EQ(me().xp, 60);
@@ -341,6 +350,25 @@ TEST_F(GameServiceTest, MissionsCountMatchesAndAreClaimedOnce) {
   EXPECT_EQ(ask("POST " + second), "MISSION_NOT_COMPLETED");
   EXPECT_EQ(ask("POST /game/missions/daily_win.123/claim"), "MISSION_EXPIRED");
   EXPECT_EQ(ask("GET /game/missions")["pass"]["points"], 20);
+}
+
+TEST_F(GameServiceTest, DailyMissionsAskForFactionsThatThePlayerHas) {
+  const auto asked_within = [&](int days) {
+    std::set<std::string> factions;
+    for (; days > 0; --days, pass_days(1)) {
+      const Json missions = ask("GET /game/missions")["missions"];
+      for (const Json& mission : missions)
+        if (mission["distribution"] == "DAILY")
+          factions.insert(get_text(get_record(mission["objectives"][0], "filters"), "faction"));
+    }
+    return factions;
+  };
+  EXPECT_EQ(asked_within(60), (std::set<std::string>{"", "empire", "forge", "primordials", "wild"}));
+  int cards = 0;
+  for (const std::string& id : ProgressionData::published_items())
+    if (cards < 3 && starts_with(id, "card:") && ProgressionData::faction_of(id) == "veil")
+      ++me().items[id].copies, ++cards;
+  EXPECT_TRUE(asked_within(60).contains("veil"));
 }
 
 TEST_F(GameServiceTest, CardStatsFillTheMissionsThatAskForThem) {

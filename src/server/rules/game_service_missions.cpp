@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <chrono>
 
+#include "base/text.h"
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
@@ -31,6 +32,20 @@ bool still_exists(const Mission& mission) { return mission.stage <= static_cast<
 bool has_mission(const GamePlayer& player, std::string_view campaign) {
   return std::any_of(player.missions.begin(), player.missions.end(),
                      [&](const Mission& mission) { return mission.campaign == campaign; });
+}
+
+// Who has hardly a card of a faction cannot play ten of them before the day is over.
+bool has_cards_for(const GamePlayer& player, const Json& entry) {
+  constexpr int LEAST = 3;
+  for (const Json& objective : get_list(get_list(entry, "stages").at(0), "objectives")) {
+    const std::string faction = get_text(get_record(objective, "filters"), "faction");
+    int cards = faction.empty() ? LEAST : 0;
+    for (const std::string& id : ProgressionData::published_items())
+      cards += cards < LEAST && starts_with(id, "card:") && ProgressionData::faction_of(id) == faction &&
+               (player.item(id).copies > 0 || ProgressionData::is_free(id));
+    if (cards < LEAST) return false;
+  }
+  return true;
 }
 
 int target(const Json& objective) { return static_cast<int>(get_int(objective, "target", 1)); }
@@ -217,7 +232,9 @@ std::string GameService::_new_campaign(const GamePlayer& player, std::string_vie
   std::vector<std::string> others;
   for (const Json& entry : all_missions()) {
     const std::string campaign = get_text(entry, "campaign");
-    if (get_text(entry, "distribution") == distribution && !has_mission(player, campaign)) others.push_back(campaign);
+    if (get_text(entry, "distribution") == distribution && !has_mission(player, campaign) &&
+        has_cards_for(player, entry))
+      others.push_back(campaign);
   }
   return others.empty() ? "" : others[_below(others.size())];
 }

@@ -1,6 +1,6 @@
 // Copies and finishes of what the player owns.
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 

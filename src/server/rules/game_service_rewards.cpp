@@ -5,7 +5,7 @@
 #include "base/files.h"
 #include "base/text.h"
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 

@@ -1,4 +1,4 @@
-#include "server/game_service_memory.h"
+#include "server/rules/game_service_memory.h"
 
 #include "core/player/economy.h"
 

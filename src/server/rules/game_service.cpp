@@ -1,4 +1,4 @@
-#include "server/game_service.h"
+#include "server/rules/game_service.h"
 
 #include <algorithm>
 #include <cstring>
@@ -6,7 +6,7 @@
 #include "base/digest.h"
 #include "base/text.h"
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
@@ -87,6 +87,7 @@ Json GameService::loadout(GamePlayer& player) const {
           {"presets", std::move(worn)},
           {"mastery", std::move(mastery)},
           {"campaign", player.campaign},
+          {"unlocks", player.unlocks},
           {"ranked", {{"unlocked", _ranked_unlocked(player)}, {"rating", player.ranked.rating}}}};
 }
 

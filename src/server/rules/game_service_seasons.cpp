@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 

@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
@@ -31,6 +31,7 @@ MatchReport MatchReport::read(const Json& report) {
   match.winner = static_cast<int>(get_int(report, "winner", -1));
   match.turns = static_cast<int>(get_int(report, "turns"));
   match.gave_up = static_cast<int>(get_int(report, "gaveUp", -1));
+  match.seconds = static_cast<int>(get_int(report, "seconds", -1));
   const Json& seats = get_list(report, "seats");
   for (size_t i = 0; i < match.seats.size() && i < seats.size(); ++i) {
     Seat& seat = match.seats[i];
@@ -45,9 +46,10 @@ MatchReport MatchReport::read(const Json& report) {
 }
 
 void GameService::record_match(const MatchReport& match, std::array<GamePlayer*, 2> players) const {
-  // Two friends could give up matches against each other all day long.
-  const bool pays =
-      match.gave_up < 0 || match.turns >= get_int(ProgressionData::config("match_rewards"), "givenUpFromTurn");
+  // Two friends could give up matches against each other all day long, and two programs play one in a moment.
+  const Json& rewards = ProgressionData::config("match_rewards");
+  const bool pays = (match.gave_up < 0 || match.turns >= get_int(rewards, "givenUpFromTurn")) &&
+                    (match.seconds < 0 || match.seconds >= get_int(rewards, "leastSeconds"));
   for (int seat = 0; seat < 2; ++seat) {
     if (!players[seat]) continue;
     _bring_up_to_date(*players[seat]);

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "server/game_service.h"
+#include "server/rules/game_service.h"
 
 namespace qm {
 

@@ -1,4 +1,4 @@
-#include "server/game_service_player.h"
+#include "server/rules/game_service_player.h"
 
 #include <algorithm>
 

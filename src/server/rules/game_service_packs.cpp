@@ -1,7 +1,7 @@
 // Opening packs.
 #include "base/files.h"
 #include "core/player/progression_data.h"
-#include "server/game_service_rules.h"
+#include "server/rules/game_service_rules.h"
 
 namespace qm {
 
