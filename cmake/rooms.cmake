@@ -78,7 +78,7 @@ set(QM_ALONE
     src/ui/cards/card_skins.cpp
     src/ui/cards/card_thumb.cpp
     src/ui/decks/deck_tray.cpp
-    src/ui/detail/board_modal.cpp
+    src/ui/choices/board_modal.cpp
     src/ui/detail/card_detail.cpp
     src/ui/detail/collection_views.cpp
     src/ui/detail/deck_pages.cpp
@@ -87,7 +87,7 @@ set(QM_ALONE
     src/ui/menu/menu_showcase.cpp
     src/ui/menu/menu_table.cpp
     src/ui/menu/menu_tavern.cpp
-    src/ui/menu/mode_tile.cpp
+    src/ui/choices/mode_tile.cpp
     src/ui/packs/pack_opening.cpp
     src/ui/packs/pulled_card.cpp
     src/ui/packs/rewards_panel.cpp

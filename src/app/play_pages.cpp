@@ -5,9 +5,9 @@
 #include "base/platform.h"
 #include "core/player/board_skins.h"
 #include "core/player/match_config.h"
-#include "ui/detail/board_modal.h"
+#include "ui/choices/board_modal.h"
+#include "ui/choices/play_modal.h"
 #include "ui/menu/main_menu.h"
-#include "ui/menu/play_modal.h"
 
 namespace qm {
 

@@ -2,10 +2,10 @@
 
 #include "cardkit/livery.h"
 #include "ui/cards/card_frame.h"
-#include "ui/detail/country.h"
 #include "ui/detail/shown_card.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"
+#include "ui/scenery/country.h"
 
 namespace qm {
 

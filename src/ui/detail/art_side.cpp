@@ -6,8 +6,8 @@
 #include "scene/particles.h"
 #include "scene/tween.h"
 #include "ui/cards/card_ink.h"
-#include "ui/detail/country.h"
 #include "ui/detail/info_parts.h"
+#include "ui/scenery/country.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {

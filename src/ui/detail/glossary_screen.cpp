@@ -6,7 +6,7 @@
 #include "core/texts/explain.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/detail/glossary_row.h"
-#include "ui/hud/ambient.h"
+#include "ui/scenery/ambient.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"

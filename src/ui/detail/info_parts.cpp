@@ -1,6 +1,6 @@
 #include "ui/detail/info_parts.h"
 
-#include "ui/detail/card_ground.h"
+#include "ui/scenery/card_ground.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 

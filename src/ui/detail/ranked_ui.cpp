@@ -4,7 +4,7 @@
 
 #include "core/i18n.h"
 #include "scene/tween.h"
-#include "ui/detail/lamp.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"

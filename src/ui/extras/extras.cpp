@@ -1,5 +1,7 @@
 #include "ui/extras/extras.h"
 
+#include "ui/shows/shows.h"
+
 namespace qm {
 
 void fill_extras(BattleExtras& extras) {

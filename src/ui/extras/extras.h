@@ -17,8 +17,6 @@ std::unique_ptr<EssencePart> make_essence(Battle& battle);
 std::unique_ptr<HistoryPart> make_history(Battle& battle);
 std::unique_ptr<SettingsPart> make_settings(Battle& battle);
 std::unique_ptr<DetailPart> make_detail(Battle& battle);
-std::unique_ptr<CardShowPart> make_cards(Battle& battle);
-std::unique_ptr<SpellPart> make_spells(Battle& battle);
 std::unique_ptr<TutorialPart> make_tutorial(Battle& battle);
 std::unique_ptr<OnlinePart> make_online(Battle& battle);
 std::unique_ptr<CursorPart> make_cursor(Battle& battle);

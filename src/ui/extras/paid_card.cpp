@@ -8,8 +8,8 @@
 #include "ui/board/slot_view.h"
 #include "ui/cards/card_halo.h"
 #include "ui/cards/card_view.h"
-#include "ui/detail/country.h"
 #include "ui/hud/essence_row.h"
+#include "ui/scenery/country.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 

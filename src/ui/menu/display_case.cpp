@@ -5,9 +5,9 @@
 #include "cardkit/livery.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/card_art.h"
-#include "ui/detail/card_ground.h"
-#include "ui/detail/lamp.h"
 #include "ui/detail/shown_card.h"
+#include "ui/scenery/card_ground.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {

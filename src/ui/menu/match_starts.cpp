@@ -2,7 +2,7 @@
 
 #include "core/player/match_config.h"
 #include "net/next_match.h"
-#include "ui/menu/play_modal.h"
+#include "ui/choices/play_modal.h"
 
 namespace qm {
 

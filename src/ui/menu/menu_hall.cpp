@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "ui/hud/ambient.h"
 #include "ui/menu/main_menu.h"
+#include "ui/scenery/ambient.h"
 
 namespace qm {
 

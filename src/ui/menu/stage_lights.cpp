@@ -6,8 +6,8 @@
 #include "cardkit/livery.h"
 #include "scene/tween.h"
 #include "ui/cards/shelf_cell.h"
-#include "ui/detail/card_ground.h"
-#include "ui/detail/lamp.h"
+#include "ui/scenery/card_ground.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {

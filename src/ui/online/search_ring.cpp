@@ -5,7 +5,7 @@
 #include "core/battle/board_layout.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
-#include "ui/detail/board_schematic.h"
+#include "ui/choices/board_schematic.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/toolkit/fx.h"
 

@@ -4,8 +4,8 @@
 
 #include "cardkit/livery.h"
 #include "scene/tween.h"
-#include "ui/detail/flame.h"
-#include "ui/detail/lamp.h"
+#include "ui/scenery/flame.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/ui_motion.h"
 
 namespace qm {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "cardkit/livery.h"
-#include "ui/detail/lamp.h"
+#include "ui/scenery/lamp.h"
 
 namespace qm {
 

@@ -1,7 +1,7 @@
 #include "ui/progress/lip_studs.h"
 
 #include "cardkit/livery.h"
-#include "ui/detail/lamp.h"
+#include "ui/scenery/lamp.h"
 
 namespace qm {
 

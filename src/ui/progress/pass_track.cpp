@@ -4,8 +4,8 @@
 
 #include "base/json.h"
 #include "cardkit/livery.h"
-#include "ui/detail/lamp.h"
 #include "ui/progress/reward_thing.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/ui_theme.h"

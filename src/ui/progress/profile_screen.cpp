@@ -5,7 +5,7 @@
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "ui/account/account_screen.h"
-#include "ui/detail/board_skin_picker.h"
+#include "ui/choices/board_skin_picker.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/progress/profile_stage.h"

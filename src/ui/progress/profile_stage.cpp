@@ -9,7 +9,7 @@
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_view.h"
-#include "ui/detail/lamp.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"

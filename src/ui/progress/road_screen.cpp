@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
-#include "ui/hud/ambient.h"
+#include "ui/scenery/ambient.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/ui_theme.h"
 

@@ -1,7 +1,7 @@
 #include "ui/menu/menu_loadout.h"
 
 #include "core/i18n.h"
-#include "ui/detail/loadout_picker.h"
+#include "ui/choices/loadout_picker.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/ui_theme.h"
 

@@ -1,0 +1,55 @@
+#include "ui/shows/edge_cards.h"
+
+#include "scene/stage.h"
+#include "ui/cards/card_view.h"
+#include "ui/effects/pentagon_glow.h"
+#include "ui/toolkit/screen.h"
+#include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+float EdgeCards::zoom() { return Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH); }
+
+Vec2 EdgeCards::base_size() { return Vec2(184, 271) * (TouchKit::spell_boost() * zoom()); }
+
+Vec2 EdgeCards::enlarged(float factor, float most_share, float height) {
+  const Vec2 size = base_size() * factor;
+  const float most = height > 0 ? height * most_share : size.y;
+  return size.y > most ? size * (most / size.y) : size;
+}
+
+Vec2 EdgeCards::card_size(float height) { return enlarged(1.35f, 0.7f, height); }
+
+bool EdgeCards::on_right_for(const Rect& screen, std::optional<float> x) { return x && *x < screen.center().x; }
+
+Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, float inward) {
+  const float away = MARGIN * zoom() + inward;
+  return {{on_right ? screen.right() - size.x - away : screen.left() + away, screen.center().y - size.y / 2}, size};
+}
+
+std::unique_ptr<Control> EdgeCards::face(CardRef card, Vec2 size, CardRef module) {
+  auto face = CardView::ghost_of(card, {}, module);
+  const float scale = size.x / CardView::SIZE.x;
+  face->set_scale({scale, scale});
+  return face;
+}
+
+std::unique_ptr<Control> EdgeCards::holder(CardRef card, Vec2 size, CardRef module) {
+  auto holder = std::make_unique<Control>();
+  holder->pointer = Pointer::ignore;
+  holder->set_size(size);
+  holder->set_pivot(size / 2);
+  holder->adopt(face(card, size, module));
+  return holder;
+}
+
+void EdgeCards::light(Control& holder, bool own) {
+  constexpr float BRIGHT = 1.6f;
+  PentagonGlow& glow = holder.adopt(std::make_unique<PentagonGlow>(), 0);
+  glow.pointer = Pointer::ignore;
+  glow.cover();
+  glow.snap_to(own ? UITheme::PLAYER : UITheme::ENEMY, BRIGHT);
+}
+
+}  // namespace qm
