@@ -59,6 +59,7 @@ endfunction()
 set(QM_BUNDLE 8)
 set(QM_ALONE
     src/app/stage_page.cpp
+    src/app/stage_space.cpp
     src/app/stage_widgets.cpp
     src/cardkit/face_cache.cpp
     src/cardkit/facets.cpp
