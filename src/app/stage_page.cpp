@@ -1,5 +1,6 @@
 #include "app/stage_page.h"
 
+#include "app/pages.h"
 #include "scene/containers.h"
 #include "scene/widgets.h"
 
@@ -71,8 +72,6 @@ ThemeRef page_theme() {
   return theme;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_stage_page() {
   auto page = std::make_unique<ColorBox>(INK);
   page->name = "StagePage";
@@ -94,4 +93,9 @@ std::unique_ptr<Control> make_stage_page() {
   return page;
 }
 
+const AddPages STAGE_PAGES{
+    {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
+};
+
+}  // namespace
 }  // namespace qm
