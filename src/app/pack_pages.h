@@ -9,6 +9,8 @@ namespace qm {
 
 std::unique_ptr<Control> make_shop_page();
 std::unique_ptr<Control> make_pack_sealed_page();
+std::unique_ptr<Control> make_pack_3d_page();
+std::unique_ptr<Control> make_pack_turns_page();
 std::unique_ptr<Control> make_pack_tear_page();   // half torn
 std::unique_ptr<Control> make_pack_burst_page();  // just opened
 std::unique_ptr<Control> make_pack_pile_page();
