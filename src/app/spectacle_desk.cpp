@@ -1,6 +1,6 @@
 // A match and a row of lists over the own hand: choosing an entry plays it, at any speed and with reduced effects.
 
-#include "app/spectacle_pages.h"
+#include "app/pages.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
@@ -147,8 +147,6 @@ class Desk : public Panel {
   Flow* _row;
 };
 
-}  // namespace
-
 std::unique_ptr<Control> make_spectacle_page() {
   NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.with_orders = false}.play()});
   auto screen = std::make_unique<BattleView>();
@@ -156,4 +154,9 @@ std::unique_ptr<Control> make_spectacle_page() {
   return screen;
 }
 
+const AddPages SPECTACLE_DESK_PAGES{
+    {"spectacle", "every event, moment, spell effect, keyword look and finish at a press", make_spectacle_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

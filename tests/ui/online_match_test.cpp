@@ -16,12 +16,11 @@
 #include "ui/battle/turn_flow.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/ranked_ui.h"
-#include "ui/extras/extras.h"
+#include "ui/game.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/online/online_screen.h"
 #include "ui/online/room_code.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
@@ -45,10 +44,9 @@ struct Player {
   bool over() const { return match && table().game_over().was_shown(); }
 };
 
-class OnlineMatchTest : public PlayTest {
+class OnlineMatchTest : public GameTest {
  protected:
-  OnlineMatchTest() : PlayTest(true) {
-    BattleView::fill_extras = fill_extras;
+  OnlineMatchTest() : GameTest(true) {
     MatchConfig::dev_anonymous = true;
     const int port = server.open(0);
     url = "ws://127.0.0.1:" + std::to_string(port);
@@ -58,7 +56,6 @@ class OnlineMatchTest : public PlayTest {
     for (Player& player : players)
       if (player.match) player.match->free_later();
     stage.frame();
-    BattleView::fill_extras = nullptr;
     OnlineScreen::pending_start.reset();
   }
 
