@@ -23,6 +23,7 @@
 #include "app/progress_pages.h"
 #include "app/spectacle_pages.h"
 #include "app/stage_page.h"
+#include "app/table_pages.h"
 #include "ui/menu/menu_layouts.h"
 
 namespace qm {
@@ -50,6 +51,10 @@ const std::vector<Page>& pages() {
       {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
       {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
       {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
+      {"table-empty", "the table of stone before anybody has laid a card on it; --board ID, --quality low",
+       make_table_empty_page, 1},
+      {"table-planning", "a match played on it, some turns in", make_table_planning_page, 2},
+      {"table-combat", "the same turn as it is played back", make_table_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
       {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},
       {"tutorial-lock", "he asks to lock in the orders", make_tutorial_lock_page, 2},
