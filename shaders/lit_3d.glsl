@@ -1,5 +1,5 @@
 // What a Surface3D says, under the lights of its world.
-#include SPACE
+#include space
 
 #ifndef VERTEX
 vec4 shade(vec2 uv, vec4 tint) {

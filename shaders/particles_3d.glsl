@@ -1,5 +1,5 @@
-// All particles of an emitter: each corner knows its number in the colour and is placed by the age of its particle.
-#include SPACE
+// All particles of an emitter: each corner knows its number as its weight and is placed by the age of its particle.
+#include space
 #define MOVES
 uniform float now, stopped_at, seed;  // seconds since it began; below 0: it emits
 uniform int amount;
@@ -24,7 +24,7 @@ vec3 around(vec3 middle, float angle, float a, float b) {
   return middle * along + (side * cos(turn) + cross(middle, side) * sin(turn)) * out_by;
 }
 void move(inout vec3 at, inout vec3 facing) {
-  float number = color.r, moment = release * number / float(amount);
+  float number = in_weight, moment = release * number / float(amount);
   float round = one_shot ? 0.0 : floor((now - moment) / lifetime);
   if (stopped_at >= 0.0 && !one_shot && moment + round * lifetime > stopped_at) round -= 1.0;
   float age = now - moment - round * lifetime, share = age / lifetime;

@@ -1,4 +1,4 @@
-// What every shader for things in space stands behind, in both of its programs. It begins with "#include SPACE" and then
+// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then
 // has, beside all of common.glsl,
 //   place, normal   of what is drawn, in the world; the normal's length is not 1
 //   to_eye()        the way from there to the camera, of length 1
@@ -6,7 +6,7 @@
 //   item_*          what its Surface3D says
 // It may move what it draws: after "#define MOVES" stands, between "#ifdef VERTEX" and "#endif",
 //   void move(inout vec3 at, inout vec3 facing)
-// with a corner's place and normal in the shape's own space; it may write `uv` and `color` too.
+// with a corner's place and normal in the shape's own space; it may write `uv` and `color` too. `in_weight` is its Corner's weight.
 layout(std140) uniform World {
   mat4 to_picture;
   vec4 eye, eye_right, eye_up;
@@ -22,6 +22,7 @@ layout(location = 0) in vec3 in_place;
 layout(location = 1) in vec3 in_normal;
 layout(location = 2) in vec2 in_uv;
 layout(location = 3) in vec4 in_color;
+layout(location = 4) in float in_weight;
 uniform mat4 item_to_world;
 uniform mat3 item_normals;
 uniform vec4 item_tint;

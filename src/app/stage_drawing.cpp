@@ -302,7 +302,8 @@ void shaders(Control& into) {
   constexpr size_t npos = std::string::npos;
   for (const std::string& file : list_files(data_path("shaders"))) {
     const std::string name = file.substr(0, file.rfind('.'));
-    if (name == "common" || name == "space" || read_file(data_path("shaders/" + file)).find("#include SPACE") != npos)
+    const std::string source = read_file(data_path("shaders/" + file));
+    if (name == "common" || source.find("#include ") != npos || source.find("vec4 shade(") == npos)
       continue;  // the "space" page shows what is drawn there
     const MaterialRef material = Material::load(name);
     auto& column = flow.add<Column>(2);

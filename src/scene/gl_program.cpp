@@ -56,23 +56,30 @@ void main() {
 }
 )";
 
-constexpr const char* IN_SPACE = "#include SPACE";
-
 struct Source {
   std::string text;
   std::vector<std::string> fixed;  // parameters that each value has a program of its own for
-  bool in_space = false;           // it asks for "shaders/space.glsl"
+  bool in_space = false;           // it includes "space"
 };
 std::map<std::string, Source, std::less<>>& sources() {
   static std::map<std::string, Source, std::less<>> read;
   return read;
 }
+// A line "#include NAME" stands for "shaders/NAME.glsl".
 Source read_source(std::string_view text) {
-  Source source{std::string(text), {}};
+  constexpr std::string_view INCLUDE = "#include ";
+  Source source;
   for (std::string_view line : split(text, "\n", false)) {
+    if (starts_with(line, INCLUDE)) {
+      const std::string name(line.substr(INCLUDE.size()));
+      const Source other = read_source(read_file(data_path("shaders/" + name + ".glsl")));
+      source.text += other.text;
+      source.in_space = source.in_space || other.in_space || name == "space";
+      continue;
+    }
+    source.text.append(line) += '\n';
     const size_t end = line.find(";  // fixed");
     if (starts_with(line, "uniform int ") && end != line.npos) source.fixed.emplace_back(line.substr(12, end - 12));
-    source.in_space = source.in_space || line == IN_SPACE;
   }
   return source;
 }
@@ -177,21 +184,18 @@ const GlProgram* GlProgram::of(const Material& material, const char* vertex_prog
   if (const auto known = programs().find(key); known != programs().end()) return known->second;
   if (source.text.empty()) return programs()[key] = nullptr;
   std::string text = replace_all(read_file(data_path("shaders/common.glsl")), "#include SHADER", source.text);
-  if (source.in_space) text = replace_all(text, IN_SPACE, read_file(data_path("shaders/space.glsl")));
   for (const std::string& fixed : source.fixed)
     text = replace_all(text, "uniform int " + fixed + ";", "const int " + fixed + " = " + value(fixed) + ";");
   return programs()[key] = _make(name, vertex_program, text);
 }
 
-// The same files make the vertex program: there VERTEX is defined, and the shader may move what it draws.
+// The same text makes the vertex program: there VERTEX is defined, and the shader may move what it draws.
 const GlProgram* GlProgram::in_space(const Material& material) {
   static std::map<std::string, std::string, std::less<>> vertex_programs;
   const Source& source = source_of(material.shader);
   std::string& text = vertex_programs[source.in_space ? material.shader : ""];
-  if (text.empty()) {
-    const std::string space = read_file(data_path("shaders/space.glsl"));
-    text = "#define VERTEX\n" + (source.in_space ? replace_all(source.text, IN_SPACE, space) : space) + PLACING;
-  }
+  if (text.empty())
+    text = "#define VERTEX\n" + (source.in_space ? source : read_source("#include space")).text + PLACING;
   return of(material, text.c_str());
 }
 

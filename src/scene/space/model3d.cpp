@@ -166,6 +166,7 @@ class ModelReader {
     const Json& attributes = get_record(primitive, "attributes");
     const auto read = [&](const char* key, size_t width) { return _numbers(get_int(attributes, key, -1), width); };
     const std::vector<float> places = read("POSITION", 3), normals = read("NORMAL", 3), uvs = read("TEXCOORD_0", 2);
+    const std::vector<float> weights = read("TEXCOORD_1", 2);  // the first of both
     const size_t color_width = _width_of(get_int(attributes, "COLOR_0", -1));
     const std::vector<float> colors = read("COLOR_0", color_width);
     const size_t count = places.size() / 3;
@@ -174,6 +175,7 @@ class ModelReader {
       corners[i].position = {places[i * 3], places[i * 3 + 1], places[i * 3 + 2]};
       if (i * 3 + 2 < normals.size()) corners[i].normal = {normals[i * 3], normals[i * 3 + 1], normals[i * 3 + 2]};
       if (i * 2 + 1 < uvs.size()) corners[i].uv = {uvs[i * 2], uvs[i * 2 + 1]};
+      if (i * 2 < weights.size()) corners[i].weight = weights[i * 2];
       if (const size_t c = i * color_width; c + color_width <= colors.size() && color_width >= 3)
         corners[i].color = {colors[c], colors[c + 1], colors[c + 2], color_width > 3 ? colors[c + 3] : 1};
     }

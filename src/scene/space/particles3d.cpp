@@ -9,15 +9,20 @@ namespace qm {
 
 namespace {
 
-// A quad or box for each particle, which finds its number in the colour.
+// A quad or box for each particle, whose number is its corners' weight.
 Shape3DRef swarm(int amount, bool boxes) {
   static std::map<std::pair<int, bool>, std::weak_ptr<const Shape3D>> known;
   std::weak_ptr<const Shape3D>& kept = known[{amount, boxes}];
   if (Shape3DRef shape = kept.lock()) return shape;
   const Shape3DRef one = boxes ? Shape3D::box({1, 1, 1}) : Shape3D::upright({1, 1});
-  std::vector<Shape3D::Part> parts;
-  for (int i = 0; i < amount; ++i) parts.push_back({one, Transform3D(1), {float(i), 1, 1}});
-  const Shape3DRef shape = Shape3D::joined(parts);
+  std::vector<Shape3D::Corner> corners;
+  std::vector<uint32_t> indices;
+  for (int i = 0; i < amount; ++i) {
+    const auto first = static_cast<uint32_t>(corners.size());
+    for (Shape3D::Corner corner : one->corners()) corner.weight = float(i), corners.push_back(corner);
+    for (uint32_t index : one->indices()) indices.push_back(first + index);
+  }
+  const Shape3DRef shape = Shape3D::triangles(std::move(corners), std::move(indices));
   kept = shape;
   return shape;
 }
@@ -79,7 +84,7 @@ void Particles3D::_show() {
 void Particles3D::update(double dt) {
   _time += dt;
   const double release = _look.lifetime * (1 - _look.released_at_once);
-  if (_emitting && _look.one_shot && _time >= release) set_emitting(false);
+  if (_emitting && _look.one_shot && _time >= release) _emitting = false, _stopped_at = release;
   _show();
   if (visible) return;
   updates(false);

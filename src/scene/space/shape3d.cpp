@@ -206,6 +206,7 @@ void Shape3D::_send() const {
   };
   attribute(0, 3, offsetof(Corner, position)), attribute(1, 3, offsetof(Corner, normal));
   attribute(2, 2, offsetof(Corner, uv)), attribute(3, 4, offsetof(Corner, color));
+  attribute(4, 1, offsetof(Corner, weight));
 }
 
 void Shape3D::draw() const {

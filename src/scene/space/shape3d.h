@@ -21,6 +21,7 @@ class Shape3D {
     Vec2 uv;
     Color color{1, 1, 1};
     Vec3 normal{0, 0, 1};
+    float weight = 0;  // how far a program that bends the shape moves it, or whatever else it makes of it
   };
 
   // Quads
