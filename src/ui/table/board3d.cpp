@@ -6,6 +6,7 @@
 #include "scene/viewport.h"
 #include "ui/table/blow3d.h"
 #include "ui/table/fire3d.h"
+#include "ui/table/hand3d.h"
 #include "ui/table/quality3d.h"
 #include "ui/table/seat_ink3d.h"
 #include "ui/table/sparks3d.h"
@@ -76,7 +77,14 @@ void Board3D::_build() {
   _frame();
 }
 
-void Board3D::set_night(float alpha) { _night->set_alpha(alpha); }
+Hand3D& Board3D::attach_hand(HandFan& own, HandFan& rival) {
+  if (!_hand) _hand = &add<Hand3D>(*this, own, rival);
+  _hand->relayout();
+  return *_hand;
+}
+
+// The fires keep it from getting as dark as on the flat board.
+void Board3D::set_night(float alpha) { _night->set_alpha(alpha * 0.6f); }
 
 void Board3D::open_up() {
   constexpr double STAGGER = 0.12, INK = 0.5;
@@ -129,6 +137,7 @@ void Board3D::_frame() {
     }
   for (const Ref<Card3D>& card : _dying)
     if (card) card->framed();
+  if (_hand) _hand->relayout();
 }
 
 // ----- Screen and table
@@ -360,6 +369,7 @@ void Board3D::light_from(Vec3 source, float strength) {
   for (const auto& side : _places)
     for (const Place& place : side)
       if (place.card) place.card->light_from(source, strength);
+  if (_hand) _hand->set_darkness(strength);
 }
 
 }  // namespace qm

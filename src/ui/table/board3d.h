@@ -19,7 +19,9 @@ namespace qm {
 class Blow3D;
 class Fire3D;
 class Halo3D;
+class Hand3D;
 class SeatInk3D;
+class HandFan;
 class Sparks3D;
 
 // What a slot shows.
@@ -53,6 +55,8 @@ class Board3D : public Control {
   const TableEye& eye() const { return _eye; }
   void set_bands(float top, float bottom);
   Vec2 bands() const { return _bands; }
+  Hand3D& attach_hand(HandFan& own, HandFan& rival);
+  Hand3D* hand() const { return _hand; }  // null before
   void resized() override;
 
   // Screen and table
@@ -129,6 +133,7 @@ class Board3D : public Control {
   std::unique_ptr<Blow3D> _blow;
   std::vector<Fire3D*> _fires;
   std::vector<Halo3D*> _halos;
+  Hand3D* _hand = nullptr;
   std::optional<Slot> _hovered;
   int _hovered_header = -1;
 };

@@ -62,7 +62,7 @@ BoardSet3D::BoardSet3D(const Layout& layout)
   _lay_light();
 
   TableLight light;
-  for (const Fire& fire : _fires) light.fires.push_back(fire.foot + Vec3(0, 0.26f, 0));
+  for (const Fire& fire : _fires) light.fires.push_back(fire.foot + Vec3(0, 0.4f, 0));
   _build_frame(light);
   for (const Drop& drop : _drops) _build_divider(light, drop.middle.x, drop.tint);
   for (const Fire& fire : _fires) _build_fire(light, fire.foot);
@@ -83,7 +83,7 @@ float BoardSet3D::_divider_x(int lane) const {
 }
 
 void BoardSet3D::_place_fires() {
-  constexpr float FROM_END = 0.42f, FOOT = 0.36f, DROP = 0.6f;
+  constexpr float FROM_END = 0.42f, FOOT = 0.22f, DROP = 0.6f;
   const float half = (_content.y + 0.86f) / 2 - 0.16f;
   for (int lane = 0; lane + 1 < _layout.locations; ++lane) {
     const float x = _divider_x(lane);
@@ -95,10 +95,10 @@ void BoardSet3D::_place_fires() {
 
 void BoardSet3D::_build_divider(TableLight& light, float x, Color tint) const {
   const float half = (_content.y + 0.86f) / 2 - 0.16f, length = 2 * half - RAIL_WIDTH;
-  light.add_box({x, 0.016f, 0}, {0.15f, 0.032f, length}, TableLight::BRONZE, 24);
-  light.add_box({x, 0.035f, 0}, {0.034f, 0.008f, length - 0.1f}, TableLight::GOLD, 24);
+  light.add_bar({x, 0.016f, 0}, {0.15f, 0.032f, length}, TableLight::BRONZE, 0.55f, 24);
+  light.add_bar({x, 0.038f, 0}, {0.034f, 0.014f, length - 0.1f}, TableLight::GOLD, 0, 24);
   for (const float end : {-1.0f, 1.0f})
-    light.add_box({x, 0.03f, end * (half - 0.5f)}, {0.22f, 0.02f, 0.22f}, TableLight::BRONZE);
+    light.add_bar({x, 0.03f, end * (half - 0.5f)}, {0.22f, 0.02f, 0.22f}, TableLight::BRONZE);
   light.add(*Shape3D::cylinder(0.2f, 0.24f, 0.13f, 20, true), at_place({x, 0.075f, 0}), TableLight::STONE);
   light.add(*Shape3D::ring(0.185f, 0.225f), at_place({x, 0.143f, 0}), TableLight::BRONZE);
   if (x >= 0) light.add(*Shape3D::ring(0.27f, 0.3f), at_place({x, 0.02f, 0}), TableLight::BRONZE);
@@ -128,12 +128,16 @@ void BoardSet3D::_build_frame(TableLight& light) const {
   constexpr int RAIL_PIECES = 40;
   const Vec2 size = _content + Vec2{0.7f, 0.86f}, half = size / 2;
   for (const float side : {-1.0f, 1.0f}) {
-    light.add_box({0, RAIL_HEIGHT / 2, side * half.y}, {size.x + RAIL_WIDTH, RAIL_HEIGHT, RAIL_WIDTH}, TableLight::IRON,
-                  RAIL_PIECES);
-    light.add_box({side * half.x, RAIL_HEIGHT / 2, 0}, {RAIL_WIDTH, RAIL_HEIGHT, size.y}, TableLight::IRON,
-                  RAIL_PIECES);
-    light.add_box({0, RAIL_HEIGHT, side * half.y}, {size.x - CORNER, 0.012f, 0.036f}, TableLight::GOLD, RAIL_PIECES);
-    light.add_box({side * half.x, RAIL_HEIGHT, 0}, {0.036f, 0.012f, size.y - CORNER}, TableLight::GOLD, RAIL_PIECES);
+    for (const bool across : {true, false}) {
+      const Vec3 middle = across ? Vec3(0, 0, side * half.y) : Vec3(side * half.x, 0, 0);
+      const float length = across ? size.x : size.y;
+      const auto bar = [&](float height, float width, float thick, float less, const Ramp& metal, float flat) {
+        const Vec3 whole = across ? Vec3(length - less, thick, width) : Vec3(width, thick, length - less);
+        light.add_bar(middle + Vec3(0, height, 0), whole, metal, flat, RAIL_PIECES);
+      };
+      bar(RAIL_HEIGHT / 2, RAIL_WIDTH, RAIL_HEIGHT, 0, TableLight::IRON, 0.5f);
+      bar(RAIL_HEIGHT + 0.008f, 0.036f, 0.018f, CORNER, TableLight::GOLD, 0);
+    }
   }
   struct Post {
     Vec2 way;
@@ -141,8 +145,8 @@ void BoardSet3D::_build_frame(TableLight& light) const {
   };
   for (const Post& post : {Post{{-1, -1}, WARM}, Post{{1, -1}, COLD}, Post{{-1, 1}, ARCANE}, Post{{1, 1}, WARM}}) {
     const Vec2 at = half * post.way;
-    light.add_box({at.x, 0.055f, at.y}, {CORNER, 0.11f, CORNER}, TableLight::IRON);
-    light.add_box({at.x, 0.115f, at.y}, {0.56f * CORNER, 0.014f, 0.56f * CORNER}, TableLight::GOLD);
+    light.add_bar({at.x, 0.055f, at.y}, {CORNER, 0.11f, CORNER}, TableLight::IRON, 0.7f);
+    light.add_bar({at.x, 0.115f, at.y}, {0.56f * CORNER, 0.014f, 0.56f * CORNER}, TableLight::GOLD);
     _add_gem(light, {at.x, 0.18f, at.y}, 0.055f, 0.08f, post.gem);
   }
 }

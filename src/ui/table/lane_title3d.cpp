@@ -51,7 +51,7 @@ void LaneTitle3D::set_lit(bool on) {
 }
 
 void LaneTitle3D::_compose() {
-  constexpr float TITLE_EDGE = 8, RULE_EDGE = 6;
+  constexpr float TITLE_EDGE = 5, RULE_EDGE = 4;
   const float room = width / HEADER_PIXEL;
   const Color head = _lit ? _color.lightened(0.45f).with_alpha(1) : _color,
               line = _lit ? _color.lightened(0.75f).with_alpha(1) : _rule_color;

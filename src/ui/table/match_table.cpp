@@ -78,6 +78,7 @@ void MatchTable::_attach() {
   view.bands = [this] { return _bands(); };
   view.night = [this] { return _battle.ui.moon_tint->tint.a; };
   view.setup(_battle.layout, ui.board->enemy_slots, ui.board->player_slots);
+  view.board().attach_hand(*ui.hand_box, *ui.rival_fan);
   for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
     above->pointer = Pointer::ignore;
   ui.board->set_alpha(0);  // it stays laid out and hears of every change
@@ -87,6 +88,7 @@ void MatchTable::_attach() {
 }
 
 void MatchTable::_detach() {
+  _view->board().hand()->release();
   _view->teardown();
   _view = nullptr;
   _battle.ui.board->set_alpha(1);

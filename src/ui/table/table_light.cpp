@@ -63,14 +63,29 @@ void TableLight::add_glowing(const Shape3D& shape, const Transform3D& place, Col
   }
 }
 
-// Light of a near fire could not fade along a rail that has corners only at its ends.
-void TableLight::add_box(Vec3 middle, Vec3 size, const Ramp& ramp, int pieces) {
-  const int axis = size.x >= size.z ? 0 : 2;
-  Vec3 piece = size, at = middle;
-  piece[axis] /= static_cast<float>(pieces);
-  at[axis] -= (size[axis] - piece[axis]) / 2;
-  const Shape3DRef box = Shape3D::box(piece);
-  for (int i = 0; i < pieces; ++i, at[axis] += piece[axis]) add(*box, glm::translate(Transform3D(1), at), ramp);
+void TableLight::add_bar(Vec3 middle, Vec3 size, const Ramp& ramp, float flat, int pieces) {
+  constexpr float SHOULDER = 0.45f;  // of the height, where a slope begins
+  const bool across = size.x >= size.z;
+  const float length = (across ? size.x : size.z) / static_cast<float>(pieces), half = (across ? size.z : size.x) / 2,
+              high = size.y / 2, slope = flat < 1 ? (SHOULDER * 2 - 1) * high : high;
+  const Polygon cut = {{-half, -high},      {-half, slope}, {-half * flat, high},
+                       {half * flat, high}, {half, slope},  {half, -high}};
+  std::vector<Vec3> points;
+  const auto at = [&](Vec2 point, float along) {
+    return across ? Vec3(along, point.y, point.x) : Vec3(point.x, point.y, along);
+  };
+  for (size_t i = 1; i < cut.size(); ++i) {
+    const Vec3 a = at(cut[i - 1], -length / 2), b = at(cut[i], -length / 2), c = at(cut[i], length / 2),
+               d = at(cut[i - 1], length / 2);
+    points.insert(points.end(), {a, b, c, a, c, d});
+  }
+  for (const float end : {-length / 2, length / 2})
+    for (size_t i = 2; i < cut.size(); ++i)
+      points.insert(points.end(), {at(cut[0], end), at(cut[i - 1], end), at(cut[i], end)});
+  const Shape3DRef piece = Shape3D::facets(points);
+  const Vec3 step = across ? Vec3(length, 0, 0) : Vec3(0, 0, length);
+  Vec3 place = middle - step * (static_cast<float>(pieces - 1) / 2);
+  for (int i = 0; i < pieces; ++i, place += step) add(*piece, glm::translate(Transform3D(1), place), ramp);
 }
 
 }  // namespace qm

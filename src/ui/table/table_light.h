@@ -18,8 +18,10 @@ class TableLight {
   void add(const Shape3D& shape, const Transform3D& place, const Ramp& ramp);
   void add(const Shape3D& shape, const Transform3D& place, Color glow) { add_glowing(shape, place, glow, glow); }
   void add_glowing(const Shape3D& shape, const Transform3D& place, Color foot, Color top);
-  void add_box(Vec3 middle, Vec3 size, const Ramp& ramp, int pieces = 1);  // cut along its longest side
-  Shape3DRef lit() const { return Shape3D::triangles(_corners); }          // all that was added, as one
+  // A bar along its longer side, cut into pieces: light of a near fire could not fade along one. `flat`: how much of
+  // its width the top takes between two slopes.
+  void add_bar(Vec3 middle, Vec3 size, const Ramp& ramp, float flat = 1, int pieces = 1);
+  Shape3DRef lit() const { return Shape3D::triangles(_corners); }  // all that was added, as one
 
  private:
   Color _at(Vec3 place, Vec3 normal, const Ramp& ramp) const;
