@@ -7,6 +7,9 @@
 
 namespace qm {
 
+class BattleBoard;
+
 std::unique_ptr<Control> make_board_page();
+void fill_board(BattleBoard& board);  // a classic one, in the middle of a match
 
 }  // namespace qm

@@ -54,6 +54,7 @@ const std::vector<Page>& pages() {
       {"table-empty", "the table of stone before anybody has laid a card on it; --board ID, --quality low",
        make_table_empty_page, 1},
       {"table-planning", "a match played on it, some turns in", make_table_planning_page, 2},
+      {"table-blow", "one unit strikes another there", make_table_blow_page, 1},
       {"table-combat", "the same turn as it is played back", make_table_combat_page, 6},
       {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
       {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},

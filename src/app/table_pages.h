@@ -10,5 +10,6 @@ namespace qm {
 std::unique_ptr<Control> make_table_empty_page();     // --board ID
 std::unique_ptr<Control> make_table_planning_page();  // the match of "battle-planning"
 std::unique_ptr<Control> make_table_combat_page();    // the same, locked in
+std::unique_ptr<Control> make_table_blow_page();      // again and again
 
 }  // namespace qm

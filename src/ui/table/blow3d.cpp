@@ -60,7 +60,8 @@ void Blow3D::show_at(Vec3 from, Vec3 at, double seconds, float strength) {
 }
 
 void Blow3D::_draw_ground(Canvas& canvas) const {
-  constexpr Color NIGHT = Color::hex("04030c"), LAMPLIGHT{1, 0.84f, 0.58f}, SPARK{1, 0.86f, 0.6f};
+  constexpr Color NIGHT = Color::hex("04030c"), LAMPLIGHT{1, 0.84f, 0.58f}, SPARK{1, 0.86f, 0.6f},
+                  EMBER{1, 0.52f, 0.22f};
   constexpr float VEIL = 0.46f, RING_TIME = 0.25f, CRACKS_TIME = 0.3f;
   constexpr Vec2 HALO{1.6f, 2};
   if (_time < 0) return;
@@ -74,15 +75,18 @@ void Blow3D::_draw_ground(Canvas& canvas) const {
   };
   for (const float share : {1.0f, 0.7f})
     lay("spot", on_stone, {7.4f, 6.2f}, LAMPLIGHT.with_alpha(share * dark), Blend::light);
-  if (const float light = faded(_time, CRACKS_TIME); light > 0)
-    lay("cracks", on_stone, Vec2{4.2f, 4.2f}, SPARK.with_alpha(light * _strength), Blend::add);
+  lay("spot", on_stone, {6.4f, 5.4f}, EMBER.with_alpha(0.42f * dark), Blend::add);
+  if (const float light = faded(_time, CRACKS_TIME); light > 0) {
+    lay("cracks", on_stone, {4.6f, 4.6f}, SPARK.with_alpha(light * _strength), Blend::add);
+    lay("cracks", on_stone, {4.7f, 4.7f}, EMBER.with_alpha(light * _strength), Blend::add);
+  }
   if (_time < RING_TIME) {
     const float size = 0.6f + 3.7f * std::sqrt(_time / RING_TIME);
-    lay("ring", on_stone, {size, size}, SPARK.with_alpha(0.6f * faded(_time, RING_TIME) * _strength), Blend::add);
+    lay("ring", on_stone, {size, size}, EMBER.with_alpha(0.8f * faded(_time, RING_TIME) * _strength), Blend::add);
   }
   for (int i = 0; i < 3; ++i) {  // the way it came
     const Vec3 middle = _from + (on_stone - _from) * (0.12f + 0.2f * static_cast<float>(i));
-    lay("halo", middle, HALO, SPARK.with_alpha((0.14f + 0.1f * static_cast<float>(i)) * faded(_time, 0.3f)),
+    lay("halo", middle, HALO, EMBER.with_alpha((0.3f + 0.15f * static_cast<float>(i)) * faded(_time, 0.3f)),
         Blend::add);
   }
 }
@@ -106,10 +110,12 @@ void Blow3D::_draw_air(Canvas& canvas) const {
   constexpr float RAYS[][3] = {
       {0.35f, 1.7f, 0.05f}, {1.5f, 1.2f, 0.04f}, {2.75f, 1.9f, 0.05f}, {3.9f, 1.3f, 0.035f}, {5.25f, 1.6f, 0.045f}};
   for (const auto& [turn, length, width] : RAYS) ray(turn, length, width);
-  for (int i = 0; i < 8; ++i) ray(0.2f + 0.7854f * static_cast<float>(i), i % 2 ? 0.34f : 0.62f, 0.11f);
+  for (int i = 0; i < 8; ++i) ray(0.2f + 0.7854f * static_cast<float>(i), i % 2 ? 0.28f : 0.5f, 0.07f);
   canvas.triangles(corners, nullptr, Blend::add);
-  const Vec2 glow = Vec2{1.5f, 1.2f} * unit;
-  canvas.picture(blow_picture("spot"), {middle - glow / 2, glow}, Color(1, 0.8f, 0.45f, light), Blend::add);
+  for (const float size : {2.2f, 0.9f}) {
+    const Vec2 glow = Vec2{1, 0.85f} * size * unit;
+    canvas.picture(blow_picture("spot"), {middle - glow / 2, glow}, Color(1, 0.74f, 0.36f, light), Blend::add);
+  }
 }
 
 }  // namespace qm

@@ -68,6 +68,7 @@ void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style)
   if (!Fx::tweens_on()) return strike();
 
   const Lunge& blow = heavy ? MIGHTY : USUAL;
+  const float room = std::max(distance - 2 * HALF, 0.3f);  // it stops where both edges meet: the struck stays readable
   const auto at = [ahead](float along, float up) { return ahead * along + Vec3(0, up, 0); };
   const Vec3 lean = Vec3(ahead.z, 0, -ahead.x) * glm::radians(LEAN);
   const Property<Vec3> turn{[this] { return _pivot->rotation; }, [this](Vec3 to) { _pivot->rotation = to; }};
@@ -76,13 +77,14 @@ void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style)
     const double crouch = (blow.wind_up + blow.strike - DASH) * pace;
     motion.to(crouch, _spot(), at(-0.1f, 0.12f)).curve(Curve::sine_out);
     motion.with().to(crouch, _size(), Vec3(1.04f, 1, 0.94f));
-    motion.to(DASH * pace, _spot(), at(std::min(0.6f * distance, 2.3f), 0.15f)).curve(Curve::expo_in);
+    motion.to(DASH * pace, _spot(), at(std::min({0.6f * distance, 2.3f, room}), 0.15f)).curve(Curve::expo_in);
     motion.with().to(DASH * pace, _size(), even(1.06f));
     motion.with().to(DASH * pace, turn, lean);
   } else {
     const bool swings = style == "heavy";
     const float back = swings ? 0.65f : heavy ? 0.5f : 0.28f, up = swings ? 0.8f : heavy ? 0.6f : 0.35f;
-    const float reach = swings ? std::min(0.58f * distance, 2.2f) : std::min(blow.share * distance, blow.reach);
+    const float reach =
+        std::min(swings ? std::min(0.58f * distance, 2.2f) : std::min(blow.share * distance, blow.reach), room);
     motion.to(blow.wind_up * pace, _spot(), at(-back, up)).curve(Curve::sine_out);
     motion.with().to(blow.wind_up * pace, _size(), even(swings ? 1.24f : heavy ? 1.17f : 1.08f));
     motion.to(blow.strike * pace, _spot(), at(reach, 0.2f)).curve(Curve::quart_in);
@@ -101,7 +103,7 @@ void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style)
 }
 
 void Card3D::hit_flash(Color color, double pace, double hold) {
-  constexpr float STRENGTH = 0.9f;
+  constexpr float STRENGTH = 0.5f;  // its face can still be read
   const Color bright = color.lightened(0.3f);
   if (!Fx::tweens_on()) return;
   flash(STRENGTH, bright);
