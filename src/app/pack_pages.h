@@ -9,6 +9,7 @@ namespace qm {
 
 std::unique_ptr<Control> make_shop_page();
 std::unique_ptr<Control> make_pack_sealed_page();
+std::unique_ptr<Control> make_pack_finish_page();
 std::unique_ptr<Control> make_pack_3d_page();
 std::unique_ptr<Control> make_pack_turns_page();
 std::unique_ptr<Control> make_pack_tear_page();   // half torn

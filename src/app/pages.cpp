@@ -122,6 +122,7 @@ const std::vector<Page>& pages() {
       {"ranked", "a ranked season and its best players", make_ranked_page, 2},
       {"rank-change", "what ranked matches can change", make_rank_change_page, 2},
       {"shop", "packs for gold", make_shop_page, 1.5},
+      {"pack-finish", "the ring of wrappers from which a pack is taken", make_pack_finish_page, 1.2},
       {"pack-sealed", "a pack that waits to be torn", make_pack_sealed_page, 1.2},
       {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
       {"pack-3d", "the same of another finish", make_pack_3d_page, 1},
