@@ -67,6 +67,11 @@ void SignInScreen::_submit_sign_in() {
   if (_busy) return;
   const std::string who(trim(_identifier->text())), password = _password->text();
   if (who.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
+  const auto log_in = [this, who, password] { _log_in(who, password); };
+  auth->is_signed_in() && AuthService::is_guest() ? _ask_guest(log_in) : log_in();
+}
+
+void SignInScreen::_log_in(std::string who, std::string password) {
   _begin("common.signing");
   start([this, who, password]() -> Task<> {
     constexpr std::string_view SUCCESS = "account.signed";

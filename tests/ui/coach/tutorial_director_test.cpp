@@ -89,11 +89,9 @@ TEST_F(TutorialDirectorTest, WhatIsSavedDecidesWhetherItIsOffered) {
   director.start(Json::array({step("a", "next"), step("b", "hit")}));
   stage.settle();
   const Vec2 place = director.layer->next->global_rect().center();
-  stage.click(place);
-  stage.click(place);
-  EXPECT_TRUE(offered()) << "a second click on Next is no wish to skip";
-  stage.run_for(0.5);
-  stage.click(place);
+  for (int press = 0; press < 3; ++press) stage.click(place), stage.run_for(0.5);
+  EXPECT_TRUE(offered()) << "pressing on where Next was is no wish to skip";
+  stage.click(*director.layer->skip);
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
   EXPECT_FALSE(offered());
   director.match_over(false);
