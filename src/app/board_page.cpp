@@ -1,5 +1,5 @@
-#include "app/board_page.h"
-
+// A page for developers: the board of a match with every state that a slot can show, and its effects beside each other.
+#include "app/pages.h"
 #include "core/catalogue/card_db.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/side_backdrop.h"
@@ -124,8 +124,6 @@ void add_art(Row& row) {
     frame().add<SideBackdrop>().set_skin(skin);
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_board_page() {
   static const BattleHost HOST;
   auto page = std::make_unique<ColorBox>(UITheme::BG);
@@ -151,4 +149,9 @@ std::unique_ptr<Control> make_board_page() {
   return page;
 }
 
+const AddPages BOARD_PAGES{
+    {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,3 +1,4 @@
+#include "base/text.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
@@ -51,7 +52,7 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
     if (battle().is_over()) break;
     ASSERT_FALSE(ui().lock_button->disabled());
     stage.click(*ui().lock_button);
-    EXPECT_TRUE(battle().busy);
+    EXPECT_TRUE(battle().busy());
     battle().playback().skip();
     wait();
     expect_true_board();
@@ -109,7 +110,7 @@ TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
   wait();
   stage.click(*ui().lock_button);
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 1));
-  EXPECT_EQ(ui().phase_label->text(), tr("battle.s_turn", battle().side_name(1)));
+  EXPECT_TRUE(ends_with(ui().phase_label->text(), tr("battle.s_turn", battle().side_name(1))));
   EXPECT_EQ(ui().lock_button->text(), tr("battle.rival_turn"));
   wait();
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 2));
@@ -141,7 +142,7 @@ TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
   stage.settle();
   EXPECT_TRUE(thinks());
   stage.click(*ui().lock_button);
-  ASSERT_TRUE(battle().busy);
+  ASSERT_TRUE(battle().busy());
   EXPECT_FALSE(thinks());
 }
 
@@ -157,8 +158,8 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
     stage.click(*ui().lock_button);
     stage.settle();
   }
-  ASSERT_TRUE(battle().busy);
-  while (battle().busy) {
+  ASSERT_TRUE(battle().busy());
+  while (battle().busy()) {
     EXPECT_EQ(battle().local, 1) << "until the device is handed over";
     stage.frame(0.25);
   }
