@@ -191,6 +191,10 @@ void AccountScreen::_show_methods() {
 // What it does
 
 Task<> AccountScreen::_load() {
+  start([this]() -> Task<> {
+    Task<QKHttpResult> asking = _ask_service();
+    co_await asking;
+  });
   if (!auth->is_signed_in()) {
     Task<QKHttpResult> restoring = auth->restore_session();
     const QKHttpResult restored = co_await restoring;

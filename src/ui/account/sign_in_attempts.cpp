@@ -1,4 +1,6 @@
 // What happens when a player signs in, creates an account or adds a way in.
+#include <algorithm>
+
 #include "base/text.h"
 #include "core/i18n.h"
 #include "ui/account/sign_in_screen.h"
@@ -59,6 +61,17 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
   _pending_replace = nullptr;
   AuthService::profile = Json::object();
   _after_login(tr(success));
+}
+
+// A service that does not list its ways in may have them all.
+Task<QKHttpResult> SignInScreen::_ask_service() {
+  Task<QKHttpResult> asking = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
+  const QKHttpResult health = co_await asking;
+  const Json* logins = qm::find(health.object(), "logins");
+  _has_google = health.is_success() && (!logins || std::find(logins->begin(), logins->end(),
+                                                             Json(AuthService::social_provider())) != logins->end());
+  _render();
+  co_return health;
 }
 
 // With a password

@@ -61,6 +61,7 @@ class SignInScreen : public Screen {
   void _tell(const std::string& text, bool error = false);
   void _try(Attempt attempt, std::string_view success);
   void _finish(const QKHttpResult& result, std::string_view success);
+  Task<QKHttpResult> _ask_service();  // whether it answers, and which ways in it has
   Task<> _use_steam();
   void _cancel_google();
   static const Json& _identities();  // of the account, once its profile has come
@@ -88,7 +89,7 @@ class SignInScreen : public Screen {
   Replacing _pending_replace;
   std::string_view _pending_success;
   std::shared_ptr<QKOAuthFlow> _oauth;  // the last one
-  bool _busy = false, _google_failed = false;
+  bool _busy = false, _google_failed = false, _has_google = false;
   Listening _session_lost;
 };
 

@@ -4,7 +4,6 @@
 #include "platform/telemetry.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/match_setup.h"
 #include "ui/board/hand_fan.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"

@@ -1,3 +1,4 @@
+#include "base/text.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
