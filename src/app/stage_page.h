@@ -17,5 +17,6 @@ struct StageSample {
 };
 std::vector<StageSample> widget_samples();   // stage_widgets.cpp
 std::vector<StageSample> drawing_samples();  // stage_drawing.cpp
+std::vector<StageSample> space_samples();    // stage_space.cpp
 
 }  // namespace qm
