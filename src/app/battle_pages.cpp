@@ -77,10 +77,10 @@ Task<> follow_coach(BattleView* screen, std::string last_step) {
     const bool there = get_text(coach->current(), "id") == last_step;
     battle.playback_speed = there ? 1 : TurnPlayback::SKIP_SPEED;
     if (there) co_return;
-    if (coach->notify(TutorialScript::NEXT) || battle.busy) continue;
+    if (coach->notify(TutorialScript::NEXT) || battle.busy()) continue;
     if (battle.ui.setup_screen->visible()) {
       battle.ui.setup_screen->button->press();
-    } else if (battle.can_program()) {
+    } else if (battle.may_act()) {
       const bool asked_to_place = get_text(coach->current(), "wait_for") == "order_programmed";
       place_cards(battle);
       if (!asked_to_place) battle.flow().lock_pressed();

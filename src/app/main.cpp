@@ -7,6 +7,7 @@
 #include "base/platform.h"
 #include "base/text.h"
 #include "core/i18n.h"
+#include "core/presentation/presentation_breakpoints.h"
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
 #include "ui/account/auth_gate.h"
@@ -14,6 +15,7 @@
 #include "ui/online/online_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/size_check.h"
 
 namespace qm {
 namespace {
@@ -25,8 +27,9 @@ quillmark --shot PAGE FILE.png draws it into a picture, without a window
   --size 1920x1080             of the window or the picture
   --locale en|es               language of this run
   --after SECONDS              game time that passes before the picture
-  --touch                      as on a touch device
+  --touch                      as on a phone; with --density 1 as on a larger touch screen
   --user-dir FOLDER            settings and saved games of this run
+  --check                      names what a phone shows too small, in place of a picture
 
 Pages:)";
 
@@ -48,8 +51,14 @@ int run(const Page* page, const std::string& picture) {
   WindowOptions window;
   window.pixels = size_option();
   window.hidden = !picture.empty();
+  window.display = !has_option("--check");
   Stage stage(window);
-  if (has_option("--touch")) force_touch_device(true);
+  if (has_option("--touch")) {
+    force_touch_device(true);
+    stage.device.scale = static_cast<float>(std::atof(option("--density", "2.5").c_str()));
+  }
+  if (has_option("--check"))  // there is no window whose shape could be told
+    PresentationBreakpoints::forced = PresentationBreakpoints::of(stage.pixels(), stage.device.scale);
   I18n::start();
   install_agents(stage);
   if (picture.empty()) install_platform_agents(stage);
@@ -64,6 +73,11 @@ int run(const Page* page, const std::string& picture) {
     return 0;
   }
   stage.run_for(std::atof(option("--after", std::to_string(page->settle)).c_str()));
+  if (has_option("--check")) {
+    const std::vector<std::string> faults = SizeCheck::faults();
+    for (const std::string& fault : faults) print_line(fault);
+    return faults.empty() ? 0 : 1;
+  }
   if (stage.screenshot().save_png(picture)) return 0;
   QM_ERROR("The picture could not be written: " + picture);
   return 1;

@@ -10,9 +10,8 @@
 #include "net/played_match.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/board_picture.h"
-#include "ui/battle/card_flights.h"
 #include "ui/battle/event_effects.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/board/slot_view.h"
 #include "ui/cards/card_skins.h"
@@ -99,17 +98,7 @@ class Desk : public Panel {
 
   void _play(Event event) {
     constexpr double SEEN = 2;  // before everything is cleared away
-    if (_screen.is_playing()) return;
-    _screen.start([this, events = Events{std::move(event)}]() -> Task<> {
-      TurnPlayback& playback = _battle.playback();
-      playback.set_playing(true);
-      Task<> show = playback.play(events);
-      co_await show;
-      co_await playback.pause(SEEN);
-      playback.set_playing(false);
-      _battle.picture().clear_marks();
-      _battle.flights().clear_playback();
-    });
+    if (!_battle.busy()) _screen.start(_battle.flow().preview({std::move(event)}, SEEN));
   }
 
   void _play_moment(const std::string& chosen) {

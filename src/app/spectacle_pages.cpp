@@ -8,6 +8,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/state_drawing.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/effects/card_moment_fx.h"
 
@@ -37,12 +38,11 @@ class Stand {
   }
   // Nothing is cleared away at the end.
   static Task<> perform(BattleView& screen, Events events) {
-    TurnPlayback& playback = screen.battle().playback();
-    screen.battle().busy = true;
-    screen.battle().state()->players[screen.battle().local].locked = true;
-    screen.battle().drawing().refresh();
-    playback.set_playing(true);
-    Task<> show = playback.play(std::move(events));
+    Battle& battle = screen.battle();
+    battle.flow().watch();
+    battle.state()->players[battle.local].locked = true;
+    battle.drawing().refresh();
+    Task<> show = battle.playback().play(std::move(events));
     co_await show;
   }
 
