@@ -16,20 +16,12 @@ namespace qm {
 
 namespace {
 
-void read_options() {
-  MatchConfig::load_ai();
-  MatchConfig::objectives = MatchConfig::saved_objectives();
-  MatchConfig::board = option("--board", MatchConfig::saved_board());
-  MatchConfig::turn_mode = has_option("--turn-mode");
-  const std::string level = option("--ai");
-  if (contains(MatchConfig::AI_DIFFICULTIES, level)) MatchConfig::ai_difficulty = level;
-  if (!contains(AIProfile::LEVELS, level)) return;
-  static std::string chosen;
-  chosen = level;  // one of the computer's own levels, two of which no difficulty stands for
-  static const auto usual = MatchConfig::choose_opponent;
-  MatchConfig::choose_opponent = [](const std::string&, const std::string& personality, int64_t seed) {
-    return usual(chosen, personality, seed);
-  };
+// One of the computer's own levels, two of which no difficulty stands for; empty: by the player's choice
+std::string rival_level() {
+  const std::string asked = option("--ai");
+  for (size_t i = 0; i < MatchConfig::AI_DIFFICULTIES.size(); ++i)
+    if (MatchConfig::AI_DIFFICULTIES[i] == asked) return std::string(MatchConfig::AI_LEVELS[i]);
+  return contains(AIProfile::LEVELS, asked) ? asked : "";
 }
 
 int last_turn(PlayedMatch match) {
@@ -93,11 +85,13 @@ void lock_soon(BattleView& screen) {
 }
 
 std::unique_ptr<Control> make_battle_page() {
-  read_options();
   if (has_option("--tutorial"))
     TutorialMatch::prepare_local();
   else
-    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer});
+    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer,
+                    .board = option("--board"),
+                    .rival_level = rival_level(),
+                    .turn_mode = has_option("--turn-mode")});
   return std::make_unique<BattleView>();
 }
 

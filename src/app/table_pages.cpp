@@ -5,6 +5,8 @@
 #include "core/battle/battle_state.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_view.h"
 #include "ui/board/battle_board.h"
 #include "ui/effects/damage_number.h"
 #include "ui/table/board3d_view.h"
@@ -15,9 +17,17 @@ namespace qm {
 
 namespace {
 
-void choose_table() {
-  MatchConfig::view_mode = "3d";
-  MatchConfig::quality = option("--quality", "high");
+void read_quality() {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
+}
+
+// A match's page as it looks on the table, whatever the player has chosen
+std::unique_ptr<Control> on_table(std::string_view page) {
+  read_quality();
+  auto made = page_named(page)->make();
+  auto& screen = static_cast<BattleView&>(*made);
+  screen.next_frame_call([&screen] { screen.battle().extras().table->set_view_mode("3d", false); });
+  return made;
 }
 
 std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slots& rival,
@@ -49,14 +59,14 @@ Task<> strike_for_ever(Control* page, SlotView* from, SlotView* to) {
 }
 
 std::unique_ptr<Control> make_table_empty_page() {
-  choose_table();
+  read_quality();
   return make_table(BoardLayout::get_layout(option("--board", "classic")), {}, {});
 }
 
 std::unique_ptr<Control> make_table_blow_page() {
   constexpr int MIDDLE = 4;
   static const BattleHost HOST;
-  choose_table();
+  read_quality();
   auto page = std::make_unique<Control>();
   page->cover();
   page->set_theme(UITheme::make());
@@ -68,15 +78,9 @@ std::unique_ptr<Control> make_table_blow_page() {
   return page;
 }
 
-std::unique_ptr<Control> make_table_planning_page() {
-  choose_table();
-  return page_named("battle-planning")->make();
-}
+std::unique_ptr<Control> make_table_planning_page() { return on_table("battle-planning"); }
 
-std::unique_ptr<Control> make_table_combat_page() {
-  choose_table();
-  return page_named("battle-combat")->make();
-}
+std::unique_ptr<Control> make_table_combat_page() { return on_table("battle-combat"); }
 
 const AddPages TABLE_PAGES{
     {"table-empty", "the table of stone before anybody has laid a card on it; --board ID, --quality low",

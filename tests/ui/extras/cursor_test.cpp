@@ -77,8 +77,7 @@ TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
 }
 
 TEST_P(WholeMatchTest, AlternatesWithAttacksOnUnitsAndOnTheBase) {
-  MatchConfig::turn_mode = true;
-  open();
+  open({.turn_mode = true});
   std::array<int, 2> attacks{};  // on units, on the base
   for (int match = 0; match < 6 && !(attacks[0] && attacks[1]); ++match) {
     keep_hand();
@@ -169,8 +168,8 @@ TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
 }
 
 TEST_F(CursorTest, AFullBoardDoesNotHideTheBase) {
-  MatchConfig::turn_mode = MatchConfig::quick_start = true;
-  open();
+  MatchConfig::quick_start = true;
+  open({.turn_mode = true});
   wait();
   BattleState& match = *battle().state();
   for (int slot = 0; slot < battle().slot_count(); ++slot)
@@ -283,15 +282,15 @@ class RandomKeysTest : public CursorTest, public testing::WithParamInterface<std
 
 TEST_P(RandomKeysTest, NeverLoseTheCursor) {
   constexpr int STEPS = 10'000;
-  MatchConfig::board = GetParam();
   MatchConfig::quick_start = true;
+  bool alternating = false;
   ScreenNav::add_screen(ScreenNav::MAIN_MENU, [] { return std::make_unique<Control>(); });
   Rng rng(7);
   int turn = 1, turns = 0;
   for (int i = 0; i < STEPS; ++i) {
     if (!dynamic_cast<BattleView*>(ScreenNav::current()) || battle().is_over()) {
-      MatchConfig::turn_mode = !MatchConfig::turn_mode;
-      open();
+      alternating = !alternating;
+      open({.board = GetParam(), .turn_mode = alternating});
       turn = 1;
     }
     by_pad = rng.chance(0.5);
