@@ -81,7 +81,7 @@ TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
   keep_hands();
   int orders = 0, events = 0;
   screen().event_started.connect([&](EventKind kind) {
-    SCOPED_TRACE(static_cast<int>(kind));
+    SCOPED_TRACE(text_of(kind));
     if (view()) ++events, expect_twins();
   });
   for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
