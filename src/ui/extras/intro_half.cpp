@@ -88,7 +88,12 @@ IntroHalf::IntroHalf(const IntroPlayer& who, bool own) : _own(own) {
   _cloth = &stand.add<Drawn>([color = inks[2]](Canvas& canvas, Vec2) { draw_cloth(canvas, color); });
   _figure = &_scenery->add<CardFigure>(who.character);
   _eyes = &_scenery->add<CardFigure>(who.character);
-  for (CardFigure* figure : {_figure, _eyes}) figure->fade({own ? 0.25f : 0, 0, own ? 0 : 0.25f, 0.2f});
+  const bool fades_left = own != who.twin;  // towards the edge of the window
+  for (CardFigure* figure : {_figure, _eyes}) {
+    figure->fade({fades_left ? 0.25f : 0, 0, fades_left ? 0 : 0.25f, 0.2f});
+    if (who.twin) figure->set_scale({-1, 1});
+  }
+  if (who.twin) _figure->set_inks(inks, 0.85f);
   _eyes->glow_only(0.62f, {EYES - Vec2(0.13f, 0.01f), {0.26f, 0.044f}});
   _build_column(who);
 }
@@ -139,6 +144,7 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   }
   for (CardFigure* figure : {_figure, _eyes}) {
     figure->set_width((wide ? 870 : 1427) * unit);
+    figure->set_pivot(figure->size() / 2);
     figure->set_position(eyes - figure->size() * EYES);
   }
   _ground->set_width(wide ? std::max(1180 * unit, middle.x * 1.25f) : window.x);

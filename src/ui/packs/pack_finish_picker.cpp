@@ -12,6 +12,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -123,7 +124,7 @@ PackFinishPicker::PackFinishPicker() {
 // Title and subtitle hang from the top, all else stands on the foot: nothing lies over the packs.
 void PackFinishPicker::resized() {
   const Sides& free = TouchKit::insets;
-  const float unit = TouchKit::ui_scale(), wide = size().x;
+  const float unit = TouchKit::ui_scale() * Screen::zoom_of(*this), wide = size().x;
   const auto place = [&](Label& label, float top, float height, float letters) {
     label.override_font_size("font_size", letters * unit);
     label.set_rect({0, top, wide, height * unit});

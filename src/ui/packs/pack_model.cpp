@@ -78,7 +78,8 @@ void PackModel::set_brightness(float share) {
   if (art) art->set("brightness", share);
   const float foil = std::clamp(0.35f + 0.62f * share, 0.25f, 1.25f);
   for (const Surface3DRef& surface : foils) surface->color = foil_color * Color(foil, foil, foil);
-  for (Item3D* trim : _trims) trim->tint = {share, share, share};
+  const float metal = std::min(share, 1.0f) * share;  // it would gleam out of the dark
+  for (Item3D* trim : _trims) trim->tint = {metal, metal, metal};
 }
 
 void PackModel::seal() {

@@ -43,7 +43,7 @@ bool PackStage3D::setup(const std::string& kind, bool cinematic, const std::stri
   const PackFinish finish = PackFinishes::entry(
       finish_id.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish_id, kind), kind);
   _cinematic = cinematic, _accent = finish.accent;
-  if (!draws_in_software()) set_samples(2);
+  set_samples(cinematic && draws_in_software() ? 0 : 2);  // as large as the window it would cost too much there
   world.camera().name = "StageCamera";
   world.camera().field_of_view = FOV, world.camera().farthest = 40;
   _light();
@@ -90,8 +90,8 @@ void PackStage3D::_build_dais() {
   const auto put = [&](Shape3DRef shape, float height, const Surface3DRef& surface) {
     world.add<Item3D>(std::move(shape), surface).position.y = height;
   };
-  const Surface3DRef stone = metal({0.13f, 0.12f, 0.26f}, 0.35f, 0.55f),
-                     ink = metal({0.035f, 0.03f, 0.07f}, 0.2f, 0.5f), gold = metal({0.5f, 0.38f, 0.2f}, 1, 0.4f);
+  const Surface3DRef stone = metal({0.052f, 0.055f, 0.11f}, 0, 0.6f), ink = metal({0.035f, 0.03f, 0.07f}, 0.2f, 0.5f),
+                     gold = metal({0.5f, 0.38f, 0.2f}, 1, 0.4f);
   // From the ground up: each row is a radius and a height.
   put(Shape3D::turned({{1.42f, -1.6f}, {1.38f, -1.26f}, {1.1f, -1.22f}}, SIDES), 0, stone);
   put(Shape3D::turned({{1.16f, -1.3f}, {1.06f, -1.06f}}, SIDES), 0, stone);

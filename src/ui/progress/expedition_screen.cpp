@@ -31,6 +31,7 @@ namespace {
 
 constexpr int TITLE_WEIGHT = 800;
 constexpr float LEDGE = 120;
+constexpr Vec2 LEAVE{200, 50};
 
 Cards cards_of(const std::vector<std::string>& names) { return CardDB::deck_from_names(CardDB::load_cards(), names); }
 
@@ -146,10 +147,12 @@ void ExpeditionScreen::_show_fight() {
   play.name = "PlayFight";
   play.set_minimum({0, 84});
   play.override_font_size("font_size", 32);
-  Button& leave = side.adopt(UITheme::button(tr("expedition.abandon"), UITheme::BUTTON_GHOST, [this] { abandon(); }));
+  // It ends the run at one press: far from everything else that is pressed here.
+  Button& leave =
+      _add_ledge().adopt(UITheme::button(tr("expedition.abandon"), UITheme::BUTTON_GHOST, [this] { abandon(); }));
   leave.name = "Abandon";
-  leave.set_minimum({0, 50});
-  _add_ledge();
+  leave.set_minimum(LEAVE);
+  leave.pin({1, 0.5f}, {-LEAVE.x - 34, -LEAVE.y / 2, LEAVE.x, LEAVE.y});
   _give_focus(&play);
 }
 
@@ -210,7 +213,7 @@ void ExpeditionScreen::_add_track() {
 }
 
 // The engraved wall below the rail on which everything stands.
-void ExpeditionScreen::_add_ledge() {
+Control& ExpeditionScreen::_add_ledge() {
   auto& ledge = body->add<Control>();
   ledge.pointer = Pointer::ignore;
   ledge.set_minimum({0, LEDGE});
@@ -228,6 +231,7 @@ void ExpeditionScreen::_add_ledge() {
       canvas.polyline(wave, Livery::HAIRLINE.with_alpha(0.07f), 1.2f, false, true);
     }
   });
+  return ledge;
 }
 
 Column& ExpeditionScreen::_add_table(const std::vector<std::string>& hero_names) {
