@@ -99,6 +99,7 @@ void GameOver::_show_tutorial() {
   }
   ceremony(winner == 0 ? "win" : "loss");
   show_summary();
+  if (winner == 0) _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr("tutorial.guest_note")));
 }
 
 void GameOver::leave(const std::string& scene) { _battle.screen.go(scene); }

@@ -282,6 +282,9 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
     if (hit != hits.front()) _battle.screen.event_started.emit(hit->kind);
     _battle.effects().play_preset(*hit);
     _note(*hit);
+    const auto [player, slot] = EventEffects::target_of(*hit);
+    if (const SlotView* view = _battle.slot_view(player, slot))
+      _battle.feedback().shield_took(*view, _blow_of(*hit).shielded);
     _battle.drawing().apply_snap(hit->snap);
     _battle.effects().play_effect(*hit);
   }
@@ -364,6 +367,23 @@ std::vector<Rect> TurnPlayback::_places_of(const Beat& strikes) const {
   return places;
 }
 
+// An exchange is told before its damage lands, with all of it; most other damage afterwards, without what a shield
+// took.
+TurnPlayback::Blow TurnPlayback::_blow_of(const Event& strike, int shielded_before) const {
+  const int amount = strike.number("amount");
+  const auto [player, slot] = EventEffects::target_of(strike);
+  const SlotView* view = _battle.slot_view(player, slot);
+  const int shield = view ? view->shown_stats().shield - shielded_before : 0;
+  if (shield <= 0) return {amount, 0};
+  const Unit after = strike.snap ? strike.snap->units[player][slot] : nullptr;
+  if (const int lost = after ? shield - after->shield : 0; lost > 0)
+    return {strike.kind == EventKind::death_hit ? amount : amount + lost, lost};
+  const SlotView* source = _battle.slot_view(strike.number("from_player", -1), strike.number("from_slot", -1));
+  const bool pierces = strike.kind == EventKind::hit && source && source->shown_unit() &&
+                       source->shown_unit()->has_keyword(Keyword::piercing);
+  return {amount, pierces ? 0 : std::min(shield, amount)};
+}
+
 Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   constexpr float ROW = -28;  // numbers over one target stand above each other
   const auto source_of = [this](const Event& strike) {
@@ -407,15 +427,16 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   for (const auto& [style, target] : styles)
     if (target) _battle.effects().moment_extras(style, *target);
 
-  std::map<Control*, int> shown;
+  std::map<Control*, int> shown, shields;
   for (const Event* strike : beat) {
     _battle.log().log(*strike);
     Control* target = target_node(*strike);
     if (!target) continue;
-    const int amount = strike->number("amount");
+    const auto [amount, shielded] = _blow_of(*strike, shields[target]);
+    shields[target] += shielded;
     _battle.feedback().impact(*target, TextColors::color("damage"), amount,
                               {0, ROW * static_cast<float>(shown[target]++)},
-                              _battle.feedback().knock_direction(*strike));
+                              _battle.feedback().knock_direction(*strike), shielded);
     if (auto* hud = dynamic_cast<PlayerHud*>(target)) hud->take_blow(amount);
     if (SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike)) {
       std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};

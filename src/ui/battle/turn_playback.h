@@ -48,6 +48,10 @@ class TurnPlayback {
   Task<> _play_strikes(Beat batch, const Event* next);
   Task<> _play_beat(Beat beat, Beat batch);
   std::vector<Rect> _places_of(const Beat& strikes) const;
+  struct Blow {
+    int amount = 0, shielded = 0;  // all of it, and what the unit's shield takes
+  };
+  Blow _blow_of(const Event& strike, int shielded_before = 0) const;
   Task<> _play_spell_hits(Beat hits, const Event* next);
   Task<> _play_event(const Event* event, const Event* next);
   Task<double> _show(const Event* event);  // gives the pause after it

@@ -15,6 +15,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -48,10 +49,10 @@ class Rail : public Control {
  public:
   Rail() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07050f");
+    constexpr Color INK = Color::hex("07050f");
     canvas.rect({{}, size()}, INK.with_alpha(0.8f));
-    canvas.rect({0, 0, size().x, 2}, GOLD);
-    canvas.rect({0, 2, size().x, 3}, GOLD.darkened(0.6f));
+    canvas.rect({0, 0, size().x, 2}, Palette::PALE_GOLD);
+    canvas.rect({0, 2, size().x, 3}, Palette::PALE_GOLD.darkened(0.6f));
   }
 };
 

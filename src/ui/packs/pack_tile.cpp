@@ -11,6 +11,7 @@
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_stage_3d.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -143,7 +144,7 @@ void PackTile::resized() {
 
 // The counter: its top mirrors the packs, its front has a rail of gold.
 void PackTile::draw(Canvas& canvas) {
-  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918"), GOLD = Color::hex("e1b968");
+  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918");
   constexpr float DEPTH = 70;
   const float wide = size().x, rail = size().y - RAIL;
   const auto band = [&](float from, float to, Color above, Color below) {
@@ -151,8 +152,8 @@ void PackTile::draw(Canvas& canvas) {
   };
   band(rail - DEPTH, rail, BACK.with_alpha(0), TOP.with_alpha(0.95f));
   band(rail, size().y, BACK.lightened(0.04f), BACK.darkened(0.4f));
-  canvas.rect({0, rail, wide, 2}, GOLD.lightened(0.5f));
-  canvas.rect({0, rail + 2, wide, 2}, GOLD.darkened(0.35f));
+  canvas.rect({0, rail, wide, 2}, Palette::PALE_GOLD.lightened(0.5f));
+  canvas.rect({0, rail + 2, wide, 2}, Palette::PALE_GOLD.darkened(0.35f));
 }
 
 }  // namespace qm

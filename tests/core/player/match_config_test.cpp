@@ -51,7 +51,9 @@ TEST_F(MatchConfigTest, SwitchesOfTheOnlineServices) {
   set_environment("QUILLMARK_DEV_ANONYMOUS", "true");
   set_environment("QUILLMARK_AUTH_PROVIDER", "env");
   set_feature("production", true);
+  write_file(user_path("qk_auth.dat"), "a guest's only key");
   MatchConfig::apply_online_options();
+  EXPECT_EQ(read_file(user_path("qk_auth_production.dat")), "a guest's only key");
   EXPECT_FALSE(MatchConfig::dev_anonymous);
   EXPECT_EQ(MatchConfig::social_provider, "env");
   EXPECT_EQ(build_setting_text("qk/storage/auth_file"), user_path("qk_auth_production.dat"));

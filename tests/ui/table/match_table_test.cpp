@@ -80,8 +80,8 @@ TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
   open();
   keep_hands();
   int orders = 0, events = 0;
-  screen().event_started.connect([&](std::string_view kind) {
-    SCOPED_TRACE(std::string(kind));
+  screen().event_started.connect([&](EventKind kind) {
+    SCOPED_TRACE(static_cast<int>(kind));
     if (view()) ++events, expect_twins();
   });
   for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
