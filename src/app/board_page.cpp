@@ -1,5 +1,7 @@
+// A page for developers: the board of a match with every state that a slot can show, and its effects beside each other.
 #include "app/board_page.h"
 
+#include "app/pages.h"
 #include "core/catalogue/card_db.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/side_backdrop.h"
@@ -126,6 +128,8 @@ void fill_board(BattleBoard& board) {
   own[8]->render({});
 }
 
+namespace {
+
 std::unique_ptr<Control> make_board_page() {
   static const BattleHost HOST;
   auto page = std::make_unique<ColorBox>(UITheme::BG);
@@ -151,4 +155,9 @@ std::unique_ptr<Control> make_board_page() {
   return page;
 }
 
+const AddPages BOARD_PAGES{
+    {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,7 +1,7 @@
-#include "app/pack_pages.h"
-
+// The shop, a pack on its way from the seal to the last card, and rewards, for developers.
 #include "app/ceremony_pages.h"
 #include "app/collection_page.h"
+#include "app/pages.h"
 #include "core/catalogue/card_db.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
@@ -79,8 +79,6 @@ Task<> see_all(PackOpening& pack) {
   co_return;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_reward_reveal_page() {
   auto screen = make_victory_page();
   screen->after(0.8, [host = screen.get()] {
@@ -115,4 +113,17 @@ std::unique_ptr<Control> make_pack_pile_page() { return ceremony(open_it); }
 std::unique_ptr<Control> make_pack_reveal_page() { return ceremony(reveal_last); }
 std::unique_ptr<Control> make_pack_summary_page() { return ceremony(see_all); }
 
+const AddPages PACK_PAGES{
+    {"shop", "packs for gold", make_shop_page, 1.5},
+    {"pack-sealed", "a pack that waits to be torn", make_pack_sealed_page, 1.2},
+    {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
+    {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},
+    {"pack-pile", "they wait to be turned over", make_pack_pile_page, 3},
+    {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
+    {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
+    {"reward-reveal", "a card won in a match", make_reward_reveal_page, 1.5},
+    {"victory-rewards", "the result of a match and what it has earned", make_victory_rewards_page, 5},
+};
+
+}  // namespace
 }  // namespace qm

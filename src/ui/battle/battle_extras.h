@@ -169,8 +169,6 @@ class OnlinePart : public BattlePart {  // drives a match that runs on a server
   using BattlePart::BattlePart;
   virtual bool start() { return false; }  // with the battle's session; false: it is none of a server, the screen leaves
   virtual void update(double dt) {}
-  virtual bool planning() const { return true; }
-  virtual bool mulligan_phase() const { return false; }
   virtual bool is_locking() const { return false; }  // the server has not answered yet
   virtual void forfeit() {}
   virtual void show_result() {}

@@ -348,7 +348,7 @@ void BattleLayout::_apply_form(Vec2 screen) {
 void BattleLayout::make_room_for_hints() {
   constexpr float HINTS = 44;
   const float foot = InputHub::bar_visible() ? HINTS : 0;
-  if (foot == _foot || _battle.busy) return;  // nothing moves while a turn plays
+  if (foot == _foot || _battle.busy()) return;  // nothing moves while a turn plays
   _foot = foot;
   static_cast<Margin*>(_battle.ui.middle->parent())
       ->set_margin({SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN + foot});

@@ -1,7 +1,6 @@
-#include "app/table_pages.h"
-
-#include "app/battle_pages.h"
+// The table of stone without a match: empty, and as a blow lands on it.
 #include "app/board_page.h"
+#include "app/pages.h"
 #include "base/platform.h"
 #include "core/battle/battle_state.h"
 #include "core/i18n.h"
@@ -16,10 +15,7 @@ namespace qm {
 
 namespace {
 
-void choose_table() {
-  MatchConfig::view_mode = "3d";
-  MatchConfig::quality = option("--quality", "high");
-}
+void choose_quality() { MatchConfig::quality = option("--quality", "high"); }
 
 std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slots& rival,
                                         const Board3DView::Slots& own) {
@@ -49,17 +45,15 @@ Task<> strike_for_ever(Control* page, SlotView* from, SlotView* to) {
   }
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_table_empty_page() {
-  choose_table();
+  choose_quality();
   return make_table(BoardLayout::get_layout(option("--board", "classic")), {}, {});
 }
 
 std::unique_ptr<Control> make_table_blow_page() {
   constexpr int MIDDLE = 4;
   static const BattleHost HOST;
-  choose_table();
+  choose_quality();
   auto page = std::make_unique<Control>();
   page->cover();
   page->set_theme(UITheme::make());
@@ -71,14 +65,11 @@ std::unique_ptr<Control> make_table_blow_page() {
   return page;
 }
 
-std::unique_ptr<Control> make_table_planning_page() {
-  choose_table();
-  return make_battle_planning_page();
-}
+const AddPages TABLE_PAGES{
+    {"table-empty", "the table of stone before anybody has laid a card on it; --board ID, --quality low",
+     make_table_empty_page, 1},
+    {"table-blow", "one unit strikes another there, again and again", make_table_blow_page, 1},
+};
 
-std::unique_ptr<Control> make_table_combat_page() {
-  choose_table();
-  return make_battle_combat_page();
-}
-
+}  // namespace
 }  // namespace qm
