@@ -6,8 +6,10 @@
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "ui/board/battle_board.h"
+#include "ui/board/hand_fan.h"
 #include "ui/effects/damage_number.h"
 #include "ui/table/board3d_view.h"
+#include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -23,7 +25,7 @@ std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slo
   static const BattleHost NOBODY;
   auto view = std::make_unique<Board3DView>(NOBODY);
   view->setup(layout, rival, own);
-  view->bands = [] { return std::pair(136.0f, 265.0f); };
+  view->frame = [] { return Board3DView::Frame{.top = 136, .bottom = 265}; };
   std::vector<Board3DView::LaneTexts> lanes;
   for (int lane = 0; lane < layout->locations; ++lane)
     lanes.push_back({tr(BattleState::lane_name_key(LANES[lane])), tr(BattleState::lane_short_key(LANES[lane])),
@@ -47,7 +49,16 @@ Task<> strike_for_ever(Control* page, SlotView* from, SlotView* to) {
 
 std::unique_ptr<Control> make_table_empty_page() {
   choose_quality();
-  return make_table(BoardLayout::get_layout(option("--board", "classic")), {}, {});
+  auto page = std::make_unique<Control>();
+  page->cover();
+  page->set_theme(UITheme::make());
+  auto& table = page->adopt(make_table(BoardLayout::get_layout(option("--board", "classic")), {}, {}));
+  auto& rival = page->add<HandFan>(false);
+  auto& own = page->add<HandFan>(true);
+  rival.pin({0.5f, 0}, {{-435, 5}, {870, 160}});
+  own.pin({0.5f, 1}, {{-435, -245}, {870, 236}});
+  table.board().attach_hand(own, rival);
+  return page;
 }
 
 std::unique_ptr<Control> make_table_blow_page() {

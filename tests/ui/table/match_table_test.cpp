@@ -155,7 +155,7 @@ TEST_F(TwinTest, NothingOfItIsLeftWhenTheFlatBoardReturns) {
   EXPECT_EQ(ui().board->tint.a, 1);
   EXPECT_EQ(ui().rival_fan->scale(), Vec2(1, 1));
   for (const Slot slot : all_slots()) {
-    EXPECT_FALSE(flat(slot).mirror3d || flat(slot).view_event.connected());
+    EXPECT_FALSE(flat(slot).mirror3d() || flat(slot).view_event.connected());
     EXPECT_EQ(Fx::rect_of(flat(slot)), flat(slot).global_rect());
   }
   EXPECT_NE(Fx::rect_of(flat({Board3DLayout::OWN, 4})), on_table);
