@@ -318,7 +318,7 @@ void Board3D::_show_mark(Slot slot, double seconds) {
   const Color side = slot.side == Table::OWN ? UITheme::PLAYER : UITheme::ENEMY;
   const Color usual = place.kind == SlotSpec::Kind::order && slot.side == Table::OWN ? ORDER : side;
   switch (place.mark) {
-    case Mark::valid: place.ink->glow_to(SLOT_VALID, 1.4f, seconds); break;
+    case Mark::valid: place.ink->glow_to(SLOT_VALID, 1.8f, seconds); break;
     case Mark::hover: place.ink->glow_to(SLOT_HOVER, 2, seconds); break;
     case Mark::dim: place.ink->glow_to(side, DIM, seconds); break;
     case Mark::none: place.ink->glow_to(usual, pointed ? POINTED : place.card ? HELD : EMPTY, seconds); break;
