@@ -179,7 +179,7 @@ void CardFaceLab::_load() {
   if (_loaded) {
     lab()->edge_color = EDGE_COLOR, lab()->thickness = THICKNESS;
     _outline = CardKit::outline(lab()->frame_style());
-    if (frame_now() > _entered_frame && shown())
+    if (frame_now() > _entered_frame && shown() && !_paused)
       _view->prepare();  // its size is known by now, and its cost counts here
   } else {
     QM_WARN("CardFaceLab: no skin could be loaded for " + (def->name.empty() ? "?" : def->name));
