@@ -8,6 +8,8 @@
 namespace qm {
 
 std::unique_ptr<Control> make_card_detail_page();  // --card NAME shows another one
+std::unique_ptr<Control> make_card_turned_page();
+std::unique_ptr<Control> make_card_immersive_page();
 std::unique_ptr<Control> make_card_detail_equip_page();
 std::unique_ptr<Control> make_card_detail_equipment_page();
 std::unique_ptr<Control> make_card_detail_spell_page();

@@ -15,6 +15,7 @@
 #include "app/gallery_page.h"
 #include "app/hand_page.h"
 #include "app/hud_page.h"
+#include "app/large_card_pages.h"
 #include "app/menu_page.h"
 #include "app/nav_page.h"
 #include "app/online_pages.h"
@@ -104,6 +105,12 @@ const std::vector<Page>& pages() {
       {"glossary", "every word of the game, by section", make_glossary_page, 3},
       {"loadout", "the choice of a deck's character and reprisals", make_loadout_page, 3},
       {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
+      {"card-turned", "the same card in a hand that turns it", make_card_turned_page, 1.5},
+      {"card-turned-steps", "a card on its way from its front to its back: --card NAME, --details",
+       make_card_steps_page, 1},
+      {"immersive", "a card's art as large as the window: --card NAME", make_card_immersive_page, 3},
+      {"crests", "the crests of all levels of mastery, forged again and again", make_crests_page, 1},
+      {"art-motions", "every card whose art moves; a press begins anew", make_art_motions_page, 2},
       {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
       {"detail-equipment", "the units that can wear a module", make_card_detail_equipment_page, 1.5},
       {"detail-spell", "the same of a spell", make_card_detail_spell_page, 1.5},

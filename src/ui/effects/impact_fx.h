@@ -26,7 +26,6 @@ class ImpactFx {
   static constexpr EventPreset EVENT_PRESETS[] = {{"deploy", LIGHT},  {"reveal", MEDIUM},   {"order_reveal", MEDIUM},
                                                   {"evolve", MEDIUM}, {"base_hit", MEDIUM}, {"base_damage", MEDIUM},
                                                   {"death", HEAVY}};
-  static constexpr std::string_view TAKEN_SCREEN = "cinematic_overlay";  // group of what covers a match for a moment
   static constexpr float SPLIT_SCALE = 0.0035f;
   static constexpr double PUNCH_IN = 0.05;
 
