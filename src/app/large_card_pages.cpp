@@ -1,5 +1,5 @@
-#include "app/large_card_pages.h"
-
+// Pages that show how large cards move: turned step by step, their crests, the art of the legendary ones.
+#include "app/pages.h"
 #include "base/platform.h"
 #include "cardkit/kit_card_view.h"
 #include "core/catalogue/card_db.h"
@@ -91,10 +91,17 @@ class ArtMotions : public Screen {
   std::vector<CardFaceLab*> _faces;
 };
 
+template <class T>
+std::unique_ptr<Control> make_large() {
+  return std::make_unique<T>();
+}
+
+const AddPages LARGE_CARD_PAGES{
+    {"card-turned-steps", "a card on its way from its front to its back: --card NAME, --details", make_large<TurnSteps>,
+     1},
+    {"crests", "the crests of all levels of mastery, forged again and again", make_large<Crests>, 1},
+    {"art-motions", "every card whose art moves; a press begins anew", make_large<ArtMotions>, 2},
+};
+
 }  // namespace
-
-std::unique_ptr<Control> make_card_steps_page() { return std::make_unique<TurnSteps>(); }
-std::unique_ptr<Control> make_crests_page() { return std::make_unique<Crests>(); }
-std::unique_ptr<Control> make_art_motions_page() { return std::make_unique<ArtMotions>(); }
-
 }  // namespace qm

@@ -36,13 +36,13 @@ Polygon grown_around_middle(const Polygon& outline, float scale) {
 
 }  // namespace
 
-CardBody::CardBody(KitCard& card, Vec3 eye, Seen seen, Limits limits)
+CardBody::CardBody(KitCard& card, const Camera3D& eye, Seen seen, Limits limits)
     : _card(card),
       _eye(eye),
       _seen(std::move(seen)),
       _limits(limits),
       _half(card.thickness / 2),
-      _behind(card.shows_back(eye)) {}
+      _behind(card.shows_back(Vec3(eye.global_transform()[3]))) {}
 
 // The lamp is up and to the left, a weaker light to the right.
 float CardBody::light(Vec3 normal) {
@@ -51,10 +51,14 @@ float CardBody::light(Vec3 normal) {
   return std::max(LEAST, ROOM + 0.6f * glm::dot(normal, LAMP) + 0.26f * glm::dot(normal, SECOND)) / FACING;
 }
 
+float CardBody::light(const Camera3D& eye, const KitCard& card, float side) {
+  return light(glm::normalize(Vec3(eye.view() * card.shown_transform() * glm::vec4(0, 0, side, 0))));
+}
+
 Color CardBody::_setting() const { return _limits.inked && !_behind ? INKED_METAL : lit(Livery::GOLD, 0.7f); }
 
 Vec3 CardBody::_turned(Vec3 direction) const {
-  return glm::normalize(Vec3(_card.shown_transform() * glm::vec4(direction, 0)));
+  return glm::normalize(Vec3(_eye.view() * _card.shown_transform() * glm::vec4(direction, 0)));
 }
 
 // The sides of a prism that can be seen, the farthest first
@@ -71,14 +75,14 @@ void CardBody::_wall(Canvas& canvas, const Polygon& outline, float from, float t
   for (size_t i = 0; i < outline.size(); ++i) {
     const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a).normalized();
     const Vec3 out = _turned({-along.y, along.x, 0});  // y points up here
-    const Vec3 middle(place * glm::vec4((a.x + b.x) / 2, (a.y + b.y) / 2, (from + to) / 2, 1));
-    if (glm::dot(_eye - middle, out) <= 0) continue;
+    const Vec3 middle(_eye.view() * place * glm::vec4((a.x + b.x) / 2, (a.y + b.y) / 2, (from + to) / 2, 1));
+    if (glm::dot(middle, out) >= 0) continue;
     Vec2 corners[] = {_seen(a, from).position, _seen(b, from).position, _seen(b, to).position, _seen(a, to).position};
     if ((corners[0].y + corners[2].y) / 2 > _limits.cut || (corners[3] - corners[0]).length() < THINNEST) continue;
     const Vec2 further = (corners[1] - corners[0]).normalized() * OVERLAP;
     for (int k : {0, 3}) corners[k] -= further;
     for (int k : {1, 2}) corners[k] += further;
-    sides.push_back({{std::begin(corners), std::end(corners)}, glm::length(_eye - middle), lit(color, light(out))});
+    sides.push_back({{std::begin(corners), std::end(corners)}, glm::length(middle), lit(color, light(out))});
   }
   std::sort(sides.begin(), sides.end(), [](const Side& a, const Side& b) { return a.distance > b.distance; });
   for (const Side& side : sides) canvas.polygon(side.corners, side.color);

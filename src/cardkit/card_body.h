@@ -16,13 +16,14 @@ class CardBody {
     float cut = 1e9f;    // pieces whose middle lies lower in the view are left out
     bool inked = false;  // it is only ink: its metal has no colour
   };
-  CardBody(KitCard& card, Vec3 eye, Seen seen, Limits limits);     // `eye` is a point of the world
+  CardBody(KitCard& card, const Camera3D& eye, Seen seen, Limits limits);
   void draw_below(Canvas& canvas) const;                           // what the card's picture covers
   void draw_above(Canvas& canvas) const;                           // light that runs over it, the sides of stones
   void draw_stones(Canvas& canvas, const TextureRef& face) const;  // cut out of the picture of its front
 
   // How bright a surface of the room is; 1 for a card that faces its onlooker.
   static float light(Vec3 normal);
+  static float light(const Camera3D& eye, const KitCard& card, float side);  // of its front (1) or its back (-1)
 
  private:
   void _gleam(Canvas& canvas) const;
@@ -31,10 +32,10 @@ class CardBody {
   void _closed_setting(Canvas& canvas, const Polygon& outline) const;
   void _plate(Canvas& canvas, const Polygon& outline, float z, Color color) const;
   Color _setting() const;
-  Vec3 _turned(Vec3 direction) const;
+  Vec3 _turned(Vec3 direction) const;  // as the onlooker sees it
 
   KitCard& _card;
-  const Vec3 _eye;
+  const Camera3D& _eye;
   const Seen _seen;
   const Limits _limits;
   const float _half;  // of its thickness

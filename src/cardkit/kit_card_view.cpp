@@ -129,7 +129,12 @@ void KitCardView::_fit_camera() {
   _camera->position = {0, 0, seen / 2 / std::tan(glm::radians(_camera->field_of_view) / 2)};
   _camera->rotation = {0, 0, 0};
 }
+void KitCardView::stand_before(const Camera3D& eye, float card_width) {
+  _scene_eye = &eye, _scene_width = card_width;
+  refresh();
+}
 float KitCardView::pixels_a_point() const {
+  if (_scene_eye) return _scene_width / KitCard::width();
   return size().x <= 0 || size().y <= 0
              ? 1
              : size().y / (std::max(KitCard::height(), KitCard::width() * size().y / size().x) * _fit_margin);
@@ -173,8 +178,8 @@ void KitCardView::_sharpen() {
 // ---- Drawing ----
 
 bool KitCardView::_rests() const {
-  return _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) && _card->turn() == Vec2() &&
-         _card->pose("card") == KitCard::Pose();
+  return !_scene_eye && _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) &&
+         _card->turn() == Vec2() && _card->pose("card") == KitCard::Pose();
 }
 
 Vertex KitCardView::_corner(Vec2 point, float z) const {
@@ -182,7 +187,7 @@ Vertex KitCardView::_corner(Vec2 point, float z) const {
   point = (point * pose.scale).rotated(-glm::radians(pose.rotation)) +
           Vec2{pose.offset.x, -pose.offset.y} * CardGeometry::POINTS;
   const Vec3 place(_card->shown_transform() * glm::vec4(point.x, point.y, z, 1));
-  const float depth = -Vec3(_camera->view() * glm::vec4(place, 1)).z;
+  const float depth = -Vec3(_eye().view() * glm::vec4(place, 1)).z;
   return {project(place), {}, {1, 1, 1, pose.opacity}, std::max(depth, 0.01f)};
 }
 
@@ -192,13 +197,13 @@ KitCardView::Corners KitCardView::_corners(bool back) const {
   Corners corners = {_corner({left, half.y}, z), _corner({-left, half.y}, z), _corner({-left, -half.y}, z),
                      _corner({left, -half.y}, z)};
   corners[0].uv = {0, 0}, corners[1].uv = {1, 0}, corners[2].uv = {1, 1}, corners[3].uv = {0, 1};
-  const float light = CardBody::light(glm::normalize(Vec3(_card->shown_transform()[2])) * (back ? -1.0f : 1.0f));
+  const float light = CardBody::light(_eye(), *_card, back ? -1.0f : 1.0f);
   for (Vertex& corner : corners) corner.color = Color(light, light, light, corner.color.a);
   return corners;
 }
 
 void KitCardView::draw(Canvas& canvas) {
-  if (!_card->has_skin() && !_card->shows_back(_camera->position)) return;
+  if (!_card->has_skin() && !_card->shows_back(_eye_place())) return;
   if (no_display() || _shrink > 8) return;
   _draw_face(canvas);
 }
@@ -220,7 +225,7 @@ float KitCardView::_pixels_to_draw(float wanted) {
 }
 
 void KitCardView::_draw_face(Canvas& canvas) {
-  const bool back = _card->shows_back(_camera->position), rests = _rests();
+  const bool back = _card->shows_back(_eye_place()), rests = _rests();
   const float wanted = _card_pixels();
   _drawn_pixels = _pixels_to_draw(wanted), _drawn_rotation = _card->rotation;
   const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, _face_part());
@@ -285,14 +290,14 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
 void KitCardView::_draw_below(Canvas& canvas) {
   const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2]));
   if (_card->thickness * pixels_a_point() * std::hypot(front.x, front.y) > THIN_EDGE) _body().draw_below(canvas);
-  if (!_layered() || _card->shows_back(_camera->position)) return;
+  if (!_layered() || _card->shows_back(_eye_place())) return;
   for (size_t i = 0; i < _card->layers().size(); ++i) _draw_layer(canvas, i);
 }
 
 CardBody KitCardView::_body() const {
   const bool cut = cuts(_canvas_material);
   return {*_card,
-          _camera->position,
+          _eye(),
           [this](Vec2 point, float z) { return _corner(point, z); },
           {cut ? _canvas_material->number("edge", 2) * size().y : 1e9f, inks(_canvas_material)}};
 }
@@ -300,7 +305,7 @@ CardBody KitCardView::_body() const {
 void KitCardView::_draw_above(Canvas& canvas) { _body().draw_above(canvas); }
 
 void KitCardView::_draw_stones(Canvas& canvas) {
-  if (_card->shows_back(_camera->position)) return;
+  if (_card->shows_back(_eye_place())) return;
   const FaceRef face = _card->face(_drawn_pixels, _face_part());
   _stones->material = material;
   if (face && face->picture) _body().draw_stones(canvas, face->picture);

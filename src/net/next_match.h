@@ -35,6 +35,7 @@ struct NextMatch {
   std::shared_ptr<MatchSession> session;  // started by whoever prepared it; none: the screen makes one
   std::string board;                      // for a new one; empty: the player's choice
   std::array<std::string, 2> names;       // as both are introduced; empty: the usual ones
+  CardRef rival = nullptr;                // who stands opposite, as on the campaign's map; null: his character
   Cards deck;                             // that the player brings to a prepared match; empty: the chosen one
 
   // The end of a daily challenge or a fight of an expedition

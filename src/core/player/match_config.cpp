@@ -13,7 +13,6 @@ bool MatchConfig::objectives, MatchConfig::turn_mode, MatchConfig::quick_start, 
 std::string MatchConfig::board, MatchConfig::view_mode, MatchConfig::quality, MatchConfig::summary_mode,
     MatchConfig::ai_difficulty, MatchConfig::ai_personality, MatchConfig::server_url, MatchConfig::auth_url,
     MatchConfig::social_provider;
-std::function<void()> MatchConfig::on_board_saved;
 ComputerOpponent (*MatchConfig::choose_opponent)(const std::string&, const std::string&, int64_t) = nullptr;
 
 namespace {
@@ -43,6 +42,13 @@ bool save_allowed(const List& allowed, std::string_view key, std::string_view va
 }
 
 std::string session_file(const std::string& name) { return user_path("qk_auth_" + name + ".dat"); }
+
+// Earlier builds for players kept the session under the usual name, and a guest has no other key to the account.
+std::string players_session_file() {
+  const std::string own = session_file("production"), before = user_path(MatchConfig::USUAL_AUTH_FILE);
+  if (!file_exists(own) && file_exists(before)) rename_file(before, own);
+  return own;
+}
 
 }  // namespace
 
@@ -168,7 +174,7 @@ void MatchConfig::apply_online_options() {
   if (!profile.empty() && file_name(profile) == profile)
     set_build_setting(AUTH_FILE_SETTING, session_file(profile));
   else if (has_feature("production"))
-    set_build_setting(AUTH_FILE_SETTING, session_file("production"));
+    set_build_setting(AUTH_FILE_SETTING, players_session_file());
 
   // Only what differs from the account client's own address needs to be told to it.
   const std::string baked = baked_setting(AUTH_URL_SETTING);

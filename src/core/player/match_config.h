@@ -36,6 +36,7 @@ class MatchConfig {
   static constexpr std::string_view SERVER_URL_SETTING = "quillmark/net/server_url";
   static constexpr std::string_view AUTH_URL_SETTING = "qk/net/base_url";  // the account client reads its address here
   static constexpr std::string_view AUTH_FILE_SETTING = "qk/storage/auth_file";
+  static constexpr std::string_view USUAL_AUTH_FILE = "qk_auth.dat";  // in the user folder, without that setting
 
   // Allowed values, as they are shown
   static constexpr std::array<std::string_view, 2> VIEW_MODES = {"2d", "3d"}, QUALITIES = {"high", "low"},
@@ -67,7 +68,7 @@ class MatchConfig {
   using File = std::string;
   static std::string saved_board(const File& file = Settings::path());
   static void save_board(std::string_view id, const File& file = Settings::path(), bool notify = true);
-  static std::function<void()> on_board_saved;  // the cloud sync's
+  static inline void (*on_board_saved)() = nullptr;  // the cloud sync's
   static bool saved_objectives(const File& file = Settings::path());
   static void save_objectives(bool enabled, const File& file = Settings::path());
   static std::string saved_view_mode(const File& file = Settings::path());

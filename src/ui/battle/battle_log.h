@@ -14,7 +14,8 @@ namespace qm {
 
 struct HistoryEntry {
   int turn = 0;
-  std::string kind, text;
+  EventKind kind = EventKind::none;
+  std::string text;
   int player = -1;
   std::optional<int> to_player, amount;
 };
@@ -31,7 +32,7 @@ class BattleLog {
 
   void log_all(const Events& events);
   void log(const Event& event);
-  void record_board(int turn);  // and its playback is over
+  void record_board(int turn);
 
   static Event localized(Event event);  // counters by their shown names
 

@@ -221,6 +221,7 @@ void SlotView::Content::_fill_empty(const SlotFaceArgs& args) {
     if (ends_with(key, mode)) marker = mode;
   const bool alone = args.layout->lane_slots(args.layout->lane(args.slot)).count == 1;
   terms = {Explain::key("battle", alone ? "unique" : args.layout->edge(args.slot) ? "edge" : "center")};
+  tips = {Explain::definitions_bbcode(terms)};
 }
 
 SlotView::Content SlotView::Content::of(const SlotFaceArgs& args) {

@@ -11,11 +11,13 @@
 #include "ui/cards/card_immersive.h"
 #include "ui/cards/card_ink.h"
 #include "ui/cards/mastery_crest_fx.h"
+#include "ui/cards/rail.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/turn_ring.h"
 #include "ui/scenery/country.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/modal.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -29,31 +31,17 @@ constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
 constexpr const char* INKED = "/inked";  // ends the key of a card that is missing
 
-// A metal bar whose ends fade.
-void fading_line(Canvas& canvas, float y, float height, Color color) {
-  const float left = (ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, middle = ArtSide::ART_SIZE.x / 2;
-  const Color gone = color.with_alpha(0);
-  for (const auto& [from, to, start, end] :
-       {std::tuple{left, middle, gone, color}, std::tuple{middle, left + RAIL_WIDTH, color, gone}})
-    canvas.polygon({{from, y}, {to, y}, {to, y + height}, {from, y + height}}, {start, end, end, start});
+// The light that runs over the rail.
+void draw_flash(Canvas& canvas, float light) {
+  const Color bright(1, 0.95f, 0.8f, 0.8f * light), gone = bright.with_alpha(0);
+  const float left = (ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, middle = ArtSide::ART_SIZE.x / 2, top = RAIL_Y - 2;
+  for (const float end : {left, left + RAIL_WIDTH})
+    canvas.polygon({{end, top}, {middle, top}, {middle, top + 9}, {end, top + 9}}, {gone, bright, bright, gone});
 }
 
-void draw_rail(Canvas& canvas) {
-  struct Line {
-    float height;
-    Color color;
-  };
-  constexpr Line LINES[] = {{1, Livery::CUT},
-                            {1, Color::hex("efd499")},
-                            {2, Color::hex("d9ab4e")},
-                            {2, Color::hex("58411b")},
-                            {1, Livery::CUT}};
-  float y = RAIL_Y;
-  for (const Line& line : LINES) {
-    fading_line(canvas, y, line.height, line.color);
-    y += line.height;
-  }
-  fading_line(canvas, y, 5, Color(0, 0, 0, 0.5f));
+void draw_card_rail(Canvas& canvas) {
+  draw_rail(canvas, {(ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, RAIL_Y}, RAIL_WIDTH,
+            {.fade = RAIL_WIDTH / 2, .shadow = 0.5f});
 }
 
 // The card's own, on what lies behind it.
@@ -92,9 +80,8 @@ ArtSide::ArtSide() {
     part.on_draw.connect(draw);
     return &part;
   };
-  _shadow = behind_card(draw_shadow), _rail = behind_card(draw_rail);
-  _rail->on_draw.connect(
-      [this](Canvas& canvas) { fading_line(canvas, RAIL_Y - 2, 9, Color(1, 0.95f, 0.8f, 0.8f * _flash)); });
+  _shadow = behind_card(draw_shadow), _rail = behind_card(draw_card_rail);
+  _rail->on_draw.connect([this](Canvas& canvas) { draw_flash(canvas, _flash); });
   _ring = &_box->add<TurnRing>();
   _ring->set_position(Vec2{ART_SIZE.x / 2, RAIL_Y + RING_BELOW} - TurnRing::RADII);
 

@@ -13,6 +13,7 @@
 #include "ui/shows/edge_cards.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/sfx.h"
 
 namespace qm {
@@ -148,7 +149,6 @@ void PlayTakeover::dismiss(Control& host) {
 }
 
 Control* PlayTakeover::play(Control& host, CardRef card, double wished_pace, const TakeoverOverride& instead) {
-  constexpr Color DIM{0.02f, 0.015f, 0.06f};
   constexpr float DIMMED = 0.42f;
   if (!host.in_tree() || card->empty() || !Fx::flights_on()) return nullptr;
   dismiss(host);
@@ -164,7 +164,7 @@ Control* PlayTakeover::play(Control& host, CardRef card, double wished_pace, con
   host.set_mark(MARK, Ref<Control>(overlay));
   Sfx::play_moment("takeover");
 
-  auto& dim = overlay.add<ColorBox>(DIM);
+  auto& dim = overlay.add<ColorBox>(Palette::INK);
   dim.cover();
   dim.set_alpha(0);
   tween(dim).to(0.08 * pace, alpha_of(dim), DIMMED);

@@ -15,8 +15,6 @@
 
 namespace qm {
 
-std::function<void(std::string_view)> ScreenNav::on_view;
-
 namespace {
 
 struct Request {

@@ -51,7 +51,9 @@ TEST_F(MatchConfigTest, SwitchesOfTheOnlineServices) {
   set_environment("QUILLMARK_DEV_ANONYMOUS", "true");
   set_environment("QUILLMARK_AUTH_PROVIDER", "env");
   set_feature("production", true);
+  write_file(user_path("qk_auth.dat"), "a guest's only key");
   MatchConfig::apply_online_options();
+  EXPECT_EQ(read_file(user_path("qk_auth_production.dat")), "a guest's only key");
   EXPECT_FALSE(MatchConfig::dev_anonymous);
   EXPECT_EQ(MatchConfig::social_provider, "env");
   EXPECT_EQ(build_setting_text("qk/storage/auth_file"), user_path("qk_auth_production.dat"));
@@ -76,8 +78,9 @@ TEST_F(MatchConfigTest, ChoicesAreKeptWhenTheyAreAllowed) {
   MatchConfig::save_ai("hard", "reckless");
   EXPECT_EQ(MatchConfig::saved_ai_difficulty() + MatchConfig::saved_ai_personality(), "hardtempo");
 
-  int told = 0;
-  MatchConfig::on_board_saved = [&] { ++told; };
+  static int told;
+  told = 0;
+  MatchConfig::on_board_saved = [] { ++told; };
   MatchConfig::save_board("moon");
   MatchConfig::save_board("duo", Settings::path(), false);
   EXPECT_EQ(told, 0);

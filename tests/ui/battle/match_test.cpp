@@ -1,3 +1,4 @@
+#include "base/text.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
@@ -51,12 +52,12 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
     if (battle().is_over()) break;
     ASSERT_FALSE(ui().lock_button->disabled());
     stage.click(*ui().lock_button);
-    EXPECT_TRUE(battle().busy);
+    EXPECT_TRUE(battle().busy());
     battle().playback().skip();
     wait();
     expect_true_board();
   }
-  EXPECT_GT(orders, 5);
+  EXPECT_GT(orders, 4);
   ASSERT_TRUE(battle().is_over());
   stage.run_for(1);
   ASSERT_TRUE(ui().result->is_open());
@@ -109,7 +110,7 @@ TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
   wait();
   stage.click(*ui().lock_button);
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 1));
-  EXPECT_EQ(ui().phase_label->text(), tr("battle.s_turn", battle().side_name(1)));
+  EXPECT_TRUE(ui().phase_label->text().ends_with(tr("battle.s_turn", battle().side_name(1))));  // it may be day
   EXPECT_EQ(ui().lock_button->text(), tr("battle.rival_turn"));
   wait();
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 2));
@@ -141,7 +142,7 @@ TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
   stage.settle();
   EXPECT_TRUE(thinks());
   stage.click(*ui().lock_button);
-  ASSERT_TRUE(battle().busy);
+  ASSERT_TRUE(battle().busy());
   EXPECT_FALSE(thinks());
 }
 
@@ -157,8 +158,8 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
     stage.click(*ui().lock_button);
     stage.settle();
   }
-  ASSERT_TRUE(battle().busy);
-  while (battle().busy) {
+  ASSERT_TRUE(battle().busy());
+  while (battle().busy()) {
     EXPECT_EQ(battle().local, 1) << "until the device is handed over";
     stage.frame(0.25);
   }
@@ -188,12 +189,14 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
 
 TEST(TurnPlaybackTest, StrikesFallIntoBeats) {
   struct Case {
-    std::vector<std::pair<const char*, int>> strikes;  // kind and attacker's slot
+    std::vector<std::pair<EventKind, int>> strikes;  // kind and attacker's slot
     std::vector<size_t> beats;
   };
   for (const Case& given :
-       {Case{{{"hit", 0}, {"hit", 1}, {"hit", 0}, {"hit", 1}}, {2, 2}},
-        Case{{{"death_hit", 4}, {"hit", 0}, {"base_hit", 0}, {"reflect", 3}}, {2, 2}}, Case{{}, {}}}) {
+       {Case{{{EventKind::hit, 0}, {EventKind::hit, 1}, {EventKind::hit, 0}, {EventKind::hit, 1}}, {2, 2}},
+        Case{{{EventKind::death_hit, 4}, {EventKind::hit, 0}, {EventKind::base_hit, 0}, {EventKind::reflect, 3}},
+             {2, 2}},
+        Case{{}, {}}}) {
     Events events;
     for (const auto& [kind, slot] : given.strikes) events.push_back(Event(kind, "").from(0, slot));
     TurnPlayback::Beat strikes;

@@ -189,7 +189,8 @@ class WholeTurnTest : public ShowTest {
   Events every_kind() {
     Events events = whole_turn(battle());
     const Event like = events.front();
-    for (std::string_view kind : PresentationEvents::KINDS)
+    for (std::string_view text : PresentationEvents::KINDS) {
+      const EventKind kind = word_of(text, EventKind::none);
       if (std::none_of(events.begin(), events.end(), [kind](const Event& event) { return event.kind == kind; })) {
         events.push_back(Event(kind, "", like.player, like.slot)
                              .from(0, like.slot)
@@ -197,6 +198,7 @@ class WholeTurnTest : public ShowTest {
                              .with("progress", Json::array({0, 1})));
         events.back().snap = like.snap;
       }
+    }
     return events;
   }
   // Plays the turn, skipping it as soon as `moment` holds.
@@ -208,13 +210,13 @@ class WholeTurnTest : public ShowTest {
       return std::string();
     };
     battle().flow().play_turn_action(happens, nullptr, nullptr);
-    ASSERT_TRUE(battle().busy);
-    for (double time = 0; battle().busy && time < 60; time += STEP) {
+    ASSERT_TRUE(battle().busy());
+    for (double time = 0; battle().busy() && time < 60; time += STEP) {
       if (!came && moment()) came = true, battle().playback().skip();
       stage.frame(STEP);
     }
     EXPECT_TRUE(came) << "the moment never came";
-    ASSERT_FALSE(battle().busy) << "the turn never ends";
+    ASSERT_FALSE(battle().busy()) << "the turn never ends";
   }
 };
 

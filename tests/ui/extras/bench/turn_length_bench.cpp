@@ -50,7 +50,7 @@ std::vector<Length> play_match(Stage& stage, int64_t seed) {
 
   Shares shares;
   std::string kind;
-  screen.event_started.connect([&](std::string_view started) { kind = started; });
+  screen.event_started.connect([&](EventKind started) { kind = text_of(started); });
   AIPlayer player = AIPlayer::for_level("apprentice", seed + 1);
   std::vector<Length> lengths;
   while (!battle.is_over()) {
@@ -61,7 +61,7 @@ std::vector<Length> play_match(Stage& stage, int64_t seed) {
     kind = "opening";
     battle.drawing().refresh();
     battle.flow().lock_pressed();
-    for (; battle.busy && length.seconds < 120; length.seconds += STEP) {
+    for (; battle.busy() && length.seconds < 120; length.seconds += STEP) {
       shares[battle.playback().is_playing() || kind == "opening" ? kind : "next turn"] += STEP;
       stage.frame(STEP);
     }
