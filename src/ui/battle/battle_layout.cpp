@@ -342,6 +342,7 @@ void BattleLayout::_apply_form(Vec2 screen) {
   ui.lock_button->set_minimum({READY_WIDTH, compact ? READY_HEIGHT.compact : READY_HEIGHT.regular});
   ui.lift->set_minimum({0, compact ? READY_LIFT.compact : READY_LIFT.regular});
   _battle.status().place_objectives();
+  _battle.extras().table->form_changed();
 }
 
 void BattleLayout::make_room_for_hints() {

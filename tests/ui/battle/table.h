@@ -69,7 +69,7 @@ class Table : public PlayTest {
     return {card.left() + card.size.x * 0.15f, card.center().y};
   }
   void play(int index, Control& target) {
-    stage.drag(grip(index), target.global_rect().center());
+    stage.drag(grip(index), Fx::rect_of(target).center());
     stage.settle();
   }
   // Drags the first card that can be played onto the first place that takes it.
