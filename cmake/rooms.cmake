@@ -62,6 +62,9 @@ endfunction()
 # that the compiler cache of one serves all others.
 set(QM_BUNDLE 8)
 set(QM_ALONE
+    src/ui/detail/card_look_picker.cpp
+    src/ui/extras/match_intro.cpp
+    src/ui/menu/menu_layouts.cpp
     src/app/stage_page.cpp
     src/app/stage_widgets.cpp
     src/cardkit/face_cache.cpp
