@@ -72,3 +72,20 @@ add_library(OpenAL::OpenAL INTERFACE IMPORTED)
 foreach(name CURL::libcurl OpenSSL::SSL Threads::Threads PkgConfig::SERVER)  # the browser's own, or not needed there
   add_library(${name} INTERFACE IMPORTED)
 endforeach()
+
+# A program for the page, or for Node, which runs the tools.
+set(CMAKE_EXECUTABLE_SUFFIX .js)
+add_library(web_entry OBJECT web/entry.c)
+set(QM_WEB_LIBRARY ${CMAKE_SOURCE_DIR}/web/library.js)
+function(qm_web_program name)
+  target_link_libraries(${name} PRIVATE web_entry)
+  set(options -lopenal --js-library ${QM_WEB_LIBRARY} -sMIN_WEBGL_VERSION=2 -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1
+      -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB -sTOTAL_STACK=4MB -sEXPORTED_FUNCTIONS=_main,_malloc,_free)
+  if(name MATCHES "tools")
+    list(APPEND options -sENVIRONMENT=node -sNODERAWFS=1 -sEXIT_RUNTIME=1 -sWASM_ASYNC_COMPILATION=0)
+  else()
+    list(APPEND options -sENVIRONMENT=web -sEXPORTED_RUNTIME_METHODS=FS,addRunDependency,removeRunDependency)
+  endif()
+  target_link_options(${name} PRIVATE ${options})
+  set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${QM_WEB_LIBRARY})
+endfunction()

@@ -125,7 +125,7 @@ mergeInto(LibraryManager.library, {
     },
   },
   $saved__deps: ['$FS'],
-  $saved__postset: 'addOnPreMain(saved.read);',
+  $saved__postset: 'if (typeof localStorage == "object") addOnPreMain(saved.read);',
   qm_saved_keep__deps: ['$saved'],
   qm_saved_keep: function (path) {  // as it is now, or gone. False: there is no room
     var file = UTF8ToString(path), key = saved.PREFIX + file;
@@ -171,13 +171,18 @@ mergeInto(LibraryManager.library, {
         throw failed;
       }
     }
+    var frames = 0;
     function next() {
       call();
+      if (++frames === 2) Module.shown();
       requestAnimationFrame(next);
     }
     var slow = setInterval(function () { if (document.hidden) call(); }, 1000);
     requestAnimationFrame(next);
   },
+  qm_page_part: function (name) { return Module.partHere(UTF8ToString(name)); },
+  qm_page_fetch_parts: function () { Module.fetchParts(); },
+  qm_page_cannot_draw: function () { Module.noPicture(); },
   qm_page_device: function () {
     var touch = matchMedia('(pointer: coarse)').matches, agent = navigator.userAgent;
     var tablet = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1;  // iPads call themselves so

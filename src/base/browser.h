@@ -30,6 +30,9 @@ int qm_saved_keep(const char* path);
 
 char* qm_page_run(const char* script);
 void qm_page_frames(void (*frame)(void* data), void* data);  // from now on, until the page closes
+int qm_page_part(const char* name);
+void qm_page_fetch_parts();
+void qm_page_cannot_draw();
 enum { QM_TOUCH = 1, QM_ANDROID = 2, QM_IOS = 4 };
 int qm_page_device();
 int qm_page_pressed();  // the player has touched it, so that it may sound

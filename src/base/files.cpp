@@ -115,6 +115,20 @@ std::string user_path(std::string_view relative) {
 
 void set_user_folder(std::string path) { folders().user = std::move(path); }
 
+bool has_part([[maybe_unused]] std::string_view part) {
+#if defined(__EMSCRIPTEN__)
+  return qm_page_part(std::string(part).c_str()) != 0;
+#else
+  return true;
+#endif
+}
+
+void fetch_parts() {
+#if defined(__EMSCRIPTEN__)
+  qm_page_fetch_parts();
+#endif
+}
+
 // Whole files
 
 bool file_exists(const std::string& path) { return file_stamp(path).length >= 0; }

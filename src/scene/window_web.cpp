@@ -8,7 +8,6 @@
 #include <algorithm>
 
 #include "base/browser.h"
-#include "base/log.h"
 #include "base/platform.h"
 #include "base/text.h"
 #include "scene/input_state.h"
@@ -318,7 +317,7 @@ namespace scene_detail {
 std::shared_ptr<Window> open_window(const WindowOptions& options) {
   auto window = std::make_shared<Window>();
   if (!options.hidden && window->open()) return window;
-  QM_WARN("This browser draws no WebGL 2");
+  qm_page_cannot_draw();
   return nullptr;
 }
 
