@@ -66,6 +66,7 @@ set(QM_ALONE
     src/ui/extras/match_intro.cpp
     src/ui/menu/menu_layouts.cpp
     src/app/stage_page.cpp
+    src/app/stage_space.cpp
     src/app/stage_widgets.cpp
     src/cardkit/face_cache.cpp
     src/cardkit/facets.cpp

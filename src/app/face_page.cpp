@@ -3,7 +3,7 @@
 #include "cardkit/kit_card_view.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
-#include "scene/scene3d.h"
+#include "scene/space/world3d.h"
 #include "scene/widgets.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_face_lab.h"

@@ -131,6 +131,7 @@ const std::vector<Page>& pages() {
       {"reward-reveal", "a card won in a match", make_reward_reveal_page, 1.5},
       {"victory-rewards", "the result of a match and what it has earned", make_victory_rewards_page, 5},
       {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
+      {"space", "things in space: every shape, surface, light, model and particle", make_space_page, 1.5},
       {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
        make_face_page},
       {"gallery", "buttons, frames, fields, badges and titles as the game wears them", make_gallery_page, 1.5},

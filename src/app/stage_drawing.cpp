@@ -5,7 +5,7 @@
 #include "base/files.h"
 #include "scene/containers.h"
 #include "scene/particles.h"
-#include "scene/scene3d.h"
+#include "scene/space/world3d.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "scene/widgets.h"
@@ -299,9 +299,12 @@ void shaders(Control& into) {
   constexpr Vec2 BOX{92, 60};
   auto& flow = into.add<Flow>(6.0f, 4.0f);
   const TextureRef picture = checkers();
+  constexpr size_t npos = std::string::npos;
   for (const std::string& file : list_files(data_path("shaders"))) {
     const std::string name = file.substr(0, file.rfind('.'));
-    if (name == "common") continue;
+    const std::string source = read_file(data_path("shaders/" + file));
+    if (name == "common" || source.find("#include ") != npos || source.find("vec4 shade(") == npos)
+      continue;  // the "space" page shows what is drawn there
     const MaterialRef material = Material::load(name);
     auto& column = flow.add<Column>(2);
     auto& place = column.add<Margin>();

@@ -71,27 +71,32 @@ ThemeRef page_theme() {
   return theme;
 }
 
-}  // namespace
-
-std::unique_ptr<Control> make_stage_page() {
+std::unique_ptr<Control> make_page(const std::vector<StageSample>& samples) {
   auto page = std::make_unique<ColorBox>(INK);
-  page->name = "StagePage";
   page->set_theme(page_theme());
   page->cover();
   auto& scroll = page->add<Scroll>();
   scroll.cover(10);
   auto& fields = scroll.add<Flow>(8.0f, 8.0f);
-  for (const auto& samples : {widget_samples(), drawing_samples()})
-    for (const StageSample& sample : samples) {
-      auto& column = fields.add<Panel>().add<Column>(6);
-      auto& title = column.add<Label>(sample.title);
-      title.override_color("font_color", GOLD);
-      title.override_font_size("font_size", 13);
-      auto& field = column.add<Margin>();
-      field.set_minimum(sample.size);
-      sample.fill(field);
-    }
+  for (const StageSample& sample : samples) {
+    auto& column = fields.add<Panel>().add<Column>(6);
+    auto& title = column.add<Label>(sample.title);
+    title.override_color("font_color", GOLD);
+    title.override_font_size("font_size", 13);
+    auto& field = column.add<Margin>();
+    field.set_minimum(sample.size);
+    sample.fill(field);
+  }
   return page;
 }
+
+}  // namespace
+
+std::unique_ptr<Control> make_stage_page() {
+  std::vector<StageSample> all = widget_samples();
+  for (StageSample& sample : drawing_samples()) all.push_back(std::move(sample));
+  return make_page(all);
+}
+std::unique_ptr<Control> make_space_page() { return make_page(space_samples()); }
 
 }  // namespace qm

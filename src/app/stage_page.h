@@ -11,6 +11,7 @@
 namespace qm {
 
 std::unique_ptr<Control> make_stage_page();
+std::unique_ptr<Control> make_space_page();  // the same of things in space
 
 // One field of the page: `fill` puts the things to see into a control of at least this size.
 struct StageSample {
@@ -20,5 +21,6 @@ struct StageSample {
 };
 std::vector<StageSample> widget_samples();   // stage_widgets.cpp
 std::vector<StageSample> drawing_samples();  // stage_drawing.cpp
+std::vector<StageSample> space_samples();    // stage_space.cpp
 
 }  // namespace qm

@@ -1,6 +1,7 @@
 #include "base/config_file.h"
 
 #include <unordered_map>
+#include <utility>
 
 #include "base/files.h"
 #include "base/platform.h"
@@ -72,7 +73,16 @@ std::unordered_map<std::string, Parsed>& cache() {
   return files;
 }
 
+std::vector<std::string>& damaged_settings() {
+  static std::vector<std::string> kept;
+  static const bool registered = (on_reset([] { damaged_settings().clear(); }), true);
+  (void)registered;
+  return kept;
+}
+
 }  // namespace
+
+std::vector<std::string> ConfigFile::take_damaged() { return std::exchange(damaged_settings(), {}); }
 
 ConfigFile ConfigFile::load(const std::string& path) {
   ConfigFile file;
@@ -83,8 +93,10 @@ ConfigFile ConfigFile::load(const std::string& path) {
     std::string content;
     if (!read_file(path, content)) return file;
     known = {stamp, std::make_shared<Json>(parse(content))};
-    // Our files end with a line break. One that was cut off is kept, since the next save writes over it.
-    if (!content.empty() && content.back() != '\n') write_file(path + ".broken", content);
+    // Our files are texts that end with a line break. Another one is kept, since the next save writes over it.
+    const bool damaged = !content.empty() && (content.back() != '\n' || content.find('\0') != std::string::npos);
+    if (const std::string kept = damaged ? name_for_broken(path) : ""; damaged && write_file(kept, content))
+      damaged_settings().push_back(kept);
   }
   file._sections = known.sections;
   file._loaded = true;

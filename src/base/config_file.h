@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/json.h"
 
@@ -15,6 +16,8 @@ class ConfigFile {
   // A missing or unreadable file is empty. Parsed files are cached by modification time and length, so asking at every
   // question is cheap.
   static ConfigFile load(const std::string& path);
+
+  static std::vector<std::string> take_damaged();  // where damaged files were kept since it was asked last
 
   bool loaded() const { return _loaded; }  // false: there was no readable file
   bool has(std::string_view section, std::string_view key) const { return find(section, key) != nullptr; }

@@ -31,7 +31,8 @@ using Code = boost::system::error_code;
 
 constexpr int MOST_STEPS = 1000;        // of the network between two looks, so that a busy one cannot hold up the rest
 constexpr double FAREWELL_SECONDS = 5;  // for the last texts and the other side's farewell
-constexpr double ACCEPT_AGAIN = 0.2;    // seconds, after the system had no room for another connection
+constexpr size_t MOST_OVERHEARD = 16 * 1024;  // bytes at a time
+constexpr double ACCEPT_AGAIN = 0.2;          // seconds, after the system had no room for another connection
 
 std::string text_of(beast::string_view view) { return {view.data(), view.size()}; }
 
@@ -65,6 +66,8 @@ class Visit : public std::enable_shared_from_this<Visit> {
     };
   }
   void _take_page();
+  void _turn_away(http::status reason);  // what came is no request that can be answered
+  void _overhear();
   void _take_socket();
   void _write();
   void _say_farewell();
@@ -150,12 +153,37 @@ void Visit::read_page() {
   _patience_ends = steady_seconds() + Door::IDLE_SECONDS;
   _request.emplace();
   _request->body_limit(Door::LONGEST_PAGE);
-  http::async_read(*_socket, _arriving, *_request, _then([](Visit& visit) {
-    if (websocket::is_upgrade(visit._request->get()))
-      visit._take_socket();
+  http::async_read(*_socket, _arriving, *_request, [self = shared_from_this()](Code code, size_t) {
+    if (self->_ended) return;
+    if (code == http::error::body_limit) return self->_turn_away(http::status::payload_too_large);
+    if (code == http::error::header_limit) return self->_turn_away(http::status::request_header_fields_too_large);
+    const bool left = code == http::error::end_of_stream || code == http::error::partial_message;
+    if (code && !left && code.category() == http::make_error_code(http::error::bad_method).category())
+      return self->_turn_away(http::status::bad_request);
+    if (code) return self->end();
+    if (websocket::is_upgrade(self->_request->get()))
+      self->_take_socket();
     else
-      visit._take_page();
+      self->_take_page();
+  });
+}
+
+void Visit::_turn_away(http::status reason) {
+  _patience_ends = steady_seconds() + FAREWELL_SECONDS;
+  _reply = {reason, 11};
+  _reply.keep_alive(false);
+  _reply.prepare_payload();
+  http::async_write(*_socket, _reply, _then([](Visit& visit) {
+    Code ignored;
+    visit._socket->shutdown(tcp::socket::shutdown_send, ignored);
+    visit._overhear();
   }));
+}
+
+// A line that is cut while the other side still writes takes the answer with it.
+void Visit::_overhear() {
+  _arriving.clear();
+  _socket->async_read_some(_arriving.prepare(MOST_OVERHEARD), _then([](Visit& visit) { visit._overhear(); }));
 }
 
 void Visit::_take_page() {

@@ -251,6 +251,13 @@ bool copy_file(const std::string& from, const std::string& to) {
   return read_file(from, content) && write_file(to, content);
 }
 
+std::string name_for_broken(const std::string& path) {
+  std::string name = path + ".broken";
+  for (int number = 2; file_exists(name) || folder_exists(name); ++number)
+    name = path + ".broken-" + std::to_string(number);
+  return name;
+}
+
 bool delete_file(const std::string& path) {
   std::error_code failed;
   return !folder_exists(path) && fs::remove(path, failed) && keep(path);

@@ -50,6 +50,7 @@ std::vector<std::string> list_folders(const std::string& folder);  // names, asc
 bool make_folders(const std::string& path);
 bool rename_file(const std::string& from, const std::string& to);
 bool copy_file(const std::string& from, const std::string& to);
+std::string name_for_broken(const std::string& path);  // that is free: "decks.json.broken", "decks.json.broken-2"
 bool delete_file(const std::string& path);
 bool delete_folder(const std::string& path);  // with all it holds
 std::string parent_folder(const std::string& path);

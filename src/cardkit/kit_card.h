@@ -15,9 +15,9 @@
 #include "cardkit/face_cache.h"
 #include "cardkit/face_layout.h"
 #include "cardkit/motion_sampler.h"
-#include "scene/scene3d.h"
 #include "scene/shader.h"
 #include "scene/signal.h"
+#include "scene/space/world3d.h"
 
 namespace qm {
 

@@ -74,10 +74,10 @@ void DrawList::add(const Piece& piece) {
   if (piece.room.empty() || !bounds.overlaps(piece.room)) return;
   Look look{.program = _program_for(piece), .texture = part.texture, .page = part.page, .mask = piece.mask};
   look.material = piece.program ? piece.material : nullptr;
-  look.add = piece.add || part.blend == Blend::add;
+  look.blend = piece.blend != Blend::normal ? piece.blend : part.blend;
   look.exact = piece.exact;
   look.small = part.texture && part.texels / std::min(piece.mesh->scale.x, piece.mesh->scale.y) > MUCH_SMALLER;
-  look.solid = !look.material && !look.add && look.mask < 0 && piece.tint.a >= 1 && part.solid &&
+  look.solid = !look.material && !is_light(look.blend) && look.mask < 0 && piece.tint.a >= 1 && part.solid &&
                (!part.texture || GlTextures::is_solid(*part.texture));
   if (!holds(piece.room, bounds)) {
     look.left = static_cast<int>(piece.room.left()), look.top = static_cast<int>(piece.room.top());
@@ -210,10 +210,7 @@ void DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
     glDisable(GL_BLEND);
   } else {
     glEnable(GL_BLEND);
-    if (look.add)
-      glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
-    else
-      glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    GlProgram::set_blend(look.blend);
   }
   const GlProgram* program = look.mask < 0 ? look.program : look.program->cut_version();
   if (!program) return;

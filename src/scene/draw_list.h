@@ -27,10 +27,10 @@ class DrawList {
     Color tint;
     const Material* material = nullptr;
     const GlProgram* program = nullptr;  // the material's
-    bool add = false;                    // light: covers nothing
-    Rect room;                           // pixels it is cut to
-    int mask = -1;                       // shape it is cut to
-    bool exact = false;                  // pixel for pixel, which is cheaper to read
+    Blend blend = Blend::normal;
+    Rect room;           // pixels it is cut to
+    int mask = -1;       // shape it is cut to
+    bool exact = false;  // pixel for pixel, which is cheaper to read
   };
   void add(const Piece& piece);
   // A shape that others are cut to, as solid as its drawing is. It may be cut by another one.
@@ -52,7 +52,7 @@ class DrawList {
     const Material* material = nullptr;
     Texture* texture = nullptr;  // null: a page of the atlas
     int page = 0;
-    bool add = false;
+    Blend blend = Blend::normal;
     bool small = false;  // the picture is drawn much smaller than it is
     bool exact = false;
     bool solid = false;  // it hides all below

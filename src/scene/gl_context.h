@@ -6,4 +6,7 @@ namespace qm {
 // Makes it, once for the whole run, and makes it current. False where the system has none.
 bool use_hidden_gl_context();
 
+// Grows when the context that made all GL objects has gone, and they with it.
+inline int gl_contexts_gone = 0;
+
 }  // namespace qm

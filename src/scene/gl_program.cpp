@@ -59,14 +59,25 @@ void main() {
 struct Source {
   std::string text;
   std::vector<std::string> fixed;  // parameters that each value has a program of its own for
+  bool in_space = false;           // it includes "space"
 };
 std::map<std::string, Source, std::less<>>& sources() {
   static std::map<std::string, Source, std::less<>> read;
   return read;
 }
+// A line "#include NAME" stands for "shaders/NAME.glsl".
 Source read_source(std::string_view text) {
-  Source source{std::string(text), {}};
+  constexpr std::string_view INCLUDE = "#include ";
+  Source source;
   for (std::string_view line : split(text, "\n", false)) {
+    if (starts_with(line, INCLUDE)) {
+      const std::string name(line.substr(INCLUDE.size()));
+      const Source other = read_source(read_file(data_path("shaders/" + name + ".glsl")));
+      source.text += other.text;
+      source.in_space = source.in_space || other.in_space || name == "space";
+      continue;
+    }
+    source.text.append(line) += '\n';
     const size_t end = line.find(";  // fixed");
     if (starts_with(line, "uniform int ") && end != line.npos) source.fixed.emplace_back(line.substr(12, end - 12));
   }
@@ -119,6 +130,20 @@ void main() {
 }
 )";
 
+// Behind a shader for things in space.
+constexpr const char* PLACING = R"(
+void main() {
+  vec3 at = in_place, facing = in_normal;
+  uv = in_uv, color = in_color * item_tint;
+#ifdef MOVES
+  move(at, facing);
+#endif
+  color.rgb *= color.a;
+  place = (item_to_world * vec4(at, 1)).xyz, normal = item_normals * facing;
+  gl_Position = to_picture * vec4(place, 1);
+}
+)";
+
 const GlProgram* GlProgram::_make(const std::string& name, const char* vertex_program,
                                   const std::string& fragment_program) {
   const unsigned vertex = compile(GL_VERTEX_SHADER, std::string(VERSION) + vertex_program, name);
@@ -143,12 +168,15 @@ const GlProgram* GlProgram::_make(const std::string& name, const char* vertex_pr
   glUniform1i(program->location("picture"), PICTURE_UNIT);
   glUniform1i(program->location("screen"), SCREEN_UNIT);
   glUniform1i(program->location("cut"), CUT_UNIT);
+  if (const unsigned world = glGetUniformBlockIndex(program->_id, "World"); world != GL_INVALID_INDEX)
+    glUniformBlockBinding(program->_id, world, WORLD_BLOCK);
   program->_time = program->location("time"), program->_screen = program->location("screen");
   return program;
 }
 
 const GlProgram* GlProgram::of(const Material& material, const char* vertex_program) {
   const Source& source = source_of(material.shader);
+  if (source.in_space && vertex_program == ON_SCREEN) return in_space(material);
   std::string name = material.shader;
   const auto value = [&](const std::string& fixed) { return std::to_string(static_cast<int>(material.number(fixed))); };
   for (const std::string& fixed : source.fixed) name += " " + value(fixed);
@@ -159,6 +187,16 @@ const GlProgram* GlProgram::of(const Material& material, const char* vertex_prog
   for (const std::string& fixed : source.fixed)
     text = replace_all(text, "uniform int " + fixed + ";", "const int " + fixed + " = " + value(fixed) + ";");
   return programs()[key] = _make(name, vertex_program, text);
+}
+
+// The same text makes the vertex program: there VERTEX is defined, and the shader may move what it draws.
+const GlProgram* GlProgram::in_space(const Material& material) {
+  static std::map<std::string, std::string, std::less<>> vertex_programs;
+  const Source& source = source_of(material.shader);
+  std::string& text = vertex_programs[source.in_space ? material.shader : ""];
+  if (text.empty())
+    text = "#define VERTEX\n" + (source.in_space ? source : read_source("#include space")).text + PLACING;
+  return of(material, text.c_str());
 }
 
 const GlProgram* GlProgram::_built_in(const char* name, const char* source) {
@@ -207,9 +245,10 @@ void GlProgram::_read_parameters(const std::string& source) {
     glGetActiveUniform(_id, i, sizeof name, nullptr, &size, &type, name);
     const std::string plain_name = split(name, "[")[0];
     if (plain_name == "pixels" || plain_name == "time" || plain_name == "picture" || plain_name == "screen" ||
-        plain_name == "shift" || starts_with(plain_name, "cut"))
+        plain_name == "shift" || starts_with(plain_name, "cut") || starts_with(plain_name, "item_"))
       continue;
-    _parameters.push_back({plain_name, glGetUniformLocation(_id, name), type, size, usual[plain_name]});
+    const int location = glGetUniformLocation(_id, name);
+    if (location >= 0) _parameters.push_back({plain_name, location, type, size, usual[plain_name]});
   }
 }
 
@@ -217,6 +256,13 @@ bool GlProgram::moves(const Material& material) const {
   if (_time < 0 || _moved_by.empty()) return _time >= 0;
   return std::any_of(_moved_by.begin(), _moved_by.end(),
                      [&](const std::string& name) { return material.number(name, 1) != 0; });
+}
+
+void GlProgram::set_blend(Blend blend) {
+  if (is_light(blend))
+    glBlendFuncSeparate(blend == Blend::add ? GL_ONE : GL_DST_COLOR, GL_ONE, GL_ZERO, GL_ONE);
+  else
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void GlProgram::use() const { glUseProgram(_id); }

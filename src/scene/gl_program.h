@@ -20,6 +20,10 @@ class GlProgram {
   // Compiled at the first call for this shader and vertex program; null (told once) when it is missing or broken. A
   // vertex program hands on `vec2 uv` and `vec4 color`, the colour premultiplied.
   static const GlProgram* of(const Material& material, const char* vertex_program = ON_SCREEN);
+  // For things in space, behind "shaders/space.glsl". Any shader can be drawn there; one that says "#include SPACE"
+  // only there.
+  static const GlProgram* in_space(const Material& material);
+  static constexpr int WORLD_BLOCK = 0;  // binding of the uniform block that it reads the world from
   const GlProgram* cut_version() const;  // the same for what is cut to a shape, see DrawList
   static const GlProgram* plain();       // picture times colour
   static const GlProgram* flat();        // colour alone
@@ -28,6 +32,7 @@ class GlProgram {
   static void context_gone();            // all are compiled anew
   static void add_source(std::string_view name, std::string_view source);
 
+  static void set_blend(Blend blend);  // of what is drawn next
   void use() const;
   int location(const char* uniform) const;
   // Its parameters: the material's, else the defaults in the source. Pictures take the units from FIRST_UNIT on.

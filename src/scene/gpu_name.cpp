@@ -11,4 +11,10 @@ std::string gpu_name() {
   return name ? reinterpret_cast<const char*>(name) : "";
 }
 
+bool draws_in_software() {
+  const std::string name = gpu_name();
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
+         name.find("SwiftShader") != name.npos;
+}
+
 }  // namespace qm

@@ -47,7 +47,8 @@ class Texture {
   void prepare() const;  // reads it now; while a stage runs
   size_t bytes() const;  // that it takes once it is read, with its smaller versions
   virtual bool premultiplied() const { return false; }
-  uint64_t id() const { return _id; }  // no other texture ever has it
+  uint64_t id() const { return _id; }                      // no other texture ever has it
+  uint64_t look() const { return _id << 32 | _drawings; }  // the same while its picture is
 
  protected:
   Texture() = default;

@@ -6,7 +6,9 @@
 #include <cstring>
 #include <numeric>
 
+#include "scene/gl_context.h"
 #include "scene/gl_textures.h"
+#include "scene/gpu_name.h"
 #include "scene/look_hash.h"
 #include "scene/recording.h"
 #include "scene/stage_impl.h"
@@ -40,16 +42,11 @@ float area(const std::vector<Rect>& rects) {
                          [](float sum, const Rect& rect) { return sum + area(rect); });
 }
 
-bool draws_in_software() {
-  const std::string name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
-         name.find("SwiftShader") != name.npos;
-}
-
 void forget_context() {
   GlProgram::context_gone();
   GlTextures::context_gone();
   Target::context_gone();
+  ++gl_contexts_gone;
 }
 
 }  // namespace
@@ -119,6 +116,7 @@ TextureRef Renderer::part(const Rect& pixels) {
 void Renderer::_draw_viewport(Viewport& viewport) {
   if (viewport._drawn_in == _frame) return;
   viewport._drawn_in = _frame;
+  if (!viewport._changed()) return;
   viewport._due = false;
   const Color clear = viewport.transparent ? Color(0, 0, 0, 0) : viewport.clear_color;
   draw_tree(*viewport._root, viewport._make_target(), viewport._root->size(), clear, viewport.draw_3d);
@@ -262,9 +260,9 @@ void Renderer::_add_picture(const Layer& layer) {
 void Renderer::_add(const Job& job, const Item& item, const Look& look) {
   const int mask = _mask(job.order, item.clip, job.scale);
   const Material* material = item.program ? item.control->material.get() : nullptr;
-  const bool adds = item.control->blend == Blend::add || (material && material->blend == Blend::add);
+  const Blend own = item.control->blend, blend = own == Blend::normal && material ? material->blend : own;
   for (const MeshPart& part : item.mesh->parts)
-    _list->add({item.mesh, &part, look.place, item.tint, material, item.program, adds, item.room, mask});
+    _list->add({item.mesh, &part, look.place, item.tint, material, item.program, blend, item.room, mask});
 }
 
 // Runs what may draw other trees on the way: small stages, and controls that compose a picture while they draw.

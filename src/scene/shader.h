@@ -13,7 +13,13 @@
 
 namespace qm {
 
-enum class Blend { normal, add, premultiplied };
+enum class Blend {
+  normal,
+  add,  // light in the air
+  premultiplied,
+  light,  // light on what is there: it is multiplied by 1 + this
+};
+constexpr bool is_light(Blend blend) { return blend == Blend::add || blend == Blend::light; }  // it covers nothing
 
 class Material {
  public:

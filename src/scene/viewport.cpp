@@ -1,6 +1,7 @@
 #include "scene/viewport.h"
 
 #include "base/platform.h"
+#include "scene/gl_textures.h"
 #include "scene/renderer.h"
 #include "scene/stage_impl.h"
 #include "scene/target.h"
@@ -49,6 +50,13 @@ Target& Viewport::_make_target() const {
   if (!_target) _target = std::make_shared<Target>(_pixels, mipmaps, samples);
   _target->reshape(_pixels, mipmaps, samples);
   return *_target;
+}
+
+bool Viewport::_changed() {
+  if (!look_3d || !_root->children().empty()) return true;
+  const uint64_t before = _look;
+  _look = look_3d();
+  return _due || _look != before || !_target || !GlTextures::has(*_target);
 }
 
 TextureRef Viewport::texture() const {

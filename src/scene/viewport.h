@@ -28,6 +28,9 @@ class Viewport : public Node {
   // Set by a 3D scene; runs before the controls are drawn. The target is bound, with a cleared depth buffer;
   // its first row is the top of the picture, so y points down in clip space.
   std::function<void()> draw_3d;
+  // With it: stands for how the 3D scene looks. While it stays the same, and there are no controls, so does the
+  // picture.
+  std::function<uint64_t()> look_3d;
 
   void entered() override;
   void left() override;
@@ -36,10 +39,11 @@ class Viewport : public Node {
   friend class Renderer;
   static std::vector<Viewport*>& _in_tree();
   Target& _make_target() const;
+  bool _changed();  // since it was drawn last
   Vec2 _pixels, _units;
   Update _update = Update::while_shown;
   bool _due = false;
-  uint64_t _drawn_in = 0;
+  uint64_t _drawn_in = 0, _look = 0;
   Control* _root;
   mutable std::shared_ptr<Target> _target;
 };

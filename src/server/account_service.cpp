@@ -23,6 +23,13 @@ std::string token_of(const PageRequest& request) {
 
 bool is_own_machine(std::string_view address) { return starts_with(address, "127.") || address == "::1"; }
 
+// Who asks: behind a proxy on this machine, the last address that it names.
+std::string asker(const PageRequest& request) {
+  const std::string passed_on = request.header("x-forwarded-for");
+  if (passed_on.empty() || !is_own_machine(request.from)) return request.from;
+  return std::string(trim(std::string_view(passed_on).substr(passed_on.rfind(',') + 1)));
+}
+
 GameAnswer nothing_here() { return refusal("NOT_FOUND", "There is nothing here.", 404); }
 
 }  // namespace
@@ -32,7 +39,8 @@ AccountService::AccountService(Options options, GameService rules)
 
 void AccountService::take(const PageRequest& request, const HttpPages::Answer& answer) {
   if (request.path == PAGE_PATH) return answer(_page(request));
-  Call call{request.method, request.path, request.query, request.header("host"), Json::object(), {}, nullptr};
+  Call call{request.method, request.path, request.query, request.header("host"), asker(request),
+            Json::object(), {},           nullptr};
   call.reply = [answer](const GameAnswer& given) { answer({given.status, write_json(given.body)}); };
   if (!request.body.empty()) call.body = parse_json(request.body);
   if (!call.body.is_object()) return call.reply(invalid("The request's body is no JSON object."));
@@ -67,7 +75,7 @@ Accounts::Answer AccountService::find(const std::string& token, Account& account
 }
 
 void AccountService::_answer(const Call& call) {
-  if (call.is("POST /game/telemetry")) return call.reply(_take_telemetry(call.body));
+  if (call.is("POST /game/telemetry")) return call.reply(_take_telemetry(call));
   if (starts_with(call.path, "/auth/oauth/")) return call.reply(_answer_oauth(call));
   if (starts_with(call.path, "/auth/")) return _answer_sign_in(call);
   if (call.caller.account.empty()) return call.reply(refusal("UNAUTHENTICATED", "Nobody is signed in.", 401));
@@ -111,7 +119,12 @@ GameAnswer AccountService::_data(const Call& call, const std::string& kind) {
   const Json *value = qm::find(call.body, "value"), *version = qm::find(call.body, "version");
   if (call.method != "PUT" || !value || !value->is_object() || !version || !version->is_number_integer())
     return invalid("A value and its version are missing.");
-  const int64_t raised = _store.put(account, kind, write_json(*value), *version);
+  const std::string text = write_json(*value);
+  // What takes the place of something as long costs nothing, so that nobody who plays all day is ever refused.
+  constexpr size_t LEAST = 100;  // what stays of each version
+  const size_t before = _store.value(account, kind).value.size();
+  if (!_may_store(call, std::max(text.size(), before) - before + LEAST)) return rate_limited();
+  const int64_t raised = _store.put(account, kind, text, *version);
   if (raised == 0) return refusal("VERSION_CONFLICT", "Another device was faster.");
   return {200, {{"version", raised}}};
 }
@@ -135,10 +148,11 @@ GameAnswer AccountService::_play(const Call& call) {
   return answer;
 }
 
-GameAnswer AccountService::_take_telemetry(const Json& batch) {
+GameAnswer AccountService::_take_telemetry(const Call& call) {
   constexpr size_t MOST_BYTES = Telemetry::MAX_BATCH * (Telemetry::MAX_PROPS_BYTES + 4 * Telemetry::MAX_NAME);
-  const std::string text = write_json(batch);
-  if (get_list(batch, "events").empty() || text.size() > MOST_BYTES) return invalid("This is no batch of events.");
+  const std::string text = write_json(call.body);
+  if (get_list(call.body, "events").empty() || text.size() > MOST_BYTES) return invalid("This is no batch of events.");
+  if (!_may_store(call, text.size())) return rate_limited();
   _store.add_telemetry(static_cast<int64_t>(unix_time()), text);
   return {};
 }

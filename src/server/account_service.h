@@ -19,6 +19,7 @@
 
 #include "server/account_store.h"
 #include "server/accounts.h"
+#include "server/allowance.h"
 #include "server/http_pages.h"
 #include "server/password_keeper.h"
 
@@ -29,7 +30,7 @@ class AccountService : public HttpPages, public Accounts {
   static constexpr int ACCESS_SECONDS = 15 * 60;  // then the game asks for a new access token
   static constexpr size_t MOST_DEVICES = 5;       // signed in to one account
   static constexpr size_t MIN_PASSWORD = 8;
-  static constexpr size_t MOST_WRONG_PASSWORDS = 10;  // for one account, within
+  static constexpr size_t MOST_WRONG_PASSWORDS = 10;  // by each device an account knows, by all others together, within
   static constexpr double WRONG_SECONDS = 15 * 60;
   static constexpr double PAGE_SECONDS = 10 * 60;  // for signing in on a provider's page
   static constexpr int LADDER_ROWS = 50;
@@ -52,7 +53,7 @@ class AccountService : public HttpPages, public Accounts {
  private:
   using Reply = std::function<void(const GameAnswer& answer)>;
   struct Call {
-    std::string method, path, query, host;
+    std::string method, path, query, host, from;
     Json body;
     Device caller;  // without an account: nobody is signed in
     Reply reply;
@@ -64,7 +65,7 @@ class AccountService : public HttpPages, public Accounts {
   GameAnswer _me(const Call& call);
   GameAnswer _data(const Call& call, const std::string& kind);
   GameAnswer _play(const Call& call);
-  GameAnswer _take_telemetry(const Json& batch);
+  GameAnswer _take_telemetry(const Call& call);
   GameAnswer _answer_match_server(const Call& call);
   GameAnswer _record_match(const MatchReport& match);
 
@@ -80,6 +81,7 @@ class AccountService : public HttpPages, public Accounts {
   void _check_password(const std::string& whose, const std::string& stored, const Call& call, std::string_view field,
                        std::function<GameAnswer()> then);
   bool _may_try(const std::string& whose);
+  bool _may_store(const Call& call, size_t bytes);
 
   // account_service_logins.cpp: the account and its ways in
   void _answer_account(const Call& call);
@@ -109,6 +111,7 @@ class AccountService : public HttpPages, public Accounts {
   std::map<std::string, std::vector<double>> _wrong;  // times of wrong passwords, and of those being looked at
   std::map<std::string, Visit> _visits;               // by state
   PasswordKeeper _passwords;
+  Allowance _allowance;  // of the disk
   double _next_removal = 0;
 };
 

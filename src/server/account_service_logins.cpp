@@ -72,18 +72,22 @@ std::string AccountService::_login_problem(const Json& wanted, const std::string
 void AccountService::_add_password(const Call& call, const std::string& account) {
   if (const std::string problem = _login_problem(call.body, account); !problem.empty())
     return call.reply(refused(problem));
-  if (_passwords.is_full()) return call.reply(refusal("RATE_LIMITED", "Too many attempts. Wait a moment.", 429));
-  _passwords.store(get_text(call.body, "password"), [this, call, account](const std::string& stored) {
-    if (stored.empty()) return call.reply(refusal("INTERNAL_ERROR", "The password could not be stored.", 500));
-    // Somebody else may have taken the name meanwhile.
-    if (const std::string problem = _login_problem(call.body, account); !problem.empty())
-      return call.reply(refused(problem));
-    const std::string email = email_in(call.body), owner = account.empty() ? _store.add_account() : account;
-    _store.rename(owner, username_in(call.body));
-    _store.add_login({"", owner, std::string(AccountStore::PASSWORD), email, email, stored});
-    _make_member(owner, true);
-    call.reply(account.empty() ? _open_session(owner, call) : _describe(owner));
-  });
+  const bool known = !account.empty();
+  if (_passwords.is_full(known)) return call.reply(rate_limited());
+  _passwords.store(
+      get_text(call.body, "password"),
+      [this, call, account](const std::string& stored) {
+        if (stored.empty()) return call.reply(refusal("INTERNAL_ERROR", "The password could not be stored.", 500));
+        // Somebody else may have taken the name meanwhile.
+        if (const std::string problem = _login_problem(call.body, account); !problem.empty())
+          return call.reply(refused(problem));
+        const std::string email = email_in(call.body), owner = account.empty() ? _store.add_account() : account;
+        _store.rename(owner, username_in(call.body));
+        _store.add_login({"", owner, std::string(AccountStore::PASSWORD), email, email, stored});
+        _make_member(owner, true);
+        call.reply(account.empty() ? _open_session(owner, call) : _describe(owner));
+      },
+      known);
 }
 
 void AccountService::_confirm(const Call& call, std::function<GameAnswer()> then) {

@@ -33,7 +33,10 @@ void AccountService::_answer_sign_in(const Call& call) {
   if (call.is("POST /auth/logout")) return call.reply(_log_out(call.body));
   if (const GameAnswer device = _check_device(call); !device.ok()) return call.reply(device);
   if (call.is("POST /auth/steam")) return call.reply(_steam(call));
-  if (call.is("POST /auth/guest")) return call.reply(_open_session(_store.add_account(), call));
+  if (call.is("POST /auth/guest")) {
+    constexpr size_t GUEST_BYTES = 1024;  // an account and its device
+    return call.reply(_may_store(call, GUEST_BYTES) ? _open_session(_store.add_account(), call) : rate_limited());
+  }
   if (call.is("POST /auth/register")) return _add_password(call, "");
   if (call.is("POST /auth/login")) return _log_in(call);
   call.reply(refusal("NOT_FOUND", "There is nothing here.", 404));
@@ -118,18 +121,23 @@ GameAnswer AccountService::_log_out(const Json& body) {
 
 // Passwords
 
-// An unknown player, who has no stored password, waits as long as one who mistypes.
+// An unknown player, who has no stored password, waits as long as one who mistypes. Strangers who guess keep nobody
+// out: a device that the account knows has its own tries, and comes before them.
 void AccountService::_check_password(const std::string& whose, const std::string& stored, const Call& call,
                                      std::string_view field, std::function<GameAnswer()> then) {
-  if (_passwords.is_full() || !_may_try(whose))
-    return call.reply(refusal("RATE_LIMITED", "Too many attempts. Wait a moment.", 429));
-  _passwords.check(get_text(call.body, field), stored,
-                   [this, whose, reply = call.reply, then = std::move(then)](bool right) {
-                     if (!right)
-                       return reply(refusal("INVALID_CREDENTIALS", "The name or the password is wrong.", 401));
-                     _wrong.erase(whose);
-                     reply(then());
-                   });
+  const std::string device =
+      call.caller.account.empty() ? get_text(call.body, "installationId") : call.caller.installation;
+  const bool known = _store.knows(whose, device);
+  const std::string tries = known ? whose + " " + device : whose;
+  if (_passwords.is_full(known) || !_may_try(tries)) return call.reply(rate_limited());
+  _passwords.check(
+      get_text(call.body, field), stored,
+      [this, tries, reply = call.reply, then = std::move(then)](bool right) {
+        if (!right) return reply(refusal("INVALID_CREDENTIALS", "The name or the password is wrong.", 401));
+        _wrong.erase(tries);
+        reply(then());
+      },
+      known);
 }
 
 // Counts at once, so that a hundred guesses sent together are no way around it.
@@ -141,6 +149,12 @@ bool AccountService::_may_try(const std::string& whose) {
   if (times.size() >= MOST_WRONG_PASSWORDS) return false;
   times.push_back(now);
   return true;
+}
+
+// The disk
+
+bool AccountService::_may_store(const Call& call, size_t bytes) {
+  return _allowance.spend(call.from, bytes, unix_time());
 }
 
 }  // namespace qm

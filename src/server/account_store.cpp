@@ -38,6 +38,12 @@ const Database::Schema& AccountStore::schema() {
     UPDATE answer SET kept = strftime('%s', 'now');
     CREATE INDEX answer_kept ON answer (kept);
     CREATE INDEX telemetry_received ON telemetry (received);
+  )",
+                                         R"(
+    -- Where an account was signed in before, also after it has signed out.
+    CREATE TABLE known_device (account TEXT NOT NULL REFERENCES account, installation TEXT NOT NULL,
+                               PRIMARY KEY (account, installation)) WITHOUT ROWID;
+    INSERT INTO known_device SELECT account, installation FROM device WHERE NOT revoked;
   )"};
   return steps;
 }
@@ -148,6 +154,9 @@ void AccountStore::sign_in(const Device& device, const std::string& refresh_toke
   _data.write(
       "INSERT OR REPLACE INTO device (installation, account, platform, refresh_hash, used) VALUES (?, ?, ?, ?, ?)",
       {device.installation, device.account, device.platform, sha256(refresh_token), device.used});
+  if (!knows(device.account, device.installation))
+    _data.write("INSERT INTO known_device (account, installation) VALUES (?, ?)",
+                {device.account, device.installation});
 }
 
 void AccountStore::renew(const std::string& installation, const std::string& access_token, int64_t until, int64_t now) {
@@ -157,10 +166,16 @@ void AccountStore::renew(const std::string& installation, const std::string& acc
 
 void AccountStore::revoke(const std::string& installation) {
   _data.write("UPDATE device SET revoked = 1, access_hash = NULL WHERE installation = ?", {installation});
+  _data.write("DELETE FROM known_device WHERE installation = ?", {installation});
 }
 
 void AccountStore::sign_out(const std::string& installation) {
   _data.write("DELETE FROM device WHERE installation = ?", {installation});
+}
+
+bool AccountStore::knows(const std::string& account, const std::string& installation) {
+  return _data.read("SELECT 1 FROM known_device WHERE account = ? AND installation = ?", {account, installation})
+      .next();
 }
 
 // What players made

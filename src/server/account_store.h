@@ -61,6 +61,7 @@ class AccountStore {
   void renew(const std::string& installation, const std::string& access_token, int64_t until, int64_t now);
   void revoke(const std::string& installation);
   void sign_out(const std::string& installation);
+  bool knows(const std::string& account, const std::string& installation);  // it has signed in there before
 
   // What players made: one value of each kind, with a version that every change raises
   struct Value {

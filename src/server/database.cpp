@@ -17,6 +17,7 @@ Database::~Database() {
 std::string Database::open(const std::string& path, const Schema& schema) {
   if (!file_exists(path) && !write_private_file(path, "")) return fill("%s cannot be written", {path});
   _check(sqlite3_open_v2(path.c_str(), &_file, SQLITE_OPEN_READWRITE, nullptr));
+  if (sqlite3_db_readonly(_file, "main") == 1) return fill("%s is read-only", {path});
   // Each commit waits for the disk, so that no answer tells of what a power cut could undo.
   for (const char* setting :
        {"locking_mode = EXCLUSIVE", "journal_mode = WAL", "synchronous = FULL", "foreign_keys = ON"})

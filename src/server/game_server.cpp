@@ -175,7 +175,8 @@ HostedMatch* GameServer::_match_with(const std::string& account, bool ended_too)
   return nullptr;
 }
 
-// Who has a running match gets it back, whatever else was asked for. True: the hello is answered.
+// Who has a running match gets it back, whatever else was asked for and wherever else it is open: the newest device is
+// where the player sits. True: the hello is answered.
 bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json& hello) {
   const bool resume = get_bool(hello, "resume");
   Contender& player = client.player;
@@ -188,8 +189,6 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
   }
   const int by_token = match->seat_with(player.token);
   const int seat = by_token >= 0 ? by_token : match->seat_of(player.account.id);
-  if (!resume && match->player(seat).guest)
-    return _refuse(guest, {"already_in_match", "server.you_already_match"}), true;
   _seat_again(guest, client, *match, seat, resume);
   return true;
 }
@@ -234,7 +233,8 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   if (!Cosmetics::is_unlocked("avatar", worn.avatar, player.unlocks)) worn.avatar = Cosmetics::DEFAULT_ID;
   const std::string& account = player.account.id;
   if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.you_already_match"});
-  if (_match_with(account)) return _refuse(guest, {"already_in_match", "server.you_already_match"});
+  if (HostedMatch* match = _match_with(account))  // two of its devices asked at once
+    return _seat_again(guest, client, *match, match->seat_of(account), false);
   if (const HelloProblem problem = challenge_locked(player)) return _refuse(guest, problem);
   if (player.mode == Protocol::MODE_PVE || player.mode == Protocol::MODE_TUTORIAL) {
     auto match =

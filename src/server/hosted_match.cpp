@@ -1,6 +1,7 @@
 #include "server/hosted_match.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "base/clock.h"
@@ -144,7 +145,7 @@ void HostedMatch::_go_on() {
   const auto both = [this](bool Seat::*done) { return _seats[0].*done && _seats[1].*done; };
   if (_phase == Phase::mulligan && both(&Seat::chose)) return _plan();
   if (_phase == Phase::ready && both(&Seat::ready)) {
-    _phase = Phase::playing;  // with the time that is left
+    _enter(Phase::playing, _playback);
     for (int seat = 0; seat < 2; ++seat) _send_plain(seat, Protocol::play(_resolved));
   }
   if (_phase == Phase::playing && both(&Seat::played)) state.is_over() ? _end() : _plan();
@@ -228,8 +229,17 @@ void HostedMatch::tick() {
     for (int seat = 0; seat < 2 && _phase == Phase::planning; ++seat) _lock(seat);
     return;
   }
-  for (Seat& seat : _seats) seat.chose = seat.ready = seat.played = true;
+  for (Seat& seat : _seats) {
+    seat.chose = true;
+    if (_phase == Phase::playing || !seat.ready) seat.ready = seat.played = true;  // nobody waits for who is late
+  }
   _go_on();
+}
+
+// The longest of a hundred turns took 17 s for 36 events (qm_ui_extras_bench measures them).
+double HostedMatch::playback_seconds(size_t events) {
+  constexpr double LEAST = 10, EACH = 0.5, SLOWEST_SPEED = 0.6, MOST = 120;
+  return std::min(MOST, std::ceil((LEAST + EACH * static_cast<double>(events)) / SLOWEST_SPEED));
 }
 
 void HostedMatch::resolve() {
@@ -239,7 +249,8 @@ void HostedMatch::resolve() {
   if (!state.is_over()) state.start_turn();
   const Events events = state.flush_events();
   stats.feed(events);
-  _enter(Phase::ready, PLAYBACK_SECONDS);
+  _playback = playback_seconds(events.size());
+  _enter(Phase::ready, READY_SECONDS);
   for (int seat = 0; seat < 2; ++seat) {
     const Door::Guest guest = _seats[seat].player.guest;
     _seats[seat].ready = _seats[seat].played = guest == 0;

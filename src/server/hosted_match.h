@@ -18,10 +18,12 @@ namespace qm {
 
 class HostedMatch {
  public:
-  static constexpr double MULLIGAN_SECONDS = 60, PLANNING_SECONDS = 90, PLAYBACK_SECONDS = 120;
-  static constexpr double RETURN_SECONDS = 60;   // a lost player has to come back
-  static constexpr double KEPT_SECONDS = 60;     // a finished match waits, so that who returns sees its end
-  static constexpr int COMPUTER_BUDGET_MS = 10;  // everybody waits while a computer thinks
+  static constexpr double MULLIGAN_SECONDS = 60, PLANNING_SECONDS = 90;
+  static constexpr double READY_SECONDS = 15;     // from a turn's events to the moment in which both can show them
+  static double playback_seconds(size_t events);  // how long a turn plays at the slowest speed
+  static constexpr double RETURN_SECONDS = 60;    // a lost player has to come back
+  static constexpr double KEPT_SECONDS = 60;      // a finished match waits, so that who returns sees its end
+  static constexpr int COMPUTER_BUDGET_MS = 10;   // everybody waits while a computer thinks
 
   using Send = std::function<void(Door::Guest guest, std::string text)>;
   HostedMatch(std::string id, std::array<Contender, 2> players, Send send);
@@ -88,7 +90,8 @@ class HostedMatch {
   Send _to_guest;
   Phase _phase = Phase::mulligan;
   double _deadline = 0, _began = 0;
-  int _resolved = 0;  // the last turn that has been
+  int _resolved = 0;     // the last turn that has been
+  double _playback = 0;  // seconds that it may take to play
   int _gave_up = -1;
   bool _scripted = false;  // the tutorial: the same every time
 };

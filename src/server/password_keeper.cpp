@@ -21,20 +21,21 @@ PasswordKeeper::~PasswordKeeper() {
   _thread.join();
 }
 
-void PasswordKeeper::store(std::string password, std::function<void(std::string)> done) {
-  _add({std::move(password), "", false, false, [done = std::move(done)](const Job& job) { done(job.stored); }});
+void PasswordKeeper::store(std::string password, std::function<void(std::string)> done, bool known) {
+  _add({std::move(password), "", false, false, [done = std::move(done)](const Job& job) { done(job.stored); }}, known);
 }
 
-void PasswordKeeper::check(std::string password, std::string stored, std::function<void(bool)> done) {
+void PasswordKeeper::check(std::string password, std::string stored, std::function<void(bool)> done, bool known) {
   _add({std::move(password), std::move(stored), true, false,
-        [done = std::move(done)](const Job& job) { done(job.right); }});
+        [done = std::move(done)](const Job& job) { done(job.right); }},
+       known);
 }
 
-void PasswordKeeper::_add(Job job) {
+void PasswordKeeper::_add(Job job, bool known) {
   ++_waiting;
   {
     const std::lock_guard guard(_lock);
-    _jobs.push_back(std::move(job));
+    (known ? _known_jobs : _jobs).push_back(std::move(job));
   }
   _news.notify_one();
 }
@@ -57,10 +58,11 @@ void PasswordKeeper::_work() {
   constexpr int RANK = 10;
   setpriority(PRIO_PROCESS, 0, RANK);  // of this thread alone
   for (std::unique_lock guard(_lock);;) {
-    _news.wait(guard, [this] { return _ends || !_jobs.empty(); });
+    _news.wait(guard, [this] { return _ends || !_jobs.empty() || !_known_jobs.empty(); });
     if (_ends) return;
-    Job job = std::move(_jobs.front());
-    _jobs.pop_front();
+    std::deque<Job>& next = _known_jobs.empty() ? _jobs : _known_jobs;
+    Job job = std::move(next.front());
+    next.pop_front();
     guard.unlock();
     _do(job);
     guard.lock();

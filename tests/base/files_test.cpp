@@ -92,6 +92,18 @@ TEST_F(ConfigFileTest, ValuesComeBackWithTheirKinds) {
       EXPECT_TRUE(same_json(again.get(section, names[i], "none"), values[i])) << section << " " << names[i];
 }
 
+TEST_F(ConfigFileTest, DamagedFilesAreKeptAndTold) {
+  for (const std::string damaged : {std::string("[a]\nkey=\"cut o"), std::string("\0\0\0\0\n", 5)}) {
+    write_file(path, damaged);
+    write_setting(path, "a", "key", damaged.size());
+    const std::vector<std::string> kept = ConfigFile::take_damaged();
+    ASSERT_EQ(kept.size(), 1u);
+    EXPECT_EQ(read_file(kept[0]), damaged);
+  }
+  EXPECT_EQ(read_setting(path, "a", "key"), 5);
+  EXPECT_TRUE(ConfigFile::take_damaged().empty());
+}
+
 TEST_F(ConfigFileTest, KeysOfOthersSurvive) {
   EXPECT_FALSE(ConfigFile::load(path).loaded());
   write_file(path, "; a note\n[game]\nboard=\"classic\"\nby_hand = tavern \nlost\n\n[other]\r\nlist=[1, 2.0]\r\n");

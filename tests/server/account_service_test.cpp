@@ -220,17 +220,79 @@ TEST(PasswordKeeperTest, AGuessCostsWhoeverStoleTheFileMuchMemory) {
   EXPECT_NE(stored.find("$argon2id$v=19$m=65536,t=2,"), std::string::npos) << stored;
 }
 
-TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTen) {
+TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTenAndShutsOnlyStrangersOut) {
   start_on(0);
   EXPECT_EQ(code(client()->register_("ann@home.org", "ann", PASSWORD)), "");
   wait(client()->logout());
+  start_on(1);
   for (const char* name : {"ann", "nobody"}) {
     for (size_t i = 0; i < AccountService::MOST_WRONG_PASSWORDS; ++i)
       EXPECT_EQ(code(client()->password_login(name, "a guess")), "INVALID_CREDENTIALS");
     EXPECT_EQ(code(client()->password_login(name, PASSWORD)), "RATE_LIMITED");
   }
+  start_on(0);
+  EXPECT_EQ(code(client()->password_login("ann", PASSWORD)), "") << "where she was signed in before";
+  start_on(1);
   run([] { return false; }, 100, AccountService::WRONG_SECONDS / 100);
   EXPECT_EQ(code(client()->password_login("ann", PASSWORD)), "");
+}
+
+// 200 strangers, whose guesses wait for each other, and a player on a device of hers.
+TEST(PasswordKeeperTest, TheKnownComeBeforeStrangers) {
+  PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
+  int strangers = 0, before_her = -1;
+  while (!keeper.is_full()) keeper.check("a guess", "", [&](bool) { ++strangers; });
+  ASSERT_FALSE(keeper.is_full(true));
+  keeper.check(
+      PASSWORD, "", [&](bool) { before_her = strangers; }, true);
+  for (; !keeper.is_idle(); keeper.tell()) usleep(100);
+  EXPECT_EQ(strangers, static_cast<int>(PasswordKeeper::MOST_WAITING));
+  EXPECT_LT(before_her, strangers / 2);
+}
+
+TEST_F(AccountServiceTest, StrangersCannotFillTheDisk) {
+  const std::string megabyte(1'000'000, 'x');
+  const auto ask_as = [&](const std::string& address, std::string method, std::string path, Json body,
+                          const std::string& token = "") {
+    PageReply reply;
+    service->take(
+        {std::move(method), std::move(path), "", {{"authorization", "Bearer " + token}}, write_json(body), address},
+        [&](PageReply given) { reply = std::move(given); });
+    service->commit();
+    return reply;
+  };
+  int stored = 0, told = 0;
+  for (int64_t guest = 1; guest < 20; ++guest) {
+    const PageReply opened = ask_as("203.0.113.1", "POST", "/auth/guest", {{"installationId", std::to_string(guest)}});
+    const std::string token = get_text(parse_json(opened.body), "accessToken");
+    const Json decks = {{"value", {{"decks", megabyte}}}, {"version", 0}};
+    stored += ask_as("203.0.113.1", "PUT", "/player/data/decks", decks, token).status == 200;
+  }
+  EXPECT_EQ(stored, 8);
+  const Json batch = {{"events", {std::string(100'000, 'x')}}};
+  for (int i = 0; i < 100; ++i) told += ask_as("203.0.113.2", "POST", "/game/telemetry", batch).status == 200;
+  EXPECT_EQ(told, 83);
+  EXPECT_EQ(ask_as("203.0.113.2", "POST", "/game/telemetry", batch).status, 429);
+  EXPECT_EQ(ask_as("203.0.113.3", "POST", "/game/telemetry", batch).status, 200);
+}
+
+TEST(AllowanceTest, EachAddressHasOneAndAllTogetherHaveOne) {
+  constexpr size_t MEGABYTE = 1 << 20;
+  constexpr double NOW = 1000;
+  Allowance allowance;
+  const auto pour = [&](const std::string& address, double now) {  // until it is refused
+    int megabytes = 0;
+    while (allowance.spend(address, MEGABYTE, now)) ++megabytes;
+    return megabytes;
+  };
+  EXPECT_EQ(pour("203.0.113.1", NOW), 8);
+  EXPECT_EQ(pour("2001:db8::1", NOW), 8);
+  EXPECT_EQ(pour("2001:db8::2", NOW), 0) << "the same network";
+  EXPECT_EQ(pour("203.0.113.1", NOW + Allowance::SECONDS / 2), 4);
+  int all = 0;
+  for (int i = 1; i < 40; ++i) all += pour("198.51.100." + std::to_string(i), NOW + Allowance::SECONDS / 2);
+  EXPECT_EQ(all, 128 - 4);
+  EXPECT_EQ(pour("203.0.113.9", NOW + 2 * Allowance::SECONDS), 8);
 }
 
 TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
@@ -375,6 +437,7 @@ TEST_F(MembersMatchTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
     EXPECT_TRUE(players[0]->errors.empty());
     wait(client()->refresh());  // ends the newer one
   }
+  server->match_of("token of bob")->state.turn = 3;
   players[1]->forfeit(0);
   ASSERT_TRUE(play([&] { return link.reports_sent == 1; }));
 
@@ -385,10 +448,10 @@ TEST_F(MembersMatchTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
   EXPECT_EQ(get_int(ladder[0], "wins"), 1);
   EXPECT_EQ(get_int(ladder[1], "losses"), 1);
 
-  // Two games of one player that ask at once get one match.
+  // Two games of one player that ask at once get one match, and the last one keeps it.
   for (int player : {0, 1}) connect(player, "token of bob", Protocol::MODE_TUTORIAL);
   EXPECT_TRUE(play([&] { return players[0]->started || players[1]->started; }));
-  EXPECT_TRUE(play([&] { return (players[0]->failure_code + players[1]->failure_code) == "already_in_match"; }));
+  EXPECT_TRUE(play([&] { return players[0]->is_closed() != players[1]->is_closed(); }));
 
   // A guest plays with any deck, but not for a rank; a member only with what it owns.
   start_on(1);

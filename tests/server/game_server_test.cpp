@@ -1,6 +1,9 @@
 #include "server/game_server.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <optional>
 
@@ -227,6 +230,17 @@ TEST_F(GameServerTest, TwoDevicesDoNotTakeAMatchFromEachOther) {
   EXPECT_TRUE(a.errors.empty());
 }
 
+TEST_F(GameServerTest, TheNewestDeviceTakesTheSeatAtOnce) {
+  pair();
+  Player other(a.token);
+  players.push_back(&other);
+  other.connect(port);
+  ASSERT_TRUE(run([&] { return other.started; }, 1));
+  ASSERT_TRUE(run([&] { return a.is_closed(); }, 1));
+  EXPECT_EQ(a.errors.back().code, "already_connected");
+  EXPECT_TRUE(run([&] { return other.state->turn > 1; }, 200, 0.2));
+}
+
 TEST_F(GameServerTest, WhoStaysAwayLoses) {
   pair();
   a.cut(false);
@@ -316,6 +330,36 @@ struct Pages : HttpPages {
   int rounds = 0;
   bool lasting = true;
 };
+
+TEST_F(GameServerTest, WhatIsNoRequestIsAnsweredBeforeTheLineIsCut) {
+  const struct {
+    std::string sent, status;
+  } rows[] = {
+      {"GET /\x01 nonsense\r\n\r\n", "400"},
+      {"POST / HTTP/1.1\r\nContent-Length: 3000000\r\n\r\n" + std::string(3'000'000, 'x'), "413"},
+      {"GET / HTTP/1.1\r\nX: " + std::string(20'000, 'x') + "\r\n\r\n", "431"},
+  };
+  for (const auto& [sent, status] : rows) {
+    const int line = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(static_cast<uint16_t>(port));
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place);
+    size_t written = 0;
+    std::string answer;
+    EXPECT_TRUE(run([&] {
+      const ssize_t wrote = send(line, sent.data() + written, sent.size() - written, MSG_NOSIGNAL);
+      if (wrote > 0) written += static_cast<size_t>(wrote);
+      char some[1000];
+      const ssize_t got = recv(line, some, sizeof some, 0);
+      if (got > 0) answer.append(some, static_cast<size_t>(got));
+      return got == 0;
+    }));
+    EXPECT_EQ(answer.substr(0, 12), "HTTP/1.1 " + status);
+    close(line);
+  }
+}
 
 TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
   Pages pages;

@@ -146,8 +146,11 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
   EXPECT_EQ(table.clients[1].phase, "playback");
   table.ask(0, Protocol::order(0, 0));
   EXPECT_EQ(table.clients[0].errors.back().code, "phase");
-  pass(120);
-  EXPECT_EQ(table.clients[1].play_turn, 1);
+  table.ask(1, Protocol::ready(1));
+  pass(HostedMatch::READY_SECONDS);
+  EXPECT_EQ(table.clients[1].play_turn, 1) << "nobody waits for one who is never ready";
+  EXPECT_EQ(table.clients[1].phase, "playback") << "and whoever is sees the turn to its end";
+  pass(HostedMatch::playback_seconds(60));
   EXPECT_EQ(table.clients[1].phase, "planning");
 
   table.match.lose(0);

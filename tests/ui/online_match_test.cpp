@@ -347,7 +347,7 @@ class RankedOnlineTest : public OnlineMatchTest {
 
   static constexpr const char* SECRET = "a secret of at least thirty-two letters";
   ProgressionLink link{"", SECRET};
-  AccountService service{{SECRET, true, PasswordKeeper::LEAST_MEMORY}};
+  AccountService service{{SECRET, true, PasswordKeeper::LEAST_MEMORY, true}};
   RemoteSession bob;
 };
 

@@ -31,13 +31,6 @@ void tell(const std::string& path, const std::string& text) {
   if (tell_of_saved_file) tell_of_saved_file(text);
 }
 
-std::string free_name(const std::string& path) {
-  std::string name = path + ".broken";
-  for (int number = 2; file_exists(name) || folder_exists(name); ++number)
-    name = path + ".broken-" + std::to_string(number);
-  return name;
-}
-
 Json unreadable(const std::string& path) {
   trouble().unread.insert(path);
   tell(path, tr("saves.cannot_be_read_s", path));
@@ -53,7 +46,7 @@ Json load_saved_record(const std::string& path) {
   if (!read_file(path, text)) return unreadable(path);
   Json record = parse_json(text);
   if (record.is_object()) return record;
-  const std::string kept = free_name(path);
+  const std::string kept = name_for_broken(path);
   if (!rename_file(path, kept)) return unreadable(path);
   tell(kept, tr("saves.damaged_s", kept));
   return Json::object();

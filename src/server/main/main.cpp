@@ -49,7 +49,6 @@ int open_ports(GameServer& server) {
 
 int run() {
   if (has_option("--help")) return print_line(HELP), 0;
-  constexpr size_t REHEARSED = 8192;  // bytes of memory that a password takes
   const bool to_everybody = has_option("--public"), dev_logins = has_option("--dev-logins"),
              rehearsal = has_option("--rehearsal");
   if (to_everybody && dev_logins) return QM_ERROR("--dev-logins lets anybody in as anybody: not with --public"), 1;
@@ -58,7 +57,8 @@ int run() {
   I18n::use_language("en");  // clients turn the texts into their own language
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
-  AccountService accounts({secret, dev_logins, rehearsal ? REHEARSED : PasswordKeeper::MEMORY, rehearsal});
+  AccountService accounts(
+      {secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY, rehearsal});
   if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
     return QM_ERROR(problem), 1;
   ProgressionLink progression("", secret);

@@ -48,12 +48,13 @@ MatchReport MatchReport::read(const Json& report) {
 void GameService::record_match(const MatchReport& match, std::array<GamePlayer*, 2> players) const {
   // Two friends could give up matches against each other all day long, and two programs play one in a moment.
   const Json& rewards = ProgressionData::config("match_rewards");
-  const bool pays = (match.gave_up < 0 || match.turns >= get_int(rewards, "givenUpFromTurn")) &&
-                    (match.seconds < 0 || match.seconds >= get_int(rewards, "leastSeconds"));
+  const bool fought = match.gave_up < 0 || match.turns >= get_int(rewards, "givenUpFromTurn");
+  const bool pays = fought && (match.seconds < 0 || match.seconds >= get_int(rewards, "leastSeconds"));
   for (int seat = 0; seat < 2; ++seat) {
     if (!players[seat]) continue;
     _bring_up_to_date(*players[seat]);
-    if (match.mode == RANKED && match.winner >= 0) _move_rank(*players[seat], match.winner == seat);
+    const bool won = match.winner == seat;
+    if (match.mode == RANKED && match.winner >= 0 && (fought || !won)) _move_rank(*players[seat], won);
     if (pays) _pay_match(*players[seat], match, seat);
   }
 }

@@ -18,6 +18,7 @@ inline size_t rarity_rank(std::string_view rarity) {  // an unknown one counts a
 inline GameAnswer refusal(std::string_view code, std::string_view message = "", int status = 409) {
   return {status, {{"code", code}, {"message", message}}};
 }
+inline GameAnswer rate_limited() { return refusal("RATE_LIMITED", "Too many attempts. Wait a moment.", 429); }
 inline GameAnswer invalid(std::string_view message) { return refusal("INVALID_REQUEST", message, 400); }
 
 }  // namespace qm

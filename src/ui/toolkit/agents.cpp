@@ -1,5 +1,7 @@
 #include "ui/toolkit/agents.h"
 
+#include "base/config_file.h"
+#include "core/i18n.h"
 #include "core/player/saved_record.h"
 #include "scene/stage.h"
 #include "ui/toolkit/font_installer.h"
@@ -18,6 +20,7 @@ void install_agents(Stage& stage) {
   root.add<TouchHub>();
   root.add<FontInstaller>();
   tell_of_saved_file = InputHub::show_toast;
+  for (const std::string& kept : ConfigFile::take_damaged()) tell_of_saved_file(tr("saves.damaged_s", kept));
 }
 
 }  // namespace qm

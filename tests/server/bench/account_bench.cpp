@@ -1,7 +1,7 @@
 // How long a match waits while a hundred players sign in at once. The server runs in a process of its own; another
 // player keeps asking it for a word, which comes back through the same loop as the answer to an order.
 //
-//   build/bin/qm_server_bench --benchmark_filter=sign_ins
+//   build/bin/qm_server_bench --benchmark_filter="sign_ins|guessed_at"
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -103,6 +103,56 @@ void sign_ins(benchmark::State& run) {
   delete_folder(folder);
 }
 BENCHMARK(sign_ins)->Iterations(1)->Unit(benchmark::kSecond);
+
+// 200 connections guess passwords, of this player and of nobody; she signs in where she has been before.
+Task<> guess(int stranger, const bool& goes_on, int& guesses) {
+  while (goes_on) {
+    HttpRequest request = sign_in("/auth/login", stranger % 2 ? 0 : 1000 + guesses);
+    Json body = parse_json(request.body);
+    body["installationId"] = "stranger" + std::to_string(stranger);
+    body["password"] = "a guess";
+    request.body = write_json(body);
+    co_await http(std::move(request));
+    ++guesses;
+  }
+}
+
+void guessed_at(benchmark::State& run) {
+  constexpr int STRANGERS = 200, TIMES = 20;
+  I18n::use_language("en");
+  CardDB::load_cards();
+  const std::string folder = "build/bench-" + to_hex(random_bytes(4));
+  for (auto _ : run) {
+    OtherProcess server([&] { serve(folder + "/server.db"); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    std::vector<double> waits;
+    int guesses = 0, good = 0;
+    bool goes_on = true;
+    TaskScope scope;
+    scope.start([](bool& goes_on, int& guesses, std::vector<double>& waits, int& good, TaskScope& scope) -> Task<> {
+      co_await ask(sign_in("/auth/register", 0), waits, good);
+      waits.clear();
+      good = 0;
+      for (int stranger = 0; stranger < STRANGERS; ++stranger) scope.start(guess(stranger, goes_on, guesses));
+      co_await seconds(3);
+      for (int time = 0; time < TIMES; ++time) co_await ask(sign_in("/auth/login", 0), waits, good);
+      goes_on = false;
+    }(goes_on, guesses, waits, good, scope));
+    for (double last = steady_seconds(); !scope.idle();) {
+      const double now = steady_seconds();
+      Scheduler::main().end_step();
+      Scheduler::main().step(now - last);
+      last = now;
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    std::sort(waits.begin(), waits.end());
+    run.counters["guesses"] = guesses;
+    run.counters["signed_in"] = good;
+    run.counters["worst_ms"] = waits.back();
+  }
+  delete_folder(folder);
+}
+BENCHMARK(guessed_at)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace qm

@@ -249,6 +249,20 @@ TEST_F(GameServiceTest, TheCollectionPackPrefersWhatIsMissingAndARepeatedFinishI
 
 // Matches
 
+TEST_F(GameServiceTest, ARankedMatchGivenUpAtItsStartCostsPointsAndWinsNone) {
+  const int before = me().ranked.rating = 200;
+  memory.player("sable").ranked.rating = before;
+  for (const auto& [turns, gained] : {std::pair{2, 0}, {3, 25}}) {
+    MatchReport match = MatchReport::read(parse_json(R"({"mode": "ranked", "winner": 0, "gaveUp": 1,
+        "seats": [{"account": "wren"}, {"account": "sable"}]})"));
+    match.id = std::to_string(match.turns = turns);
+    const int rival = memory.player("sable").ranked.rating;
+    memory.report(match);
+    EXPECT_EQ(me().ranked.rating, before + gained);
+    EXPECT_LT(memory.player("sable").ranked.rating, rival);
+  }
+}
+
 TEST_F(GameServiceTest, AMatchPaysOnceAndOneGivenUpAtItsStartPaysNobody) {
   MatchReport match = MatchReport::read(parse_json(R"({"matchId": "m", "mode": "quick", "winner": 0, "turns": 2,
       "gaveUp": 1, "seats": [{"account": "wren"}, {"account": "sable"}]})"));

@@ -1,4 +1,4 @@
-#include "scene/scene3d.h"
+#include "scene/space/world3d.h"
 
 #include <gtest/gtest.h>
 

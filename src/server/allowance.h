@@ -1,0 +1,30 @@
+// How much may be written to this machine's disk at the wish of those who ask. Each address has an allowance and all of
+// them together have one; what was spent comes back evenly over a day. Players need a small part of it.
+#pragma once
+
+#include <cstddef>
+#include <map>
+#include <string>
+
+namespace qm {
+
+class Allowance {
+ public:
+  static constexpr double ADDRESS_BYTES = 8 << 20, ALL_BYTES = 128 << 20, SECONDS = 24 * 3600;
+
+  // False: there is too little left, and nothing is spent.
+  bool spend(const std::string& address, size_t bytes, double now);
+
+ private:
+  struct Spent {
+    double bytes = 0, since = 0;
+    double left_at(double now, double all) const;  // of what was spent, what still counts
+  };
+  void _forget(double now);
+
+  std::map<std::string, Spent> _addresses;  // by network: one connection has 2^64 addresses of the newer kind
+  Spent _all;
+  double _next_look = 0;
+};
+
+}  // namespace qm
