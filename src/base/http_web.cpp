@@ -15,9 +15,9 @@ class Transfer {
   explicit Transfer(const HttpRequest& request) {
     Json headers = Json::object();
     for (const auto& [name, value] : request.headers) headers[name] = value;
-    _id = qm_request_begin(request.method.c_str(), request.url.c_str(), write_json(headers).c_str(),
-                           request.body.data(), request.body.size(), request.timeout,
-                           static_cast<double>(request.most_bytes));
+    _id =
+        qm_request_begin(request.method.c_str(), request.url.c_str(), write_json(headers).c_str(), request.body.data(),
+                         request.body.size(), request.timeout, static_cast<double>(request.most_bytes));
   }
   ~Transfer() { qm_request_end(_id); }
   Transfer(const Transfer&) = delete;

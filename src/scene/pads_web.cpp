@@ -10,10 +10,23 @@ namespace {
 
 // The order of the browser's standard pad
 constexpr PadButton BUTTONS[] = {
-    PadButton::a,          PadButton::b,           PadButton::x,  PadButton::y,    PadButton::left_shoulder,
-    PadButton::right_shoulder, PadButton::guide,   PadButton::guide, PadButton::back, PadButton::start,
-    PadButton::left_stick, PadButton::right_stick, PadButton::up, PadButton::down, PadButton::left,
-    PadButton::right,      PadButton::guide,
+    PadButton::a,
+    PadButton::b,
+    PadButton::x,
+    PadButton::y,
+    PadButton::left_shoulder,
+    PadButton::right_shoulder,
+    PadButton::guide,
+    PadButton::guide,
+    PadButton::back,
+    PadButton::start,
+    PadButton::left_stick,
+    PadButton::right_stick,
+    PadButton::up,
+    PadButton::down,
+    PadButton::left,
+    PadButton::right,
+    PadButton::guide,
 };
 constexpr int LEFT_TRIGGER = 6, RIGHT_TRIGGER = 7;  // among the buttons, but with a strength
 constexpr PadAxis AXES[] = {PadAxis::left_x,  PadAxis::left_y,       PadAxis::right_x,

@@ -1,5 +1,5 @@
-// The game's canvas in a web page. The browser calls for every event, and the stage takes it at once: only while a press
-// is being handled may a page open a tab, write to the clipboard or begin to sound.
+// The game's canvas in a web page. The browser calls for every event, and the stage takes it at once: only while a
+// press is being handled may a page open a tab, write to the clipboard or begin to sound.
 #include "scene/window.h"
 
 #include <emscripten.h>
@@ -55,13 +55,11 @@ class Window {
 namespace {
 
 constexpr std::pair<std::string_view, Key> NAMED_KEYS[] = {
-    {"ArrowLeft", Key::left},   {"ArrowRight", Key::right},   {"ArrowUp", Key::up},
-    {"ArrowDown", Key::down},   {"Home", Key::home},          {"End", Key::end},
-    {"PageUp", Key::page_up},   {"PageDown", Key::page_down}, {"Insert", Key::insert},
-    {"Delete", Key::del},       {"Backspace", Key::backspace}, {"Tab", Key::tab},
-    {"Enter", Key::enter},      {"Escape", Key::escape},      {"Shift", Key::shift},
-    {"Control", Key::control},  {"Alt", Key::alt},            {"AltGraph", Key::alt},
-    {"Meta", Key::super},       {"CapsLock", Key::caps_lock},
+    {"ArrowLeft", Key::left}, {"ArrowRight", Key::right}, {"ArrowUp", Key::up},          {"ArrowDown", Key::down},
+    {"Home", Key::home},      {"End", Key::end},          {"PageUp", Key::page_up},      {"PageDown", Key::page_down},
+    {"Insert", Key::insert},  {"Delete", Key::del},       {"Backspace", Key::backspace}, {"Tab", Key::tab},
+    {"Enter", Key::enter},    {"Escape", Key::escape},    {"Shift", Key::shift},         {"Control", Key::control},
+    {"Alt", Key::alt},        {"AltGraph", Key::alt},     {"Meta", Key::super},          {"CapsLock", Key::caps_lock},
 };
 
 constexpr std::pair<Cursor, const char*> CURSORS[] = {
@@ -123,10 +121,9 @@ void Window::_listen() {
   emscripten_set_mouseup_callback(WINDOW, this, true, mouse);  // also of a press that began here and ends elsewhere
   emscripten_set_mousemove_callback(WINDOW, this, true, mouse);
   emscripten_set_mouseleave_callback(CANVAS, this, true, mouse);
-  emscripten_set_wheel_callback(CANVAS, this, true,
-                                [](int, const EmscriptenWheelEvent* event, void* self) -> EM_BOOL {
-                                  return static_cast<Window*>(self)->_wheel(*event);
-                                });
+  emscripten_set_wheel_callback(CANVAS, this, true, [](int, const EmscriptenWheelEvent* event, void* self) -> EM_BOOL {
+    return static_cast<Window*>(self)->_wheel(*event);
+  });
   const auto touch = [](int type, const EmscriptenTouchEvent* event, void* self) -> EM_BOOL {
     return static_cast<Window*>(self)->_touch(type, *event);
   };

@@ -5,9 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "core/catalogue/card_def.h"
+
 namespace qm {
 
 // Options: --locale en|es, --only TEXT,TEXT (parts of English names), --card PIXELS (width of a card), --look FINISH.
 int card_sheet_command(const std::vector<std::string>& args);
+
+std::vector<CardRef> every_card();  // those that --only leaves
 
 }  // namespace qm

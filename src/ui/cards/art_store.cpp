@@ -16,7 +16,7 @@ namespace qm {
 namespace {
 
 constexpr std::string_view MANIFEST = "manifest.json", PART = ".part", PICTURE = ".webp";
-constexpr size_t MAX_FILE_BYTES = 8 * 1024 * 1024, MAX_MANIFEST_BYTES = 512 * 1024;
+constexpr size_t MAX_FILE_BYTES = 8 * 1024 * 1024;
 
 // Nothing but a plain name can become a path in the cache folder.
 bool is_file_name(std::string_view name) {

@@ -20,6 +20,7 @@ namespace qm {
 class ArtStore : public Node {
  public:
   static constexpr std::string_view BASE_URL_SETTING = "quillmark/art/base_url", NO_URL = "-", WEB_PATH = "/art";
+  static constexpr size_t MAX_MANIFEST_BYTES = 512 * 1024;
   static constexpr const char* ENV_VAR = "QUILLMARK_ART_URL";
 
   // The store of the program. Tests and tools set the two before it is made.
