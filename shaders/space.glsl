@@ -6,7 +6,7 @@
 //   item_*          what its Surface3D says
 // It may move what it draws: after "#define MOVES" stands, between "#ifdef VERTEX" and "#endif",
 //   void move(inout vec3 at, inout vec3 facing)
-// with a corner's place and normal in the shape's own space; it may write `uv` and `color` too. `in_weight` is its Corner's weight.
+// with a corner's place and normal in the shape's own space; it may write `uv` and `paint`, its colour, too. `in_weight` is its Corner's weight.
 layout(std140) uniform World {
   mat4 to_picture;
   vec4 eye, eye_right, eye_up;
@@ -29,7 +29,7 @@ uniform vec4 item_tint;
 uniform float time;
 out vec3 place, normal;
 out vec2 uv;
-out vec4 color;
+out vec4 paint;
 
 #else
 in vec3 place, normal;

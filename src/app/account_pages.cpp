@@ -1,5 +1,6 @@
 #include "app/account_pages.h"
 
+#include "app/pages.h"
 #include "base/text.h"
 #include "core/i18n.h"
 #include "ui/account/account_screen.h"
@@ -68,6 +69,8 @@ void sign_in_to_account() {
   });
 }
 
+namespace {
+
 std::unique_ptr<Control> make_gate_page() {
   QKHttpClient::transport = answer;
   return std::make_unique<AuthGate>();
@@ -102,4 +105,18 @@ std::unique_ptr<Control> make_guest_prompt_page() {
   return std::make_unique<MissionsScreen>();
 }
 
+const AddPages ACCOUNT_PAGES{
+    {"account-gate", "the screen before the menu, without a saved session", make_gate_page, 1.5},
+    {"account-gate-tall", "the same, for pictures of tall windows", make_gate_page, 1.5},
+    {"account-gate-offline", "the same when no service answers", make_gate_offline_page, 1.5},
+    {"account", "the account of a guest", make_account_page, 1.5},
+    {"account-tall", "the same, for pictures of tall windows", make_account_page, 1.5},
+    {"account-visitor", "the same while nobody is signed in", make_account_visitor_page, 1.5},
+    {"account-member", "that of a player with a password", make_account_member_page, 1.5},
+    {"sign-out", "the question before a guest signs out", make_sign_out_page, 1.5},
+    {"name-prompt", "a member is asked for a name", make_name_prompt_page, 1.5},
+    {"guest-prompt", "a screen for members, as a guest sees it", make_guest_prompt_page, 1.5},
+};
+
+}  // namespace
 }  // namespace qm

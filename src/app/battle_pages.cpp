@@ -1,5 +1,5 @@
-#include "app/battle_pages.h"
-
+// The match as pages: the one that `quillmark` opens, and moments of a match that always is the same, for pictures.
+#include "app/pages.h"
 #include "base/platform.h"
 #include "core/ai/ai_profile.h"
 #include "core/player/match_config.h"
@@ -77,10 +77,10 @@ Task<> follow_coach(BattleView* screen, std::string last_step) {
     const bool there = get_text(coach->current(), "id") == last_step;
     battle.playback_speed = there ? 1 : TurnPlayback::SKIP_SPEED;
     if (there) co_return;
-    if (coach->notify(TutorialScript::NEXT) || battle.busy) continue;
+    if (coach->notify(TutorialScript::NEXT) || battle.busy()) continue;
     if (battle.ui.setup_screen->visible()) {
       battle.ui.setup_screen->button->press();
-    } else if (battle.can_program()) {
+    } else if (battle.may_act()) {
       const bool asked_to_place = get_text(coach->current(), "wait_for") == "order_programmed";
       place_cards(battle);
       if (!asked_to_place) battle.flow().lock_pressed();
@@ -91,8 +91,6 @@ Task<> follow_coach(BattleView* screen, std::string last_step) {
 void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
-
-}  // namespace
 
 std::unique_ptr<Control> make_battle_page() {
   read_options();
@@ -129,4 +127,16 @@ std::unique_ptr<Control> make_battle_result_page() {
   return screen;
 }
 
+const AddPages BATTLE_PAGES{
+    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
+    {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
+    {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
+    {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
+    {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},
+    {"tutorial-lock", "he asks to lock in the orders", make_tutorial_lock_page, 2},
+    {"tutorial-step", "a newcomer's first match, played up to --step ID of data/tutorial.json", make_tutorial_step_page,
+     12},
+};
+
+}  // namespace
 }  // namespace qm

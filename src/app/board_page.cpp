@@ -1,5 +1,6 @@
 #include "app/board_page.h"
 
+#include "app/pages.h"
 #include "core/catalogue/card_db.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/side_backdrop.h"
@@ -35,37 +36,6 @@ SlotShow order(std::string_view name, bool hidden = false) {
 }
 IncomingOrder incoming(std::string_view name, int atk, int hp, int shield = 0, std::vector<std::string> notes = {}) {
   return {card(name), {atk, hp, shield, std::move(notes)}};
-}
-
-void fill_board(BattleBoard& board) {
-  constexpr LaneEffect LANES[] = {LaneEffect::bastion, LaneEffect::regen, LaneEffect::dark_forest};
-  for (int lane = 0; lane < board.layout->locations; ++lane) board.set_lane(lane, LANES[lane]);
-  const auto& foe = board.enemy_slots;
-  foe[0]->render(shows(unit("Pale Wisp")));
-  foe[1]->render(shows(unit("Vengeful Idol", [](BattleUnit& idol) { idol.counters[Counter::charge] = 1; })));
-  foe[2]->render(order("Pale Wisp", true));
-  foe[3]->render({});
-  foe[4]->render(shows(unit("Gibbering Mass"), {incoming("Trial by Steel", 0, -6)}));
-  foe[5]->render(shows(unit("Knell Priest", [](BattleUnit& priest) { priest.poison = 1, priest.hp = 1; })));
-  foe[6]->render(order("Pale Wisp", true));
-  foe[7]->render(shows(unit("Soul Leech")));
-  foe[8]->render({});
-
-  const auto& own = board.player_slots;
-  own[0]->render(shows(unit("Gate Warden", [](BattleUnit& warden) {
-    warden.equipment = CardDB::load_equipment().front();
-    warden.hp = 2, warden.barrier = true;
-  })));
-  own[1]->render({});
-  own[2]->render(shows(unit("Line Captain")));
-  own[3]->render(shows(unit("Pike Sergeant", [](BattleUnit& sergeant) { sergeant.temp_attack = 1; })));
-  own[4]->render(shows(unit("Grand Paladin", [](BattleUnit& paladin) { paladin.stealth = true; })));
-  own[5]->render(order("Crimson Duelist"));
-  own[6]->render(
-      shows(unit("Rampart", [](BattleUnit& rampart) { rampart.shield = 2, rampart.module = card("Iron Plate"); }),
-            {incoming("Iron Plate", 0, 3)}));
-  own[7]->render(order("Shield Recruit"));
-  own[8]->render({});
 }
 
 // States that a match shows only while something happens
@@ -126,6 +96,39 @@ void add_art(Row& row) {
 
 }  // namespace
 
+void fill_board(BattleBoard& board) {
+  constexpr LaneEffect LANES[] = {LaneEffect::bastion, LaneEffect::regen, LaneEffect::dark_forest};
+  for (int lane = 0; lane < board.layout->locations; ++lane) board.set_lane(lane, LANES[lane]);
+  const auto& foe = board.enemy_slots;
+  foe[0]->render(shows(unit("Pale Wisp")));
+  foe[1]->render(shows(unit("Vengeful Idol", [](BattleUnit& idol) { idol.counters[Counter::charge] = 1; })));
+  foe[2]->render(order("Pale Wisp", true));
+  foe[3]->render({});
+  foe[4]->render(shows(unit("Gibbering Mass"), {incoming("Trial by Steel", 0, -6)}));
+  foe[5]->render(shows(unit("Knell Priest", [](BattleUnit& priest) { priest.poison = 1, priest.hp = 1; })));
+  foe[6]->render(order("Pale Wisp", true));
+  foe[7]->render(shows(unit("Soul Leech")));
+  foe[8]->render({});
+
+  const auto& own = board.player_slots;
+  own[0]->render(shows(unit("Gate Warden", [](BattleUnit& warden) {
+    warden.equipment = CardDB::load_equipment().front();
+    warden.hp = 2, warden.barrier = true;
+  })));
+  own[1]->render({});
+  own[2]->render(shows(unit("Line Captain")));
+  own[3]->render(shows(unit("Pike Sergeant", [](BattleUnit& sergeant) { sergeant.temp_attack = 1; })));
+  own[4]->render(shows(unit("Grand Paladin", [](BattleUnit& paladin) { paladin.stealth = true; })));
+  own[5]->render(order("Crimson Duelist"));
+  own[6]->render(
+      shows(unit("Rampart", [](BattleUnit& rampart) { rampart.shield = 2, rampart.module = card("Iron Plate"); }),
+            {incoming("Iron Plate", 0, 3)}));
+  own[7]->render(order("Shield Recruit"));
+  own[8]->render({});
+}
+
+namespace {
+
 std::unique_ptr<Control> make_board_page() {
   static const BattleHost HOST;
   auto page = std::make_unique<ColorBox>(UITheme::BG);
@@ -151,4 +154,9 @@ std::unique_ptr<Control> make_board_page() {
   return page;
 }
 
+const AddPages BOARD_PAGES{
+    {"board", "a board with every state that a slot can show, and its effects", make_board_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

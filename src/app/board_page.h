@@ -1,12 +1,10 @@
-// A page for developers: the board of a match with every state that a slot can show, and its effects beside each other.
+// A board with every state that a slot can show, for pages that show it in another way.
 #pragma once
-
-#include <memory>
-
-#include "scene/control.h"
 
 namespace qm {
 
-std::unique_ptr<Control> make_board_page();
+class BattleBoard;
+
+void fill_board(BattleBoard& board);  // a classic one, in the middle of a match
 
 }  // namespace qm

@@ -1,6 +1,7 @@
-#include "app/cards_grid_page.h"
-
+// A page for developers: all cards in a grid with a search field, as the collection and the deck editor list them. A
+// press takes a copy, up to two, so that single cells change while the list stands.
 #include <map>
+#include "app/pages.h"
 
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
@@ -90,8 +91,12 @@ class CardsGridScreen : public Screen {
   LazyGrid* _grid;
 };
 
-}  // namespace
-
 std::unique_ptr<Control> make_cards_grid_page() { return std::make_unique<CardsGridScreen>(); }
 
+const AddPages CARDS_GRID_PAGES{
+    {"cards-grid", "all cards in a grid with a search field, as collection and deck editor list them",
+     make_cards_grid_page, 4},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,6 @@
-#include "app/cards_page.h"
-
+// A page for developers: card widgets to hover, drag and turn over, and the small marks, portraits and explanations
+// that belong to cards; and the same with an explanation open.
+#include "app/pages.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
 #include "core/player/cosmetics.h"
@@ -169,8 +170,6 @@ void add_tooltips(Control& page) {
                                           Explain::definitions_bbcode({"statuses:poison", "statuses:burn"})}));
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_cards_page() {
   auto page = std::make_unique<ColorBox>(UITheme::BG);
   page->cover();
@@ -194,4 +193,10 @@ std::unique_ptr<Control> make_cards_term_page() {
   return page;
 }
 
+const AddPages CARDS_PAGES{
+    {"cards", "card widgets, tooltips, modules, portraits and marks", make_cards_page, 1.5},
+    {"cards-term", "the same with an explanation open", make_cards_term_page, 1.5},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,6 @@
 #include "app/ceremony_pages.h"
 
+#include "app/pages.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "scene/stage.h"
@@ -36,8 +37,6 @@ std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
   });
   return screen;
 }
-
-}  // namespace
 
 std::unique_ptr<Control> make_versus_page() {
   auto screen = match_of({.turn = 1, .with_orders = false});
@@ -90,7 +89,23 @@ std::unique_ptr<Control> make_match_cursor_page() {
   return screen;
 }
 
+}  // namespace
+
 std::unique_ptr<Control> make_victory_page() { return result_page(0, "cards"); }
+namespace {
+
 std::unique_ptr<Control> make_defeat_page() { return result_page(1, "rows"); }
 
+const AddPages CEREMONY_PAGES{
+    {"versus", "both players meet before a match", make_versus_page, 1.3},
+    {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
+    {"victory", "the result of a match that was won", make_victory_page, 2.6},
+    {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
+    {"match-settings", "the options within a match", make_match_settings_page, 2},
+    {"match-glossary", "the glossary over a match", make_match_glossary_page, 2},
+    {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
+    {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,6 @@
 #include "app/collection_page.h"
 
+#include "app/pages.h"
 #include "base/files.h"
 #include "base/platform.h"
 #include "core/player/economy.h"
@@ -82,8 +83,6 @@ std::unique_ptr<CollectionScreen> collection() {
   return std::make_unique<CollectionScreen>();
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_collection_page() {
   auto page = collection();
   CollectionScreen& screen = *page;
@@ -135,4 +134,13 @@ std::unique_ptr<Control> make_loadout_page() {
   return menu;
 }
 
+const AddPages COLLECTION_PAGES{
+    {"collection", "everything there is to collect, as a player with an account sees it", make_collection_page, 4},
+    {"collection-card", "a card that is missing, in large", make_collection_card_page, 3},
+    {"looks", "the looks of a card, a locked one tried on", make_looks_page, 3},
+    {"glossary", "every word of the game, by section", make_glossary_page, 3},
+    {"loadout", "the choice of a deck's character and reprisals", make_loadout_page, 3},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,5 @@
-#include "app/decks_page.h"
-
+// The deck editor of a player who has built a few decks.
+#include "app/pages.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "base/platform.h"
@@ -49,8 +49,6 @@ std::unique_ptr<DeckEditor> editor() {
   return std::make_unique<DeckEditor>();
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_deck_list_page() { return editor(); }
 
 std::unique_ptr<Control> make_deck_editor_page() {
@@ -61,4 +59,11 @@ std::unique_ptr<Control> make_deck_editor_page() {
   return page;
 }
 
+const AddPages DECKS_PAGES{
+    {"deck-editor", "a deck on its way to 25 cards", make_deck_editor_page, 3},
+    {"deck-editor-tall", "the same, for pictures of tall windows", make_deck_editor_page, 3},
+    {"deck-list", "all decks of a player", make_deck_list_page, 3},
+};
+
+}  // namespace
 }  // namespace qm

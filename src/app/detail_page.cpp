@@ -1,5 +1,5 @@
-#include "app/detail_page.h"
-
+// Pages that show the large view of a card, one for each kind of thing that it can be opened with.
+#include "app/pages.h"
 #include "base/platform.h"
 #include "core/catalogue/characters.h"
 #include "core/i18n.h"
@@ -74,8 +74,6 @@ CardRef first_card(CardType type) {
   return no_card();
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_card_detail_page() { return page(open_from_deck); }
 std::unique_ptr<Control> make_card_detail_equip_page() {
   return page([](CardDetail& detail) {
@@ -103,4 +101,16 @@ std::unique_ptr<Control> make_card_detail_unit_page() {
   return page([](CardDetail& detail) { detail.open_unit(worn_unit()); });
 }
 
+const AddPages DETAIL_PAGES{
+    {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
+    {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
+    {"detail-equipment", "the units that can wear a module", make_card_detail_equipment_page, 1.5},
+    {"detail-spell", "the same of a spell", make_card_detail_spell_page, 1.5},
+    {"detail-module", "the same of a module", make_card_detail_module_page, 1.5},
+    {"detail-character", "the same of a character", make_card_detail_character_page, 1.5},
+    {"detail-unit", "the same of a unit in a match", make_card_detail_unit_page, 1.5},
+    {"filters", "the drawer that narrows a list of cards", make_filters_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,6 @@
-#include "app/dialogs_page.h"
-
+// A page for developers: every kind of dialog that the game has, to try with mouse, keys and gamepad. Each says what
+// it should do, opens others above itself and makes buttons behind itself, which must not get the focus.
+#include "app/pages.h"
 #include "base/platform.h"
 #include "core/i18n.h"
 #include "ui/toolkit/focus_kit.h"
@@ -142,8 +143,11 @@ class DialogsPage : public Screen {
   Flow* _list;
 };
 
-}  // namespace
-
 std::unique_ptr<Control> make_dialogs_page() { return std::make_unique<DialogsPage>(); }
 
+const AddPages DIALOGS_PAGES{
+    {"dialogs", "a dialog with the settings of each that the game has; --dialog NAME opens one", make_dialogs_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,5 @@
-#include "app/essence_pages.h"
-
+// Moments of a match in which essence is spent, as pages for pictures.
+#include "app/pages.h"
 #include "net/played_match.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
@@ -42,8 +42,6 @@ std::unique_ptr<Control> page_of(std::function<void(EssenceController&, Battle&)
   return screen;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_evolve_page() {
   return page_of([](EssenceController& essence, Battle&) { essence.drop(CHAMPION, EssenceKind::red); });
 }
@@ -74,4 +72,13 @@ std::unique_ptr<Control> make_assign_page() {
   return page_of([](EssenceController&, Battle&) {}, 2);
 }
 
+const AddPages ESSENCE_PAGES{
+    {"evolve", "a unit that can evolve in two ways, paid with essence", make_evolve_page, 2},
+    {"evolve-paying", "the same with a point still to be chosen", make_evolve_paying_page, 2},
+    {"evolve-board", "a colour of essence is chosen: units that can grow with it are lit", make_evolve_board_page, 2},
+    {"evolve-card", "how to pay for a card of the hand", make_pay_card_page, 2},
+    {"evolve-colors", "essence that still needs its colours", make_assign_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

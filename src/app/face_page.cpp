@@ -1,5 +1,5 @@
-#include "app/face_page.h"
-
+// A page for developers: card faces at rest, leaning and turned, in every finish, with every keyword effect.
+#include "app/pages.h"
 #include "cardkit/kit_card_view.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/characters.h"
@@ -123,8 +123,12 @@ class FacePage : public Control {
   std::vector<std::pair<KeywordLayer*, CardFaceLab*>> _layers;
 };
 
-}  // namespace
-
 std::unique_ptr<Control> make_face_page() { return std::make_unique<FacePage>(); }
 
+const AddPages FACE_PAGES{
+    {"faces", "card faces at rest, leaning, turned, in every finish, under every keyword effect, on a table",
+     make_face_page},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,6 @@
-#include "app/gallery_page.h"
-
+// The page for developers that shows how the game looks: every button in every state, fields, frames, bars, badges,
+// chips, emblems, titles and a long grid. Whoever changes the theme or a frame looks here first.
+#include "app/pages.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "core/i18n.h"
@@ -333,8 +334,11 @@ class GalleryPage : public Screen {
   Box *_all = nullptr, *_others = nullptr;
 };
 
-}  // namespace
-
 std::unique_ptr<Control> make_gallery_page() { return std::make_unique<GalleryPage>(); }
 
+const AddPages GALLERY_PAGES{
+    {"gallery", "buttons, frames, fields, badges and titles as the game wears them", make_gallery_page, 1.5},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,5 @@
-#include "app/hand_page.h"
-
+// A page for developers: both hands at rest and with a lifted card, drop zones, and the arrows and ribbons that aim.
+#include "app/pages.h"
 #include "core/catalogue/card_db.h"
 #include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
@@ -66,8 +66,6 @@ void add_arrows(Control& page) {
   arrows.set_arrow("back", add_card(page, "Line Captain", {330, 30}, 0.7f), aimed, UITheme::ACCENT);
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_hand_page() {
   static const BattleHost HOST;
   auto page = std::make_unique<ColorBox>(UITheme::BG);
@@ -104,4 +102,9 @@ std::unique_ptr<Control> make_hand_page() {
   return page;
 }
 
+const AddPages HAND_PAGES{
+    {"hand", "both hands at rest and raised, the drop zones, arrows and ribbons", make_hand_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

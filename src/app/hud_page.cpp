@@ -1,5 +1,6 @@
-#include "app/hud_page.h"
-
+// Pages for developers: the parts of a match's panels in every state beside each other, and the screens that lie over
+// the board before, during and after a match.
+#include "app/pages.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
@@ -204,8 +205,6 @@ Control& add_box(Control& home, Vec2 size) {
   return box;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_hud_page() {
   Economy::set_collection(
       {{"items", {{ProgressionData::item_of(Characters::card("default")), {{"mastery", {{"level", 3}}}}}}}});
@@ -277,4 +276,13 @@ std::unique_ptr<Control> make_hud_result_page() {
   return page;
 }
 
+const AddPages HUD_PAGES{
+    {"hud", "both players' panels in many states, with all that belongs to them", make_hud_page, 0.8},
+    {"hud-mulligan", "the opening hand with a card to replace", make_hud_mulligan_page, 1},
+    {"hud-decks", "the choice of a deck when two share the device", make_hud_decks_page, 1},
+    {"hud-piles", "the cards that a player has played", make_hud_piles_page, 1},
+    {"hud-result", "a question over the board", make_hud_result_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

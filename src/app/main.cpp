@@ -8,32 +8,15 @@
 #include "base/platform.h"
 #include "base/text.h"
 #include "core/i18n.h"
-#include "core/player/economy.h"
-#include "net/tutorial_match.h"
+#include "core/presentation/presentation_breakpoints.h"
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
-#include "ui/account/account_hooks.h"
-#include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
-#include "ui/battle/battle_view.h"
-#include "ui/coach/tutorial_director.h"
-#include "ui/collection/collection_screen.h"
-#include "ui/decks/deck_editor.h"
-#include "ui/detail/collection_parts.h"
-#include "ui/detail/glossary_screen.h"
-#include "ui/extras/extras.h"
-#include "ui/menu/main_menu.h"
-#include "ui/menu/menu_hooks.h"
+#include "ui/install_game.h"
 #include "ui/online/online_screen.h"
-#include "ui/packs/shop_screen.h"
-#include "ui/progress/conquest_path_screen.h"
-#include "ui/progress/daily_challenge_screen.h"
-#include "ui/progress/expedition_screen.h"
-#include "ui/progress/missions_screen.h"
-#include "ui/progress/profile_screen.h"
-#include "ui/progress/ranked_screen.h"
 #include "ui/toolkit/agents.h"
 #include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/size_check.h"
 
 namespace qm {
 namespace {
@@ -45,8 +28,9 @@ quillmark --shot PAGE FILE.png draws it into a picture, without a window
   --size 1920x1080             of the window or the picture
   --locale en|es               language of this run
   --after SECONDS              game time that passes before the picture
-  --touch                      as on a touch device
+  --touch                      as on a phone; with --density 1 as on a larger touch screen
   --user-dir FOLDER            settings and saved games of this run
+  --check                      names what a phone shows too small, in place of a picture
 
 Pages:)";
 
@@ -69,39 +53,19 @@ int run(const Page* page, const std::string& picture) {
   WindowOptions window;
   window.pixels = size_option();
   window.hidden = !picture.empty();
+  window.display = !has_option("--check");
   Stage stage(window);
-  if (has_option("--touch")) force_touch_device(true);
+  if (has_option("--touch")) {
+    force_touch_device(true);
+    stage.device.scale = static_cast<float>(std::atof(option("--density", "2.5").c_str()));
+  }
+  if (has_option("--check"))  // there is no window whose shape could be told
+    PresentationBreakpoints::forced = PresentationBreakpoints::of(stage.pixels(), stage.device.scale);
   I18n::start();
   install_agents(stage);
   if (picture.empty()) install_platform_agents(stage);
-  install_collection_parts();
-  BattleView::fill_extras = fill_extras;
-  ScreenNav::add_screen<BattleView>();
-  install_account_hooks();
-  ScreenNav::add_screen<AuthGate>();
-  ScreenNav::add_screen<AccountScreen>();
-  ScreenNav::add_screen<MainMenu>();
-  ScreenNav::add_screen<DeckEditor>();
-  ScreenNav::add_screen<CollectionScreen>();
-  ScreenNav::add_screen<GlossaryScreen>();
-  ScreenNav::add_screen<OnlineScreen>();
-  MenuHooks::prepare_online =
-      ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
-        OnlineScreen::pending_start = {mode, code};
-      };
-  MenuHooks::prepare_tutorial = TutorialMatch::prepare_local;
-  MenuHooks::tutorial_due = [] {
-    return TutorialDirector::offer_allowed() &&
-           TutorialDirector::should_offer(Economy::tutorial_done(), TutorialDirector::saved_state());
-  };
-  MenuHooks::decline_tutorial = [] { TutorialDirector::save_state(TutorialDirector::SKIPPED); };
-  ScreenNav::add_screen<ExpeditionScreen>();
-  ScreenNav::add_screen<DailyChallengeScreen>();
-  ScreenNav::add_screen<ConquestPathScreen>();
-  ScreenNav::add_screen<MissionsScreen>();
-  ScreenNav::add_screen<ProfileScreen>();
-  ScreenNav::add_screen<RankedScreen>();
-  ScreenNav::add_screen<ShopScreen>();
+  install_game();
+  for (const Page& shown : pages()) ScreenNav::add_screen(shown.name, shown.make);  // so that screens can lead there
   if (!page && has_option("--online"))
     ScreenNav::show(std::make_unique<OnlineScreen>());
   else
@@ -111,6 +75,11 @@ int run(const Page* page, const std::string& picture) {
     return 0;
   }
   stage.run_for(std::atof(option("--after", std::to_string(page->settle)).c_str()));
+  if (has_option("--check")) {
+    const std::vector<std::string> faults = SizeCheck::faults();
+    for (const std::string& fault : faults) print_line(fault);
+    return faults.empty() ? 0 : 1;
+  }
   if (stage.screenshot().save_png(picture)) return 0;
   QM_ERROR("The picture could not be written: " + picture);
   return 1;

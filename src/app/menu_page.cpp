@@ -2,6 +2,7 @@
 
 #include "app/account_pages.h"
 #include "app/collection_page.h"
+#include "app/pages.h"
 #include "base/json.h"
 #include "base/platform.h"
 #include "core/player/daily_challenge.h"
@@ -83,6 +84,8 @@ std::unique_ptr<Control> make_menu_page() {
   return std::make_unique<MainMenu>();
 }
 
+namespace {
+
 std::unique_ptr<Control> make_menu_look_page(std::string_view style) {
   GamePlayer& player = sign_in_collector();
   sign_in_to_account();
@@ -111,4 +114,16 @@ std::unique_ptr<Control> make_menu_offer_page() {
   return std::make_unique<MainMenu>();
 }
 
+const AddPages MENU_PAGES{
+    {"menu", "the main menu of a player with an account; --look hub shows another of its looks", make_menu_page, 2},
+    {"menu-stage", "its looks: a theatre", [] { return make_menu_look_page(MenuLayouts::STAGE); }, 3},
+    {"menu-cards", "a hand of cards", [] { return make_menu_look_page(MenuLayouts::CARDS); }, 3},
+    {"menu-showcase", "a museum", [] { return make_menu_look_page(MenuLayouts::SHOWCASE); }, 3},
+    {"menu-table", "six-sided stones on a table", [] { return make_menu_look_page(MenuLayouts::TABLE); }, 3},
+    {"menu-hub", "the whole deck before its gate", [] { return make_menu_look_page(MenuLayouts::HUB); }, 3},
+    {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
+    {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

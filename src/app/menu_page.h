@@ -14,9 +14,6 @@ namespace qm {
 void sign_in_for_pages();
 void sign_in_for_pages(std::string_view key, Json part);
 
-std::unique_ptr<Control> make_menu_page();                             // --look STYLE chooses its look
-std::unique_ptr<Control> make_menu_look_page(std::string_view style);  // with more cards, news and equipment
-std::unique_ptr<Control> make_menu_modes_page();                       // with the list of modes open
-std::unique_ptr<Control> make_menu_offer_page();                       // with the question that greets a newcomer
+std::unique_ptr<Control> make_menu_page();  // --look STYLE chooses its look
 
 }  // namespace qm

@@ -1,5 +1,6 @@
-#include "app/nav_page.h"
-
+// Two screens and a modal to try with mouse, keys and gamepad, for developers: how screens change, where the focus
+// goes, how buttons answer and what the hint bar says.
+#include "app/pages.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
@@ -122,8 +123,6 @@ std::unique_ptr<NavScreen> make_screen() {
   return std::make_unique<NavScreen>(false);
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_nav_page() { return make_screen(); }
 
 std::unique_ptr<Control> make_nav_modal_page() {
@@ -138,4 +137,11 @@ std::unique_ptr<Control> make_nav_change_page() {
   return screen;
 }
 
+const AddPages NAV_PAGES{
+    {"nav", "two screens and a modal, to try with mouse, keys and gamepad", make_nav_page},
+    {"nav-modal", "the same with the modal open", make_nav_modal_page},
+    {"nav-change", "the same on the way from one screen to the other", make_nav_change_page, 0.2},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,6 +1,6 @@
-#include "app/online_pages.h"
-
+// The way to an online match and its states, without a server.
 #include "app/menu_page.h"
+#include "app/pages.h"
 #include "base/platform.h"
 #include "core/battle/seat_view.h"
 #include "core/i18n.h"
@@ -47,8 +47,6 @@ std::unique_ptr<Control> match_page(std::function<void(RemoteSession&)> and_then
   return screen;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_online_page() { return online_page(); }
 
 std::unique_ptr<Control> make_online_search_page() {
@@ -75,4 +73,13 @@ std::unique_ptr<Control> make_online_rival_away_page() {
   });
 }
 
+const AddPages ONLINE_PAGES{
+    {"online", "the way to matches against other players", make_online_page, 1.5},
+    {"online-search", "while another player is looked for", make_online_search_page, 1.5},
+    {"online-room", "while a friend is waited for", make_online_room_page, 1.5},
+    {"online-reconnecting", "an online match whose connection was lost", make_online_reconnecting_page, 2},
+    {"online-rival-away", "an online match whose rival has lost the connection", make_online_rival_away_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,9 +1,13 @@
-// What the program can show by name: the game's screens and the pages for developers.
+// What the program can show by name: the game's screens in telling states, and pages for developers. A file of pages
+// adds them itself:
+//
+//   const AddPages SEAL_PAGES{
+//       {"seals", "three seals, one of them broken", make_seals_page, 1},
+//   };
 #pragma once
 
-#include <functional>
+#include <initializer_list>
 #include <memory>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -14,8 +18,11 @@ namespace qm {
 struct Page {
   const char* name;
   const char* help;
-  std::function<std::unique_ptr<Control>()> make;
+  std::unique_ptr<Control> (*make)();
   double settle = 0.5;  // game seconds until a picture of it is taken
+};
+struct AddPages {
+  AddPages(std::initializer_list<Page> pages);
 };
 const std::vector<Page>& pages();
 const Page* page_named(std::string_view name);

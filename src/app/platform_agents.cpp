@@ -1,12 +1,10 @@
 #include "app/platform_agents.h"
 
 #include "base/text.h"
-#include "core/player/deck_editor_model.h"
 #include "platform/steam_platform.h"
 #include "platform/telemetry.h"
 #include "scene/gpu_name.h"
 #include "scene/stage.h"
-#include "ui/toolkit/screen_nav.h"
 
 namespace qm {
 
@@ -47,10 +45,6 @@ class SteamAgent : public Node {
 void install_platform_agents(Stage& stage) {
   stage.root().add<TelemetryNode>(stage);
   stage.root().add<SteamAgent>();
-  ScreenNav::on_view = Telemetry::screen_view;
-  DeckEditorModel::on_used = [](const Cards& deck) {
-    Telemetry::track("funnel", "deck_saved", {{"cards", deck.size()}, {"faction", Telemetry::dominant_faction(deck)}});
-  };
 }
 
 }  // namespace qm

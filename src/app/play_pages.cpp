@@ -1,6 +1,6 @@
-#include "app/play_pages.h"
-
+// The choice of a match: the dialog that the main menu's Play opens, with its pages.
 #include "app/menu_page.h"
+#include "app/pages.h"
 #include "base/files.h"
 #include "base/platform.h"
 #include "core/player/board_skins.h"
@@ -24,8 +24,6 @@ std::unique_ptr<Control> menu_with_chooser(std::function<void(PlayModal&)> and_t
   return page;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_play_page() { return menu_with_chooser(); }
 
 std::unique_ptr<Control> make_play_rival_page() {
@@ -43,4 +41,12 @@ std::unique_ptr<Control> make_play_board_page() {
   return menu_with_chooser([](PlayModal& chooser) { chooser.board_modal->open(); });
 }
 
+const AddPages PLAY_PAGES{
+    {"play", "the choice of a match", make_play_page, 1},
+    {"play-rival", "its page for the computer as an opponent", make_play_rival_page, 1},
+    {"play-online", "its page for matches against other players", make_play_online_page, 1},
+    {"play-board", "its boards and their styles", make_play_board_page, 1},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,7 +1,7 @@
-#include "app/progress_pages.h"
-
+// The roads that one player travels: expedition, daily challenge and conquest path, each in a telling moment.
 #include "app/collection_page.h"
 #include "app/menu_page.h"
+#include "app/pages.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/json.h"
@@ -39,8 +39,6 @@ ExpeditionRun run_after(int wins, int losses = 0) {
   }
   return run;
 }
-
-}  // namespace
 
 std::unique_ptr<Control> make_expedition_page() {
   auto page = expedition_with(run_after(3));
@@ -131,4 +129,18 @@ std::unique_ptr<Control> make_rank_change_page() {
   return page;
 }
 
+const AddPages PROGRESS_PAGES{
+    {"expedition", "an expedition after its third win, with three cards to choose from", make_expedition_page, 2},
+    {"expedition-start", "the choice of its first deck", make_expedition_start_page, 2},
+    {"expedition-fight", "its next fight", make_expedition_fight_page, 2},
+    {"expedition-end", "its end", make_expedition_end_page, 2},
+    {"daily", "the challenge of a day, with a streak to keep", make_daily_page, 2},
+    {"conquest", "the campaign's map after five wins", make_conquest_page, 2},
+    {"missions", "missions to claim, and the season pass", make_missions_page, 2},
+    {"profile", "settings, name and wardrobe", make_profile_page, 2},
+    {"ranked", "a ranked season and its best players", make_ranked_page, 2},
+    {"rank-change", "what ranked matches can change", make_rank_change_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

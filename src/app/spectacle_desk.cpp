@@ -1,6 +1,6 @@
 // A match and a row of lists over the own hand: choosing an entry plays it, at any speed and with reduced effects.
 
-#include "app/spectacle_pages.h"
+#include "app/pages.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
@@ -10,9 +10,8 @@
 #include "net/played_match.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/board_picture.h"
-#include "ui/battle/card_flights.h"
 #include "ui/battle/event_effects.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/board/slot_view.h"
 #include "ui/cards/card_skins.h"
@@ -99,17 +98,7 @@ class Desk : public Panel {
 
   void _play(Event event) {
     constexpr double SEEN = 2;  // before everything is cleared away
-    if (_screen.is_playing()) return;
-    _screen.start([this, events = Events{std::move(event)}]() -> Task<> {
-      TurnPlayback& playback = _battle.playback();
-      playback.set_playing(true);
-      Task<> show = playback.play(events);
-      co_await show;
-      co_await playback.pause(SEEN);
-      playback.set_playing(false);
-      _battle.picture().clear_marks();
-      _battle.flights().clear_playback();
-    });
+    if (!_battle.busy()) _screen.start(_battle.flow().preview({std::move(event)}, SEEN));
   }
 
   void _play_moment(const std::string& chosen) {
@@ -158,8 +147,6 @@ class Desk : public Panel {
   Flow* _row;
 };
 
-}  // namespace
-
 std::unique_ptr<Control> make_spectacle_page() {
   NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.with_orders = false}.play()});
   auto screen = std::make_unique<BattleView>();
@@ -167,4 +154,9 @@ std::unique_ptr<Control> make_spectacle_page() {
   return screen;
 }
 
+const AddPages SPECTACLE_DESK_PAGES{
+    {"spectacle", "every event, moment, spell effect, keyword look and finish at a press", make_spectacle_page, 2},
+};
+
+}  // namespace
 }  // namespace qm

@@ -1,5 +1,5 @@
-#include "app/spectacle_pages.h"
-
+// The great moments of a turn: one page that plays each kind at a press, and pages that stand in the midst of one.
+#include "app/pages.h"
 #include "base/platform.h"
 #include "base/text.h"
 #include "core/catalogue/card_db.h"
@@ -8,6 +8,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/state_drawing.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/effects/card_moment_fx.h"
 
@@ -37,12 +38,11 @@ class Stand {
   }
   // Nothing is cleared away at the end.
   static Task<> perform(BattleView& screen, Events events) {
-    TurnPlayback& playback = screen.battle().playback();
-    screen.battle().busy = true;
-    screen.battle().state()->players[screen.battle().local].locked = true;
-    screen.battle().drawing().refresh();
-    playback.set_playing(true);
-    Task<> show = playback.play(std::move(events));
+    Battle& battle = screen.battle();
+    battle.flow().watch();
+    battle.state()->players[battle.local].locked = true;
+    battle.drawing().refresh();
+    Task<> show = battle.playback().play(std::move(events));
     co_await show;
   }
 
@@ -60,8 +60,6 @@ std::unique_ptr<Control> arrival_page(const char* card) {
     return Events{Event(deployed ? "deploy" : "order_reveal", "", player, slot).with_card(great)};
   });
 }
-
-}  // namespace
 
 std::unique_ptr<Control> make_spell_page() {
   return Stand().with(false, [](const Battle& battle, int player, int slot) {
@@ -99,4 +97,14 @@ std::unique_ptr<Control> make_reprisal_page() {
 std::unique_ptr<Control> make_takeover_page() { return arrival_page("Leviathan"); }
 std::unique_ptr<Control> make_cinematic_page() { return arrival_page("Storm Titan"); }
 
+const AddPages SPECTACLE_PAGES{
+    {"spell", "a spell as it strikes; --card NAME, --after SECONDS", make_spell_page, 2.63},
+    {"install", "a module on its way to its unit", make_install_page, 2.1},
+    {"order", "a revealed order beside the board, as its module flies to it", make_order_page, 2.55},
+    {"reprisal", "a player loses a life, and its card answers", make_reprisal_page, 2.6},
+    {"takeover", "a great card comes into play", make_takeover_page, 1.82},
+    {"cinematic", "the greatest of them take the screen for their own", make_cinematic_page, 2.4},
+};
+
+}  // namespace
 }  // namespace qm

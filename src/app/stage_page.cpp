@@ -1,5 +1,6 @@
 #include "app/stage_page.h"
 
+#include "app/pages.h"
 #include "scene/containers.h"
 #include "scene/widgets.h"
 
@@ -90,8 +91,6 @@ std::unique_ptr<Control> make_page(const std::vector<StageSample>& samples) {
   return page;
 }
 
-}  // namespace
-
 std::unique_ptr<Control> make_stage_page() {
   std::vector<StageSample> all = widget_samples();
   for (StageSample& sample : drawing_samples()) all.push_back(std::move(sample));
@@ -99,4 +98,10 @@ std::unique_ptr<Control> make_stage_page() {
 }
 std::unique_ptr<Control> make_space_page() { return make_page(space_samples()); }
 
+const AddPages STAGE_PAGES{
+    {"stage", "every container, widget, style, shader and animation of the stage", make_stage_page},
+    {"space", "things in space: every shape, surface, light, model and particle", make_space_page, 1.5},
+};
+
+}  // namespace
 }  // namespace qm

@@ -3,15 +3,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <vector>
 
 #include "scene/control.h"
 
 namespace qm {
-
-std::unique_ptr<Control> make_stage_page();
-std::unique_ptr<Control> make_space_page();  // the same of things in space
 
 // One field of the page: `fill` puts the things to see into a control of at least this size.
 struct StageSample {

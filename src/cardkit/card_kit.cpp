@@ -51,8 +51,6 @@ void drop_oldest_pictures() {
 
 }  // namespace
 
-std::function<std::string(std::string_view, KitCard&)> CardKit::art_resolver;
-
 // ---- Rarities ----
 
 Color CardKit::rarity_color(std::string_view name) {

@@ -42,7 +42,7 @@ class CardKit {
   static void set_ranks(Json ranks);
   static const Json& ranks();
   // Gives the file of a picture that a skin names by a token, or an empty text while it is missing.
-  static std::function<std::string(std::string_view token, KitCard& card)> art_resolver;
+  static inline std::string (*art_resolver)(std::string_view token, KitCard& card) = nullptr;
 
   // Folders of skins
   static std::string variant_dir(std::string_view root, std::string_view card_id, std::string_view variant);

@@ -318,6 +318,10 @@ std::vector<std::string> KitCard::problems() {
   return FacePainter::problems(_look);
 }
 
+void KitCard::print(Canvas& canvas) const {
+  if (_look.manifest) FacePainter(_look).draw(canvas);
+}
+
 MaterialRef KitCard::material(bool always) {
   if (!always && !is_lit() && !_tint && _flash <= 0 && _dissolve <= 0) return nullptr;
   if (!_material) _material = Material::load("card_face");

@@ -98,6 +98,7 @@ class KitCard : public Node3D {
   FaceRef back(float pixels);
   bool read_picture(float pixels);            // one that its face needs; false: all are there
   std::vector<std::string> problems();        // texts that leave their box, signs without a glyph
+  void print(Canvas& canvas) const;           // draws the whole face, in units, for whoever measures it
   bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves
   MaterialRef material(bool always = false);  // light and feedback; null while the picture alone is enough
   bool in_layers() const { return !_poses.empty(); }

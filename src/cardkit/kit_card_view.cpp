@@ -116,7 +116,12 @@ void KitCardView::_fit_camera() {
   _camera->position = {0, 0, seen / 2 / std::tan(glm::radians(_camera->field_of_view) / 2)};
   _camera->rotation = {0, 0, 0};
 }
+void KitCardView::stand_before(const Camera3D& eye, float card_width) {
+  _scene_eye = &eye, _scene_width = card_width;
+  refresh();
+}
 float KitCardView::pixels_a_point() const {
+  if (_scene_eye) return _scene_width / KitCard::width();
   return size().x <= 0 || size().y <= 0
              ? 1
              : size().y / (std::max(KitCard::height(), KitCard::width() * size().y / size().x) * _fit_margin);
@@ -160,8 +165,8 @@ void KitCardView::_sharpen() {
 // ---- Drawing ----
 
 bool KitCardView::_rests() const {
-  return _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) && _card->turn() == Vec2() &&
-         _card->pose("card") == KitCard::Pose();
+  return !_scene_eye && _card->rotation == Vec3(0, 0, 0) && _card->position == Vec3(0, 0, 0) &&
+         _card->turn() == Vec2() && _card->pose("card") == KitCard::Pose();
 }
 
 Vertex KitCardView::_corner(Vec2 point, float z) const {
@@ -169,7 +174,7 @@ Vertex KitCardView::_corner(Vec2 point, float z) const {
   point = (point * pose.scale).rotated(-glm::radians(pose.rotation)) +
           Vec2{pose.offset.x, -pose.offset.y} * CardGeometry::POINTS;
   const Vec3 place(_card->shown_transform() * glm::vec4(point.x, point.y, z, 1));
-  const float depth = -Vec3(_camera->view() * glm::vec4(place, 1)).z;
+  const float depth = -Vec3(_eye().view() * glm::vec4(place, 1)).z;
   return {project(place), {}, {1, 1, 1, pose.opacity}, std::max(depth, 0.01f)};
 }
 
@@ -180,14 +185,15 @@ KitCardView::Corners KitCardView::_corners(bool back) const {
                      _corner({left, -half.y}, z)};
   corners[0].uv = {0, 0}, corners[1].uv = {1, 0}, corners[2].uv = {1, 1}, corners[3].uv = {0, 1};
   // The lamp is up and to the left of the card, as on its metal.
-  const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2])) * (back ? -1.0f : 1.0f);
+  Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2])) * (back ? -1.0f : 1.0f);
+  if (_scene_eye) front = Vec3(_scene_eye->view() * glm::vec4(front, 0));
   const float light = 1 + LAMP_STRENGTH * 0.5f * (Facets::LAMP.x * front.x - Facets::LAMP.y * front.y);
   for (Vertex& corner : corners) corner.color = Color(light, light, light, corner.color.a);
   return corners;
 }
 
 void KitCardView::draw(Canvas& canvas) {
-  if (!_card->has_skin() && !_card->shows_back(_camera->position)) return;
+  if (!_card->has_skin() && !_card->shows_back(_eye_place())) return;
   if (no_display() || _shrink > 8) return;
   _draw_face(canvas);
 }
@@ -209,7 +215,7 @@ float KitCardView::_pixels_to_draw(float wanted) {
 }
 
 void KitCardView::_draw_face(Canvas& canvas) {
-  const bool back = _card->shows_back(_camera->position), rests = _rests();
+  const bool back = _card->shows_back(_eye_place()), rests = _rests();
   const float wanted = _card_pixels();
   _drawn_pixels = _pixels_to_draw(wanted), _drawn_rotation = _card->rotation;
   const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
@@ -274,7 +280,7 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
 void KitCardView::_draw_below(Canvas& canvas) {
   if (no_display() || !_card->has_skin() || _shrink > 8) return;
   _draw_edge(canvas);
-  if (!_layered() || _card->shows_back(_camera->position)) return;
+  if (!_layered() || _card->shows_back(_eye_place())) return;
   for (size_t i = 0; i < _card->layers().size(); ++i) _draw_layer(canvas, i);
 }
 
@@ -289,7 +295,7 @@ void KitCardView::_draw_edge(Canvas& canvas) const {
     const Vec2 out{-along.y, along.x};  // y points up here
     const Vec3 turned(_card->shown_transform() * glm::vec4(out.x, out.y, 0, 0));
     const Vec3 middle(_card->shown_transform() * glm::vec4((a.x + b.x) / 2, (a.y + b.y) / 2, 0, 1));
-    if (glm::dot(_camera->position - middle, turned) <= 0) continue;
+    if (glm::dot(_eye_place() - middle, turned) <= 0) continue;
     const float light = 0.62f + 0.38f * std::clamp(Facets::LAMP.x * turned.x - Facets::LAMP.y * turned.y, -1.0f, 1.0f);
     const Color color(_card->edge_color.r * light, _card->edge_color.g * light, _card->edge_color.b * light);
     Vertex corners[] = {_corner(a, z), _corner(b, z), _corner(b, -z), _corner(a, -z)};

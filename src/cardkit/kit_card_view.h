@@ -44,8 +44,11 @@ class KitCardView : public Control {
   // Camera: it fits the card
   static constexpr float ANGLE = 30;  // vertical, in degrees
   Camera3D& camera() const { return *_camera; }
-  Vec2 project(Vec3 point) const { return _camera->project(point, size()); }  // from the world to the view's own pixels
-  float pixels_a_point() const;                                               // at rest
+  Vec2 project(Vec3 point) const { return _eye().project(point, size()); }  // from the world to the view's own pixels
+  float pixels_a_point() const;                                             // at rest
+  // In a scene of many cards: 3D nodes above it say where the card is, and the scene's camera, which must outlive the
+  // view, sees it. `card_width`: in the view's own pixels, for the picture of its face.
+  void stand_before(const Camera3D& eye, float card_width);
 
   void draw(Canvas& canvas) override;
   void update(double dt) override;
@@ -54,6 +57,8 @@ class KitCardView : public Control {
  private:
   class Below;
   using Corners = std::array<Vertex, 4>;  // in order around, from the upper left of the picture
+  const Camera3D& _eye() const { return _scene_eye ? *_scene_eye : *_camera; }
+  Vec3 _eye_place() const { return Vec3(_eye().global_transform()[3]); }
   void _fit_camera();
   void _sharpen();
   void _sway(double dt);
@@ -76,6 +81,8 @@ class KitCardView : public Control {
   Camera3D* _camera;
   Below* _below;  // what the face lies on: the card's edge, layers of art that move
   MaterialRef _canvas_material;
+  const Camera3D* _scene_eye = nullptr;
+  float _scene_width = 0;
   float _fit_margin = 1;
   int _shrink = 1;
   Updates _updates = Updates::always;

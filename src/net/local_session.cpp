@@ -110,6 +110,7 @@ Events LocalSession::resolve_turn() {
 }
 
 Events LocalSession::start_turn() {
+  if (is_over()) return {};
   state->start_turn();
   return state->flush_events();
 }

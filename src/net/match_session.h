@@ -70,12 +70,14 @@ class MatchSession {
   virtual std::string validate_assignment(int player, const GainColors& colors) const;
   virtual std::string assign_essence(int player, const GainColors& colors);
 
-  // The turn: lock in, resolve when both seats are locked, start the next one
+  // The turn: lock in, resolve when both seats are locked, show what happened, start the next one
   virtual void think_ahead(double milliseconds) {}    // lets the computer plan while the player does
   virtual bool lock_in(int player) { return false; }  // whether both seats are locked now
   virtual bool both_locked() const { return false; }
   virtual Events resolve_turn() { return {}; }
-  virtual Events start_turn() { return {}; }
+  virtual bool may_show_turn() const { return true; }  // of a server: once both players can watch it
+  virtual void turn_was_shown() {}                     // `state` of a server's match goes on only now
+  virtual Events start_turn() { return {}; }           // nothing begins after the end
 
   // Alternating turns. Take the events with flush_events after each accepted action.
   bool is_turn_mode() const { return state && state->turn_mode; }

@@ -1,5 +1,6 @@
 // The match as an online session sees it: the server's messages as updates, the mirror that is made of them, and the
 // player's requests.
+#include <iterator>
 #include <utility>
 
 #include "base/clock.h"
@@ -21,6 +22,16 @@ std::array<std::string, 2> seat_names(const Json& view) {
   for (size_t seat = 0; seat < 2 && seat < players.size(); ++seat)
     names[seat] = I18n::translate_english(get_text(players[seat], "display_name"));
   return names;
+}
+
+// How many of a turn's events belong to its resolution: those after them begin the next turn.
+size_t resolution_length(const Events& events) {
+  constexpr std::array<std::string_view, 5> START = {"energy", "discard", "fatigue", "life_lost", "game_over"};
+  size_t length = events.size();
+  if (length == 0 || events.back().kind != "turn") return length;
+  --length;
+  while (length > 0 && contains(START, events[length - 1].kind)) --length;
+  return length;
 }
 
 }  // namespace
@@ -160,6 +171,28 @@ void RemoteSession::_end_match(int winner) {
   ended = true;
   phase = "over";
   if (state) state->winner = winner;
+}
+
+// A turn. The server has resolved it and begun the next one; the mirror follows when both players have seen it.
+
+bool RemoteSession::has_turn() const {
+  return has_updates() && _updates.front().kind == Update::Kind::events && _updates.front().turn >= 0;
+}
+
+Events RemoteSession::resolve_turn() {
+  _turn = take_update();
+  begin_reveal();
+  send_ready(_turn.turn);
+  Events& events = _turn.events;
+  const auto cut = events.begin() + static_cast<long>(resolution_length(events));
+  Events resolution(std::make_move_iterator(events.begin()), std::make_move_iterator(cut));
+  events.erase(events.begin(), cut);
+  return resolution;
+}
+
+void RemoteSession::turn_was_shown() {
+  apply_update(_turn);
+  send_played(_turn.turn);
 }
 
 void RemoteSession::begin_reveal() {

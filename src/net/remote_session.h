@@ -103,6 +103,7 @@ class RemoteSession : public MatchSession {
   Update take_update();
   void apply_update(const Update& update);
   std::vector<Update> drain();  // takes and applies them all
+  bool has_turn() const;        // the next update is one: it goes through the functions of the turn, below
   void begin_reveal();          // the own orders leave the board before they are shown
   void send_ready(int turn) { send(Protocol::ready(turn)); }
   void send_played(int turn) { send(Protocol::played(turn)); }
@@ -131,6 +132,10 @@ class RemoteSession : public MatchSession {
   std::string assign_essence(int player, const GainColors& colors) override;
   bool lock_in(int player) override;
   bool both_locked() const override { return state && state->both_locked(); }
+  Events resolve_turn() override;
+  bool may_show_turn() const override { return play_turn >= _turn.turn || over_received || is_closed(); }
+  void turn_was_shown() override;
+  Events start_turn() override { return std::move(_turn.events); }
   Events forfeit(int player) override;
   bool is_over() const override { return ended || (state && state->is_over()); }
   SnapshotRef snapshot() const override { return state ? state->snapshot() : nullptr; }
@@ -181,6 +186,7 @@ class RemoteSession : public MatchSession {
   int _order_count() const { return static_cast<int>(_own().orders.size()); }
 
   std::deque<Update> _updates;
+  Update _turn;  // that is shown; of its events those of the next one
   struct {
     Request kind = Request::none;
     int expected = 0;  // what the mirror will show when it is answered

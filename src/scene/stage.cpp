@@ -251,14 +251,18 @@ void Stage::set_pixels(Vec2 pixels) {
   _impl->window_resized(pixels);
 }
 
-void Stage::set_unit_scale(float factor) {
-  _impl->unit_scale = factor;
+void Stage::set_unit_scale(UnitScale factor) {
+  _impl->unit_rule = std::move(factor);
   _impl->window_resized(_impl->pixels);
+}
+void Stage::set_unit_scale(float factor) {
+  set_unit_scale([factor](Vec2) { return factor; });
 }
 
 void Stage::Impl::window_resized(Vec2 new_pixels) {
   const Vec2 before = root->size();
   pixels = new_pixels;
+  if (unit_rule) unit_scale = unit_rule(pixels);
   root->set_size(stage.size());
   const bool new_density = std::exchange(drawn_for, stage.pixels_a_unit()) != stage.pixels_a_unit();
   root->each_below([new_density](Node& node) {

@@ -51,14 +51,18 @@ class Stage {
   Vec2 size() const;  // in units
   Vec2 pixels() const;
   float pixels_a_unit() const;
-  void set_pixels(Vec2 pixels);       // resizes the window, or the virtual one
-  void set_unit_scale(float factor);  // interface bigger or smaller than usual
+  void set_pixels(Vec2 pixels);  // resizes the window, or the virtual one
+  // Interface bigger or smaller than usual; a rule is asked again for every new size of the window, in pixels.
+  using UnitScale = std::function<float(Vec2 pixels)>;
+  void set_unit_scale(UnitScale factor);
+  void set_unit_scale(float factor);
   Color clear_color{0.02f, 0.02f, 0.04f};
   Image screenshot();  // what the last frame showed
   Signal<> on_resized, on_focus_gained, on_focus_lost, on_close_request;
   Signal<Node*> on_screen_changed;
   struct Device {  // can be set, for tests and phones
-    float dpi = 160, scale = 1;
+    float dpi = 160;
+    float scale = 1;  // pixels for one of the system's own units: a browser's devicePixelRatio
     bool touchscreen = false;
     Sides safe_area;            // insets in pixels
     float keyboard_height = 0;  // in pixels

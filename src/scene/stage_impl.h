@@ -34,6 +34,7 @@ struct Stage::Impl {
   // Screen
   Vec2 pixels{1920, 1080};
   float unit_scale = 1;
+  Stage::UnitScale unit_rule;            // none: it stays as it is
   float drawn_for = 0;                   // pixels a unit
   void window_resized(Vec2 new_pixels);  // Window tells it; lays the root out anew
 

@@ -181,6 +181,10 @@ void Window::_tell_device(Stage& stage) {
   _told = true;
   _tell_size(stage);                           // the desktop may have had no room for the size that was asked for
   SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);  // reports the pads that are there already
+  int width = 1, drawn = 1;
+  SDL_GetWindowSize(window, &width, nullptr);
+  SDL_GL_GetDrawableSize(window, &drawn, nullptr);
+  stage.device.scale = static_cast<float>(drawn) / static_cast<float>(std::max(width, 1));
   float dpi = 0;
   if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0 && dpi > 0)
     stage.device.dpi = dpi;

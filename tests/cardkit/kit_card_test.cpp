@@ -78,8 +78,9 @@ TEST_F(KitCardTest, GemsThatShowAreFreeOfEffects) {
 
 // Pictures: what shows the same shares one, and one change makes one new picture.
 TEST_F(KitCardTest, EqualCardsShareOnePicture) {
-  std::string picture = "one.webp";
-  CardKit::art_resolver = [&](std::string_view, KitCard&) { return picture; };
+  static std::string picture;
+  picture = "one.webp";
+  CardKit::art_resolver = [](std::string_view, KitCard&) { return picture; };
   KitCard a, b, other;
   for (KitCard* card : {&a, &b, &other}) load(*card);
   other.set_title("Somebody else");

@@ -4,21 +4,17 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/game_over.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/game.h"
 #include "ui/progress/card_stand.h"
 #include "ui/progress/expedition_screen.h"
 #include "ui/table_player.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
 
-class ExpeditionMatchTest : public PlayTest {
+class ExpeditionMatchTest : public GameTest {
  protected:
-  ExpeditionMatchTest() {
-    MatchConfig::quick_start = true;
-    ScreenNav::add_screen<BattleView>();
-    ScreenNav::add_screen<ExpeditionScreen>();
-  }
+  ExpeditionMatchTest() { MatchConfig::quick_start = true; }
   // The camp as the saved run has it: nothing else is left of the last fight.
   ExpeditionScreen& arrive() {
     ScreenNav::go(ExpeditionScreen::SCENE);

@@ -9,8 +9,7 @@
 #include "server/account_store.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/result_overlay.h"
-#include "ui/extras/extras.h"
-#include "ui/menu/menu_hooks.h"
+#include "ui/game.h"
 #include "ui/online/online_screen.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
@@ -18,31 +17,15 @@
 #include "ui/progress/ranked_screen.h"
 #include "ui/server_program.h"
 #include "ui/table_player.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
 
-class MemberRoadTest : public PlayTest {
+class MemberRoadTest : public GameTest {
  protected:
   MemberRoadTest() : _home(user_path()) {
     use_system_clocks();  // the server lives by them
-    BattleView::fill_extras = fill_extras;
-    ScreenNav::add_screen<BattleView>();
-    ScreenNav::add_screen<OnlineScreen>();
-    ScreenNav::add_screen<ConquestPathScreen>();
-    ScreenNav::add_screen<DailyChallengeScreen>();
-    ScreenNav::add_screen<MissionsScreen>();
-    ScreenNav::add_screen<RankedScreen>();
-    MenuHooks::prepare_online =
-        ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
-          OnlineScreen::pending_start = {mode, code};
-        };
     start_server();
-  }
-  ~MemberRoadTest() override {
-    BattleView::fill_extras = nullptr;
-    MenuHooks::prepare_online = ConquestPathScreen::prepare_online = nullptr;
   }
 
   void start_server() {

@@ -1,19 +1,13 @@
 // The profile offers the looks of the menu one after the other; coming back shows the chosen one, also after a restart.
+#include "ui/game.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/progress/profile_screen.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
 
-class MenuLookTest : public PlayTest {
- protected:
-  MenuLookTest() {
-    ScreenNav::add_screen<MainMenu>();
-    ScreenNav::add_screen<ProfileScreen>();
-  }
-};
+class MenuLookTest : public GameTest {};
 
 TEST_F(MenuLookTest, IsChosenInTheProfileAndStays) {
   std::string look(MenuLayouts::DEFAULT);

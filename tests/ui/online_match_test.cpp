@@ -16,12 +16,11 @@
 #include "ui/battle/turn_flow.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/ranked_ui.h"
-#include "ui/extras/extras.h"
+#include "ui/game.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/online/online_screen.h"
 #include "ui/online/room_code.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
@@ -45,10 +44,9 @@ struct Player {
   bool over() const { return match && table().game_over().was_shown(); }
 };
 
-class OnlineMatchTest : public PlayTest {
+class OnlineMatchTest : public GameTest {
  protected:
-  OnlineMatchTest() : PlayTest(true) {
-    BattleView::fill_extras = fill_extras;
+  OnlineMatchTest() : GameTest(true) {
     MatchConfig::dev_anonymous = true;
     const int port = server.open(0);
     url = "ws://127.0.0.1:" + std::to_string(port);
@@ -58,7 +56,6 @@ class OnlineMatchTest : public PlayTest {
     for (Player& player : players)
       if (player.match) player.match->free_later();
     stage.frame();
-    BattleView::fill_extras = nullptr;
     OnlineScreen::pending_start.reset();
   }
 
@@ -117,9 +114,9 @@ class OnlineMatchTest : public PlayTest {
  private:
   void _play(Player& player) {
     Battle& table = player.table();
-    if (!table.state() || table.busy || player.over()) return;
+    if (!table.state() || table.busy() || player.over()) return;
     if (table.ui.setup_screen->visible()) return table.ui.setup_screen->button->press();
-    if (!table.can_program()) return;
+    if (!table.may_act()) return;
     const int turn = table.state()->turn;
     const std::vector<Wish> allowed = wishes(*table.session, table.local, _rng);
     if (std::exchange(player.ordered, turn) == turn || allowed.empty()) return table.flow().lock_pressed();
@@ -164,7 +161,7 @@ TEST_F(OnlineMatchTest, WhoWinsTheTutorialIsLedOnToTheShop) {
     coach->notify(TutorialScript::NEXT);
     if (table.ui.setup_screen->visible())
       table.ui.setup_screen->button->press();
-    else if (!newcomer.over() && !table.busy && table.can_program() && !places_something(table))
+    else if (!newcomer.over() && table.may_act() && !places_something(table))
       table.flow().lock_pressed();
     return newcomer.over();
   };
@@ -208,7 +205,7 @@ TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
   ASSERT_TRUE(both_play());
   for (const bool in_playback : {false, true}) {
     SCOPED_TRACE(in_playback);
-    ASSERT_TRUE(run([&] { return players[0].table().busy == in_playback; }, 100));
+    ASSERT_TRUE(run([&] { return players[0].table().busy() == in_playback; }, 100));
     Wire::cut(players[0].session());
     run([] { return false; }, 3);
     EXPECT_TRUE(players[0].table().ui.reconnect->visible());
@@ -246,7 +243,7 @@ TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   run([] { return false; }, 0.5);
   EXPECT_NE(table.ui.phase_label->text().find(tr("battle.waiting_rival_s_mulligan")), std::string::npos);
   players[1].table().ui.setup_screen->button->press();
-  ASSERT_TRUE(run([&] { return table.can_program(); }, 10));
+  ASSERT_TRUE(run([&] { return table.may_act(); }, 10));
   PlayerState& me = table.state()->players[table.local];  // whatever was drawn, there is something to play
   me.mana = 30;
   me.hand[0] = CardDB::card_named("Field Medic");

@@ -2,13 +2,13 @@
 #include "core/player/economy.h"
 #include "server/rules/game_service_memory.h"
 #include "ui/extras/match_rewards.h"
-#include "ui/toolkit/play.h"
+#include "ui/game.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
 namespace {
 
-class RankedMatchTest : public PlayTest {
+class RankedMatchTest : public GameTest {
  protected:
   ~RankedMatchTest() override { Economy::forget(); }
   Task<> fetch() {

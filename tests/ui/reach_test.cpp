@@ -6,6 +6,7 @@
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/decks/deck_editor.h"
+#include "ui/game.h"
 #include "ui/menu/main_menu.h"
 #include "ui/online/online_screen.h"
 #include "ui/packs/shop_screen.h"
@@ -16,12 +17,11 @@
 #include "ui/progress/profile_screen.h"
 #include "ui/progress/ranked_screen.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
 
-class ReachTest : public PlayTest {
+class ReachTest : public GameTest {
  protected:
   // The names of all places to which the pad leads, from where the first push puts the focus. By name, for what stands
   // beside a list is often made anew when the focus moves in it.
@@ -52,10 +52,6 @@ class ReachTest : public PlayTest {
 };
 
 TEST_F(ReachTest, ThePadLeadsToEveryButtonOfAMember) {
-  ScreenNav::add_screen<ConquestPathScreen>();
-  ScreenNav::add_screen<MissionsScreen>();
-  ScreenNav::add_screen<RankedScreen>();
-  ScreenNav::add_screen<ProfileScreen>();
   GameServiceMemory service;
   GamePlayer& player = service.player("wren");
   player.level = 9;
@@ -70,15 +66,6 @@ TEST_F(ReachTest, ThePadLeadsToEveryButtonOfAMember) {
 
 TEST_F(ReachTest, ThePadLeadsToEveryButton) {
   Economy::signed_member_answer = [] { return true; };
-  ScreenNav::add_screen<AuthGate>();
-  ScreenNav::add_screen<AccountScreen>();
-  ScreenNav::add_screen<MainMenu>();
-  ScreenNav::add_screen<DeckEditor>();
-  ScreenNav::add_screen<OnlineScreen>();
-  ScreenNav::add_screen<ExpeditionScreen>();
-  ScreenNav::add_screen<DailyChallengeScreen>();
-  ScreenNav::add_screen<ConquestPathScreen>();
-  ScreenNav::add_screen<ShopScreen>();
   for (const std::string_view scene :
        {AuthGate::SCENE, AccountScreen::SCENE, MainMenu::SCENE, DeckEditor::SCENE, OnlineScreen::SCENE,
         ExpeditionScreen::SCENE, DailyChallengeScreen::SCENE, ConquestPathScreen::SCENE, ShopScreen::SCENE})

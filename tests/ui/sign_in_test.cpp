@@ -6,28 +6,21 @@
 #include "core/player/match_config.h"
 #include "server/account_service.h"
 #include "server/game_server.h"
-#include "ui/account/account_hooks.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/account/name_prompt.h"
 #include "ui/detail/guest_prompt.h"
+#include "ui/game.h"
 #include "ui/menu/main_menu.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
 
 const std::string PASSWORD = "correct horse";
 
-class SignInTest : public PlayTest {
+class SignInTest : public GameTest {
  protected:
-  SignInTest() : _home(user_path()) {
-    install_account_hooks();
-    ScreenNav::add_screen<AuthGate>();
-    ScreenNav::add_screen<AccountScreen>();
-    ScreenNav::add_screen<MainMenu>();
-    start_service();
-  }
+  SignInTest() : _home(user_path()) { start_service(); }
 
   void start_service() {
     service.emplace(AccountService::Options{"secret", true, PasswordKeeper::LEAST_MEMORY});

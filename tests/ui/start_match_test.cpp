@@ -8,20 +8,19 @@
 #include "ui/choices/match_options.h"
 #include "ui/choices/mode_tile.h"
 #include "ui/choices/play_modal.h"
+#include "ui/game.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/tavern_modes.h"
-#include "ui/toolkit/play.h"
 
 namespace qm {
 namespace {
 
 enum class Device { mouse, keys, pad, touch };
 
-class StartMatchTest : public PlayTest, public testing::WithParamInterface<Device> {
+class StartMatchTest : public GameTest, public testing::WithParamInterface<Device> {
  protected:
   StartMatchTest() {
     force_touch_device(GetParam() == Device::touch);
-    ScreenNav::add_screen<BattleView>();
     come_home();
   }
   void come_home() {

@@ -18,9 +18,9 @@ namespace qm {
 class TablePlayer {
  public:
   void act(Battle& table) {  // once a frame; one step at a time
-    if (!table.state() || table.busy || table.game_over().was_shown()) return;
+    if (!table.state() || table.busy() || table.game_over().was_shown()) return;
     if (table.ui.setup_screen->visible()) return table.ui.setup_screen->button->press();
-    if (!table.can_program()) return;
+    if (!table.may_act()) return;
     const BattleState& match = *table.state();
     if (_match != &match || _turn != match.turn) {
       _match = &match, _turn = match.turn;

@@ -2,10 +2,13 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pack } from './pack.mjs';
+import { brazier, obelisk } from './table.mjs';
 
 const MODELS = {
   pack_standard: () => pack(),
   pack_collection: () => pack({ depth: 1.16, stone: 1.22 }),
+  obelisk,
+  brazier,
 };
 
 const option = (name) => { const i = process.argv.indexOf(`--${name}`); return i < 0 ? undefined : process.argv[i + 1]; };

@@ -12,7 +12,6 @@
 namespace qm {
 
 bool (*BoardSkins::decodes)(std::string_view, std::string_view) = nullptr;
-std::function<void()> BoardSkins::on_saved;
 
 namespace {
 

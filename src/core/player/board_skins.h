@@ -68,7 +68,7 @@ class BoardSkins {
   // The player's choice
   static std::string saved(const std::string& settings_file = "");
   static void save(const Json& id, const std::string& settings_file = "", bool notify = true);
-  static std::function<void()> on_saved;  // the cloud sync's
+  static inline void (*on_saved)() = nullptr;  // the cloud sync's
 
   // What the two halves of the board wear in this match: side 0 is the local player's
   static void wear(int side, std::string_view id);  // empty: the usual

@@ -11,7 +11,6 @@
 namespace qm {
 
 std::vector<std::string> (*CardLook::authored_variants)(const std::string&) = nullptr;
-std::function<void()> CardLook::on_saved;
 
 namespace {
 

@@ -42,7 +42,7 @@ class CardLook {
   static void clear(const std::string& card_name, bool save = true) { clear_many({card_name}, save); }
   static void clear_many(const std::vector<std::string>& card_names, bool save = true);
   static void randomize_many(const std::vector<std::string>& card_names, Rng& rng, bool save = true);
-  static std::function<void()> on_saved;  // the cloud sync's
+  static inline void (*on_saved)() = nullptr;  // the cloud sync's
 
   // Sharing in a match
   static SharedLooks shared_for(const std::vector<std::string>& card_names);  // the player's own, in deck order

@@ -11,8 +11,6 @@
 
 namespace qm {
 
-std::function<void()> CardNews::on_saved;
-
 namespace {
 
 using Seen = std::map<std::string, std::string, std::less<>>;

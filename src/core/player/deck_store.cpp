@@ -15,8 +15,6 @@
 
 namespace qm {
 
-std::function<void()> DeckStore::on_saved;
-
 namespace {
 
 Listeners& watchers() {

@@ -68,7 +68,7 @@ class DeckStore {
   static DeckData load_data();
   static bool save_data(const DeckData& data);         // tells on_saved and the watchers; false: the file is as it was
   static DeckData normalize_data(const Json& record);  // whatever it holds; an empty record gives the default decks
-  static std::function<void()> on_saved;               // the cloud sync's: the player changed the decks
+  static inline void (*on_saved)() = nullptr;          // the cloud sync's: the player changed the decks
   [[nodiscard]] static Listening watch(std::function<void()> changed);  // hears every write, also from the account
 
   // The copy on the player's account

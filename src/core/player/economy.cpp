@@ -16,7 +16,6 @@ namespace qm {
 Json Economy::missions = Json::object();
 Json Economy::ranked = Json::object();
 Json Economy::leaderboard = Json::object();
-std::function<bool()> Economy::signed_member_answer;
 std::string (*Economy::account_id_answer)() = nullptr;
 Task<QKHttpResult> (*Economy::send)(std::string, std::string, Json) = nullptr;
 

@@ -35,8 +35,8 @@ class Economy {
   [[nodiscard]] static Listening listen(std::function<void()> changed);
 
   // The account client, set by AuthService when it makes one
-  static std::function<bool()> signed_member_answer;  // signed in, and no guest
-  static std::string (*account_id_answer)();          // empty: nobody is signed in
+  static inline bool (*signed_member_answer)() = nullptr;  // signed in, and no guest
+  static std::string (*account_id_answer)();               // empty: nobody is signed in
   static Task<QKHttpResult> (*send)(std::string method, std::string path, Json body);
   static std::string account_id() { return account_id_answer ? account_id_answer() : ""; }
 

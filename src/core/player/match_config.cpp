@@ -13,7 +13,6 @@ bool MatchConfig::objectives, MatchConfig::turn_mode, MatchConfig::quick_start, 
 std::string MatchConfig::board, MatchConfig::view_mode, MatchConfig::quality, MatchConfig::summary_mode,
     MatchConfig::ai_difficulty, MatchConfig::ai_personality, MatchConfig::server_url, MatchConfig::auth_url,
     MatchConfig::social_provider;
-std::function<void()> MatchConfig::on_board_saved;
 ComputerOpponent (*MatchConfig::choose_opponent)(const std::string&, const std::string&, int64_t) = nullptr;
 
 namespace {

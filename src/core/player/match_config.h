@@ -67,7 +67,7 @@ class MatchConfig {
   using File = std::string;
   static std::string saved_board(const File& file = Settings::path());
   static void save_board(std::string_view id, const File& file = Settings::path(), bool notify = true);
-  static std::function<void()> on_board_saved;  // the cloud sync's
+  static inline void (*on_board_saved)() = nullptr;  // the cloud sync's
   static bool saved_objectives(const File& file = Settings::path());
   static void save_objectives(bool enabled, const File& file = Settings::path());
   static std::string saved_view_mode(const File& file = Settings::path());

@@ -39,7 +39,7 @@ Aiming::Aiming(Battle& battle) : _battle(battle) {
 
 void Aiming::begin_drag(CardView& card) {
   _battle.ui.hand_box->set_dragging(true);
-  if (_battle.busy) return;
+  if (_battle.busy()) return;
   _battle.extras().essence->cancel_selection();
   _battle.actions().highlight_targets(card.def, card.hand_index);
   _dragged = card.hand_index;
@@ -92,7 +92,7 @@ std::string Aiming::refusal() const {
 
 // A card that was played is forgotten already.
 void Aiming::_dropped() {
-  const std::string why = _battle.busy ? "" : refusal();
+  const std::string why = _battle.busy() ? "" : refusal();
   end_drag();
   if (why.empty())
     _battle.status().end_hint();
@@ -216,7 +216,7 @@ AttackDrags::AttackDrags(Battle& battle) : _battle(battle) {
 }
 
 bool AttackDrags::can_attack_from(int slot) const {
-  if (!_battle.turn_mode() || _battle.busy || _battle.is_over() || !_battle.my_turn()) return false;
+  if (!_battle.turn_mode() || !_battle.may_act()) return false;
   const Unit unit = _battle.state()->living_at(_battle.local, slot);
   return unit && !unit->is_structure() && unit->attacks_left > 0 && unit->stun <= 0 && unit->atk() > 0;
 }

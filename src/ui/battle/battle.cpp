@@ -52,6 +52,10 @@ Battle::Battle(BattleView& screen) : screen(screen), match(NextMatch::take()) {
 
 Battle::~Battle() = default;
 
+Battle::Phase Battle::phase() const { return _flow->phase(); }
+
+bool Battle::may_act() const { return phase() == Phase::planning && my_turn() && session->can_program(local); }
+
 int Battle::slot_count() const { return state() ? std::min(layout->size, state()->field_size()) : layout->size; }
 
 std::string Battle::side_name(int seat) const {

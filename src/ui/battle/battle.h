@@ -44,7 +44,6 @@ struct Battle {
   bool vs_ai = match.vs_ai();                 // the other seat is the computer
   const bool online = match.is_online();      // it runs on a server
   int local = 0;                              // the seat whose hand and orders the screen shows, at the bottom
-  bool busy = false;                          // a turn or an action is being played back: the player cannot act
   LayoutRef layout = BoardLayout::classic();  // of the board that is built
 
   BattleState* state() const { return session ? session->state.get() : nullptr; }  // null before there is a match
@@ -54,11 +53,21 @@ struct Battle {
   bool is_over() const { return session && session->is_over(); }
   bool turn_mode() const { return session && session->is_turn_mode(); }
   bool my_turn() const { return !turn_mode() || state()->active == local; }
-  bool can_program() const { return session && session->can_program(local); }
   int slot_count() const;  // of one side
   std::string side_name(int seat) const;
   CardRef hand_card(int index) const;      // of the own hand; the empty card outside it
   CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
+
+  // The course of the match, as the screen shows it; TurnFlow leads it
+  enum class Phase {
+    opening,   // both players meet and choose their hands
+    planning,  // the clock runs, also for a player who has locked in already
+    watching,  // a turn or an action is shown; online also until the server starts the next turn
+    over
+  };
+  Phase phase() const;
+  bool busy() const { return phase() == Phase::watching; }
+  bool may_act() const;  // the local player may give orders, play cards and lock in now
 
   // Pace: durations are divided by the speed
   double playback_speed = 1;

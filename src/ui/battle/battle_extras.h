@@ -152,11 +152,16 @@ class TutorialPart : public BattlePart {
 class TablePart : public BattlePart {  // the 3D table over the 2D board
  public:
   using BattlePart::BattlePart;
+  virtual void set_view_mode(std::string_view mode, bool save = true) {}  // "2d", "3d"
+  virtual void set_quality(std::string_view level, bool save = true) {}   // "high", "low"
   virtual bool is_attached() const { return false; }
   virtual Control* view() { return nullptr; }
+  virtual void form_changed() {}   // the window is another one: wide, tall, compact
   virtual void board_changed() {}  // cells or lanes are others
   virtual void presentation_changed() {}
   virtual bool touch_drag_over(Vec2 finger, const DragData& data) { return false; }
+  // Where an element of the card on a slot is on the stage; empty: on the flat board
+  virtual Polygon element_quad(const SlotView& view, std::string_view element) { return {}; }
 };
 
 class OnlinePart : public BattlePart {  // drives a match that runs on a server
@@ -164,8 +169,6 @@ class OnlinePart : public BattlePart {  // drives a match that runs on a server
   using BattlePart::BattlePart;
   virtual bool start() { return false; }  // with the battle's session; false: it is none of a server, the screen leaves
   virtual void update(double dt) {}
-  virtual bool planning() const { return true; }
-  virtual bool mulligan_phase() const { return false; }
   virtual bool is_locking() const { return false; }  // the server has not answered yet
   virtual void forfeit() {}
   virtual void show_result() {}

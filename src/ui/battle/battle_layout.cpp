@@ -342,12 +342,13 @@ void BattleLayout::_apply_form(Vec2 screen) {
   ui.lock_button->set_minimum({READY_WIDTH, compact ? READY_HEIGHT.compact : READY_HEIGHT.regular});
   ui.lift->set_minimum({0, compact ? READY_LIFT.compact : READY_LIFT.regular});
   _battle.status().place_objectives();
+  _battle.extras().table->form_changed();
 }
 
 void BattleLayout::make_room_for_hints() {
   constexpr float HINTS = 44;
   const float foot = InputHub::bar_visible() ? HINTS : 0;
-  if (foot == _foot || _battle.busy) return;  // nothing moves while a turn plays
+  if (foot == _foot || _battle.busy()) return;  // nothing moves while a turn plays
   _foot = foot;
   static_cast<Margin*>(_battle.ui.middle->parent())
       ->set_margin({SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN + foot});

@@ -41,14 +41,11 @@ TurnBoard TurnBoard::of(const BattleState& match) {
   return board;
 }
 
-void BattleLog::record_board(int turn) {
-  boards[turn] = TurnBoard::of(*_battle.state());
-  _battle.flow().playing_turn = 0;
-}
+void BattleLog::record_board(int turn) { boards[turn] = TurnBoard::of(*_battle.state()); }
 
 // While a turn is played back the history ends before it. In the alternating mode a playback tells of several turns.
 int BattleLog::last_turn() const {
-  if (_battle.turn_mode()) return _battle.busy ? std::max(_turn - 1, 0) : -1;
+  if (_battle.turn_mode()) return _battle.busy() ? std::max(_turn - 1, 0) : -1;
   const int playing = _battle.flow().playing_turn;
   return playing > 0 ? playing - 1 : -1;
 }

@@ -31,7 +31,7 @@ class BattleLog {
 
   void log_all(const Events& events);
   void log(const Event& event);
-  void record_board(int turn);  // and its playback is over
+  void record_board(int turn);
 
   static Event localized(Event event);  // counters by their shown names
 

@@ -8,8 +8,6 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_log.h"
-#include "ui/battle/board_picture.h"
-#include "ui/battle/card_flights.h"
 #include "ui/battle/game_over.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/match_setup.h"
@@ -137,16 +135,7 @@ void BattleView::sync_after_tool() {
 }
 
 void BattleView::preview_event(const Event& event) {
-  if (_battle->busy || is_playing()) return;
-  start([this, events = Events{event}]() -> Task<> {
-    TurnPlayback& playback = _battle->playback();
-    playback.set_playing(true);
-    Task<> show = playback.play(events);
-    co_await show;
-    playback.set_playing(false);
-    _battle->picture().clear_marks();
-    _battle->flights().clear_playback();
-  });
+  if (!_battle->busy()) start(_battle->flow().preview({event}));
 }
 
 void BattleView::open_own_pile() {

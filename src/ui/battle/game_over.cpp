@@ -13,6 +13,7 @@
 #include "ui/battle/match_setup.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/state_drawing.h"
+#include "ui/battle/turn_flow.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen_nav.h"
@@ -176,7 +177,7 @@ void GameOver::show_summary() {
 
 void GameOver::confirm_leave(bool forfeit) {
   if (_battle.is_over()) return leave(std::string(ScreenNav::MAIN_MENU));
-  if (forfeit && _battle.busy) return;
+  if (forfeit && _battle.busy()) return;
   const ResultOverlay::Choice stay = {tr("battle.keep_playing"), [this] {
                                         _battle.ui.result->hide();
                                         _battle.drawing().refresh();
@@ -194,7 +195,7 @@ void GameOver::_forfeit() {
   _battle.ui.result->hide();
   if (_battle.online) return _battle.extras().online->forfeit();
   _battle.log().log_all(_battle.session->forfeit(_battle.vs_ai ? 0 : _battle.local));
-  _battle.drawing().refresh();
+  _battle.flow().stop();
   show();
 }
 

@@ -108,7 +108,7 @@ std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const 
 
 void HandDrawing::render() {
   _ask_rules();
-  const bool interactive = !_battle.busy && _battle.can_program();
+  const bool interactive = _battle.may_act();
   std::vector<Built> old = std::exchange(_built, {});
   std::vector<std::unique_ptr<CardView>> fresh;
   std::vector<CardView*> order;

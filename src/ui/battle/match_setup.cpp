@@ -168,10 +168,9 @@ Task<Events> MatchSetup::_choose_decks() {
 }
 
 void MatchSetup::show_handoff(int seat) {
-  _battle.flow().reset_clock();
+  _battle.flow().plan();
   _battle.local = seat;
   _device_owner = seat;
-  planning = true;
   _battle.ui.pile_modal->close_view();  // the last player's deck
   ResultOverlay& overlay = *_battle.ui.result;
   overlay.open(tr("battle.player_n_s_turn_program", seat + 1), tr("battle.pass_device_player_n_orders", seat + 1),
@@ -213,8 +212,7 @@ Task<> MatchSetup::_mulligans() {
 }
 
 void MatchSetup::_start_planning() {
-  planning = true;
-  _battle.flow().reset_clock();
+  _battle.flow().plan();
   _battle.drawing().refresh();
   _battle.status().end_hint();
 }

@@ -13,7 +13,6 @@ class MatchSetup {
 
   std::string mode() const;     // of the match, as reports call it
   Task<> begin();               // until planning starts
-  bool planning = false;        // it has
   void show_handoff(int seat);  // two on one device: planning starts when the player has taken it
   void show_intro();            // both players meet
   void set_deck_shapes(const Cards& own, const Cards* rival = nullptr);  // without its deck the rival's are the same

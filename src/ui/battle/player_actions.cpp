@@ -40,7 +40,7 @@ PlayerActions::PlayerActions(Battle& battle) : _battle(battle) {
 // ----- Which drops count
 
 bool PlayerActions::_hand_card_may_move(const HandCardDrag& drag) const {
-  return !_battle.busy && !_battle.is_over() && _battle.my_turn() && !_battle.hand_card(drag.hand_index)->empty();
+  return _battle.may_act() && !_battle.hand_card(drag.hand_index)->empty();
 }
 
 bool PlayerActions::can_drop_on_slot(int slot, const DragData& data, bool own) const {
@@ -169,14 +169,12 @@ void PlayerActions::try_program(int hand_index, int slot, bool own, const Paymen
 // ----- Orders that stand already
 
 bool PlayerActions::can_drag_order(int order_index) const {
-  return !_battle.busy && !_battle.is_over() && _battle.can_program() && order_index >= 0 &&
-         order_index < static_cast<int>(_battle.me().orders.size()) &&
+  return _battle.may_act() && order_index >= 0 && order_index < static_cast<int>(_battle.me().orders.size()) &&
          !_battle.state()->order_is_final(_battle.local, order_index);
 }
 
 int PlayerActions::pending_order_at(int slot) const {
-  if (_battle.busy || _battle.is_over() || !_battle.can_program()) return -1;
-  return _battle.session->order_index_at(_battle.local, slot);
+  return _battle.may_act() ? _battle.session->order_index_at(_battle.local, slot) : -1;
 }
 
 void PlayerActions::begin_order_drag(int order_index) {
@@ -195,7 +193,7 @@ void PlayerActions::begin_order_drag(int order_index) {
 }
 
 void PlayerActions::cancel_order(int order_index) {
-  if (_battle.busy || !_battle.can_program()) return;
+  if (!_battle.may_act()) return;
   if (_battle.state()->order_is_final(_battle.local, order_index))
     return _battle.status().show_toast(tr("battle.order_final"), true);
   _battle.session->cancel_order(_battle.local, order_index);
@@ -206,7 +204,7 @@ void PlayerActions::program_evolution(int slot, const std::string& route, const 
   const auto program = [&] { return _battle.session->program_evolution(_battle.local, slot, route, payment); };
   // In the alternating mode it happens at once.
   const std::string refusal = _battle.turn_mode() ? _battle.flow().play_turn_action(program) : program();
-  if (!_battle.busy) _answer(refusal);
+  if (!_battle.busy()) _answer(refusal);
 }
 
 void PlayerActions::assign_essence(const GainColors& colors) {
@@ -245,7 +243,7 @@ void PlayerActions::clear_highlights() {
     for (SlotView* view : _battle.views_of(own)) view->highlight(false), view->dim(false);
     _battle.ui.hud(own)->set_drop_glow(false);
   }
-  if (_battle.state() && !_battle.busy) _battle.attacks().show_cues();
+  if (_battle.state() && !_battle.busy()) _battle.attacks().show_cues();
 }
 
 }  // namespace qm

@@ -213,7 +213,7 @@ void StateDrawing::_render_own(int slot) {
     show.placed_module = _battle.own_module(show.placed);
     show.placed_stats = _battle.state()->preview_unit(show.placed, _battle.local, slot, show.placed_module);
   }
-  if (show.hidden && !_battle.busy && view.shown_placed()->is_unit())
+  if (show.hidden && !_battle.busy() && view.shown_placed()->is_unit())
     view.turn_face_down([&view, show] { view.render(show); }, _battle.pace());
   else
     view.render(show);

@@ -11,7 +11,6 @@
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/lock_style.h"
 #include "ui/battle/turn_flow.h"
-#include "ui/battle/turn_playback.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/hand_fan.h"
 #include "ui/cards/card_view.h"
@@ -41,7 +40,7 @@ void StatusDrawing::show_hint(const std::string& text) {
 void StatusDrawing::end_hint() {
   if (_battle.ui.toast->text() != _hint) return;
   // Who never heard how it goes is told until the first order stands, unless no card can be paid.
-  const bool lost = !_battle.busy && !lock_ready && _battle.vs_ai && _battle.state() && _battle.state()->turn <= 1 &&
+  const bool lost = _battle.may_act() && !lock_ready && _battle.vs_ai && _battle.state()->turn <= 1 &&
                     _battle.me().orders.empty() && _battle.me().played.empty() && Settings::text("tutorial").empty();
   show_hint(lost ? tr("battle.first_order", tr(_battle.turn_mode() ? "battle.end_turn" : "battle.ready")) : "");
 }
@@ -58,9 +57,10 @@ void StatusDrawing::render_turn_and_phase() {
   if (!_battle.flow().rival_plays)
     _battle.ui.turn_label->set_text(match.turn_mode ? tr("battle.round_n", match.round_num())
                                                     : tr("battle.turn_n", match.turn));
-  if (_battle.busy || _battle.is_over()) return;
+  const Battle::Phase phase = _battle.phase();
+  if (phase == Battle::Phase::watching || phase == Battle::Phase::over) return;
   const bool hotseat = !_battle.vs_ai && !_battle.online;
-  if (_battle.online && _battle.extras().online->mulligan_phase())
+  if (_battle.online && phase == Battle::Phase::opening)
     set_phase(tr("battle.waiting_rival_s_mulligan"));
   else if (match.turn_mode && _battle.my_turn())
     set_phase(tr("battle.your_turn_play_attack"));
@@ -81,15 +81,16 @@ void StatusDrawing::show_time(double left) {
 void StatusDrawing::render_lock() {
   constexpr Color INK{0.05f, 0.08f, 0.05f};
   Button& button = *_battle.ui.lock_button;
-  const bool over = _battle.is_over() && !_battle.busy;  // while the last turn plays, nobody knows yet
-  const bool locked = _battle.me().locked || (_battle.is_over() && !over),
-             mine = _battle.my_turn() && !_battle.flow().rival_plays;
+  const Battle::Phase phase = _battle.phase();
+  const bool over = phase == Battle::Phase::over;
+  const bool locked = _battle.me().locked || (_battle.is_over() && !over),  // the last turn still plays
+      mine = _battle.my_turn() && !_battle.flow().rival_plays;
   const bool waits = locked || _battle.extras().online->is_locking();
   button.set_text(tr(over                  ? "battle.match_over"
                      : _battle.turn_mode() ? (mine ? "battle.end_turn" : "battle.rival_turn")
                      : waits               ? "battle.waiting_opponent"
                                            : "battle.ready"));
-  const bool off = _battle.busy || waits || over || !mine || (_battle.online && !_battle.extras().online->planning());
+  const bool off = phase != Battle::Phase::planning || waits || !mine;
   button.set_disabled(off);
 
   lock_ready = !locked && !over && _battle.hand().nothing_left_to_play();
@@ -208,7 +209,7 @@ void StatusDrawing::place_objectives() {
 }
 
 void StatusDrawing::refresh_objectives(bool force) {
-  if (!force && (_battle.playback().is_playing() || _battle.busy)) return;
+  if (!force && _battle.busy()) return;
   const std::vector<ObjectiveView> view = _battle.state()->objective_view();
   Json list = Json::array();
   for (const ObjectiveView& objective : view) list.push_back(objective.record());

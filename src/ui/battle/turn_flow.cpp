@@ -25,29 +25,43 @@
 
 namespace qm {
 
-// The planning clock
+using Phase = Battle::Phase;
+
+// ----- What the match is doing
+
+Phase TurnFlow::phase() const {
+  const bool watched = _phase == Phase::watching;  // the last turn too is watched to its end
+  return _battle.is_over() && !watched ? Phase::over : _phase;
+}
+
+void TurnFlow::plan(double seconds) {
+  _phase = Phase::planning;
+  time_left = time_total = seconds;
+}
+
+void TurnFlow::stop() {
+  _phase = Phase::over;
+  _battle.drawing().refresh();
+}
+
+// ----- Planning
 
 void TurnFlow::run_clock(double dt) {
   const BattleWidgets& ui = _battle.ui;
-  const bool watching = _battle.online ? !_battle.extras().online->planning() : _battle.playback().is_playing();
-  if (watching) return ui.turn_bar->hide();
+  if (phase() == Phase::watching) return ui.turn_bar->hide();
   // A server's clock runs on behind a question.
   const bool covered = !_battle.online && (ui.result->is_open() || ui.setup_screen->visible());
-  if (!_battle.state() || _battle.busy || _battle.is_over() || covered || !_battle.setup().planning) return;
+  if (phase() != Phase::planning || covered) return;
   time_left = std::max(time_left - dt, 0.0);
   _battle.status().show_time(time_left);
   ui.turn_bar->show();
   ui.turn_bar->set_time(time_left, time_total);
   if (!Stage::get().dragging()) _battle.session->think_ahead(THINKING_MS);
-  if (!_battle.online && time_left == 0 && _battle.can_program()) lock_pressed();
+  if (!_battle.online && time_left == 0) lock_pressed();
 }
 
-// Locking in
-
-bool TurnFlow::_occupied() const { return _battle.busy || _battle.playback().is_playing() || _battle.is_over(); }
-
 void TurnFlow::lock_pressed() {
-  if (_occupied() || !_battle.setup().planning || !_battle.can_program()) return;
+  if (!_battle.may_act()) return;
   Stage::get().cancel_drag();  // what is dragged may be another card, or another player's, when it drops
   if (_battle.turn_mode()) return _end_turn();
   _battle.extras().essence->reset();
@@ -58,13 +72,47 @@ void TurnFlow::lock_pressed() {
   _battle.screen.locked_in.emit();
   if (_battle.online) return;  // the server tells when the turn resolves
   if (both)
-    _battle.screen.start(_resolve());
+    _battle.screen.start(show_turn());
   else
     _battle.setup().show_handoff(1 - _battle.local);
 }
 
+// ----- A turn
+
+// What the screen goes on showing while the session is ahead of it
+struct TurnFlow::Moment {
+  CardFlights::Counts cards;
+  SnapshotRef board;
+};
+TurnFlow::Moment TurnFlow::_moment() const { return {_battle.flights().counts(), _battle.session->snapshot()}; }
+
+Task<> TurnFlow::show_turn() {
+  watch();
+  playing_turn = _battle.state()->turn;
+  _battle.status().show_toast("");  // what was refused while planning
+  _battle.flights().forget_watch();
+  _battle.ui.hand_box->unfocus();
+  _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
+  Task<> hiding = _hide_orders();
+  co_await hiding;
+
+  // The session goes on to what comes of the orders; the screen stays behind, and the events lead it on.
+  const Moment before = _moment();
+  _battle.picture().start_orders(*_battle.state());
+  const Events events = _battle.session->resolve_turn();
+  _stay_at(before, events);
+  while (!_battle.session->may_show_turn()) co_await next_frame();  // two players watch it together
+  _battle.screen.playback_started.emit(playing_turn);
+  Task<> show = _battle.playback().play(events);
+  co_await show;
+  _battle.screen.playback_ended.emit(playing_turn);
+
+  Task<> next = _start_next_turn();
+  co_await next;
+}
+
 // Whoever looks on sees the own units go into hiding like the rival's.
-bool TurnFlow::_turn_orders_face_down() {
+Task<> TurnFlow::_hide_orders() {
   bool any = false;
   for (int slot = 0; slot < _battle.slot_count(); ++slot) {
     SlotView* view = _battle.slot_view(_battle.local, slot);
@@ -76,127 +124,106 @@ bool TurnFlow::_turn_orders_face_down() {
     view->turn_face_down([view, hidden] { view->render(hidden); }, _battle.pace());
     any = true;
   }
-  return any;
+  if (any && Fx::flights_on()) co_await _battle.playback().pause(TurnPlayback::token("motion.turn_down.time"));
 }
 
-Task<> TurnFlow::open_turn() {
-  _battle.busy = true;
-  _battle.status().show_toast("");  // what was refused while planning
-  _battle.flights().forget_watch();
-  _battle.ui.hand_box->unfocus();
-  playing_turn = _battle.state()->turn;
-  _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
-  if (_turn_orders_face_down() && Fx::flights_on())
-    co_await _battle.playback().pause(TurnPlayback::token("motion.turn_down.time"));
-}
-
-Task<> TurnFlow::_resolve() {
-  Task<> opening = open_turn();
-  co_await opening;
-
-  // The screen keeps showing the moment before; the events lead it to the state that the session holds from now on.
-  const CardFlights::Counts before = _battle.flights().counts();
-  const SnapshotRef moment = _battle.session->snapshot();
-  _battle.picture().start_orders(*_battle.state());
-  _battle.picture().hold(moment);
-  Events events = _battle.session->resolve_turn();
+void TurnFlow::_stay_at(const Moment& moment, const Events& coming) {
+  _battle.picture().hold(moment.board);
+  _battle.drawing().hide_unseen_orders(coming);
   _battle.drawing().refresh();
-  _battle.flights().hold_playback_draws(before, moment);
-  Task<> show = _play_back(std::move(events), playing_turn);
-  co_await show;
+  _battle.flights().hold_playback_draws(moment.cards, moment.board);
+}
+
+// The next turn begins on the board that the last one left. What it costs at once is shown there.
+Task<> TurnFlow::_start_next_turn() {
+  const bool hotseat = !_battle.vs_ai && !_battle.online;
+  const Moment left = _moment();
+  if (!_battle.online) _battle.picture().hold(left.board);  // a server's match is still where it was before the turn
+  _battle.session->turn_was_shown();
   _battle.log().record_board(playing_turn);
-  _battle.busy = false;
+  playing_turn = 0;
+  const Events events = _battle.session->start_turn();
+  _battle.log().log_all(events);
+  const bool with_pauses = CardFlights::needs_start_playback(events, !hotseat);
+  const std::string title = tr("battle.turn_n", _battle.state()->turn);
+  _battle.picture().clear_orders_and_ghosts();
+  if (!with_pauses) _battle.picture().release();
+  _battle.flights().clear_playback();
+  if (with_pauses) {
+    if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
+    Task<> show = _battle.flights().play_start_events(events);
+    co_await show;
+    _battle.picture().release();
+  } else if (!_battle.online) {
+    for (const Event& event : events) _battle.effects().play_preset(event);
+  }
+
   if (_battle.is_over()) {
-    _battle.drawing().refresh();
-    if (Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
-    _battle.game_over().show();
+    Task<> end = _end_match();
+    co_await end;
     co_return;
   }
-  Task<> next = _start_next_turn();
-  co_await next;
+  if (hotseat) co_return _battle.setup().show_handoff(0);
+  if (_battle.online)
+    _battle.status().set_phase(tr("battle.waiting_opponent"));  // it tells when planning begins
+  else
+    plan();
+  _battle.drawing().refresh();
+  if (_battle.vs_ai && !with_pauses) _battle.feedback().banner(title, "turn");
+  _battle.flights().animate_growth(left.cards);
 }
 
-Task<> TurnFlow::_play_back(Events events, int turn) {
-  TurnPlayback& playback = _battle.playback();
-  playback.set_playing(true);
-  if (turn > 0) _battle.screen.playback_started.emit(turn);
-  Task<> show = playback.play(std::move(events));
+Task<> TurnFlow::_end_match() {
+  stop();
+  if (Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
+  _battle.game_over().show();
+}
+
+Task<> TurnFlow::preview(Events events, double seen) {
+  const Phase before = std::exchange(_phase, Phase::watching);
+  Task<> show = _battle.playback().play(std::move(events));
   co_await show;
-  playback.set_playing(false);
-  if (turn > 0) _battle.screen.playback_ended.emit(turn);
-  _battle.picture().release();
-  _battle.picture().clear_orders_and_ghosts();
+  if (seen > 0) co_await _battle.playback().pause(seen);
+  _phase = before;
+  _battle.picture().clear_marks();
   _battle.flights().clear_playback();
 }
 
-Task<> TurnFlow::_start_next_turn() {
-  const CardFlights::Counts before = _battle.flights().counts();
-  const SnapshotRef moment = _battle.session->snapshot();
-  Events events = _battle.session->start_turn();
-  _battle.log().log_all(events);
-  const std::string title = tr("battle.turn_n", _battle.state()->turn);
-  const bool with_pauses = CardFlights::needs_start_playback(events, _battle.vs_ai);
-  if (with_pauses) {
-    _battle.busy = true;
-    _battle.picture().hold(moment);
-    _battle.drawing().refresh();
-    if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
-    Task<> show = _battle.flights().play_start_events(std::move(events));
-    co_await show;
-    _battle.picture().release();
-    _battle.busy = false;
-  } else {
-    for (const Event& event : events) _battle.effects().play_preset(event);
-  }
-  if (_battle.is_over()) {
-    _battle.drawing().refresh();
-    _battle.game_over().show();
-    co_return;
-  }
-  if (!_battle.vs_ai) {
-    _battle.setup().show_handoff(0);
-    co_return;
-  }
-  reset_clock();
-  _battle.drawing().refresh();
-  if (!with_pauses) _battle.feedback().banner(title, "turn");
-  _battle.flights().animate_growth(before);
-}
-
-// The alternating mode
+// ----- The alternating mode
 
 std::string TurnFlow::play_turn_action(const std::function<std::string()>& action, const Step& accepted, Step played) {
-  if (_occupied()) return {};
-  const CardFlights::Counts before = _battle.flights().counts();
-  const SnapshotRef moment = _battle.session->snapshot();
+  if (phase() != Phase::planning) return {};
+  const Moment before = _moment();
   if (const std::string refusal = action(); !refusal.empty()) return refusal;
-  _battle.busy = true;
+  watch();
   _battle.flights().forget_watch();
   _battle.actions().clear_highlights();
   _battle.status().show_toast("");
   if (accepted) accepted();
   Events events = _battle.session->flush_events();
   _battle.picture().start_orders(*_battle.state());
-  _battle.picture().hold(moment);
-  _battle.drawing().hide_unseen_orders(events);
-  _battle.drawing().refresh();
-  _battle.flights().hold_playback_draws(before, moment);
-  _battle.screen.start([this, events, played]() -> Task<> {
-    Task<> show = _play_back(events, 0);
-    co_await show;
-    _battle.busy = rival_plays = false;
-    _battle.drawing().refresh();
-    if (_battle.is_over() && Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
-    if (_battle.is_over())
-      _battle.game_over().show();
-    else if (played)
-      played();
-  });
+  _stay_at(before, events);
+  _battle.screen.start(_show_action(std::move(events), std::move(played)));
   return {};
 }
 
+Task<> TurnFlow::_show_action(Events events, Step played) {
+  Task<> show = _battle.playback().play(std::move(events));
+  co_await show;
+  _phase = Phase::planning;
+  rival_plays = false;
+  _battle.picture().release();
+  _battle.picture().clear_orders_and_ghosts();
+  _battle.flights().clear_playback();
+  if (_battle.is_over()) {
+    Task<> end = _end_match();
+    co_await end;
+  } else if (played) {
+    played();
+  }
+}
+
 void TurnFlow::_end_turn() {
-  if (!_battle.my_turn()) return;
   _battle.extras().essence->reset();
   _battle.actions().clear_highlights();
   const auto tell_whose = [this] {
@@ -208,7 +235,7 @@ void TurnFlow::_end_turn() {
   const std::string refusal =
       play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, tell_whose,
                        [this] {
-                         reset_clock();
+                         plan();
                          if (!_battle.vs_ai) return _battle.setup().show_handoff(_battle.state()->active);
                          _battle.drawing().refresh();
                          _battle.feedback().banner(tr("battle.round_n", _battle.state()->round_num()), "turn");

@@ -1,5 +1,5 @@
-// Leads the match from turn to turn: the planning clock, locking in, resolving a turn and its playback, and the actions
-// of the alternating mode.
+// Leads the match: what it is doing now, the planning clock, and the way of a turn from the last lock to the next
+// planning, wherever it is resolved. Who wants to know what may happen asks `Battle::phase` and `Battle::may_act`.
 #pragma once
 
 #include <functional>
@@ -18,31 +18,40 @@ class TurnFlow {
 
   explicit TurnFlow(Battle& battle) : _battle(battle) {}
 
+  // The course of the match
+  Battle::Phase phase() const;
+  void plan(double seconds = TIME_LIMIT);  // planning begins
+  void watch() { _phase = Battle::Phase::watching; }
+  void stop();           // the match is over, and nothing more of it is shown
+  void lock_pressed();   // the lock button, its keys, and the clock when it has run out
+  Task<> show_turn();    // both have locked in
+  int playing_turn = 0;  // the turn that is shown; 0: none
+
   // The planning clock
-  void reset_clock() { time_left = time_total = TIME_LIMIT; }
   void run_clock(double dt);  // each frame; while it runs, the computer plans too
   double time_left = TIME_LIMIT, time_total = TIME_LIMIT;
 
-  void lock_pressed();       // the lock button, its keys, and the clock when it has run out
-  Task<> open_turn();        // both have locked in: the own orders go into hiding, wherever the turn is resolved
-  int playing_turn = 0;      // the turn whose events are being played; 0: none
-  bool rival_plays = false;  // the alternating mode shows the computer's turn, though the own one is next already
-
-  // The alternating mode: runs an action of the session and plays back what it did. The action gives the refusal, which
-  // comes back; `accepted` runs before the playback, `played` after it.
+  // The alternating mode: runs an action of the session and shows what it did. The action gives the refusal, which
+  // comes back; `accepted` runs before it is shown, `played` after it.
   using Step = std::function<void()>;
   std::string play_turn_action(const std::function<std::string()>& action, const Step& accepted = nullptr,
                                Step played = nullptr);
+  bool rival_plays = false;  // the computer's turn is shown, though the own one is next already
+
+  Task<> preview(Events events, double seen = 0);  // for tools: shows what did not happen, and for how long its traces
 
  private:
-  bool _occupied() const;  // something is played back, if only a tool's preview, or the match is over
-  Task<> _resolve();
+  struct Moment;
+  Moment _moment() const;
+  void _stay_at(const Moment& moment, const Events& coming);
+  Task<> _hide_orders();
   Task<> _start_next_turn();
-  Task<> _play_back(Events events, int turn);  // turn 0: an action of the alternating mode
+  Task<> _show_action(Events events, Step played);
+  Task<> _end_match();
   void _end_turn();
-  bool _turn_orders_face_down();  // whether one did
 
   Battle& _battle;
+  Battle::Phase _phase = Battle::Phase::opening;
 };
 
 }  // namespace qm

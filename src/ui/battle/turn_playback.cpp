@@ -109,7 +109,7 @@ void TurnPlayback::apply_speed() {
   _battle.extras().settings->refresh();
 }
 
-void TurnPlayback::set_playing(bool on) {
+void TurnPlayback::_set_playing(bool on) {
   _playing = on;
   if (!on) {
     _skipping = false;
@@ -124,6 +124,7 @@ void TurnPlayback::set_playing(bool on) {
 
 Task<> TurnPlayback::play(Events events) {
   constexpr double MANY = 22, MOST_HASTE = 1.5;
+  _set_playing(true);
   const auto moments =
       std::count_if(events.begin(), events.end(), [](const Event& event) { return !is_silent(event); });
   _haste = std::clamp(static_cast<double>(moments) / MANY, 1.0, MOST_HASTE);
@@ -152,6 +153,7 @@ Task<> TurnPlayback::play(Events events) {
     }
   }
   _clear_aim();
+  _set_playing(false);
 }
 
 void TurnPlayback::_clear_aim() {

@@ -25,7 +25,6 @@ class TurnPlayback {
   explicit TurnPlayback(Battle& battle);
 
   Task<> play(Events events);
-  void set_playing(bool on);
   bool is_playing() const { return _playing; }
 
   // Speed
@@ -44,6 +43,7 @@ class TurnPlayback {
   static bool is_strike(const Event& event);
 
  private:
+  void _set_playing(bool on);
   // The events belong to the running `play`, so these may point at them. `next`: what can be seen after it, or null
   Task<> _play_strikes(Beat batch, const Event* next);
   Task<> _play_beat(Beat beat, Beat batch);

@@ -306,6 +306,13 @@ void CardFaceLab::set_shine(float amount) {
   if (_view) _view->set_canvas_material(_view->canvas_material());
 }
 
+Transform2D CardFaceLab::print(Canvas& canvas) const {
+  if (_loaded) lab()->print(canvas);
+  const Rect card = CardGeometry::card_in_box(_face_box());
+  const float unit = card.size.x / UNITS.x;
+  return {{unit, 0}, {0, unit}, card.position - UNITS * (MARGIN * unit)};
+}
+
 std::vector<Rect> CardFaceLab::effect_zones() const { return _loaded ? lab()->effect_zones() : std::vector<Rect>(); }
 
 // ---- Leaning ----

@@ -17,6 +17,7 @@
 #include "ui/cards/card_skins.h"
 #include "ui/cards/shown_stats.h"
 #include "ui/cards/swing.h"
+#include "ui/toolkit/size_check.h"
 
 namespace qm {
 
@@ -24,7 +25,7 @@ class KitCard;
 class KitCardView;
 class ModuleMedallions;
 
-class CardFaceLab : public Control {
+class CardFaceLab : public Control, public PrintedTexts {
  public:
   // Shared geometry and colours
   static constexpr Vec2 UNITS = CardGeometry::UNITS;
@@ -126,6 +127,7 @@ class CardFaceLab : public Control {
   void entered() override;
   void update(double dt) override;
   void resized() override;
+  Transform2D print(Canvas& canvas) const override;
 
  private:
   class Ring;

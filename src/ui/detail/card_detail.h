@@ -59,8 +59,8 @@ class CardDetail : public Modal {
 
   // What the collection adds: copy actions, mastery and the choice of a look. Null while there is none of them; each
   // may be null for an item without it.
-  using CollectionPart = std::unique_ptr<Control> (*)(CardDetail& detail, DetailBlock part, const std::string& item);
-  static inline CollectionPart collection_part = nullptr;
+  static inline std::unique_ptr<Control> (*collection_part)(CardDetail& detail, DetailBlock part,
+                                                            const std::string& item) = nullptr;
 
   // Its parts
   ArtSide& art() const { return *_art; }

@@ -57,9 +57,7 @@ bool BattleCursor::is_shown() const {
 // ----- What it tells the model
 
 void BattleCursor::_answer_nav() {
-  nav.can_carry_card = [this](int hand) {
-    return !_battle.busy && !_battle.is_over() && _battle.can_program() && !_battle.hand_card(hand)->empty();
-  };
+  nav.can_carry_card = [this](int hand) { return _battle.may_act() && !_battle.hand_card(hand)->empty(); };
   nav.is_global_card = [this](int hand) { return Battle::is_global(_battle.hand_card(hand)); };
   nav.can_drop_zone = [this](int hand) { return _battle.actions().can_drop_on_zone(HandCardDrag{hand}); };
   // In the alternating mode nothing is ever pending: there it is the unit itself that is picked up, to attack.
@@ -89,7 +87,7 @@ BattleCursor::Target BattleCursor::_target(bool own, int slot, const DragData& w
 }
 
 bool BattleCursor::_can_evolve(int slot) const {
-  return !_battle.busy && _battle.actions().can_drop_on_slot(slot, EssenceDrag{EssenceKind::any});
+  return _battle.actions().can_drop_on_slot(slot, EssenceDrag{EssenceKind::any});
 }
 
 void BattleCursor::_count_stops() {
@@ -211,7 +209,7 @@ void BattleCursor::_lock() {
 }
 
 void BattleCursor::_undo() {
-  if (nav.is_carrying() || _battle.busy || !_battle.can_program()) return;
+  if (nav.is_carrying() || !_battle.may_act()) return;
   const int orders = static_cast<int>(_battle.me().orders.size());
   if (orders == 0) return _battle.status().show_toast(tr("hints.nothing_to_undo"), true);
   _battle.actions().cancel_order(orders - 1);
@@ -276,7 +274,7 @@ void BattleCursor::update(double dt) {
   if (nav.is_carrying()) {
     if (_carried_card_was_played())
       _end_carry(true);
-    else if (_battle.busy || !_battle.can_program() || _battle.local != _before.seat)  // the clock has run out
+    else if (!_battle.may_act() || _battle.local != _before.seat)  // the clock has run out
       _end_carry(false);
   }
   if (!now) {

@@ -48,10 +48,6 @@ void EssenceController::build() {
   row.unassigned_pressed.connect([this] { open_assign(); });
 }
 
-bool EssenceController::ready_to_spend() const {
-  return _battle.state() && !_battle.busy && !_battle.is_over() && _battle.can_program();
-}
-
 void EssenceController::reset() {
   cancel_selection();
   _dragged = EssenceKind::none;
@@ -204,7 +200,7 @@ void EssenceController::sync() {
   const bool ready = ready_to_spend();
   if (!ready) {
     cancel_selection();
-    if (_battle.busy || _battle.is_over()) close_view();
+    if (_battle.phase() != Battle::Phase::planning) close_view();
   }
   if (modal->is_assigning() && (!ready || _battle.session->unassigned_essence(_battle.local) == 0)) {
     close_view();
@@ -222,7 +218,7 @@ void EssenceController::sync() {
 void EssenceController::_make_badges() {
   for (const auto& [slot, badge] : _badges) badge->free_later();
   _badges.clear();
-  if (_battle.busy || !_battle.state()) return;
+  if (_battle.busy() || !_battle.state()) return;
   const Orders& orders = _battle.me().orders;
   for (int i = 0; i < static_cast<int>(orders.size()); ++i)
     if (orders[i].kind == OrderKind::evolve) _badges[orders[i].slot] = &_layer->add<PendingBadge>(*this, orders[i], i);

@@ -46,7 +46,7 @@ class EssenceController : public EssencePart {
 
   // What the units say to a colour. Slots where nothing could evolve are left out.
   std::map<int, EssenceTarget> targets(EssenceKind color) const;
-  bool ready_to_spend() const;
+  bool ready_to_spend() const { return _battle.may_act(); }
   PendingBadge* badge_for(int slot) const;  // null when none
   std::string mark_text(int slot) const;
 

@@ -1,6 +1,7 @@
 #include "ui/extras/extras.h"
 
 #include "ui/shows/shows.h"
+#include "ui/table/match_table.h"
 
 namespace qm {
 
@@ -16,6 +17,7 @@ void fill_extras(BattleExtras& extras) {
   extras.cursor = make_cursor(extras.battle);
   extras.cards = make_cards(extras.battle);
   extras.spells = make_spells(extras.battle);
+  extras.table = std::make_unique<MatchTable>(extras.battle);
   extras.tutorial = make_tutorial(extras.battle);
   extras.online = make_online(extras.battle);
   extras.reports = make_reports(extras.battle);

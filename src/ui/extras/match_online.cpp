@@ -14,7 +14,6 @@
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/event_effects.h"
 #include "ui/battle/feedback.h"
@@ -24,12 +23,10 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
-#include "ui/battle/turn_playback.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/turn_timer_bar.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
-#include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen_nav.h"
 
 namespace qm {
@@ -37,16 +34,6 @@ namespace qm {
 namespace {
 
 using Update = RemoteSession::Update;
-
-// How many of a turn's events belong to its resolution: those after them begin the next turn.
-size_t resolution_length(const Events& events) {
-  constexpr std::array<std::string_view, 5> START = {"energy", "discard", "fatigue", "life_lost", "game_over"};
-  size_t length = events.size();
-  if (length == 0 || events.back().kind != "turn") return length;
-  --length;
-  while (length > 0 && contains(START, events[length - 1].kind)) --length;
-  return length;
-}
 
 int64_t deadline(int64_t from, double seconds) { return from + static_cast<int64_t>(seconds * 1000); }
 int seconds_until(int64_t deadline) {
@@ -62,8 +49,6 @@ class OnlineInMatch : public OnlinePart {
   void update(double dt) override;
   void close() override;
 
-  bool planning() const override { return _session && _session->phase == "planning" && !_session->is_closed(); }
-  bool mulligan_phase() const override { return _is_choosing() || (_session && _session->phase == "waiting"); }
   std::string mode() const override { return _session ? _session->mode() : OnlinePart::mode(); }
   bool is_locking() const override { return _session && _session->is_locking(); }
   void forfeit() override { _session->forfeit(_battle.local); }
@@ -72,30 +57,28 @@ class OnlineInMatch : public OnlinePart {
  private:
   // Messages
   Task<> _take_updates();
-  Task<> _take(Update update);
+  void _take(const Update& update);
   void _begin();
   void _plan(const Update& update);
+  void _wait_for_turn();
   void _show_clock();
   void _connection_lost(const std::string& reason);
   void _view_changed();
   void _choose_hand(bool now);
   void _finish();  // when the match is over and its result does not show yet
 
-  // A turn
-  Task<> _play_turn(Update update);
-  Task<> _next_turn(Events events, CardFlights::Counts before);
-
   // The connection, as the player sees it
   void _hear(const Update& update);
   void _show_connection();
   void _wear_rival_skin();
 
-  bool _is_choosing() const { return _session && _session->phase == "mulligan"; }  // the own opening hand
+  bool _plans() const { return _session->phase == "planning" && !_session->is_closed(); }
+  bool _is_choosing() const { return _session->phase == "mulligan"; }  // the own opening hand
   bool _goes_on() const { return !_battle.is_over() && !_battle.game_over().was_shown(); }
 
   std::shared_ptr<RemoteSession> _session;
   bool _taking = false;            // a message is being dealt with
-  bool _could_program = false;     // when the match was drawn last
+  bool _could_act = false;         // when the match was drawn last
   bool _hand_shown = false;        // the opening hand was
   int _replaced = 0;               // of its cards, until the new ones have arrived
   int _attempt = 0;                // to reconnect
@@ -133,8 +116,8 @@ void OnlineInMatch::update(double) {
   _show_connection();
   _show_clock();
   // A request that was refused or got lost gives the hand back.
-  const bool can_program = _battle.can_program();
-  if (std::exchange(_could_program, can_program) != can_program) _battle.drawing().refresh();
+  const bool may_act = _battle.may_act();
+  if (std::exchange(_could_act, may_act) != may_act) _battle.drawing().refresh();
 }
 
 void OnlineInMatch::close() {
@@ -173,20 +156,19 @@ void OnlineInMatch::show_result() {
 Task<> OnlineInMatch::_take_updates() {
   _taking = true;
   while (_session->has_updates()) {
-    Task<> step = _take(_session->take_update());
-    co_await step;
+    if (_session->has_turn()) {
+      Task<> turn = _battle.flow().show_turn();
+      co_await turn;
+    } else {
+      _take(_session->take_update());
+    }
     _wear_rival_skin();
   }
   _taking = false;
 }
 
-Task<> OnlineInMatch::_take(Update update) {
+void OnlineInMatch::_take(const Update& update) {
   using Kind = Update::Kind;
-  if (update.kind == Kind::events && update.turn >= 0) {
-    Task<> turn = _play_turn(std::move(update));
-    co_await turn;
-    co_return;
-  }
   if (update.kind == Kind::events) _battle.log().log_all(update.events);
   _session->apply_update(update);
   switch (update.kind) {
@@ -214,26 +196,33 @@ void OnlineInMatch::_begin() {
   _battle.layout_part().sync_board();
   _battle.status().refresh_lane_headers();
   _battle.setup().show_intro();
+  _wait_for_turn();
   _view_changed();
+}
+
+// Who comes back while a turn is shown waits for the next one.
+void OnlineInMatch::_wait_for_turn() {
+  if (_session->phase != "playback") return;
+  _battle.flow().watch();
+  _battle.status().set_phase(tr("battle.waiting_opponent"));
 }
 
 // The update may have waited behind a playback.
 void OnlineInMatch::_plan(const Update& update) {
   const bool anew = update.kind == Update::Kind::go;
   TurnFlow& flow = _battle.flow();
-  _battle.busy = false;
   if (!anew) _hand_shown = _battle.ui.setup_screen->visible();  // a choice may have been lost with the connection
-  _battle.setup().planning = planning();
+  if (_plans()) flow.plan(std::max(update.seconds_left, anew ? 1.0 : flow.time_total));
   _planning_deadline = deadline(update.received_msec, update.seconds_left);
-  flow.time_total = std::max(update.seconds_left, anew ? 1.0 : flow.time_total);
   _show_clock();
+  _wait_for_turn();
   _view_changed();
   if (anew && _battle.state()->turn > 1) _battle.feedback().banner(tr("battle.turn_n", _battle.state()->turn), "turn");
 }
 
 // Game time stands still when the machine is too busy for a frame; the server's does not.
 void OnlineInMatch::_show_clock() {
-  if (planning())
+  if (_plans())
     _battle.flow().time_left = static_cast<double>(std::max<int64_t>(_planning_deadline - steady_ms(), 0)) / 1000;
   else
     _battle.ui.timer_label->set_text("");
@@ -245,7 +234,7 @@ void OnlineInMatch::_view_changed() {
   _battle.drawing().refresh();
   if (_is_choosing()) return;
   if (const int drawn = std::exchange(_replaced, 0)) _battle.flights().play_draw(true, drawn);
-  if (planning() && _battle.state()->turn <= 1) _battle.screen.start(_battle.extras().intro->play_objectives());
+  if (_plans() && _battle.state()->turn <= 1) _battle.screen.start(_battle.extras().intro->play_objectives());
 }
 
 void OnlineInMatch::_choose_hand(bool now) {
@@ -264,9 +253,8 @@ void OnlineInMatch::_choose_hand(bool now) {
 
 void OnlineInMatch::_finish() {
   if (!_session->is_over() || !_battle.state() || _battle.game_over().was_shown()) return;
-  _battle.busy = false;
   _battle.ui.setup_screen->hide();
-  _battle.drawing().refresh();
+  _battle.flow().stop();
   _battle.game_over().show();
 }
 
@@ -274,75 +262,12 @@ void OnlineInMatch::_connection_lost(const std::string& reason) {
   _battle.ui.reconnect->hide();
   _battle.ui.rival_label->hide();
   if (!_goes_on()) return;
+  _battle.flow().watch();
   _battle.ui.setup_screen->hide();
   _battle.ui.result->open(tr("battle.connection_lost"), reason, {tr("battle.main_menu"), [this] {
                                                                    const std::string menu(ScreenNav::MAIN_MENU);
                                                                    _battle.game_over().leave(menu);
                                                                  }});
-}
-
-// ----- A turn
-
-Task<> OnlineInMatch::_play_turn(Update update) {
-  const int turn = update.turn;
-  CardFlights& flights = _battle.flights();
-  TurnPlayback& playback = _battle.playback();
-  Task<> opening = _battle.flow().open_turn();
-  co_await opening;
-
-  const auto cut = update.events.begin() + static_cast<long>(resolution_length(update.events));
-  const Events resolution(update.events.begin(), cut), beginning(cut, update.events.end());
-  Events revealed;  // what the rival has laid down is known only now
-  for (const Event& event : resolution)
-    if (event.kind == "order_reveal" && event.card && !event.card->is_spell()) revealed.push_back(event);
-  const SnapshotRef moment = _session->snapshot();
-  _battle.picture().start_orders(*_battle.state());
-  _battle.picture().hold(moment);
-  _battle.drawing().hide_unseen_orders(revealed);
-  _session->begin_reveal();
-  _battle.drawing().refresh();
-  flights.hold_playback_draws(flights.counts(), moment);
-
-  _session->send_ready(turn);  // and both watch it together
-  while (_session->play_turn < turn && !_session->over_received && !_session->is_closed()) co_await next_frame();
-  playback.set_playing(true);
-  _battle.screen.playback_started.emit(turn);
-  Task<> show = playback.play(resolution);
-  co_await show;
-  playback.set_playing(false);
-  _battle.screen.playback_ended.emit(turn);
-
-  const CardFlights::Counts before = flights.counts();
-  _session->apply_update(update);
-  _battle.log().record_board(turn);
-  _session->send_played(turn);
-  _battle.picture().clear_orders_and_ghosts();
-  Task<> next = _next_turn(beginning, before);
-  co_await next;
-}
-
-// The board of the last moment still shows.
-Task<> OnlineInMatch::_next_turn(Events events, CardFlights::Counts before) {
-  CardFlights& flights = _battle.flights();
-  const bool over = _session->is_over();
-  _battle.log().log_all(events);
-  if (over || !CardFlights::needs_start_playback(events, true)) {
-    _battle.picture().release();
-    flights.clear_playback();
-  } else {
-    flights.clear_playback();
-    Task<> show = flights.play_start_events(events);
-    co_await show;
-    _battle.picture().release();
-    _battle.drawing().refresh();
-  }
-  if (over) {
-    if (Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
-    _finish();
-    co_return;
-  }
-  _battle.status().set_phase(tr("battle.waiting_opponent"));
-  flights.animate_growth(before);
 }
 
 // ----- The connection

@@ -4,7 +4,6 @@
 #include "platform/telemetry.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
-#include "ui/battle/match_setup.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/extras/extras.h"
@@ -57,7 +56,7 @@ class TutorialInMatch : public TutorialPart {
     });
     // Who is quick with the keys has settled the hand before the coach speaks of it.
     _director->step_changed.connect(*_director, [this](const Json& step) {
-      if (get_text(step, "wait_for") == HAND && (_hand_settled || _battle.setup().planning))
+      if (get_text(step, "wait_for") == HAND && (_hand_settled || _battle.phase() != Battle::Phase::opening))
         _director->at_end_of_step([this] { _director->notify(HAND); });
     });
     report(screen.order_programmed, "order_programmed");

@@ -147,7 +147,30 @@ void PackArt::_draw_torn_edge(Canvas& canvas) const {
   canvas.polyline(edge, {1, 1, 1}, 2.2f);
 }
 
-// ----- Both
+// ----- Its words
+
+PackWords::PackWords(std::string_view kind) {
+  pointer = Pointer::ignore;
+  title = &adopt(DisplayName::make(PackView::name_of(kind), 30, UITheme::ACCENT));
+  title->name = "PackTitle";
+  emblem = &adopt(UITheme::text_label("TESSARK", 14, Color(1, 1, 1, 0.7f), 700));
+  emblem->name = "PackEmblem";
+  for (Label* text : {title, emblem}) text->pointer = Pointer::ignore, text->set_align(Align::center, Align::center);
+  title->set_clip_text(true);
+}
+
+void PackWords::resized() {
+  const Vec2 box = size();
+  const float width = 0.88f * box.x;
+  const int letters = DisplayName::fit_size(title->text(), width, static_cast<int>(_letters * box.x), 8);
+  title->override_font_size("font_size", static_cast<float>(letters));
+  title->override_number("outline_size", std::max(4.0f, 0.024f * box.x));
+  title->set_rect({(box.x - width) / 2, 0.795f * box.y - 0.07f * box.x, width, 0.14f * box.x});
+  emblem->override_font_size("font_size", std::max(8.0f, 0.042f * box.x));
+  emblem->set_rect({0, 0.918f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});
+}
+
+// ----- Both halves
 
 PackView::PackView(std::string_view kind, std::string_view finish) {
   pointer = Pointer::ignore;
@@ -157,23 +180,12 @@ PackView::PackView(std::string_view kind, std::string_view finish) {
   top = &add<PackArt>(true);
   top->name = "PackTop";
   for (PackArt* half : {body, top}) half->cover(), half->dress(wrapper, kind);
-  title = &body->adopt(DisplayName::make(name_of(kind), 30, UITheme::ACCENT));
-  title->name = "PackTitle";
-  emblem = &body->adopt(UITheme::text_label("TESSARK", 14, Color(1, 1, 1, 0.7f), 700));
-  emblem->name = "PackEmblem";
-  for (Label* text : {title, emblem}) text->pointer = Pointer::ignore, text->set_align(Align::center, Align::center);
-  title->set_clip_text(true);
+  words = &body->add<PackWords>(kind);
+  words->cover();
 }
 
 void PackView::resized() {
   const Vec2 box = size();
-  const float width = 0.88f * box.x;
-  const int letters = DisplayName::fit_size(title->text(), width, static_cast<int>(_letters * box.x), 8);
-  title->override_font_size("font_size", static_cast<float>(letters));
-  title->override_number("outline_size", std::max(4.0f, 0.024f * box.x));
-  title->set_rect({(box.x - width) / 2, 0.795f * box.y - 0.07f * box.x, width, 0.14f * box.x});
-  emblem->override_font_size("font_size", std::max(8.0f, 0.042f * box.x));
-  emblem->set_rect({0, 0.918f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});
   top->set_pivot({box.x / 2, PackArt::CUT * box.y});
   body->set_pivot(box / 2);
   set_pivot(box / 2);

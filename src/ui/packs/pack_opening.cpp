@@ -9,8 +9,8 @@
 #include "ui/cards/card_view.h"
 #include "ui/detail/card_detail.h"
 #include "ui/effects/impact_art.h"
-#include "ui/packs/pack_art.h"
 #include "ui/packs/pack_light.h"
+#include "ui/packs/sealed_pack.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
@@ -110,10 +110,7 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
   _night = put(std::make_unique<Night>());
   _rail = put(std::make_unique<Rail>());
   _beams = put(std::make_unique<MouthLight>());
-  _pack = put(std::make_unique<PackView>(kind, finish));
-  _pack->name = "Pack";
-  _pack->pointer = Pointer::stop;
-  _pack->cursor = Cursor::hand;
+  _pack = put(SealedPack::make(kind, finish));
   _pack->on_input.connect([this](InputEvent& event) { _pack_input(event); });
   FocusKit::make_pressable(*_pack, [this] { reveal_next(); });
   _blasts = put(std::make_unique<Control>());
@@ -203,7 +200,7 @@ void PackOpening::_lay_out() {
   const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
   _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
   const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
-  _pack->set_rect({(area - pack) / 2 - Vec2(0, RAISED * area.y), pack});
+  _pack->lay_out({(area - pack) / 2 - Vec2(0, RAISED * area.y), pack}, area);
   const auto square = [&](Control& light, float side) {
     light.set_rect({area / 2 - Vec2(side, side) / 2, {side, side}});
     light.set_pivot(Vec2(side, side) / 2);
@@ -212,7 +209,7 @@ void PackOpening::_lay_out() {
   if (_phase != Phase::summary) square(*_rays, RAYS * std::max(area.x, area.y));
   _night->set_rect({0, 0.7f * area.y, area.x, 0.3f * area.y});
   for (PulledCard* card : _cards) card->fit_back(_card_scale);
-  _beams->set_position(_pack->position() + pack * Vec2(0.5f, PackArt::CUT));
+  _beams->set_position(_pack->mouth());
   _lay_out_texts();
   if (_phase == Phase::sealed) return;
   _place_cards(false);
@@ -384,7 +381,8 @@ void PackOpening::_open_pack(bool animated) {
   _show_phase();
   if (animated) return _burst(precision);
   for (PulledCard* card : _cards) card->show();
-  for (Control* gone : {static_cast<Control*>(_pack), _glow, static_cast<Control*>(_rays)}) gone->hide();
+  _pack->end();
+  for (Control* gone : {_glow, static_cast<Control*>(_rays)}) gone->hide();
   _trail->show_path({});
 }
 
@@ -492,9 +490,8 @@ void PackOpening::_end_motion() {
   _swipe.reset(), _drag.reset();
   if (_detail) _detail->free_later();
   _blasts->clear(), _sparks->clear();
-  for (Control* gone :
-       {static_cast<Control*>(_pack), _glow, static_cast<Control*>(_grade), static_cast<Control*>(_beams)})
-    gone->hide();
+  _pack->end();
+  for (Control* gone : {_glow, static_cast<Control*>(_grade), static_cast<Control*>(_beams)}) gone->hide();
   _trail->show_path({});
   _trail->set_alpha(1);
 }

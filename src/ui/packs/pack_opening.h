@@ -22,7 +22,7 @@ class CardDetail;
 class InkedWord;
 class LightRays;
 class MouthLight;
-class PackView;
+class SealedPack;
 class TearTrail;
 
 class PackOpening : public Control {
@@ -103,13 +103,11 @@ class PackOpening : public Control {
   void _swipe_to(Vec2 global);
   void _let_go(Vec2 global);
   void _note(Vec2 global);
-  void _set_tear(float share);
-  TearSwipe::Seam _seam() const;
+  void _set_tear(float share, int direction, float pen);
   void _idle();
   void _stop_idle();
   void _burst(float precision);
   void _show_grade(float precision);
-  void _tear_apart();
   void _blast(Vec2 at);
   void _spark(Vec2 at, Color color, int count);
   void _scatter(Vec2 from);
@@ -134,7 +132,7 @@ class PackOpening : public Control {
   LightRays* _rays = nullptr;
   Control* _glow = nullptr;
   MouthLight* _beams = nullptr;
-  PackView* _pack = nullptr;
+  SealedPack* _pack = nullptr;
   Control *_blasts = nullptr, *_sparks = nullptr;  // hold what lasts for a moment
   TearTrail* _trail = nullptr;
   Control *_night = nullptr, *_rail = nullptr;

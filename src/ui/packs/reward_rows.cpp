@@ -163,7 +163,7 @@ std::unique_ptr<Control> heap_of(std::string_view icon, int64_t amount, const ch
 std::unique_ptr<Control> pack_thing(const std::string& kind, int count) {
   auto column = thing();
   auto& pack = column->add<PackView>(kind, PackFinishes::kind_default(kind));
-  pack.title->hide(), pack.emblem->hide();
+  pack.words->hide();
   pack.set_minimum({THINGS * 0.64f, THINGS});
   pack.fit(Fit::center, Fit::fill);
   column->adopt(line_of(tr("rewards.packs_n_s", count, PackView::name_of(kind)), UITheme::ACCENT, 21))

@@ -9,6 +9,7 @@
 #include "core/player/economy.h"
 #include "net/protocol.h"
 #include "ui/detail/card_list_modal.h"
+#include "ui/menu/menu_hooks.h"
 #include "ui/progress/rival_panel.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
@@ -139,7 +140,7 @@ void ConquestPathScreen::play() {
 
 bool ConquestPathScreen::start_challenge(Screen& from, std::string_view challenge) {
   if (!ConquestPath::node(challenge)) return false;
-  if (prepare_online) prepare_online(std::string(Protocol::MODE_PVE), std::string(challenge));
+  if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_PVE), std::string(challenge));
   from.go(ONLINE_SCENE);
   return true;
 }

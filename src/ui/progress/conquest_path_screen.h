@@ -22,8 +22,6 @@ class ConquestPathScreen : public RoadScreen {
   void play();
   // Through the online screen, by way of the screen that is left; false for what is no challenge of the path.
   static bool start_challenge(Screen& from, std::string_view challenge);
-  // Tells the online screen which match to begin. The program sets it.
-  static inline void (*prepare_online)(const std::string& mode, const std::string& code) = nullptr;
 
   std::string selected;  // its challenge; empty until the player's stars are known
   ConquestMap* map = nullptr;

@@ -17,7 +17,7 @@ class DailyChallengeScreen : public RoadScreen {
   static constexpr std::string_view SCENE = "scenes/daily_challenge_screen";
   static constexpr float PORTRAIT_WIDTH = 760;
   static inline std::string return_scene{ScreenNav::MAIN_MENU};
-  static inline std::function<void(int64_t day, bool won)> recorder;  // hears of results in place of the server
+  static inline void (*recorder)(int64_t day, bool won) = nullptr;  // hears of results in place of the server
 
   explicit DailyChallengeScreen(int64_t shown_day = -1);  // less than 0: today
   int64_t day() const;

@@ -9,10 +9,12 @@
 #include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/sfx_agent.h"
 #include "ui/toolkit/touch_hub.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
 void install_agents(Stage& stage) {
+  stage.set_unit_scale(TouchKit::unit_scale);
   Node& root = stage.root();
   root.add<SfxAgent>();
   root.add<MusicAgent>();

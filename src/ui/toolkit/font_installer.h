@@ -15,7 +15,7 @@ class FontInstaller : public Node {
     updates(true);
     run_while_paused(true);
   }
-  static inline std::function<const std::vector<FontRef>&()> card_fonts;  // those made so far; the card faces' own list
+  static inline const std::vector<FontRef>& (*card_fonts)() = nullptr;  // those made so far; the card faces' own list
 
   void update(double) override {
     if (!card_fonts || card_fonts().size() == _seen) return;

@@ -28,8 +28,6 @@ std::unique_ptr<Label> plain_label(Color color, float size = FONT_SIZE) {
 
 }  // namespace
 
-std::function<std::string()> ScreenHeader::account_name;
-
 // Building
 
 void ScreenHeader::setup(std::string title, std::function<void()> on_back) {

@@ -33,7 +33,7 @@ class ScreenHeader : public Panel {
 
   // Parts that other screens use too
   static std::string player_name();
-  static std::function<std::string()> account_name;  // of the signed-in player; the account service's answer
+  static inline std::string (*account_name)() = nullptr;  // of the signed-in player; the account service's answer
   static std::unique_ptr<PictureBox> wallet_icon(std::string_view icon);
   static std::unique_ptr<Row> wallet_entry(std::string_view icon, std::unique_ptr<Label> label);
   static bool adapts_to_portrait(const Control& host);

@@ -16,8 +16,6 @@
 
 namespace qm {
 
-std::function<void(std::string_view)> ScreenNav::on_view;
-
 namespace {
 
 struct Request {

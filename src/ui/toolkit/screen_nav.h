@@ -36,9 +36,9 @@ class ScreenNav {
   // Changing. A request during a transition waits; the latest one wins. A hook changes the screen in its own way.
   using Hook = std::function<void(std::string_view scene)>;
   static void go(std::string_view scene, Hook hook = nullptr);
-  static void show(std::unique_ptr<Control> screen);           // at once, in place of the current one
-  static Control* current();                                   // null before the first one
-  static std::function<void(std::string_view scene)> on_view;  // hears of every request; the telemetry's
+  static void show(std::unique_ptr<Control> screen);                // at once, in place of the current one
+  static Control* current();                                        // null before the first one
+  static inline void (*on_view)(std::string_view scene) = nullptr;  // hears of every request; the telemetry's
 
   // The transition
   static bool enabled();

@@ -58,7 +58,7 @@ void TouchHub::scale_fonts(Control& control) {
   control.set_mark(FONT_SCALED, true);
   for (const char* slot : {"font_size", "normal_font_size", "bold_font_size", "italics_font_size", "mono_font_size"})
     if (control.has_override(slot))
-      control.override_font_size(slot, TouchKit::scaled_whole(control.theme_font_size(slot)));
+      control.override_font_size(slot, TouchKit::readable(TouchKit::scaled_whole(control.theme_font_size(slot))));
 }
 
 void TouchHub::prepare_button(Button& button) const {
@@ -116,8 +116,7 @@ float TouchHub::_wanted_shift(const Control& screen) const {
   const Stage& stage = Stage::get();
   const auto* field = dynamic_cast<const TextField*>(stage.focused());
   if (stage.device.keyboard_height <= 0 || !field || !field->is_below(screen)) return 0;
-  const float keyboard_top =
-      (stage.pixels().y - stage.device.keyboard_height) / TouchKit::stretch_scale(stage.pixels());
+  const float keyboard_top = (stage.pixels().y - stage.device.keyboard_height) / stage.pixels_a_unit();
   return TouchKit::keyboard_shift(field->global_rect().bottom() + _shift, keyboard_top);
 }
 

@@ -13,6 +13,9 @@ constexpr float USUAL_DPI = 160;  // at which a density-independent unit is one 
 
 float density(float dots_per_inch) { return (dots_per_inch > 0 ? dots_per_inch : USUAL_DPI) / USUAL_DPI; }
 
+// Where the system counts in units of its own, these are density-independent ones.
+float density_of(const Stage::Device& device) { return device.scale > 1 ? device.scale : density(device.dpi); }
+
 // What lies beyond the safe area at each side, less `bar`, in interface units.
 Sides insets_of(const Sides& free, Vec2 bar, float scale) {
   const auto inset = [scale](float side, float less) { return std::max(0.0f, side - less) / scale; };
@@ -31,7 +34,16 @@ float TouchKit::stretch_scale(Vec2 window_pixels, Vec2 layout) {
 float TouchKit::dp() {
   if (no_display() || !Stage::exists()) return 1;
   const Stage& stage = Stage::get();
-  return density(stage.device.dpi) / stretch_scale(stage.pixels());
+  return density_of(stage.device) / stage.pixels_a_unit();
+}
+
+bool TouchKit::is_phone() { return Stage::exists() && unit_scale(Stage::get().pixels()) != 1; }
+
+float TouchKit::unit_scale(Vec2 pixels) {
+  const float side = std::min(pixels.x, pixels.y);
+  const bool narrow = side > 0 && side < PHONE_DP * density_of(Stage::get().device);
+  if (!narrow || (pixels.x >= pixels.y && !is_touch())) return 1;
+  return side / PHONE_SIDE / stretch_scale(pixels);
 }
 
 // ---- Buttons ----
@@ -41,9 +53,10 @@ float TouchKit::min_target(float dots_per_inch, float scale) {
 }
 
 float TouchKit::current_min_target() {
+  if (is_phone()) return PHONE_TARGET;
   if (no_display() || !Stage::exists()) return min_target(0, 1);
   const Stage& stage = Stage::get();
-  return min_target(stage.device.dpi, stretch_scale(stage.pixels()));
+  return min_target(density_of(stage.device) * USUAL_DPI, stage.pixels_a_unit());
 }
 
 bool TouchKit::ensure_target(Button& button, float side) {
@@ -93,7 +106,7 @@ Sides TouchKit::safe_insets(const Sides& free, Vec2 window_pixels, Vec2 layout) 
 }
 
 Sides TouchKit::safe_insets_filled(const Sides& free, Vec2 window_pixels) {
-  return insets_of(free, {}, stretch_scale(window_pixels));
+  return insets_of(free, {}, stretch_scale(window_pixels) * unit_scale(window_pixels));
 }
 
 float TouchKit::keyboard_shift(float field_bottom, float keyboard_top, float margin) {

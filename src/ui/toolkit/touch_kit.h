@@ -2,6 +2,7 @@
 // Every screen passes its sizes through `scaled`. Sizes are interface units unless they are called pixels.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -35,7 +36,16 @@ class TouchKit {
   static float hand_boost() { return is_touch() ? HAND_BOOST : 1; }
   static float spell_boost() { return is_touch() ? SPELL_BOOST : 1; }
 
-  // The screen: pixels for one interface unit, and interface units for a density-independent one (160 dots per inch)
+  // Phones: windows with a short side of less than PHONE_DP, upright or with a touch screen. There the interface is so
+  // much larger that the short side has PHONE_SIDE units, whatever its pixels; PHONE_TEXT is the smallest text that is
+  // read at arm's length, PHONE_TARGET (7 mm) what a finger hits.
+  static constexpr float PHONE_DP = 500, PHONE_SIDE = 640, PHONE_TEXT = 18, PHONE_TARGET = 66;
+  static bool is_phone();
+  static float unit_scale(Vec2 window_pixels);  // the stage asks for every size of the window
+  static float readable(float text_size) { return is_phone() ? std::max(text_size, PHONE_TEXT) : text_size; }
+
+  // The screen: pixels for one interface unit as the usual window has them, and interface units for a
+  // density-independent one (160 dots per inch)
   static float stretch_scale(Vec2 window_pixels, Vec2 layout = REFERENCE_VIEWPORT);
   static float dp();
 

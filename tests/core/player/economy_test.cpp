@@ -163,8 +163,9 @@ TEST_F(EconomyTest, WhatGrewSinceItWasSeenIsNews) {
     all.update(more);
     Economy::set_collection({{"items", all}});
   };
-  int told = 0;
-  CardNews::on_saved = [&] { ++told; };
+  static int told;
+  told = 0;
+  CardNews::on_saved = [] { ++told; };
   own({{"copies", 1}, {"mastery", {{"level", 1}, {"objectives", {{{"done", true}}}}}}});
   EXPECT_EQ(CardNews::signature(old), "1.0.1.1");
   CardNews::baseline();

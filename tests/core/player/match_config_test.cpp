@@ -76,8 +76,9 @@ TEST_F(MatchConfigTest, ChoicesAreKeptWhenTheyAreAllowed) {
   MatchConfig::save_ai("hard", "reckless");
   EXPECT_EQ(MatchConfig::saved_ai_difficulty() + MatchConfig::saved_ai_personality(), "hardtempo");
 
-  int told = 0;
-  MatchConfig::on_board_saved = [&] { ++told; };
+  static int told;
+  told = 0;
+  MatchConfig::on_board_saved = [] { ++told; };
   MatchConfig::save_board("moon");
   MatchConfig::save_board("duo", Settings::path(), false);
   EXPECT_EQ(told, 0);

@@ -61,9 +61,9 @@ TEST_F(ActionsTest, EachKindOfCardHasItsPlaces) {
     for (int place = own_unit; place <= zone; ++place)
       EXPECT_EQ(accepted[place], contains(cases[i].places, static_cast<Place>(place))) << names[i] << " on " << place;
     EXPECT_FALSE(actions.can_drop_on_hand(card));
-    battle().busy = true;
+    battle().flow().watch();
     EXPECT_FALSE(actions.can_drop_on_slot(cases[i].places.front() == own_free, card) || actions.can_drop_on_zone(card));
-    battle().busy = false;
+    battle().flow().plan();
   }
   battle().actions().try_program(0, 1, false);
   EXPECT_EQ(ui().toast->text(), "Units and modules go on your own side.");

@@ -16,10 +16,10 @@ class GameOverTest : public Table {
 };
 
 TEST_F(GameOverTest, LeavingIsAskedAndCanBeTakenBack) {
-  battle().busy = true;
+  battle().flow().watch();
   battle().game_over().confirm_leave(true);
   EXPECT_FALSE(overlay().is_open()) << "no forfeit while a turn is played back";
-  battle().busy = false;
+  battle().flow().plan();
   press(Key::shift);  // focus shows to those who play with keys
   for (const bool forfeit : {true, false}) {
     battle().game_over().confirm_leave(forfeit);
@@ -98,6 +98,7 @@ TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
   battle().flow().playing_turn = 4;
   EXPECT_EQ(log.last_turn(), 3) << "the history tells nothing that is still to be seen";
   log.record_board(4);
+  battle().flow().playing_turn = 0;
   EXPECT_EQ(log.last_turn(), -1);
   EXPECT_EQ(log.boards.at(4).units[0].size(), battle().me().field.size());
 }

@@ -51,7 +51,7 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
     if (battle().is_over()) break;
     ASSERT_FALSE(ui().lock_button->disabled());
     stage.click(*ui().lock_button);
-    EXPECT_TRUE(battle().busy);
+    EXPECT_TRUE(battle().busy());
     battle().playback().skip();
     wait();
     expect_true_board();
@@ -141,7 +141,7 @@ TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
   stage.settle();
   EXPECT_TRUE(thinks());
   stage.click(*ui().lock_button);
-  ASSERT_TRUE(battle().busy);
+  ASSERT_TRUE(battle().busy());
   EXPECT_FALSE(thinks());
 }
 
@@ -157,8 +157,8 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
     stage.click(*ui().lock_button);
     stage.settle();
   }
-  ASSERT_TRUE(battle().busy);
-  while (battle().busy) {
+  ASSERT_TRUE(battle().busy());
+  while (battle().busy()) {
     EXPECT_EQ(battle().local, 1) << "until the device is handed over";
     stage.frame(0.25);
   }

@@ -33,7 +33,6 @@ class PlaybackTest : public Table {
     return made;
   }
   double length_of(Events events) {
-    battle().playback().set_playing(true);
     bool over = false;
     screen().start([this, events, &over]() -> Task<> {
       Task<> show = battle().playback().play(events);
@@ -42,7 +41,6 @@ class PlaybackTest : public Table {
     });
     double time = 0;
     for (constexpr double STEP = 0.05; !over && time < 60; time += STEP) stage.frame(STEP);
-    battle().playback().set_playing(false);
     return time;
   }
   int target = 0;

@@ -51,7 +51,7 @@ class Table : public PlayTest {
   // Time passes until the player can act again, or the match is over.
   void wait() {
     constexpr double STEP = 0.25;
-    const auto waits = [this] { return battle().busy || !battle().state() || ui().hand_box->held_count() > 0; };
+    const auto waits = [this] { return battle().busy() || !battle().state() || ui().hand_box->held_count() > 0; };
     for (int i = 0; i < 4000 && waits(); ++i) stage.frame(STEP);
     ASSERT_FALSE(waits()) << "the playback never ended";
     stage.settle();
@@ -69,7 +69,7 @@ class Table : public PlayTest {
     return {card.left() + card.size.x * 0.15f, card.center().y};
   }
   void play(int index, Control& target) {
-    stage.drag(grip(index), target.global_rect().center());
+    stage.drag(grip(index), Fx::rect_of(target).center());
     stage.settle();
   }
   // Drags the first card that can be played onto the first place that takes it.

@@ -93,7 +93,7 @@ class CursorTest : public Around {
   }
   void end_turn() {
     act(GameInput::LOCK);
-    ASSERT_TRUE(battle().busy);
+    ASSERT_TRUE(battle().busy());
     stage.run_for(0.1);
     if (battle().playback().can_skip()) {
       by_pad ? act(GameInput::LOCK) : press(Key::space);

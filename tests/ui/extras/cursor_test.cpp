@@ -147,7 +147,7 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_TRUE(cursor().is_shown());
   EXPECT_EQ(nav().mode, Mode::CARRY_CARD);
   act(GameInput::LOCK);
-  EXPECT_FALSE(battle().busy) << "it must be put down first";
+  EXPECT_FALSE(battle().busy()) << "it must be put down first";
 
   stage.move_pointer({900, 500});
   stage.move_pointer({905, 500});
@@ -212,7 +212,7 @@ TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   battle().flow().time_left = 0.01;
   stage.frame(0.05);
   stage.frame(0.05);
-  ASSERT_TRUE(battle().busy);
+  ASSERT_TRUE(battle().busy());
   EXPECT_FALSE(nav().is_carrying());
 }
 

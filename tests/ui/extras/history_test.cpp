@@ -98,7 +98,7 @@ TEST_F(HistoryTest, APlaybackIsNotTakenAway) {
       play_something();
       wait();
       stage.click(*ui().lock_button);
-      while (battle().busy) {
+      while (battle().busy()) {
         battle().log().open_history();
         const int told = alternating ? battle().log().entries.back().turn : match().turn;
         for (const HistoryRow& row : modal().history) ASSERT_LT(row.turn, told) << "turn " << turn;

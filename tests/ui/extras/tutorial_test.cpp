@@ -127,7 +127,7 @@ TEST_P(CoachKeysTest, SkipIsAlwaysWithinReach) {
   stage.run_for(0.5);
   act(GameInput::CONFIRM);
   EXPECT_FALSE(director().is_running());
-  EXPECT_FALSE(battle().busy) << "and nothing else was pressed";
+  EXPECT_FALSE(battle().busy()) << "and nothing else was pressed";
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
   EXPECT_FALSE(is_offered());
 }

@@ -3,6 +3,7 @@
 #include "core/player/economy.h"
 #include "net/next_match.h"
 #include "ui/detail/card_list_modal.h"
+#include "ui/menu/menu_hooks.h"
 #include "ui/progress/conquest_path_screen.h"
 #include "ui/progress/daily_challenge_screen.h"
 #include "ui/progress/expedition_screen.h"
@@ -106,8 +107,8 @@ TEST_F(SoloRoadsTest, AFightThatIsLeftChangesNothingAndOneWithoutItsRunIsForgott
 // ---- Daily challenge ----
 
 TEST_F(SoloRoadsTest, ADailyResultCountsForTheDayOnWhichPlayWasPressed) {
-  std::vector<std::pair<int64_t, bool>> reported;
-  DailyChallengeScreen::recorder = [&](int64_t day, bool won) { reported.emplace_back(day, won); };
+  static std::vector<std::pair<int64_t, bool>> reported;
+  DailyChallengeScreen::recorder = [](int64_t day, bool won) { reported.emplace_back(day, won); };
   const int64_t today = 20'000;
   set_unix_time(static_cast<double>(today) * DailyChallenge::SECONDS_PER_DAY);
   DailyChallengeScreen& screen = open<DailyChallengeScreen>();
@@ -163,9 +164,7 @@ TEST_F(SoloRoadsTest, ThePathWindsThroughItsRegions) {
 
 TEST_F(SoloRoadsTest, TheNextRivalIsChosenAndHisMatchBeginsOnline) {
   static std::string asked;
-  ConquestPathScreen::prepare_online = [](const std::string& mode, const std::string& code) {
-    asked = mode + " " + code;
-  };
+  MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) { asked = mode + " " + code; };
   const std::vector<ConquestNode> path = ConquestPath::nodes();
   Economy::set_collection({{"campaign", {{path[0].challenge, 2}, {path[2].challenge, 3}}}});
   ConquestPathScreen& screen = open<ConquestPathScreen>();
@@ -196,7 +195,7 @@ TEST_F(SoloRoadsTest, TheNextRivalIsChosenAndHisMatchBeginsOnline) {
   confirm();
   EXPECT_EQ(asked, "pve " + path[1].challenge);
   EXPECT_EQ(scene(), "scenes/online_screen");
-  ConquestPathScreen::prepare_online = nullptr;
+  MenuHooks::prepare_online = nullptr;
 }
 
 // Back from a won match, the star still stands behind the beaten rival; then it jumps to the next one.

@@ -208,13 +208,13 @@ class WholeTurnTest : public ShowTest {
       return std::string();
     };
     battle().flow().play_turn_action(happens, nullptr, nullptr);
-    ASSERT_TRUE(battle().busy);
-    for (double time = 0; battle().busy && time < 60; time += STEP) {
+    ASSERT_TRUE(battle().busy());
+    for (double time = 0; battle().busy() && time < 60; time += STEP) {
       if (!came && moment()) came = true, battle().playback().skip();
       stage.frame(STEP);
     }
     EXPECT_TRUE(came) << "the moment never came";
-    ASSERT_FALSE(battle().busy) << "the turn never ends";
+    ASSERT_FALSE(battle().busy()) << "the turn never ends";
   }
 };
 

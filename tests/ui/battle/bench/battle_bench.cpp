@@ -61,7 +61,7 @@ void playback(benchmark::State& state) {
   Table table;
   table.screen->battle().flow().lock_pressed();
   for (auto _ : state) {
-    if (!table.screen->battle().busy) state.SkipWithError("the turn is over");
+    if (!table.screen->battle().busy()) state.SkipWithError("the turn is over");
     table.frame();
   }
   table.report(state);

@@ -29,11 +29,8 @@ void whole_turn_played(benchmark::State& state) {
   stage.run_for(4);  // every face is loaded
   glFinish();
   screen.start([&screen]() -> Task<> {
-    TurnPlayback& playback = screen.battle().playback();
-    playback.set_playing(true);
-    Task<> show = playback.play(whole_turn(screen.battle()));
+    Task<> show = screen.battle().playback().play(whole_turn(screen.battle()));
     co_await show;
-    playback.set_playing(false);
   });
   std::vector<double> frames;
   for (auto _ : state) {

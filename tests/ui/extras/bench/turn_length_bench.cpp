@@ -61,7 +61,7 @@ std::vector<Length> play_match(Stage& stage, int64_t seed) {
     kind = "opening";
     battle.drawing().refresh();
     battle.flow().lock_pressed();
-    for (; battle.busy && length.seconds < 120; length.seconds += STEP) {
+    for (; battle.busy() && length.seconds < 120; length.seconds += STEP) {
       shares[battle.playback().is_playing() || kind == "opening" ? kind : "next turn"] += STEP;
       stage.frame(STEP);
     }

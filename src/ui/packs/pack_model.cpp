@@ -1,0 +1,75 @@
+#include "ui/packs/pack_model.h"
+
+namespace qm {
+
+Model3DRef PackModel::of(std::string_view kind) {
+  constexpr const char* STANDARD = "assets/board3d/pack_standard.glb";
+  const Model3DRef own = kind == "collection" ? Model3D::load("assets/board3d/pack_collection.glb") : nullptr;
+  return own ? own : Model3D::load(STANDARD);
+}
+
+PackModel::PackModel(const Model3D& model, const PackFinish& finish, TextureRef picture)
+    : accent(finish.accent), foil_color(finish.foil) {
+  Model3D::dress(model.add_to(*this), [&](const Surface3D& old) { return _dressed(old, picture); });
+  // Its light lies over the foil.
+  if (auto* line = find_as<Item3D>("PackSeam"))
+    line->solid = false, line->priority = 1, line->visible = seam != nullptr;
+  _hang_top();
+}
+
+Surface3DRef PackModel::_dressed(const Surface3D& old, const TextureRef& picture) {
+  auto made = std::make_shared<Surface3D>(old);
+  const auto program = [&](const char* name) -> Material* {
+    made->program = Material::load(name);
+    return made->program.get();
+  };
+  const auto foil = [&](bool engraved) {
+    if (Material* material = program("pack_foil"))
+      material->set("engraved", int{engraved}), _bent.push_back(made->program);
+  };
+  if (old.name == "PackArt") {
+    Material* material = program("pack_art_holo");
+    if (!material || !picture) return made->program = nullptr, made;
+    material->set("albedo_tex", picture);
+    material->set("glow_color", accent);
+    art = made->program, _bent.push_back(art);
+  } else if (old.name == "PackFoil") {
+    made->color = foil_color, made->metallic = 0.9f, made->roughness = 0.25f;
+    foils.push_back(made), foil(true);
+  } else if (old.name == "PackGold") {
+    made->color = {0.58f, 0.42f, 0.15f}, made->metallic = 1, made->roughness = 0.34f;
+  } else if (old.name == "PackGem") {
+    if (Material* material = program("pack_gem")) {
+      material->set("base_color", accent.darkened(0.4f)), material->set("glow_color", accent.lightened(0.12f));
+      gems.push_back(made->program);
+    }
+  } else if (old.name == "PackSeam") {
+    if (Material* material = program("pack_seam")) {
+      material->set("accent", accent), material->set("glow_color", accent.mixed({0.62f, 0.86f, 1}, 0.35f));
+      seam = made->program, _bent.push_back(seam);
+    }
+  } else if (old.name == "PackGlow") {
+    made->color = accent.darkened(0.2f), made->glow = accent, made->glow_energy = 0.6f;
+    glows.push_back(made), foil(false);
+  } else {
+    return nullptr;
+  }
+  return made;
+}
+
+// The top turns about the seam; moved onto the hinge it looks the same.
+void PackModel::_hang_top() {
+  hinge = &add<Node3D>();
+  hinge->position.y = HINGE;
+  top = find_as<Node3D>("PackTop");
+  if (!top) return;
+  hinge->adopt(top->detach());
+  top->position.y -= HINGE;
+}
+
+void PackModel::set_tear(float share, int direction) {
+  for (const MaterialRef& material : _bent)
+    material->set("tear", share), material->set("dir", static_cast<float>(direction));
+}
+
+}  // namespace qm

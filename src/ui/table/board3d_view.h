@@ -1,0 +1,81 @@
+// The table of stone in a match. It lies over the flat board, whose slots stay the source of truth: they go on showing
+// every change, unseen, and the view copies what they tell. Pointer, drags, drops and tooltips on the table become the
+// flat slots' own, and all that aims at a slot finds the place of its card here.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "ui/hud/battle_host.h"
+#include "ui/table/board3d.h"
+
+namespace qm {
+
+class Board3DView : public Control {
+ public:
+  using Slot = Board3D::Slot;
+  using Slots = std::vector<SlotView*>;
+
+  explicit Board3DView(const BattleHost& host);
+  ~Board3DView() override;
+  void setup(LayoutRef layout, const Slots& rival, const Slots& own);  // shows all at once, without entrances
+  void teardown();                                                     // the flat slots are as before; it frees itself
+  Board3D& board() const { return *_board; }
+  std::function<void(int lane)> lane_clicked;
+  std::function<std::pair<float, float>()> bands;  // heights that panels cover above and below
+  std::function<float()> night;                    // how dark it lies over the stone
+  std::function<Control*(int lane)> lane_strip;    // the flat one, which explains the lane
+
+  struct LaneTexts {
+    std::string title, rule;
+    Color tint;
+  };
+  void set_lanes(const std::vector<LaneTexts>& lanes);
+  Polygon element_quad(const SlotView& view, std::string_view element) const;  // of the card on its slot, on the stage
+  bool touch_drag_over(Vec2 finger, const DragData& data);  // on the stage; true: it is over the table
+  std::optional<Slot> drag_hover() const { return _drag_hover; }
+  int mirror_updates() const { return _updates; }
+  static float render_scale(float pixels_a_unit, std::string_view level = "");
+
+  void update(double dt) override;
+  void input(InputEvent& event) override;
+  Cursor cursor_at(Vec2 at) const override;
+  std::any drag_data(Vec2 at) override;
+  bool accepts_drop(Vec2 at, const std::any& data) override;
+  void dropped(Vec2 at, const std::any& data) override;
+  void drag_ended(bool accepted) override;
+  std::string tooltip_at(Vec2 at) const override;
+  std::unique_ptr<Control> make_tooltip(const std::string& text) override;
+
+ private:
+  struct Twin {  // a flat slot that is shown here
+    Ref<SlotView> view;
+    ConnectionId link = 0;
+    Board3D::Mark base = Board3D::Mark::none;
+  };
+  Twin* _twin(Slot slot);
+  SlotView* _flat(Slot slot) const;  // null when it is gone
+  void _mirror(Slot slot);
+  void _follow(Slot slot, const SlotEvent& event);
+  void _lunge(Card3D& card, Slot slot, const SlotEvent& event);
+  void _set_base(Slot slot, Board3D::Mark mark);
+  void _apply_mark(Slot slot);
+  void _hover_drag(std::optional<Slot> slot);
+  void _clicked(Vec2 at);
+  Vec2 _within(Slot slot, Vec2 at) const;  // the same point on the flat slot
+  Control* _part_at(Slot slot, Vec2 at) const;
+  static bool _is_own(Slot slot) { return slot.side == Board3DLayout::OWN; }
+
+  const BattleHost& _host;
+  Board3D* _board = nullptr;
+  std::array<std::vector<Twin>, 2> _twins;  // by side
+  std::optional<Slot> _drag_hover;
+  std::optional<Vec2> _finger;  // that drags, in place of the pointer
+  Vec2 _press;
+  mutable Ref<Control> _explains;  // who gave the tooltip
+  int _updates = 0;
+};
+
+}  // namespace qm

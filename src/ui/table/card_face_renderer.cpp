@@ -1,0 +1,230 @@
+#include "ui/table/card_face_renderer.h"
+
+#include <algorithm>
+
+#include "ui/cards/card_skins.h"
+#include "ui/cards/card_view.h"
+#include "ui/table/board3d_layout.h"
+#include "ui/table/quality3d.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+CardFaceRenderer::CardFaceRenderer() {
+  const QualityProfile& quality = Quality3D::profile();
+  name = "Faces";
+  _most = std::min(quality.pool, MAX_VIEWPORTS);
+  _per_frame = quality.per_frame;
+  _scale = static_cast<float>(quality.face_scale);
+}
+
+// ----- Showing faces
+
+TextureRef CardFaceRenderer::acquire(const std::string& key, Builder build, int priority) {
+  ++_tick;
+  if (const auto found = _faces.find(key); found != _faces.end()) {
+    Face& face = found->second;
+    ++face.refs, face.used = _tick, ++_counts.hits;
+    if (!face.drawn && std::find(_queue.begin(), _queue.end(), key) == _queue.end()) {
+      face.build = std::move(build);
+      _queue_up(key, face, priority);
+    }
+    return face.stage->texture();
+  }
+  Viewport* stage = _free_stage();
+  if (!stage) return ++_counts.overflows, nullptr;
+  Face& face = _faces[key] = {.stage = stage, .used = _tick, .made = _tick, .build = std::move(build), .priority = 0};
+  _queue_up(key, face, priority);
+  ++_counts.renders;
+  return stage->texture();
+}
+
+void CardFaceRenderer::release(const std::string& key) {
+  if (const auto found = _faces.find(key); found != _faces.end())
+    found->second.refs = std::max(found->second.refs - 1, 0);
+}
+
+bool CardFaceRenderer::is_pending(const std::string& key) const {
+  const auto found = _faces.find(key);
+  return found != _faces.end() && !found->second.drawn;
+}
+
+// A new one, or that of the face which nobody has shown for longest; first of those that were never drawn.
+Viewport* CardFaceRenderer::_free_stage() {
+  if (viewport_count() < _most) {
+    auto& stage = add<Viewport>(FACE_SIZE * _scale, FACE_SIZE);
+    stage.set_update(Viewport::Update::never);
+    stage.mipmaps = true;
+    _stages.push_back(&stage);
+    return &stage;
+  }
+  const auto age = [](const Face& face) { return std::pair(face.drawn ? face.used : 0, face.made); };
+  auto oldest = _faces.end();
+  for (auto face = _faces.begin(); face != _faces.end(); ++face)
+    if (face->second.refs == 0 && (oldest == _faces.end() || age(face->second) < age(oldest->second))) oldest = face;
+  if (oldest == _faces.end()) return nullptr;
+  Viewport* stage = oldest->second.stage;
+  std::erase(_queue, oldest->first);
+  _faces.erase(oldest);
+  ++_counts.recycled;
+  return stage;
+}
+
+// ----- Drawing them
+
+void CardFaceRenderer::_queue_up(const std::string& key, Face& face, int priority) {
+  face.priority = priority;
+  const auto later = std::find_if(_queue.begin(), _queue.end(), [&](const std::string& other) {
+    return _faces.find(other)->second.priority > priority;
+  });
+  _queue.insert(later, key);
+  _counts.max_queue = std::max(_counts.max_queue, static_cast<int>(_queue.size()));
+  updates(true);
+}
+
+void CardFaceRenderer::update(double) {
+  int left = _per_frame;
+  while (left > 0 && !_queue.empty()) {
+    const std::string key = _queue.front();
+    _queue.erase(_queue.begin());
+    left -= _draw(key);
+  }
+  if (_queue.empty()) updates(false);
+}
+
+bool CardFaceRenderer::_draw(const std::string& key) {
+  const auto found = _faces.find(key);
+  if (found == _faces.end() || found->second.drawn || found->second.refs == 0) return false;
+  Face& face = found->second;
+  if (!_theme) _theme = UITheme::make();
+  Control& root = face.stage->root();
+  root.clear();
+  auto& holder = root.add<Control>();
+  holder.pointer = Pointer::ignore;
+  holder.set_size(FACE_SIZE);
+  holder.set_theme(_theme);
+  holder.adopt(std::exchange(face.build, nullptr)());
+  face.stage->draw_once();
+  face.drawn = true;
+  ++_counts.draws;
+  const std::string drawn = key;
+  face_drawn(drawn);
+  return true;
+}
+
+Control* CardFaceRenderer::face_root(const std::string& key) {
+  const auto found = _faces.find(key);
+  if (found == _faces.end()) return nullptr;
+  if (!found->second.drawn) {
+    std::erase(_queue, key);
+    _draw(key);
+  }
+  const auto& holders = found->second.stage->root().children();
+  return holders.empty() || holders[0]->children().empty() ? nullptr : holders[0]->children()[0]->as_control();
+}
+
+void CardFaceRenderer::flush() {
+  while (!_queue.empty()) {
+    const std::string key = _queue.front();
+    _queue.erase(_queue.begin());
+    _draw(key);
+  }
+}
+
+int CardFaceRenderer::referenced_count() const {
+  return static_cast<int>(
+      std::count_if(_faces.begin(), _faces.end(), [](const auto& face) { return face.second.refs > 0; }));
+}
+
+size_t CardFaceRenderer::texture_bytes() const {
+  const Vec2 pixels = FACE_SIZE * _scale;
+  return _stages.size() * static_cast<size_t>(pixels.x) * static_cast<size_t>(pixels.y) * 4;
+}
+
+// ----- What they show
+
+namespace {
+
+std::string name_of(CardRef module) { return !module ? std::string() : module->id.empty() ? module->name : module->id; }
+
+// A hand card's own proportions, in the middle of a slot's face.
+std::unique_ptr<Control> in_hand_holder(std::unique_ptr<Control> content) {
+  constexpr float SCALE = Board3DLayout::HAND_FACE_SCALE * CardFaceRenderer::QM_INSET;
+  auto holder = std::make_unique<Control>();
+  holder->pointer = Pointer::ignore;
+  holder->set_size(CardFaceRenderer::FACE_SIZE);
+  Control& card = holder->adopt(std::move(content));
+  card.set_size(CardView::SIZE);
+  card.set_pivot({});
+  card.set_scale({SCALE, SCALE});
+  card.set_position((CardFaceRenderer::FACE_SIZE - CardView::SIZE * SCALE) / 2);
+  return holder;
+}
+
+}  // namespace
+
+std::string CardFaceRenderer::slot_key(const SlotFaceArgs& args) {
+  const CardRef card = args.unit ? args.unit->def : args.placed;
+  if (!card || card->empty()) return {};
+  return "s|" + SlotView::face_signature(args) + "|" + CardSkins::variant_for(card);
+}
+
+CardFaceRenderer::Builder CardFaceRenderer::build_slot(const SlotFaceArgs& args) {
+  return [args]() -> std::unique_ptr<Control> {
+    auto slot = std::make_unique<SlotView>();
+    slot->overlay_only = true;
+    slot->is_own = args.own, slot->layout = args.layout, slot->slot_index = args.slot;
+    slot->set_size(FACE_SIZE);
+    SlotShow show = args;
+    show.hidden = false;
+    slot->render(show);
+    return slot;
+  };
+}
+
+std::string CardFaceRenderer::back_key(const std::string& back_id, const std::string& kind, Color tint) {
+  return "b|" + back_id + "|" + kind + "|" + tint.to_hex();
+}
+
+CardFaceRenderer::Builder CardFaceRenderer::build_back(const std::string& back_id, Color tint) {
+  return [back_id, tint]() -> std::unique_ptr<Control> {
+    constexpr float MARGIN = (1 - QM_INSET) / 2;
+    auto holder = std::make_unique<Control>();
+    holder->pointer = Pointer::ignore;
+    holder->set_size(FACE_SIZE);
+    Control& back = holder->adopt(CardView::back(back_id, tint));
+    back.set_minimum({});
+    back.set_rect({FACE_SIZE * MARGIN, FACE_SIZE * QM_INSET});
+    return holder;
+  };
+}
+
+std::string CardFaceRenderer::hand_back_key(const std::string& back_id, Color tint) {
+  return "hb|" + back_id + "|" + tint.to_hex();
+}
+
+CardFaceRenderer::Builder CardFaceRenderer::build_hand_back(const std::string& back_id, Color tint) {
+  return [back_id, tint] { return in_hand_holder(CardView::back(back_id, tint)); };
+}
+
+std::string CardFaceRenderer::hand_overlay_key(CardRef card, CardRef module) {
+  return "ho|" + (card ? card->name : std::string()) + "|" + name_of(module);
+}
+
+CardFaceRenderer::Builder CardFaceRenderer::build_hand_overlay(CardRef card, CardRef module) {
+  return [card, module] {
+    auto medallions = std::make_unique<CardFaceLab>();
+    medallions->draw_card = false;
+    medallions->setup(card, false, {1, 1, 1}, {}, module);
+    return in_hand_holder(std::move(medallions));
+  };
+}
+
+Rect CardFaceRenderer::hand_uv() {
+  constexpr float WIDTH = CardView::SIZE.x * Board3DLayout::HAND_FACE_SCALE / FACE_SIZE.x;
+  return {{(1 - WIDTH) / 2, 0}, {WIDTH, 1}};
+}
+
+Vec2 CardFaceRenderer::hand_card_size(float width) { return {width, width * CardView::SIZE.y / CardView::SIZE.x}; }
+
+}  // namespace qm

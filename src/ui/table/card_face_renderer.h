@@ -1,0 +1,82 @@
+// Composes what lies on the cards of the table: badges and notes of a unit, a card back, the modules of a hand card. A
+// key names all that a face shows; whoever asks for the same key shares one picture. There is a fixed number of small
+// stages for them, a few are drawn in a frame, and what nobody shows any more stays until its stage is needed.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "scene/viewport.h"
+#include "ui/board/slot_view.h"
+
+namespace qm {
+
+class CardFaceRenderer : public Node {
+ public:
+  static constexpr int MAX_VIEWPORTS = 32;
+  static constexpr Vec2 FACE_SIZE = SlotView::SIZE;
+  static constexpr float QM_INSET = CardFaceLab::OVERHANG_INSET;  // what a card fills of its face
+  using Builder = std::function<std::unique_ptr<Control>()>;      // makes what a face shows when its turn comes
+
+  CardFaceRenderer();
+
+  // Showing one. The picture is there at once, but empty or an older one while the face is pending. Null: every stage
+  // is in use. Low priorities are drawn first.
+  TextureRef acquire(const std::string& key, Builder build, int priority = 0);
+  void release(const std::string& key);
+  bool is_pending(const std::string& key) const;
+  bool has_face(const std::string& key) const { return _faces.count(key) > 0; }
+  Signal<const std::string&> face_drawn;
+  Control* face_root(const std::string& key);  // what the builder made, drawn now if need be; null: no such face
+  void flush();                                // draws all that wait
+  void update(double dt) override;
+
+  // What a face shows, as a key and as a builder
+  static std::string slot_key(const SlotFaceArgs& args);  // empty without a card
+  static Builder build_slot(const SlotFaceArgs& args);
+  static std::string back_key(const std::string& back_id, const std::string& kind, Color tint);
+  static Builder build_back(const std::string& back_id, Color tint);
+  static std::string hand_back_key(const std::string& back_id, Color tint);
+  static Builder build_hand_back(const std::string& back_id, Color tint);
+  static std::string hand_overlay_key(CardRef card, CardRef module);
+  static Builder build_hand_overlay(CardRef card, CardRef module);
+
+  // A hand card has other proportions: it shows this part of its face.
+  static Rect hand_uv();
+  static Vec2 hand_card_size(float width);
+
+  struct Counts {
+    int renders = 0, hits = 0, recycled = 0, overflows = 0, draws = 0, max_queue = 0;
+  };
+  const Counts& counts() const { return _counts; }
+  int viewport_count() const { return static_cast<int>(_stages.size()); }
+  int referenced_count() const;
+  size_t texture_bytes() const;
+
+ private:
+  struct Face {
+    Viewport* stage;
+    int refs = 1;
+    uint64_t used, made;  // when it was asked for last, and first
+    bool drawn = false;
+    Builder build;
+    int priority;
+  };
+  Viewport* _free_stage();
+  void _queue_up(const std::string& key, Face& face, int priority);
+  bool _draw(const std::string& key);
+
+  int _most, _per_frame;
+  float _scale;
+  std::vector<Viewport*> _stages;
+  std::map<std::string, Face, std::less<>> _faces;
+  std::vector<std::string> _queue;
+  uint64_t _tick = 0;
+  ThemeRef _theme;
+  Counts _counts;
+};
+
+}  // namespace qm

@@ -1,0 +1,48 @@
+// Name and rule of a lane, written on the table between its rows. The texts are composed once and lie there as a
+// picture.
+#pragma once
+
+#include <string>
+
+#include "scene/control.h"
+#include "ui/table/table_eye.h"
+
+namespace qm {
+
+class LaneTitle3D : public Control {
+ public:
+  static constexpr float HEADER_PIXEL = 0.0046f;  // units of the table for a pixel of text
+  static constexpr int HEADER_TITLE_SIZE = 34, HEADER_RULE_SIZE = 22, HEADER_MIN_TITLE = 22, HEADER_MIN_RULE = 16;
+  static constexpr float HEADER_HALF_HEIGHT = Board3DLayout::ROW_GAP / 2 - 0.05f;  // room for each of them
+
+  LaneTitle3D(const TableEye& eye, Vec3 middle, float width);
+  const float width;  // units in which the texts are broken
+  std::string title, rule;
+  void set_title(std::string text, Color tint);
+  void set_rule(std::string text);
+  void set_lit(bool on);  // under the pointer
+  void framed() { _stale = true, redraw(); }
+
+  struct Block {
+    Vec2 size;  // units
+    int font = 0;
+  };
+  Block title_block() const { return _block(title, HEADER_TITLE_SIZE, HEADER_MIN_TITLE, TITLE_WEIGHT); }
+  Block rule_block() const { return _block(rule, HEADER_RULE_SIZE, HEADER_MIN_RULE, RULE_WEIGHT); }
+
+  void draw(Canvas& canvas) override;
+
+ private:
+  static constexpr int TITLE_WEIGHT = 800, RULE_WEIGHT = 600;
+  Block _block(const std::string& text, int most, int least, int weight) const;
+  void _compose();
+
+  const TableEye& _eye;
+  const Vec3 _middle;
+  Color _color{0.75f, 0.9f, 1, 0.95f}, _rule_color{0.75f, 0.9f, 1, 0.9f};
+  bool _lit = false, _stale = true;
+  TextureRef _picture;
+  Vec2 _size;  // of the picture, in units
+};
+
+}  // namespace qm

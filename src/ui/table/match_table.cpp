@@ -1,0 +1,157 @@
+#include "ui/table/match_table.h"
+
+#include <algorithm>
+
+#include "core/player/match_config.h"
+#include "core/presentation/presentation_tokens.h"
+#include "ui/battle/aiming.h"
+#include "ui/battle/battle_layout.h"
+#include "ui/battle/battle_view.h"
+#include "ui/battle/state_drawing.h"
+#include "ui/board/battle_board.h"
+#include "ui/board/hand_fan.h"
+#include "ui/hud/player_hud.h"
+#include "ui/table/board3d_view.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/ui_theme.h"
+
+namespace qm {
+
+MatchTable::~MatchTable() = default;
+
+void MatchTable::build() {
+  _mode = contains(MatchConfig::VIEW_MODES, MatchConfig::view_mode) ? MatchConfig::view_mode : "2d";
+}
+
+Control* MatchTable::view() { return _view.get(); }
+
+void MatchTable::set_view_mode(std::string_view mode, bool save) {
+  if (!contains(MatchConfig::VIEW_MODES, mode)) return;
+  _mode = mode;
+  if (save)
+    MatchConfig::save_view_mode(mode);
+  else
+    MatchConfig::view_mode = mode;
+  _sync();
+  if (_battle.state()) _battle.drawing().refresh();
+}
+
+void MatchTable::set_quality(std::string_view level, bool save) {
+  if (!contains(MatchConfig::QUALITIES, level)) return;
+  if (save)
+    MatchConfig::save_quality(level);
+  else
+    MatchConfig::quality = level;
+  _rebuild();
+}
+
+void MatchTable::form_changed() { _sync(); }
+
+void MatchTable::_sync() {
+  const bool wanted = _mode == "3d" && !_battle.layout_part().tall;
+  if (wanted == is_attached()) return;
+  if (wanted)
+    _attach();
+  else
+    _detach();
+}
+
+void MatchTable::_rebuild() {
+  if (!is_attached()) return;
+  _detach();
+  _attach();
+  if (_battle.state()) _battle.drawing().refresh();
+}
+
+// ----- Over the flat board
+
+void MatchTable::_attach() {
+  BattleWidgets& ui = _battle.ui;
+  _built_for = _measures();
+  Control& rows = *ui.middle->parent()->as_control();
+  auto made = std::make_unique<Board3DView>(_battle.host);
+  Board3DView& view = *made;
+  _view = view;
+  _battle.screen.adopt(std::move(made), rows.index());  // below the hands
+  view.lane_clicked = [this](int lane) { _battle.aiming().lane_clicked(lane); };
+  view.lane_strip = [this](int lane) -> Control* { return _battle.ui.board->lane_strips[lane]; };
+  view.bands = [this] { return _bands(); };
+  view.night = [this] { return _battle.ui.moon_tint->tint.a; };
+  view.setup(_battle.layout, ui.board->enemy_slots, ui.board->player_slots);
+  view.board().attach_hand(*ui.hand_box, *ui.rival_fan);
+  for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
+    above->pointer = Pointer::ignore;
+  ui.board->set_alpha(0);  // it stays laid out and hears of every change
+  _show_sky(true);
+  _push_lanes();
+  _battle.layout_part().request_fit();
+}
+
+void MatchTable::_detach() {
+  _view->board().hand()->release();
+  _view->teardown();
+  _view = nullptr;
+  _battle.ui.board->set_alpha(1);
+  _show_sky(false);
+  _battle.layout_part().request_fit();
+}
+
+void MatchTable::_show_sky(bool on) const {
+  constexpr float DRIFT = 0.05f;
+  ColorBox* sky = _battle.ui.sky;
+  if (!sky) return;
+  if (on && Fx::shaders_on()) {
+    if (!sky->material) sky->material = Fx::shader("cosmos_bg");
+    if (sky->material) sky->material->set("speed", Fx::motion_on() ? DRIFT : 0);
+    sky->set_color({1, 1, 1});
+  } else {
+    sky->material = nullptr;
+    sky->set_color(UITheme::BG);
+  }
+  if (auto* backdrop = sky->child_as<Control>("BackdropArt")) backdrop->set_visible(!sky->material);
+}
+
+// Heights that the panels cover, from the flat board's place.
+std::pair<float, float> MatchTable::_bands() const {
+  constexpr float TOP_TRIM = 55, LEAST = 80;
+  const Rect board = _battle.ui.board->global_rect();
+  float top = std::max(board.top() - TOP_TRIM, LEAST);
+  if (_battle.layout_part().compact) top = std::max(top, _battle.ui.rival_hud->global_rect().bottom());
+  return {top, _battle.screen.size().y - board.bottom()};
+}
+
+// ----- What changes
+
+void MatchTable::_push_lanes() const {
+  std::vector<Board3DView::LaneTexts> lanes;
+  const BattleBoard& board = *_battle.ui.board;
+  for (size_t lane = 0; lane < board.lane_headers.size(); ++lane)
+    lanes.push_back(
+        {board.lane_headers[lane]->text(), board.lane_rules[lane]->text(), board.lane_tint(static_cast<int>(lane))});
+  _view->set_lanes(lanes);
+}
+
+void MatchTable::board_changed() {
+  if (!is_attached()) return;
+  if (_view->board().layout != _battle.layout) return _rebuild();
+  _push_lanes();
+}
+
+std::array<double, 3> MatchTable::_measures() const {
+  return {PresentationTokens::num("arena.card.scale"), PresentationTokens::num("arena.slot.gap"),
+          PresentationTokens::num("arena.lane.gap")};
+}
+
+void MatchTable::presentation_changed() {
+  if (_measures() != _built_for) _rebuild();
+}
+
+bool MatchTable::touch_drag_over(Vec2 finger, const DragData& data) {
+  return is_attached() && _view->touch_drag_over(finger, data);
+}
+
+Polygon MatchTable::element_quad(const SlotView& view, std::string_view element) {
+  return is_attached() ? _view->element_quad(view, element) : Polygon();
+}
+
+}  // namespace qm

@@ -1,0 +1,42 @@
+// The table of stone as a part of the match: it lies over the flat board while the player has chosen it. In tall
+// windows the flat board stays, since stone would end long before the hands.
+#pragma once
+
+#include "ui/battle/battle_extras.h"
+
+namespace qm {
+
+class Board3DView;
+
+class MatchTable : public TablePart {
+ public:
+  using TablePart::TablePart;
+  ~MatchTable() override;
+  void build() override;
+
+  void set_view_mode(std::string_view mode, bool save = true) override;
+  void set_quality(std::string_view level, bool save = true) override;
+  bool is_attached() const override { return _view.alive(); }
+  Control* view() override;
+  void form_changed() override;
+  void board_changed() override;
+  void presentation_changed() override;
+  bool touch_drag_over(Vec2 finger, const DragData& data) override;
+  Polygon element_quad(const SlotView& view, std::string_view element) override;
+
+ private:
+  void _sync();  // attaches or detaches it, as the player and the window want
+  void _attach();
+  void _detach();
+  void _rebuild();
+  void _show_sky(bool on) const;
+  void _push_lanes() const;
+  std::pair<float, float> _bands() const;
+  std::array<double, 3> _measures() const;  // tokens that a table is built by
+
+  std::string _mode;
+  Ref<Board3DView> _view;
+  std::array<double, 3> _built_for{};
+};
+
+}  // namespace qm

@@ -1,0 +1,29 @@
+// The ink in the channel around a seat: whose it is, what happens there, where a dragged card may go.
+#pragma once
+
+#include "scene/tween.h"
+#include "ui/table/table_eye.h"
+
+namespace qm {
+
+class SeatInk3D : public Control {
+ public:
+  SeatInk3D(const TableEye& eye, Vec3 middle);
+  void glow_to(Color color, float strength, double seconds);
+  void run_around(Color color, double seconds);  // once, from the top
+  void flow_in(double delay, double seconds);    // the board has just been opened
+  Color color() const { return _color; }
+  float strength() const { return _strength; }
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _add_ink(std::vector<Vertex>& corners, Color light, float from, float to) const;  // shares of a turn
+
+  const TableEye& _eye;
+  const Vec3 _middle;
+  Color _color{1, 1, 1}, _runner{1, 1, 1};
+  float _strength = 0, _filled = 1, _run = 0;
+  TweenRef _changing, _running;
+};
+
+}  // namespace qm

@@ -1,0 +1,177 @@
+#include "ui/table/match_table.h"
+
+#include "cardkit/kit_card.h"
+#include "ui/battle/player_actions.h"
+#include "ui/battle/table.h"
+#include "ui/battle/turn_playback.h"
+#include "ui/table/board3d_view.h"
+#include "ui/table/hand3d.h"
+
+namespace qm {
+namespace {
+
+using Slot = Board3DView::Slot;
+
+// A match on the flat board and on the table of stone at once.
+class TwinTest : public Table {
+ protected:
+  explicit TwinTest(bool motion = false) : Table(motion) {
+    BattleView::fill_extras = [](BattleExtras& extras) { extras.table = std::make_unique<MatchTable>(extras.battle); };
+    MatchConfig::view_mode = "3d";
+  }
+  ~TwinTest() override {
+    BattleView::fill_extras = nullptr;
+    MatchConfig::view_mode = "2d";
+  }
+  TablePart& table() { return *battle().extras().table; }
+  Board3DView* view() { return static_cast<Board3DView*>(table().view()); }
+  Vec2 at(Slot slot) { return Fx::rect_of(flat(slot)).center(); }
+  SlotView& flat(Slot slot) { return *battle().views_of(slot.side == Board3DLayout::OWN)[slot.slot]; }
+  std::vector<Slot> all_slots() {
+    std::vector<Slot> slots;
+    for (const int side : {Board3DLayout::FOE, Board3DLayout::OWN})
+      for (int slot = 0; slot < battle().slot_count(); ++slot) slots.push_back({side, slot});
+    return slots;
+  }
+
+  // Every card on the table shows what its flat twin shows.
+  void expect_twins() {
+    ASSERT_TRUE(view());
+    const Board3D& board = view()->board();
+    for (const Slot slot : all_slots()) {
+      const SlotView& twin = flat(slot);
+      const std::string where = std::to_string(slot.side) + "/" + std::to_string(slot.slot);
+      Card3D* card = board.card_at(slot);
+      const SlotView::Face face = SlotView::lab_of(twin.face_args());
+      // On the flat board a unit fades, or leaves a ghost; here its card has left the slot and burns away beside it.
+      const bool fallen = twin.shown_text().hint == tr("battle.defeated") || (!card && twin.tint.r > 1);
+      const bool hidden = twin.shows_hidden_order(),
+                 shown = !fallen && (twin.shown_unit() || !twin.shown_placed()->empty());
+      ASSERT_EQ(card != nullptr, hidden || shown) << where;
+      if (!card) {
+        if (!fallen) EXPECT_EQ(board.slot_hint(slot), twin.shown_text().hint) << where;
+        continue;
+      }
+      EXPECT_FALSE(card->dissolving()) << where;
+      EXPECT_EQ(card->face_key(), board.slot_key(slot)) << where;
+      ASSERT_EQ(card->lab_card() != nullptr, shown) << where;
+      if (!shown) continue;
+      EXPECT_EQ(card->face_key(), CardFaceRenderer::slot_key(twin.face_args())) << where;
+      FaceRequest wanted{.card = face.card, .stats = face.stats, .show_cost = false};
+      if (twin.look_for) wanted.look = twin.look_for(face.card);
+      EXPECT_EQ(card->lab_card()->info(), CardSkins::content_for(wanted)) << where;
+    }
+  }
+};
+
+struct Way {
+  std::string_view board;
+  bool animated;
+};
+void PrintTo(const Way& way, std::ostream* out) { *out << way.board; }
+
+class MatchTableTest : public TwinTest, public testing::WithParamInterface<Way> {
+ protected:
+  MatchTableTest() : TwinTest(GetParam().animated) {}
+};
+
+TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
+  MatchConfig::board = GetParam().board;
+  open();
+  keep_hands();
+  int orders = 0, events = 0;
+  screen().event_started.connect([&](std::string_view kind) {
+    SCOPED_TRACE(std::string(kind));
+    if (view()) ++events, expect_twins();
+  });
+  for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
+    wait();
+    ASSERT_NO_FATAL_FAILURE(expect_twins());
+    for (int card = 0; card < 8 && play_something(); ++card, ++orders) {
+      wait();
+      ASSERT_NO_FATAL_FAILURE(expect_twins());
+    }
+    if (battle().is_over()) break;
+    stage.click(*ui().lock_button);
+    if (turn == 2) {  // in the middle of what happens the view may change
+      stage.run_for(0.5);
+      table().set_view_mode("2d", false);
+      EXPECT_FALSE(view());
+      stage.run_for(0.5);
+      table().set_view_mode("3d", false);
+    }
+    battle().playback().skip();
+    wait();
+  }
+  EXPECT_GT(orders, 5);
+  EXPECT_GT(events, 20);
+  ASSERT_TRUE(battle().is_over());
+  ASSERT_NO_FATAL_FAILURE(expect_twins());
+}
+
+INSTANTIATE_TEST_SUITE_P(Boards, MatchTableTest,
+                         testing::Values(Way{"classic", false}, Way{"duo", false}, Way{"wide_flank", false},
+                                         Way{"line5", false}, Way{"narrow_flank", false}, Way{"big_center", false},
+                                         Way{"line7", false}, Way{"classic", true}),
+                         [](const auto& info) {
+                           return std::string(info.param.board) + (info.param.animated ? "_animated" : "");
+                         });
+
+TEST_F(TwinTest, ClicksDropsAndDragsFindTheSameSlot) {
+  open_played();
+  std::vector<Slot> clicked;
+  int lane = -1;
+  battle().host.slot_clicked = [&](int slot, bool own) {
+    clicked.push_back({own ? Board3DLayout::OWN : Board3DLayout::FOE, slot});
+  };
+  view()->lane_clicked = [&](int hit) { lane = hit; };
+  for (const Slot slot : all_slots()) stage.click(at(slot));
+  EXPECT_EQ(clicked, all_slots());
+  stage.click(view()->to_global(view()->board().eye().pixel_of(Board3DLayout::lane_center(*battle().layout, 1))));
+  EXPECT_EQ(lane, 1);
+
+  deal({"Line Captain", "Line Captain", "Line Captain"});
+  for (const Slot slot : all_slots()) {
+    if (slot.side == Board3DLayout::FOE || !battle().actions().can_drop_on_slot(slot.slot, HandCardDrag{0})) continue;
+    stage.move_pointer({5, 500});  // off the hand
+    stage.settle();
+    play(0, flat(slot));
+    ASSERT_FALSE(battle().me().orders.empty()) << slot.slot << " " << ui().toast->text();
+    EXPECT_EQ(battle().me().orders.back().slot, slot.slot);
+    stage.drag(at(slot), ui().hand_box->global_rect().center());  // and it is taken back
+    stage.settle();
+    EXPECT_TRUE(battle().me().orders.empty());
+    ASSERT_NO_FATAL_FAILURE(expect_twins());
+  }
+}
+
+TEST_F(TwinTest, NothingOfItIsLeftWhenTheFlatBoardReturns) {
+  open_played();
+  const Rect on_table = Fx::rect_of(flat({Board3DLayout::OWN, 4}));
+  table().set_view_mode("2d", false);
+  stage.settle();
+  EXPECT_FALSE(table().view());
+  EXPECT_FALSE(screen().find("Board3DView"));
+  EXPECT_EQ(ui().board->tint.a, 1);
+  EXPECT_EQ(ui().rival_fan->scale(), Vec2(1, 1));
+  for (const Slot slot : all_slots()) {
+    EXPECT_FALSE(flat(slot).mirror3d || flat(slot).view_event.connected());
+    EXPECT_EQ(Fx::rect_of(flat(slot)), flat(slot).global_rect());
+  }
+  EXPECT_NE(Fx::rect_of(flat({Board3DLayout::OWN, 4})), on_table);
+}
+
+TEST_F(TwinTest, ATallWindowKeepsTheFlatBoard) {
+  open_played();
+  ASSERT_TRUE(view());
+  stage.set_pixels({1080, 1920});
+  stage.run_for(0.2);
+  EXPECT_FALSE(view());
+  stage.set_pixels({1920, 1080});
+  stage.run_for(0.2);
+  ASSERT_TRUE(view());
+  expect_twins();
+}
+
+}  // namespace
+}  // namespace qm
