@@ -7,6 +7,7 @@ import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, writeFileSync
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
+import subsetFont from 'subset-font';
 
 if (process.argv.length !== 5) {
   console.error('usage: node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR');
@@ -60,6 +61,16 @@ function smaller(path, bytes) {
   return packed.length < bytes.length ? packed : bytes;
 }
 
+// Of the fonts that hold nothing but signs the page gets those that texts and code use: some dozens of thousands.
+const signs = new Set();
+function readSigns(folder) {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    if (entry.isDirectory()) readSigns(join(folder, entry.name));
+    else if (/\.(json|cpp|h)$/.test(entry.name)) for (const sign of readFileSync(join(folder, entry.name), 'utf8')) signs.add(sign);
+  }
+}
+for (const folder of ['data', 'i18n', 'src']) readSigns(join(source, folder));
+
 const files = new Map();
 function collect(root, folder) {
   for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
@@ -70,6 +81,9 @@ function collect(root, folder) {
 }
 for (const folder of ['/data', '/i18n', '/card_skins', '/shaders']) collect(source, folder);
 for (const folder of ['/data', '/assets', '/card_backs']) collect(assets, folder);
+
+for (const [path, bytes] of files)
+  if (path.includes('/glyphs_')) files.set(path, await subsetFont(bytes, [...signs].join(''), { targetFormat: 'truetype' }));
 
 const parts = PARTS.map(([name, wanted]) => {
   const list = [], contents = [];

@@ -10,7 +10,7 @@ namespace qm {
 
 namespace {
 
-Page usual_page() {
+PageScript usual_page() {
 #if defined(__EMSCRIPTEN__)
   return [](const std::string& script) { return taken(qm_page_run(script.c_str())); };
 #else
@@ -18,8 +18,8 @@ Page usual_page() {
 #endif
 }
 
-Page& page() {
-  static Page used = [] {
+PageScript& page() {
+  static PageScript used = [] {
     on_reset([] { page() = usual_page(); });
     return usual_page();
   }();
@@ -30,7 +30,7 @@ Page& page() {
 
 std::string run_in_page(const std::string& script) { return page() ? page()(script) : std::string(); }
 std::string in_script(std::string_view text) { return write_json(Json(text)); }
-void use_page(Page used) { page() = std::move(used); }
+void use_page(PageScript used) { page() = std::move(used); }
 bool has_page() { return page() != nullptr; }
 
 }  // namespace qm

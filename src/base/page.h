@@ -12,8 +12,8 @@ namespace qm {
 std::string run_in_page(const std::string& script);
 std::string in_script(std::string_view text);
 
-using Page = std::function<std::string(const std::string& script)>;
-void use_page(Page page);  // tests bring their own
+using PageScript = std::function<std::string(const std::string& script)>;
+void use_page(PageScript page);  // tests bring their own
 bool has_page();
 
 }  // namespace qm

@@ -383,6 +383,7 @@ void run_frames(Stage& stage) {
 }
 
 bool may_sound() { return true; }
+bool keeps_picture() { return false; }
 
 void present(Window& window) {
   if (!window.window) return;

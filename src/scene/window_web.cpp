@@ -103,6 +103,7 @@ bool Window::open() {
   wanted.alpha = wanted.depth = wanted.stencil = wanted.antialias = false;  // all is drawn elsewhere and copied
   const EMSCRIPTEN_WEBGL_CONTEXT_HANDLE context = emscripten_webgl_create_context(CANVAS, &wanted);
   if (context <= 0 || emscripten_webgl_make_context_current(context) != EMSCRIPTEN_RESULT_SUCCESS) return false;
+  emscripten_webgl_enable_extension(context, "WEBGL_debug_renderer_info");
   _listen();
   return true;
 }
@@ -325,6 +326,7 @@ void run_frames(Stage& stage) {
   emscripten_exit_with_live_runtime();  // nothing after this runs
 }
 
+bool keeps_picture() { return true; }
 bool may_sound() { return qm_page_pressed() != 0; }
 void present(Window& window) {}  // the browser shows what was drawn when the frame ends
 void set_window_pixels(Window& window, Vec2 pixels) {}

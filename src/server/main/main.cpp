@@ -60,7 +60,8 @@ int run() {
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
   AccountService accounts(
-      {secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY, rehearsal});
+      {secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY, rehearsal,
+       has_option("--web")});
   if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
     return QM_ERROR(problem), 1;
   ProgressionLink progression("", secret);

@@ -163,6 +163,7 @@ Task<> AccountScreen::_load() {
   }
   Task<> reload = _reload_profile();
   co_await reload;
+  start(_prepare_google());
 }
 
 Task<> AccountScreen::_reload_profile() {

@@ -126,13 +126,6 @@ bool ArtStore::is_pending(const std::string& key) const {
           _attempts.contains(entry->file));
 }
 
-TextureRef ArtStore::texture(const std::string& path) {
-  if (const auto known = _textures.find(path); known != _textures.end()) return known->second;
-  Image image = Image::load(path);
-  if (image.empty()) return nullptr;
-  return _textures[path] = Texture::from_image(std::move(image));
-}
-
 // ----- Asking
 
 void ArtStore::request(const std::string& key, bool urgent) {
