@@ -8,6 +8,7 @@
 #include "server/rules/game_service_player.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_stage_3d.h"
 #include "ui/packs/reward_reveal.h"
@@ -120,6 +121,11 @@ std::unique_ptr<Control> make_victory_rewards_page() {
   return screen;
 }
 
+std::unique_ptr<Control> make_pack_finish_page() {
+  auto screen = shop();
+  screen->after(0.1, [shop = screen.get()] { shop->add<PackFinishPicker>().open("standard", "wax_seal", 5); });
+  return screen;
+}
 std::unique_ptr<Control> make_pack_turns_page() {
   auto page = std::make_unique<ColorBox>(Color::hex("1a1226"));
   page->cover();

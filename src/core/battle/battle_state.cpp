@@ -129,7 +129,7 @@ void BattleState::_draw_lane_effects() {
   _ev([&] {
     std::vector<std::string> names;
     for (LaneEffect effect : lane_effects) names.push_back(lane_name(effect));
-    return Event("setup", tr("battle.lanes_s", join(names, ", ")));
+    return Event(EventKind::setup, tr("battle.lanes_s", join(names, ", ")));
   });
 }
 
@@ -223,7 +223,9 @@ int BattleState::moon_turns_left() const {
 void BattleState::wake_moon(int player, int slot) {
   if (moon_awake() || turn < 1) return;
   moon_start = round_num();
-  _ev([&] { return Event("moon_wake", tr("battle.moon_wakes"), player, slot).with("moon_start", moon_start); });
+  _ev([&] {
+    return Event(EventKind::moon_wake, tr("battle.moon_wakes"), player, slot).with("moon_start", moon_start);
+  });
 }
 
 // Equipment

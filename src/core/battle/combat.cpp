@@ -38,7 +38,7 @@ void add_once(Units& units, const Unit& unit) {
 }
 
 Event base_hit(const BattleUnit& attacker, int seat, int amount, std::string text) {
-  return Event("base_hit", std::move(text), seat)
+  return Event(EventKind::base_hit, std::move(text), seat)
       .from(attacker)
       .to(seat, -1)
       .with("amount", amount)
@@ -138,7 +138,7 @@ bool Exchange::_strike_base_first(const Attack& attack, const Abilities& abiliti
                     tr("battle.s_hits_s_s_base", attack.attacker->name_text(), struck.label(), amount));
   });
   _match._report_life(struck, struck.damage_base(amount), attack.attacker);
-  _match._ev([] { return Event("sync", ""); });
+  _match._ev([] { return Event(EventKind::sync, ""); });
   _match._check_winner();
   return !_match.is_over();
 }
@@ -204,7 +204,7 @@ void Exchange::_work_out(const Blow& blow) {
   const int damage = _match._mitigate(*blow.target, blow.amount, piercing);
   _damage.push_back({blow.target, damage, piercing, blow.attacker, blow.attacker});
   _match._ev([&] {
-    return Event("hit", tr("battle.s_hits_s_n", blow.attacker->name_text(), blow.target->name_text(), damage),
+    return Event(EventKind::hit, tr("battle.s_hits_s_n", blow.attacker->name_text(), blow.target->name_text(), damage),
                  *blow.target)
         .link(*blow.attacker, *blow.target, damage);
   });
@@ -233,7 +233,7 @@ void Exchange::_answers(const Blow& blow) {
     } else if (ability->effect == Effect::return_damage && !_match._barrier_blocks(*blow.attacker, ability->amount)) {
       _damage.push_back({blow.attacker, ability->amount, false, nullptr, blow.target});
       _match._ev([&] {
-        return Event("reflect",
+        return Event(EventKind::reflect,
                      tr("battle.s_returns_n_damage_s", blow.target->name_text(), ability->amount,
                         blow.attacker->name_text()),
                      *blow.attacker)
@@ -254,7 +254,7 @@ void Exchange::settle() {
   _match.resolve_deaths();
   _apply_to_bases();
   _recoil();
-  _match._ev([] { return Event("sync", ""); });
+  _match._ev([] { return Event(EventKind::sync, ""); });
 }
 
 void Exchange::_apply_damage() {
@@ -281,7 +281,7 @@ void Exchange::_apply_damage() {
     const int gained = striker.hp - before;
     if (gained <= 0) continue;
     _match._ev([&] {
-      return Event("heal", tr("battle.s_drains_n_heals", striker.name_text(), gained), striker)
+      return Event(EventKind::heal, tr("battle.s_drains_n_heals", striker.name_text(), gained), striker)
           .with("source", "lifesteal")
           .from(striker)
           .to(striker)
@@ -313,7 +313,7 @@ void Exchange::_recoil() {
     done.push_back(unit);
     _match._mark_hurt(unit, unit->take(1), false);
     _match._ev([&] {
-      return Event("recoil", tr("battle.s_takes_1_recoil_damage", unit->name_text()), *unit).with("amount", 1);
+      return Event(EventKind::recoil, tr("battle.s_takes_1_recoil_damage", unit->name_text()), *unit).with("amount", 1);
     });
     _match.resolve_deaths();
   }
@@ -330,26 +330,31 @@ void BattleState::_combat_window(bool quick, Attackers& done) {
       if (!unit || unit->is_structure() || unit->has_keyword(Keyword::quick_attack) != quick) continue;
       if (!quick && contains(done, unit.get())) continue;  // quick by a module that its attack has used up
       if (unit->stun > 0) {
-        _ev([&] { return Event("stunned", tr("battle.s_stunned_cannot_attack", unit->name_text()), *unit); });
+        _ev([&] { return Event(EventKind::stunned, tr("battle.s_stunned_cannot_attack", unit->name_text()), *unit); });
         continue;
       }
       const Attack attack = _declare(unit, 1 - player);
       if (unit->terror > 0 && attack.target && attack.target->atk() > unit->atk()) {
-        _ev([&] { return Event("stunned", tr("battle.s_terrified_does_not_attack", unit->name_text()), *unit); });
+        _ev([&] {
+          return Event(EventKind::stunned, tr("battle.s_terrified_does_not_attack", unit->name_text()), *unit);
+        });
         continue;
       }
       if (unit->stealth && attack.target) {
         unit->stealth = false;
-        _ev([&] { return Event("stealth_end", tr("battle.s_attacks_unit_leaves_stealth", unit->name_text()), *unit); });
+        _ev([&] {
+          return Event(EventKind::stealth_end, tr("battle.s_attacks_unit_leaves_stealth", unit->name_text()), *unit);
+        });
       }
       clash.add(attack);
       if (quick) done.push_back(unit.get());
       if (unit->has_keyword(Keyword::double_attack)) clash.strike_again();
     }
     if (clash.attacks.empty()) continue;
-    if (!announced) _ev([&] { return Event("window", tr(quick ? "battle.quick_attacks" : "battle.normal_attacks")); });
+    if (!announced)
+      _ev([&] { return Event(EventKind::window, tr(quick ? "battle.quick_attacks" : "battle.normal_attacks")); });
     announced = true;
-    _ev([&] { return Event("clash", "", -1, slot); });
+    _ev([&] { return Event(EventKind::clash, "", -1, slot); });
     const ObjectiveMark mark = _obj_begin();
     _resolve_clash(clash);
     _obj_end(mark, -1, false, slot);
@@ -397,7 +402,7 @@ void BattleState::_targeted(Attack& attack) {
     target.shield += ability->amount;
     _ev([&] {
       return Event(
-                 "shield",
+                 EventKind::shield,
                  tr("battle.s_gains_n_shield_when", target.name_text(), ability->amount, attack.attacker->name_text()),
                  target)
           .to(target)

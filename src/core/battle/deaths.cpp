@@ -22,7 +22,7 @@ void die_for_good(BattleState& match, const Unit& unit) {
   for (const KillerOf& entry : match._killers)
     if (entry.victim == unit) killer = &entry;
   match._ev([&] {
-    Event event("death", tr("battle.unit_defeated", unit->name_text()), *unit);
+    Event event(EventKind::death, tr("battle.unit_defeated", unit->name_text()), *unit);
     event.fields["name"] = unit->name_text();
     if (killer) event.fields["killer_player"] = killer->player, event.fields["killer_card"] = killer->card->name;
     return event;
@@ -112,7 +112,7 @@ void BattleState::_rebirth(BattleUnit& unit) {
   unit.aura_keywords.clear();
   unit.poison = unit.burn = unit.stun = unit.silence = unit.vulnerable = unit.immobile = unit.frostbite = unit.terror =
       0;
-  _ev([&] { return Event("reborn", tr("battle.s_reborn_with_1_hp", unit.name_text()), unit); });
+  _ev([&] { return Event(EventKind::reborn, tr("battle.s_reborn_with_1_hp", unit.name_text()), unit); });
 }
 
 void BattleState::_death_effects(Unit unit, SummonList& summons) {
@@ -138,7 +138,7 @@ void BattleState::_death_effects(Unit unit, SummonList& summons) {
       case Effect::heal_base:
         owner.heal_base(amount);
         _ev([&] {
-          return Event("heal_base", tr("battle.s_heals_s_s_base", unit->name_text(), owner.label(), amount),
+          return Event(EventKind::heal_base, tr("battle.s_heals_s_s_base", unit->name_text(), owner.label(), amount),
                        owner.index);
         });
         break;
@@ -166,7 +166,9 @@ void BattleState::_summon(const Summon& summon) {
     token->is_token = true;
     player.field[slot] = token;
     --left;
-    _ev([&] { return Event("summon", tr("battle.summoned_s_s", token->name_text(), player.label()), *token); });
+    _ev([&] {
+      return Event(EventKind::summon, tr("battle.summoned_s_s", token->name_text(), player.label()), *token);
+    });
   }
 }
 

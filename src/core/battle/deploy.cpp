@@ -11,13 +11,14 @@ void shield_lane(BattleState& match, const BattleUnit& unit, int amount) {
   const Unit ally = match._first_ally_in_lane(unit);
   if (!ally) return;
   ally->shield += amount;
-  match._ev(
-      [&] { return Event("shield", tr("battle.s_shields_s_n", unit.name_text(), ally->name_text(), amount), *ally); });
+  match._ev([&] {
+    return Event(EventKind::shield, tr("battle.s_shields_s_n", unit.name_text(), ally->name_text(), amount), *ally);
+  });
 }
 
 void heal_lane(BattleState& match, const BattleUnit& unit, int amount) {
   for (const Unit& ally : match._lane_allies(unit)) ally->heal(amount);
-  match._ev([&] { return Event("heal", tr("battle.s_heals_lane_n", unit.name_text(), amount), unit); });
+  match._ev([&] { return Event(EventKind::heal, tr("battle.s_heals_lane_n", unit.name_text(), amount), unit); });
 }
 
 void arrive(BattleState& match, const Unit& unit, AbilityRef ability) {
@@ -31,15 +32,16 @@ void arrive(BattleState& match, const Unit& unit, AbilityRef ability) {
     case Effect::edge_bonus:
       if (!unit->is_edge()) break;
       unit->temp_attack += amount;
-      match._ev([&] { return Event("buff", tr("battle.s_gains_n_atk_turn", unit->name_text(), amount), *unit); });
+      match._ev(
+          [&] { return Event(EventKind::buff, tr("battle.s_gains_n_atk_turn", unit->name_text(), amount), *unit); });
       break;
     case Effect::shield_lane: shield_lane(match, *unit, amount); break;
     case Effect::heal_lane: heal_lane(match, *unit, amount); break;
     case Effect::shield:
       unit->shield += amount;
       match._ev([&] {
-        return Event("shield", tr("battle.s_gains_n_shield_from", unit->name_text(), amount, shown_name(unit->def)),
-                     *unit);
+        return Event(EventKind::shield,
+                     tr("battle.s_gains_n_shield_from", unit->name_text(), amount, shown_name(unit->def)), *unit);
       });
       break;
     case Effect::swap_stats_opposing:
@@ -80,7 +82,8 @@ void BattleState::_death_hit(const Unit& source, const Unit& target, int amount)
   _mark_hurt(target, target->take(damage), true, source);
   _credit(target, was_dead, source);
   _ev([&] {
-    return Event("death_hit", tr("battle.s_s_death_hits_s", source->name_text(), target->name_text(), damage), *target)
+    return Event(EventKind::death_hit, tr("battle.s_s_death_hits_s", source->name_text(), target->name_text(), damage),
+                 *target)
         .link(*source, *target, damage);
   });
 }

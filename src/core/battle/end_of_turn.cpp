@@ -7,7 +7,7 @@ namespace qm {
 
 namespace {
 
-void tick_damage(BattleState& match, const Unit& unit, int& ticks, const char* kind, const char* text_key) {
+void tick_damage(BattleState& match, const Unit& unit, int& ticks, EventKind kind, const char* text_key) {
   --ticks;
   match._mark_hurt(unit, unit->take(1), false);
   match._ev([&] { return Event(kind, tr(text_key, unit->name_text()), *unit); });
@@ -17,9 +17,9 @@ void tick_damage(BattleState& match, const Unit& unit, int& ticks, const char* k
 void damage_over_time(BattleState& match, int player) {
   for (const Unit& unit : match.players[player].alive_units()) {
     if (match.on_duty(*unit) && unit->poison > 0)
-      tick_damage(match, unit, unit->poison, "poison", "battle.s_takes_1_poison_damage");
+      tick_damage(match, unit, unit->poison, EventKind::poison, "battle.s_takes_1_poison_damage");
     if (match.on_duty(*unit) && unit->burn > 0)
-      tick_damage(match, unit, unit->burn, "burn", "battle.s_takes_1_burn_damage");
+      tick_damage(match, unit, unit->burn, EventKind::burn, "battle.s_takes_1_burn_damage");
   }
 }
 
@@ -30,7 +30,7 @@ void regenerate(BattleState& match, int player) {
       const int before = unit->hp;
       unit->heal(1);
       if (unit->hp > before)
-        match._ev([&] { return Event("heal", tr("battle.s_regenerates_1_hp", unit->name_text()), *unit); });
+        match._ev([&] { return Event(EventKind::heal, tr("battle.s_regenerates_1_hp", unit->name_text()), *unit); });
     }
   }
 }
@@ -96,14 +96,14 @@ void BattleState::_turn_end_effect(BattleUnit& unit, const Ability& ability) {
     if (gain <= 0) return;
     unit.ritual_gained += gain;
     unit.attack += gain;
-    _ev([&] { return Event("buff", tr("battle.s_gains_n_atk_from", unit.name_text(), gain), unit).to(unit); });
+    _ev([&] { return Event(EventKind::buff, tr("battle.s_gains_n_atk_from", unit.name_text(), gain), unit).to(unit); });
   } else if (ability.effect == Effect::plated) {
     const int gain = std::min(ability.amount, cap - unit.plated_gained);
     if (gain <= 0) return;
     unit.plated_gained += gain;
     unit.shield += gain;
     _ev([&] {
-      return Event("shield", tr("battle.s_gains_n_shield_from_2", unit.name_text(), gain), unit)
+      return Event(EventKind::shield, tr("battle.s_gains_n_shield_from_2", unit.name_text(), gain), unit)
           .to(unit)
           .with("amount", gain);
     });

@@ -56,13 +56,14 @@ void act_on_base(BattleState& match, AbilityRef part, const PartContext& context
   if (part->effect == Effect::heal) {
     base.heal_base(part->amount);
     match._ev([&] {
-      return Event("heal_base", tr("battle.s_heals_s_s_base", source_name(context), base.label(), part->amount), seat);
+      return Event(EventKind::heal_base,
+                   tr("battle.s_heals_s_s_base", source_name(context), base.label(), part->amount), seat);
     });
     return;
   }
   const int damage = match._guard_base(base, part->amount);
   match._ev([&] {
-    Event event(context.unit ? "base_hit" : "base_damage",
+    Event event(context.unit ? EventKind::base_hit : EventKind::base_damage,
                 tr("battle.s_hits_s_s_base", source_name(context), base.label(), damage), seat);
     if (context.unit) event.add("from_player", context.unit->owner).add("from_slot", context.unit->slot);
     if (context.discharge) event.add("discharge", true);
@@ -220,7 +221,7 @@ void BattleState::_run_part(AbilityRef part, const PartContext& context) {
     case Effect::next_turn_mana:
       seat.energy += amount;
       _ev([&] {
-        return Event("next_mana", tr("battle.s_gets_n_mana_next_turn", seat.label(), amount), player)
+        return Event(EventKind::next_mana, tr("battle.s_gets_n_mana_next_turn", seat.label(), amount), player)
             .with("amount", amount);
       });
       return;
@@ -274,8 +275,9 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
       const int through = victim->take(_mitigate(*victim, amount));
       _credit(victim, was_dead, holder);
       _ev([&] {
-        Event event = Event("hit", tr("battle.s_hits_s_n", holder->name_text(), victim->name_text(), through), *victim)
-                          .link(*holder, *victim, through);
+        Event event =
+            Event(EventKind::hit, tr("battle.s_hits_s_n", holder->name_text(), victim->name_text(), through), *victim)
+                .link(*holder, *victim, through);
         return context.discharge ? std::move(event).with("discharge", true) : event;
       });
       return;
@@ -286,7 +288,8 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
       if (_resolved[victim->owner] == 0) return;
       victim->temp_attack += amount;
       _ev([&] {
-        return Event("buff", tr("battle.combo_s_gains_n_atk", victim->name_text(), amount), *victim).to(*victim);
+        return Event(EventKind::buff, tr("battle.combo_s_gains_n_atk", victim->name_text(), amount), *victim)
+            .to(*victim);
       });
       return;
     case Effect::proliferate: return _proliferate(*victim, context.card, amount);
@@ -297,7 +300,8 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
       victim->temp_health += amount;
       if (context.spell) victim->mark_altered(context.card);
       _ev([&] {
-        return Event("buff", tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, _for_turn(*part)), *victim)
+        return Event(EventKind::buff, tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, _for_turn(*part)),
+                     *victim)
             .to(*victim);
       });
       return;

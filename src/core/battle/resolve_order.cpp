@@ -15,7 +15,8 @@ void BattleState::_resolve_order(int player, const Order& order) {
   if (order.kind == OrderKind::unit) {
     seat.played.push_back(played);
     _ev([&] {
-      Event event("order_reveal", tr("battle.s_reveals_s", seat.label(), shown_name(order.card)), player, order.slot);
+      Event event(EventKind::order_reveal, tr("battle.s_reveals_s", seat.label(), shown_name(order.card)), player,
+                  order.slot);
       const CardRef worn = equipment[player].of(order.card);
       if (worn) event.fields["equipment"] = worn->name;
       return std::move(event).with_card(order.card);
@@ -78,7 +79,7 @@ void BattleState::_fail_order(int player, const Order& order, bool revealed) {
   }
   _ev([&] {
     const char* key = order.kind == OrderKind::evolve ? "battle.s_could_not_evolve_s" : "battle.s_could_not_play_s";
-    return Event("invalid", tr(key, seat.label(), shown_name(order.card)), player);
+    return Event(EventKind::invalid, tr(key, seat.label(), shown_name(order.card)), player);
   });
 }
 
@@ -124,7 +125,7 @@ void BattleState::_deploy(int player, const Order& order) {
 
 void BattleState::_tell_arrival(const char* text_key, const BattleUnit& unit) {
   _ev([&] {
-    Event event("deploy", tr(text_key, players[unit.owner].label(), unit.name_text()), unit);
+    Event event(EventKind::deploy, tr(text_key, players[unit.owner].label(), unit.name_text()), unit);
     if (unit.equipment) event.fields["equipment"] = unit.equipment->name;
     return std::move(event).with_card(unit.def);
   });
@@ -167,7 +168,7 @@ void BattleState::_install_module(int player, const Order& order) {
     const std::string &label = players[player].label(), module = shown_name(order.card), name = unit->name_text();
     std::string text = replaced ? tr("battle.s_replaced_s_with_s", label, shown_name(replaced), module, name)
                                 : tr("battle.s_installed_s_s", label, module, name);
-    return Event("install", std::move(text), player, order.slot)
+    return Event(EventKind::install, std::move(text), player, order.slot)
         .from(player, -1)
         .to(player, order.slot)
         .with_card(order.card);
@@ -177,7 +178,9 @@ void BattleState::_install_module(int player, const Order& order) {
   _apply_install_effects(*unit, order.card);
   unit->module_bonus = unit->bonus_since(before);
   if (const int gain = unit->temp_attack - attack_before; gain > 0)
-    _ev([&] { return Event("buff", tr("battle.combo_s_gains_n_atk", unit->name_text(), gain), *unit).to(*unit); });
+    _ev([&] {
+      return Event(EventKind::buff, tr("battle.combo_s_gains_n_atk", unit->name_text(), gain), *unit).to(*unit);
+    });
 
   if (unit->silence > 0) return;
   Abilities composed;
@@ -204,7 +207,7 @@ void BattleState::_evolve(int player, const Order& order) {
   const std::vector<AbilityRef>& once = unit->apply_evolution(*route);
   refresh_auras();
   _ev([&] {
-    return Event("evolve", tr("battle.s_evolves_s", unit->name_text(), I18n::card_name(route->name)), player,
+    return Event(EventKind::evolve, tr("battle.s_evolves_s", unit->name_text(), I18n::card_name(route->name)), player,
                  unit->slot)
         .to(player, unit->slot)
         .with("route", route->id)

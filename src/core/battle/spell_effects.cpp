@@ -9,12 +9,12 @@ namespace {
 
 // The event of a change to one unit: its text names the unit first.
 template <class... Args>
-void tell(BattleState& match, const char* kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
+void tell(BattleState& match, EventKind kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
   match._ev([&] { return Event(kind, tr(text_key, unit.name_text(), args()...), unit).to(unit); });
 }
 // An effect that could not happen; such events carry no fields.
 void tell_blocked(BattleState& match, const char* text_key, const BattleUnit& unit) {
-  match._ev([&] { return Event("status_blocked", tr(text_key, unit.name_text()), unit); });
+  match._ev([&] { return Event(EventKind::status_blocked, tr(text_key, unit.name_text()), unit); });
 }
 
 void change_attack(BattleUnit& unit, const Ability& effect, int amount) {
@@ -25,7 +25,7 @@ void lower_health(BattleState& match, BattleUnit& unit, int amount) {
   const int loss = std::min(amount, unit.max_hp - 1);
   unit.max_hp -= loss;
   unit.hp = std::min(unit.hp, unit.max_hp);
-  tell(match, "debuff", "battle.s_loses_n_max_hp", unit, [&] { return loss; });
+  tell(match, EventKind::debuff, "battle.s_loses_n_max_hp", unit, [&] { return loss; });
 }
 
 void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) {
@@ -38,7 +38,7 @@ void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) 
     unit.temp_states.add(effect.keyword);
   }
   tell(
-      match, "buff", "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
+      match, EventKind::buff, "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
       [&] { return BattleState::_for_turn(effect); });
 }
 
@@ -49,7 +49,7 @@ void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
   field[slot] = unit;
   unit->slot = slot;
   match._ev([&] {
-    return Event("push", tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit)
+    return Event(EventKind::push, tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit)
         .from(unit->owner, from)
         .to(*unit);
   });
@@ -69,7 +69,8 @@ void BattleState::_spell_damage(CardRef card, BattleUnit& unit, int amount, int 
   const int through = unit.take(_mitigate(unit, amount));
   _mark_hurt(target, through);
   _ev([&] {
-    return Event("spell_hit", tr("battle.s_takes_n_damage_from", unit.name_text(), through, shown_name(card)), unit)
+    return Event(EventKind::spell_hit, tr("battle.s_takes_n_damage_from", unit.name_text(), through, shown_name(card)),
+                 unit)
         .to(unit)
         .with("amount", through)
         .with("src_card", card->name)
@@ -99,25 +100,25 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       break;
     case Effect::shield:
       unit.shield += amount;
-      tell(*this, "shield", "battle.s_gains_n_shield_from", unit, number, card_name);
+      tell(*this, EventKind::shield, "battle.s_gains_n_shield_from", unit, number, card_name);
       break;
     case Effect::heal:
       if (unit.dead) break;
       unit.heal(amount);
-      tell(*this, "heal", "battle.s_heals_n_from", unit, number, card_name);
+      tell(*this, EventKind::heal, "battle.s_heals_n_from", unit, number, card_name);
       break;
     case Effect::buff_attack:
       change_attack(unit, effect, amount);
-      tell(*this, "buff", "battle.s_gains_n_atk_s", unit, number, [&] { return _for_turn(effect); });
+      tell(*this, EventKind::buff, "battle.s_gains_n_atk_s", unit, number, [&] { return _for_turn(effect); });
       break;
     case Effect::debuff_attack:
       change_attack(unit, effect, -amount);
-      tell(*this, "debuff", "battle.s_loses_n_atk_s", unit, number, [&] { return _for_turn(effect); });
+      tell(*this, EventKind::debuff, "battle.s_loses_n_atk_s", unit, number, [&] { return _for_turn(effect); });
       break;
     case Effect::buff_health:
       unit.max_hp += amount;
       unit.heal(amount);
-      tell(*this, "buff", "battle.s_gains_n_max_hp", unit, number);
+      tell(*this, EventKind::buff, "battle.s_gains_n_max_hp", unit, number);
       break;
     case Effect::debuff_health: lower_health(*this, unit, amount); break;
     case Effect::grant_keyword: grant_keyword(*this, unit, effect); break;
@@ -125,7 +126,7 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       if (!effect.granted) break;
       unit.upgrades.push_back(effect.granted);
       refresh_auras();
-      tell(*this, "buff", "battle.s_gains_s", unit, card_name);
+      tell(*this, EventKind::buff, "battle.s_gains_s", unit, card_name);
       break;
     case Effect::burn:
     case Effect::poison:
@@ -137,7 +138,7 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::terror: _apply_status(unit, Effect::terror, TERROR_TURNS, card); break;
     case Effect::mark_prey: _mark_prey(unit, card); break;
     case Effect::destroy:
-      tell(*this, "destroy", "battle.s_destroyed_by_s", unit, card_name);
+      tell(*this, EventKind::destroy, "battle.s_destroyed_by_s", unit, card_name);
       unit.hp = 0;
       unit.dead = true;
       break;
@@ -154,11 +155,11 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::reactivate_module: _reactivate_modules(unit, effect, card); break;
     case Effect::remove_module:
       if (!_strip_module(target, effect.scope, card))
-        tell(*this, "status_blocked", "battle.s_has_no_matching_module", unit);
+        tell(*this, EventKind::status_blocked, "battle.s_has_no_matching_module", unit);
       break;
     case Effect::cleanse:
       unit.poison = unit.burn = 0;
-      tell(*this, "cleanse", "battle.s_cleansed_by_s", unit, card_name);
+      tell(*this, EventKind::cleanse, "battle.s_cleansed_by_s", unit, card_name);
       break;
     default: break;
   }
@@ -190,7 +191,7 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
           if (effect.duration != Duration::permanent) unit->temp_health += amount;
         }
         tell(
-            *this, "buff", attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
+            *this, EventKind::buff, attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
             [&] { return amount; }, [&] { return _for_turn(effect); });
       }
       return;
@@ -199,7 +200,7 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
         unit->mark_altered(card);
         (effect.duration == Duration::permanent ? unit->granted_keywords : unit->temp_keywords).add(effect.keyword);
         tell(
-            *this, "buff", "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
+            *this, EventKind::buff, "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
             [&] { return _for_turn(effect); });
       }
       return;
@@ -210,7 +211,8 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
 void BattleState::_spell_hits_base(int caster, CardRef card, PlayerState& base, int amount) {
   const int damage = _guard_base(base, amount);
   _ev([&] {
-    return Event("base_damage", tr("battle.s_hits_s_s_base", shown_name(card), base.label(), damage), base.index)
+    return Event(EventKind::base_damage, tr("battle.s_hits_s_s_base", shown_name(card), base.label(), damage),
+                 base.index)
         .to(base.index, -1)
         .with("amount", damage)
         .with("src_card", card->name)
@@ -223,7 +225,8 @@ void BattleState::_spell_hits_base(int caster, CardRef card, PlayerState& base, 
 void BattleState::_spell_heals_base(CardRef card, PlayerState& base, int amount) {
   base.heal_base(amount);
   _ev([&] {
-    return Event("heal_base", tr("battle.s_heals_s_s_base", shown_name(card), base.label(), amount), base.index);
+    return Event(EventKind::heal_base, tr("battle.s_heals_s_s_base", shown_name(card), base.label(), amount),
+                 base.index);
   });
 }
 
@@ -234,7 +237,7 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
   const BattleUnit::StatusSource key{source->name_id, static_cast<uint16_t>(players[unit.owner].life_index), status};
   if (unit.status_sources.has(key)) {
     _ev([&] {
-      return Event("status_blocked",
+      return Event(EventKind::status_blocked,
                    tr("battle.s_already_has_s_from", unit.name_text(), status_name(status), shown_name(source)), unit);
     });
     return;
@@ -256,8 +259,8 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
     default: break;
   }
   tell(
-      *this, "status", "battle.s_gains_n_s_from", unit, [&] { return amount; }, [&] { return status_name(status); },
-      [&] { return shown_name(source); });
+      *this, EventKind::status, "battle.s_gains_n_s_from", unit, [&] { return amount; },
+      [&] { return status_name(status); }, [&] { return shown_name(source); });
 }
 
 void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
@@ -266,10 +269,10 @@ void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
   if (unit.poison > 0) unit.poison += ticks;
   if (unit.burn > 0) unit.burn += ticks;
   if (ticks == 1)
-    tell(*this, "status", "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
+    tell(*this, EventKind::status, "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
   else
     tell(
-        *this, "status", "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
+        *this, EventKind::status, "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
         [&] { return shown_name(source); });
 }
 
@@ -277,7 +280,7 @@ void BattleState::_mark_prey(BattleUnit& unit, CardRef source) {
   for (const Unit& other : players[unit.owner].field)
     if (other) other->prey = false;
   unit.prey = true;
-  tell(*this, "status", "battle.s_marked_as_prey_by", unit, [&] { return shown_name(source); });
+  tell(*this, EventKind::status, "battle.s_marked_as_prey_by", unit, [&] { return shown_name(source); });
 }
 
 // ----- Places
@@ -328,7 +331,7 @@ void BattleState::_swap_stats(BattleUnit& unit) {
   unit.max_hp = unit.hp = std::max(1, attack);
   unit.aura_health = unit.aura_withheld = 0;
   tell(
-      *this, "buff", "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
+      *this, EventKind::buff, "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
 }
 
 void BattleState::_return_to_hand(Unit unit, CardRef card) {
@@ -336,7 +339,7 @@ void BattleState::_return_to_hand(Unit unit, CardRef card) {
   owner.field[unit->slot] = nullptr;
   if (!unit->is_token) (owner.hand.size() < HAND_LIMIT ? owner.hand : owner.graveyard).push_back(unit->def);
   _ev([&] {
-    return Event("return_hand", tr("battle.s_returns_s_to_hand", shown_name(card), unit->name_text()), *unit)
+    return Event(EventKind::return_hand, tr("battle.s_returns_s_to_hand", shown_name(card), unit->name_text()), *unit)
         .to(*unit)
         .with("name", unit->name_text());
   });

@@ -20,7 +20,7 @@ bool any_composed(CardRef card) {
 
 // The event of a cast: from the caster's hand to where it was aimed.
 Event cast_event(CardRef card, int caster, int seat, int slot, std::string text) {
-  return Event("spell", std::move(text), seat, slot).from(caster, -1).to(seat, slot).with_card(card);
+  return Event(EventKind::spell, std::move(text), seat, slot).from(caster, -1).to(seat, slot).with_card(card);
 }
 
 // Effects that serve the caster work whatever became of the target.

@@ -47,7 +47,9 @@ void BattleState::start_turn() {
     _obj_check();
   }
   refresh_auras();  // conditions ask for mana and health, which have changed
-  _ev([&] { return Event("turn", tr("battle.turn_n_reveal_priority_s", turn, players[reveal_first].label())); });
+  _ev([&] {
+    return Event(EventKind::turn, tr("battle.turn_n_reveal_priority_s", turn, players[reveal_first].label()));
+  });
 }
 
 void BattleState::_start_seat(int player, AbilityQueue& queue) {
@@ -56,7 +58,8 @@ void BattleState::_start_seat(int player, AbilityQueue& queue) {
   metrics[player][Metric::damage_turn] = metrics[player][Metric::kills_turn] = 0;
   const int energy = std::exchange(seat.energy, 0);
   seat.mana = seat.max_mana + energy;
-  if (energy > 0) _ev([&] { return Event("energy", tr("battle.s_adds_n_energy_mana", seat.label(), energy), player); });
+  if (energy > 0)
+    _ev([&] { return Event(EventKind::energy, tr("battle.s_adds_n_energy_mana", seat.label(), energy), player); });
   for (int i = 0; i < DRAWS_PER_TURN; ++i) _draw(seat);
 
   for (const Unit& unit : seat.alive_units()) {
@@ -79,7 +82,7 @@ void BattleState::_turn_moon() {
   if (changed) {
     refresh_auras();
     _ev([&] {
-      return Event("moon_phase", tr(night ? "battle.night_falls" : "battle.day_breaks")).with("night", night);
+      return Event(EventKind::moon_phase, tr(night ? "battle.night_falls" : "battle.day_breaks")).with("night", night);
     });
   }
   if (!night) return;
@@ -130,7 +133,7 @@ void BattleState::_note_evolving(int player, const Order& order) {
 
 void BattleState::resolve_turn() {
   if (is_over()) return;
-  _ev([&] { return Event("reveal", tr("battle.orders_revealed")); });
+  _ev([&] { return Event(EventKind::reveal, tr("battle.orders_revealed")); });
   for (int player : _by_priority()) {
     _auto_assign(player);
     _publish_assignments(player);

@@ -35,7 +35,8 @@ Refusal BattleState::attack(int player, int slot, int target_slot) {
   if (attacker->stealth && target) {
     attacker->stealth = false;
     _ev([&] {
-      return Event("stealth_end", tr("battle.s_attacks_unit_leaves_stealth", attacker->name_text()), *attacker);
+      return Event(EventKind::stealth_end, tr("battle.s_attacks_unit_leaves_stealth", attacker->name_text()),
+                   *attacker);
     });
   }
 

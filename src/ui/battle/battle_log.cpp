@@ -12,7 +12,7 @@ namespace qm {
 
 void BattleLog::log_all(const Events& events) {
   for (const Event& event : events)
-    if (event.kind != "objective_progress") log(event);
+    if (event.kind != EventKind::objective_progress) log(event);
 }
 
 Event BattleLog::localized(Event event) {

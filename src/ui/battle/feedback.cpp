@@ -19,11 +19,13 @@ namespace qm {
 namespace {
 
 struct KindColor {
-  std::string_view kind, category;
+  EventKind kind;
+  std::string_view category;
 };
-constexpr KindColor OWN_COLORS[] = {{"spell", "keyword"}, {"spell_hit", "damage"}, {"install", "buff"},
-                                    {"deploy", "buff"},   {"summon", "buff"},      {"status", "burn"},
-                                    {"push", "stun"},     {"breach", "keyword"},   {"lane_arm", "keyword"}};
+constexpr KindColor OWN_COLORS[] = {
+    {EventKind::spell, "keyword"}, {EventKind::spell_hit, "damage"}, {EventKind::install, "buff"},
+    {EventKind::deploy, "buff"},   {EventKind::summon, "buff"},      {EventKind::status, "burn"},
+    {EventKind::push, "stun"},     {EventKind::breach, "keyword"},   {EventKind::lane_arm, "keyword"}};
 
 // The whole screen lights up for a lost life and the greatest blows only.
 constexpr float FLASH = 0.34f, GREATEST = 3;
@@ -158,8 +160,8 @@ void Feedback::announce(const std::string& text, std::string_view kind) {
   _battle.ui.banner->announce(text, kind, _battle.pace() * BRIEF);
 }
 
-Color Feedback::effect_color(std::string_view kind) {
-  if (kind == "status_blocked") return UITheme::MUTED;
+Color Feedback::effect_color(EventKind kind) {
+  if (kind == EventKind::status_blocked) return UITheme::MUTED;
   for (const KindColor& own : OWN_COLORS)
     if (own.kind == kind) return TextColors::color(own.category);
   return TextColors::color(TextColors::log_category(kind));

@@ -26,7 +26,7 @@ class Feedback {
   void shake_board(float strength, Vec2 direction = {}, double hold = 0);
   void banner(const std::string& text, std::string_view kind = "combat");
   void announce(const std::string& text, std::string_view kind);  // a short banner over the beginning of what it names
-  static Color effect_color(std::string_view kind);
+  static Color effect_color(EventKind kind);
 
  private:
   Battle& _battle;

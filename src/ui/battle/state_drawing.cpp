@@ -138,7 +138,7 @@ void StateDrawing::_render_moment(const Snapshot& snapshot, bool pop) {
 void StateDrawing::hide_unseen_orders(const Events& events) {
   const Snapshot* held = _battle.picture().held();
   for (const Event& event : events) {
-    if (event.kind != "order_reveal" || !event.card || !_battle.slot_view(event.player, event.slot)) continue;
+    if (event.kind != EventKind::order_reveal || !event.card || !_battle.slot_view(event.player, event.slot)) continue;
     BoardPicture::Slot& slot = _battle.picture().at(event.player, event.slot);
     if (slot.pending || (held && held->units[event.player][event.slot])) continue;
     slot.pending = BoardPicture::Pending{event.card, false};

@@ -33,16 +33,16 @@ void forget(Control& target, std::string_view mark, const Tween* own) {
 
 }  // namespace
 
-std::string_view ImpactFx::preset_for_event(std::string_view kind, int amount) {
+std::string_view ImpactFx::preset_for_event(EventKind kind, int amount) {
   if (PresentationTokens::text("impact.auto") != "on") return "";
-  if (kind == "hit" || kind == "death_hit") return preset_of_damage(amount);
+  if (kind == EventKind::hit || kind == EventKind::death_hit) return preset_of_damage(amount);
   for (const EventPreset& event : EVENT_PRESETS)
     if (event.kind == kind) return event.preset;
   return "";
 }
 
-std::string_view ImpactFx::event_strength(std::string_view kind, int amount) {
-  if (kind == "hit" || kind == "death_hit") return preset_of_damage(amount);
+std::string_view ImpactFx::event_strength(EventKind kind, int amount) {
+  if (kind == EventKind::hit || kind == EventKind::death_hit) return preset_of_damage(amount);
   for (const EventPreset& event : EVENT_PRESETS)
     if (event.kind == kind) return event.preset;
   return MEDIUM;

@@ -63,7 +63,7 @@ class TutorialInMatch : public TutorialPart {
     report(screen.locked_in, "locked_in");
     screen.playback_started.connect(*_director, [this](int) { _director->notify("playback_started"); });
     screen.playback_ended.connect(*_director, [this](int) { _director->notify("playback_ended"); });
-    screen.event_started.connect(*_director, [this](std::string_view kind) { _director->notify(kind); });
+    screen.event_started.connect(*_director, [this](EventKind kind) { _director->notify(text_of(kind)); });
   }
 
   void _begin() {

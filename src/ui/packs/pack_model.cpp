@@ -1,16 +1,23 @@
 #include "ui/packs/pack_model.h"
 
+#include <algorithm>
+
+#include "base/files.h"
+
 namespace qm {
 
 Model3DRef PackModel::of(std::string_view kind) {
-  constexpr const char* STANDARD = "assets/board3d/pack_standard.glb";
-  const Model3DRef own = kind == "collection" ? Model3D::load("assets/board3d/pack_collection.glb") : nullptr;
-  return own ? own : Model3D::load(STANDARD);
+  const Model3DRef own = kind == "collection" ? Model3D::load(folder + "pack_collection.glb") : nullptr;
+  return own ? own : Model3D::load(folder + "pack_standard.glb");
 }
 
 PackModel::PackModel(const Model3D& model, const PackFinish& finish, TextureRef picture)
     : accent(finish.accent), foil_color(finish.foil) {
   Model3D::dress(model.add_to(*this), [&](const Surface3D& old) { return _dressed(old, picture); });
+  each_below([this](Node& node) {
+    if (auto* item = dynamic_cast<Item3D*>(&node); item && (item->name == "PackGold" || item->name == "PackGem"))
+      _trims.push_back(item);
+  });
   // Its light lies over the foil.
   if (auto* line = find_as<Item3D>("PackSeam"))
     line->solid = false, line->priority = 1, line->visible = seam != nullptr;
@@ -65,6 +72,28 @@ void PackModel::_hang_top() {
   if (!top) return;
   hinge->adopt(top->detach());
   top->position.y -= HINGE;
+}
+
+void PackModel::set_brightness(float share) {
+  if (art) art->set("brightness", share);
+  const float foil = std::clamp(0.35f + 0.62f * share, 0.25f, 1.25f);
+  for (const Surface3DRef& surface : foils) surface->color = foil_color * Color(foil, foil, foil);
+  for (Item3D* trim : _trims) trim->tint = {share, share, share};
+}
+
+void PackModel::seal() {
+  each_below([](Node& node) {
+    if (auto* item = dynamic_cast<Item3D*>(&node); item && (item->name == "PackSeam" || item->name == "PackGlow"))
+      item->visible = false;
+  });
+}
+
+TextureRef PackModel::small_picture(const PackFinish& finish) {
+  if (finish.texture.empty()) return nullptr;
+  const size_t name = finish.texture.rfind('/') + 1, end = finish.texture.rfind('.');
+  const std::string small =
+      finish.texture.substr(0, name) + "small/" + finish.texture.substr(name, end - name) + ".webp";
+  return Texture::load(file_exists(data_path(small)) ? small : finish.texture);
 }
 
 void PackModel::set_tear(float share, int direction) {

@@ -11,6 +11,7 @@
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/item_texts.h"
+#include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
 #include "ui/toolkit/focus_grid.h"
@@ -107,24 +108,41 @@ bool ShopScreen::cancelled() {
 // ----- Opening
 
 void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
-  if (!_busy) start(_open(kind, from_stock));
+  if (_busy) return;
+  const std::vector<PackFinish> finishes = PackFinishes::for_kind(kind);
+  if (finishes.size() <= 1)
+    return start(_open(kind, from_stock, PackFinishes::default_for(kind, MatchConfig::saved_card_back())));
+  if (_picker) _picker->close_quietly();
+  auto& picker = add<PackFinishPicker>();
+  _picker = picker;
+  picker.hold_until_closed = true;
+  picker.chosen.connect(
+      [this, kind, from_stock](const std::string& finish) { start(_open(kind, from_stock, finish)); });
+  if (picker.open(kind)) return;
+  picker.close_quietly();
+  start(_open(kind, from_stock, ""));
 }
 
-Task<> ShopScreen::_open(std::string kind, bool from_stock) {
+Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) {
   _busy = true;
+  if (_picker) _picker->set_loading(true);
   refresh();
   const EconomyOutcome outcome = co_await Economy::open_pack(kind, from_stock);
   _busy = false;
   status->set_text(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
   refresh();
-  if (!outcome.ok) co_return;
+  if (!outcome.ok) {
+    if (_picker) _picker->close_quietly();
+    co_return;
+  }
   const Json& cards = get_list(outcome.data, "cards");
   Telemetry::track("economy", "pack_opened", {{"pack", kind}, {"from_stock", from_stock}, {"cards", cards.size()}});
   auto& opening = add<PackOpening>();
   opening.finished.connect([this] {
     if (_coach) _coach->notify("pack_opened");
   });
-  opening.open(cards, kind, PackFinishes::default_for(kind, MatchConfig::saved_card_back()));
+  if (_picker) _picker->close_quietly();
+  opening.open(cards, kind, finish);
 }
 
 }  // namespace qm

@@ -12,6 +12,7 @@ namespace qm {
 
 class Button;
 class Label;
+class PackFinishPicker;
 class PackOpening;
 class PackTile;
 class ScreenHeader;
@@ -28,23 +29,25 @@ class ShopScreen : public Screen {
   bool cancelled() override;
   void resized() override;
 
-  void refresh();  // what can be bought and opened now
-  void open_pack(const std::string& kind, bool from_stock);
-  bool busy() const { return _busy; }  // while the server opens a pack
+  void refresh();                                            // what can be bought and opened now
+  void open_pack(const std::string& kind, bool from_stock);  // in a finish of the player's choice, if there are several
+  bool busy() const { return _busy; }                        // while the server opens a pack
 
   // Its parts
   Label* status;
   PackTile* tile(std::string_view kind) const;
-  PackOpening* ceremony() const;  // null while no pack is being opened
+  PackFinishPicker* picker() const { return _picker.get(); }  // null while nothing is chosen
+  PackOpening* ceremony() const;                              // null while no pack is being opened
 
  private:
   Task<> _load();
   void _begin_coaching();
-  Task<> _open(std::string kind, bool from_stock);
+  Task<> _open(std::string kind, bool from_stock, std::string finish);
   ScreenHeader* _header;
   Box* _counter;
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
+  Ref<PackFinishPicker> _picker;
   bool _busy = false;
   TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
 };

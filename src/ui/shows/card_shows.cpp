@@ -152,7 +152,7 @@ class CardShows : public CardShowPart {
   Task<> _make_ready(Events events) {
     co_await next_frame();  // the first one of a turn has enough to do
     for (const Event& event : events) {
-      if (event.card && CardMomentFx::value_for(event.card, event.kind).preset == "cinematic") {
+      if (event.card && CardMomentFx::value_for(event.card, text_of(event.kind)).preset == "cinematic") {
         Task<std::vector<TextureRef>> pictures = CardFigure::read_great(event.card);
         _great = co_await pictures;
       }
@@ -175,19 +175,20 @@ class CardShows : public CardShowPart {
     const auto add = [&faces](CardRef card, Vec2 size, CardRef module = nullptr) {
       faces.push_back(EdgeCards::face(card, size, module));
     };
-    if (event.kind == "fatigue")
+    if (event.kind == EventKind::fatigue)
       add(FatigueCard::card_def(event.number("amount")), BigCardFx::card_size(height));
-    else if (event.kind == "discard" && event.snap && !event.snap->players[event.player].graveyard.empty())
+    else if (event.kind == EventKind::discard && event.snap && !event.snap->players[event.player].graveyard.empty())
       add(event.snap->players[event.player].graveyard.back(), BigCardFx::card_size(height));
     if (!event.card) return faces;
-    if (event.kind == "reprisal") add(event.card, ReprisalReveal::card_size(height));
+    if (event.kind == EventKind::reprisal) add(event.card, ReprisalReveal::card_size(height));
     const Vec2 size = EdgeCards::card_size(height);
-    if (event.kind == "spell" || event.kind == "install" || event.kind == "order_reveal") add(event.card, size);
-    if (const std::string module = event.word("equipment"); event.kind == "order_reveal" && !module.empty()) {
+    if (event.kind == EventKind::spell || event.kind == EventKind::install || event.kind == EventKind::order_reveal)
+      add(event.card, size);
+    if (const std::string module = event.word("equipment"); event.kind == EventKind::order_reveal && !module.empty()) {
       faces.push_back(ModuleEquipFx::card_holder(CardDB::equipment_named(module), size * ModuleEquipFx::SIDE_SCALE));
       add(event.card, size, CardDB::equipment_named(module));
     }
-    if (CardMomentFx::value_for(event.card, event.kind).preset == "takeover")
+    if (CardMomentFx::value_for(event.card, text_of(event.kind)).preset == "takeover")
       add(event.card, CardView::SIZE * (PlayTakeover::CARD_SCALE * EdgeCards::zoom()));
     return faces;
   }

@@ -104,15 +104,15 @@ class Duel : public BattleState {
 
 inline std::vector<std::string> kinds_of(const Events& events) {
   std::vector<std::string> kinds;
-  for (const Event& event : events) kinds.push_back(event.kind);
+  for (const Event& event : events) kinds.emplace_back(text_of(event.kind));
   return kinds;
 }
-inline int count_kind(const Events& events, std::string_view kind) {
+inline int count_kind(const Events& events, EventKind kind) {
   int count = 0;
   for (const Event& event : events) count += event.kind == kind;
   return count;
 }
-inline const Event* find_event(const Events& events, std::string_view kind) {
+inline const Event* find_event(const Events& events, EventKind kind) {
   for (const Event& event : events)
     if (event.kind == kind) return &event;
   return nullptr;

@@ -109,7 +109,7 @@ TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
   wait();
   stage.click(*ui().lock_button);
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 1));
-  EXPECT_EQ(ui().phase_label->text(), tr("battle.s_turn", battle().side_name(1)));
+  EXPECT_TRUE(ui().phase_label->text().ends_with(tr("battle.s_turn", battle().side_name(1))));  // it may be day
   EXPECT_EQ(ui().lock_button->text(), tr("battle.rival_turn"));
   wait();
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 2));
@@ -188,12 +188,14 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
 
 TEST(TurnPlaybackTest, StrikesFallIntoBeats) {
   struct Case {
-    std::vector<std::pair<const char*, int>> strikes;  // kind and attacker's slot
+    std::vector<std::pair<EventKind, int>> strikes;  // kind and attacker's slot
     std::vector<size_t> beats;
   };
   for (const Case& given :
-       {Case{{{"hit", 0}, {"hit", 1}, {"hit", 0}, {"hit", 1}}, {2, 2}},
-        Case{{{"death_hit", 4}, {"hit", 0}, {"base_hit", 0}, {"reflect", 3}}, {2, 2}}, Case{{}, {}}}) {
+       {Case{{{EventKind::hit, 0}, {EventKind::hit, 1}, {EventKind::hit, 0}, {EventKind::hit, 1}}, {2, 2}},
+        Case{{{EventKind::death_hit, 4}, {EventKind::hit, 0}, {EventKind::base_hit, 0}, {EventKind::reflect, 3}},
+             {2, 2}},
+        Case{{}, {}}}) {
     Events events;
     for (const auto& [kind, slot] : given.strikes) events.push_back(Event(kind, "").from(0, slot));
     TurnPlayback::Beat strikes;

@@ -189,7 +189,8 @@ class WholeTurnTest : public ShowTest {
   Events every_kind() {
     Events events = whole_turn(battle());
     const Event like = events.front();
-    for (std::string_view kind : PresentationEvents::KINDS)
+    for (std::string_view text : PresentationEvents::KINDS) {
+      const EventKind kind = word_of(text, EventKind::none);
       if (std::none_of(events.begin(), events.end(), [kind](const Event& event) { return event.kind == kind; })) {
         events.push_back(Event(kind, "", like.player, like.slot)
                              .from(0, like.slot)
@@ -197,6 +198,7 @@ class WholeTurnTest : public ShowTest {
                              .with("progress", Json::array({0, 1})));
         events.back().snap = like.snap;
       }
+    }
     return events;
   }
   // Plays the turn, skipping it as soon as `moment` holds.
