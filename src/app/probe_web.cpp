@@ -1,5 +1,5 @@
-// For tests of the page, which play with a true mouse or finger: where a control stands, and what somebody who knows the
-// rules could do next in a match. Places are those of the page.
+// For tests of the page, which play with a true mouse or finger: where a control stands, and what somebody who knows
+// the rules could do next in a match. Places are those of the page.
 #include <emscripten.h>
 
 #include "base/json.h"
@@ -12,6 +12,7 @@
 #include "ui/battle/game_over.h"
 #include "ui/board/hand_fan.h"
 #include "ui/hud/setup_screen.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen_nav.h"
 
 namespace qm {
@@ -53,9 +54,15 @@ Json match_now(Battle& table) {
   return table.state() && table.may_act() && !table.busy() ? next_move(table) : Json{{"wait", true}};
 }
 
+// Nothing lies over its middle.
+bool can_be_pressed(const Control& control) {
+  const Control* there = Stage::get().control_at(control.global_rect().center());
+  return there && (there == &control || there->is_below(control));
+}
+
 const Control* named(const Node& node, std::string_view name) {
   const Control* control = node.as_control();
-  if (control && control->name == name && control->shown()) return control;
+  if (control && control->name == name && control->shown() && can_be_pressed(*control)) return control;
   for (const auto& child : node.children())
     if (const Control* found = named(*child, name)) return found;
   return nullptr;

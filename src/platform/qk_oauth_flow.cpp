@@ -18,8 +18,7 @@ Task<QKHttpResult> QKOAuthFlow::run(std::string provider, double limit, std::str
   co_return result;
 }
 
-Task<QKHttpResult> QKOAuthFlow::await_page(std::string provider, std::string state, double limit,
-                                           std::string purpose) {
+Task<QKHttpResult> QKOAuthFlow::await_page(std::string provider, std::string state, double limit, std::string purpose) {
   last_state = state;
   const std::string word = co_await poll_status(state, limit);
   if (word != "ready") co_return QKHttpResult::transport_failure("oauth_" + word, "the login did not become ready");

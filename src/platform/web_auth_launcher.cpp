@@ -50,8 +50,7 @@ Json WebAuthLauncher::pending(double greatest_age) const {
   const std::string text = ask("return localStorage.getItem(" + pending_key() + ") || '';");
   if (text.empty()) return Json::object();
   Json record = parse_json(text);
-  if (record.is_object() && !get_text(record, "state").empty() &&
-      unix_time() - get_real(record, "at") <= greatest_age)
+  if (record.is_object() && !get_text(record, "state").empty() && unix_time() - get_real(record, "at") <= greatest_age)
     return record;
   clear_pending();
   return Json::object();

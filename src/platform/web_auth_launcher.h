@@ -1,5 +1,5 @@
-// A provider's sign-in page, when the game itself is a web page: it opens in a new tab, or takes the game's own place where
-// none may open. The game then ends there, and finishes the sign-in when it starts again.
+// A provider's sign-in page, when the game itself is a web page: it opens in a new tab, or takes the game's own place
+// where none may open. The game then ends there, and finishes the sign-in when it starts again.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ class WebAuthLauncher {
 
   static std::unique_ptr<WebAuthLauncher> create();  // null outside a browser
 
-  bool is_standalone() const;  // installed like a program: tabs open elsewhere, without a way back
+  bool is_standalone() const;                   // installed like a program: tabs open elsewhere, without a way back
   bool open_now(const std::string& url) const;  // in a new tab; only within a press. False: the browser refused
   void navigate(const std::string& url, const std::string& state, const std::string& provider,
                 const std::string& purpose) const;  // what follows is told to the next start

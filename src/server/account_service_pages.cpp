@@ -72,7 +72,9 @@ GameAnswer AccountService::_finish_visit(const Call& call, std::map<std::string,
 
 PageReply AccountService::_page(const PageRequest& request) {
   const auto visit = _visit(state_in(request.query));
-  const auto page = [](int status, std::string text) { return PageReply{status, std::move(text), "text/html; charset=utf-8"}; };
+  const auto page = [](int status, std::string text) {
+    return PageReply{status, std::move(text), "text/html; charset=utf-8"};
+  };
   if (!_options.dev_logins || visit == _visits.end()) return page(404, OVER);
   if (request.method != "POST") return page(200, FORM);
   const std::string name(trim(request.body.substr(std::min(NAME.size(), request.body.size()))));

@@ -59,9 +59,8 @@ int run() {
   I18n::use_language("en");  // clients turn the texts into their own language
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
-  AccountService accounts(
-      {secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY, rehearsal,
-       has_option("--web")});
+  AccountService accounts({secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY,
+                           rehearsal, has_option("--web")});
   if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
     return QM_ERROR(problem), 1;
   ProgressionLink progression("", secret);

@@ -54,9 +54,8 @@ Task<> SignInScreen::_use_google() {
     web_launcher ? web_launcher->open_url(url, flow->last_state, provider, purpose) : opener(url);
   };
   if (!ready.url.empty()) _cancel->show();
-  Task<QKHttpResult> running = ready.url.empty()
-                                   ? flow->run(provider, GOOGLE_SECONDS, purpose)
-                                   : flow->await_page(provider, ready.state, GOOGLE_SECONDS, purpose);
+  Task<QKHttpResult> running = ready.url.empty() ? flow->run(provider, GOOGLE_SECONDS, purpose)
+                                                 : flow->await_page(provider, ready.state, GOOGLE_SECONDS, purpose);
   const QKHttpResult result = co_await running;
   if (web_launcher) web_launcher->finish();
   Task<> ending = _end_google(flow, provider, purpose == "link", true, result);

@@ -64,8 +64,8 @@ class SignInScreen : public Screen {
   void _finish(const QKHttpResult& result, std::string_view success);
   Task<> _use_steam();
   void _cancel_google();
-  Task<> _prepare_google();      // in a web page: the next press opens the provider's page at once
-  Task<bool> _resume_google();   // finishes a sign-in for which the game's page was left; false: there is none
+  Task<> _prepare_google();          // in a web page: the next press opens the provider's page at once
+  Task<bool> _resume_google();       // finishes a sign-in for which the game's page was left; false: there is none
   static const Json& _identities();  // of the account, once its profile has come
   static bool _has_login(std::string_view provider);
 
@@ -92,7 +92,7 @@ class SignInScreen : public Screen {
   Replacing _pending_replace;
   std::string_view _pending_success;
   std::shared_ptr<QKOAuthFlow> _oauth;  // the last one
-  struct Prepared {  // a page that waits to be opened
+  struct Prepared {                     // a page that waits to be opened
     std::string url, state, purpose;
     double valid_until = 0;
   };
