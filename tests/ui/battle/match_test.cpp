@@ -88,6 +88,24 @@ TEST_F(FlowTest, InATallWindowNothingCoversTheOpeningHand) {
   EXPECT_FALSE(ui().setup_screen->visible());
 }
 
+TEST_F(FlowTest, ThePlayerMayActOnlyInPlanning) {
+  using Phase = Battle::Phase;
+  const auto expect = [this](Phase phase) {
+    EXPECT_EQ(battle().phase(), phase);
+    EXPECT_EQ(battle().may_act(), phase == Phase::planning);
+  };
+  open();
+  expect(Phase::opening);
+  keep_hands();
+  expect(Phase::planning);
+  stage.click(*ui().lock_button);
+  expect(Phase::watching);
+  battle().state()->winner = 0;
+  expect(Phase::watching);  // the last turn is seen to its end
+  wait();
+  expect(Phase::over);
+}
+
 TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
   open();
   stage.run_for(2 * TurnFlow::TIME_LIMIT, 1);
