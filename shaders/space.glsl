@@ -78,10 +78,12 @@ vec3 lit(vec3 base, float metallic, float roughness) {
   return base * light + mix(vec3(0.06), base, metallic) * (1.0 - roughness) * (1.667 * seen + glitter);
 }
 
-// The end of each lit program: light that is brighter than white fades into it.
+// The end of each lit program: light that is brighter than white fades into it, but not all of its hue is lost.
 vec3 finished(vec3 c) {
-  const float KEPT = 0.7;
+  const float KEPT = 0.75, HUE = 0.3;
   vec3 over = max(c - KEPT, 0.0) / (1.0 - KEPT);
-  return mix(c, min(c, KEPT) + (1.0 - KEPT) * over / (1.0 + over), ambient.a);
+  vec3 held = min(c, KEPT) + (1.0 - KEPT) * over / (1.0 + over);
+  float most = max(max(c.r, c.g), c.b), most_held = max(max(held.r, held.g), held.b);
+  return mix(c, mix(held, c * (most_held / max(most, 0.001)), HUE), ambient.a);
 }
 #endif

@@ -81,7 +81,7 @@ void PackOpening::open(const Json& pulls, const std::string& kind, const std::st
   _build(kind, finish.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish, kind));
   _lay_out();
   _show_phase();
-  _draw_screen(false);
+  _screen.hide(*this);
   if (animated()) {
     _steps.start(_make_ready());
     return _idle();
@@ -160,17 +160,6 @@ void PackOpening::_build_controls() {
     part->pointer = Pointer::ignore;
   _action->set_neighbour(Edge::top, "");
   FocusKit::attach_modal(*this, [this] { return _first_focus(); });
-}
-
-// What it covers need not be drawn: the shop's packs gleam on. They keep the focus that they had.
-void PackOpening::_draw_screen(bool on) {
-  for (const Ref<Control>& part : _below)
-    if (part) part->set_alpha(1);
-  _below.clear();
-  if (on || !parent()) return;
-  for (const auto& part : parent()->children())
-    if (Control* control = part->as_control(); control && control != this && control->tint.a == 1)
-      control->set_alpha(0), _below.emplace_back(*control);
 }
 
 // Where a card comes from; null when its art has no layers.
@@ -499,7 +488,7 @@ void PackOpening::_end_motion() {
 
 void PackOpening::finish() {
   if (std::exchange(_phase, Phase::finished) == Phase::finished) return;
-  _draw_screen(true);
+  _screen.show();
   finished();
   free_later();
 }
