@@ -156,7 +156,7 @@ const AddPages PACK_PAGES{
     {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
     {"pack-3d", "the same of another finish", make_pack_3d_page, 1},
     {"pack-3d-turns", "a pack from all sides", make_pack_turns_page, 0.1},
-    {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},
+    {"pack-burst", "its cards fly out", make_pack_burst_page, 0.86},
     {"pack-pile", "they wait to be turned over", make_pack_pile_page, 3},
     {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
     {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
