@@ -14,6 +14,7 @@ const OWN = {
 
 function seen(entry, faction) {
   const { pose, parts } = expand(entry, faction), largest = [...parts].sort((a, b) => b.size - a.size)[0];
+  if (pose === 'rank') return parts.filter((part) => part.face).slice(-1);   // the one in front
   if (pose !== 'bust') return [largest];
   const face = parts.find((part) => part.face), head = parts.find((part) => !part.face && part.id === entry.bust[1].split(' ')[0]) ?? face;
   const worn = parts.filter((part) => part.size < 0.72 && Math.abs(part.x - head.x) < 0.12 && part.y < head.y && part.y > head.y - 0.3);

@@ -255,7 +255,8 @@ void CardImmersive::play() {
   if (ArtMotionHost& host = ArtMotionHost::of(*this, ArtMotionHost::IMMERSIVE); host.play(*_kit))
     host.watch = Ref<Node>(*this);
   if (_moving) {
-    _show_name();
+    _letters->set_alpha(0);
+    next_frame_call([this] { _show_name(); });  // its size is known by then
   } else {
     _time = MOVE_TIME;
     _apply_pose(KitCard::SNAP);
@@ -267,12 +268,11 @@ void CardImmersive::play() {
 // In a match there is no time to wait for it: it falls into its place.
 void CardImmersive::_show_name() {
   constexpr float FALLS = 1.25f;
-  if (!_title) return;
-  if (embedded) {
+  if (embedded && _title) {
+    _letters->set_alpha(1);
     tween(*_title).from_to(0.14, scale_of(*_title), {FALLS, FALLS}, {1, 1}).delay(0.1).curve(Curve::quad_in);
     return;
   }
-  _letters->set_alpha(0);
   tween(*_letters).wait(TITLE_DELAY).to(TITLE_FADE, alpha_of(*_letters), 1.0f).curve(Curve::sine_out);
 }
 
