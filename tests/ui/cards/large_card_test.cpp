@@ -8,6 +8,7 @@
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/mastery_crest_fx.h"
 #include "ui/cards/mastery_emblem.h"
+#include "ui/cards/tilt_overlay.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -106,6 +107,22 @@ TEST_F(LargeCardTest, ItLeansTowardThePointerInALightThatStays) {
   card.pointer_override = Vec2{-50, 0};
   stage.run_for(0.2);
   EXPECT_LE(card.last_drive().target.length(), CardFaceLab::SWAY * 1.5f) << "it sways by itself";
+}
+
+TEST_F(LargeCardTest, AFlatPictureLeansAsFarAsItsEdge) {
+  auto& overlay =
+      stage.root().add<TiltOverlay>(Vec2{100, 200}, [] { return std::make_unique<ColorBox>(Color(1, 0, 0)); });
+  overlay.set_scale({2, 2});
+  int ready = 0;
+  overlay.ready_to_show.connect([&] { ++ready; });
+  stage.set_test_pointer(overlay.to_global(overlay.size() / 2 + Vec2{50, 0}));
+  stage.run_for(1);
+  EXPECT_EQ(ready, 1);
+  EXPECT_NEAR(overlay.lean().x, 1, 0.01f);
+  EXPECT_NEAR(overlay.lean().y, 0, 0.01f);
+  overlay.follow = false;
+  stage.run_for(0.05);
+  EXPECT_NEAR(overlay.lean().x, 0.5f, 0.06f);
 }
 
 // ---- The crest ----
