@@ -127,10 +127,20 @@ std::unique_ptr<Control> make_battle_result_page() {
   return screen;
 }
 
+// The same on the table of stone
+template <std::unique_ptr<Control> (*make)()>
+std::unique_ptr<Control> on_table() {
+  MatchConfig::view_mode = "3d";
+  MatchConfig::quality = option("--quality", "high");
+  return make();
+}
+
 const AddPages BATTLE_PAGES{
     {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
+    {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
+    {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},
     {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
     {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},
     {"tutorial-lock", "he asks to lock in the orders", make_tutorial_lock_page, 2},

@@ -177,9 +177,9 @@ void CardFaceLab::_load() {
   _view->set_render_shrink(1);
   _loaded = _load_begun ? lab()->has_skin() : CardSkins::setup(*lab(), _request(), layout_name());
   if (_loaded) {
-    lab()->edge_color = EDGE_COLOR, lab()->thickness = THICKNESS;
+    lab()->thickness = THICKNESS;
     _outline = CardKit::outline(lab()->frame_style());
-    if (frame_now() > _entered_frame && shown())
+    if (frame_now() > _entered_frame && shown() && !_paused)
       _view->prepare();  // its size is known by now, and its cost counts here
   } else {
     QM_WARN("CardFaceLab: no skin could be loaded for " + (def->name.empty() ? "?" : def->name));

@@ -51,7 +51,7 @@ class CollectionScreen : public Screen {
   void entered() override;
 
  private:
-  void _build_bar(Column& in);
+  Flow& _build_bar(Column& in);
   void _build_drawer();
   void _add_choices(Flow& row, const std::vector<std::pair<std::string, std::string>>& choices,
                     std::function<void(const std::string&)> choose);

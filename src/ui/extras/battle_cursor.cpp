@@ -26,6 +26,7 @@
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -407,9 +408,8 @@ Rect BattleCursor::target_rect() const {
 }
 
 Color BattleCursor::_color() const {
-  constexpr Color BROWSING{1, 0.92f, 0.55f};
   constexpr float LIGHTER = 0.2f;
-  if (!nav.is_carrying()) return BROWSING;
+  if (!nav.is_carrying()) return Palette::FOCUS;
   const bool refused = nav.on_board() && !nav.can_drop(nav.zone == Zone::OWN_BOARD, nav.index, nav.mode, nav.carried);
   return refused ? UITheme::ENEMY : UITheme::GOOD.lightened(LIGHTER);
 }

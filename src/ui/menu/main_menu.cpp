@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/files.h"
 #include "base/platform.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -83,6 +84,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MENU);
   next_frame_call([this] {
     if (!TouchKit::is_touch()) FocusKit::grab(_way_back());
+    fetch_parts();
     ArtVariant::warm_all();
     offers->start(offers->begin());
   });

@@ -6,8 +6,8 @@
 #include "core/player/match_config.h"
 #include "scene/tween.h"
 #include "ui/cards/art_variant.h"
+#include "ui/cards/card_holder.h"
 #include "ui/choices/loadout_summary.h"
-#include "ui/detail/shown_card.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 

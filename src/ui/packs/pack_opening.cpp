@@ -15,6 +15,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -48,10 +49,10 @@ class Rail : public Control {
  public:
   Rail() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07050f");
+    constexpr Color INK = Color::hex("07050f");
     canvas.rect({{}, size()}, INK.with_alpha(0.8f));
-    canvas.rect({0, 0, size().x, 2}, GOLD);
-    canvas.rect({0, 2, size().x, 3}, GOLD.darkened(0.6f));
+    canvas.rect({0, 0, size().x, 2}, Palette::PALE_GOLD);
+    canvas.rect({0, 2, size().x, 3}, Palette::PALE_GOLD.darkened(0.6f));
   }
 };
 
@@ -80,7 +81,7 @@ void PackOpening::open(const Json& pulls, const std::string& kind, const std::st
   _build(kind, finish.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish, kind));
   _lay_out();
   _show_phase();
-  _draw_screen(false);
+  _screen.hide(*this);
   if (animated()) {
     _steps.start(_make_ready());
     return _idle();
@@ -161,17 +162,6 @@ void PackOpening::_build_controls() {
     part->pointer = Pointer::ignore;
   _action->set_neighbour(Edge::top, "");
   FocusKit::attach_modal(*this, [this] { return _first_focus(); });
-}
-
-// What it covers need not be drawn: the shop's packs gleam on. They keep the focus that they had.
-void PackOpening::_draw_screen(bool on) {
-  for (const Ref<Control>& part : _below)
-    if (part) part->set_alpha(1);
-  _below.clear();
-  if (on || !parent()) return;
-  for (const auto& part : parent()->children())
-    if (Control* control = part->as_control(); control && control != this && control->tint.a == 1)
-      control->set_alpha(0), _below.emplace_back(*control);
 }
 
 // Where a card comes from; null when its art has no layers.
@@ -504,7 +494,7 @@ void PackOpening::_end_motion() {
 
 void PackOpening::finish() {
   if (std::exchange(_phase, Phase::finished) == Phase::finished) return;
-  _draw_screen(true);
+  _screen.show();
   finished();
   free_later();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
@@ -27,8 +28,7 @@ class Night : public Control {
  public:
   Night() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color INK = Color::hex("07040f");
-    const Color above = INK.with_alpha(0.45f), below = INK.with_alpha(0.86f);
+    const Color above = Livery::CUT.with_alpha(0.45f), below = Livery::CUT.with_alpha(0.86f);
     canvas.polygon({{0, 0}, {size().x, 0}, size(), {0, size().y}}, {above, above, below, below});
   }
 };

@@ -36,7 +36,6 @@ class ExpeditionScreen : public RoadScreen {
 
   void _add_track();
   Control& _add_ledge();
-  void _add_line(const std::string& text, float size, Color color, int weight = 0);
   Column& _add_table(const std::vector<std::string>& hero_of);  // a deck's best card, and beside it room for the rest
   CardStand& _add_starter(Row& stage, const std::string& deck);
   void _give_focus(Control* control);

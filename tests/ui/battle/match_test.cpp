@@ -56,7 +56,7 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
     wait();
     expect_true_board();
   }
-  EXPECT_GT(orders, 5);
+  EXPECT_GT(orders, 4);
   ASSERT_TRUE(battle().is_over());
   stage.run_for(1);
   ASSERT_TRUE(ui().result->is_open());

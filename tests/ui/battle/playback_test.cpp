@@ -113,7 +113,7 @@ TEST_F(PlaybackTest, AShieldAndHealthEachTellTheirLoss) {
       stage.frame(0.02);
       for (const auto* number : screen().all<DamageNumber>()) said.push_back(number->text());
     }
-    EXPECT_EQ(said, given.said) << given.amount;
+    EXPECT_EQ(said, given.said) << text_of(given.kind) << " " << given.amount;
     wait();
   }
 }

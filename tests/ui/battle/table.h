@@ -68,7 +68,7 @@ class Table : public PlayTest {
     const Rect card = ui().hand_box->drawn_rect(index);
     return {card.left() + card.size.x * 0.15f, card.center().y};
   }
-  void play(int index, Control& target) {
+  virtual void play(int index, Control& target) {
     stage.drag(grip(index), Fx::rect_of(target).center());
     stage.settle();
   }

@@ -14,10 +14,12 @@ using Mode = BattleNav::Mode;
 struct Device {
   const char* name;
   bool by_pad;
+  const char* view = "2d";
 };
 class WholeMatchTest : public CursorTest, public testing::WithParamInterface<Device> {
  protected:
-  WholeMatchTest() { by_pad = GetParam().by_pad; }
+  WholeMatchTest() { by_pad = GetParam().by_pad, MatchConfig::view_mode = GetParam().view; }
+  ~WholeMatchTest() override { MatchConfig::view_mode = "2d"; }
 
   void attack_with_all(std::array<int, 2>& attacks) {
     for (int slot = 0; slot < battle().slot_count() && !battle().is_over(); ++slot) {
@@ -128,7 +130,9 @@ TEST_P(WholeMatchTest, SpendsEssence) {
   EXPECT_FALSE(dialog.is_open());
 }
 
-INSTANTIATE_TEST_SUITE_P(Devices, WholeMatchTest, testing::Values(Device{"keys", false}, Device{"pad", true}),
+INSTANTIATE_TEST_SUITE_P(Devices, WholeMatchTest,
+                         testing::Values(Device{"keys", false}, Device{"pad", true},
+                                         Device{"keys_on_stone", false, "3d"}, Device{"pad_on_stone", true, "3d"}),
                          [](const auto& info) { return std::string(info.param.name); });
 
 // ----- What it does with a carried card
