@@ -1,13 +1,13 @@
-// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then has, beside all
-// of common.glsl,
+// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then has,
+// beside all of common.glsl,
 //   place, normal   of what is drawn, in the world; the normal's length is not 1
 //   to_eye()        the way from there to the camera, of length 1
-//   lit(...)        a colour under the world's lights
+//   lit(...)        a colour under the world's lights; finished(...) ends each lit program
 //   item_*          what its Surface3D says
 // It may move what it draws: after "#define MOVES" stands, between "#ifdef VERTEX" and "#endif",
 //   void move(inout vec3 at, inout vec3 facing)
-// with a corner's place and normal in the shape's own space; it may write `uv` and `paint`, its colour, too. `in_weight` is
-// its Corner's weight.
+// with a corner's place and normal in the shape's own space. It may write `uv` and `paint`, its colour, too; `in_weight`
+// is the corner's weight.
 layout(std140) uniform World {
   mat4 to_picture;
   vec4 eye, eye_right, eye_up;
@@ -78,10 +78,12 @@ vec3 lit(vec3 base, float metallic, float roughness) {
   return base * light + mix(vec3(0.06), base, metallic) * (1.0 - roughness) * (1.667 * seen + glitter);
 }
 
-// The end of each lit program: light that is brighter than white fades into it.
+// The end of each lit program: light that is brighter than white fades into it, but not all of its hue is lost.
 vec3 finished(vec3 c) {
-  const float KEPT = 0.7;
+  const float KEPT = 0.75, HUE = 0.3;
   vec3 over = max(c - KEPT, 0.0) / (1.0 - KEPT);
-  return mix(c, min(c, KEPT) + (1.0 - KEPT) * over / (1.0 + over), ambient.a);
+  vec3 held = min(c, KEPT) + (1.0 - KEPT) * over / (1.0 + over);
+  float most = max(max(c.r, c.g), c.b), most_held = max(max(held.r, held.g), held.b);
+  return mix(c, mix(held, c * (most_held / max(most, 0.001)), HUE), ambient.a);
 }
 #endif

@@ -42,7 +42,8 @@ std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
 std::unique_ptr<Control> make_versus_page() {
   auto screen = match_of({.turn = 1, .with_orders = false});
   screen->after(0.1, [view = screen.get()] {
-    if (!has_option("--twins")) view->battle().state()->players[1].character = "lantern_widow";
+    std::array<PlayerState, 2>& players = view->battle().state()->players;
+    players[1].character = has_option("--twins") ? players[0].character : "lantern_widow";
     view->battle().extras().intro->play(
         {IntroSide{"Wren", {"default", "star"}}, IntroSide{"Mistral", {"crimson", "moon"}}},
         std::string(BoardLayout::DEFAULT_ID));

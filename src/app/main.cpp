@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/in_page.h"
 #include "app/pages.h"
 #include "app/platform_agents.h"
 #include "base/log.h"
@@ -53,6 +54,7 @@ Vec2 size_option() {
 
 // Without a page the game itself begins.
 int run(const Page* page, const std::string& picture) {
+  settle_in_page();
   if (picture.empty()) UserDataMigration::run();  // before anything else writes there
   WindowOptions window;
   window.pixels = size_option();

@@ -40,7 +40,7 @@ void drop_oldest_pictures() {
   size_t bytes = 0;
   for (const auto& [path, texture] : all.textures) bytes += texture->bytes();
   auto oldest = all.texture_order.begin();
-  for (; bytes > CardKit::MOST_PICTURE_BYTES && oldest != all.texture_order.end() - 1; ++oldest) {
+  for (; bytes > CardKit::most_picture_bytes() && oldest != all.texture_order.end() - 1; ++oldest) {
     const auto found = all.textures.find(*oldest);
     if (found == all.textures.end()) continue;  // the game has dropped it
     bytes -= found->second->bytes();

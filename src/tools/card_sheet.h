@@ -14,4 +14,6 @@ std::vector<CardRef> every_card();  // with a face of its own, narrowed by --onl
 // Options: --locale en|es, --only TEXT,TEXT (parts of English names), --card PIXELS (width of a card), --look FINISH.
 int card_sheet_command(const std::vector<std::string>& args);
 
+std::vector<CardRef> every_card();  // those that --only leaves
+
 }  // namespace qm

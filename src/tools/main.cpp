@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/platform.h"
+#include "tools/art_folder.h"
 #include "tools/card_sheet.h"
 #include "tools/catalogue_commands.h"
 #include "tools/immersive_sheet.h"
@@ -25,6 +26,7 @@ constexpr Command COMMANDS[] = {
     {"card", "NAME | --all", "show a card, or list them all", qm::card_command},
     {"card-sheet", "[FILE.png]", "draw every card into one picture", qm::card_sheet_command},
     {"immersive-sheet", "[FILE.png]", "draw every card's art as large as a window", qm::immersive_sheet_command},
+    {"art-folder", "FOLDER", "write the card pictures that a web page fetches", qm::art_folder_command},
     {"texts", "[--locale es] [NAME]", "print what cards say, and the glossary", qm::texts_command},
     {"sim", "--decks A,B | --table", "let computer opponents play each other", qm::sim_command},
     {"play", "[--vs LEVEL] [--seed N]", "play a match here", qm::play_command},

@@ -12,6 +12,7 @@
 #include "core/versions.h"
 #include "server/account_service.h"
 #include "server/game_server.h"
+#include "server/site.h"
 
 namespace qm {
 namespace {
@@ -20,6 +21,7 @@ constexpr const char* HELP = R"(quillmark-server               accounts, and mat
   --public                     everybody can connect, not only this machine
   --anonymous                  guests may play without an account
   --port N                     this port alone; else 9080 and 8787, where the game looks for its server
+  --web FOLDER                 serves the game as a web page too; tools/build-web makes the folder
   --data FILE                  where accounts are kept; else server.db in the user folder
   --user-dir FOLDER            the user folder of this run
   --dev-logins                 a sign-in page of our own and any Steam ticket, for this machine alone
@@ -60,14 +62,18 @@ int run() {
   I18n::use_language("en");  // clients turn the texts into their own language
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
-  AccountService accounts(
-      {secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY, rehearsal});
+  AccountService accounts({secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY,
+                           rehearsal, has_option("--web")});
   if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
     return QM_ERROR(problem), 1;
   ProgressionLink progression("", secret);
   GameServer server({.to_everybody = to_everybody, .anonymous = has_option("--anonymous")});
   server.use_accounts(&accounts, &progression);
-  server.use_pages(&accounts);
+  const std::string site_folder = option("--web");
+  if (!site_folder.empty() && !file_exists(site_folder + "/index.html"))
+    return QM_ERROR("No page in " + site_folder + ": tools/build-web makes one"), 1;
+  Site site(site_folder, accounts);
+  server.use_pages(site_folder.empty() ? static_cast<HttpPages*>(&accounts) : &site);
   const int port = open_ports(server);
   if (port == 0) return 1;
   progression.base_url = fill("http://127.0.0.1:%d", {port});

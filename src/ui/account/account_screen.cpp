@@ -202,6 +202,7 @@ Task<> AccountScreen::_load() {
   }
   Task<> reload = _reload_profile();
   co_await reload;
+  start(_prepare_google());
 }
 
 Task<> AccountScreen::_reload_profile() {

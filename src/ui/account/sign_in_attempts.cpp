@@ -9,8 +9,6 @@ namespace qm {
 
 namespace {
 
-constexpr double GOOGLE_SECONDS = 300;
-
 // "Linux - 2027-01-15 (3f9a1c)"
 std::string device_label(const Json& device) {
   std::string label = get_text(device, "platform");
@@ -21,12 +19,6 @@ std::string device_label(const Json& device) {
       break;
     }
   return label + " (" + cut(get_text(device, "id"), 0, 6) + ")";
-}
-
-// A sign-in that began on a page for another account's device
-bool is_foreign_device(const QKHttpResult& result) {
-  return result.error_code() == "OAUTH_FLOW_INVALID" &&
-         lower(result.message()).find("another account") != std::string::npos;
 }
 
 }  // namespace
@@ -159,39 +151,6 @@ Task<> SignInScreen::_use_steam() {
   Task<QKHttpResult> trying = auth->start_session("/auth/steam", std::move(body));
   const QKHttpResult result = co_await trying;
   _finish(result, "account.signed_with_steam");
-}
-
-Task<> SignInScreen::_use_google() {
-  if (_busy) co_return;
-  const bool links = auth->is_signed_in();
-  const std::string provider = AuthService::social_provider(), purpose = links ? "link" : "login";
-  const std::string_view success = links ? "account.google_linked" : "account.signed_with_google";
-  _google_failed = false;
-  _begin("account.finish_google_login_browser");
-  const auto flow = _oauth = std::make_shared<QKOAuthFlow>(auth);
-  flow->opener = [this](const std::string& url) {
-    _cancel->show();
-    opener(url);
-  };
-  Task<QKHttpResult> running = flow->run(provider, GOOGLE_SECONDS, purpose);
-  QKHttpResult result = co_await running;
-  _cancel->hide();
-
-  const Replacing complete = [flow, provider](std::string device) {
-    return flow->complete(provider, flow->last_state, std::move(device));
-  };
-  if (!links && !auth->is_signed_in() && (is_foreign_device(result) || result.error_code() == "INSTALLATION_REVOKED")) {
-    auth->reset_installation();
-    Task<QKHttpResult> again = complete("");
-    result = co_await again;
-  }
-  if (!links && _offer_replacement(result, complete, success)) co_return;
-  _google_failed = !result.is_success();
-  _finish(result, success);
-}
-
-void SignInScreen::_cancel_google() {
-  if (_oauth) _oauth->cancel();
 }
 
 }  // namespace qm

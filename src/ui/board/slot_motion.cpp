@@ -155,7 +155,7 @@ bool SlotView::_dissolve(double pace, std::string_view cause, double seconds) {
   event.kind = SlotEvent::Kind::dissolve;
   event.pace = pace, event.cause = cause;
   view_event(event);
-  if (!board || !board->layer || mirror3d) return false;
+  if (!board || !board->layer || _mirrored) return false;
   return Fx::dissolve(*this, *board->layer, cause, seconds * pace, static_cast<float>(slot_index)) != nullptr;
 }
 

@@ -302,7 +302,7 @@ Task<> load_one_a_frame(std::vector<std::string> paths) {
     const TextureRef picture = CardKit::load_tex(path);
     if (!picture) continue;
     bytes += picture->bytes();
-    if (bytes > CardKit::MOST_PICTURE_BYTES) co_return;  // more would only push out the first ones
+    if (bytes > CardKit::most_picture_bytes()) co_return;  // more would only push out the first ones
     picture->prepare();
   }
 }

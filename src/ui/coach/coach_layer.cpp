@@ -8,6 +8,7 @@
 #include "scene/stage.h"
 #include "ui/coach/coach_marks.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -132,7 +133,7 @@ Rect CoachLayer::_focus() {
     if (frame->visible()) frame->light(false);
     return {};
   }
-  return _target->shown() ? _target->global_rect() : Rect();
+  return _target->shown() ? Fx::rect_of(*_target) : Rect();
 }
 
 void CoachLayer::_place() {

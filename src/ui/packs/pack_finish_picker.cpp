@@ -150,6 +150,7 @@ bool PackFinishPicker::open(const std::string& kind, std::string_view preselecte
   _subtitle->set_text(I18n::has_text("collection.pack_" + kind) ? PackView::name_of(kind) : "");
   _select(_carousel->selected_finish());
   _carousel->grab_focus();
+  _screen.hide(*this);
   return true;
 }
 
@@ -177,6 +178,7 @@ void PackFinishPicker::_cancel() {
 void PackFinishPicker::close_quietly() {
   if (_closing) return;
   _closing = true, _loading = false;
+  _screen.show();
   hide();
   free_later();
 }

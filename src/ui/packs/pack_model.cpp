@@ -11,6 +11,12 @@ Model3DRef PackModel::of(std::string_view kind) {
   return own ? own : Model3D::load(folder + "pack_standard.glb");
 }
 
+void PackModel::light(World3D& world) {
+  world.ambient = {0.35f, 0.34f, 0.35f};
+  world.suns[0] = {.from = {-0.5f, 0.62f, 0.62f}, .color = {1, 0.93f, 0.84f}, .energy = 0.58f, .shine = 0.2f};
+  world.suns[1] = {.from = {0.62f, 0.05f, 0.78f}, .energy = 0.38f, .shine = 0};
+}
+
 PackModel::PackModel(const Model3D& model, const PackFinish& finish, TextureRef picture)
     : accent(finish.accent), foil_color(finish.foil) {
   Model3D::dress(model.add_to(*this), [&](const Surface3D& old) { return _dressed(old, picture); });

@@ -79,6 +79,7 @@ void PackTile::_set_up_stage(const std::string& finish) {
   if (!stage.setup(kind, false, finish)) return stage.free_later();
   _stage = &stage;
   stage.set_framing(FRAMED);
+  stage.follow_pointer(true);
   _mirrored = &_mirror->add<PictureBox>(stage.view.texture(), PictureBox::Mode::stretch);
   _pack->hide(), _reflection->hide();
 }
@@ -122,7 +123,8 @@ void PackTile::resized() {
   _pack->set_rect(pack);
   for (int i = 0; i < MOST_BEHIND; ++i) {
     const auto back = static_cast<float>(i + 1);
-    _behind[i]->set_rect(pack.moved(Vec2(-STEP, -STEP) * back));
+    const Vec2 box = pack.size * (_stage ? 0.965f : 1);  // they never peep out below a pack that sways
+    _behind[i]->set_rect({pack.position + Vec2(-STEP, -STEP) * back, box});
     _behind[i]->set_rotation(LEAN * back);
   }
   _light->set_rect({pack.center() - Vec2(0.62f, 0.42f) * pack.size.y, Vec2(1.24f, 0.84f) * pack.size.y});

@@ -93,13 +93,14 @@ TEST_F(PlaybackTest, AShieldAndHealthEachTellTheirLoss) {
   };
   const SnapshotRef before = shielded(4), after = shielded(0);
   struct Case {
-    const char* kind;
+    EventKind kind;
     SnapshotRef told;  // before or after the damage has landed
     int amount;
     std::vector<std::string> said;
   };
-  for (const Case& given : {Case{"hit", before, 5, {"-4", "-1"}}, Case{"hit", before, 3, {"-3"}},
-                            Case{"death_hit", after, 5, {"-4", "-1"}}, Case{"spell_hit", after, 1, {"-4", "-1"}}}) {
+  for (const Case& given :
+       {Case{EventKind::hit, before, 5, {"-4", "-1"}}, Case{EventKind::hit, before, 3, {"-3"}},
+        Case{EventKind::death_hit, after, 5, {"-4", "-1"}}, Case{EventKind::spell_hit, after, 1, {"-4", "-1"}}}) {
     battle().picture().hold(before);
     battle().drawing().refresh();
     for (auto* number : screen().all<DamageNumber>()) number->free_later();
@@ -112,7 +113,7 @@ TEST_F(PlaybackTest, AShieldAndHealthEachTellTheirLoss) {
       stage.frame(0.02);
       for (const auto* number : screen().all<DamageNumber>()) said.push_back(number->text());
     }
-    EXPECT_EQ(said, given.said) << given.kind << " " << given.amount;
+    EXPECT_EQ(said, given.said) << text_of(given.kind) << " " << given.amount;
     wait();
   }
 }
