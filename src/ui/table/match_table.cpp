@@ -11,6 +11,7 @@
 #include "ui/board/battle_board.h"
 #include "ui/board/hand_fan.h"
 #include "ui/hud/player_hud.h"
+#include "ui/scenery/ambient.h"
 #include "ui/table/board3d_view.h"
 #include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
@@ -100,6 +101,7 @@ void MatchTable::_show_sky(bool on) const {
     sky->material = nullptr;
     sky->set_color(UITheme::BG);
   }
+  for (Ambient* squares : _battle.screen.all<Ambient>()) squares->set_visible(!on);  // they would drift under the stone
   if (auto* backdrop = sky->child_as<Control>("BackdropArt")) backdrop->set_visible(!sky->material);
 }
 
