@@ -181,6 +181,9 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   if (shows_card(*event)) {
     Task<> read = _battle.extras().cards->read();
     co_await read;
+  } else if (event->slot >= 0 && !is_silent(*event)) {
+    Task<> clear = _clear_way({event});
+    co_await clear;
   }
   _battle.effects().play_preset(*event);
   if (event->kind == EventKind::clash) co_return;
@@ -338,7 +341,7 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
-  Task<> clear = _battle.extras().cards->uncover(_places_of(batch));
+  Task<> clear = _clear_way(batch);
   co_await clear;
   const std::vector<Beat> beats = strike_beats(batch);
   for (const Beat& beat : beats) {
@@ -353,18 +356,22 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   }
 }
 
-// Where it can be seen who strikes whom
-std::vector<Rect> TurnPlayback::_places_of(const Beat& strikes) const {
+Task<> TurnPlayback::_clear_way(Beat acting) {
   std::vector<Rect> places;
   const auto add = [&places](const Control* node) {
     if (node) places.push_back(Fx::rect_of(*node));
   };
-  for (const Event* strike : strikes) {
-    const auto [player, slot] = EventEffects::target_of(*strike);
+  for (const Event* event : acting) {
+    const auto [player, slot] = EventEffects::target_of(*event);
     add(_battle.node_for(player, slot));
-    add(_battle.slot_view(strike->number("from_player", -1), strike->number("from_slot", -1)));
+    add(_battle.slot_view(event->number("from_player", -1), event->number("from_slot", -1)));
+    if (const int lane = lane_of(*event); lane >= 0)
+      for (const auto* names : {&_battle.ui.board->lane_headers, &_battle.ui.board->lane_rules})
+        if (lane < static_cast<int>(names->size())) add((*names)[lane]);
   }
-  return places;
+  _battle.ui.banner->make_way(places);
+  Task<> uncover = _battle.extras().cards->uncover(places);
+  co_await uncover;
 }
 
 // An exchange is told before its damage lands, with all of it; most other damage afterwards, without what a shield

@@ -140,7 +140,7 @@ void CardFaceLab::_make_view() {
 
 void CardFaceLab::resized() {
   if (!_view) return;
-  const bool low = MatchConfig::quality == "low", touch_list = defer_load && TouchKit::is_touch();
+  const bool low = MatchConfig::saved_quality() == "low", touch_list = defer_load && TouchKit::is_touch();
   const float scale = low ? RESOLUTION_LOW : touch_list ? RESOLUTION_TOUCH_LIST : RESOLUTION;
   const Vec2 box = _face_box();
   _view->set_rect({box * -MARGIN, box * (1 + 2 * MARGIN) * scale});

@@ -26,6 +26,7 @@ namespace {
 constexpr float SIDE_WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
 constexpr float ABOVE_HEIGHT = 740;                     // above them
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
+constexpr float ROOM_BELOW = 14;  // for the ring
 constexpr float RING_BELOW = 34;  // the rail
 constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
@@ -69,7 +70,7 @@ ArtSide::ArtSide() {
 
   _box = &column.add<Control>();
   _box->name = "Art";
-  _box->set_minimum(ART_SIZE);
+  _box->set_minimum(ART_SIZE + Vec2{0, ROOM_BELOW});
   _box->fit(Fit::center, Fit::begin);
   _box->pointer = Pointer::pass;
   const auto behind_card = [this](void (*draw)(Canvas&)) {

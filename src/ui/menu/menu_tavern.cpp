@@ -246,7 +246,7 @@ void MenuTavern::_fill_missions() {
     Column& cell = add_lines(*_mission_row, 6);
     cell.expand(true, false);
     add_label(cell, fill("%s (%d/%d)", {mission_title(mission), progress, target}), 17, {0.95f, 0.95f, 1}, 3)
-        .set_clip_text(true);
+        .set_wrap(Wrap::words);
     cell.adopt(ProgressUI::bar(ProgressUI::XP, static_cast<double>(progress), static_cast<double>(target), 10));
   }
 }

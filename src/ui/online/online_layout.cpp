@@ -45,9 +45,6 @@ OnlineScreen::OnlineScreen() {
   portrait_design_width = PORTRAIT;
   dress();
   MatchConfig::apply_online_options();
-  MatchConfig::board = MatchConfig::saved_board();
-  MatchConfig::view_mode = MatchConfig::saved_view_mode();
-  MatchConfig::quality = MatchConfig::saved_quality();
   Ambient::add_to(*this);
   _page = &add<Control>();
   _page->cover();
@@ -199,7 +196,7 @@ void OnlineScreen::_refresh() {
   for (Button* button : {board_button, quick_button, create_button, join_button}) button->set_disabled(!can_play);
   for (TextField* field : {address_field, code_field}) field->set_read_only(!can_play);
   quick_button->set_text(tr(_again ? "auth.retry" : "online.quick_match"));
-  _board_drawing->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  _board_drawing->show_layout(BoardLayout::get_layout(MatchConfig::saved_board()));
   _board_name->set_text(BoardPicker::button_text());
 
   _room_box->set_visible(in_room);

@@ -111,8 +111,10 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
   _night = put(std::make_unique<Night>());
   _rail = put(std::make_unique<Rail>());
   _beams = put(std::make_unique<MouthLight>());
+  _beside = put(std::make_unique<Control>());
   _pack = put(SealedPack::make(kind, finish));
-  _pack->on_input.connect([this](InputEvent& event) { _pack_input(event); });
+  for (Control* part : {_beside, static_cast<Control*>(_pack)})
+    part->on_input.connect([this](InputEvent& event) { _pack_input(event); });
   FocusKit::make_pressable(*_pack, [this] { reveal_next(); });
   _blasts = put(std::make_unique<Control>());
   _trail = put(std::make_unique<TearTrail>(_best.mixed({0.55f, 0.82f, 1}, 0.62f)));
@@ -186,11 +188,14 @@ Task<> PackOpening::_make_ready() {
 void PackOpening::_lay_out() {
   const Vec2 area = size();
   if (!_pack || area.x <= 0 || area.y <= 0) return;
+  const float beside = TouchKit::scaled(60);  // a finger's width: a tear may begin there
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f;
   const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
   _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
   const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
-  _pack->lay_out({(area - pack) / 2 - Vec2(0, RAISED * area.y), pack}, area);
+  const Rect place{(area - pack) / 2 - Vec2(0, RAISED * area.y), pack};
+  _pack->lay_out(place, area);
+  _beside->set_rect({place.position - Vec2(beside, 0), place.size + Vec2(2 * beside, 0)});
   const auto square = [&](Control& light, float side) {
     light.set_rect({area / 2 - Vec2(side, side) / 2, {side, side}});
     light.set_pivot(Vec2(side, side) / 2);
@@ -319,7 +324,8 @@ void PackOpening::_show_phase() {
     card->cursor = takes ? Cursor::hand : Cursor::arrow;
     card->focus_mode = takes ? FocusMode::all : FocusMode::none;
   }
-  _pack->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
+  for (Control* part : {_beside, static_cast<Control*>(_pack)})
+    part->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
   // It keeps the focus of keys until its first card is out.
   _pack->focus_mode = _phase == Phase::sealed || (front && !front->visible()) ? FocusMode::all : FocusMode::none;
   const Control* focused = Stage::get().focused();

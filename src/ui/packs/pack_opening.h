@@ -135,7 +135,7 @@ class PackOpening : public Control {
   SealedPack* _pack = nullptr;
   Control *_blasts = nullptr, *_sparks = nullptr;  // hold what lasts for a moment
   TearTrail* _trail = nullptr;
-  Control *_night = nullptr, *_rail = nullptr;
+  Control *_night = nullptr, *_rail = nullptr, *_beside = nullptr;  // beside the pack a tear may begin too
   Label* _hint = nullptr;
   InkedWord* _grade = nullptr;
   Button *_action = nullptr, *_skip = nullptr;

@@ -85,7 +85,8 @@ void PackOpening::_set_tear(float share, int direction, float pen) {
 
 void PackOpening::_let_go(Vec2 global) {
   _note(global);
-  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop();
+  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop() &&
+                   _pack->global_rect().contains(_swipe->start);
   if (tap || _swipe->progress >= TearSwipe::TEAR_AT) return _open_pack(animated());
   const Swipe over = *std::exchange(_swipe, std::nullopt);
   _trail->show_path({});

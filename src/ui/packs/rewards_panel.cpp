@@ -38,11 +38,18 @@ class RewardRail : public Row {
 void RewardsPanel::show_note(const std::string& text) {
   constexpr float LEAST = 420;
   clear();
+  _note = text;
+  if (_lead) adopt(_lead());
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
   Label& note = add_line(*this, text, 18, UITheme::MUTED, NOTE_TEXT);
   note.name = "Note";
   note.set_minimum({LEAST, 0});
+}
+
+void RewardsPanel::lead_with(std::function<std::unique_ptr<Control>()> part) {
+  _lead = std::move(part);
+  _counted ? _count(RewardDelta(*_counted)) : show_note(std::string(_note));
 }
 
 void RewardsPanel::show_delta(const RewardDelta& delta) {
@@ -53,6 +60,7 @@ void RewardsPanel::show_delta(const RewardDelta& delta) {
 
 void RewardsPanel::_count(const RewardDelta& delta) {
   clear();
+  _counted = delta;
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
   auto& sides = add<Flow>(GAP, 16.0f);  // one below the other where there is no room beside
@@ -71,6 +79,7 @@ void RewardsPanel::_count(const RewardDelta& delta) {
 }
 
 void RewardsPanel::_add_progress(Column& in, const RewardDelta& delta) {
+  if (_lead) in.adopt(_lead());
   if (delta.xp > 0) in.adopt(level_row(delta));
   for (size_t i = 0; i < std::min(MAX_MASTERY_ROWS, delta.mastery.size()); ++i) in.adopt(mastery_row(delta.mastery[i]));
   for (const RewardDelta::Stars& won : delta.campaign) {

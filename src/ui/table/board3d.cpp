@@ -105,6 +105,10 @@ void Board3D::open_up() {
 
 // ----- Camera
 
+void Board3D::entered() {
+  Fx::warm_up(*this, {"card_3d", "glow_3d"});
+  _blow->warm_up();
+}
 void Board3D::resized() { _frame(); }
 
 void Board3D::set_bands(float top, float bottom) {

@@ -58,6 +58,7 @@ class Board3D : public Control {
   bool covers_view() const;  // but for its far corners
   Hand3D& attach_hand(HandFan& own, HandFan& rival);
   Hand3D* hand() const { return _hand; }  // null before
+  void entered() override;
   void resized() override;
 
   // Screen and table

@@ -37,8 +37,8 @@ struct Match {
   BattleView* screen = nullptr;
 
   explicit Match(int view) {
-    MatchConfig::view_mode = view == flat ? "2d" : "3d";
-    MatchConfig::quality = view == low ? "low" : "high";
+    MatchConfig::save_view_mode(view == flat ? "2d" : "3d");
+    MatchConfig::save_quality(view == low ? "low" : "high");
     install_agents(stage);
     BattleView::fill_extras = fill_extras;
     NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{}.play()});
@@ -51,14 +51,14 @@ struct Match {
 
   void measure(
       benchmark::State& state, const std::function<void()>& before = [] {}) {
-    double slowest = 0, main = 0;
+    double slowest = 0, main = 0, longest = 0;
     int calls = 0, frames = 0;
     const std::clock_t begun = std::clock();
     for (auto _ : state) {
       before();
       const double start = steady_seconds(), thread = thread_ms();
       stage.frame();
-      main += thread_ms() - thread;
+      main += thread_ms() - thread, longest = std::max(longest, thread_ms() - thread);
       glFinish();
       slowest = std::max(slowest, steady_seconds() - start);
       calls = std::max(calls, stage.impl().renderer->counts().calls);
@@ -67,6 +67,7 @@ struct Match {
     state.counters["slowest_ms"] = slowest * 1000;
     state.counters["cpu_ms"] = static_cast<double>(std::clock() - begun) * 1000 / CLOCKS_PER_SEC / frames;
     state.counters["main_ms"] = main / frames;
+    state.counters["main_most_ms"] = longest;
     state.counters["calls"] = calls;
   }
 };
