@@ -21,6 +21,8 @@ void read_options() {
   MatchConfig::objectives = MatchConfig::saved_objectives();
   MatchConfig::board = option("--board", MatchConfig::saved_board());
   MatchConfig::turn_mode = has_option("--turn-mode");
+  MatchConfig::view_mode = option("--view", MatchConfig::saved_view_mode());
+  MatchConfig::quality = option("--quality", MatchConfig::saved_quality());
   const std::string level = option("--ai");
   if (contains(MatchConfig::AI_DIFFICULTIES, level)) MatchConfig::ai_difficulty = level;
   if (!contains(AIProfile::LEVELS, level)) return;
@@ -136,7 +138,8 @@ std::unique_ptr<Control> on_table() {
 }
 
 const AddPages BATTLE_PAGES{
-    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
+    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --view 3d, --hotseat, --turn-mode, --tutorial",
+     make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},

@@ -111,7 +111,7 @@ void Board3DView::_follow(Slot slot, const SlotEvent& event) {
     case Kind::shake: return card->shake(event.pace, event.hold);
     case Kind::glow:
       return card->glow_pulse(event.color.lightened(0.2f), 1.8f, 0.6,
-                              _board->slot_state(slot) == Mark::valid ? 1.2f : 0);
+                              _board->slot_state(slot) == Mark::valid ? 0.9f : 0);
     default: return;  // keywords shine on the flat card alone
   }
 }
