@@ -12,7 +12,7 @@
 // stands still while the parameter `speed` is 0, "// solid 16" that it hides what lies below, but for an edge of that
 // width.
 in vec2 uv;
-in vec4 color;
+in vec4 paint;
 uniform sampler2D picture;
 uniform sampler2D screen;
 uniform float time;
@@ -76,7 +76,7 @@ float mask(vec2 at) { return inside_of(mask_distance(at)); }
 #include SHADER
 
 void main() {
-  vec4 c = shade(uv, straight(color));
+  vec4 c = shade(uv, straight(paint));
 #ifndef PREMULTIPLIED
   c = vec4(clamp(c.rgb, 0.0, 1.0) * c.a, c.a);
 #endif

@@ -39,12 +39,12 @@ void move(inout vec3 at, inout vec3 facing) {
                 mix(speed.x, speed.y, luck(number, round, 6.0));
   vec3 middle = from + flight * age + gravity * (age * age * 0.5);
   float large = alive ? mix(size.x, size.y, luck(number, round, 7.0)) : 0.0;
-  color = item_tint;
+  paint = item_tint;
   if (!boxes) {
     float fade = smoothstep(0.0, 0.12, share) * (1.0 - smoothstep(0.55, 1.0, share));
     mat3 back = inverse(mat3(item_to_world));
     at = middle + back * (eye_right.xyz * at.x + eye_up.xyz * at.y) * large;
-    color.a *= fade;
+    paint.a *= fade;
     return;
   }
   float spun = mix(spin.x, spin.y, luck(number, round, 8.0)) * age;

@@ -84,7 +84,7 @@ class Desk : public Panel {
   // One with all that any kind may ask for
   Event _event(const std::string& kind) const {
     const int slot = _place();
-    Event event(kind, kind, 1, slot);
+    Event event(word_of(kind, EventKind::none), kind, 1, slot);
     event.card = kind == "spell"      ? card("Trial by Steel")
                  : kind == "install"  ? card("Iron Plate")
                  : kind == "reprisal" ? Characters::reprisal_cards().front()

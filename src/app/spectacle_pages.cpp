@@ -57,23 +57,23 @@ std::unique_ptr<Control> arrival_page(const char* card) {
   return Stand().with(true, [card](const Battle&, int player, int slot) {
     const CardRef great = wished_card(card);
     const bool deployed = contains(CardMomentFx::FULL_SCREEN, CardMoments::moment_for(great, "deploy"));
-    return Events{Event(deployed ? "deploy" : "order_reveal", "", player, slot).with_card(great)};
+    return Events{Event(deployed ? EventKind::deploy : EventKind::order_reveal, "", player, slot).with_card(great)};
   });
 }
 
 std::unique_ptr<Control> make_spell_page() {
   return Stand().with(false, [](const Battle& battle, int player, int slot) {
-    return Events{Event("spell", "", player, slot)
+    return Events{Event(EventKind::spell, "", player, slot)
                       .with_card(wished_card("Trial by Steel"))
                       .with("from_player", battle.local)
                       .to(player, slot),
-                  Event("spell_hit", "", player, slot).with("amount", 6)};
+                  Event(EventKind::spell_hit, "", player, slot).with("amount", 6)};
   });
 }
 
 std::unique_ptr<Control> make_install_page() {
   return Stand().with(true, [](const Battle&, int player, int slot) {
-    return Events{Event("install", "", player, slot)
+    return Events{Event(EventKind::install, "", player, slot)
                       .with_card(wished_card("Iron Plate"))
                       .with("from_player", player)
                       .to(player, slot)};
@@ -82,7 +82,7 @@ std::unique_ptr<Control> make_install_page() {
 
 std::unique_ptr<Control> make_order_page() {
   return Stand().with(false, [](const Battle&, int player, int slot) {
-    return Events{Event("order_reveal", "", player, slot)
+    return Events{Event(EventKind::order_reveal, "", player, slot)
                       .with_card(wished_card("Veil Assassin"))
                       .with("equipment", CardDB::load_equipment().front()->name)};
   });
@@ -90,7 +90,8 @@ std::unique_ptr<Control> make_order_page() {
 
 std::unique_ptr<Control> make_reprisal_page() {
   return Stand().with(false, [](const Battle&, int player, int) {
-    return Events{Event("reprisal", "", player).with_card(Characters::reprisal_cards().front()).with("life", 1)};
+    return Events{
+        Event(EventKind::reprisal, "", player).with_card(Characters::reprisal_cards().front()).with("life", 1)};
   });
 }
 

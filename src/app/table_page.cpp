@@ -17,7 +17,9 @@ namespace qm {
 
 namespace {
 
-void choose_quality() { MatchConfig::quality = option("--quality", "high"); }
+void choose_quality() {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
+}
 
 std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slots& rival,
                                         const Board3DView::Slots& own) {

@@ -26,9 +26,10 @@ std::array<std::string, 2> seat_names(const Json& view) {
 
 // How many of a turn's events belong to its resolution: those after them begin the next turn.
 size_t resolution_length(const Events& events) {
-  constexpr std::array<std::string_view, 5> START = {"energy", "discard", "fatigue", "life_lost", "game_over"};
+  constexpr std::array START = {EventKind::energy, EventKind::discard, EventKind::fatigue, EventKind::life_lost,
+                                EventKind::game_over};
   size_t length = events.size();
-  if (length == 0 || events.back().kind != "turn") return length;
+  if (length == 0 || events.back().kind != EventKind::turn) return length;
   --length;
   while (length > 0 && contains(START, events[length - 1].kind)) --length;
   return length;

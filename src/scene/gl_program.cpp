@@ -24,31 +24,31 @@ float cut_cover() { vec4 c = texelFetch(cut, ivec2(gl_FragCoord.xy + cut_shift),
 )";
 
 constexpr const char* PLAIN = R"(
-in vec2 uv; in vec4 color; uniform sampler2D picture; out vec4 result;
+in vec2 uv; in vec4 paint; uniform sampler2D picture; out vec4 result;
 void main() {
-  result = texture(picture, uv) * color;
+  result = texture(picture, uv) * paint;
 #ifdef CUT
   result *= cut_cover();
 #endif
 }
 )";
 constexpr const char* FLAT = R"(
-in vec2 uv; in vec4 color; out vec4 result;
+in vec2 uv; in vec4 paint; out vec4 result;
 void main() {
-  result = color;
+  result = paint;
 #ifdef CUT
   result *= cut_cover();
 #endif
 }
 )";
 constexpr const char* COVER = R"(
-in vec2 uv; in vec4 color; uniform sampler2D picture; out vec4 result;
-void main() { result = vec4(texture(picture, uv).a * color.a); }
+in vec2 uv; in vec4 paint; uniform sampler2D picture; out vec4 result;
+void main() { result = vec4(texture(picture, uv).a * paint.a); }
 )";
 constexpr const char* BRIGHT = R"(
-in vec2 uv; in vec4 color; uniform sampler2D picture; out vec4 result;
+in vec2 uv; in vec4 paint; uniform sampler2D picture; out vec4 result;
 void main() {
-  vec4 c = texture(picture, uv) * color;
+  vec4 c = texture(picture, uv) * paint;
   result = vec4(min(c.rgb, c.a), c.a);
 #ifdef CUT
   result *= cut_cover();
@@ -123,9 +123,9 @@ unsigned compile(unsigned kind, const std::string& source, const std::string& na
 
 const char* const GlProgram::ON_SCREEN = R"(
 layout(location = 0) in vec3 place; layout(location = 1) in vec2 in_uv; layout(location = 2) in vec4 in_color;
-uniform vec2 pixels, shift; out vec2 uv; out vec4 color;
+uniform vec2 pixels, shift; out vec2 uv; out vec4 paint;
 void main() {
-  uv = in_uv, color = in_color;
+  uv = in_uv, paint = in_color;
   gl_Position = vec4(((place.xy + shift) * 2.0 / pixels - 1.0) * place.z, 0.0, place.z);
 }
 )";
@@ -134,11 +134,11 @@ void main() {
 constexpr const char* PLACING = R"(
 void main() {
   vec3 at = in_place, facing = in_normal;
-  uv = in_uv, color = in_color * item_tint;
+  uv = in_uv, paint = in_color * item_tint;
 #ifdef MOVES
   move(at, facing);
 #endif
-  color.rgb *= color.a;
+  paint.rgb *= paint.a;
   place = (item_to_world * vec4(at, 1)).xyz, normal = item_normals * facing;
   gl_Position = to_picture * vec4(place, 1);
 }

@@ -18,7 +18,7 @@ class GlProgram {
   static const char* const ON_SCREEN;
 
   // Compiled at the first call for this shader and vertex program; null (told once) when it is missing or broken. A
-  // vertex program hands on `vec2 uv` and `vec4 color`, the colour premultiplied.
+  // vertex program hands on `vec2 uv` and `vec4 paint`, the colour premultiplied.
   static const GlProgram* of(const Material& material, const char* vertex_program = ON_SCREEN);
   // For things in space, behind "shaders/space.glsl". Any shader can be drawn there; one that says "#include SPACE"
   // only there.

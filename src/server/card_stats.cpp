@@ -19,26 +19,26 @@ void CardStats::feed(const Events& events) {
 }
 
 void CardStats::_read(const Event& event) {
-  const std::string& kind = event.kind;
+  const EventKind kind = event.kind;
   const std::string name = event.card ? event.card->name : "";
   const int from = event.number("from_player", -1), amount = event.number("amount");
   const int source = event.number("from_player", event.number("src_player", -1));
-  if (kind == "deploy") {
+  if (kind == EventKind::deploy) {
     _add(event.player, card(name), PLAYED);
-  } else if (kind == "spell") {
+  } else if (kind == EventKind::spell) {
     _add(from, card(name), PLAYED);
-  } else if (kind == "install") {
+  } else if (kind == EventKind::install) {
     _add(from, module(name), PLAYED);
-  } else if (kind == "hit" || kind == "spell_hit") {
+  } else if (kind == EventKind::hit || kind == EventKind::spell_hit) {
     _add(source, card(event.word("src_card")), DAMAGE_UNITS, amount);
     _add(event.number("to_player", -1), card(event.word("dst_card")), DAMAGE_TAKEN, amount);
-  } else if (kind == "base_hit" || kind == "base_damage") {
+  } else if (kind == EventKind::base_hit || kind == EventKind::base_damage) {
     _add(source, card(event.word("src_card")), DAMAGE_BASE, amount);
     base_damage[source] += std::max(0, amount);
-  } else if (kind == "reprisal" && event.card) {
+  } else if (kind == EventKind::reprisal && event.card) {
     const std::string& id = event.card->id;
     _add(event.player, id.empty() ? "" : ProgressionData::reprisal_item(id), PLAYED);
-  } else if (kind == "death") {
+  } else if (kind == EventKind::death) {
     const int killer = event.number("killer_player", -1);
     if (killer >= 0 && killer != event.player) _add(killer, card(event.word("killer_card")), KILLS);
   }

@@ -78,8 +78,9 @@ TEST_F(KitCardTest, GemsThatShowAreFreeOfEffects) {
 
 // Pictures: what shows the same shares one, and one change makes one new picture.
 TEST_F(KitCardTest, EqualCardsShareOnePicture) {
-  std::string picture = "one.webp";
-  CardKit::art_resolver = [&](std::string_view, KitCard&) { return picture; };
+  static std::string picture;
+  picture = "one.webp";
+  CardKit::art_resolver = [](std::string_view, KitCard&) { return picture; };
   KitCard a, b, other;
   for (KitCard* card : {&a, &b, &other}) load(*card);
   other.set_title("Somebody else");
@@ -112,7 +113,7 @@ TEST_F(KitCardTest, AFullCacheKeepsWhatIsOnTheScreen) {
     const FaceRef newest = card.face(3000);
     EXPECT_EQ(newest->picture->size(), FaceCache::shown_size(3000));
   }
-  EXPECT_LE(FaceCache::bytes(), FaceCache::MOST_BYTES + size_t{3840} * 5622 * 6);
+  EXPECT_LE(FaceCache::bytes(), FaceCache::most_bytes() + size_t{3840} * 5622 * 6);
   KitCard again;
   load(again);
   EXPECT_EQ(again.face(PIXELS), shown);

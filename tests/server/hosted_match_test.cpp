@@ -6,6 +6,7 @@
 #include <set>
 
 #include "core/battle/seat_view.h"
+#include "core/player/progression_data.h"
 #include "server/rivals.h"
 #include "support/fixture.h"
 
@@ -67,7 +68,8 @@ class Table {
     for (const RemoteSession::Update& update : clients[seat].drain())
       for (const Event& event : update.events) {
         told += event.text;
-        if (event.kind == "order_reveal") _seen[seat].insert(event.card->name);  // also when it then finds no place
+        if (event.kind == EventKind::order_reveal)
+          _seen[seat].insert(event.card->name);  // also when it then finds no place
       }
     for (const std::string& name : match.player(1 - seat).deck_names)
       if (const size_t at = told.find(name + '"'); at != std::string::npos && !_seen[seat].count(name) && leak.empty())
@@ -163,19 +165,34 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
   EXPECT_TRUE(table.clients[0].ended);
 }
 
+TEST_F(HostedMatchTest, NoClockHurriesANewcomer) {
+  Contender newcomer;
+  newcomer.mode = Protocol::MODE_TUTORIAL;
+  newcomer.side.deck = CardDB::deck_from_names(CardDB::load_cards(), ProgressionData::tutorial_deck_names());
+  const auto match = HostedMatch::against_computer("first", newcomer, [](Door::Guest, const std::string&) {});
+  match->begin();
+  match->take(0, Protocol::decode_request(Protocol::encode(Protocol::mulligan({}))));
+  advance(20 * 60, 1);
+  match->tick();
+  EXPECT_FALSE(match->wants_to_resolve());
+  match->take(0, Protocol::decode_request(Protocol::encode(Protocol::lock())));
+  EXPECT_TRUE(match->wants_to_resolve());
+}
+
 TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
   CardStats stats;
   const CardRef card = CardDB::load_cards()[0];
-  const auto hit = [](const char* kind, int amount) {
+  const auto hit = [](EventKind kind, int amount) {
     return Event(kind, "").with("amount", amount).with("src_card", "A").with("dst_card", "B").with("to_player", 1);
   };
-  Event death("death", "", 0);
-  stats.feed({Event("deploy", "", 0).with_card(card), Event("spell", "", 1).with_card(card).with("from_player", 0),
-              hit("hit", 3).with("from_player", 0), hit("hit", 0).with("from_player", 0), hit("spell_hit", 2),
-              hit("base_hit", 4).with("src_player", 0),
-              Event("death", "", 1).with("killer_player", 0).with("killer_card", "A"),
-              Event("death", "", 0).with("killer_player", 0).with("killer_card", "A"), death,
-              Event("reprisal", "", 0)});
+  Event death(EventKind::death, "", 0);
+  stats.feed({Event(EventKind::deploy, "", 0).with_card(card),
+              Event(EventKind::spell, "", 1).with_card(card).with("from_player", 0),
+              hit(EventKind::hit, 3).with("from_player", 0), hit(EventKind::hit, 0).with("from_player", 0),
+              hit(EventKind::spell_hit, 2), hit(EventKind::base_hit, 4).with("src_player", 0),
+              Event(EventKind::death, "", 1).with("killer_player", 0).with("killer_card", "A"),
+              Event(EventKind::death, "", 0).with("killer_player", 0).with("killer_card", "A"), death,
+              Event(EventKind::reprisal, "", 0)});
   EXPECT_EQ(stats.of(0), (CardStats::Totals{{"card:" + card->name, {{"played", 2}}},
                                             {"card:A", {{"damage_units", 3}, {"damage_base", 4}, {"kills", 1}}}}));
   EXPECT_EQ(stats.of(1), (CardStats::Totals{{"card:B", {{"damage_taken", 5}}}}));

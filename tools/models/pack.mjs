@@ -15,7 +15,7 @@ const P = {
   J: [256, 146, 30], K: [402, 146, 22], L: [512, 146, -8], M: [512, 250, 4], N: [512, 372, 0], O: [512, 494, 4], P: [512, 590, -4],
   Q: [406, 660, 22], R: [256, 660, 30],
 };
-const FACETS = 'ABF BCG CDH DEI AFJ BGLF CHNG DIPH FJK FKL GLM GMN HNO HOP IPQ IQR'.split(' ');
+const FACETS = 'ABF BCG CDH DEI AFJ BGLF CHNG DIPH FJK FKL GLM GMN HNO HOP EIR IPQ IQR'.split(' ');
 const SIDE = [[END, -1], ...[P.L, P.M, P.N, P.O, P.P].map(([, y, z]) => [y, z]), [FOOT, -1]]; // height along the long edges
 
 const between = (line, at) => {
@@ -42,15 +42,16 @@ export function pack({ depth = 1, stone = 1 } = {}) {
   // Above the folds it narrows to the pressed end. The tear is wavy there, the same on both of its edges.
   const rim = [mirrored(L), mirrored(K), J, K, L];
   const height = (x, y) => between(rim.map(([at, , z]) => [at, z]), x) * (1 - (J[1] - y) / (J[1] - END));
-  const torn = across(TEETH * 2, (x, i) => [x, TEAR + (i % 2 ? 2.6 : -2.4) + 1.6 * Math.sin(i * 2.1), height(x, TEAR)]);
+  const wave = (i) => TEAR + (i % 2 ? 4 : -3.4) + 2.4 * Math.sin(i * 2.1);
+  const torn = across(TEETH * 2, (x, i) => [x, wave(i), height(x, wave(i))]);
   const gathered = across(TEETH * 2, (x, i) => [x, END - 3, i % 2 ? 2.5 : -1.5]);
-  body.bridge('PackArt', line(rim), line(torn), art);
+  body.bridge('PackArt', line([0, 55, 110, 159, 207, 256, 305, 353, 402, 457, 512].map((x) => [x, J[1], height(x, J[1])])), line(torn), art);
   top.bridge('PackArt', line(torn), line(gathered), strip);
   const foot = [0, 106, 256, 406, WIDE].map((x, i) => [x, FOOT + 3, i % 4 ? 2 : -1]);
   body.bridge('PackArt', line(foot), line([mirrored(P.P), mirrored(Q), R, Q, P.P]), art);
 
   // Pressed ends: ribs that stand out, and teeth along the edge
-  const ribs = (y, teeth) => line(across(RIBS * 2, (x, i) => [x, y + teeth * [7, 3.5, 0, 3.5][i % 4], i % 2 ? 4 : -2]));
+  const ribs = (y, teeth) => line(across(RIBS * 2, (x, i) => [x, y + teeth * [9, 4.5, 0, 4.5][i % 4], i % 2 ? 4 : -2]));
   top.bridge('PackArt', ribs(END, 0), ribs(0, 1), strip);
   body.bridge('PackArt', ribs(HIGH, -1), ribs(FOOT, 0), art);
 
@@ -75,7 +76,7 @@ export function pack({ depth = 1, stone = 1 } = {}) {
 
   // On it lie the fin, which the program knows by its u, and a nib of gold.
   const front = place([256, 400, 0]);
-  const fin = [130, 250, 372, 494, 640].map((y) => [[318, y, belly(318, y) - 2], [352, y, belly(352, y) - 7]]);
+  const fin = [86, 146, 250, 372, 494, 590, 680, FOOT - 6].map((y) => [[318, y, belly(318, y) - 2], [352, y, belly(352, y) - 6]]);
   for (let i = 0; i + 1 < fin.length; i++)
     body.quad('PackFoil', line([fin[i][0], fin[i][1], fin[i + 1][1], fin[i + 1][0]]), { inside: front, uv: (p) => [2 + uv(p)[0], uv(p)[1]] });
   const nib = (x, y, z) => place([190 + x, 372 + y, belly(190, 372) - z]);

@@ -11,7 +11,7 @@ namespace qm {
 // Costs
 
 // Each foundry takes 1 off one structure among a seat's orders of a turn.
-bool BattleState::_foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
+bool BattleState::foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
   if (!card->is_unit() || !card->structure || !layout->holds(slot)) return false;
   const int lane = layout->lane(slot);
   if (lane_effect(lane) != LaneEffect::foundry || lane_foundry_used[lane]) return false;
@@ -23,13 +23,13 @@ bool BattleState::_foundry_discounts(int player, CardRef card, int slot, const s
 }
 
 int BattleState::play_cost(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
-  return _foundry_discounts(player, card, slot, foundry_slots) ? std::max(0, card->cost - 1) : card->cost;
+  return foundry_discounts(player, card, slot, foundry_slots) ? std::max(0, card->cost - 1) : card->cost;
 }
 
 int BattleState::preview_cost(CardRef card, int player) const {
   if (card->structure && (player == 0 || player == 1))
     for (int slot = 0; slot < field_size(); ++slot)
-      if (_foundry_discounts(player, card, slot) && !_placement_error(players[player], card, slot))
+      if (foundry_discounts(player, card, slot) && !_placement_error(players[player], card, slot))
         return play_cost(player, card, slot);
   return card->cost;
 }
@@ -78,7 +78,8 @@ bool BattleState::_take_in_hand(PlayerState& player, CardRef card) {
   if (player.hand.size() < HAND_LIMIT) return player.hand.push_back(card), true;
   player.graveyard.push_back(card);
   _ev([&] {
-    return Event("discard", tr("battle.s_discards_s_hand_full", player.label(), shown_name(card)), player.index);
+    return Event(EventKind::discard, tr("battle.s_discards_s_hand_full", player.label(), shown_name(card)),
+                 player.index);
   });
   return false;
 }
@@ -94,7 +95,7 @@ void BattleState::_draw_cards(int player, int amount) {
 void BattleState::_tell_draw(int player, int drawn) {
   _ev([&] {
     const char* key = drawn == 1 ? "battle.s_draws_n_card" : "battle.s_draws_n_cards";
-    return Event("draw", tr(key, players[player].label(), drawn), player);
+    return Event(EventKind::draw, tr(key, players[player].label(), drawn), player);
   });
 }
 
@@ -102,7 +103,7 @@ void BattleState::_fatigue(PlayerState& player) {
   const int damage = ++player.fatigue;
   const PlayerState::Hit hit = player.damage_base(damage);
   _ev([&] {
-    return Event("fatigue", tr("battle.s_fatigue_n_damage_base", player.label(), damage), player.index)
+    return Event(EventKind::fatigue, tr("battle.s_fatigue_n_damage_base", player.label(), damage), player.index)
         .to(player.index, -1)
         .with("amount", damage)
         .with("fatigue", damage);
@@ -116,7 +117,7 @@ void BattleState::_gain_crystal(int player) {
   ++seat.bonus_mana;
   ++seat.max_mana;
   ++seat.mana;
-  _ev([&] { return Event("crystal", tr("battle.s_gains_a_mana_crystal", seat.label()), player); });
+  _ev([&] { return Event(EventKind::crystal, tr("battle.s_gains_a_mana_crystal", seat.label()), player); });
 }
 
 void BattleState::_give_card(int player, CardRef card, int amount) {
@@ -124,7 +125,7 @@ void BattleState::_give_card(int player, CardRef card, int amount) {
   for (int i = 0; i < amount; ++i) {
     if (!_take_in_hand(players[player], _deploy_priced(card, player))) continue;
     _ev([&] {
-      return Event("given", tr("battle.s_gets_the_card_s", players[player].label(), shown_name(card)), player)
+      return Event(EventKind::given, tr("battle.s_gets_the_card_s", players[player].label(), shown_name(card)), player)
           .with_card(card);
     });
   }
@@ -147,7 +148,9 @@ Refusal BattleState::mulligan(int player, const std::vector<int>& hand_indices) 
   _shuffle(seat.deck);
   for (size_t i = 0; i < chosen.size(); ++i) _draw(seat, false);
   mulliganed[player] = true;
-  _ev([&] { return Event("mulligan", tr("battle.s_replaces_n_card_s", seat.label(), chosen.size()), player); });
+  _ev([&] {
+    return Event(EventKind::mulligan, tr("battle.s_replaces_n_card_s", seat.label(), chosen.size()), player);
+  });
   return ACCEPTED;
 }
 

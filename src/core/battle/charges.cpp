@@ -31,7 +31,8 @@ bool lost_in_cleanup(AbilityRef part) {
 }
 
 Event charge_event(const BattleUnit& unit, Counter counter, int points, int value, bool reset) {
-  return Event("charge", tr("battle.s_s_gains_n_total_n", unit.name_text(), counter_text(counter), points, value), unit)
+  return Event(EventKind::charge,
+               tr("battle.s_s_gains_n_total_n", unit.name_text(), counter_text(counter), points, value), unit)
       .to(unit)
       .with("counter", std::string(text_of(counter)))
       .with("amount", points)
@@ -143,7 +144,7 @@ void BattleState::_release(const LateDischarge& discharge) {
   _ev([&] {
     Json effects = Json::array();
     for (AbilityRef part : discharge.ability->effects) effects.push_back(*part->raw);
-    return Event("discharge",
+    return Event(EventKind::discharge,
                  tr("battle.s_discharges_s_n", unit->name_text(), counter_text(discharge.counter), discharge.threshold),
                  *unit)
         .to(*unit)

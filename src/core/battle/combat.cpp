@@ -7,46 +7,22 @@ namespace qm {
 
 namespace {
 
-struct Blow {  // one strike, its amount fixed before any damage lands
-  Unit attacker, target;
-  int seat, amount;
-};
-struct UnitDamage {
-  Unit target;
-  int amount;
-  bool piercing;
-  Unit striker;  // null for returned damage
-  Unit killer;
-};
-struct BaseDamage {
-  int seat, amount;
-  Unit attacker;
-};
-struct Strip {
-  Unit target;
-  ModuleScope scope;
-  CardRef source;
-};
-struct Frost {
-  Unit target;
-  int amount;
-  CardRef source;
-};
-
 void add_once(Units& units, const Unit& unit) {
   if (!units.has(unit)) units.push_back(unit);
 }
 
 Event base_hit(const BattleUnit& attacker, int seat, int amount, std::string text) {
-  return Event("base_hit", std::move(text), seat)
+  return Event(EventKind::base_hit, std::move(text), seat)
       .from(attacker)
       .to(seat, -1)
       .with("amount", amount)
       .with("src_card", attacker.def->name);
 }
 
+}  // namespace
+
 // The clash of one call: what its steps hand on to each other.
-class Exchange {
+class BattleState::Exchange {
  public:
   Exchange(BattleState& match, Clash& clash) : _match(match), _clash(clash) {}
 
@@ -56,6 +32,32 @@ class Exchange {
   void settle();
 
  private:
+  struct Blow {  // one strike, its amount fixed before any damage lands
+    Unit attacker, target;
+    int seat, amount;
+  };
+  struct UnitDamage {
+    Unit target;
+    int amount;
+    bool piercing;
+    Unit striker;  // null for returned damage
+    Unit killer;
+  };
+  struct BaseDamage {
+    int seat, amount;
+    Unit attacker;
+  };
+  struct Strip {
+    Unit target;
+    ModuleScope scope;
+    CardRef source;
+  };
+  struct Frost {
+    Unit target;
+    int amount;
+    CardRef source;
+  };
+
   bool _answer_attack(Strike& strike, bool first_visit);
   bool _strike_base_first(const Attack& attack, const Abilities& abilities);
   void _touch(Strike& strike, const Unit& target);
@@ -87,7 +89,7 @@ class Exchange {
 
 // ----- Before the strikes: what attacking wakes
 
-bool Exchange::open() {
+bool BattleState::Exchange::open() {
   SmallVec<bool, 4> visited;
   visited.resize(_clash.attacks.size());
   for (int seat : _match._by_priority())
@@ -101,7 +103,7 @@ bool Exchange::open() {
   return true;
 }
 
-bool Exchange::_answer_attack(Strike& strike, bool first_visit) {
+bool BattleState::Exchange::_answer_attack(Strike& strike, bool first_visit) {
   const Attack& attack = _clash.attacks[strike.attack];
   strike.on_attack.clear();
   if (attack.counter || _attacker_gone(attack)) return true;
@@ -126,7 +128,7 @@ bool Exchange::_answer_attack(Strike& strike, bool first_visit) {
 }
 
 // Damage to the base that comes before the clash, whatever the attack aims at.
-bool Exchange::_strike_base_first(const Attack& attack, const Abilities& abilities) {
+bool BattleState::Exchange::_strike_base_first(const Attack& attack, const Abilities& abilities) {
   int amount = 0;
   for (AbilityRef ability : abilities)
     if (ability->effect == Effect::extra_base_damage) amount += ability->amount;
@@ -138,14 +140,14 @@ bool Exchange::_strike_base_first(const Attack& attack, const Abilities& abiliti
                     tr("battle.s_hits_s_s_base", attack.attacker->name_text(), struck.label(), amount));
   });
   _match._report_life(struck, struck.damage_base(amount), attack.attacker);
-  _match._ev([] { return Event("sync", ""); });
+  _match._ev([] { return Event(EventKind::sync, ""); });
   _match._check_winner();
   return !_match.is_over();
 }
 
 // ----- The strikes: every amount is fixed first, then all damage is worked out
 
-void Exchange::strike() {
+void BattleState::Exchange::strike() {
   Units felled;
   for (Strike& strike : _clash.strikes) {
     Attack& attack = _clash.attacks[strike.attack];
@@ -174,7 +176,7 @@ void Exchange::strike() {
 }
 
 // What the attacker's abilities do to a struck unit, whatever the damage.
-void Exchange::_touch(Strike& strike, const Unit& target) {
+void BattleState::Exchange::_touch(Strike& strike, const Unit& target) {
   const Unit& attacker = _clash.attacks[strike.attack].attacker;
   for (AbilityRef ability : strike.on_attack) {
     switch (ability->effect) {
@@ -188,7 +190,7 @@ void Exchange::_touch(Strike& strike, const Unit& target) {
   }
 }
 
-void Exchange::_work_out(const Blow& blow) {
+void BattleState::Exchange::_work_out(const Blow& blow) {
   if (!blow.target) {
     PlayerState& struck = _match.players[blow.seat];
     const int amount = _match._guard_base(struck, blow.amount);
@@ -204,7 +206,7 @@ void Exchange::_work_out(const Blow& blow) {
   const int damage = _match._mitigate(*blow.target, blow.amount, piercing);
   _damage.push_back({blow.target, damage, piercing, blow.attacker, blow.attacker});
   _match._ev([&] {
-    return Event("hit", tr("battle.s_hits_s_n", blow.attacker->name_text(), blow.target->name_text(), damage),
+    return Event(EventKind::hit, tr("battle.s_hits_s_n", blow.attacker->name_text(), blow.target->name_text(), damage),
                  *blow.target)
         .link(*blow.attacker, *blow.target, damage);
   });
@@ -212,7 +214,7 @@ void Exchange::_work_out(const Blow& blow) {
   _answers(blow);
 }
 
-void Exchange::_overwhelm(const Blow& blow, int damage, bool piercing) {
+void BattleState::Exchange::_overwhelm(const Blow& blow, int damage, bool piercing) {
   const int excess = BattleState::_excess(*blow.target, damage, piercing, _projection);
   if (excess <= 0) return;
   PlayerState& struck = _match.players[blow.target->owner];
@@ -226,14 +228,14 @@ void Exchange::_overwhelm(const Blow& blow, int damage, bool piercing) {
   });
 }
 
-void Exchange::_answers(const Blow& blow) {
+void BattleState::Exchange::_answers(const Blow& blow) {
   for (AbilityRef ability : _match._abilities(*blow.target, Trigger::on_take_damage)) {
     if (ability->effect == Effect::remove_module) {
       _strips.push_back({blow.attacker, ability->scope, blow.target->def});
     } else if (ability->effect == Effect::return_damage && !_match._barrier_blocks(*blow.attacker, ability->amount)) {
       _damage.push_back({blow.attacker, ability->amount, false, nullptr, blow.target});
       _match._ev([&] {
-        return Event("reflect",
+        return Event(EventKind::reflect,
                      tr("battle.s_returns_n_damage_s", blow.target->name_text(), ability->amount,
                         blow.attacker->name_text()),
                      *blow.attacker)
@@ -248,16 +250,16 @@ void Exchange::_answers(const Blow& blow) {
 
 // ----- After the strikes: the damage lands
 
-void Exchange::settle() {
+void BattleState::Exchange::settle() {
   _apply_damage();
   _strip_all();
   _match.resolve_deaths();
   _apply_to_bases();
   _recoil();
-  _match._ev([] { return Event("sync", ""); });
+  _match._ev([] { return Event(EventKind::sync, ""); });
 }
 
-void Exchange::_apply_damage() {
+void BattleState::Exchange::_apply_damage() {
   struct Drain {
     Unit striker;
     int amount;
@@ -281,7 +283,7 @@ void Exchange::_apply_damage() {
     const int gained = striker.hp - before;
     if (gained <= 0) continue;
     _match._ev([&] {
-      return Event("heal", tr("battle.s_drains_n_heals", striker.name_text(), gained), striker)
+      return Event(EventKind::heal, tr("battle.s_drains_n_heals", striker.name_text(), gained), striker)
           .with("source", "lifesteal")
           .from(striker)
           .to(striker)
@@ -290,7 +292,7 @@ void Exchange::_apply_damage() {
   }
 }
 
-void Exchange::_apply_to_bases() {
+void BattleState::Exchange::_apply_to_bases() {
   for (const BaseDamage& entry : _base_damage) {
     PlayerState& struck = _match.players[entry.seat];
     _match._report_life(struck, struck.damage_base(entry.amount), entry.attacker);
@@ -303,7 +305,7 @@ void Exchange::_apply_to_bases() {
   }
 }
 
-void Exchange::_recoil() {
+void BattleState::Exchange::_recoil() {
   Units done;
   for (const Strike& strike : _clash.strikes) {
     const Attack& attack = _clash.attacks[strike.attack];
@@ -313,13 +315,11 @@ void Exchange::_recoil() {
     done.push_back(unit);
     _match._mark_hurt(unit, unit->take(1), false);
     _match._ev([&] {
-      return Event("recoil", tr("battle.s_takes_1_recoil_damage", unit->name_text()), *unit).with("amount", 1);
+      return Event(EventKind::recoil, tr("battle.s_takes_1_recoil_damage", unit->name_text()), *unit).with("amount", 1);
     });
     _match.resolve_deaths();
   }
 }
-
-}  // namespace
 
 void BattleState::_combat_window(bool quick, Attackers& done) {
   bool announced = false;
@@ -330,26 +330,31 @@ void BattleState::_combat_window(bool quick, Attackers& done) {
       if (!unit || unit->is_structure() || unit->has_keyword(Keyword::quick_attack) != quick) continue;
       if (!quick && contains(done, unit.get())) continue;  // quick by a module that its attack has used up
       if (unit->stun > 0) {
-        _ev([&] { return Event("stunned", tr("battle.s_stunned_cannot_attack", unit->name_text()), *unit); });
+        _ev([&] { return Event(EventKind::stunned, tr("battle.s_stunned_cannot_attack", unit->name_text()), *unit); });
         continue;
       }
       const Attack attack = _declare(unit, 1 - player);
       if (unit->terror > 0 && attack.target && attack.target->atk() > unit->atk()) {
-        _ev([&] { return Event("stunned", tr("battle.s_terrified_does_not_attack", unit->name_text()), *unit); });
+        _ev([&] {
+          return Event(EventKind::stunned, tr("battle.s_terrified_does_not_attack", unit->name_text()), *unit);
+        });
         continue;
       }
       if (unit->stealth && attack.target) {
         unit->stealth = false;
-        _ev([&] { return Event("stealth_end", tr("battle.s_attacks_unit_leaves_stealth", unit->name_text()), *unit); });
+        _ev([&] {
+          return Event(EventKind::stealth_end, tr("battle.s_attacks_unit_leaves_stealth", unit->name_text()), *unit);
+        });
       }
       clash.add(attack);
       if (quick) done.push_back(unit.get());
       if (unit->has_keyword(Keyword::double_attack)) clash.strike_again();
     }
     if (clash.attacks.empty()) continue;
-    if (!announced) _ev([&] { return Event("window", tr(quick ? "battle.quick_attacks" : "battle.normal_attacks")); });
+    if (!announced)
+      _ev([&] { return Event(EventKind::window, tr(quick ? "battle.quick_attacks" : "battle.normal_attacks")); });
     announced = true;
-    _ev([&] { return Event("clash", "", -1, slot); });
+    _ev([&] { return Event(EventKind::clash, "", -1, slot); });
     const ObjectiveMark mark = _obj_begin();
     _resolve_clash(clash);
     _obj_end(mark, -1, false, slot);
@@ -397,7 +402,7 @@ void BattleState::_targeted(Attack& attack) {
     target.shield += ability->amount;
     _ev([&] {
       return Event(
-                 "shield",
+                 EventKind::shield,
                  tr("battle.s_gains_n_shield_when", target.name_text(), ability->amount, attack.attacker->name_text()),
                  target)
           .to(target)

@@ -45,7 +45,7 @@ int BattleState::_mitigate(BattleUnit& target, int amount, bool piercing) {
 bool BattleState::_barrier_blocks(BattleUnit& unit, int amount) {
   if (amount <= 0 || !unit.barrier) return false;
   unit.barrier = false;
-  _ev([&] { return Event("barrier", tr("battle.s_s_barrier_cancels_hit", unit.name_text()), unit).to(unit); });
+  _ev([&] { return Event(EventKind::barrier, tr("battle.s_s_barrier_cancels_hit", unit.name_text()), unit).to(unit); });
   return true;
 }
 
@@ -65,23 +65,25 @@ int BattleState::_excess(const BattleUnit& target, int damage, bool piercing, Pr
 int BattleState::_guard_base(PlayerState& player, int amount) {
   if (amount <= 0 || bastion_used[player.index] || !_bastion_active(player.index)) return amount;
   bastion_used[player.index] = true;
-  _ev([&] { return Event("guard", tr("battle.bastion_reduces_damage_s_s", player.label()), player.index); });
+  _ev([&] { return Event(EventKind::guard, tr("battle.bastion_reduces_damage_s_s", player.label()), player.index); });
   return amount - 1;
 }
 
 bool BattleState::_bastion_active(int player) const {
   for (int lane = 0; lane < location_count(); ++lane)
-    if (lane_effect(lane) == LaneEffect::bastion && _lane_units_of(players[player], lane).size() >= 2) return true;
+    if (lane_effect(lane) == LaneEffect::bastion && lane_units_of(players[player], lane).size() >= 2) return true;
   return false;
 }
 
 void BattleState::_arm_breaches() {
   for (const PlayerState& player : players)
     for (int lane = 0; lane < location_count(); ++lane) {
-      const bool full = static_cast<int>(_lane_units_of(player, lane).size()) == lane_slots(lane).count;
+      const bool full = static_cast<int>(lane_units_of(player, lane).size()) == lane_slots(lane).count;
       if (full && !lane_was_full[player.index][lane] && lane_effect(lane) == LaneEffect::breach) {
         breach_armed[player.index][lane] = true;
-        _ev([&] { return Event("lane_arm", tr("battle.s_s_lane_n_full", player.label(), lane + 1), player.index); });
+        _ev([&] {
+          return Event(EventKind::lane_arm, tr("battle.s_s_lane_n_full", player.label(), lane + 1), player.index);
+        });
       }
       lane_was_full[player.index][lane] = full;
     }
@@ -91,7 +93,7 @@ int BattleState::_breach_bonus(const BattleUnit& attacker) {
   const int lane = attacker.lane();
   if (lane < 0 || !breach_armed[attacker.owner][lane]) return 0;
   breach_armed[attacker.owner][lane] = false;
-  _ev([&] { return Event("breach", tr("battle.breach_adds_n_damage_base", BREACH_BONUS), attacker); });
+  _ev([&] { return Event(EventKind::breach, tr("battle.breach_adds_n_damage_base", BREACH_BONUS), attacker); });
   return BREACH_BONUS;
 }
 

@@ -11,7 +11,7 @@ namespace {
 Event essence_event(const BattleState& match, int player, int slot, EssenceKind color, int points, const char* reason,
                     const char* text_key, bool any = false, CardRef named = nullptr) {
   const std::string &label = match.players[player].label(), name = BattleState::essence_name(color);
-  return Event("essence",
+  return Event(EventKind::essence,
                named ? tr(text_key, label, points, name, shown_name(named)) : tr(text_key, label, points, name), player,
                slot)
       .with("color", std::string(text_of(color)))
@@ -54,9 +54,9 @@ void BattleState::_gain_essence(int player, EssenceKind color, int points, int s
 void BattleState::_hold_essence(int player, int points, int slot, bool moved) {
   players[player].essence_unassigned += points;
   _ev([&] {
-    Event event =
-        Event("essence_held", tr("battle.s_gains_n_essence_unassigned", players[player].label(), points), player, slot)
-            .with("amount", points);
+    Event event = Event(EventKind::essence_held,
+                        tr("battle.s_gains_n_essence_unassigned", players[player].label(), points), player, slot)
+                      .with("amount", points);
     return moved ? std::move(event).with("moved", true) : event;
   });
 }
@@ -72,7 +72,7 @@ void BattleState::_reveal_color(int player, EssenceKind color) {
   if (seat.essence_revealed.has(color)) return;
   seat.essence_revealed.push_back(color);
   _ev([&] {
-    return Event("essence_reveal", tr("battle.s_reveals_s_essence", seat.label(), essence_name(color)), player)
+    return Event(EventKind::essence_reveal, tr("battle.s_reveals_s_essence", seat.label(), essence_name(color)), player)
         .with("color", std::string(text_of(color)))
         .with("value", at(public_essence(player), color));
   });
@@ -209,7 +209,7 @@ void BattleState::_spell_essence(int player, const Order& order) {
 bool BattleState::_confirm_deploy_credit(const Unit& unit, const UseKey& source) {
   if (!_crediting || unit->owner != _crediting_player) return false;
   const OrderKey key{_crediting_player, _crediting->id};
-  const bool its_own = std::any_of(_deployed.begin(), _deployed.end(),
+  const bool its_own = std::any_of(arrivals.begin(), arrivals.end(),
                                    [&](const Deployed& entry) { return entry.order == key && entry.unit == unit; });
   if (!its_own) return false;
   bool any = false;

@@ -10,6 +10,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "core/battle/player_state.h"
+#include "core/catalogue/event_kind.h"
 #include "core/i18n.h"
 
 namespace qm {
@@ -21,13 +22,14 @@ struct Snapshot {
 };
 
 //   _ev([&] {
-//     return Event("hit", tr("battle.s_hits_s_n", a->name_text(), t->name_text(), damage), *t).link(*a, *t, damage);
+//     return Event(EventKind::hit, tr("battle.s_hits_s_n", a->name_text(), t->name_text(), damage), *t).link(*a, *t,
+//     damage);
 //   });
 struct Event {
   Event() = default;
-  Event(std::string_view kind, std::string text, int player = -1, int slot = -1)
+  Event(EventKind kind, std::string text, int player = -1, int slot = -1)
       : kind(kind), text(std::move(text)), player(player), slot(slot) {}
-  Event(std::string_view kind, std::string text, const BattleUnit& unit)
+  Event(EventKind kind, std::string text, const BattleUnit& unit)
       : Event(kind, std::move(text), unit.owner, unit.slot) {}
 
   // Further fields. They never take the place of the five fixed ones.
@@ -48,7 +50,7 @@ struct Event {
 
   Json record() const;  // as it is sent, without the snapshot
 
-  std::string kind;
+  EventKind kind = EventKind::none;
   std::string text;  // for the history, in the active language
   int player = -1, slot = -1, turn = 0;
   CardRef card = nullptr;  // the further field "card"

@@ -27,7 +27,7 @@ int Event::number(std::string_view key, int fallback) const { return static_cast
 std::string Event::word(std::string_view key) const { return get_text(fields, key); }
 
 Json Event::record() const {
-  Json record = {{"kind", kind}, {"text", text}, {"player", player}, {"slot", slot}, {"turn", turn}};
+  Json record = {{"kind", text_of(kind)}, {"text", text}, {"player", player}, {"slot", slot}, {"turn", turn}};
   if (card) record["card"] = *card->raw;
   record.update(fields);
   return record;

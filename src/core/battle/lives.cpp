@@ -13,15 +13,15 @@ void BattleState::_report_life(PlayerState& player, PlayerState::Hit hit, const 
       const char* key = lives == 2   ? "battle.s_has_lost_both_lives"
                         : lives == 1 ? "battle.s_has_lost_its_only_life"
                                      : "battle.s_has_lost_all_lives";
-      return Event("life_lost", tr(key, player.label()), player.index);
+      return Event(EventKind::life_lost, tr(key, player.label()), player.index);
     });
     return;
   }
   const int fallen = player.life_index - 1;
   if (fallen < static_cast<int>(player.reprisals.size()))
-    _pending_reprisals.push_back({player.index, fallen, taker, taker ? taker->charge_life : 0});
+    open_reprisals.push_back({player.index, fallen, taker, taker ? taker->charge_life : 0});
   _ev([&] {
-    return Event("life_lost",
+    return Event(EventKind::life_lost,
                  lives == 2
                      ? tr("battle.s_loses_life_second_life", player.label(), player.base_hp())
                      : tr("battle.s_loses_life_n_of_n", player.label(), player.life_index + 1, lives, player.base_hp()),
@@ -30,10 +30,10 @@ void BattleState::_report_life(PlayerState& player, PlayerState::Hit hit, const 
 }
 
 void BattleState::_run_reprisals() {
-  while (!_pending_reprisals.empty()) {
+  while (!open_reprisals.empty()) {
     _check_winner();
     if (is_over()) break;
-    const auto wave = std::exchange(_pending_reprisals, {});  // those it causes form the next one
+    const auto wave = std::exchange(open_reprisals, {});  // those it causes form the next one
     const ObjectiveMark mark = _obj_begin();
     _resolving_reprisals = true;
     for (int player : _by_priority())
@@ -44,7 +44,7 @@ void BattleState::_run_reprisals() {
     _obj_end(mark, -1);
     _check_winner();
   }
-  _pending_reprisals.clear();
+  open_reprisals.clear();
 }
 
 void BattleState::_reprise(const PendingReprisal& reprisal) {
@@ -53,7 +53,8 @@ void BattleState::_reprise(const PendingReprisal& reprisal) {
   if (card->empty()) return;
   player.revealed.push_back({reprisal.life, card, turn});
   _ev([&] {
-    return Event("reprisal", tr("battle.s_reveals_its_reprisal_s", player.label(), shown_name(card)), player.index)
+    return Event(EventKind::reprisal, tr("battle.s_reveals_its_reprisal_s", player.label(), shown_name(card)),
+                 player.index)
         .with_card(card)
         .with("life", reprisal.life);
   });
@@ -76,18 +77,19 @@ void BattleState::_check_winner() {
   if (is_over() || _resolving_reprisals || (!players[0].lost && !players[1].lost)) return;
   if (players[0].lost && players[1].lost) {
     winner = DRAW;
-    _ev([] { return Event("game_over", tr("battle.both_bases_have_fallen_s")); });
+    _ev([] { return Event(EventKind::game_over, tr("battle.both_bases_have_fallen_s")); });
     return;
   }
   winner = players[0].lost ? 1 : 0;
-  _ev([&] { return Event("game_over", tr("battle.s_wins_match", players[winner].label())); });
+  _ev([&] { return Event(EventKind::game_over, tr("battle.s_wins_match", players[winner].label())); });
 }
 
 void BattleState::forfeit(int player) {
   if (is_over()) return;
   winner = 1 - player;
   _ev([&] {
-    return Event("game_over", tr("battle.s_forfeits_s_wins_match", players[player].label(), players[winner].label()));
+    return Event(EventKind::game_over,
+                 tr("battle.s_forfeits_s_wins_match", players[player].label(), players[winner].label()));
   });
 }
 

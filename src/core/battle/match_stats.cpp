@@ -5,7 +5,7 @@
 namespace qm {
 
 void MatchStats::add_event(const Event& event) {
-  const bool base = event.kind == "base_hit";
+  const bool base = event.kind == EventKind::base_hit;
   if (!base && !contains(UNIT_KINDS, event.kind)) return;
   const int amount = event.number("amount"), seat = event.number("src_player", event.number("from_player", -1));
   const std::string card = event.word("src_card");

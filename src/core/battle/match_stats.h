@@ -12,7 +12,8 @@ namespace qm {
 
 class MatchStats {
  public:
-  static constexpr std::array UNIT_KINDS = {"hit", "death_hit", "reflect", "spell_hit"};  // damage to units
+  static constexpr std::array UNIT_KINDS = {EventKind::hit, EventKind::death_hit, EventKind::reflect,
+                                            EventKind::spell_hit};  // damage to units
 
   struct Row {
     std::string name;

@@ -16,9 +16,9 @@ Abilities BattleState::_effects(CardRef record, Trigger trigger) {
   return found;
 }
 
-std::string BattleState::_turns(int count) { return tr("battle.n_turn_s", count, count == 1 ? "" : "s"); }
+std::string BattleState::turns_text(int count) { return tr("battle.n_turn_s", count, count == 1 ? "" : "s"); }
 
-std::string BattleState::_for_turn(const Ability& effect) {
+std::string BattleState::duration_text(const Ability& effect) {
   return effect.duration == Duration::permanent ? std::string() : " " + tr("battle.turn");
 }
 
@@ -37,7 +37,7 @@ void BattleState::_use_module(BattleUnit& unit, Holder kind, const Abilities& ac
     _ev([&] {
       int bonus = 0;
       for (AbilityRef ability : acted) bonus += ability->effect == Effect::consume_bonus ? ability->amount : 0;
-      return Event("consume",
+      return Event(EventKind::consume,
                    bonus > 0 ? tr("battle.s_consumes_s_n_damage", unit.name_text(), shown_name(module), bonus)
                              : tr("battle.s_consumes_s", unit.name_text(), shown_name(module)),
                    unit);
@@ -49,7 +49,7 @@ void BattleState::_use_module(BattleUnit& unit, Holder kind, const Abilities& ac
   state = disabled ? ModuleState::disabled : ModuleState::spent;
   _ev([&] {
     const char* key = disabled ? "battle.s_s_used_now_disabled" : "battle.s_s_used_now_spent";
-    return Event("debuff", tr(key, unit.name_text(), shown_name(module)), unit).to(unit);
+    return Event(EventKind::debuff, tr(key, unit.name_text(), shown_name(module)), unit).to(unit);
   });
 }
 
@@ -67,7 +67,7 @@ bool BattleState::_strip_module(Unit target, ModuleScope scope, CardRef source) 
     return false;
   }
   _ev([&] {
-    return Event("debuff",
+    return Event(EventKind::debuff,
                  tr("battle.s_removes_s_from_s", shown_name(source), shown_name(removed), target->name_text()), *target)
         .to(*target);
   });
@@ -79,14 +79,17 @@ void BattleState::_expire_module(BattleUnit& unit) {
   if (!unit.module || !unit.module->temporary) return;
   const CardRef module = unit.take_module();
   players[unit.owner].graveyard.push_back(module);
-  _ev([&] { return Event("debuff", tr("battle.s_s_expires", unit.name_text(), shown_name(module)), unit).to(unit); });
+  _ev([&] {
+    return Event(EventKind::debuff, tr("battle.s_s_expires", unit.name_text(), shown_name(module)), unit).to(unit);
+  });
 }
 
 void BattleState::_reactivate_modules(BattleUnit& unit, const Ability& effect, CardRef source) {
   const auto reactivate = [&](BattleUnit& target) {
     if (!target.reactivate_modules()) return;
     _ev([&] {
-      return Event("buff", tr("battle.s_modules_s_active_again", shown_name(source), target.name_text()), target)
+      return Event(EventKind::buff, tr("battle.s_modules_s_active_again", shown_name(source), target.name_text()),
+                   target)
           .to(target);
     });
   };
@@ -102,7 +105,7 @@ void BattleState::_grant_lane_energy(const BattleUnit& fallen) {
   lane_energy_used[lane] = true;
   PlayerState& owner = players[fallen.owner];
   ++owner.energy;
-  _ev([&] { return Event("energy", tr("battle.s_gains_1_energy_from", owner.label()), fallen); });
+  _ev([&] { return Event(EventKind::energy, tr("battle.s_gains_1_energy_from", owner.label()), fallen); });
 }
 
 void BattleState::_deploy_zone_shield(int player, BattleUnit& unit) {
@@ -110,7 +113,9 @@ void BattleState::_deploy_zone_shield(int player, BattleUnit& unit) {
   if (lane_effect(lane) != LaneEffect::deploy || lane_deploy_used[player][lane]) return;
   lane_deploy_used[player][lane] = true;
   ++unit.shield;
-  _ev([&] { return Event("shield", tr("battle.s_arrives_with_1_shield", unit.name_text()), player, unit.slot); });
+  _ev([&] {
+    return Event(EventKind::shield, tr("battle.s_arrives_with_1_shield", unit.name_text()), player, unit.slot);
+  });
 }
 
 }  // namespace qm

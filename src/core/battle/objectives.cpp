@@ -43,7 +43,7 @@ void BattleState::_obj_end(const ObjectiveMark& mark, int actor, bool spell, int
     Metrics& own = metrics[player.index];
     int full = 0;
     for (int lane = 0; lane < location_count(); ++lane)
-      full += static_cast<int>(_lane_units_of(player, lane).size()) == lane_slots(lane).count;
+      full += static_cast<int>(lane_units_of(player, lane).size()) == lane_slots(lane).count;
     own[Metric::zones_full] = full;
     own[Metric::board_full] = player.alive_count() >= field_size();
     own[Metric::rival_life_lost] = rival_of(player.index).lives_taken();
@@ -69,7 +69,7 @@ void BattleState::_obj_progress(int slot) {
       const int gained = progress[player] - objective.seen[player];
       if (gained <= 0) continue;
       _ev([&] {
-        return Event("objective_progress", "", player, slot)
+        return Event(EventKind::objective_progress, "", player, slot)
             .with("objective", objective.id)
             .with("amount", gained)
             .with("progress", Json(progress))
@@ -88,7 +88,7 @@ void BattleState::_obj_check() {
     if (met[0] && met[1]) {
       objective.state = ObjectiveState::cancelled;
       _ev([&] {
-        return Event("objective", tr("battle.objective_cancelled", I18n::objective_name(objective.id)))
+        return Event(EventKind::objective, tr("battle.objective_cancelled", I18n::objective_name(objective.id)))
             .with("objective", objective.id)
             .with("cancelled", true);
       });
@@ -98,7 +98,7 @@ void BattleState::_obj_check() {
       _obj_reward(objective.winner, objective.reward);
       _ev([&] {
         const Json reward = reward_record(objective.reward);
-        return Event("objective",
+        return Event(EventKind::objective,
                      tr("battle.objective_won", players[objective.winner].label(), I18n::objective_name(objective.id),
                         I18n::reward_text(reward)),
                      objective.winner)

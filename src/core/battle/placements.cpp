@@ -64,7 +64,7 @@ void BattleState::_end_contracts() {
     for (const Unit& unit : players[player].alive_units()) {
       if (unit->contract <= 0 || --unit->contract > 0) continue;
       players[player].field[unit->slot] = nullptr;
-      _ev([&] { return Event("contract", tr("battle.s_ends_its_contract", unit->name_text()), *unit); });
+      _ev([&] { return Event(EventKind::contract, tr("battle.s_ends_its_contract", unit->name_text()), *unit); });
     }
   }
 }
@@ -94,7 +94,8 @@ void BattleState::_hire(int player) {
   const CardRef card = reserve.front();
   reserve.remove_at(0);
   _ev([&] {
-    return Event("hire", tr("battle.s_hires_s", players[player].label(), shown_name(card)), player).with_card(card);
+    return Event(EventKind::hire, tr("battle.s_hires_s", players[player].label(), shown_name(card)), player)
+        .with_card(card);
   });
   _give_card(player, card, 1);
   if (reserve_pool && !reserve_pool->empty())
@@ -107,7 +108,7 @@ void BattleState::_plunder(int player) {
   const CardRef card = graveyard.back();
   graveyard.pop_back();
   _ev([&] {
-    return Event("plunder", tr("battle.s_plunders_s", players[player].label(), shown_name(card)), player)
+    return Event(EventKind::plunder, tr("battle.s_plunders_s", players[player].label(), shown_name(card)), player)
         .with_card(card);
   });
   _give_card(player, card, 1);
@@ -119,7 +120,7 @@ void BattleState::_mutate(BattleUnit& unit, CardRef form) {
   if (!form || form->empty() || form->name_id == unit.def->name_id || form->is_titan()) return;
   const CardRef old = unit.def;
   unit.mutate(form);
-  _ev([&] { return Event("buff", tr("battle.s_mutates_into_s", shown_name(old), shown_name(form)), unit); });
+  _ev([&] { return Event(EventKind::buff, tr("battle.s_mutates_into_s", shown_name(old), shown_name(form)), unit); });
   refresh_auras();
 }
 
@@ -128,23 +129,25 @@ void BattleState::_mutate(BattleUnit& unit, CardRef form) {
 void BattleState::_open_rift(int lane) {
   if (lane < 0 || lane >= location_count() || rifts.has(lane)) return;
   rifts[lane] = RIFT_TURNS;
-  _ev([&] { return Event("rift", tr("battle.a_rift_opens_s", lane_name(lane_effect(lane)))).with("lane", lane); });
+  _ev([&] {
+    return Event(EventKind::rift, tr("battle.a_rift_opens_s", lane_name(lane_effect(lane)))).with("lane", lane);
+  });
 }
 
 void BattleState::_turn_rifts() {
   if (rifts.empty()) return;
-  if (_rift_effects.empty())
-    for (LaneEffect effect : drawn_lane_effects()) _rift_effects.push_back(effect);
+  if (rift_pool.empty())
+    for (LaneEffect effect : drawn_lane_effects()) rift_pool.push_back(effect);
   for (auto& [lane, turns_left] : rifts) {
     if (--turns_left > 0) continue;
     turns_left = RIFT_TURNS;
     SmallVec<LaneEffect, 10> candidates;
-    for (LaneEffect effect : _rift_effects)
+    for (LaneEffect effect : rift_pool)
       if (effect != lane_effect(lane)) candidates.push_back(effect);
     if (candidates.empty() || lane >= static_cast<int>(lane_effects.size())) continue;
     lane_effects[lane] = candidates[rng.range(0, static_cast<int>(candidates.size()) - 1)];
     _ev([&, lane = lane] {
-      return Event("rift", tr("battle.the_rift_changes_the_location_s", lane_name(lane_effects[lane])))
+      return Event(EventKind::rift, tr("battle.the_rift_changes_the_location_s", lane_name(lane_effects[lane])))
           .with("lane", lane);
     });
     refresh_auras();

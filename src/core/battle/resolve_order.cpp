@@ -15,7 +15,8 @@ void BattleState::_resolve_order(int player, const Order& order) {
   if (order.kind == OrderKind::unit) {
     seat.played.push_back(played);
     _ev([&] {
-      Event event("order_reveal", tr("battle.s_reveals_s", seat.label(), shown_name(order.card)), player, order.slot);
+      Event event(EventKind::order_reveal, tr("battle.s_reveals_s", seat.label(), shown_name(order.card)), player,
+                  order.slot);
       const CardRef worn = equipment[player].of(order.card);
       if (worn) event.fields["equipment"] = worn->name;
       return std::move(event).with_card(order.card);
@@ -43,7 +44,7 @@ void BattleState::_resolve_order(int player, const Order& order) {
   const bool failed = _order_failed, is_spell = order.kind == OrderKind::spell;
   if (!failed) {
     if (is_spell) _spell_essence(player, order);
-    if (order.kind != OrderKind::evolve) ++_resolved[player];
+    if (order.kind != OrderKind::evolve) ++orders_resolved[player];
     _obj_count_order(player, order);
   }
   _crediting_player = -1;
@@ -60,7 +61,7 @@ void BattleState::_fail_unpaid(int player, const Order& order) {
   for (const CreditUse& use : order.essence_from)
     if (_revoked.has({player, use.order, use.credit})) lost.from.push_back(use.order);
   credit_log.lost.push_back(std::move(lost));
-  if (order.kind == OrderKind::unit) _deployed.push_back({{player, order.id}, nullptr});
+  if (order.kind == OrderKind::unit) arrivals.push_back({{player, order.id}, nullptr});
   _shown.push_back({player, order.id});
   _fail_order(player, order, false);
   _revoke_credit(player, order);
@@ -78,14 +79,14 @@ void BattleState::_fail_order(int player, const Order& order, bool revealed) {
   }
   _ev([&] {
     const char* key = order.kind == OrderKind::evolve ? "battle.s_could_not_evolve_s" : "battle.s_could_not_play_s";
-    return Event("invalid", tr(key, seat.label(), shown_name(order.card)), player);
+    return Event(EventKind::invalid, tr(key, seat.label(), shown_name(order.card)), player);
   });
 }
 
 Unit BattleState::_order_target(int player, const Order& order) const {
   if (order.depends_on < 0)
     return order.target_side == 0 || order.target_side == 1 ? unit_at(order.target_side, order.slot) : Unit();
-  for (const Deployed& deployed : _deployed)
+  for (const Deployed& deployed : arrivals)
     if (deployed.order == OrderKey{player, order.depends_on})
       return deployed.unit && in_place(*deployed.unit) ? deployed.unit : nullptr;
   return nullptr;
@@ -108,13 +109,13 @@ Unit BattleState::_equipped_unit(CardRef card, int player, int slot) {
 void BattleState::_deploy(int player, const Order& order) {
   Unit& place = players[player].field[order.slot];
   if (place) {
-    _deployed.push_back({{player, order.id}, nullptr});
+    arrivals.push_back({{player, order.id}, nullptr});
     return _fail_order(player, order);
   }
   const Unit unit = place = _equipped_unit(order.card, player, order.slot);
   if (turn_mode && unit->has_keyword(Keyword::quick_attack))
     unit->attacks_left = unit->has_keyword(Keyword::double_attack) ? 2 : 1;
-  _deployed.push_back({{player, order.id}, unit});
+  arrivals.push_back({{player, order.id}, unit});
   _tell_arrival("battle.s_deployed_s", *unit);
   _deploy_effects(unit);
   if (!on_duty(*unit)) return;  // its own arrival may have cost it the place
@@ -124,7 +125,7 @@ void BattleState::_deploy(int player, const Order& order) {
 
 void BattleState::_tell_arrival(const char* text_key, const BattleUnit& unit) {
   _ev([&] {
-    Event event("deploy", tr(text_key, players[unit.owner].label(), unit.name_text()), unit);
+    Event event(EventKind::deploy, tr(text_key, players[unit.owner].label(), unit.name_text()), unit);
     if (unit.equipment) event.fields["equipment"] = unit.equipment->name;
     return std::move(event).with_card(unit.def);
   });
@@ -138,7 +139,7 @@ void BattleState::_apply_install_effects(BattleUnit& unit, CardRef module) {
     const int amount = ability->amount;
     switch (ability->effect) {
       case Effect::combo_attack:
-        if (_resolved[unit.owner] > 0) unit.temp_attack += amount;
+        if (orders_resolved[unit.owner] > 0) unit.temp_attack += amount;
         break;
       case Effect::bonus_attack: unit.attack = std::max(0, unit.attack + amount); break;
       case Effect::bonus_health:
@@ -167,7 +168,7 @@ void BattleState::_install_module(int player, const Order& order) {
     const std::string &label = players[player].label(), module = shown_name(order.card), name = unit->name_text();
     std::string text = replaced ? tr("battle.s_replaced_s_with_s", label, shown_name(replaced), module, name)
                                 : tr("battle.s_installed_s_s", label, module, name);
-    return Event("install", std::move(text), player, order.slot)
+    return Event(EventKind::install, std::move(text), player, order.slot)
         .from(player, -1)
         .to(player, order.slot)
         .with_card(order.card);
@@ -177,7 +178,9 @@ void BattleState::_install_module(int player, const Order& order) {
   _apply_install_effects(*unit, order.card);
   unit->module_bonus = unit->bonus_since(before);
   if (const int gain = unit->temp_attack - attack_before; gain > 0)
-    _ev([&] { return Event("buff", tr("battle.combo_s_gains_n_atk", unit->name_text(), gain), *unit).to(*unit); });
+    _ev([&] {
+      return Event(EventKind::buff, tr("battle.combo_s_gains_n_atk", unit->name_text(), gain), *unit).to(*unit);
+    });
 
   if (unit->silence > 0) return;
   Abilities composed;
@@ -204,7 +207,7 @@ void BattleState::_evolve(int player, const Order& order) {
   const std::vector<AbilityRef>& once = unit->apply_evolution(*route);
   refresh_auras();
   _ev([&] {
-    return Event("evolve", tr("battle.s_evolves_s", unit->name_text(), I18n::card_name(route->name)), player,
+    return Event(EventKind::evolve, tr("battle.s_evolves_s", unit->name_text(), I18n::card_name(route->name)), player,
                  unit->slot)
         .to(player, unit->slot)
         .with("route", route->id)

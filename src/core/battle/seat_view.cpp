@@ -170,7 +170,8 @@ Json SeatView::view_for(const BattleState& match, int viewer) {
 Json SeatView::event_alone(const Event& event, int viewer) {
   Json record = event.record();
   // The rival's failed card is not named.
-  if (event.kind == "invalid" && event.player != viewer) record["text"] = tr("battle.card_could_not_be_played");
+  if (event.kind == EventKind::invalid && event.player != viewer)
+    record["text"] = tr("battle.card_could_not_be_played");
   return record;
 }
 
@@ -214,7 +215,8 @@ Event SeatView::event_from(const Json& record, LayoutRef layout) {
     const Json* value = find(record, key);
     return value ? small_number(*value) : fallback;
   };
-  Event event(get_text(record, "kind"), get_text(record, "text"), number("player", -1), number("slot", -1));
+  Event event(word_of(get_text(record, "kind"), EventKind::none), get_text(record, "text"), number("player", -1),
+              number("slot", -1));
   event.turn = number("turn", 0);
   if (!record.is_object()) return event;
   for (const auto& [name, value] : record.get_ref<const Json::object_t&>()) {

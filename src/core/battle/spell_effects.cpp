@@ -7,28 +7,29 @@ namespace qm {
 
 namespace {
 
-// The event of a change to one unit: its text names the unit first.
-template <class... Args>
-void tell(BattleState& match, const char* kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
-  match._ev([&] { return Event(kind, tr(text_key, unit.name_text(), args()...), unit).to(unit); });
-}
-// An effect that could not happen; such events carry no fields.
-void tell_blocked(BattleState& match, const char* text_key, const BattleUnit& unit) {
-  match._ev([&] { return Event("status_blocked", tr(text_key, unit.name_text()), unit); });
-}
-
 void change_attack(BattleUnit& unit, const Ability& effect, int amount) {
   (effect.duration == Duration::permanent ? unit.attack : unit.temp_attack) += amount;
 }
 
-void lower_health(BattleState& match, BattleUnit& unit, int amount) {
+}  // namespace
+
+template <class... Args>
+void BattleState::_tell(EventKind kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
+  _ev([&] { return Event(kind, tr(text_key, unit.name_text(), args()...), unit).to(unit); });
+}
+
+void BattleState::_tell_blocked(const char* text_key, const BattleUnit& unit) {
+  _ev([&] { return Event(EventKind::status_blocked, tr(text_key, unit.name_text()), unit); });
+}
+
+void BattleState::_lower_health(BattleUnit& unit, int amount) {
   const int loss = std::min(amount, unit.max_hp - 1);
   unit.max_hp -= loss;
   unit.hp = std::min(unit.hp, unit.max_hp);
-  tell(match, "debuff", "battle.s_loses_n_max_hp", unit, [&] { return loss; });
+  _tell(EventKind::debuff, "battle.s_loses_n_max_hp", unit, [&] { return loss; });
 }
 
-void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) {
+void BattleState::_grant_keyword(BattleUnit& unit, const Ability& effect) {
   const bool lasting = effect.duration == Duration::permanent;
   (lasting ? unit.granted_keywords : unit.temp_keywords).add(effect.keyword);
   if (lasting) {
@@ -37,25 +38,23 @@ void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) 
     *state = true;
     unit.temp_states.add(effect.keyword);
   }
-  tell(
-      match, "buff", "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
-      [&] { return BattleState::_for_turn(effect); });
+  _tell(
+      EventKind::buff, "battle.s_gains_s_s", unit, [&] { return keyword_text(effect.keyword); },
+      [&] { return duration_text(effect); });
 }
 
-void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
-  Field& field = match.players[unit->owner].field;
+void BattleState::_relocate(const Unit& unit, int slot, CardRef card) {
+  Field& field = players[unit->owner].field;
   const int from = unit->slot;
   field[from] = nullptr;
   field[slot] = unit;
   unit->slot = slot;
-  match._ev([&] {
-    return Event("push", tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit)
+  _ev([&] {
+    return Event(EventKind::push, tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit)
         .from(unit->owner, from)
         .to(*unit);
   });
 }
-
-}  // namespace
 
 std::string BattleState::keyword_text(Keyword keyword) {
   const std::string id(text_of(keyword)), key = "effect." + id;
@@ -69,7 +68,8 @@ void BattleState::_spell_damage(CardRef card, BattleUnit& unit, int amount, int 
   const int through = unit.take(_mitigate(unit, amount));
   _mark_hurt(target, through);
   _ev([&] {
-    return Event("spell_hit", tr("battle.s_takes_n_damage_from", unit.name_text(), through, shown_name(card)), unit)
+    return Event(EventKind::spell_hit, tr("battle.s_takes_n_damage_from", unit.name_text(), through, shown_name(card)),
+                 unit)
         .to(unit)
         .with("amount", through)
         .with("src_card", card->name)
@@ -94,38 +94,38 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       break;
     case Effect::damage: _spell_damage(card, unit, amount, _spell_caster); break;
     case Effect::damage_lane:
-      for (const Unit& victim : _lane_units_of(players[unit.owner], unit.lane()))
+      for (const Unit& victim : lane_units_of(players[unit.owner], unit.lane()))
         _spell_damage(card, *victim, amount, _spell_caster);
       break;
     case Effect::shield:
       unit.shield += amount;
-      tell(*this, "shield", "battle.s_gains_n_shield_from", unit, number, card_name);
+      _tell(EventKind::shield, "battle.s_gains_n_shield_from", unit, number, card_name);
       break;
     case Effect::heal:
       if (unit.dead) break;
       unit.heal(amount);
-      tell(*this, "heal", "battle.s_heals_n_from", unit, number, card_name);
+      _tell(EventKind::heal, "battle.s_heals_n_from", unit, number, card_name);
       break;
     case Effect::buff_attack:
       change_attack(unit, effect, amount);
-      tell(*this, "buff", "battle.s_gains_n_atk_s", unit, number, [&] { return _for_turn(effect); });
+      _tell(EventKind::buff, "battle.s_gains_n_atk_s", unit, number, [&] { return duration_text(effect); });
       break;
     case Effect::debuff_attack:
       change_attack(unit, effect, -amount);
-      tell(*this, "debuff", "battle.s_loses_n_atk_s", unit, number, [&] { return _for_turn(effect); });
+      _tell(EventKind::debuff, "battle.s_loses_n_atk_s", unit, number, [&] { return duration_text(effect); });
       break;
     case Effect::buff_health:
       unit.max_hp += amount;
       unit.heal(amount);
-      tell(*this, "buff", "battle.s_gains_n_max_hp", unit, number);
+      _tell(EventKind::buff, "battle.s_gains_n_max_hp", unit, number);
       break;
-    case Effect::debuff_health: lower_health(*this, unit, amount); break;
-    case Effect::grant_keyword: grant_keyword(*this, unit, effect); break;
+    case Effect::debuff_health: _lower_health(unit, amount); break;
+    case Effect::grant_keyword: _grant_keyword(unit, effect); break;
     case Effect::grant_ability:
       if (!effect.granted) break;
       unit.upgrades.push_back(effect.granted);
       refresh_auras();
-      tell(*this, "buff", "battle.s_gains_s", unit, card_name);
+      _tell(EventKind::buff, "battle.s_gains_s", unit, card_name);
       break;
     case Effect::burn:
     case Effect::poison:
@@ -137,7 +137,7 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::terror: _apply_status(unit, Effect::terror, TERROR_TURNS, card); break;
     case Effect::mark_prey: _mark_prey(unit, card); break;
     case Effect::destroy:
-      tell(*this, "destroy", "battle.s_destroyed_by_s", unit, card_name);
+      _tell(EventKind::destroy, "battle.s_destroyed_by_s", unit, card_name);
       unit.hp = 0;
       unit.dead = true;
       break;
@@ -154,11 +154,11 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::reactivate_module: _reactivate_modules(unit, effect, card); break;
     case Effect::remove_module:
       if (!_strip_module(target, effect.scope, card))
-        tell(*this, "status_blocked", "battle.s_has_no_matching_module", unit);
+        _tell(EventKind::status_blocked, "battle.s_has_no_matching_module", unit);
       break;
     case Effect::cleanse:
       unit.poison = unit.burn = 0;
-      tell(*this, "cleanse", "battle.s_cleansed_by_s", unit, card_name);
+      _tell(EventKind::cleanse, "battle.s_cleansed_by_s", unit, card_name);
       break;
     default: break;
   }
@@ -189,18 +189,18 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
           unit->hp += amount;
           if (effect.duration != Duration::permanent) unit->temp_health += amount;
         }
-        tell(
-            *this, "buff", attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
-            [&] { return amount; }, [&] { return _for_turn(effect); });
+        _tell(
+            EventKind::buff, attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
+            [&] { return amount; }, [&] { return duration_text(effect); });
       }
       return;
     case Effect::grant_keyword_all_own:
       for (const Unit& unit : seat.alive_units()) {
         unit->mark_altered(card);
         (effect.duration == Duration::permanent ? unit->granted_keywords : unit->temp_keywords).add(effect.keyword);
-        tell(
-            *this, "buff", "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
-            [&] { return _for_turn(effect); });
+        _tell(
+            EventKind::buff, "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
+            [&] { return duration_text(effect); });
       }
       return;
     default: return;
@@ -210,7 +210,8 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
 void BattleState::_spell_hits_base(int caster, CardRef card, PlayerState& base, int amount) {
   const int damage = _guard_base(base, amount);
   _ev([&] {
-    return Event("base_damage", tr("battle.s_hits_s_s_base", shown_name(card), base.label(), damage), base.index)
+    return Event(EventKind::base_damage, tr("battle.s_hits_s_s_base", shown_name(card), base.label(), damage),
+                 base.index)
         .to(base.index, -1)
         .with("amount", damage)
         .with("src_card", card->name)
@@ -223,7 +224,8 @@ void BattleState::_spell_hits_base(int caster, CardRef card, PlayerState& base, 
 void BattleState::_spell_heals_base(CardRef card, PlayerState& base, int amount) {
   base.heal_base(amount);
   _ev([&] {
-    return Event("heal_base", tr("battle.s_heals_s_s_base", shown_name(card), base.label(), amount), base.index);
+    return Event(EventKind::heal_base, tr("battle.s_heals_s_s_base", shown_name(card), base.label(), amount),
+                 base.index);
   });
 }
 
@@ -234,7 +236,7 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
   const BattleUnit::StatusSource key{source->name_id, static_cast<uint16_t>(players[unit.owner].life_index), status};
   if (unit.status_sources.has(key)) {
     _ev([&] {
-      return Event("status_blocked",
+      return Event(EventKind::status_blocked,
                    tr("battle.s_already_has_s_from", unit.name_text(), status_name(status), shown_name(source)), unit);
     });
     return;
@@ -255,8 +257,8 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
       break;
     default: break;
   }
-  tell(
-      *this, "status", "battle.s_gains_n_s_from", unit, [&] { return amount; }, [&] { return status_name(status); },
+  _tell(
+      EventKind::status, "battle.s_gains_n_s_from", unit, [&] { return amount; }, [&] { return status_name(status); },
       [&] { return shown_name(source); });
 }
 
@@ -266,10 +268,10 @@ void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
   if (unit.poison > 0) unit.poison += ticks;
   if (unit.burn > 0) unit.burn += ticks;
   if (ticks == 1)
-    tell(*this, "status", "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
+    _tell(EventKind::status, "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
   else
-    tell(
-        *this, "status", "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
+    _tell(
+        EventKind::status, "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
         [&] { return shown_name(source); });
 }
 
@@ -277,7 +279,7 @@ void BattleState::_mark_prey(BattleUnit& unit, CardRef source) {
   for (const Unit& other : players[unit.owner].field)
     if (other) other->prey = false;
   unit.prey = true;
-  tell(*this, "status", "battle.s_marked_as_prey_by", unit, [&] { return shown_name(source); });
+  _tell(EventKind::status, "battle.s_marked_as_prey_by", unit, [&] { return shown_name(source); });
 }
 
 // ----- Places
@@ -293,25 +295,25 @@ int BattleState::_free_slot_in_lane(const PlayerState& player, const BattleUnit&
 }
 
 void BattleState::_push(Unit unit, CardRef card) {
-  if (unit->immobile > 0) return tell_blocked(*this, "battle.s_immobilized_cannot_be_pushed", *unit);
+  if (unit->immobile > 0) return _tell_blocked("battle.s_immobilized_cannot_be_pushed", *unit);
   const int slot = _free_slot_in_lane(players[unit->owner], *unit);
-  if (slot < 0) return tell_blocked(*this, "battle.s_has_no_free_slot", *unit);
-  relocate(*this, unit, slot, card);
+  if (slot < 0) return _tell_blocked("battle.s_has_no_free_slot", *unit);
+  _relocate(unit, slot, card);
 }
 
 void BattleState::_move_lane(Unit unit, CardRef card, LaneMove where) {
-  if (unit->immobile > 0) return tell_blocked(*this, "battle.s_immobilized_cannot_be_pushed", *unit);
-  const int lane = _lane_towards(where, unit->lane());
+  if (unit->immobile > 0) return _tell_blocked("battle.s_immobilized_cannot_be_pushed", *unit);
+  const int lane = lane_towards(where, unit->lane());
   if (lane != unit->lane())
     for (int slot : lane_slots(lane))
       if (_open_slot(players[unit->owner], slot)) {
-        relocate(*this, unit, slot, card);
+        _relocate(unit, slot, card);
         return refresh_auras();
       }
-  tell_blocked(*this, "battle.s_has_no_free_slot", *unit);
+  _tell_blocked("battle.s_has_no_free_slot", *unit);
 }
 
-int BattleState::_lane_towards(LaneMove where, int lane) const {
+int BattleState::lane_towards(LaneMove where, int lane) const {
   const int lanes = location_count();
   switch (where) {
     case LaneMove::left: return 0;
@@ -327,8 +329,8 @@ void BattleState::_swap_stats(BattleUnit& unit) {
   unit.attack = health;
   unit.max_hp = unit.hp = std::max(1, attack);
   unit.aura_health = unit.aura_withheld = 0;
-  tell(
-      *this, "buff", "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
+  _tell(
+      EventKind::buff, "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
 }
 
 void BattleState::_return_to_hand(Unit unit, CardRef card) {
@@ -336,7 +338,7 @@ void BattleState::_return_to_hand(Unit unit, CardRef card) {
   owner.field[unit->slot] = nullptr;
   if (!unit->is_token) (owner.hand.size() < HAND_LIMIT ? owner.hand : owner.graveyard).push_back(unit->def);
   _ev([&] {
-    return Event("return_hand", tr("battle.s_returns_s_to_hand", shown_name(card), unit->name_text()), *unit)
+    return Event(EventKind::return_hand, tr("battle.s_returns_s_to_hand", shown_name(card), unit->name_text()), *unit)
         .to(*unit)
         .with("name", unit->name_text());
   });

@@ -15,13 +15,13 @@ void BattleState::start_turn() {
   reveal_first = (turn - 1) % 2;
   if (turn_mode) {
     active = reveal_first;
-    _resolved = {};
+    orders_resolved = {};
   }
   bastion_used = {};
   lane_energy_used = {};
   lane_deploy_used = {};
   lane_foundry_used = {};
-  _revived.clear();
+  revived_cards.clear();
   for (PlayerState& player : players) {
     for (const Unit& unit : player.field) {
       if (!unit) continue;
@@ -47,7 +47,9 @@ void BattleState::start_turn() {
     _obj_check();
   }
   refresh_auras();  // conditions ask for mana and health, which have changed
-  _ev([&] { return Event("turn", tr("battle.turn_n_reveal_priority_s", turn, players[reveal_first].label())); });
+  _ev([&] {
+    return Event(EventKind::turn, tr("battle.turn_n_reveal_priority_s", turn, players[reveal_first].label()));
+  });
 }
 
 void BattleState::_start_seat(int player, AbilityQueue& queue) {
@@ -56,7 +58,8 @@ void BattleState::_start_seat(int player, AbilityQueue& queue) {
   metrics[player][Metric::damage_turn] = metrics[player][Metric::kills_turn] = 0;
   const int energy = std::exchange(seat.energy, 0);
   seat.mana = seat.max_mana + energy;
-  if (energy > 0) _ev([&] { return Event("energy", tr("battle.s_adds_n_energy_mana", seat.label(), energy), player); });
+  if (energy > 0)
+    _ev([&] { return Event(EventKind::energy, tr("battle.s_adds_n_energy_mana", seat.label(), energy), player); });
   for (int i = 0; i < DRAWS_PER_TURN; ++i) _draw(seat);
 
   for (const Unit& unit : seat.alive_units()) {
@@ -79,7 +82,7 @@ void BattleState::_turn_moon() {
   if (changed) {
     refresh_auras();
     _ev([&] {
-      return Event("moon_phase", tr(night ? "battle.night_falls" : "battle.day_breaks")).with("night", night);
+      return Event(EventKind::moon_phase, tr(night ? "battle.night_falls" : "battle.day_breaks")).with("night", night);
     });
   }
   if (!night) return;
@@ -115,7 +118,7 @@ bool BattleState::lock_in(int player) {
 }
 
 void BattleState::_begin_resolution() {
-  _deployed.clear();
+  arrivals.clear();
   _evolving.clear();
   _confirmed.clear();
   _revoked.clear();
@@ -130,14 +133,14 @@ void BattleState::_note_evolving(int player, const Order& order) {
 
 void BattleState::resolve_turn() {
   if (is_over()) return;
-  _ev([&] { return Event("reveal", tr("battle.orders_revealed")); });
+  _ev([&] { return Event(EventKind::reveal, tr("battle.orders_revealed")); });
   for (int player : _by_priority()) {
     _auto_assign(player);
     _publish_assignments(player);
   }
   _begin_resolution();
   credit_log = {};
-  _resolved = {};
+  orders_resolved = {};
   for (int player = 0; player < 2; ++player)
     for (const Order& order : players[player].orders) _note_evolving(player, order);
   _run_reprisals();
@@ -145,9 +148,9 @@ void BattleState::resolve_turn() {
   for (int player : _by_priority())
     for (size_t i = 0; i < players[player].orders.size(); ++i) _resolve_order(player, players[player].orders[i]);
   for (PlayerState& player : players) player.orders.clear();
-  SmallVec<Deployed, 6> deployed = std::move(_deployed);
+  SmallVec<Deployed, 6> deployed = std::move(arrivals);
   _begin_resolution();
-  _deployed = std::move(deployed);
+  arrivals = std::move(deployed);
   _check_winner();
 
   _arm_breaches();

@@ -1,7 +1,6 @@
 #include "core/presentation/presentation_events.h"
 
 #include "base/text.h"
-#include "core/catalogue/vocab.h"
 #include "core/presentation/presentation_tokens.h"
 
 namespace qm {
@@ -16,8 +15,9 @@ PresentationDocument& document() {
 
 // Lookups
 
-EventPresentation PresentationEvents::record(std::string_view kind) {
-  const Json* value = PresentationFile::overriding(document().data(), kind, PresentationTokens::breakpoint_name());
+EventPresentation PresentationEvents::record(EventKind kind) {
+  const Json* value =
+      PresentationFile::overriding(document().data(), text_of(kind), PresentationTokens::breakpoint_name());
   return value ? complete(*value) : EventPresentation{};
 }
 

@@ -3,10 +3,12 @@
 #pragma once
 
 #include <array>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "core/catalogue/event_kind.h"
 #include "core/presentation/presentation_file.h"
 
 namespace qm {
@@ -30,26 +32,11 @@ class PresentationEvents {
       "shield", "buff_health", "heal",    "buff_attack",       "debuff_attack",
       "stun",   "poison",      "silence", "vulnerable",        "immobilize",
       "push",   "revive",      "cleanse"};
-  static constexpr std::array<std::string_view, 66> KINDS = {
-      // a to c
-      "barrier", "base_damage", "base_hit", "breach", "buff", "burn", "charge", "clash", "cleanse", "consume",
-      "contract", "crystal",
-      // d to f
-      "death", "death_hit", "debuff", "deploy", "destroy", "discard", "discharge", "draw", "energy", "essence",
-      "essence_held", "essence_reveal", "evolve", "fatigue",
-      // g to m
-      "game_over", "given", "guard", "heal", "heal_base", "hire", "hit", "install", "invalid", "lane_arm", "life_lost",
-      "moon_phase", "moon_wake", "mulligan",
-      // n to r
-      "next_mana", "objective", "objective_progress", "order_reveal", "plunder", "poison", "push", "reborn", "recoil",
-      "reflect", "reprisal", "return_hand", "reveal", "rift",
-      // s to z
-      "setup", "shield", "spell", "spell_hit", "status", "status_blocked", "stealth_end", "stunned", "summon", "sync",
-      "turn", "window"};
+  static constexpr std::span KINDS = std::span(Vocabulary<EventKind>::TEXTS).subspan(1);
 
   // Lookups
-  static EventPresentation record(std::string_view kind);  // for the current breakpoint
-  static EventPresentation complete(const Json& value);    // its fields over the defaults
+  static EventPresentation record(EventKind kind);       // for the current breakpoint
+  static EventPresentation complete(const Json& value);  // its fields over the defaults
   static PresentationFile::Resolution resolve(const Json& document, std::string_view kind, std::string_view breakpoint);
 
   // The document

@@ -186,9 +186,9 @@ void EssenceMeter::resolved(const BattleState& match, const Events& events) {
 void EssenceMeter::_read(const Event& event) {
   if (event.player < 0 || event.player > 1) return;
   Seat& seat = _seats[event.player];
-  if (event.kind == "evolve") ++seat.evolutions;
-  if (event.kind == "essence") _read_essence(seat, event);
-  if (event.kind == "essence_held") {
+  if (event.kind == EventKind::evolve) ++seat.evolutions;
+  if (event.kind == EventKind::essence) _read_essence(seat, event);
+  if (event.kind == EventKind::essence_held) {
     const bool converted = get_bool(event.fields, "moved");
     for (int i = 0; i < event.number("amount"); ++i)
       seat.held.push_back({converted, converted ? take_oldest(seat.carried, event.turn) : event.turn});
@@ -244,7 +244,7 @@ void EssenceMeter::_follow_generators(const BattleState& match) {
     _seats[unit->owner].generators_lost_turn2 += !match.on_duty(*unit);
   }
   _watched.clear();
-  for (const Deployed& entry : match._deployed) {
+  for (const Deployed& entry : match.arrivals) {
     if (!entry.unit || !entry.unit->may_generate()) continue;
     Seat& seat = _seats[entry.unit->owner];
     ++seat.generators;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/text.h"
+#include "core/catalogue/event_kind.h"
 
 namespace qm {
 
@@ -34,26 +35,6 @@ constexpr Group EFFECT_CATEGORY[] = {
 };
 constexpr std::string_view SIGNED_EFFECTS = "bonus_attack buff_attack bonus_health buff_health";
 constexpr Group KIND_CATEGORY[] = {{"buff", "buff"}, {"debuff", "debuff"}, {"shield", "shield"}, {"burn", "status"}};
-constexpr Group LOG_CATEGORY[] = {
-    {"keyword", "turn game_over"},
-    {"draw", "draw"},
-    {"damage",
-     "hit death_hit base_hit base_damage reflect recoil life_lost fatigue death clash breach invalid destroy"},
-    {"poison", "poison"},
-    {"burn", "burn"},
-    {"shield", "shield guard barrier"},
-    {"heal", "heal heal_base cleanse"},
-    {"buff", "buff evolve"},
-    {"debuff", "debuff"},
-    {"stun", "stunned"},
-    {"energy", "energy charge discharge"},
-    {"attack", "consume"},
-    {"health", "reborn"},
-    {"silence", "stealth_end"},
-    {"mana", "crystal essence essence_held essence_reveal"},
-};
-constexpr std::string_view LOG_MUTED = "reveal order_reveal window setup status_blocked sync mulligan";
-
 struct Tone {
   std::string_view name, category, marker;
 };
@@ -190,10 +171,55 @@ std::string TextColors::stat_bbcode(std::string_view text, std::string_view tone
 
 // The battle log
 
-std::string_view TextColors::log_category(std::string_view kind) { return category_in(LOG_CATEGORY, kind); }
+std::string_view TextColors::log_category(EventKind kind) {
+  using enum EventKind;
+  switch (kind) {
+    case turn:
+    case game_over: return "keyword";
+    case draw: return "draw";
+    case hit:
+    case death_hit:
+    case base_hit:
+    case base_damage:
+    case reflect:
+    case recoil:
+    case life_lost:
+    case fatigue:
+    case death:
+    case clash:
+    case breach:
+    case invalid:
+    case destroy: return "damage";
+    case poison: return "poison";
+    case burn: return "burn";
+    case shield:
+    case guard:
+    case barrier: return "shield";
+    case heal:
+    case heal_base:
+    case cleanse: return "heal";
+    case buff:
+    case evolve: return "buff";
+    case debuff: return "debuff";
+    case stunned: return "stun";
+    case energy:
+    case charge:
+    case discharge: return "energy";
+    case consume: return "attack";
+    case reborn: return "health";
+    case stealth_end: return "silence";
+    case crystal:
+    case essence:
+    case essence_held:
+    case essence_reveal: return "mana";
+    default: return "neutral";
+  }
+}
 
-std::string TextColors::log_line(std::string_view kind, std::string_view text) {
-  return lists(LOG_MUTED, kind) ? span(MUTED_HEX, text) : tag(log_category(kind), text);
+std::string TextColors::log_line(EventKind kind, std::string_view text) {
+  using enum EventKind;
+  constexpr std::array MUTED = {reveal, order_reveal, window, setup, status_blocked, sync, mulligan};
+  return contains(MUTED, kind) ? span(MUTED_HEX, text) : tag(log_category(kind), text);
 }
 
 // Contrast

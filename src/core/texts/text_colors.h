@@ -2,12 +2,15 @@
 // of sixteen categories, each with a colour and a sign. A name that no table knows counts as "neutral".
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 #include "base/color.h"
 
 namespace qm {
+
+enum class EventKind : uint16_t;
 
 class TextColors {
  public:
@@ -47,8 +50,8 @@ class TextColors {
   static std::string stat_bbcode(std::string_view text, std::string_view tone);
 
   // The battle log
-  static std::string_view log_category(std::string_view log_kind);
-  static std::string log_line(std::string_view log_kind, std::string_view text);
+  static std::string_view log_category(EventKind kind);
+  static std::string log_line(EventKind kind, std::string_view text);
 
   // How well two colours can be told apart, as the web's accessibility guidelines count it; alpha does not matter
   static double luminance(Color color);

@@ -127,6 +127,12 @@ Shape3DRef Shape3D::ring(float inner_radius, float outer_radius, int sides, int 
   return triangles(std::move(body.corners), std::move(body.indices));
 }
 
+Shape3DRef Shape3D::turned(const std::vector<Vec2>& rows, int sides) {
+  Turned body;
+  for (size_t i = 0; i + 1 < rows.size(); ++i) body.wall(rows[i], rows[i + 1], sides, 0, 0);
+  return triangles(faceted(body));
+}
+
 Shape3DRef Shape3D::sphere(float radius, int sides) {
   Turned body;
   const int rows = std::max(2, sides / 2);

@@ -31,6 +31,7 @@ class Shape3D {
   static Shape3DRef box(Vec3 size);
   static Shape3DRef cylinder(float top_radius, float bottom_radius, float height, int sides, bool facets = false);
   static Shape3DRef ring(float inner_radius, float outer_radius, int sides = 32, int around = 8);  // lying
+  static Shape3DRef turned(const std::vector<Vec2>& rows, int sides);  // radius and height, upward; with flat facets
   static Shape3DRef sphere(float radius, int sides = 24);
   // Loose triangles, three points each, with flat normals that point away from `inside`, whatever their order. Those
   // without an area are left out.

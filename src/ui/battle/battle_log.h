@@ -14,7 +14,8 @@ namespace qm {
 
 struct HistoryEntry {
   int turn = 0;
-  std::string kind, text;
+  EventKind kind = EventKind::none;
+  std::string text;
   int player = -1;
   std::optional<int> to_player, amount;
 };

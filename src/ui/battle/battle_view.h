@@ -21,9 +21,9 @@ class BattleView : public Screen {
       nullptr;  // gives each match its real parts; none: empty ones
 
   // What happens in the match, as it is shown
-  Signal<int> playback_started, playback_ended;                                // the turn
-  Signal<std::string_view> event_started;                                      // its kind
-  Signal<std::string_view, std::string_view, std::string_view> preset_played;  // kind, preset, spell effect
+  Signal<int> playback_started, playback_ended;                         // the turn
+  Signal<EventKind> event_started;                                      // its kind
+  Signal<EventKind, std::string_view, std::string_view> preset_played;  // with the preset and the spell effect
   Signal<int, int, int, int, int> strike_landed;  // from player and slot, to player and slot, amount
   Signal<int, int> unit_removed;                  // player, slot
   Signal<> mulligan_shown, mulligan_done, order_programmed, locked_in;

@@ -156,7 +156,7 @@ void CardFlights::on_draw_event(const Event& event) {
   const int taken = account - static_cast<int>(player.deck.size());
   account = static_cast<int>(player.deck.size());
   const bool own = event.player == _battle.local;
-  if (event.kind == "discard")
+  if (event.kind == EventKind::discard)
     fly_draws(own, 0, last_of(player.graveyard, 1));
   else if (own)
     fly_draws(own, taken);
@@ -194,31 +194,32 @@ void CardFlights::clear_playback() {
 
 bool CardFlights::needs_start_playback(const Events& events, bool fatigue_too) {
   return std::any_of(events.begin(), events.end(), [&](const Event& event) {
-    return event.kind == "reprisal" || (fatigue_too && event.kind == "fatigue");
+    return event.kind == EventKind::reprisal || (fatigue_too && event.kind == EventKind::fatigue);
   });
 }
 
 Task<> CardFlights::play_start_events(Events events) {
-  constexpr std::array<std::string_view, 9> QUIET = {
-      "turn", "energy", "draw", "discard", "death", "life_lost", "game_over", "objective", "objective_progress"};
+  using enum EventKind;
+  constexpr std::array QUIET = {turn,      energy,    draw,      discard,           death,
+                                life_lost, game_over, objective, objective_progress};
   EventEffects& effects = _battle.effects();
   bool answered = false;  // a reprisal was shown; what it caused is played in full
   for (const Event& event : events) {
     effects.play_preset(event);
-    if (event.kind == "fatigue") {
+    if (event.kind == EventKind::fatigue) {
       Task<> show = play_fatigue(event);
       co_await show;
       while (_big_cards > 0) co_await next_frame();
-    } else if (event.kind == "reprisal") {
+    } else if (event.kind == EventKind::reprisal) {
       answered = true;
       _battle.drawing().show_numbers(event.snap);
       Task<> show = effects.play_reprisal(event);
       co_await show;
     } else if (answered && !contains(QUIET, event.kind)) {
       _battle.drawing().apply_snap(event.snap);
-      if (event.kind == "given")
+      if (event.kind == EventKind::given)
         effects.play_given(event);
-      else if (event.kind == "next_mana")
+      else if (event.kind == EventKind::next_mana)
         effects.play_next_mana(event);
       else
         effects.play_effect(event);

@@ -64,7 +64,7 @@ CardRef EventEffects::card_on(int seat, int slot) const {
 
 void EventEffects::play_effect(const Event& event) {
   Sfx::play_event(event.kind);
-  if (event.kind == "death") return _death(event);
+  if (event.kind == EventKind::death) return _death(event);
   const auto [player, slot] = target_of(event);
   Control* target = _battle.node_for(player, slot);
   if (!target) return;
@@ -72,30 +72,31 @@ void EventEffects::play_effect(const Event& event) {
   SlotView* view = _battle.slot_view(player, slot);
   const Color color = Feedback::effect_color(event.kind);
   const int amount = event.number("amount");
-  if (event.kind == "deploy" && event.card && view) return _deploy(event, *view);
-  if (event.kind == "spell" && event.card) {
+  if (event.kind == EventKind::deploy && event.card && view) return _deploy(event, *view);
+  if (event.kind == EventKind::spell && event.card) {
     _show_spell(event);
     if (Battle::is_global(event.card)) return;
   }
-  if (event.kind == "base_damage" || event.kind == "spell_hit" || event.kind == "recoil") {
+  if (event.kind == EventKind::base_damage || event.kind == EventKind::spell_hit || event.kind == EventKind::recoil) {
     feedback.impact(*target, TextColors::color("damage"), amount);
-    if (event.kind == "spell_hit" && view) view->keyword_acts({"taunt"});
+    if (event.kind == EventKind::spell_hit && view) view->keyword_acts({"taunt"});
     return;
   }
   feedback.hit(*target, color);
-  if (event.kind == "heal" && event.word("source") == "lifesteal") {
+  if (event.kind == EventKind::heal && event.word("source") == "lifesteal") {
     if (view) view->keyword_acts({"lifesteal"});
     if (event.has("amount"))
       feedback.float_text(*target, fill("+%d %s", {amount, TextColors::symbol("heal")}), "heal", amount);
   }
-  if (event.kind == "reborn")
+  if (event.kind == EventKind::reborn)
     feedback.float_text(*target, EffectText::keyword_name(Keyword::reborn), "health", 1, {0, 40});
-  if (event.kind == "barrier") feedback.float_text(*target, EffectText::keyword_name(Keyword::barrier), "shield");
-  if (event.kind == "energy" && slot >= 0)  // the energy reserve pays whoever lost the unit
+  if (event.kind == EventKind::barrier)
+    feedback.float_text(*target, EffectText::keyword_name(Keyword::barrier), "shield");
+  if (event.kind == EventKind::energy && slot >= 0)  // the energy reserve pays whoever lost the unit
     feedback.float_text(*target, tr("battle.n_mana_next_turn_float", 1), "mana");
-  if (event.kind == "poison" || event.kind == "burn") {
-    if (slot >= 0) _battle.picture().at(player, slot).tick_cause = event.kind;
-    feedback.float_text(*target, "-1", event.kind);
+  if (event.kind == EventKind::poison || event.kind == EventKind::burn) {
+    if (slot >= 0) _battle.picture().at(player, slot).tick_cause = text_of(event.kind);
+    feedback.float_text(*target, "-1", text_of(event.kind));
   }
 }
 
@@ -240,7 +241,7 @@ void EventEffects::reveal_placed(const Event& event) {
 void EventEffects::play_essence(const Event& event) {
   const std::string reason = event.word("reason"), color = event.word("color");
   SlotView* view = _battle.slot_view(event.player, event.slot);
-  if (event.kind == "essence" && view) {
+  if (event.kind == EventKind::essence && view) {
     const bool spent = reason == "spend";
     if (spent || reason == "gain" || reason == "convert_in" || reason == "steal")
       for (const std::string& which : {color, std::string("any")})
@@ -252,8 +253,9 @@ void EventEffects::play_essence(const Event& event) {
   if (!hud) return;
   _battle.feedback().hit(*hud, Feedback::effect_color(event.kind));
   const int amount = event.number("amount");
-  if (event.kind == "essence_held") _battle.feedback().float_text(*hud, tr("essence.held_float_n", amount), "mana");
-  if (event.kind != "essence") return;
+  if (event.kind == EventKind::essence_held)
+    _battle.feedback().float_text(*hud, tr("essence.held_float_n", amount), "mana");
+  if (event.kind != EventKind::essence) return;
   const bool loss = reason == "spend" || reason == "convert_out" || reason == "stolen";
   const char* sign = loss ? "-" : reason == "assign" ? "→ " : "+";
   _battle.feedback().float_text(
@@ -268,7 +270,7 @@ void EventEffects::play_charge(const Event& event) {
   Feedback& feedback = _battle.feedback();
   const std::string counter = event.word("counter");
   const int amount = event.number("amount");
-  const bool gain = event.kind == "charge";
+  const bool gain = event.kind == EventKind::charge;
   if (!gain || amount > 0)
     view->play_gain(std::string(KeywordLooks::GAIN) + (counter.empty() ? "evolution" : counter),
                     gain ? KeywordLooks::GAIN_MOMENT : KeywordLooks::SPEND_MOMENT);
@@ -276,18 +278,18 @@ void EventEffects::play_charge(const Event& event) {
   feedback.hit(*view, color);
   const std::string name = EffectText::counter_name(word_of(counter, Counter::none));
   if (gain) feedback.float_text(*view, fill("+%d %s", {amount, name}), "energy");
-  if (event.kind == "discharge") {
+  if (event.kind == EventKind::discharge) {
     feedback.burst(*view, color, 20, 1.2f);
     feedback.float_text(*view, fill("%s %d!", {name, event.number("threshold")}), "energy");
   }
-  if (event.kind == "evolve") {
+  if (event.kind == EventKind::evolve) {
     feedback.burst(*view, color, 28, 1.5f);
     feedback.float_text(*view, "★ " + I18n::card_name(event.word("route_name")), "buff");
   }
 }
 
 void EventEffects::play_moon(const Event& event) {
-  const bool night = event.kind == "moon_phase" && event.fields.value("night", false);
+  const bool night = event.kind == EventKind::moon_phase && event.fields.value("night", false);
   _battle.feedback().banner(event.text, night ? "night" : "day");
   Sfx::play("turn");
   _battle.status().refresh_moon(true);
@@ -339,13 +341,21 @@ void EventEffects::play_next_mana(const Event& event) {
 
 void EventEffects::_react_avatars(const Event& event) {
   struct Reaction {
-    std::string_view kind, reaction;
+    EventKind kind;
+    std::string_view reaction;
   };
+  using enum EventKind;
   constexpr Reaction REACTIONS[] = {
-      {"hit", "hit"},           {"spell_hit", "hit"},      {"damage", "hit"},
-      {"base_hit", "base_hit"}, {"life_lost", "base_hit"}, {"base_damage", "base_damage"},
-      {"death", "death"},       {"death_hit", "death"},    {"deploy", "deploy"},
-      {"spell", "deploy"},      {"evolve", "deploy"},
+      {hit, "hit"},
+      {spell_hit, "hit"},
+      {base_hit, "base_hit"},
+      {life_lost, "base_hit"},
+      {base_damage, "base_damage"},
+      {death, "death"},
+      {death_hit, "death"},
+      {deploy, "deploy"},
+      {spell, "deploy"},
+      {evolve, "deploy"},
   };
   const int seat = target_of(event).player;
   if (seat != 0 && seat != 1) return;
@@ -378,7 +388,7 @@ void EventEffects::play_preset(const Event& event) {
   else if (record.preset == "shake")
     feedback.shake_board(10);
   else if (record.preset == "banner")
-    feedback.banner(event.text.empty() ? event.kind : event.text, "reveal");
+    feedback.banner(event.text.empty() ? std::string(text_of(event.kind)) : event.text, "reveal");
   else if (asked)
     ImpactFx::impact(_battle.screen, ImpactFx::event_strength(event.kind, amount), _battle.ui.board, pace);
   if (!record.vfx.empty()) _battle.extras().spells->play(record.vfx, *target, color);
@@ -415,17 +425,16 @@ void EventEffects::confetti() {
 // ----- A card's own moments
 
 void EventEffects::_play_card_moment(const Event& event) {
-  const bool spends = event.kind == "essence" && event.word("reason") == "spend";
-  const std::string_view moment = spends ? "essence_spend" : std::string_view(event.kind);
-  constexpr std::array<std::string_view, 6> MOMENTS = {"deploy", "order_reveal", "evolve",
-                                                       "charge", "discharge",    "essence_spend"};
-  if (!contains(MOMENTS, moment)) return;
+  const bool spends = event.kind == EventKind::essence && event.word("reason") == "spend";
+  const bool arrives = event.kind == EventKind::deploy || event.kind == EventKind::order_reveal;
+  constexpr std::array ACTS = {EventKind::evolve, EventKind::charge, EventKind::discharge};
+  if (!spends && !arrives && !contains(ACTS, event.kind)) return;
+  const std::string_view moment = spends ? "essence_spend" : text_of(event.kind);
   const auto [player, slot] = spends ? Place{event.player, event.slot} : target_of(event);
   const CardRef card = event.card && !event.card->empty() ? event.card : card_on(player, slot);
   if (card->empty()) return;
   const CardMoment value = CardMoments::moment_value(card, moment);
   if (value.empty()) return;
-  const bool arrives = moment == "deploy" || moment == "order_reveal";
   if (arrives && contains(CardMomentFx::FULL_SCREEN, value.preset))
     _battle.extras().cards->full_screen(value.preset, card, moment, _battle.node_for(player, slot));
   SlotView* view = _battle.slot_view(player, slot);

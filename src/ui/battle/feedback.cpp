@@ -19,11 +19,13 @@ namespace qm {
 namespace {
 
 struct KindColor {
-  std::string_view kind, category;
+  EventKind kind;
+  std::string_view category;
 };
-constexpr KindColor OWN_COLORS[] = {{"spell", "keyword"}, {"spell_hit", "damage"}, {"install", "buff"},
-                                    {"deploy", "buff"},   {"summon", "buff"},      {"status", "burn"},
-                                    {"push", "stun"},     {"breach", "keyword"},   {"lane_arm", "keyword"}};
+constexpr KindColor OWN_COLORS[] = {
+    {EventKind::spell, "keyword"}, {EventKind::spell_hit, "damage"}, {EventKind::install, "buff"},
+    {EventKind::deploy, "buff"},   {EventKind::summon, "buff"},      {EventKind::status, "burn"},
+    {EventKind::push, "stun"},     {EventKind::breach, "keyword"},   {EventKind::lane_arm, "keyword"}};
 
 // The whole screen lights up for a lost life and the greatest blows only.
 constexpr float FLASH = 0.34f, GREATEST = 3;
@@ -33,15 +35,22 @@ constexpr std::string_view JOLT_MARK = "feedback_jolt";
 
 }  // namespace
 
-void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec2 direction) {
+void Feedback::shield_took(const Control& unit, int amount, Vec2 offset) {
+  constexpr Vec2 ASIDE{46, 22};  // towards the shield's number, clear of what health loses
+  if (amount > 0) float_text(unit, "-" + std::to_string(amount), "shield", amount, offset + ASIDE);
+}
+
+void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec2 direction, int shielded) {
   const double pace = _battle.pace(), hold = Fx::hit_stop_seconds(amount, pace);
   const auto size = static_cast<float>(amount);
   constexpr Vec2 ABOVE_NUMBER{0, -34};
   const auto* panel = dynamic_cast<PlayerHud*>(&target);
   Control& struck = panel ? *panel->life_ring : target;  // a player is hit where the lives are counted
   hit(target, color, hold);
-  if (amount > 0)
-    float_text(struck, "-" + std::to_string(amount), "damage", amount, panel ? offset + ABOVE_NUMBER : offset);
+  shield_took(struck, shielded, offset);
+  if (amount > shielded)
+    float_text(struck, "-" + std::to_string(amount - shielded), "damage", amount,
+               panel ? offset + ABOVE_NUMBER : offset);
   burst(struck, color, 10 + 3 * amount, 1 + std::min(0.12f * size, 0.8f));
   shake_board(Fx::shake_strength(amount), direction, hold);
   const bool on_base = dynamic_cast<SlotView*>(&target) == nullptr;
@@ -158,8 +167,8 @@ void Feedback::announce(const std::string& text, std::string_view kind) {
   _battle.ui.banner->announce(text, kind, _battle.pace() * BRIEF);
 }
 
-Color Feedback::effect_color(std::string_view kind) {
-  if (kind == "status_blocked") return UITheme::MUTED;
+Color Feedback::effect_color(EventKind kind) {
+  if (kind == EventKind::status_blocked) return UITheme::MUTED;
   for (const KindColor& own : OWN_COLORS)
     if (own.kind == kind) return TextColors::color(own.category);
   return TextColors::color(TextColors::log_category(kind));

@@ -16,8 +16,10 @@ class Feedback {
  public:
   explicit Feedback(Battle& battle) : _battle(battle), _rng(Rng::random()) {}
 
-  void impact(Control& target, Color color, int amount, Vec2 offset = {}, Vec2 direction = {});  // all of damage
-  void life_lost(bool own);                                                                      // as its arc breaks
+  // All of damage. A unit's shield may take some of it.
+  void impact(Control& target, Color color, int amount, Vec2 offset = {}, Vec2 direction = {}, int shielded = 0);
+  void shield_took(const Control& unit, int amount, Vec2 offset = {});
+  void life_lost(bool own);                        // as its arc breaks
   Vec2 knock_direction(const Event& event) const;  // from the source to the target, or zero
   void hit(Control& target, Color color, double hold = 0);
   void float_text(const Control& anchor, const std::string& text, std::string_view category, int weight = 1,
@@ -26,7 +28,7 @@ class Feedback {
   void shake_board(float strength, Vec2 direction = {}, double hold = 0);
   void banner(const std::string& text, std::string_view kind = "combat");
   void announce(const std::string& text, std::string_view kind);  // a short banner over the beginning of what it names
-  static Color effect_color(std::string_view kind);
+  static Color effect_color(EventKind kind);
 
  private:
   Battle& _battle;

@@ -33,12 +33,11 @@ bool same_spell(const Event& a, const Event& b) {
   return a.word("src_card") == b.word("src_card") && a.number("src_player", -1) == b.number("src_player", -1);
 }
 
-bool is_one_of(std::string_view kind, std::initializer_list<std::string_view> kinds) {
-  return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
-}
-
 // Takes no time and says nothing.
-bool is_silent(const Event& event) { return is_one_of(event.kind, {"clash", "sync", "objective_progress"}); }
+bool is_silent(const Event& event) {
+  using enum EventKind;
+  return event.kind == clash || event.kind == sync || event.kind == objective_progress;
+}
 
 // What can be seen next; null: nothing more
 const Event* next_seen(const Events& events, size_t from) {
@@ -49,16 +48,19 @@ const Event* next_seen(const Events& events, size_t from) {
 
 // Whether `next` is the same for another unit, so that both can be seen at once.
 bool goes_on(const Event& event, const Event& next) {
-  if (!is_one_of(event.kind, {"death", "status", "buff", "debuff", "shield", "heal", "poison", "burn", "recoil",
-                              "stealth_end", "stunned", "barrier", "cleanse", "charge", "essence", "energy"}))
-    return false;
+  using enum EventKind;
+  constexpr std::array ALIKE = {death,  status,      buff,    debuff,  shield,  heal,   poison,  burn,
+                                recoil, stealth_end, stunned, barrier, cleanse, charge, essence, energy};
+  if (!contains(ALIKE, event.kind)) return false;
   const auto here = EventEffects::target_of(event), there = EventEffects::target_of(next);
   return next.kind == event.kind && (here.player != there.player || here.slot != there.slot);
 }
 
 // A barrier is told before the blow that it cancels, and breaks under it.
 void put_barriers_after_blows(Events& events) {
-  const auto fights = [](const Event& event) { return event.kind == "barrier" || TurnPlayback::is_strike(event); };
+  const auto fights = [](const Event& event) {
+    return event.kind == EventKind::barrier || TurnPlayback::is_strike(event);
+  };
   for (auto from = std::find_if(events.begin(), events.end(), fights); from != events.end();) {
     const auto to = std::find_if_not(from, events.end(), fights);
     const SnapshotRef last = std::prev(to)->snap;
@@ -69,7 +71,8 @@ void put_barriers_after_blows(Events& events) {
 }
 
 bool shows_card(const Event& event) {
-  return event.card && is_one_of(event.kind, {"spell", "install", "order_reveal"});
+  using enum EventKind;
+  return event.card && (event.kind == spell || event.kind == install || event.kind == order_reveal);
 }
 
 // The pause after an event. What comes next may begin within it while it only gathers itself: an attacker draws back, a
@@ -142,8 +145,8 @@ Task<> TurnPlayback::play(Events events) {
       while (at < events.size() && is_strike(events[at])) group.push_back(&events[at++]);
       Task<> strikes = _play_strikes(group, next_seen(events, at));
       co_await strikes;
-    } else if (event->kind == "spell_hit") {
-      while (at < events.size() && events[at].kind == "spell_hit" && same_spell(events[at], *event))
+    } else if (event->kind == EventKind::spell_hit) {
+      while (at < events.size() && events[at].kind == EventKind::spell_hit && same_spell(events[at], *event))
         group.push_back(&events[at++]);
       Task<> hits = _play_spell_hits(group, next_seen(events, at));
       co_await hits;
@@ -169,7 +172,7 @@ int TurnPlayback::lane_of(const Event& event) const {
 
 void TurnPlayback::_note(const Event& event) {
   _battle.log().log(event);
-  if (event.kind != "spell_hit") _clear_aim();  // the ribbon stays until its blow was seen
+  if (event.kind != EventKind::spell_hit) _clear_aim();  // the ribbon stays until its blow was seen
   _battle.ui.board->focus_lane(lane_of(event));
 }
 
@@ -178,26 +181,30 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   if (shows_card(*event)) {
     Task<> read = _battle.extras().cards->read();
     co_await read;
+  } else if (event->slot >= 0 && !is_silent(*event)) {
+    Task<> clear = _clear_way({event});
+    co_await clear;
   }
   _battle.effects().play_preset(*event);
-  if (event->kind == "clash") co_return;
-  if (event->kind == "sync") {
+  if (event->kind == EventKind::clash) co_return;
+  if (event->kind == EventKind::sync) {
     drawing.apply_snap(event->snap);
     co_return;
   }
-  if (event->kind == "objective_progress") {
+  if (event->kind == EventKind::objective_progress) {
     const SlotView* view = _battle.slot_view(event->player, event->slot);
     const Vec2 from = view ? Fx::rect_of(*view).center() : _battle.screen.size() / 2;
     _battle.extras().objectives->fly_chip(*event, from, _battle.playback_speed);
     co_return;
   }
   _note(*event);
-  if (!is_one_of(event->kind, {"deploy", "install", "death", "fatigue"})) drawing.apply_snap(event->snap);
-  if (event->kind == "draw" || event->kind == "discard") _battle.flights().on_draw_event(*event);
+  constexpr std::array LATER = {EventKind::deploy, EventKind::install, EventKind::death, EventKind::fatigue};
+  if (!contains(LATER, event->kind)) drawing.apply_snap(event->snap);
+  if (event->kind == EventKind::draw || event->kind == EventKind::discard) _battle.flights().on_draw_event(*event);
   Task<double> show = _show(event);
   const double after = co_await show;
   if (after > 0) co_await pause(next && goes_on(*event, *next) ? STAGGER : pause_before(next, after));
-  if (event->kind == "deploy" && event->snap) {
+  if (event->kind == EventKind::deploy && event->snap) {
     BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
     slot.pending.reset();
     slot.ghost = false;
@@ -207,83 +214,69 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
 
 // Each kind's effect; the answer is the pause after it.
 Task<double> TurnPlayback::_show(const Event* event) {
-  const std::string& kind = event->kind;
+  using enum EventKind;
   EventEffects& effects = _battle.effects();
   Feedback& feedback = _battle.feedback();
-  const double usual = token("motion.event.delay"), window = token("motion.window.delay");
+  const double usual = token("motion.event.delay"), window_time = token("motion.window.delay");
 
-  if (kind == "window") {
-    _battle.status().set_phase(event->text);
-    feedback.announce(event->text, MatchBanner::kind_of_window(event->text));
-    co_return window;
+  switch (event->kind) {
+    case window:
+      _battle.status().set_phase(event->text);
+      feedback.announce(event->text, MatchBanner::kind_of_window(event->text));
+      co_return window_time;
+    case reveal: feedback.announce(event->text, "reveal"); co_return window_time;
+    case objective: {
+      const int winner = event->fields.value("cancelled", false) ? -1 : event->player;
+      const Json reward = event->has("reward") ? event->fields["reward"] : Json();
+      _battle.extras().objectives->resolve(event->word("objective"), winner, reward);
+      feedback.banner(event->text, "reveal");
+      co_return window_time;
+    }
+    case moon_wake:
+    case moon_phase: effects.play_moon(*event); co_return window_time;
+    case essence:
+    case essence_held:
+    case essence_reveal: effects.play_essence(*event); co_return token("motion.essence.delay");
+    case charge: effects.play_charge(*event); co_return token("motion.essence.delay");
+    case discharge:
+    case evolve: effects.play_charge(*event); co_return usual;
+    case order_reveal: effects.reveal_placed(*event); co_return token("motion.reveal.delay");
+    case install: {
+      Task<> show = effects.play_install(*event);
+      co_await show;
+      _battle.drawing().apply_snap(event->snap, false);
+      co_return AFTER_INSTALL;
+    }
+    case fatigue: {
+      Task<> show = _battle.flights().play_fatigue(*event);
+      co_await show;
+      co_return usual;
+    }
+    case life_lost: {
+      Task<> show = effects.play_life_lost(*event);
+      co_await show;
+      co_return 0;
+    }
+    case reprisal: {
+      Task<> show = effects.play_reprisal(*event);
+      co_await show;
+      co_return usual;
+    }
+    case given: effects.play_given(*event); co_return usual;
+    case next_mana: effects.play_next_mana(*event); co_return usual;
+    case death: {
+      BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
+      if (slot.vanished) co_return 0;  // it was dissolved already
+      slot.ghost = true;
+      effects.play_effect(*event);
+      co_return token("motion.death.delay");
+    }
+    case deploy: effects.play_effect(*event); co_return token("motion.deploy.delay");
+    case spell:
+      effects.play_effect(*event);
+      co_return token("motion.spell.delay") + (event->card ? token("motion.flip.time") : 0);
+    default: effects.play_effect(*event); co_return usual;
   }
-  if (kind == "reveal") {
-    feedback.announce(event->text, "reveal");
-    co_return window;
-  }
-  if (kind == "objective") {
-    const int winner = event->fields.value("cancelled", false) ? -1 : event->player;
-    const Json reward = event->has("reward") ? event->fields["reward"] : Json();
-    _battle.extras().objectives->resolve(event->word("objective"), winner, reward);
-    feedback.banner(event->text, "reveal");
-    co_return window;
-  }
-  if (kind == "moon_wake" || kind == "moon_phase") {
-    effects.play_moon(*event);
-    co_return window;
-  }
-  if (kind == "essence" || kind == "essence_held" || kind == "essence_reveal") {
-    effects.play_essence(*event);
-    co_return token("motion.essence.delay");
-  }
-  if (kind == "charge" || kind == "discharge" || kind == "evolve") {
-    effects.play_charge(*event);
-    co_return kind == "charge" ? token("motion.essence.delay") : usual;
-  }
-  if (kind == "order_reveal") {
-    effects.reveal_placed(*event);
-    co_return token("motion.reveal.delay");
-  }
-  if (kind == "install") {
-    Task<> install = effects.play_install(*event);
-    co_await install;
-    _battle.drawing().apply_snap(event->snap, false);
-    co_return AFTER_INSTALL;
-  }
-  if (kind == "fatigue") {
-    Task<> fatigue = _battle.flights().play_fatigue(*event);
-    co_await fatigue;
-    co_return usual;
-  }
-  if (kind == "life_lost") {
-    Task<> loss = effects.play_life_lost(*event);
-    co_await loss;
-    co_return 0;
-  }
-  if (kind == "reprisal") {
-    Task<> reprisal = effects.play_reprisal(*event);
-    co_await reprisal;
-    co_return usual;
-  }
-  if (kind == "given") {
-    effects.play_given(*event);
-    co_return usual;
-  }
-  if (kind == "next_mana") {
-    effects.play_next_mana(*event);
-    co_return usual;
-  }
-  if (kind == "death") {
-    BoardPicture::Slot& slot = _battle.picture().at(event->player, event->slot);
-    if (slot.vanished) co_return 0;  // it was dissolved already
-    slot.ghost = true;
-    effects.play_effect(*event);
-    co_return token("motion.death.delay");
-  }
-  effects.play_effect(*event);
-  if (kind == "deploy") co_return token("motion.deploy.delay");
-  if (kind == "spell") co_return token("motion.spell.delay") + (event->card ? token("motion.flip.time") : 0);
-  co_return usual;
 }
 
 // Spells that hit several units hit them together; those who fall dissolve at once.
@@ -292,6 +285,9 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
     if (hit != hits.front()) _battle.screen.event_started.emit(hit->kind);
     _battle.effects().play_preset(*hit);
     _note(*hit);
+    const auto [player, slot] = EventEffects::target_of(*hit);
+    if (const SlotView* view = _battle.slot_view(player, slot))
+      _battle.feedback().shield_took(*view, _blow_of(*hit).shielded);
     _battle.drawing().apply_snap(hit->snap);
     _battle.effects().play_effect(*hit);
   }
@@ -324,7 +320,8 @@ void TurnPlayback::_vanish(int seat, int slot) {
 // Strikes
 
 bool TurnPlayback::is_strike(const Event& event) {
-  return is_one_of(event.kind, {"hit", "death_hit", "base_hit", "reflect"});
+  using enum EventKind;
+  return event.kind == hit || event.kind == death_hit || event.kind == base_hit || event.kind == reflect;
 }
 
 std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) {
@@ -332,7 +329,7 @@ std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) 
   std::vector<Beat> beats;
   size_t current = 0;
   for (const Event* strike : strikes) {
-    if (strike->kind == "hit" || strike->kind == "base_hit")
+    if (strike->kind == EventKind::hit || strike->kind == EventKind::base_hit)
       current = blows[{strike->number("from_player", -1), strike->number("from_slot", -1)}]++;
     if (beats.size() <= current) beats.resize(current + 1);
     beats[current].push_back(strike);
@@ -344,13 +341,14 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
-  Task<> clear = _battle.extras().cards->uncover(_places_of(batch));
+  Task<> clear = _clear_way(batch);
   co_await clear;
   const std::vector<Beat> beats = strike_beats(batch);
   for (const Beat& beat : beats) {
     Task<> show = _play_beat(beat, batch);
     co_await show;
-    if (!beat.empty() && beat.back()->kind == "death_hit") _battle.drawing().apply_snap(beat.back()->snap, false);
+    if (!beat.empty() && beat.back()->kind == EventKind::death_hit)
+      _battle.drawing().apply_snap(beat.back()->snap, false);
     const bool heavy = std::any_of(beat.begin(), beat.end(),
                                    [](const Event* strike) { return Fx::is_heavy(strike->number("amount")); });
     const double hold = token("motion.strike.hold") + (heavy ? WEIGHT : 0);
@@ -358,18 +356,39 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   }
 }
 
-// Where it can be seen who strikes whom
-std::vector<Rect> TurnPlayback::_places_of(const Beat& strikes) const {
+Task<> TurnPlayback::_clear_way(Beat acting) {
   std::vector<Rect> places;
   const auto add = [&places](const Control* node) {
     if (node) places.push_back(Fx::rect_of(*node));
   };
-  for (const Event* strike : strikes) {
-    const auto [player, slot] = EventEffects::target_of(*strike);
+  for (const Event* event : acting) {
+    const auto [player, slot] = EventEffects::target_of(*event);
     add(_battle.node_for(player, slot));
-    add(_battle.slot_view(strike->number("from_player", -1), strike->number("from_slot", -1)));
+    add(_battle.slot_view(event->number("from_player", -1), event->number("from_slot", -1)));
+    if (const int lane = lane_of(*event); lane >= 0)
+      for (const auto* names : {&_battle.ui.board->lane_headers, &_battle.ui.board->lane_rules})
+        if (lane < static_cast<int>(names->size())) add((*names)[lane]);
   }
-  return places;
+  _battle.ui.banner->make_way(places);
+  Task<> uncover = _battle.extras().cards->uncover(places);
+  co_await uncover;
+}
+
+// An exchange is told before its damage lands, with all of it; most other damage afterwards, without what a shield
+// took.
+TurnPlayback::Blow TurnPlayback::_blow_of(const Event& strike, int shielded_before) const {
+  const int amount = strike.number("amount");
+  const auto [player, slot] = EventEffects::target_of(strike);
+  const SlotView* view = _battle.slot_view(player, slot);
+  const int shield = view ? view->shown_stats().shield - shielded_before : 0;
+  if (shield <= 0) return {amount, 0};
+  const Unit after = strike.snap ? strike.snap->units[player][slot] : nullptr;
+  if (const int lost = after ? shield - after->shield : 0; lost > 0)
+    return {strike.kind == EventKind::death_hit ? amount : amount + lost, lost};
+  const SlotView* source = _battle.slot_view(strike.number("from_player", -1), strike.number("from_slot", -1));
+  const bool pierces = strike.kind == EventKind::hit && source && source->shown_unit() &&
+                       source->shown_unit()->has_keyword(Keyword::piercing);
+  return {amount, pierces ? 0 : std::min(shield, amount)};
 }
 
 Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
@@ -387,7 +406,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   bool heavy = false;
   for (const Event* strike : beat) {
     heavy = heavy || Fx::is_heavy(strike->number("amount"));
-    SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike);
+    SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike);
     if (!source || moments.count(source)) continue;
     const CardMoment moment = CardMomentFx::value_for(
         _battle.effects().card_on(strike->number("from_player", -1), strike->number("from_slot", -1)), "attack");
@@ -400,7 +419,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   std::vector<std::pair<std::string, Ref<Control>>> styles;
   Completion<std::tuple<>> landed;
   for (const Event* strike : beat) {
-    SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike);
+    SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike);
     Control* target = target_node(*strike);
     if (!source || !target || std::find(lunged.begin(), lunged.end(), source) != lunged.end()) continue;
     if (lunged.empty()) landed = next_of(source->impacted);
@@ -415,20 +434,23 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   for (const auto& [style, target] : styles)
     if (target) _battle.effects().moment_extras(style, *target);
 
-  std::map<Control*, int> shown;
+  std::map<Control*, int> shown, shields;
   for (const Event* strike : beat) {
     _battle.log().log(*strike);
     Control* target = target_node(*strike);
     if (!target) continue;
-    const int amount = strike->number("amount");
+    const auto [amount, shielded] = _blow_of(*strike, shields[target]);
+    shields[target] += shielded;
     _battle.feedback().impact(*target, TextColors::color("damage"), amount,
                               {0, ROW * static_cast<float>(shown[target]++)},
-                              _battle.feedback().knock_direction(*strike));
+                              _battle.feedback().knock_direction(*strike), shielded);
     if (auto* hud = dynamic_cast<PlayerHud*>(target)) hud->take_blow(amount);
-    if (SlotView* source = strike->kind == "reflect" ? nullptr : source_of(*strike)) {
+    if (SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike)) {
       std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};
-      const auto same_hit = [&](const Event* other) { return other->kind == "hit" && source_of(*other) == source; };
-      if (strike->kind == "base_hit" && std::any_of(batch.begin(), batch.end(), same_hit))
+      const auto same_hit = [&](const Event* other) {
+        return other->kind == EventKind::hit && source_of(*other) == source;
+      };
+      if (strike->kind == EventKind::base_hit && std::any_of(batch.begin(), batch.end(), same_hit))
         acting.push_back("overwhelm");
       source->keyword_acts(acting);
     }

@@ -4,6 +4,7 @@
 
 #include "core/presentation/presentation_tokens.h"
 #include "scene/stage.h"
+#include "ui/cards/mastery_crest_fx.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
 
@@ -33,16 +34,16 @@ void forget(Control& target, std::string_view mark, const Tween* own) {
 
 }  // namespace
 
-std::string_view ImpactFx::preset_for_event(std::string_view kind, int amount) {
+std::string_view ImpactFx::preset_for_event(EventKind kind, int amount) {
   if (PresentationTokens::text("impact.auto") != "on") return "";
-  if (kind == "hit" || kind == "death_hit") return preset_of_damage(amount);
+  if (kind == EventKind::hit || kind == EventKind::death_hit) return preset_of_damage(amount);
   for (const EventPreset& event : EVENT_PRESETS)
     if (event.kind == kind) return event.preset;
   return "";
 }
 
-std::string_view ImpactFx::event_strength(std::string_view kind, int amount) {
-  if (kind == "hit" || kind == "death_hit") return preset_of_damage(amount);
+std::string_view ImpactFx::event_strength(EventKind kind, int amount) {
+  if (kind == EventKind::hit || kind == EventKind::death_hit) return preset_of_damage(amount);
   for (const EventPreset& event : EVENT_PRESETS)
     if (event.kind == kind) return event.preset;
   return MEDIUM;
@@ -127,7 +128,7 @@ void ImpactFx::_shake(Control& target, float reach, double hold, double pace) {
 
 // It reads the whole screen, which costs too much where a card covers what it would be seen on.
 void ImpactFx::_split(Control& host, float strength, double fade) {
-  if (!Fx::shader("chromatic_split") || Stage::get().first_in_group(TAKEN_SCREEN)) return;
+  if (!Fx::shader("chromatic_split") || Stage::get().first_in_group(MasteryCrestFx::CINEMATIC_GROUP)) return;
   auto& cover = host.add<ColorBox>();
   cover.name = "ChromaticSplit";
   cover.pointer = Pointer::ignore;

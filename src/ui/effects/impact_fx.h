@@ -4,6 +4,7 @@
 
 #include <string_view>
 
+#include "core/catalogue/event_kind.h"
 #include "scene/tween.h"
 
 namespace qm {
@@ -21,17 +22,18 @@ class ImpactFx {
                                        {MEDIUM, 0.16f, 0.03f, 0.5f, 0.025, 6},
                                        {HEAVY, 0.24f, 0.05f, 0.85f, 0.045, 11}};
   struct EventPreset {
-    std::string_view kind, preset;
+    EventKind kind;
+    std::string_view preset;
   };
-  static constexpr EventPreset EVENT_PRESETS[] = {{"deploy", LIGHT},  {"reveal", MEDIUM},   {"order_reveal", MEDIUM},
-                                                  {"evolve", MEDIUM}, {"base_hit", MEDIUM}, {"base_damage", MEDIUM},
-                                                  {"death", HEAVY}};
-  static constexpr std::string_view TAKEN_SCREEN = "cinematic_overlay";  // group of what covers a match for a moment
+  static constexpr EventPreset EVENT_PRESETS[] = {{EventKind::deploy, LIGHT},        {EventKind::reveal, MEDIUM},
+                                                  {EventKind::order_reveal, MEDIUM}, {EventKind::evolve, MEDIUM},
+                                                  {EventKind::base_hit, MEDIUM},     {EventKind::base_damage, MEDIUM},
+                                                  {EventKind::death, HEAVY}};
   static constexpr float SPLIT_SCALE = 0.0035f;
   static constexpr double PUNCH_IN = 0.05;
 
-  static std::string_view preset_for_event(std::string_view kind, int amount = 0);  // empty: none plays by itself
-  static std::string_view event_strength(std::string_view kind, int amount = 0);    // when one is asked for
+  static std::string_view preset_for_event(EventKind kind, int amount = 0);  // empty: none plays by itself
+  static std::string_view event_strength(EventKind kind, int amount = 0);    // when one is asked for
   struct Strength : Preset {
     double time = 0;
     Curve curve = Curve::quad_out;

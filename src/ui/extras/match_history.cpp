@@ -31,11 +31,12 @@ HistoryPlay play_of(const Played& played, int caster, const Layout& layout) {
 
 void count(HistoryRow& row, const HistoryEntry& entry, int viewer) {
   const auto side = [&](int seat) -> HistorySide& { return row.sides[std::max(seat, 0) != viewer]; };
-  if (contains(std::initializer_list<std::string_view>{"base_hit", "base_damage", "fatigue"}, entry.kind))
+  using enum EventKind;
+  if (entry.kind == base_hit || entry.kind == base_damage || entry.kind == fatigue)
     side(entry.to_player.value_or(entry.player)).base_damage += entry.amount.value_or(0);
-  else if (entry.kind == "death")
+  else if (entry.kind == death)
     ++side(entry.player).units_lost;
-  else if (entry.kind == "life_lost")
+  else if (entry.kind == life_lost)
     ++side(entry.player).lives_lost;
 }
 
@@ -80,7 +81,7 @@ std::vector<HistoryRow> MatchHistory::build(const BattleState& match, const std:
   for (const HistoryEntry& entry : log) {
     if (entry.turn <= 0) continue;
     HistoryRow& row = turns[entry.turn];
-    if (entry.kind == "reveal") resolved.insert(entry.turn);
+    if (entry.kind == EventKind::reveal) resolved.insert(entry.turn);
     if (!entry.text.empty() && !contains(SKIP_LINES, entry.kind)) row.lines.push_back({entry.kind, entry.text});
     count(row, entry, viewer);
   }

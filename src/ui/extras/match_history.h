@@ -48,7 +48,8 @@ struct HistoryPicture {  // of the board; the looking player's side is the first
 
 struct HistoryRow {
   struct Line {
-    std::string kind, text;
+    EventKind kind;
+    std::string text;
   };
   int turn = 0;
   std::array<HistorySide, 2> sides;  // the looking player's is the first one
@@ -58,7 +59,7 @@ struct HistoryRow {
 
 class MatchHistory {
  public:
-  static constexpr std::string_view SKIP_LINES[] = {"clash", "sync"};  // kinds that are no lines
+  static constexpr EventKind SKIP_LINES[] = {EventKind::clash, EventKind::sync};  // kinds that are no lines
 
   // Newest turn first. `last_turn`: later ones are left out, since their playback has not shown them yet; -1: none are.
   static std::vector<HistoryRow> build(const BattleState& match, const std::vector<HistoryEntry>& log, int viewer,

@@ -43,13 +43,25 @@ class PackArt : public Control {
   int _direction = 1;
 };
 
-// Both halves with the name that the game writes on them.
+// What the game writes on a pack: its name, and whose it is.
+class PackWords : public Control {
+ public:
+  static constexpr float LARGE = 0.085f, SMALL = 0.064f;  // letters of the name, in widths of the pack
+  explicit PackWords(std::string_view kind);
+  Label *title, *emblem;
+  void set_letters(float share) { _letters = share, resized(); }
+  void resized() override;
+
+ private:
+  float _letters = LARGE;
+};
+
+// Both halves with these words.
 class PackView : public Control {
  public:
   PackView(std::string_view kind, std::string_view finish);
   PackArt *body, *top;
-  Label *title, *emblem;
-  void set_letters(float share) { _letters = share, resized(); }  // size of the name, in widths of the pack
+  PackWords* words;
   void set_sheen(float at) { body->set_sheen(at), top->set_sheen(at); }
   void set_tear(float share, int direction) { body->set_tear(share, direction), top->set_tear(share, direction); }
   void resized() override;
@@ -58,9 +70,6 @@ class PackView : public Control {
   static std::string about(std::string_view kind);      // may be empty
   static Color color_of(std::string_view kind);         // of a wrapper without a finish
   static TextureRef picture_of(std::string_view kind);  // may be null
-
- private:
-  float _letters = 0.085f;
 };
 
 }  // namespace qm

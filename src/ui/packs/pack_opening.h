@@ -13,6 +13,7 @@
 
 #include "base/json.h"
 #include "base/warm_memory.h"
+#include "ui/packs/hidden_below.h"
 #include "ui/packs/pulled_card.h"
 #include "ui/packs/tear_swipe.h"
 
@@ -22,7 +23,7 @@ class CardDetail;
 class InkedWord;
 class LightRays;
 class MouthLight;
-class PackView;
+class SealedPack;
 class TearTrail;
 
 class PackOpening : public Control {
@@ -80,7 +81,6 @@ class PackOpening : public Control {
   PulledCard::Stand _stand_of(int index) const;
   PulledCard* _front_card() const;
   Control* _first_focus() const;
-  void _draw_screen(bool on);
   static TextureRef _country_of(const PulledCard& card);
   Task<> _make_ready();
 
@@ -103,13 +103,11 @@ class PackOpening : public Control {
   void _swipe_to(Vec2 global);
   void _let_go(Vec2 global);
   void _note(Vec2 global);
-  void _set_tear(float share);
-  TearSwipe::Seam _seam() const;
+  void _set_tear(float share, int direction, float pen);
   void _idle();
   void _stop_idle();
   void _burst(float precision);
   void _show_grade(float precision);
-  void _tear_apart();
   void _blast(Vec2 at);
   void _spark(Vec2 at, Color color, int count);
   void _scatter(Vec2 from);
@@ -125,7 +123,7 @@ class PackOpening : public Control {
   std::optional<Swipe> _swipe;
   std::optional<Drag> _drag;
 
-  std::vector<Ref<Control>> _below;      // of its screen: not drawn meanwhile
+  HiddenBelow _screen;
   TaskScope _steps;                      // what waits for something; a skip ends it
   TweenList _tweens, _idling, _shining;  // the last: of the rays
   Ref<CardDetail> _detail;
@@ -134,10 +132,10 @@ class PackOpening : public Control {
   LightRays* _rays = nullptr;
   Control* _glow = nullptr;
   MouthLight* _beams = nullptr;
-  PackView* _pack = nullptr;
+  SealedPack* _pack = nullptr;
   Control *_blasts = nullptr, *_sparks = nullptr;  // hold what lasts for a moment
   TearTrail* _trail = nullptr;
-  Control *_night = nullptr, *_rail = nullptr;
+  Control *_night = nullptr, *_rail = nullptr, *_beside = nullptr;  // beside the pack a tear may begin too
   Label* _hint = nullptr;
   InkedWord* _grade = nullptr;
   Button *_action = nullptr, *_skip = nullptr;

@@ -7,10 +7,11 @@
 #include "scene/stage.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/impact_art.h"
-#include "ui/packs/pack_art.h"
 #include "ui/packs/pack_light.h"
 #include "ui/packs/pack_opening.h"
+#include "ui/packs/sealed_pack.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -27,20 +28,7 @@ float between(float from, float to) {
 // ----- Waiting
 
 void PackOpening::_idle() {
-  const float height = size().y;
-  _idling.on(*_pack)
-      .to(1.3, shift_of(*_pack), Vec2(0, -0.012f * height))
-      .curve(Curve::sine_in_out)
-      .to(1.3, shift_of(*_pack), Vec2(0, 0.004f * height))
-      .curve(Curve::sine_in_out)
-      .loops();
-  _idling.on(*_pack)
-      .to(1.7, turn_of(*_pack), 0.025f)
-      .curve(Curve::sine_in_out)
-      .to(1.7, turn_of(*_pack), -0.025f)
-      .curve(Curve::sine_in_out)
-      .loops();
-  _idling.on(*_pack).each(1.1, -0.2f, 1, [this](float at) { _pack->set_sheen(at); }).wait(1.2).loops();
+  _pack->wait();
   _idling.on(*_glow).to(1, alpha_of(*_glow), 0.55f);
   _idling.on(*_hint).to(0.8, alpha_of(*_hint), 0.45f).to(0.8, alpha_of(*_hint), 1.0f).loops();
 }
@@ -48,8 +36,7 @@ void PackOpening::_idle() {
 void PackOpening::_stop_idle() {
   _idling.stop();
   _hint->set_alpha(1);
-  _pack->clear_display();
-  _pack->set_sheen(-1);
+  _pack->stop_waiting();
 }
 
 // ----- The swipe
@@ -58,7 +45,7 @@ void PackOpening::_pack_input(InputEvent& event) {
   if (_phase != Phase::sealed) return;
   if (event.left_press()) {
     event.take();
-    _swipe = Swipe{.start = event.global, .path = {to_local(event.global)}, .seam = _seam()};
+    _swipe = Swipe{.start = event.global, .path = {to_local(event.global)}, .seam = _pack->seam()};
     _trail->show_path({});
     _trail->set_alpha(1);
   } else if (_swipe && event.type == InputEvent::Type::motion) {
@@ -69,11 +56,6 @@ void PackOpening::_pack_input(InputEvent& event) {
   }
 }
 
-TearSwipe::Seam PackOpening::_seam() const {
-  const Vec2 left = _pack->position() + Vec2(0, PackArt::CUT * _pack->size().y);
-  return {left, left + Vec2(_pack->size().x, 0)};
-}
-
 void PackOpening::_swipe_to(Vec2 global) {
   constexpr float REACH = 0.85f;  // of the pack's width
   _note(global);
@@ -81,7 +63,8 @@ void PackOpening::_swipe_to(Vec2 global) {
   if (_swipe->direction == 0 && std::abs(way) > TouchKit::tap_slop()) _swipe->direction = way > 0 ? 1 : -1;
   if (_swipe->direction == 0) return;
   _swipe->progress = std::min(1.0f, std::abs(way) / std::max(1.0f, REACH * _pack->size().x));
-  _set_tear(_swipe->progress);
+  _set_tear(_swipe->progress, _swipe->direction, to_local(global).x);
+  if (_swipe->progress >= 1) _open_pack(animated());  // although the pointer is still down
 }
 
 void PackOpening::_note(Vec2 global) {
@@ -90,26 +73,26 @@ void PackOpening::_note(Vec2 global) {
   if ((at - _swipe->path.back()).length() <= LEAST_STEP) return;
   constexpr size_t SPLINTERS = 5;  // each so many points
   _swipe->path.push_back(at);
-  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated()) _spark(at, Color::hex("ffd98a"), 4);
+  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated()) _spark(at, Palette::CANDLE, 4);
   _trail->show_path(_swipe->path);
 }
 
-// Torn to its end it opens although the pointer is still down.
-void PackOpening::_set_tear(float share) {
-  _pack->set_tear(share, _swipe->direction);
+void PackOpening::_set_tear(float share, int direction, float pen) {
+  _pack->set_tear(share, direction, pen);
+  _beams->set_position(_pack->mouth());
   _beams->shine(share, _pack->size().x);
-  if (share >= 1) _open_pack(animated());
 }
 
 void PackOpening::_let_go(Vec2 global) {
   _note(global);
-  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop();
+  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop() &&
+                   _pack->global_rect().contains(_swipe->start);
   if (tap || _swipe->progress >= TearSwipe::TEAR_AT) return _open_pack(animated());
   const Swipe over = *std::exchange(_swipe, std::nullopt);
   _trail->show_path({});
-  _tweens.on(*_pack).each(0.2, over.progress, 0, [this, way = over.direction](float now) {
-    _pack->set_tear(now, way);
-    _beams->shine(now, _pack->size().x);
+  const float from = to_local(over.start).x, pen = to_local(global).x;
+  _tweens.on(*_pack).each(0.2, 1, 0, [this, from, pen, over](float left) {
+    _set_tear(left * over.progress, over.direction, from + (pen - from) * left);
   });
 }
 
@@ -124,8 +107,8 @@ void PackOpening::_burst(float precision) {
   _show_grade(precision);
   if (TouchKit::is_touch()) Stage::get().vibrate(35);
   Fx::screen_flash(*_sparks, 0.32f);
-  const Vec2 pack = _pack->size(), mouth = _pack->position() + pack * Vec2(0.5f, PackArt::CUT);
-  _tear_apart();
+  const Vec2 pack = _pack->size(), mouth = _pack->mouth();
+  _pack->burst();
   _blast(mouth);
   _beams->shine(1, pack.x);
   _tweens.on(*_beams).to(0.9, alpha_of(*_beams), 0.0f).delay(0.3).call([this] { _beams->hide(); });
@@ -158,32 +141,6 @@ void PackOpening::_show_grade(float precision) {
   _tweens.on(*_grade).to(0.12, alpha_of(*_grade), 1.0f).wait(1.37).to(0.55, alpha_of(*_grade), 0.0f).call([this] {
     _grade->hide();
   });
-}
-
-// The strip flies off, the body swells and drops.
-void PackOpening::_tear_apart() {
-  const Vec2 pack = _pack->size();
-  PackArt &top = *_pack->top, &body = *_pack->body;
-  const float aside = std::min(1.05f * pack.x, _pack->position().x + 0.45f * pack.x);  // it stays on the screen
-  _pack->set_tear(1, _pack->body->tear() > 0 ? _pack->body->direction() : 1);
-  for (Label* text : {_pack->title, _pack->emblem}) _tweens.on(*text).to(0.22, alpha_of(*text), 0.0f);
-  _tweens.on(top)
-      .to(0.7, shift_of(top), Vec2(-aside, -0.04f * pack.y))
-      .curve(Curve::cubic_out)
-      .with()
-      .to(0.7, rotation_of(top), -0.8f)
-      .with()
-      .to(0.5, alpha_of(top), 0.0f)
-      .delay(0.3);
-  _tweens.on(body)
-      .to(0.14, scale_of(body), Vec2(1.1f, 1.1f))
-      .curve(Curve::back_out)
-      .wait(0.51)
-      .to(0.4, shift_of(body), pack * Vec2(0, 0.6f))
-      .curve(Curve::back_in)
-      .with()
-      .to(0.4, alpha_of(body), 0.0f)
-      .call([this] { _pack->hide(); });
 }
 
 void PackOpening::_blast(Vec2 at) {
@@ -253,7 +210,7 @@ void PackOpening::_spark(Vec2 at, Color color, int count) {
 // Scraps of the torn foil.
 void PackOpening::_scatter(Vec2 from) {
   constexpr float TURNS = 9;
-  for (const Color& color : {_pack->body->foil().lightened(0.15f), Color::hex("e1b968")}) {
+  for (const Color& color : {_pack->foil.lightened(0.15f), Palette::PALE_GOLD}) {
     ParticleLook look;
     look.amount = Fx::particle_count(18);
     look.lifetime = 1.6;

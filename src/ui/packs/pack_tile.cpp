@@ -9,7 +9,9 @@
 #include "scene/tween.h"
 #include "ui/effects/impact_art.h"
 #include "ui/packs/pack_art.h"
+#include "ui/packs/pack_stage_3d.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -21,6 +23,7 @@ namespace {
 constexpr Vec2 LEAST{560, 520};
 constexpr float RATIO = 0.64f;                     // of a pack's width to its height
 constexpr float FOOT = 112, RAIL = 76;             // above the tile's lower edge
+constexpr float FRAMED = 0.9f;                     // share of the stage's height that its pack takes
 constexpr float EDGE = 24, TEXTS = 300, GAP = 38;  // beside the pack, from the right
 
 }  // namespace
@@ -46,8 +49,9 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
     _behind[i]->tint = DARKER * Color(dark, dark, dark);
   }
   _pack = &add<PackView>(kind, finish);
-  for (PackView* view : {_pack, _reflection}) view->emblem->hide();
-  _pack->set_letters(0.064f);
+  for (PackView* view : {_pack, _reflection}) view->words->emblem->hide();
+  _pack->words->set_letters(PackWords::SMALL);
+  _set_up_stage(finish);
 
   _texts = &add<Column>(14.0f);
   _texts->set_align(Align::end);
@@ -68,6 +72,18 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
   refresh(false);
 }
 
+// A pack in space sways where the flat one would lie, and the counter mirrors its picture.
+void PackTile::_set_up_stage(const std::string& finish) {
+  if (!PackStage3D::available()) return;
+  auto& stage = add<PackStage3D>();
+  if (!stage.setup(kind, false, finish)) return stage.free_later();
+  _stage = &stage;
+  stage.set_framing(FRAMED);
+  stage.follow_pointer(true);
+  _mirrored = &_mirror->add<PictureBox>(stage.view.texture(), PictureBox::Mode::stretch);
+  _pack->hide(), _reflection->hide();
+}
+
 int PackTile::_price() const {
   return static_cast<int>(get_int(get_record(ProgressionData::config("packs"), kind), "price"));
 }
@@ -85,8 +101,10 @@ void PackTile::rest(int place) {
   constexpr double PASSES = 1.1, PAUSE = 4, APART = 2;
   constexpr float FALLS = 30;
   if (!Fx::flights_on()) return;
-  _pack->display().pixels = {0, -FALLS};
-  tween(*_pack).to(0.28, shift_of(*_pack), Vec2()).curve(Curve::cubic_in).delay(0.08 * place);
+  Control& pack = _stage ? static_cast<Control&>(*_stage) : *_pack;
+  pack.display().pixels = {0, -FALLS};
+  tween(pack).to(0.28, shift_of(pack), Vec2()).curve(Curve::cubic_in).delay(0.08 * place);
+  if (_stage) return;  // light passes over it by itself
   after(APART * place, [this] {
     tween(*_pack).each(PASSES, 0, 1, [this](float at) { _pack->set_sheen(at < 1 ? at : -1); }).wait(PAUSE).loops();
   });
@@ -105,7 +123,8 @@ void PackTile::resized() {
   _pack->set_rect(pack);
   for (int i = 0; i < MOST_BEHIND; ++i) {
     const auto back = static_cast<float>(i + 1);
-    _behind[i]->set_rect(pack.moved(Vec2(-STEP, -STEP) * back));
+    const Vec2 box = pack.size * (_stage ? 0.965f : 1);  // they never peep out below a pack that sways
+    _behind[i]->set_rect({pack.position + Vec2(-STEP, -STEP) * back, box});
     _behind[i]->set_rotation(LEAN * back);
   }
   _light->set_rect({pack.center() - Vec2(0.62f, 0.42f) * pack.size.y, Vec2(1.24f, 0.84f) * pack.size.y});
@@ -113,12 +132,19 @@ void PackTile::resized() {
   _reflection->set_rect({0, 0, pack.size.x, pack.size.y});
   _reflection->set_pivot({pack.size.x / 2, pack.size.y / 2});
   _reflection->set_scale({1, -1});
+  if (_stage) {
+    const Vec2 room{pack.size.x * 1.24f, pack.size.y / FRAMED};
+    _stage->set_rect({pack.center() - room / 2, room});
+    _mirrored->set_rect({(pack.size - room) / 2, room});
+    _mirrored->set_pivot(room / 2);
+    _mirrored->set_scale({1, -1});
+  }
   _texts->set_rect({pack.right() + GAP, 0, TEXTS, pack.bottom() - ABOVE_FOOT});
 }
 
 // The counter: its top mirrors the packs, its front has a rail of gold.
 void PackTile::draw(Canvas& canvas) {
-  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918"), GOLD = Color::hex("e1b968");
+  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918");
   constexpr float DEPTH = 70;
   const float wide = size().x, rail = size().y - RAIL;
   const auto band = [&](float from, float to, Color above, Color below) {
@@ -126,8 +152,8 @@ void PackTile::draw(Canvas& canvas) {
   };
   band(rail - DEPTH, rail, BACK.with_alpha(0), TOP.with_alpha(0.95f));
   band(rail, size().y, BACK.lightened(0.04f), BACK.darkened(0.4f));
-  canvas.rect({0, rail, wide, 2}, GOLD.lightened(0.5f));
-  canvas.rect({0, rail + 2, wide, 2}, GOLD.darkened(0.35f));
+  canvas.rect({0, rail, wide, 2}, Palette::PALE_GOLD.lightened(0.5f));
+  canvas.rect({0, rail + 2, wide, 2}, Palette::PALE_GOLD.darkened(0.35f));
 }
 
 }  // namespace qm

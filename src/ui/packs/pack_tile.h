@@ -9,6 +9,7 @@
 
 namespace qm {
 
+class PackStage3D;
 class PackView;
 
 class PackTile : public Control {
@@ -28,7 +29,10 @@ class PackTile : public Control {
   int _price() const;
   Rect _pack_rect() const;
   Control *_light, *_mirror;
+  void _set_up_stage(const std::string& finish);
   PackView *_behind[MOST_BEHIND], *_reflection, *_pack;
+  PackStage3D* _stage = nullptr;  // in place of the flat pack
+  PictureBox* _mirrored = nullptr;
   Column* _texts;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
@@ -10,7 +11,7 @@
 #include "platform/telemetry.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/detail/item_texts.h"
+#include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
 #include "ui/toolkit/focus_grid.h"
@@ -26,8 +27,7 @@ class Night : public Control {
  public:
   Night() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color INK = Color::hex("07040f");
-    const Color above = INK.with_alpha(0.45f), below = INK.with_alpha(0.86f);
+    const Color above = Livery::CUT.with_alpha(0.45f), below = Livery::CUT.with_alpha(0.86f);
     canvas.polygon({{0, 0}, {size().x, 0}, size(), {0, size().y}}, {above, above, below, below});
   }
 };
@@ -96,7 +96,7 @@ void ShopScreen::refresh() {
     status->set_text(tr("collection.needs_account"));
     GuestPrompt::attach(*this);
   }
-  for (PackTile* tile : _tiles) tile->refresh(member && !_busy);
+  for (PackTile* tile : _tiles) tile->refresh(member && !busy());
 }
 
 bool ShopScreen::cancelled() {
@@ -107,24 +107,36 @@ bool ShopScreen::cancelled() {
 // ----- Opening
 
 void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
-  if (!_busy) start(_open(kind, from_stock));
+  if (busy()) return;
+  const std::vector<PackFinish> finishes = PackFinishes::for_kind(kind);
+  if (finishes.size() <= 1)
+    return start(_open(kind, from_stock, PackFinishes::default_for(kind, MatchConfig::saved_card_back())));
+  if (_picker) _picker->close_quietly();
+  auto& picker = add<PackFinishPicker>();
+  _picker = picker;
+  picker.hold_until_closed = true;
+  picker.chosen.connect(
+      [this, kind, from_stock](const std::string& finish) { start(_open(kind, from_stock, finish)); });
+  if (picker.open(kind)) return;
+  picker.close_quietly();
+  start(_open(kind, from_stock, ""));
 }
 
-Task<> ShopScreen::_open(std::string kind, bool from_stock) {
-  _busy = true;
-  refresh();
-  const EconomyOutcome outcome = co_await Economy::open_pack(kind, from_stock);
-  _busy = false;
-  status->set_text(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
-  refresh();
-  if (!outcome.ok) co_return;
+Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) {
+  if (_picker) _picker->set_loading(true);
+  const EconomyOutcome outcome = co_await _request.ask(Economy::open_pack(kind, from_stock));
+  if (!outcome.ok) {
+    if (_picker) _picker->close_quietly();
+    co_return;
+  }
   const Json& cards = get_list(outcome.data, "cards");
   Telemetry::track("economy", "pack_opened", {{"pack", kind}, {"from_stock", from_stock}, {"cards", cards.size()}});
   auto& opening = add<PackOpening>();
   opening.finished.connect([this] {
     if (_coach) _coach->notify("pack_opened");
   });
-  opening.open(cards, kind, PackFinishes::default_for(kind, MatchConfig::saved_card_back()));
+  if (_picker) _picker->close_quietly();
+  opening.open(cards, kind, finish);
 }
 
 }  // namespace qm

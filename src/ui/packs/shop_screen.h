@@ -6,12 +6,14 @@
 
 #include "base/listeners.h"
 #include "scene/containers.h"
+#include "ui/detail/server_request.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
 
 class Button;
 class Label;
+class PackFinishPicker;
 class PackOpening;
 class PackTile;
 class ScreenHeader;
@@ -28,24 +30,26 @@ class ShopScreen : public Screen {
   bool cancelled() override;
   void resized() override;
 
-  void refresh();  // what can be bought and opened now
-  void open_pack(const std::string& kind, bool from_stock);
-  bool busy() const { return _busy; }  // while the server opens a pack
+  void refresh();                                            // what can be bought and opened now
+  void open_pack(const std::string& kind, bool from_stock);  // in a finish of the player's choice, if there are several
+  bool busy() const { return _request.busy(); }              // while the server opens a pack
 
   // Its parts
   Label* status;
   PackTile* tile(std::string_view kind) const;
-  PackOpening* ceremony() const;  // null while no pack is being opened
+  PackFinishPicker* picker() const { return _picker.get(); }  // null while nothing is chosen
+  PackOpening* ceremony() const;                              // null while no pack is being opened
 
  private:
   Task<> _load();
   void _begin_coaching();
-  Task<> _open(std::string kind, bool from_stock);
+  Task<> _open(std::string kind, bool from_stock, std::string finish);
   ScreenHeader* _header;
   Box* _counter;
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
-  bool _busy = false;
+  Ref<PackFinishPicker> _picker;
+  ServerRequest _request{[this](const std::string& refusal) { status->set_text(refusal); }, [this] { refresh(); }};
   TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
 };
 

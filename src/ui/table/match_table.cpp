@@ -13,6 +13,7 @@
 #include "ui/hud/player_hud.h"
 #include "ui/scenery/ambient.h"
 #include "ui/table/board3d_view.h"
+#include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -20,29 +21,21 @@ namespace qm {
 
 MatchTable::~MatchTable() = default;
 
-void MatchTable::build() {
-  _mode = contains(MatchConfig::VIEW_MODES, MatchConfig::view_mode) ? MatchConfig::view_mode : "2d";
-}
+void MatchTable::build() { _mode = MatchConfig::saved_view_mode(); }
 
 Control* MatchTable::view() { return _view.get(); }
 
 void MatchTable::set_view_mode(std::string_view mode, bool save) {
   if (!contains(MatchConfig::VIEW_MODES, mode)) return;
   _mode = mode;
-  if (save)
-    MatchConfig::save_view_mode(mode);
-  else
-    MatchConfig::view_mode = mode;
+  if (save) MatchConfig::save_view_mode(mode);
   _sync();
   if (_battle.state()) _battle.drawing().refresh();
 }
 
-void MatchTable::set_quality(std::string_view level, bool save) {
+void MatchTable::set_quality(std::string_view level) {
   if (!contains(MatchConfig::QUALITIES, level)) return;
-  if (save)
-    MatchConfig::save_quality(level);
-  else
-    MatchConfig::quality = level;
+  MatchConfig::save_quality(level);
   _rebuild();
 }
 

@@ -16,7 +16,7 @@ class MatchTable : public TablePart {
   void build() override;
 
   void set_view_mode(std::string_view mode, bool save = true) override;
-  void set_quality(std::string_view level, bool save = true) override;
+  void set_quality(std::string_view level) override;
   bool is_attached() const override { return _view.alive(); }
   Control* view() override;
   void form_changed() override;

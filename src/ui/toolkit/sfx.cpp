@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/platform.h"
+#include "core/catalogue/event_kind.h"
 #include "core/i18n.h"
 #include "core/settings.h"
 #include "ui/toolkit/sfx_agent.h"
@@ -30,42 +31,40 @@ int& current_level() {
 
 std::string settings_file() { return Sfx::settings_path.empty() ? Settings::path() : Sfx::settings_path; }
 
-using Table = std::pair<std::string_view, std::string_view>;
-constexpr Table EVENTS[] = {
-    {"deploy", "deploy"},
-    {"summon", "deploy"},
-    {"damage", "hit"},
-    {"hit", "hit"},
-    {"clash", "hit"},
-    {"recoil", "hit"},
-    {"spell_hit", "hit"},
-    {"poison", "hit"},
-    {"burn", "hit"},
-    {"base_damage", "heavy_hit"},
-    {"base_hit", "heavy_hit"},
-    {"death_hit", "heavy_hit"},
-    {"life_lost", "heavy_hit"},
-    {"spell", "spell"},
-    {"heal", "heal"},
-    {"heal_base", "heal"},
-    {"buff", "buff"},
-    {"install", "buff"},
-    {"shield", "buff"},
-    {"evolve", "buff"},
-    {"death", "death"},
-    {"draw", "draw"},
-    {"turn", "turn"},
-    {"order_reveal", "reveal"},
-    {"reveal", "reveal"},
-    {"objective", "chime"},
+constexpr std::pair<EventKind, std::string_view> EVENTS[] = {
+    {EventKind::deploy, "deploy"},
+    {EventKind::summon, "deploy"},
+    {EventKind::hit, "hit"},
+    {EventKind::clash, "hit"},
+    {EventKind::recoil, "hit"},
+    {EventKind::spell_hit, "hit"},
+    {EventKind::poison, "hit"},
+    {EventKind::burn, "hit"},
+    {EventKind::base_damage, "heavy_hit"},
+    {EventKind::base_hit, "heavy_hit"},
+    {EventKind::death_hit, "heavy_hit"},
+    {EventKind::life_lost, "heavy_hit"},
+    {EventKind::spell, "spell"},
+    {EventKind::heal, "heal"},
+    {EventKind::heal_base, "heal"},
+    {EventKind::buff, "buff"},
+    {EventKind::install, "buff"},
+    {EventKind::shield, "buff"},
+    {EventKind::evolve, "buff"},
+    {EventKind::death, "death"},
+    {EventKind::draw, "draw"},
+    {EventKind::turn, "turn"},
+    {EventKind::order_reveal, "reveal"},
+    {EventKind::reveal, "reveal"},
+    {EventKind::objective, "chime"},
 };
-constexpr Table MOMENTS[] = {
+constexpr std::pair<std::string_view, std::string_view> MOMENTS[] = {
     {"takeover", "slam"}, {"reveal", "whoosh"},       {"boom", "boom"},
     {"reward", "chime"},  {"pack_open", "open_pack"}, {"transition", "transition"},
 };
 
-template <size_t N>
-std::string_view look_up(const Table (&table)[N], std::string_view name) {
+template <class Table, class Name>
+std::string_view look_up(const Table& table, const Name& name) {
   for (const auto& [key, effect] : table)
     if (key == name) return effect;
   return "";
@@ -102,9 +101,9 @@ void Sfx::play(std::string_view effect, float volume_db, float pitch) {
   agent->play(*found, volume_db + 20 * std::log10(level()), pitch);
 }
 
-std::string_view Sfx::effect_of(std::string_view kind) { return look_up(EVENTS, kind); }
+std::string_view Sfx::effect_of(EventKind kind) { return look_up(EVENTS, kind); }
 std::string_view Sfx::moment_of(std::string_view moment) { return look_up(MOMENTS, moment); }
-void Sfx::play_event(std::string_view kind) { play(effect_of(kind)); }
+void Sfx::play_event(EventKind kind) { play(effect_of(kind)); }
 void Sfx::play_moment(std::string_view moment) { play(moment_of(moment)); }
 
 }  // namespace qm

@@ -2,11 +2,13 @@
 // sound agent nothing is heard.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace qm {
 
+enum class EventKind : uint16_t;
 class SfxAgent;
 
 class Sfx {
@@ -24,10 +26,10 @@ class Sfx {
 
   // Playing
   static void play(std::string_view effect, float volume_db = 0, float pitch = 1);
-  static void play_event(std::string_view kind);  // of a battle event
+  static void play_event(EventKind kind);
   static void play_moment(
       std::string_view moment);  // "takeover", "reveal", "boom", "reward", "pack_open", "transition"
-  static std::string_view effect_of(std::string_view kind);  // empty: no sound
+  static std::string_view effect_of(EventKind kind);  // empty: no sound
   static std::string_view moment_of(std::string_view moment);
 
   static std::string settings_path;  // empty: the usual settings file

@@ -146,7 +146,7 @@ TEST(Parts, EssenceIsTakenFromTheFullestColour) {
   EXPECT_EQ(match.players[0].essence, (Essence{0, 3, 0, 0}));
   std::vector<std::string> reasons;
   for (const Event& event : match.flush_events())
-    if (event.kind == "essence") reasons.push_back(event.word("reason") + " " + event.word("color"));
+    if (event.kind == EventKind::essence) reasons.push_back(event.word("reason") + " " + event.word("color"));
   EXPECT_EQ(reasons, (std::vector<std::string>{"stolen green", "steal green", "stolen red", "steal red",
                                                "convert_out green", "convert_in red"}));
 }
@@ -222,7 +222,7 @@ TEST(Spells, TheCasterIsServedThoughTheTargetIsGone) {
   ASSERT_FALSE(match.order(0, feast, 4, 1));
   const Events events = match.resolve();
   EXPECT_EQ(match.players[0].hand.size(), 2u);
-  EXPECT_EQ(count_kind(events, "status"), 0);
+  EXPECT_EQ(count_kind(events, EventKind::status), 0);
 }
 
 TEST(Spells, AStatusComesFromOneSourceOnceALife) {
@@ -237,7 +237,7 @@ TEST(Spells, AStatusComesFromOneSourceOnceALife) {
   match.players[0].life_index = 1;
   match._apply_status(*ox, Effect::poison, 2, venom);
   EXPECT_EQ(ox->poison, 5);
-  EXPECT_EQ(count_kind(match.flush_events(), "status_blocked"), 1);
+  EXPECT_EQ(count_kind(match.flush_events(), EventKind::status_blocked), 1);
 }
 
 TEST(Spells, AStateGrantedForTheTurnHoldsAndEnds) {
@@ -280,7 +280,7 @@ TEST(Placements, ARiftTurnsItsLocationAgainAndAgain) {
   match._open_rift(9);
   for (int turn = 0; turn < 2; ++turn) match.next_turn();
   EXPECT_EQ(match.lane_effects[2], LaneEffect::bastion);
-  EXPECT_EQ(count_kind(match.next_turn(), "rift"), 1);
+  EXPECT_EQ(count_kind(match.next_turn(), EventKind::rift), 1);
   EXPECT_NE(match.lane_effects[2], LaneEffect::bastion);
   EXPECT_EQ(match.rifts.get(2), BattleState::RIFT_TURNS);
 }

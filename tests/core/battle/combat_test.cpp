@@ -17,7 +17,7 @@ TEST(Combat, EveryStrikeIsFixedBeforeAnyDamageLands) {
   const Events events = match.resolve();
   EXPECT_TRUE(a->dead && b->dead);
   EXPECT_EQ(a->kills + b->kills, 2);
-  const Event* death = find_event(events, "death");
+  const Event* death = find_event(events, EventKind::death);
   ASSERT_TRUE(death);
   EXPECT_EQ(death->player, 0);
   EXPECT_EQ(death->word("killer_card"), "B");
@@ -112,8 +112,8 @@ TEST(Combat, QuickUnitsFirstAndTheHelpless) {
   match.put(1, 2, unit_card("Bear", 3, 9));
   const Events events = match.resolve();
   EXPECT_FALSE(quick->dead);
-  EXPECT_EQ(count_kind(events, "window"), 2);
-  EXPECT_EQ(count_kind(events, "stunned"), 2);
+  EXPECT_EQ(count_kind(events, EventKind::window), 2);
+  EXPECT_EQ(count_kind(events, EventKind::stunned), 2);
   EXPECT_EQ(match.base(1), 20);
 }
 
@@ -196,7 +196,7 @@ TEST(Lives, DamageBeyondALifeIsLostAndAReprisalAnswers) {
   EXPECT_EQ(match.base(1), 20);
   EXPECT_TRUE(giant->dead);
   EXPECT_EQ(match.players[1].revealed.size(), 1u);
-  EXPECT_EQ(count_kind(events, "reprisal"), 1);
+  EXPECT_EQ(count_kind(events, EventKind::reprisal), 1);
 }
 
 TEST(Lives, BothLastLivesInOneClashAreADraw) {
@@ -210,7 +210,7 @@ TEST(Lives, BothLastLivesInOneClashAreADraw) {
   match.put(1, 0, with_keywords("C", 9, 1, {"overwhelm"}));
   const Events events = match.resolve();
   EXPECT_EQ(match.winner, BattleState::DRAW);
-  EXPECT_EQ(count_kind(events, "clash"), 1);
+  EXPECT_EQ(count_kind(events, EventKind::clash), 1);
   match.resolve_turn();
   match.forfeit(0);
   EXPECT_EQ(match.winner, BattleState::DRAW);

@@ -77,8 +77,8 @@ TEST(Orders, ADrawSpellIsFinalUnlessItIsPaidWithPromises) {
   ASSERT_FALSE(match.order(0, costly, 0));
   EXPECT_FALSE(match.order_is_final(0, 2));
   const Events events = match.resolve();
-  EXPECT_EQ(count_kind(events, "invalid"), 0);
-  EXPECT_EQ(count_kind(events, "draw"), 2);
+  EXPECT_EQ(count_kind(events, EventKind::invalid), 0);
+  EXPECT_EQ(count_kind(events, EventKind::draw), 2);
   EXPECT_EQ(match.players[0].hand.size(), 3u);
 }
 
@@ -146,8 +146,8 @@ TEST(EssenceCredit, APromiseThatFailsTakesAlongWhatItPaidFor) {
   EXPECT_EQ(match.players[0].hand, (Cards{siphon, brute}));
   EXPECT_EQ(match.players[0].mana, 10);
   EXPECT_EQ(match.players[0].essence, Essence{});
-  EXPECT_EQ(count_kind(events, "invalid"), 2);
-  EXPECT_EQ(count_kind(events, "order_reveal"), 0);  // the unit was never shown
+  EXPECT_EQ(count_kind(events, EventKind::invalid), 2);
+  EXPECT_EQ(count_kind(events, EventKind::order_reveal), 0);  // the unit was never shown
   ASSERT_EQ(match.credit_log.lost.size(), 1u);
   EXPECT_EQ(match.credit_log.lost[0].from, std::vector<int>{0});
   EXPECT_EQ(match.credit_log.revoked[0].amount, 2);
@@ -163,7 +163,7 @@ TEST(EssenceCredit, OnlyUnusedPointsArriveWhenAPromiseComesTrue) {
   const Events events = match.resolve();
   EXPECT_TRUE(match.players[0].field[4]);
   EXPECT_EQ(at(match.players[0].essence, EssenceKind::red), 1);
-  const Event* gain = find_event(events, "essence");
+  const Event* gain = find_event(events, EventKind::essence);
   ASSERT_TRUE(gain);
   EXPECT_EQ(gain->number("amount"), 2);
 }
@@ -224,7 +224,7 @@ TEST(Evolution, MeantForTheUnitThatStoodThereAtTheReveal) {
   const Events events = match.resolve();
   EXPECT_FALSE(pup->dead);  // it came back, as another generation
   EXPECT_FALSE(pup->evolution);
-  EXPECT_EQ(count_kind(events, "evolve"), 0);
+  EXPECT_EQ(count_kind(events, EventKind::evolve), 0);
   EXPECT_EQ(at(match.players[0].essence, EssenceKind::red), 1);
 }
 
@@ -236,7 +236,7 @@ TEST(Evolution, HappensAtOnceInTheAlternatingMode) {
   ASSERT_FALSE(match.program_evolution(0, 4, "big"));
   EXPECT_EQ(pup->atk(), 4);
   EXPECT_EQ(match.players[0].essence, Essence{});
-  EXPECT_EQ(count_kind(match.flush_events(), "evolve"), 1);
+  EXPECT_EQ(count_kind(match.flush_events(), EventKind::evolve), 1);
 }
 
 TEST(Evolution, OptionsShowTheUnitAsItWouldBe) {

@@ -39,7 +39,7 @@ TEST(SeatView, TheOwnDeckIsSorted) {
 }
 
 TEST(SeatView, AFailedCardOfTheRivalIsNotNamed) {
-  Event event("invalid", "Secret fails", 1, 0);
+  Event event(EventKind::invalid, "Secret fails", 1, 0);
   EXPECT_EQ(SeatView::event_for(event, 1)["text"], "Secret fails");
   EXPECT_NE(SeatView::event_for(event, 0)["text"], "Secret fails");
   EXPECT_FALSE(SeatView::event_for(event, 0).contains("snap"));

@@ -41,7 +41,7 @@ void expect_sound(const BattleState& match) {
 // Every placeholder of every text has found its value.
 void expect_filled(const Events& events) {
   for (const Event& event : events)
-    ASSERT_EQ(event.text.find('%'), std::string::npos) << event.kind << ": " << event.text;
+    ASSERT_EQ(event.text.find('%'), std::string::npos) << text_of(event.kind) << ": " << event.text;
 }
 
 // The last picture that a screen plays back is the board on which the seats plan.

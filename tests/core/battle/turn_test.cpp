@@ -21,7 +21,7 @@ TEST_F(Turn, AMatchSetUpTwiceIsAFreshMatch) {
   EXPECT_EQ(match.turn, 1);
   EXPECT_EQ(match.players[0].max_mana, 1);
   EXPECT_TRUE(match.objectives_enabled);
-  EXPECT_EQ(match.flush_events().back().kind, "turn");
+  EXPECT_EQ(match.flush_events().back().kind, EventKind::turn);
   EXPECT_FALSE(match.mulligan(0, {}));
   EXPECT_FALSE(match.mulligan(1, {3, 0}));
   EXPECT_TRUE(match.mulligan(1, {}));
@@ -62,7 +62,7 @@ TEST_F(Turn, ManaGrowsWithTheRound) {
   EXPECT_EQ(match.players[0].max_mana, 2);
   EXPECT_EQ(match.players[1].max_mana, 3);
   EXPECT_EQ(match.reveal_first, 1);
-  EXPECT_EQ(count_kind(events, "energy"), 1);
+  EXPECT_EQ(count_kind(events, EventKind::energy), 1);
   for (int turn = 0; turn < 12; ++turn) match.next_turn();
   EXPECT_EQ(match.players[1].max_mana, 10);
 }
@@ -82,7 +82,7 @@ TEST_F(Turn, TheMoonCountsRounds) {
   const Events night = match.next_turn();
   EXPECT_TRUE(lurker->stealth);
   EXPECT_EQ(owl->shield, 2);
-  EXPECT_EQ(count_kind(night, "moon_phase"), 1);
+  EXPECT_EQ(count_kind(night, EventKind::moon_phase), 1);
   match.resolve();
   EXPECT_FALSE(lurker->stealth);  // until the end of the turn
   match.next_turn();
@@ -228,7 +228,7 @@ TEST_F(Turn, AFailedOrderGivesEverythingBack) {
   EXPECT_EQ(match.players[0].hand, (Cards{wolf, plate}));
   EXPECT_EQ(match.players[0].mana, 10);
   EXPECT_TRUE(match.players[0].played.empty());
-  EXPECT_EQ(count_kind(events, "invalid"), 2);
+  EXPECT_EQ(count_kind(events, EventKind::invalid), 2);
 }
 
 TEST_F(Turn, AModuleForAUnitThatHasLeftComesBack) {
@@ -257,7 +257,7 @@ TEST_F(Turn, AReplacedModuleLeavesItsGifts) {
   const Events events = match.resolve();
   EXPECT_EQ(ox->max_hp, 7);
   EXPECT_EQ(match.players[0].graveyard, Cards{plate});
-  EXPECT_TRUE(find_event(events, "buff"));  // the second order of the turn is a combo
+  EXPECT_TRUE(find_event(events, EventKind::buff));  // the second order of the turn is a combo
   ox->take_module();
   EXPECT_EQ(ox->max_hp, 7);
 }

@@ -71,8 +71,10 @@ TEST_F(DeckStoreTest, DecksSurviveARestartWithWhateverElseTheFileHolds) {
   EXPECT_EQ(own_names(data), (Names{"Zeta", "Alpha"}));
   EXPECT_EQ(data.decks[0].featured, "Pyromancer");
   EXPECT_EQ(data.decks[1].featured, "");
-  int told = 0, watched = 0;
-  DeckStore::on_saved = [&] { ++told; };
+  static int told;
+  told = 0;
+  int watched = 0;
+  DeckStore::on_saved = [] { ++told; };
   Listening watcher = DeckStore::watch([&] { ++watched; });
   ASSERT_TRUE(DeckStore::save_data(data));
   EXPECT_EQ(read_file(DeckStore::path()).find("preset:"), std::string::npos);

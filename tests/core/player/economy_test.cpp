@@ -83,7 +83,7 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
-  ASSERT_EQ(asked.size(), 4u);
+  ASSERT_EQ(asked.size(), 5u);
   for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
 }
 
@@ -163,8 +163,9 @@ TEST_F(EconomyTest, WhatGrewSinceItWasSeenIsNews) {
     all.update(more);
     Economy::set_collection({{"items", all}});
   };
-  int told = 0;
-  CardNews::on_saved = [&] { ++told; };
+  static int told;
+  told = 0;
+  CardNews::on_saved = [] { ++told; };
   own({{"copies", 1}, {"mastery", {{"level", 1}, {"objectives", {{{"done", true}}}}}}});
   EXPECT_EQ(CardNews::signature(old), "1.0.1.1");
   CardNews::baseline();

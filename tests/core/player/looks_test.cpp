@@ -103,8 +103,9 @@ TEST_F(Looks, CardLooksAreKeptWithTheSettings) {
       {{"Old", {{"variant", "holo"}}}, {"New", {{"variant", "gold"}}}, {"Bad", 3}, {"Odd", {{"variant", "X Y"}}}});
   EXPECT_EQ(CardLook::variant_of("New"), "gold");
   EXPECT_EQ(CardLook::variant_of("Odd"), "default");
-  int told = 0;
-  CardLook::on_saved = [&] { ++told; };
+  static int told;
+  told = 0;
+  CardLook::on_saved = [] { ++told; };
   CardLook::assign("Flare", "Gold Leaf");
   EXPECT_EQ(told, 0);
   CardLook::assign("Flare", "foil");

@@ -168,9 +168,9 @@ TEST_F(Presentation, EventsFallBackToPlayingNothing) {
   EXPECT_EQ(PresentationEvents::problems(),
             (Strings{"base.hit: sound: reserved, this version plays no audio", "base.heal: preset: must be a text",
                      "base.buff: vfx: unknown effect \"glitter\"", "base.dance: unknown event"}));
-  EXPECT_EQ(PresentationEvents::record("deploy"), (EventPresentation{"flash", "", ""}));
-  EXPECT_EQ(PresentationEvents::record("death"), (EventPresentation{"none", "ring", ""}));
-  EXPECT_EQ(PresentationEvents::record("hit"), EventPresentation{});
+  EXPECT_EQ(PresentationEvents::record(EventKind::deploy), (EventPresentation{"flash", "", ""}));
+  EXPECT_EQ(PresentationEvents::record(EventKind::death), (EventPresentation{"none", "ring", ""}));
+  EXPECT_EQ(PresentationEvents::record(EventKind::hit), EventPresentation{});
 }
 
 }  // namespace

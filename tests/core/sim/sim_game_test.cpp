@@ -46,7 +46,7 @@ TEST(SimGame, OneSeedGivesOneMatch) {
 TEST(SimGame, EventRowsHoldBothFieldsOnTheSmallestBoards) {
   const auto snapshot = std::make_shared<Snapshot>();
   for (Field& field : snapshot->units) field.resize(2);
-  Event event("clash", "");
+  Event event(EventKind::clash, "");
   event.snap = snapshot;
   EXPECT_EQ(SimGame::event_rows({event})[0]["snap"].dump(), R"([["-","-"],["-","-"]])");
 }
@@ -136,7 +136,7 @@ TEST(SimGame, DeckSpecifications) {
 // ----- The essence meter
 
 Event essence(int turn, const char* reason, const char* color, int amount) {
-  Event event = Event("essence", "", 0).with("reason", reason).with("color", color).with("amount", amount);
+  Event event = Event(EventKind::essence, "", 0).with("reason", reason).with("color", color).with("amount", amount);
   event.turn = turn;
   return event;
 }
@@ -144,7 +144,7 @@ Event essence(int turn, const char* reason, const char* color, int amount) {
 TEST(EssenceMeter, APointKeepsTheTurnInWhichItWasGained) {
   Duel match;
   EssenceMeter meter;
-  Event held = Event("essence_held", "", 0).with("amount", 1);
+  Event held = Event(EventKind::essence_held, "", 0).with("amount", 1);
   held.turn = 4;
   meter.passed({essence(3, "gain", "green", 2), essence(5, "convert_out", "green", 1),
                 essence(5, "convert_in", "red", 1), held, essence(6, "assign", "blue", 1),

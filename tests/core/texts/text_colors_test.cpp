@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "core/catalogue/event_kind.h"
 
 namespace qm {
 namespace {
@@ -43,9 +44,9 @@ TEST(TextColors, Categories) {
 TEST(TextColors, NumbersAndLogLines) {
   EXPECT_EQ(short_form(TextColors::stat_bbcode("4", "same")), "<ededf5|4>");
   EXPECT_EQ(short_form(TextColors::stat_bbcode("4", "up")), "<c8f5d0|4 ▲>");
-  EXPECT_EQ(short_form(TextColors::log_line("sync", "x")), "<9AA0B0|x>");
-  EXPECT_EQ(short_form(TextColors::log_line("turn", "x")), "<f5c759|[b|✦ x[/b|>");
-  EXPECT_EQ(short_form(TextColors::log_line("unheard_of", "x")), "<ededf5|x>");
+  EXPECT_EQ(short_form(TextColors::log_line(EventKind::sync, "x")), "<9AA0B0|x>");
+  EXPECT_EQ(short_form(TextColors::log_line(EventKind::turn, "x")), "<f5c759|[b|✦ x[/b|>");
+  EXPECT_EQ(short_form(TextColors::log_line(EventKind::none, "x")), "<ededf5|x>");
   EXPECT_NEAR(TextColors::contrast(Color(1, 1, 1), Color(0, 0, 0)), 21, 1e-9);
 }
 

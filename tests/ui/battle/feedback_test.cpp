@@ -48,7 +48,7 @@ TEST_F(FeedbackTest, OnlyTheLastShakeRuns) {
 
 TEST_F(FeedbackTest, AUnitThatComesBackSaysSo) {
   open();
-  battle().effects().play_effect(Event("reborn", "", 0, 0));
+  battle().effects().play_effect(Event(EventKind::reborn, "", 0, 0));
   std::string said;
   for (const auto& child : screen().children())
     if (const auto* number = dynamic_cast<const DamageNumber*>(child.get())) said += number->text();

@@ -61,7 +61,7 @@ struct Camp : Control {
 TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
   ScreenNav::add_screen<Camp>();
   MatchConfig::quick_start = true;
-  MatchConfig::board = "line7";
+  MatchConfig::save_board("line7");
   std::vector<std::tuple<bool, int, int>> heard;
   open({.kind = NextMatch::Kind::daily,
         .session = PlayedMatch{}.play(),
@@ -83,9 +83,9 @@ TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
 TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
   BattleLog& log = battle().log();
   log.entries.clear();
-  Event hit("hit", "A hit", 1, 2);
+  Event hit(EventKind::hit, "A hit", 1, 2);
   hit.turn = 4;
-  log.log_all({hit, Event("objective_progress", "hidden"), Event("heal", "Later").with("amount", 3)});
+  log.log_all({hit, Event(EventKind::objective_progress, "hidden"), Event(EventKind::heal, "Later").with("amount", 3)});
   ASSERT_EQ(log.entries.size(), 2u);
   EXPECT_EQ(std::pair(log.entries[0].turn, log.entries[0].player), std::pair(4, 1));
   EXPECT_EQ(log.entries[1].turn, 4);
@@ -93,7 +93,8 @@ TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
   EXPECT_FALSE(log.entries[1].to_player);
 
   I18n::use_language("es");
-  EXPECT_EQ(BattleLog::localized(Event("counter", "Idol: Charge 2").with("counter", "charge")).text, "Idol: Carga 2");
+  EXPECT_EQ(BattleLog::localized(Event(EventKind::charge, "Idol: Charge 2").with("counter", "charge")).text,
+            "Idol: Carga 2");
 
   battle().flow().playing_turn = 4;
   EXPECT_EQ(log.last_turn(), 3) << "the history tells nothing that is still to be seen";

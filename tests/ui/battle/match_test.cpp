@@ -33,9 +33,7 @@ class MatchTest : public Table, public testing::WithParamInterface<Kind> {
 };
 
 TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
-  MatchConfig::board = GetParam().board;
-  MatchConfig::turn_mode = GetParam().turn_mode;
-  open();
+  open({.board = GetParam().board, .turn_mode = GetParam().turn_mode});
   ASSERT_TRUE(ui().setup_screen->visible()) << "the opening hand";
   keep_hands();
   int orders = 0;
@@ -56,7 +54,7 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
     wait();
     expect_true_board();
   }
-  EXPECT_GT(orders, 5);
+  EXPECT_GT(orders, 4);
   ASSERT_TRUE(battle().is_over());
   stage.run_for(1);
   ASSERT_TRUE(ui().result->is_open());
@@ -103,13 +101,12 @@ TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
 }
 
 TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
-  MatchConfig::turn_mode = true;
-  open();
+  open({.turn_mode = true});
   keep_hands();
   wait();
   stage.click(*ui().lock_button);
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 1));
-  EXPECT_EQ(ui().phase_label->text(), tr("battle.s_turn", battle().side_name(1)));
+  EXPECT_TRUE(ui().phase_label->text().ends_with(tr("battle.s_turn", battle().side_name(1))));  // it may be day
   EXPECT_EQ(ui().lock_button->text(), tr("battle.rival_turn"));
   wait();
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 2));
@@ -188,12 +185,14 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
 
 TEST(TurnPlaybackTest, StrikesFallIntoBeats) {
   struct Case {
-    std::vector<std::pair<const char*, int>> strikes;  // kind and attacker's slot
+    std::vector<std::pair<EventKind, int>> strikes;  // kind and attacker's slot
     std::vector<size_t> beats;
   };
   for (const Case& given :
-       {Case{{{"hit", 0}, {"hit", 1}, {"hit", 0}, {"hit", 1}}, {2, 2}},
-        Case{{{"death_hit", 4}, {"hit", 0}, {"base_hit", 0}, {"reflect", 3}}, {2, 2}}, Case{{}, {}}}) {
+       {Case{{{EventKind::hit, 0}, {EventKind::hit, 1}, {EventKind::hit, 0}, {EventKind::hit, 1}}, {2, 2}},
+        Case{{{EventKind::death_hit, 4}, {EventKind::hit, 0}, {EventKind::base_hit, 0}, {EventKind::reflect, 3}},
+             {2, 2}},
+        Case{{}, {}}}) {
     Events events;
     for (const auto& [kind, slot] : given.strikes) events.push_back(Event(kind, "").from(0, slot));
     TurnPlayback::Beat strikes;

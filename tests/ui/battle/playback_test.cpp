@@ -5,6 +5,7 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/effects/damage_number.h"
 
 namespace qm {
 namespace {
@@ -27,8 +28,8 @@ class PlaybackTest : public Table {
     unit = unit->display_copy();
     unit->hp = 0;
   }
-  Event event(const char* kind, SnapshotRef snap = nullptr) {
-    Event made(kind, kind, 1, target);
+  Event event(EventKind kind, SnapshotRef snap = nullptr) {
+    Event made(kind, std::string(text_of(kind)), 1, target);
     made.snap = std::move(snap);
     return made;
   }
@@ -48,7 +49,7 @@ class PlaybackTest : public Table {
 
 TEST_F(PlaybackTest, EveryKindTakesItsTime) {
   const auto hit = [this](const char* spell) {
-    return event("spell_hit").with("src_card", spell).with("src_player", 0);
+    return event(EventKind::spell_hit).with("src_card", spell).with("src_player", 0);
   };
   const SnapshotRef slain = moment(fall);
   struct Case {
@@ -57,38 +58,73 @@ TEST_F(PlaybackTest, EveryKindTakesItsTime) {
     double seconds;
   };
   for (const Case& given :
-       {Case{"nothing to see", {event("clash"), event("sync")}, 0}, Case{"an ordinary one", {event("heal")}, 0.45},
-        Case{"a combat window", {event("window")}, 1.4},
+       {Case{"nothing to see", {event(EventKind::clash), event(EventKind::sync)}, 0},
+        Case{"an ordinary one", {event(EventKind::heal)}, 0.45},
+        Case{"a combat window", {event(EventKind::window)}, 1.4},
         Case{"one spell on three units", {hit("Flare"), hit("Flare"), hit("Flare")}, 1.1},
         Case{"two spells", {hit("Flare"), hit("Blizzard")}, 2.2},
-        Case{"the same for two units", {event("buff"), Event("buff", "", 0, target)}, 0.55},
-        Case{"a spell that kills", {event("spell_hit", slain), event("death")}, 2.0}})
+        Case{"the same for two units", {event(EventKind::buff), Event(EventKind::buff, "", 0, target)}, 0.55},
+        Case{"a spell that kills", {event(EventKind::spell_hit, slain), event(EventKind::death)}, 2.0}})
     EXPECT_NEAR(length_of(given.events), given.seconds, 0.16) << given.what;
 }
 
 TEST_F(PlaybackTest, SkippingHurriesTheRestAndEndsWithIt) {
-  const Events windows(5, event("window"));
+  const Events windows(5, event(EventKind::window));
   screen().after(0.2, [this] { battle().playback().skip(); });
   EXPECT_NEAR(length_of(windows), 1.4 + 4 * 0.1, 0.4) << "the pause that runs keeps its length";
   EXPECT_EQ(battle().playback_speed, 1);
-  EXPECT_EQ(battle().log().entries.back().kind, "window") << "what is skipped is noted all the same";
+  EXPECT_EQ(battle().log().entries.back().kind, EventKind::window) << "what is skipped is noted all the same";
 }
 
 TEST_F(PlaybackTest, ABarrierBreaksUnderTheBlowThatItCancels) {
-  length_of({event("barrier"), event("hit"), event("heal")});
+  length_of({event(EventKind::barrier), event(EventKind::hit), event(EventKind::heal)});
   const auto& entries = battle().log().entries;
   ASSERT_GE(entries.size(), 3u);
-  EXPECT_EQ(entries[entries.size() - 3].kind, "hit");
-  EXPECT_EQ(entries[entries.size() - 2].kind, "barrier");
+  EXPECT_EQ(entries[entries.size() - 3].kind, EventKind::hit);
+  EXPECT_EQ(entries[entries.size() - 2].kind, EventKind::barrier);
+}
+
+TEST_F(PlaybackTest, AShieldAndHealthEachTellTheirLoss) {
+  const auto shielded = [this](int shield) {
+    return moment([shield](Unit& unit) {
+      unit = unit->display_copy();
+      unit->shield = shield;
+    });
+  };
+  const SnapshotRef before = shielded(4), after = shielded(0);
+  struct Case {
+    EventKind kind;
+    SnapshotRef told;  // before or after the damage has landed
+    int amount;
+    std::vector<std::string> said;
+  };
+  for (const Case& given :
+       {Case{EventKind::hit, before, 5, {"-4", "-1"}}, Case{EventKind::hit, before, 3, {"-3"}},
+        Case{EventKind::death_hit, after, 5, {"-4", "-1"}}, Case{EventKind::spell_hit, after, 1, {"-4", "-1"}}}) {
+    battle().picture().hold(before);
+    battle().drawing().refresh();
+    for (auto* number : screen().all<DamageNumber>()) number->free_later();
+    std::vector<std::string> said;
+    screen().start([this, event = event(given.kind, given.told).with("amount", given.amount)]() -> Task<> {
+      Task<> show = battle().playback().play({event});
+      co_await show;
+    });
+    for (int i = 0; i < 60 && said.empty(); ++i) {
+      stage.frame(0.02);
+      for (const auto* number : screen().all<DamageNumber>()) said.push_back(number->text());
+    }
+    EXPECT_EQ(said, given.said) << text_of(given.kind) << " " << given.amount;
+    wait();
+  }
 }
 
 TEST_F(PlaybackTest, WhoRisesAgainIsSeen) {
   SlotView& view = *battle().slot_view(1, target);
   battle().picture().hold(battle().session->snapshot());
   const SnapshotRef slain = moment(fall), gone = moment([](Unit&unit) { unit = nullptr; });
-  length_of({event("spell_hit", slain), event("death"), event("sync", gone)});
+  length_of({event(EventKind::spell_hit, slain), event(EventKind::death), event(EventKind::sync, gone)});
   EXPECT_TRUE(view.shown_stats().empty()) << "a later moment leaves the fallen alone";
-  length_of({event("reborn", battle().session->snapshot())});
+  length_of({event(EventKind::reborn, battle().session->snapshot())});
   EXPECT_FALSE(view.shown_stats().empty());
 }
 

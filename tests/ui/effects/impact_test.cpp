@@ -25,15 +25,16 @@ class ImpactTest : public PlayTest {
 
 TEST_F(ImpactTest, TheEventAndItsDamageChooseThePreset) {
   const struct {
-    const char* kind;
+    EventKind kind;
     int amount;
     const char *own, *asked;
-  } cases[] = {{"hit", 4, "light", "light"},    {"hit", 5, "medium", "medium"}, {"death_hit", 7, "heavy", "heavy"},
-               {"deploy", 9, "light", "light"}, {"death", 0, "heavy", "heavy"}, {"base_hit", 1, "medium", "medium"},
-               {"clash", 0, "", "medium"}};
+  } cases[] = {{EventKind::hit, 4, "light", "light"},       {EventKind::hit, 5, "medium", "medium"},
+               {EventKind::death_hit, 7, "heavy", "heavy"}, {EventKind::deploy, 9, "light", "light"},
+               {EventKind::death, 0, "heavy", "heavy"},     {EventKind::base_hit, 1, "medium", "medium"},
+               {EventKind::clash, 0, "", "medium"}};
   for (const auto& c : cases) {
-    EXPECT_EQ(ImpactFx::preset_for_event(c.kind, c.amount), c.own) << c.kind;
-    EXPECT_EQ(ImpactFx::event_strength(c.kind, c.amount), c.asked) << c.kind;
+    EXPECT_EQ(ImpactFx::preset_for_event(c.kind, c.amount), c.own) << text_of(c.kind);
+    EXPECT_EQ(ImpactFx::event_strength(c.kind, c.amount), c.asked) << text_of(c.kind);
   }
 }
 

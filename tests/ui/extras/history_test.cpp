@@ -11,7 +11,7 @@ constexpr int NONE = -1;
 
 class HistoryTest : public Around {
  protected:
-  void told(int turn, const char* kind, const char* text = "", int player = -1, std::optional<int> to = std::nullopt,
+  void told(int turn, EventKind kind, const char* text = "", int player = -1, std::optional<int> to = std::nullopt,
             std::optional<int> amount = std::nullopt) {
     log.push_back({turn, kind, text, player, to, amount});
   }
@@ -64,14 +64,14 @@ TEST_F(HistoryTest, APlayIsMarkedWhereItWent) {
 
 TEST_F(HistoryTest, LinesAndLossesBelongToTheirTurn) {
   open_empty();
-  told(0, "deploy", "before the first turn");
-  told(2, "reveal", "The orders are revealed.");
-  told(2, "clash", "no line");
-  told(2, "base_hit", "", 0, 1, 4);
-  told(2, "fatigue", "", 1, std::nullopt, 2);
-  told(2, "death", "", 0);
-  told(2, "life_lost", "A life is lost.", 1);
-  told(3, "turn", "only planned");
+  told(0, EventKind::deploy, "before the first turn");
+  told(2, EventKind::reveal, "The orders are revealed.");
+  told(2, EventKind::clash, "no line");
+  told(2, EventKind::base_hit, "", 0, 1, 4);
+  told(2, EventKind::fatigue, "", 1, std::nullopt, 2);
+  told(2, EventKind::death, "", 0);
+  told(2, EventKind::life_lost, "A life is lost.", 1);
+  told(3, EventKind::turn, "only planned");
   EXPECT_EQ(turns(), std::vector<int>{2});
   const HistoryRow row = MatchHistory::build(match(), log, 0).at(0);
   EXPECT_EQ(row.lines.size(), 2u);
@@ -88,9 +88,8 @@ TEST_F(HistoryTest, APlaybackIsNotTakenAway) {
   EXPECT_EQ(turns(0), std::vector<int>{});
 
   for (const bool alternating : {false, true}) {
-    MatchConfig::turn_mode = alternating;
     MatchConfig::quick_start = true;
-    open();
+    open({.turn_mode = alternating});
     for (int i = 0; i < 3; ++i) {
       wait();
       const int turn = match().turn;
@@ -117,7 +116,7 @@ TEST_F(HistoryTest, APlaybackIsNotTakenAway) {
 TEST_F(HistoryTest, ATurnCanBeReadByKeys) {
   open_empty();
   played(0, "Field Medic", 7, 4, 0);
-  battle().log().entries = {{7, "reveal", "The orders are revealed.", -1, {}, {}}};
+  battle().log().entries = {{7, EventKind::reveal, "The orders are revealed.", -1, {}, {}}};
   battle().log().boards[7] = TurnBoard::of(match());
   press(Key('h'));
   ASSERT_TRUE(screen().is_modal_open());

@@ -31,8 +31,9 @@ TEST_F(SummaryTest, TheTallyOfARecordedMatchIsTheSumOfItsStrikesAndSpellHits) {
     MatchStats stats;
     for (const Event& event : events) {
       stats.add_event(event);
-      const bool strike = event.kind == "hit" || event.kind == "death_hit" || event.kind == "reflect" ||
-                          event.kind == "spell_hit" || event.kind == "base_hit";
+      const bool strike = event.kind == EventKind::hit || event.kind == EventKind::death_hit ||
+                          event.kind == EventKind::reflect || event.kind == EventKind::spell_hit ||
+                          event.kind == EventKind::base_hit;
       if (strike) dealt[event.number("src_player", event.number("from_player"))] += std::max(event.number("amount"), 0);
     }
     for (int seat : {0, 1}) {

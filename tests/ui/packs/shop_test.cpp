@@ -28,6 +28,11 @@ class ShopTest : public PlayTest {
     me().gold = gold;
     me().packs["standard"] = packs;
   }
+  // Buys one and takes the wrapper that is at the front.
+  void buy(ShopScreen& shop) {
+    stage.click(*shop.tile("standard")->buy);
+    press(Key::enter);
+  }
   int copies() {
     int count = 0;
     for (const auto& [id, item] : me().items) count += item.copies;
@@ -63,7 +68,7 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
   sign_in(250, 1);
   const int before = copies();
   ShopScreen& shop = open();
-  stage.click(*shop.tile("standard")->buy);
+  buy(shop);
   stage.run_for(0.2);
   ASSERT_NE(shop.ceremony(), nullptr);
   EXPECT_EQ(shop.ceremony()->cards().size(), 5u);
@@ -71,6 +76,8 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
   EXPECT_EQ(copies(), before + 5);
   shop.ceremony()->finish();
   shop.open_pack("standard", true);
+  stage.settle();
+  press(Key::enter);
   stage.run_for(0.2);
   EXPECT_EQ(me().packs["standard"], 0);
   EXPECT_EQ(Economy::gold(), me().gold);
@@ -81,11 +88,12 @@ TEST_F(ShopTest, ARefusalIsToldAndOpensNothing) {
   sign_in(100, 0);
   ShopScreen& shop = open();
   me().gold = 0;  // spent on another device
-  stage.click(*shop.tile("standard")->buy);
+  buy(shop);
   stage.run_for(0.2);
   EXPECT_EQ(shop.ceremony(), nullptr);
   EXPECT_EQ(shop.status->text(), tr("economy.error_not_enough_gold"));
   EXPECT_FALSE(shop.busy());
+  EXPECT_EQ(shop.picker(), nullptr);
 }
 
 Task<QKHttpResult> (*answered)(std::string, std::string, Json) = nullptr;
@@ -102,7 +110,7 @@ TEST_F(ShopTest, ALostAnswerIsFetchedAgainAndPaidOnce) {
     if (path == "/game/packs/open" && asked++ == 0) co_return QKHttpResult::transport_failure("lost", "cut");
     co_return result;
   };
-  stage.click(*shop.tile("standard")->buy);
+  buy(shop);
   stage.run_for(1);
   Economy::send = answered;
   ASSERT_NE(shop.ceremony(), nullptr);

@@ -37,12 +37,13 @@ class ScreensTest : public PlayTest {
   explicit ScreensTest(bool motion = false) : PlayTest(motion) {
     for (const auto& [name, next] : {std::pair("hall", "yard"), std::pair("yard", "hall"), std::pair("attic", "hall")})
       ScreenNav::add_screen(name, [name = name, next = next] { return std::make_unique<Room>(name, next); });
-    ScreenNav::on_view = [this](std::string_view scene) { views.append(scene) += " "; };
+    views.clear();
+    ScreenNav::on_view = [](std::string_view scene) { views.append(scene) += " "; };
     ScreenNav::show(std::make_unique<Room>("hall", "yard"));
     stage.run_for(0.1);
   }
   Room& room() { return dynamic_cast<Room&>(*ScreenNav::current()); }
-  std::string views;
+  static inline std::string views;
 };
 class MovingScreensTest : public ScreensTest {
  protected:

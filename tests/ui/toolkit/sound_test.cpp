@@ -1,3 +1,4 @@
+#include "core/catalogue/event_kind.h"
 #include "core/settings.h"
 #include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/play.h"
@@ -48,11 +49,11 @@ TEST_F(SoundTest, VoicesTakeTurnsAndNoRecordingComesTwice) {
     EXPECT_NE(last("hit"), before);
   }
   EXPECT_EQ(playing(), SfxAgent::VOICES);
-  Sfx::play_event("summon");
-  Sfx::play_event("moon_phase");
+  Sfx::play_event(EventKind::summon);
+  Sfx::play_event(EventKind::moon_phase);
   Sfx::play_moment("reward");
   EXPECT_TRUE(last("deploy") && last("chime"));
-  EXPECT_EQ(Sfx::effect_of("life_lost"), "heavy_hit");
+  EXPECT_EQ(Sfx::effect_of(EventKind::life_lost), "heavy_hit");
 }
 
 TEST_F(SoundTest, ButtonsClickUnlessTheySoundThemselves) {

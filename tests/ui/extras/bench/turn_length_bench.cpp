@@ -50,7 +50,7 @@ std::vector<Length> play_match(Stage& stage, int64_t seed) {
 
   Shares shares;
   std::string kind;
-  screen.event_started.connect([&](std::string_view started) { kind = started; });
+  screen.event_started.connect([&](EventKind started) { kind = text_of(started); });
   AIPlayer player = AIPlayer::for_level("apprentice", seed + 1);
   std::vector<Length> lengths;
   while (!battle.is_over()) {

@@ -37,8 +37,8 @@ struct Match {
   BattleView* screen = nullptr;
 
   explicit Match(int view) {
-    MatchConfig::view_mode = view == flat ? "2d" : "3d";
-    MatchConfig::quality = view == low ? "low" : "high";
+    MatchConfig::save_view_mode(view == flat ? "2d" : "3d");
+    MatchConfig::save_quality(view == low ? "low" : "high");
     install_agents(stage);
     BattleView::fill_extras = fill_extras;
     NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{}.play()});
