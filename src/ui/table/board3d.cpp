@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/kit_card.h"
 #include "scene/stage.h"
 #include "scene/viewport.h"
 #include "ui/table/blow3d.h"
@@ -279,12 +280,14 @@ void Board3D::_show_card(Slot slot, Place& place, const SlotSpec& spec) {
   }
   place.key = CardFaceRenderer::slot_key(spec.face);
   const SlotView::Face face = SlotView::lab_of(spec.face);
+  const KitCard* before = card.lab_card();
+  const bool same = before && before->mark<CardRef>(CardSkins::META_CARD, no_card()) == face.card;
   if (face.card->empty())
     card.hide_card();
   else
     card.show_card({.request = {.card = face.card, .stats = face.stats, .show_cost = false, .look = spec.look},
                     .tint = {1, 1, 1, face.alpha}});
-  card.show_face(*_faces, place.key, CardFaceRenderer::build_slot(spec.face));
+  card.show_face(*_faces, place.key, CardFaceRenderer::build_slot(spec.face), 0, same);  // its old notes until then
   card.set_alpha(1);
 }
 
