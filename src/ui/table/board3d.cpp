@@ -162,8 +162,8 @@ void Board3D::_frame() {
   camera.position = pose.position, camera.field_of_view = pose.fov;
   camera.nearest = 2, camera.farthest = 80;
   camera.look_at(pose.target);
-  const float scale = Stage::exists() ? Stage::get().pixels_a_unit() : 1;
-  _still->set_pixels({std::round(view.x * scale), std::round(view.y * scale)});
+  const Vec2 pixels = view * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
+  _still->set_pixels({std::round(pixels.x), std::round(pixels.y)});
 
   for (Halo3D* halo : _halos) halo->place();
   for (Fire3D* fire : _fires) fire->place();
