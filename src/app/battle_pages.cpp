@@ -85,6 +85,12 @@ void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
 
+// Whatever the player has chosen
+void show_in(BattleView& screen, const std::string& view) {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
+  screen.next_frame_call([&screen, view] { screen.battle().extras().table->set_view_mode(view, false); });
+}
+
 std::unique_ptr<Control> make_battle_page() {
   if (has_option("--tutorial"))
     TutorialMatch::prepare_local();
@@ -93,7 +99,9 @@ std::unique_ptr<Control> make_battle_page() {
                     .board = option("--board"),
                     .rival_level = rival_level(),
                     .turn_mode = has_option("--turn-mode")});
-  return std::make_unique<BattleView>();
+  auto screen = std::make_unique<BattleView>();
+  if (has_option("--view")) show_in(*screen, option("--view"));
+  return screen;
 }
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
@@ -122,18 +130,17 @@ std::unique_ptr<Control> make_battle_result_page() {
   return screen;
 }
 
-// The same on the table of stone, whatever the player has chosen
+// The same on the table of stone
 template <std::unique_ptr<Control> (*make)()>
 std::unique_ptr<Control> on_table() {
-  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
   auto page = make();
-  auto& screen = static_cast<BattleView&>(*page);
-  screen.next_frame_call([&screen] { screen.battle().extras().table->set_view_mode("3d", false); });
+  show_in(static_cast<BattleView&>(*page), "3d");
   return page;
 }
 
 const AddPages BATTLE_PAGES{
-    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
+    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --view 3d, --hotseat, --turn-mode, --tutorial",
+     make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},

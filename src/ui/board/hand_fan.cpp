@@ -345,8 +345,7 @@ bool HandFan::_pick_up(int index, Vec2 finger) {
   CardView& card = _own_card(index);
   if (!card.can_touch_drag()) return false;
   const Rect drawn = drawn_rect(index);
-  Vec2 grab = TouchKit::grab_fraction(finger - drawn.position, drawn.size) * card.size();
-  if (grab_resolver) grab = grab_resolver(finger, index).value_or(grab);
+  const Vec2 grab = TouchKit::grab_fraction(finger - drawn.position, drawn.size) * card.size();
   if (!card.start_touch_drag(grab)) return false;
   touch_drag_started(index);
   return true;

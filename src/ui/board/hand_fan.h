@@ -56,11 +56,8 @@ class HandFan : public Control, public CardFan, public FanLayout {
   Rect resting_rect() const { return _logic.resting_rect(); }
   Rect fan_rect() const { return _logic.fan_rect(); }
   int card_at(Vec2 global) const { return _logic.card_at(global); }
-  FanLogic& logic() { return _logic; }  // for the 3D hand, which measures its own cards
 
   std::function<bool()> modal_open;
-  std::function<std::optional<Vec2>(Vec2 finger, int index)>
-      grab_resolver;  // where on it a card is held; the 3D hand's
   std::optional<Vec2> pointer_override;
   Vec2 pointer() const;
 

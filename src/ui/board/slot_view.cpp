@@ -248,6 +248,8 @@ SlotView::~SlotView() = default;
 
 void SlotView::entered() {
   if (_parts->glow) _parts->glow->side = is_own ? 0 : 1;
+  if (overlay_only)  // its picture will lie aslant, where thin letters fade
+    if (const FontRef font = GlyphFonts::display_font()) _parts->notes->override_font("normal_font", font);
   _place_parts();
 }
 
