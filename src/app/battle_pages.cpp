@@ -9,6 +9,7 @@
 #include "ui/battle/player_actions.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/hand_fan.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/hud/setup_screen.h"
 
@@ -103,6 +104,16 @@ std::unique_ptr<Control> make_battle_page() {
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
 
+std::unique_ptr<Control> make_held_card_page() {
+  auto screen = screen_of({});
+  screen->after(0.5, [view = screen.get()] {
+    HandFan& hand = *view->battle().ui.hand_box;
+    hand.focus();
+    hand.set_hovered(hand.card_count() - 2);
+  });
+  return screen;
+}
+
 std::unique_ptr<Control> make_tutorial_step_page() {
   MatchConfig::skip_intro = true;
   TutorialMatch::prepare_local();
@@ -130,6 +141,7 @@ std::unique_ptr<Control> make_battle_result_page() {
 const AddPages BATTLE_PAGES{
     {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
+    {"battle-tall-card", "the same on a phone, with a finger on a card of the hand", make_held_card_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
     {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},

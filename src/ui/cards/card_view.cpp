@@ -40,8 +40,10 @@ CardView::CardView() {
 
 CardView::~CardView() = default;
 
-std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway) {
+std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway,
+                                             CardPlace place) {
   auto ghost = std::make_unique<CardView>();
+  ghost->place = place;
   ghost->face_sway = sway;
   ghost->setup(card, GHOST, std::move(stats), module);
   return ghost;
@@ -108,6 +110,7 @@ void CardView::_build(bool selected) {
 
 CardFaceLab& CardView::_add_face(bool full_art) {
   CardFaceLab& face = _frame->body().add<CardFaceLab>();
+  face.place = place;
   face.live = live_faces;
   face.sway = face_sway;
   face.follow_motion = _ghost;
