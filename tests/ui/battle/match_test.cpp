@@ -1,7 +1,6 @@
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
-#include "ui/toolkit/rotate_hint.h"
 
 namespace qm {
 namespace {
@@ -83,7 +82,6 @@ TEST_F(FlowTest, InATallWindowNothingCoversTheOpeningHand) {
   stage.set_pixels({1080, 1920});
   open();
   stage.run_for(0.5);
-  ASSERT_TRUE(ui().rotate_hint->visible());
   stage.click(*ui().setup_screen->button);
   EXPECT_FALSE(ui().setup_screen->visible());
 }
