@@ -62,6 +62,7 @@ endfunction()
 # that the compiler cache of one serves all others.
 set(QM_BUNDLE 8)
 set(QM_ALONE
+    src/base/platform.cpp  # it has a definition of its own
     src/ui/detail/card_look_picker.cpp
     src/ui/extras/match_intro.cpp
     src/ui/menu/menu_layouts.cpp

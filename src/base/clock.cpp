@@ -64,7 +64,7 @@ std::string utc_date(double unix_seconds) {
 }
 
 std::string utc_time(double unix_seconds) {
-  const int64_t second = static_cast<int64_t>(std::floor(unix_seconds) - std::floor(unix_seconds / 86400) * 86400);
+  const int64_t second = (static_cast<int64_t>(std::floor(unix_seconds)) % 86400 + 86400) % 86400;
   char text[16];
   std::snprintf(text, sizeof text, "T%02d:%02d:%02dZ", static_cast<int>(second / 3600),
                 static_cast<int>(second / 60 % 60), static_cast<int>(second % 60));

@@ -101,6 +101,20 @@ std::vector<std::string> CardKit::list_variants(std::string_view root, std::stri
   return list_folders(folder[0] == '/' ? folder : data_path(folder));
 }
 
+Json CardKit::read_manifest(const std::string& folder) {
+  const std::string absolute = folder.empty() || folder[0] != '/' ? data_path(folder) : folder;
+  Json own = parse_json(read_file(absolute + "/" + std::string(MANIFEST)));
+  const std::string base = own.is_object() ? get_text(own, "base") : "";
+  if (base.empty()) return own;
+  const size_t variant = absolute.rfind('/'), card = absolute.rfind('/', variant - 1);
+  const std::string from = absolute.substr(0, card + 1) + base;
+  Json whole = from == absolute ? Json() : read_manifest(from);
+  if (!whole.is_object()) return own;
+  own.erase("base");
+  whole.update(own);
+  return whole;
+}
+
 // ---- Pictures and fonts ----
 
 TextureRef CardKit::load_tex(const std::string& path) {

@@ -48,6 +48,8 @@ class CardKit {
   // Folders of skins
   static std::string variant_dir(std::string_view root, std::string_view card_id, std::string_view variant);
   static std::vector<std::string> list_variants(std::string_view root, std::string_view card_id);
+  // A skin's manifest with all that it takes over from its "base", another skin of the same root. Null: there is none.
+  static Json read_manifest(const std::string& folder);
 
   // Pictures by path, the latest ones: composed faces need theirs no more. The game may drop entries. There is room for
   // those of both decks of most matches.

@@ -24,6 +24,12 @@ void Button::set_text(std::string text) {
   redraw();
   needs_changed();
 }
+void Button::set_value(std::string text) {
+  if (text == _value) return;
+  _value = std::move(text);
+  redraw();
+  needs_changed();
+}
 void Button::set_icon(TextureRef icon, float size) {
   _icon = std::move(icon), _icon_size = size;
   redraw();
@@ -58,6 +64,14 @@ TextLayout Button::_fitted(float width, const TextStyle& style) const {
   return TextLayout(_text, style, options);
 }
 
+TextStyle Button::_value_style() const {
+  constexpr float SMALLER = 0.9f;
+  TextStyle style = theme_text("value_color");
+  style.size = std::round(style.size * SMALLER);
+  if (_disabled) style.color = theme_color("font_disabled_color", style.color);
+  return style;
+}
+
 Vec2 Button::_icon_room() const {
   if (!_icon) return {};
   const Vec2 picture = _icon->size();
@@ -66,11 +80,13 @@ Vec2 Button::_icon_room() const {
 }
 
 float Button::content_width() const {
-  const float text = _clip_text || _wrap != Wrap::none || _text.empty() ? 0 : _layout().size().x;
+  float text = _clip_text || _wrap != Wrap::none || _text.empty() ? 0 : _layout().size().x;
+  if (!_value.empty()) text = std::max(text, TextLayout(_value, _value_style(), {}).size().x);
   return theme_style("normal")->content.total().x + _icon_room().x + text + room_beside_text();
 }
 float Button::content_height(float width) const {
-  const float text = (_wrap == Wrap::none ? _layout() : _fitted(width, theme_text())).size().y;
+  float text = (_wrap == Wrap::none ? _layout() : _fitted(width, theme_text())).size().y;
+  if (!_value.empty()) text += TextLayout(_value, _value_style(), {}).size().y;
   return theme_style("normal")->content.total().y + std::max(_icon_room().y, text);
 }
 
@@ -190,7 +206,16 @@ void Button::draw(Canvas& canvas) {
                    theme_color("icon_color").with_alpha(_disabled ? 0.4f : 1.0f));
     x += icon.x;
   }
-  if (!_text.empty()) canvas.text(text, {x, middle - text.size().y / 2}, style);
+  if (_value.empty()) {
+    if (!_text.empty()) canvas.text(text, {x, middle - text.size().y / 2}, style);
+    return;
+  }
+  const TextStyle below = _value_style();
+  const TextLayout value(_value, below, {});
+  const float top = middle - (text.size().y + value.size().y) / 2;
+  if (!_text.empty()) canvas.text(text, {x, top}, style);
+  const float shift = _align == Align::center ? (text.size().x - value.size().x) / 2 : 0;
+  canvas.text(value, {x + shift, top + text.size().y}, below);
 }
 
 }  // namespace qm

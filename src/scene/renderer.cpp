@@ -238,11 +238,11 @@ void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& r
       job.first();
       glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDepthMask(true);
     }
-    _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
+    _counts.calls += _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
   }
   target.finish();
   _counts.share += area(regions) / area(Rect({}, target.size()));
-  _counts.calls += _list->calls() * static_cast<int>(regions.size()), _counts.vertices += _list->vertices();
+  _counts.vertices += _list->vertices();
 }
 
 void Renderer::_add_picture(const Layer& layer) {

@@ -106,13 +106,16 @@ class PictureBox : public Control {
 };
 
 // "Button": styles normal, hover, pressed, hover_pressed, disabled, focus (drawn over the frame); colours font_color,
-// font_hover_color, font_pressed_color, font_hover_pressed_color, font_focus_color, font_disabled_color; icon_gap.
+// font_hover_color, font_pressed_color, font_hover_pressed_color, font_focus_color, font_disabled_color, value_color;
+// icon_gap.
 class Button : public Control {
  public:
   explicit Button(std::string text = "", std::function<void()> pressed = nullptr);
   void set_text(std::string text);
   const std::string& text() const { return _text; }
   void set_icon(TextureRef icon, float size = 0);  // 0: as large as the picture
+  void set_value(std::string text);                // what it stands at: a smaller line below its text
+  const std::string& value() const { return _value; }
   void set_text_align(Align align);
   void set_clip_text(bool on);
   void set_wrap(Wrap wrap);  // what does not fit goes on in the next line: its text gives it no width
@@ -145,11 +148,12 @@ class Button : public Control {
   Vec2 _icon_room() const;
   const TextLayout& _layout() const;
   TextLayout _fitted(float width, const TextStyle& style) const;
+  TextStyle _value_style() const;
   void _release_others();
   void _go_down();
   void _fire();
 
-  std::string _text, _group;
+  std::string _text, _value, _group;
   TextureRef _icon;
   float _icon_size = 0;
   Align _align = Align::center;

@@ -48,6 +48,7 @@ class AccountService : public HttpPages, public Accounts {
 
   void take(const PageRequest& request, const HttpPages::Answer& answer) override;
   bool commit() override;
+  std::vector<std::string> logins() const override;
   Accounts::Answer find(const std::string& token, Account& account) override;
   bool checks_passwords() const { return !_passwords.is_idle(); }
 

@@ -27,6 +27,12 @@ GameAnswer no_such_visit() { return refusal("OAUTH_FLOW_INVALID", "This sign-in 
 
 }  // namespace
 
+std::vector<std::string> AccountService::logins() const {
+  std::vector<std::string> all = {"guest", "password"};
+  if (_options.dev_logins) all.insert(all.end(), {"steam", std::string(PROVIDER)});
+  return all;
+}
+
 std::map<std::string, AccountService::Visit>::iterator AccountService::_visit(const std::string& state) {
   std::erase_if(_visits, [now = unix_time()](const auto& visit) { return visit.second.until <= now; });
   return _visits.find(state);

@@ -9,6 +9,8 @@
 
 namespace qm {
 
+std::vector<CardRef> every_card();  // with a face of its own, narrowed by --only
+
 // Options: --locale en|es, --only TEXT,TEXT (parts of English names), --card PIXELS (width of a card), --look FINISH.
 int card_sheet_command(const std::vector<std::string>& args);
 

@@ -17,6 +17,8 @@ TEST_F(RunTest, ReadsOptions) {
   EXPECT_EQ(option("--ai") + option("--board") + option("--seed"), "mastertides-5");
   EXPECT_EQ(option("--art", "ia") + option("--last", "x") + option("--ar", "y"), "iaxy");
   EXPECT_TRUE(has_option("--hotseat") && has_option("--board") && !has_option("--hot"));
+  EXPECT_EQ(unknown_option("--ai LEVEL, --hotseat, --board-skin ID, --seed N, --art, --last"), "--board");
+  EXPECT_EQ(unknown_option("--ai --hotseat --board --seed --art --last"), "");
 }
 
 TEST_F(RunTest, APlatformsBuildSettingWins) {

@@ -23,6 +23,7 @@ constexpr const char* HELP = R"(quillmark-server               accounts, and mat
   --port N                     this port alone; else 9080 and 8787, where the game looks for its server
   --web FOLDER                 serves the game as a web page too; tools/build-web makes the folder
   --data FILE                  where accounts are kept; else server.db in the user folder
+  --user-dir FOLDER            the user folder of this run
   --dev-logins                 a sign-in page of our own and any Steam ticket, for this machine alone
   --rehearsal                  for tests: short matches pay too, and passwords are quickly checked and badly kept)";
 
@@ -51,6 +52,8 @@ int open_ports(GameServer& server) {
 
 int run() {
   if (has_option("--help")) return print_line(HELP), 0;
+  if (const std::string unknown = unknown_option(HELP); !unknown.empty())
+    return QM_ERROR("There is no option " + unknown + ". --help lists them all."), 2;
   const bool to_everybody = has_option("--public"), dev_logins = has_option("--dev-logins"),
              rehearsal = has_option("--rehearsal");
   if (to_everybody && dev_logins) return QM_ERROR("--dev-logins lets anybody in as anybody: not with --public"), 1;

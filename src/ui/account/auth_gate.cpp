@@ -231,11 +231,9 @@ Task<> AuthGate::_load() {
     if (!auth->is_signed_in()) _show_forms();
     co_return;
   }
-  QKHttpResult failure = restored;
-  if (no_session) {
-    Task<QKHttpResult> probe = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
-    failure = co_await probe;
-  }
+  Task<QKHttpResult> asking = _ask_service();
+  const QKHttpResult service = co_await asking;
+  const QKHttpResult& failure = no_session ? service : restored;
   _retry->set_visible(found_no_service(failure));
   if (found_no_service(failure))
     _tell(message_for(failure), true);

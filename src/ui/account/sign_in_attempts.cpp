@@ -1,4 +1,6 @@
 // What happens when a player signs in, creates an account or adds a way in.
+#include <algorithm>
+
 #include "base/text.h"
 #include "core/i18n.h"
 #include "ui/account/sign_in_screen.h"
@@ -53,12 +55,28 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
   _after_login(tr(success));
 }
 
+// A service that does not list its ways in may have them all.
+Task<QKHttpResult> SignInScreen::_ask_service() {
+  Task<QKHttpResult> asking = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
+  const QKHttpResult health = co_await asking;
+  const Json* logins = qm::find(health.object(), "logins");
+  _has_google = health.is_success() && (!logins || std::find(logins->begin(), logins->end(),
+                                                             Json(AuthService::social_provider())) != logins->end());
+  _render();
+  co_return health;
+}
+
 // With a password
 
 void SignInScreen::_submit_sign_in() {
   if (_busy) return;
   const std::string who(trim(_identifier->text())), password = _password->text();
   if (who.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
+  const auto log_in = [this, who, password] { _log_in(who, password); };
+  auth->is_signed_in() && AuthService::is_guest() ? _ask_guest(log_in) : log_in();
+}
+
+void SignInScreen::_log_in(std::string who, std::string password) {
   _begin("common.signing");
   start([this, who, password]() -> Task<> {
     constexpr std::string_view SUCCESS = "account.signed";

@@ -39,9 +39,10 @@ class SignInScreen : public Screen {
  protected:
   // Of the screen
   virtual void _build() = 0;
-  virtual void _render();                                  // shows what fits the present account
-  virtual Task<> _load() = 0;                              // what it does first
-  virtual void _after_login(const std::string& told) = 0;  // the account is another one, or has changed
+  virtual void _render();                                            // shows what fits the present account
+  virtual Task<> _load() = 0;                                        // what it does first
+  virtual void _after_login(const std::string& told) = 0;            // the account is another one, or has changed
+  virtual void _ask_guest(std::function<void()> leave) { leave(); }  // who signs in elsewhere never gets back
 
   // Parts. Each call makes one and remembers its controls.
   void _add_status(Node& parent);
@@ -62,6 +63,7 @@ class SignInScreen : public Screen {
   void _tell(const std::string& text, bool error = false);
   void _try(Attempt attempt, std::string_view success);
   void _finish(const QKHttpResult& result, std::string_view success);
+  Task<QKHttpResult> _ask_service();  // whether it answers, and which ways in it has
   Task<> _use_steam();
   void _cancel_google();
   Task<> _prepare_google();          // in a web page: the next press opens the provider's page at once
@@ -78,6 +80,7 @@ class SignInScreen : public Screen {
   // A sign-in that may be tried again in place of another device
   using Replacing = std::function<Task<QKHttpResult>(std::string device)>;
   void _submit_sign_in();
+  void _log_in(std::string who, std::string password);
   void _submit_account();
   void _enter_as_guest();
   bool _offer_replacement(const QKHttpResult& refusal, Replacing again, std::string_view success);
@@ -97,7 +100,7 @@ class SignInScreen : public Screen {
     double valid_until = 0;
   };
   Prepared _prepared;
-  bool _busy = false, _google_failed = false;
+  bool _busy = false, _google_failed = false, _has_google = false;
   Listening _session_lost;
 };
 

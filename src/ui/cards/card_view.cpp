@@ -40,9 +40,11 @@ CardView::CardView() {
 
 CardView::~CardView() = default;
 
-std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway) {
+std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway,
+                                             const std::optional<Look>& look) {
   auto ghost = std::make_unique<CardView>();
   ghost->face_sway = sway;
+  ghost->look = look;
   ghost->setup(card, GHOST, std::move(stats), module);
   return ghost;
 }
@@ -223,11 +225,7 @@ void CardView::_finish_morph() {
 // ----- Keywords
 
 std::vector<KeywordEffect> CardView::_looks_of_card() const {
-  std::vector<KeywordLook> looks = KeywordLooks::for_keywords(def->keywords);
-  std::vector<KeywordEffect> effects =
-      KeywordLayers::effects_of(KeywordLooks::on_face(std::move(looks), _detail || !_art_face));
-  for (KeywordEffect& moon : MoonMark::looks_for(def)) effects.push_back(std::move(moon));
-  return effects;
+  return KeywordLayers::of_card(def, _detail || !_art_face);
 }
 
 void CardView::_make_keywords() {

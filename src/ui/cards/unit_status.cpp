@@ -19,7 +19,7 @@ std::vector<std::string> status_lines(const BattleUnit& unit) {
     if (applies) lines.push_back(TextColors::tag(category, text()));
   };
   const auto counted = [](const char* key, int count) { return [=] { return tr(key, count); }; };
-  const auto turns = [](const char* key, int count) { return [=] { return tr(key, BattleState::_turns(count)); }; };
+  const auto turns = [](const char* key, int count) { return [=] { return tr(key, BattleState::turns_text(count)); }; };
   const auto keyword = [](Keyword word) { return [=] { return EffectText::keyword_name(word); }; };
   add(unit.poison > 0, "poison", counted("effect.poison_n", unit.poison));
   add(unit.burn > 0, "burn", counted("effect.burn_n", unit.burn));

@@ -46,7 +46,7 @@ CollectionScreen::CollectionScreen() {
   status = &column.adopt(UITheme::text_label("", 17, UITheme::MUTED));
   status->name = "Status";
   status->set_wrap(Wrap::words);
-  _build_bar(column);
+  Flow& bar = _build_bar(column);
   nothing = &column.adopt(UITheme::text_label(tr("deck_editor.nothing_matches_filter"), 18, UITheme::MUTED));
   nothing->name = "NothingMatches";
   nothing->set_align(Align::center, Align::center);
@@ -58,6 +58,7 @@ CollectionScreen::CollectionScreen() {
   grid->released.connect([] { CardSkins::trim_art_cache(); });
 
   _header = &ScreenHeader::attach(*this, page, tr("collection.title"), [this] { cancelled(); });
+  _header->claim_for_foot(bar);
   _header->add_action(tr("collection.missions"), [this] { go(MISSIONS); });
   _header->add_action(tr("collection.convert_extras"), [this] { ask_convert(); }).name = "ConvertExtras";
   _build_drawer();
@@ -82,7 +83,7 @@ void CollectionScreen::entered() {
 
 // ---- Building ----
 
-void CollectionScreen::_build_bar(Column& in) {
+Flow& CollectionScreen::_build_bar(Column& in) {
   auto& bar = in.add<Flow>(10.0f, 8.0f);
   bar.name = "FilterBar";
   const auto add_button = [&](const char* key) {
@@ -107,6 +108,7 @@ void CollectionScreen::_build_bar(Column& in) {
     filter.news_only = on;
     filters_changed();
   });
+  return bar;
 }
 
 void CollectionScreen::_build_drawer() {
@@ -255,9 +257,8 @@ Task<> CollectionScreen::_load() {
 }
 
 Task<> CollectionScreen::_convert() {
-  const EconomyOutcome outcome = co_await ItemActions::convert_extras();
-  _say(outcome.ok ? tr("collection.converted_n_dust", get_int(outcome.data, "dust"))
-                  : ItemTexts::message_for(outcome.code, outcome.message));
+  const EconomyOutcome outcome = co_await _request.ask(ItemActions::convert_extras());
+  if (outcome.ok) _say(tr("collection.converted_n_dust", get_int(outcome.data, "dust")));
 }
 
 }  // namespace qm

@@ -8,6 +8,7 @@
 #include "base/listeners.h"
 #include "core/player/economy.h"
 #include "ui/collection/item_filter.h"
+#include "ui/detail/server_request.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
@@ -51,7 +52,7 @@ class CollectionScreen : public Screen {
   void entered() override;
 
  private:
-  void _build_bar(Column& in);
+  Flow& _build_bar(Column& in);
   void _build_drawer();
   void _add_choices(Flow& row, const std::vector<std::pair<std::string, std::string>>& choices,
                     std::function<void(const std::string&)> choose);
@@ -61,6 +62,7 @@ class CollectionScreen : public Screen {
   void _say(std::string text);
   Task<> _load();
   Task<> _convert();
+  ServerRequest _request{[this](const std::string& refusal) { _say(refusal); }};
 
   ScreenHeader* _header;
   Scroll* _scroll;

@@ -25,12 +25,10 @@ RoadScreen::RoadScreen(std::string_view title_key, float portrait_width, const s
 void RoadScreen::apply_layout(Vec2 area) {
   if (area.x <= 0) return;
   zoom = portrait_zoom(area, portrait_width(), _tall_from);
-  header->set_scale({zoom, zoom});
   scroll->set_scale({zoom, zoom});
-  const float width = area.x / zoom, top = header->minimum_height(width);
-  header->set_rect({0, 0, width, top});
-  const Vec2 room(width, std::max(area.y - top * zoom, 1.0f) / zoom);
-  scroll->set_rect({{0, top * zoom}, room});
+  const Rect below = header->take_place(area, zoom);
+  const Vec2 room = below.size / zoom;
+  scroll->set_rect({below.position, room});
   body->set_minimum(room);
   fit_body(room);
 }

@@ -6,7 +6,9 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal_motion.h"
+#include "ui/toolkit/phone_foot.h"
 #include "ui/toolkit/screen.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -32,15 +34,14 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
     if (event.left_press() && _options.beside) close_view();
   });
 
-  const bool drawer = options.place == Place::right;
-  if (drawer)
-    add<Row>(0).set_align(Align::end);
-  else
-    add<Center>();
-  _stand = static_cast<Container*>(children().back().get());
+  _stand = &add<Box>(true, 0.0f);
   _stand->pointer = Pointer::ignore;
   panel = &_stand->adopt(UITheme::modal_panel());
-  _lines = &panel->add<Margin>(options.margin).add<Column>(options.gap);
+  _place_panel(false);
+  _frame = &panel->add<Column>(0.0f);
+  _inside = &_frame->add<Margin>(options.margin);
+  _inside->expand();
+  _lines = &_inside->add<Column>(options.gap);
   content = &_lines->add<Column>(options.gap);
   content->expand();
   ModalMotion::attach(*this, *panel);
@@ -55,6 +56,7 @@ Row& Modal::add_head(std::string text, float size) {
   constexpr float GAP = 16;
   auto& head = _lines->add<Row>(GAP);
   head.move_to(0);
+  _head = &head;
   title = &head.adopt(UITheme::title_label(std::move(text), size));
   title->set_align(Align::begin, Align::center);
   title->set_wrap(Wrap::words);
@@ -65,6 +67,75 @@ Row& Modal::add_head(std::string text, float size) {
   return between;
 }
 
+// In the middle, at the right, or as a sheet that rises from the window's foot
+void Modal::_place_panel(bool sheet) {
+  const bool drawer = !sheet && _options.place == Place::right;
+  _stand->set_vertical(!drawer);
+  _stand->set_align(sheet || drawer ? Align::end : Align::center);
+  panel->fit(sheet || drawer ? Fit::fill : Fit::center, Fit::fill);
+}
+
+Row& Modal::add_buttons(float gap) {
+  if (!_buttons) _buttons = &_lines->add<Row>(gap);
+  return *_buttons;
+}
+
+// ---- On phones ----
+
+// Their content scrolls where it has to. Upright the dialog is a sheet with its title at the head and its buttons at
+// the foot.
+void Modal::_follow_phone() {
+  const bool phone = TouchKit::is_phone(), sheet = _head && TouchKit::is_upright_phone();
+  if (phone && !_view) {
+    _view = &_lines->add<Scroll>();
+    _view->expand();
+    _view->move_to(content->index());
+    content->on_needs_changed.connect([this] {
+      if (_view && content->parent() == _view) once_at_end_of_step("fit", [this] { _fit(); });
+    });
+  }
+  if (_view && phone != (content->parent() == _view)) {
+    const int at = phone ? content->index() : _view->index();
+    _view->set_visible(phone);
+    if (phone)
+      _view->adopt(content->detach());
+    else
+      _lines->adopt(content->detach(), at);
+  }
+  if (sheet == (_foot && _foot->in_use())) return;
+  if (!_foot) {
+    _strip = &_frame->add<Panel>(std::make_shared<PhoneBarStyle>(false, Sides{17, 8, 17, 11}));
+    _strip->move_to(0);
+    _strip->set_minimum({0, PhoneFoot::HEAD});
+    _foot = &_frame->add<PhoneFoot>();
+    _foot->set_back(*close_button, PhoneFoot::Sign::cross);
+    if (_buttons) _foot->claim(*_buttons);
+    _usual_style = panel->theme_style("panel");
+  }
+  _foot->follow(sheet);
+  _place_panel(sheet);
+  _strip->set_visible(sheet);
+  _strip->expand(false, false);
+  if (sheet)
+    _strip->adopt(_head->detach());
+  else
+    _lines->adopt(_head->detach(), 0);
+  const auto night = std::make_shared<FlatStyle>();
+  night->fill = Color::hex("0d0a20");
+  panel->override_style("panel", sheet ? night : _usual_style);
+}
+
+float Modal::_needed_height(float width) const {
+  const Sides frame = panel->theme_style("panel")->content, margin = _inside->margin();
+  const float inside = width - frame.total().x - margin.total().x;
+  float height = frame.total().y + margin.total().y + content->minimum_height(inside);
+  for (const auto& line : _lines->children())
+    if (const Control* part = line->as_control(); part && part != _view && part->visible())
+      height += part->minimum_height(inside) + _lines->gap();
+  if (_foot && _foot->in_use()) height += _strip->minimum_height(width) + PhoneFoot::HEIGHT;
+  return height;
+}
+
 // ---- Size ----
 
 Vec2 Modal::room() const { return size() / _stand->scale(); }
@@ -73,8 +144,14 @@ Vec2 Modal::room() const { return size() / _stand->scale(); }
 void Modal::_fit() {
   const float zoom = Screen::zoom_of(*this);
   _stand->set_scale({zoom, zoom});
-  const Vec2 most = room() - _options.spare;
-  panel->set_minimum({std::min(_options.least.x, most.x), std::min(_options.least.y, most.y)});
+  _follow_phone();
+  const bool sheet = _foot && _foot->in_use();
+  const Vec2 most = sheet ? room() : room() - _options.spare;
+  Vec2 least{std::min(_options.least.x, most.x), std::min(_options.least.y, most.y)};
+  if (sheet) least.x = most.x;
+  if (sheet && _options.place == Place::right) least.y = most.y;
+  if (_view && _view->visible()) least.y = std::clamp(_needed_height(std::max(least.x, 1.0f)), least.y, most.y);
+  panel->set_minimum(least);
   _stand->set_rect({{}, room()});  // last: it is never smaller than the panel
 }
 
@@ -86,6 +163,7 @@ void Modal::open_view() {
 }
 
 void Modal::close_view() {
+  if (is_open() && !ModalMotion::is_closing(*this)) closing();
   ModalMotion::close(*this, [this] {
     hide();
     closed();

@@ -17,6 +17,8 @@
 
 namespace qm {
 
+class PhoneFoot;
+
 // How a dialog differs from the usual one.
 struct ModalOptions {
   // When it hears escape and the pad's B: before its widgets, only when none of them took it, or never, and then its
@@ -46,6 +48,7 @@ class Modal : public Control {
 
   void open_view();
   void close_view();  // nothing while it is hidden or closing already
+  Signal<> closing;   // it begins to close
   Signal<> closed;    // it is hidden again
   bool is_open() const { return visible(); }
 
@@ -57,6 +60,9 @@ class Modal : public Control {
   Row& add_head(std::string text = "", float size = 36);
   Label* title = nullptr;  // null without a head, as is the button
   Button* close_button = nullptr;
+  // The buttons that end the dialog, below its content. An upright phone has them in the foot, the golden one at the
+  // right.
+  Row& add_buttons(float gap = 14);
   Vec2 room() const;  // the window's size as the dialog counts: it shrinks as the dialog is enlarged
 
   void early_input(InputEvent& event) override;
@@ -71,10 +77,21 @@ class Modal : public Control {
  private:
   bool _heard(const InputEvent& event);
   void _fit();
+  void _follow_phone();
+  void _place_panel(bool sheet);
+  float _needed_height(float width) const;
 
   const ModalOptions _options;
-  Container* _stand;  // covers the window; what it holds is enlarged with the screen
-  Column* _lines;     // the head, if any, and the content
+  Box* _stand;     // covers the window; what it holds is enlarged with the screen
+  Column* _frame;  // the lines, on an upright phone between a strip with the head and a foot
+  Margin* _inside;
+  Column* _lines;        // the head, if any, the content and the last buttons
+  Row* _head = nullptr;  // null without one, as are the buttons
+  Row* _buttons = nullptr;
+  Panel* _strip = nullptr;  // both are made on the first upright phone
+  PhoneFoot* _foot = nullptr;
+  Scroll* _view = nullptr;  // holds the content on phones
+  StyleRef _usual_style;    // of the panel
 };
 
 }  // namespace qm

@@ -5,10 +5,13 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/phone_foot.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -16,15 +19,8 @@ namespace qm {
 
 namespace {
 
-constexpr float HEIGHT = 64, FONT_SIZE = 20, GAP = 14, LINE_GAP = 8;
-constexpr Sides CONTENT{20, 10, 20, 14};
-constexpr Color DUST_TEXT{0.65f, 0.8f, 1};
-
-std::unique_ptr<Label> plain_label(Color color, float size = FONT_SIZE) {
-  auto label = UITheme::text_label("", size, color);
-  label->set_align(Align::begin, Align::center);
-  return label;
-}
+constexpr float HEIGHT = 64, FONT_SIZE = 20, GAP = 14, LINE_GAP = 8, PHONE_TITLE = 33;
+constexpr Sides CONTENT{20, 10, 20, 14}, PHONE_CONTENT{17, 6, 17, 9};
 
 }  // namespace
 
@@ -60,19 +56,25 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
   level_box->name = "Level";
   level_box->set_align(Align::center);
   level_box->set_minimum({84, 0});
-  level_label = &level_box->adopt(plain_label(UITheme::TEXT, 16));
+  level_label = &level_box->adopt(text_line("", 16, UITheme::TEXT, {.across = Align::center}));
   level_label->set_align(Align::center, Align::center);
 
-  auto gold = plain_label(UITheme::ACCENT), dust = plain_label(DUST_TEXT);
+  auto gold = text_line("", FONT_SIZE, UITheme::ACCENT, {.across = Align::center}),
+       dust = text_line("", FONT_SIZE, Palette::DUST, {.across = Align::center});
   gold_label = gold.get(), dust_label = dust.get();
   _player->adopt(wallet_entry("icon_gold", std::move(gold)));
   _player->adopt(wallet_entry("icon_dust", std::move(dust)));
-  name_label = &_player->adopt(plain_label(UITheme::TEXT));
+  name_label = &_player->adopt(text_line("", FONT_SIZE, UITheme::TEXT, {.across = Align::center}));
   refresh();
   const auto adapt = [this] { _share_lines(), _reach_into_insets(); };
   on_resized.connect(adapt);
   at_end_of_step(adapt);
   for (Row* part : {actions_box, _player}) part->on_needs_changed.connect([this] { _share_lines(); });
+}
+
+void ScreenHeader::claim_for_foot(Container& buttons) {
+  if (!_foot) _foot = ancestor<Control>()->add<PhoneFoot>();
+  _foot->claim(buttons);
 }
 
 Button& ScreenHeader::add_action(std::string text, std::function<void()> pressed) {
@@ -110,10 +112,12 @@ std::string ScreenHeader::player_name() {
 }
 
 void ScreenHeader::refresh() {
-  gold_label->set_text(tr("collection.gold_n", Economy::gold()));
-  dust_label->set_text(tr("collection.dust_n", Economy::dust()));
+  const bool phone = _foot && _foot->in_use();  // there signs say what is counted; level and name stand in the menu
+  gold_label->set_text(phone ? std::to_string(Economy::gold()) : tr("collection.gold_n", Economy::gold()));
+  dust_label->set_text(phone ? std::to_string(Economy::dust()) : tr("collection.dust_n", Economy::dust()));
   name_label->set_text(player_name());
-  level_box->set_visible(Economy::limited());
+  name_label->set_visible(!phone);
+  level_box->set_visible(Economy::limited() && !phone);
   if (Economy::limited()) _fill_level();
 }
 
@@ -129,6 +133,7 @@ void ScreenHeader::_fill_level() {
 void ScreenHeader::_share_lines() {
   const float room = size().x - CONTENT.left - CONTENT.right;
   if (room <= 0) return;
+  if (_foot && _foot->in_use()) return _fit_phone_title();
   const bool below = _player->parent() == _lines;
   title_label->set_clip_text(false), name_label->set_clip_text(false);
   _title_room->set_margin({});
@@ -149,13 +154,66 @@ void ScreenHeader::_share_lines() {
 // The strip is drawn up to the window's edges although the screen ends at the safe area.
 void ScreenHeader::_reach_into_insets() {
   const Sides& insets = TouchKit::insets;
-  if (insets == _reached) return;
+  if (insets == _reached || (_foot && _foot->in_use())) return;
   _reached = insets;
   const StyleRef strip = PanelArt::header(CONTENT)->copy();
   const Sides reach{insets.left, insets.top, insets.right, 0};
   if (auto* picture = dynamic_cast<PictureStyle*>(strip.get())) picture->reach = reach;
   if (auto* box = dynamic_cast<FlatStyle*>(strip.get())) box->expand = reach;
   override_style("panel", strip);
+}
+
+// On an upright phone
+
+void ScreenHeader::_follow_phone() {
+  constexpr float TITLE = 30, PHONE_PURSE = 21;
+  const bool upright = TouchKit::is_upright_phone();
+  if (upright == (_foot && _foot->in_use())) return;
+  if (!_foot) _foot = ancestor<Control>()->add<PhoneFoot>();
+  if (!_claimed) {
+    _claimed = true;
+    _foot->set_back(*back_button, PhoneFoot::Sign::arrow);
+    _foot->claim(*actions_box);
+  }
+  _foot->follow(upright);
+  title_label->override_font_size("font_size", upright ? PHONE_TITLE : TITLE);
+  title_label->set_align(upright ? Align::begin : Align::center, Align::center);
+  for (Label* label : {gold_label, dust_label})
+    label->override_font_size("font_size", upright ? PHONE_PURSE : FONT_SIZE);
+  set_minimum({0, upright ? PhoneFoot::HEAD : HEIGHT});
+  override_style("panel", upright ? std::make_shared<PhoneBarStyle>(false, PHONE_CONTENT) : PanelArt::header(CONTENT));
+  refresh();
+}
+
+// One line: a long title is written smaller.
+void ScreenHeader::_fit_phone_title() {
+  constexpr float SMALLEST = 20;
+  if (_player->parent() == _lines) _first_line->adopt(_player->detach());
+  _title_room->set_margin({});
+  title_label->set_clip_text(false);
+  const float room = size().x - PHONE_CONTENT.total().x - _player->minimum_width() - GAP;
+  for (float letters = PHONE_TITLE; letters >= SMALLEST; --letters) {
+    title_label->override_font_size("font_size", letters);
+    if (title_label->minimum_width() <= room) break;
+  }
+  title_label->set_clip_text(true);
+}
+
+Rect ScreenHeader::take_place(Vec2 room, float zoom) {
+  _follow_phone();
+  const float width = room.x / zoom;
+  set_anchors(0, 0, 0, 0);
+  set_scale({zoom, zoom});
+  set_rect({0, 0, width, minimum_height(width)});
+  const float top = minimum_height(width) * zoom;  // with its new width it may need another line
+  set_size({width, top / zoom});
+  const float foot = _foot && _foot->in_use() ? PhoneFoot::HEIGHT * zoom : 0;
+  if (foot > 0) {
+    _foot->set_anchors(0, 0, 0, 0);
+    _foot->set_scale({zoom, zoom});
+    _foot->set_rect({0, room.y - foot, width, PhoneFoot::HEIGHT});
+  }
+  return {0, top, room.x, std::max(room.y - top - foot, 1.0f)};
 }
 
 // On a host
@@ -199,18 +257,16 @@ void ScreenHeader::_adapt(const Control& host) {
   if (!tall && !_zoomed) return;
   _zoomed = tall;
   const float zoom = Screen::zoom_of(host);
-  set_scale({zoom, zoom});
+  set_scale({zoom, zoom});  // also where it is 1 again
   _content->set_scale({zoom, zoom});
   if (!tall) {
+    _follow_phone();
     _content->cover();
     return _lay_out_wide();
   }
-  set_anchors(0, 0, 0, 0);
-  set_rect({0, 0, room.x / zoom, minimum_size().y});  // with its new width it may need another line
-  const float height = minimum_size().y, below = height * zoom;
-  set_size({room.x / zoom, height});
+  const Rect left = take_place(room, zoom);
   _content->set_anchors(0, 0, 0, 0);
-  _content->set_rect({0, below, room.x / zoom, std::max(room.y - below, 1.0f) / zoom});
+  _content->set_rect({left.position, left.size / zoom});
 }
 
 }  // namespace qm

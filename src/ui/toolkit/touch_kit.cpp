@@ -39,6 +39,8 @@ float TouchKit::dp() {
 
 bool TouchKit::is_phone() { return Stage::exists() && unit_scale(Stage::get().pixels()) != 1; }
 
+bool TouchKit::is_upright_phone() { return is_phone() && Stage::get().size().y > Stage::get().size().x; }
+
 float TouchKit::unit_scale(Vec2 pixels) {
   const float side = std::min(pixels.x, pixels.y);
   const bool narrow = side > 0 && side < PHONE_DP * density_of(Stage::get().device);

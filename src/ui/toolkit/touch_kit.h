@@ -28,19 +28,21 @@ class TouchKit {
 
   // Sizes. Tests and tools decide with `force_touch_device` whether this is a touch device.
   static bool is_touch() { return is_touch_device(); }
-  static float ui_scale() { return is_touch() ? UI_SCALE : 1; }
+  static bool grows() { return is_touch() && !is_phone(); }  // on phones all units are larger already
+  static float ui_scale() { return grows() ? UI_SCALE : 1; }
   static float scaled(float value) { return value * ui_scale(); }
   static float scaled_whole(float value) { return round_half_away(scaled(value)); }
   static Vec2 scaled_size(Vec2 size) { return size * ui_scale(); }
-  static float card_boost() { return is_touch() ? CARD_BOOST : 1; }
-  static float hand_boost() { return is_touch() ? HAND_BOOST : 1; }
-  static float spell_boost() { return is_touch() ? SPELL_BOOST : 1; }
+  static float card_boost() { return grows() ? CARD_BOOST : 1; }
+  static float hand_boost() { return grows() ? HAND_BOOST : 1; }
+  static float spell_boost() { return grows() ? SPELL_BOOST : 1; }
 
   // Phones: windows with a short side of less than PHONE_DP, upright or with a touch screen. There the interface is so
   // much larger that the short side has PHONE_SIDE units, whatever its pixels; PHONE_TEXT is the smallest text that is
   // read at arm's length, PHONE_TARGET (7 mm) what a finger hits.
   static constexpr float PHONE_DP = 500, PHONE_SIDE = 640, PHONE_TEXT = 18, PHONE_TARGET = 66;
   static bool is_phone();
+  static bool is_upright_phone();
   static float unit_scale(Vec2 window_pixels);  // the stage asks for every size of the window
   static float readable(float text_size) { return is_phone() ? std::max(text_size, PHONE_TEXT) : text_size; }
 

@@ -13,6 +13,7 @@ constexpr Color WHITE{1, 1, 1}, CLEAR{1, 1, 1, 0};
 
 float scaled(float value) { return TouchKit::scaled(value); }
 float whole(float value) { return TouchKit::scaled_whole(value); }
+float text_size(float value) { return TouchKit::readable(whole(value)); }
 Sides scaled(float left, float top, float right, float bottom) {
   return {scaled(left), scaled(top), scaled(right), scaled(bottom)};
 }
@@ -50,7 +51,7 @@ void set_buttons(Theme& theme) {
   if (const FontRef font = GlyphFonts::display_font(GlyphFonts::BUTTON_WEIGHT))
     for (std::string_view kind : {"Button", "DropDown", "MenuButton", "TabBar", "TabContainer"})
       theme.set_font(kind, "font", font);
-  theme.set_font_size("Button", "font_size", whole(20));
+  theme.set_font_size("Button", "font_size", text_size(20));
   for (std::string_view kind : {"ButtonPrimary", "ButtonDanger", "ButtonGhost", "ButtonIcon", "DropDown", "MenuButton",
                                 "CheckBox", "CheckButton"})
     theme.derive(kind, "Button");
@@ -60,6 +61,8 @@ void set_buttons(Theme& theme) {
   set_tones(theme, "Button", {T::TEXT, T::ACCENT, T::ACCENT, T::ACCENT.lightened(0.2f)});
   set_frames(theme, "ButtonPrimary", "primary", content);
   set_tones(theme, "ButtonPrimary", {T::INK, T::INK, T::INK, T::INK});
+  theme.set_color("Button", "value_color", T::ACCENT);
+  theme.set_color("ButtonPrimary", "value_color", T::INK.with_alpha(0.85f));
   set_frames(theme, "ButtonDanger", "danger", content);
   set_tones(theme, "ButtonDanger", {{1, 0.9f, 0.88f}, WHITE, WHITE, WHITE});
   set_frames(theme, "DropDown", "option", content);
@@ -233,7 +236,7 @@ void set_surfaces(Theme& theme) {
   theme.set_style("TooltipPanel", "panel", PanelArt::style("panel", "gold", "normal", scaled(18, 14, 18, 14)));
   theme.set_color("TooltipLabel", "font_color", T::TEXT);
   theme.set_color("TooltipLabel", "shadow_color", {0, 0, 0, 0});
-  theme.set_font_size("TooltipLabel", "font_size", whole(15));
+  theme.set_font_size("TooltipLabel", "font_size", text_size(15));
   theme.set_style("HSeparator", "separator", line(false));
   theme.set_style("VSeparator", "separator", line(true));
   for (std::string_view kind : {"HSeparator", "VSeparator"}) theme.set_number(kind, "separation", whole(8));
@@ -245,7 +248,7 @@ ThemeRef UITheme::make() {
   apply_tokens();
   GlyphFonts::install();
   const auto theme = std::make_shared<Theme>();
-  theme->default_font_size = whole(static_cast<float>(PresentationTokens::num("font.size.base")));
+  theme->default_font_size = text_size(static_cast<float>(PresentationTokens::num("font.size.base")));
   if (const std::string& family = PresentationTokens::text("font.family"); !family.empty())
     theme->default_font = Font::load(family);
   theme->set_color("Label", "font_color", TEXT);
