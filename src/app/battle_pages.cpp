@@ -10,6 +10,7 @@
 #include "ui/battle/player_actions.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/hand_fan.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/hud/setup_screen.h"
 
@@ -106,6 +107,16 @@ std::unique_ptr<Control> make_battle_page() {
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
 
+std::unique_ptr<Control> make_held_card_page() {
+  auto screen = screen_of({});
+  screen->after(0.5, [view = screen.get()] {
+    HandFan& hand = *view->battle().ui.hand_box;
+    hand.focus();
+    hand.set_hovered(hand.card_count() - 2);
+  });
+  return screen;
+}
+
 std::unique_ptr<Control> make_tutorial_step_page() {
   MatchConfig::skip_intro = true;
   TutorialMatch::prepare_local();
@@ -142,6 +153,7 @@ const AddPages BATTLE_PAGES{
     {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --view 3d, --hotseat, --turn-mode, --tutorial",
      make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
+    {"battle-tall-card", "the same on a phone, with a finger on a card of the hand", make_held_card_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
     {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},

@@ -42,7 +42,7 @@ void MatchTable::set_quality(std::string_view level) {
 void MatchTable::form_changed() { _sync(); }
 
 void MatchTable::_sync() {
-  const bool wanted = _mode == "3d" && !_battle.layout_part().tall;
+  const bool wanted = _mode == "3d" && !_battle.layout_part().phone;
   if (wanted == is_attached()) return;
   if (wanted)
     _attach();
