@@ -110,9 +110,11 @@ void MatchTable::_show_sky(bool on) const {
 Board3DView::Frame MatchTable::_frame(BattleBoard& board) {
   if (_opens && _battle.phase() != Battle::Phase::opening) _opens = false, _view->board().open_up();
   constexpr float TOP_TRIM = 55, LEAST = 80;
-  const Rect flat = board.global_rect();
+  // Blows make the flat board larger about its middle for a moment; its place is the one at rest.
+  const Vec2 half = board.size() / 2, middle = board.global_layout_transform() * half;
+  const Rect flat{middle - half, board.size()};
   float top = std::max(flat.top() - TOP_TRIM, LEAST);
-  if (_battle.layout_part().compact) top = std::max(top, _battle.ui.rival_hud->global_rect().bottom());
+  if (_battle.layout_part().compact) top = std::max(top, resting_place(*_battle.ui.rival_hud).bottom());
   return {top, _battle.screen.size().y - flat.bottom(), _battle.ui.moon_tint->tint.a, board.focused_lane()};
 }
 
