@@ -31,6 +31,7 @@ class GameOver {
   void _show_local();
   void _show_run();
   void _show_tutorial();
+  void _lead_to_account();
   void _forfeit();
   Cards _deck_for_summary(int seat) const;
 
