@@ -1,18 +1,22 @@
 # Helpers that turn a folder under src/ into a static library, its tests into one program, and link them as declared.
 
-find_package(CURL REQUIRED)
-find_package(OpenAL REQUIRED)
-find_package(OpenSSL REQUIRED)
-find_package(Threads REQUIRED)
-find_package(Boost REQUIRED)  # headers only
-find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
-find_package(PkgConfig REQUIRED)
-pkg_check_modules(SCENE REQUIRED IMPORTED_TARGET sdl2 glesv2 egl freetype2 harfbuzz libwebp)
-pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET sqlite3 libsodium)
-find_library(POLYCLIPPING polyclipping REQUIRED)
-add_library(polyclipping INTERFACE)
-target_link_libraries(polyclipping INTERFACE ${POLYCLIPPING})
+if(QM_WEB)
+  include(cmake/web.cmake)
+else()
+  find_package(CURL REQUIRED)
+  find_package(OpenAL REQUIRED)
+  find_package(OpenSSL REQUIRED)
+  find_package(Threads REQUIRED)
+  find_package(Boost REQUIRED)  # headers only
+  find_package(GTest REQUIRED)
+  find_package(benchmark REQUIRED)
+  find_package(PkgConfig REQUIRED)
+  pkg_check_modules(SCENE REQUIRED IMPORTED_TARGET sdl2 glesv2 egl freetype2 harfbuzz libwebp)
+  pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET sqlite3 libsodium)
+  find_library(POLYCLIPPING polyclipping REQUIRED)
+  add_library(polyclipping INTERFACE)
+  target_link_libraries(polyclipping INTERFACE ${POLYCLIPPING})
+endif()
 
 function(qm_target_name out folder)
   string(REPLACE "/" "_" name "qm_${folder}")
@@ -32,7 +36,7 @@ if(QM_PCH AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   add_custom_command(
     OUTPUT ${QM_HEADERS}
     COMMAND ${CMAKE_CXX_COMPILER} ${pch_flags} -x c++-header ${CMAKE_SOURCE_DIR}/src/base/precompiled.h -o precompiled.pch
-    COMMAND sh -c "'${CMAKE_CXX_COMPILER}' $0 -P -E -x c++-header '${CMAKE_SOURCE_DIR}/src/base/precompiled.h' | sha256sum > precompiled.pch.sum"
+    COMMAND sh -c "'${CMAKE_CXX_COMPILER}' ${CMAKE_CXX_FLAGS} $0 -P -E -x c++-header '${CMAKE_SOURCE_DIR}/src/base/precompiled.h' | sha256sum > precompiled.pch.sum"
             "-std=c++20"
     DEPENDS ${CMAKE_SOURCE_DIR}/src/base/precompiled.h
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
@@ -58,6 +62,7 @@ endfunction()
 # that the compiler cache of one serves all others.
 set(QM_BUNDLE 8)
 set(QM_ALONE
+    src/base/platform.cpp  # it has a definition of its own
     src/ui/detail/card_look_picker.cpp
     src/ui/extras/match_intro.cpp
     src/ui/menu/menu_layouts.cpp
@@ -127,6 +132,23 @@ function(qm_bundle variable name)
   set(${variable} ${result} PARENT_SCOPE)
 endfunction()
 
+# In the browser NAME_web.cpp stands in for NAME.cpp. What needs a server's libraries is left out.
+function(qm_for_platform variable)
+  set(chosen ${${variable}})
+  if(NOT QM_WEB)
+    list(FILTER chosen EXCLUDE REGEX "_web\\.cpp$")
+  else()
+    list(FILTER chosen EXCLUDE REGEX "/base/door\\.cpp$")
+    foreach(file ${${variable}})
+      string(REGEX REPLACE "_web\\.cpp$" ".cpp" replaced ${file})
+      if(NOT replaced STREQUAL file)
+        list(REMOVE_ITEM chosen ${replaced})
+      endif()
+    endforeach()
+  endif()
+  set(${variable} ${chosen} PARENT_SCOPE)
+endfunction()
+
 # qm_room(FOLDER USES other folders LIBS outside libraries TESTED_WITH folders): a static library of src/FOLDER/*.cpp, a
 # test program of tests/FOLDER/*.cpp and a benchmark program of tests/FOLDER/bench/*.cpp. A folder without sources is
 # passed over.
@@ -134,6 +156,7 @@ function(qm_room folder)
   cmake_parse_arguments(ROOM "" "" "USES;LIBS;TESTED_WITH" ${ARGN})
   qm_target_name(target ${folder})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+  qm_for_platform(sources)
   if(sources)
     qm_bundle(sources ${target})
     add_library(${target} STATIC ${sources})
@@ -149,6 +172,10 @@ function(qm_room folder)
     target_link_libraries(${target} ${scope} ${used_target})
   endforeach()
   target_link_libraries(${target} ${scope} ${ROOM_LIBS})
+
+  if(QM_WEB)
+    return()
+  endif()
 
   set(helpers)
   foreach(helper ${ROOM_TESTED_WITH})
@@ -182,9 +209,13 @@ function(qm_program name folder)
   if(NOT sources)
     return()
   endif()
+  qm_for_platform(sources)
   qm_bundle(sources ${name})
   add_executable(${name} ${sources})
   qm_precompile(${name})
+  if(QM_WEB)
+    qm_web_program(${name})
+  endif()
   foreach(used ${PROGRAM_USES})
     qm_target_name(used_target ${used})
     target_link_libraries(${name} PRIVATE ${used_target})

@@ -1,20 +1,22 @@
-// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then
-// has, beside all of common.glsl,
+// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then has,
+// beside all of common.glsl,
 //   place, normal   of what is drawn, in the world; the normal's length is not 1
 //   to_eye()        the way from there to the camera, of length 1
-//   lit(...)        a colour under the world's lights
+//   lit(...)        a colour under the world's lights; finished(...) ends each lit program
 //   item_*          what its Surface3D says
 // It may move what it draws: after "#define MOVES" stands, between "#ifdef VERTEX" and "#endif",
 //   void move(inout vec3 at, inout vec3 facing)
-// with a corner's place and normal in the shape's own space; it may write `uv` and `paint`, its colour, too. `in_weight` is its Corner's weight.
+// with a corner's place and normal in the shape's own space. It may write `uv` and `paint`, its colour, too; `in_weight`
+// is the corner's weight.
 layout(std140) uniform World {
   mat4 to_picture;
   vec4 eye, eye_right, eye_up;
-  vec4 ambient;  // a: 1 when bright colours fade into white
-  vec4 sun_from[3], sun_color[3];                      // a: how it glitters
-  vec4 lamp_place[2], lamp_color[2];                   // a: its range; its fall-off
-  vec4 lamp_shine;                                     // of both
-  vec4 room_lamp_from, room_lamp, room_horizon;        // a of the lamp: light along edges
+  vec4 ambient;                                  // a: 1 when bright colours fade into white
+  vec4 sun_from[3], sun_color[3];                // a: how it glitters
+  vec4 lamp_place[2], lamp_color[2];             // a: its range; its fall-off
+  vec4 lamp_shine;                               // of both
+  vec4 room_lamp_from, room_lamp, room_horizon;  // a of the lamp: light along edges
+  ivec4 lights;                                  // suns and lamps that shine
 };
 
 #ifdef VERTEX
@@ -41,41 +43,47 @@ uniform bool item_pictured;  // it has a picture
 vec3 to_eye() { return normalize(eye.xyz - place); }
 vec3 facing() { return normalize(gl_FrontFacing ? normal : -normal); }
 
+// x from 0 to 1, to a power: near enough, and much cheaper than pow where software draws.
+float lobe(float x, float power) {
+  float t = max(1.0 - 0.25 * power * (1.0 - x), 0.0);
+  return t * t * t * t;
+}
+
 // What is seen in a mirror that shows this direction.
 vec3 room(vec3 way) {
   float height = way.y + 0.06;
   return room_lamp.rgb * smoothstep(0.7, 0.97, dot(way, room_lamp_from.xyz)) +
-         room_horizon.rgb * exp(-25.0 * height * height);
+         room_horizon.rgb * lobe(1.0 - height * height, 25.0);
 }
 
 // Under all lights. Metal mirrors the room in its own colour, all else a little of it in white.
 vec3 lit(vec3 base, float metallic, float roughness) {
-  vec3 n = facing(), e = to_eye(), light = ambient.rgb, glitter = vec3(0);
-  float gloss = exp2(9.0 * (1.0 - roughness));
-  for (int i = 0; i < 3; ++i) {
+  vec3 n = facing(), e = to_eye(), mirrored = reflect(-e, n), light = ambient.rgb, glitter = vec3(0);
+  float gloss = 120.0 * (1.0 - roughness) * (1.0 - roughness) + 2.0;
+  for (int i = 0; i < lights.x; ++i) {
     vec3 from = sun_from[i].xyz;
-    float share = max(dot(n, from), 0.0);
-    light += sun_color[i].rgb * share;
-    glitter += sun_color[i].rgb * (sun_color[i].a * step(0.001, share) * pow(max(dot(n, normalize(from + e)), 0.0), gloss));
+    light += sun_color[i].rgb * max(dot(n, from), 0.0);
+    glitter += sun_color[i].rgb * (sun_color[i].a * lobe(dot(mirrored, from), gloss));
   }
-  for (int i = 0; i < 2; ++i) {
+  for (int i = 0; i < lights.y; ++i) {
     vec3 way = lamp_place[i].xyz - place;
     float far = length(way);
     vec3 from = way / max(far, 0.001);
     vec3 here = lamp_color[i].rgb * pow(max(1.0 - far / lamp_place[i].a, 0.0), lamp_color[i].a);
-    float share = max(dot(n, from), 0.0);
-    light += here * share;
-    glitter += here * (lamp_shine[i] * step(0.001, share) * pow(max(dot(n, normalize(from + e)), 0.0), gloss));
+    light += here * max(dot(n, from), 0.0);
+    glitter += here * (lamp_shine[i] * lobe(dot(mirrored, from), gloss));
   }
   float edge = 1.0 - max(dot(n, e), 0.0);
-  vec3 seen = room(reflect(-e, n)) + room_lamp.a * edge * edge * edge;
-  return base * light + mix(vec3(0.06), base, metallic) * (1.0 - roughness) * (1.667 * seen + 2.0 * glitter);
+  vec3 seen = room(mirrored) + room_lamp.a * edge * edge * edge;
+  return base * light + mix(vec3(0.06), base, metallic) * (1.0 - roughness) * (1.667 * seen + glitter);
 }
 
-// The end of each lit program: light that is brighter than white fades into it.
+// The end of each lit program: light that is brighter than white fades into it, but not all of its hue is lost.
 vec3 finished(vec3 c) {
-  const float KEPT = 0.7;
+  const float KEPT = 0.75, HUE = 0.3;
   vec3 over = max(c - KEPT, 0.0) / (1.0 - KEPT);
-  return mix(c, min(c, KEPT) + (1.0 - KEPT) * (1.0 - exp(-over)), ambient.a);
+  vec3 held = min(c, KEPT) + (1.0 - KEPT) * over / (1.0 + over);
+  float most = max(max(c.r, c.g), c.b), most_held = max(max(held.r, held.g), held.b);
+  return mix(c, mix(held, c * (most_held / max(most, 0.001)), HUE), ambient.a);
 }
 #endif

@@ -5,6 +5,7 @@
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "net/tutorial_match.h"
+#include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/turn_flow.h"
@@ -17,20 +18,12 @@ namespace qm {
 
 namespace {
 
-void read_options() {
-  MatchConfig::load_ai();
-  MatchConfig::objectives = MatchConfig::saved_objectives();
-  MatchConfig::board = option("--board", MatchConfig::saved_board());
-  MatchConfig::turn_mode = has_option("--turn-mode");
-  const std::string level = option("--ai");
-  if (contains(MatchConfig::AI_DIFFICULTIES, level)) MatchConfig::ai_difficulty = level;
-  if (!contains(AIProfile::LEVELS, level)) return;
-  static std::string chosen;
-  chosen = level;  // one of the computer's own levels, two of which no difficulty stands for
-  static const auto usual = MatchConfig::choose_opponent;
-  MatchConfig::choose_opponent = [](const std::string&, const std::string& personality, int64_t seed) {
-    return usual(chosen, personality, seed);
-  };
+// One of the computer's own levels, two of which no difficulty stands for; empty: by the player's choice
+std::string rival_level() {
+  const std::string asked = option("--ai");
+  for (size_t i = 0; i < MatchConfig::AI_DIFFICULTIES.size(); ++i)
+    if (MatchConfig::AI_DIFFICULTIES[i] == asked) return std::string(MatchConfig::AI_LEVELS[i]);
+  return contains(AIProfile::LEVELS, asked) ? asked : "";
 }
 
 int last_turn(PlayedMatch match) {
@@ -94,11 +87,13 @@ void lock_soon(BattleView& screen) {
 }
 
 std::unique_ptr<Control> make_battle_page() {
-  read_options();
   if (has_option("--tutorial"))
     TutorialMatch::prepare_local();
   else
-    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer});
+    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer,
+                    .board = option("--board"),
+                    .rival_level = rival_level(),
+                    .turn_mode = has_option("--turn-mode")});
   return std::make_unique<BattleView>();
 }
 
@@ -138,11 +133,23 @@ std::unique_ptr<Control> make_battle_result_page() {
   return screen;
 }
 
+// The same on the table of stone, whatever the player has chosen
+template <std::unique_ptr<Control> (*make)()>
+std::unique_ptr<Control> on_table() {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
+  auto page = make();
+  auto& screen = static_cast<BattleView&>(*page);
+  screen.next_frame_call([&screen] { screen.battle().extras().table->set_view_mode("3d", false); });
+  return page;
+}
+
 const AddPages BATTLE_PAGES{
     {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
     {"battle-tall-card", "the same on a phone, with a finger on a card of the hand", make_held_card_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
+    {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
+    {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},
     {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
     {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},
     {"tutorial-lock", "he asks to lock in the orders", make_tutorial_lock_page, 2},

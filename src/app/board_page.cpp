@@ -1,3 +1,4 @@
+// A page for developers: the board of a match with every state that a slot can show, and its effects beside each other.
 #include "app/board_page.h"
 
 #include "app/pages.h"

@@ -1,10 +1,9 @@
-// A board with every state that a slot can show, for pages that show it in another way.
+// A classic board in the middle of a match, for several pages.
 #pragma once
 
 namespace qm {
 
 class BattleBoard;
-
-void fill_board(BattleBoard& board);  // a classic one, in the middle of a match
+void fill_board(BattleBoard& board);
 
 }  // namespace qm

@@ -1,6 +1,7 @@
 #include "app/ceremony_pages.h"
 
 #include "app/pages.h"
+#include "base/platform.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "scene/stage.h"
@@ -41,7 +42,8 @@ std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
 std::unique_ptr<Control> make_versus_page() {
   auto screen = match_of({.turn = 1, .with_orders = false});
   screen->after(0.1, [view = screen.get()] {
-    view->battle().state()->players[1].character = "lantern_widow";
+    std::array<PlayerState, 2>& players = view->battle().state()->players;
+    players[1].character = has_option("--twins") ? players[0].character : "lantern_widow";
     view->battle().extras().intro->play(
         {IntroSide{"Wren", {"default", "star"}}, IntroSide{"Mistral", {"crimson", "moon"}}},
         std::string(BoardLayout::DEFAULT_ID));
@@ -97,7 +99,7 @@ namespace {
 std::unique_ptr<Control> make_defeat_page() { return result_page(1, "rows"); }
 
 const AddPages CEREMONY_PAGES{
-    {"versus", "both players meet before a match", make_versus_page, 1.3},
+    {"versus", "both players meet before a match; --twins: with the same character", make_versus_page, 1.3},
     {"match-objectives", "the goals of a match before its first turn", make_objectives_page, 2},
     {"victory", "the result of a match that was won", make_victory_page, 2.6},
     {"defeat", "the result of one that was lost", make_defeat_page, 2.6},

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "core/player/deck_editor_model.h"
 #include "ui/cards/card_view.h"
+#include "ui/detail/art_side.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/filter_drawer.h"
 #include "ui/toolkit/screen.h"
@@ -36,6 +37,19 @@ class DetailPage : public Screen {
   CardFilters _filters;
 };
 
+// Keeps the card turned, as a hand would.
+class HoldingHand : public Node {
+ public:
+  explicit HoldingHand(CardDetail& detail) : _detail(detail) { updates(true); }
+  void update(double) override {
+    constexpr Vec2 TURN{2.37f, 0.16f};
+    if (CardArtFlip* flip = _detail.art().flip()) flip->turn_to(TURN);
+  }
+
+ private:
+  CardDetail& _detail;
+};
+
 std::unique_ptr<Control> page(std::function<void(CardDetail&)> open) {
   return std::make_unique<DetailPage>(std::move(open));
 }
@@ -59,9 +73,9 @@ void open_from_deck(CardDetail& detail) {
   static DeckEditorModel deck;
   deck.create_deck();
   Cards units;
-  for (CardRef card : deck.catalog())
-    if (card->faction == Faction::empire && card->is_unit()) units.push_back(card);
   const CardRef shown = CardDB::card_named(option("--card", "Sentinel Prime"));
+  for (CardRef card : deck.catalog())
+    if (card == shown || (card->faction == shown->faction && card->is_unit())) units.push_back(card);
   for (CardRef card : {units.front(), shown}) deck.add_card(card->name);
   deck.assign_equipment(units.front()->name, deck.equipment_catalog()[1]->name);
   const auto at = std::find(units.begin(), units.end(), shown) - units.begin();
@@ -75,6 +89,18 @@ CardRef first_card(CardType type) {
 }
 
 std::unique_ptr<Control> make_card_detail_page() { return page(open_from_deck); }
+std::unique_ptr<Control> make_card_turned_page() {
+  return page([](CardDetail& detail) {
+    open_from_deck(detail);
+    detail.add<HoldingHand>(detail);
+  });
+}
+std::unique_ptr<Control> make_card_immersive_page() {
+  return page([](CardDetail& detail) {
+    open_from_deck(detail);
+    detail.after(0.2, [&detail] { detail.art().open_immersive(); });
+  });
+}
 std::unique_ptr<Control> make_card_detail_equip_page() {
   return page([](CardDetail& detail) {
     open_from_deck(detail);
@@ -103,6 +129,8 @@ std::unique_ptr<Control> make_card_detail_unit_page() {
 
 const AddPages DETAIL_PAGES{
     {"card-detail", "a card of a deck in large: --card NAME", make_card_detail_page, 1.5},
+    {"card-turned", "the same card in a hand that turns it", make_card_turned_page, 1.5},
+    {"immersive", "its art as large as the window", make_card_immersive_page, 3},
     {"detail-equip", "the modules that it can wear", make_card_detail_equip_page, 1.5},
     {"detail-equipment", "the units that can wear a module", make_card_detail_equipment_page, 1.5},
     {"detail-spell", "the same of a spell", make_card_detail_spell_page, 1.5},

@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/in_page.h"
 #include "app/pages.h"
 #include "app/platform_agents.h"
 #include "base/log.h"
@@ -30,13 +31,19 @@ quillmark --shot PAGE FILE.png draws it into a picture, without a window
   --touch                      as on a phone; with --density 1 as on a larger touch screen
   --user-dir FOLDER            settings and saved games of this run
   --check                      names what a phone shows too small, in place of a picture
+  --server-url URL             of the match server; --auth-url URL: of the accounts
+  --dev-anonymous              who has no account plays online as a guest, where the server allows it
+  --auth-profile NAME          another player's session beside the usual one
+  --auth-provider NAME         whose page signs players in, in place of Google
+  --art NAME                   another set of card pictures; --art-url URL: where they are fetched
 
 Pages:)";
 
-void print_help() {
-  print_line(HELP);
+std::string help() {
+  std::string text = HELP;
   for (const Page& page : pages())
-    print_line("  " + std::string(page.name) + std::string(24 - std::string(page.name).size(), ' ') + page.help);
+    text += "\n  " + std::string(page.name) + std::string(24 - std::string(page.name).size(), ' ') + page.help;
+  return text;
 }
 
 Vec2 size_option() {
@@ -47,6 +54,7 @@ Vec2 size_option() {
 
 // Without a page the game itself begins.
 int run(const Page* page, const std::string& picture) {
+  settle_in_page();
   if (picture.empty()) UserDataMigration::run();  // before anything else writes there
   WindowOptions window;
   window.pixels = size_option();
@@ -90,16 +98,20 @@ int main(int count, char** values) {
   using namespace qm;
   set_arguments({values + 1, values + count});
   if (has_option("--help")) {
-    print_help();
+    print_line(help());
     return 0;
+  }
+  if (const std::string unknown = unknown_option(help()); !unknown.empty()) {
+    QM_ERROR("There is no option " + unknown + ". --help lists them all.");
+    return 2;
   }
   const std::vector<std::string>& words = arguments();
   std::string name = !words.empty() && !starts_with(words[0], "-") ? words[0] : "", picture;
   for (size_t i = 0; i + 2 < words.size(); ++i)
     if (words[i] == "--shot") name = words[i + 1], picture = words[i + 2];
   const Page* page = page_named(name);
-  if (!page && !name.empty()) {
-    print_help();
+  if ((!page && !name.empty()) || (has_option("--shot") && picture.empty())) {
+    print_line(help());
     return 2;
   }
   return run(page, picture);

@@ -2,12 +2,14 @@
 #include "app/ceremony_pages.h"
 #include "app/collection_page.h"
 #include "app/pages.h"
+#include "base/platform.h"
 #include "core/catalogue/card_db.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "server/rules/game_service_player.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/result_overlay.h"
+#include "ui/detail/ranked_ui.h"
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_stage_3d.h"
@@ -115,7 +117,16 @@ std::unique_ptr<Control> make_victory_rewards_page() {
     won.packs = {{"standard", 1}};
     won.items = {"card:Storm Titan", "card:Kraken"};
     view->battle().ui.result->select_tab("rewards");
-    view->find_as<RewardsPanel>("RewardsPanel")->show_delta(won);
+    auto* panel = view->find_as<RewardsPanel>("RewardsPanel");
+    panel->show_delta(won);
+    const auto ranked = [](const char* tier, int division, int index, int points) {
+      return Json{{"rank", {{"tier", tier}, {"division", division}, {"index", index}, {"points", points}}},
+                  {"streak", 3}};
+    };
+    if (has_option("--ranked"))
+      panel->lead_with([before = ranked("silver", 1, 7, 85), after = ranked("gold", 4, 8, 10)] {
+        return RankedUI::change_panel(before, after);
+      });
     if (auto* reveal = Stage::get().root().find_as<RewardReveal>(RewardReveal::NAME)) reveal->finish();
   });
   return screen;
@@ -156,12 +167,13 @@ const AddPages PACK_PAGES{
     {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
     {"pack-3d", "the same of another finish", make_pack_3d_page, 1},
     {"pack-3d-turns", "a pack from all sides", make_pack_turns_page, 0.1},
-    {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},
+    {"pack-burst", "its cards fly out", make_pack_burst_page, 0.86},
     {"pack-pile", "they wait to be turned over", make_pack_pile_page, 3},
     {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
     {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},
     {"reward-reveal", "a card won in a match", make_reward_reveal_page, 1.5},
-    {"victory-rewards", "the result of a match and what it has earned", make_victory_rewards_page, 5},
+    {"victory-rewards", "the result of a match and what it has earned; --ranked: also a rank",
+     make_victory_rewards_page, 5},
 };
 
 }  // namespace

@@ -63,4 +63,20 @@ std::string utc_date(double unix_seconds) {
   return text;
 }
 
+std::string utc_time(double unix_seconds) {
+  const int64_t second = (static_cast<int64_t>(std::floor(unix_seconds)) % 86400 + 86400) % 86400;
+  char text[16];
+  std::snprintf(text, sizeof text, "T%02d:%02d:%02dZ", static_cast<int>(second / 3600),
+                static_cast<int>(second / 60 % 60), static_cast<int>(second % 60));
+  return utc_date(unix_seconds) + text;
+}
+
+double time_of(const std::string& utc) {
+  int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
+  if (std::sscanf(utc.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d", &year, &month, &day, &hour, &minute, &second) != 6) return 0;
+  const int64_t from_march = month > 2 ? month - 3 : month + 9, years = month > 2 ? year : year - 1;
+  const int64_t days = years * 365 + years / 4 - years / 100 + years / 400 + (153 * from_march + 2) / 5 + day - 1;
+  return static_cast<double>((days - 719468) * 86400 + hour * 3600 + minute * 60 + second);
+}
+
 }  // namespace qm

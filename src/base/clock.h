@@ -15,5 +15,7 @@ void set_steady_ms(int64_t ms);
 void use_system_clocks();
 
 std::string utc_date(double unix_seconds);  // "2026-12-31"
+std::string utc_time(double unix_seconds);  // "2026-12-31T23:59:59Z"
+double time_of(const std::string& utc);     // such a text's seconds since 1970; 0 when it is none
 
 }  // namespace qm

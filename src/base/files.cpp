@@ -8,6 +8,9 @@
 #include "base/platform.h"
 #include "base/text.h"
 
+#if defined(__EMSCRIPTEN__)
+#include "base/browser.h"
+#endif
 #if defined(__unix__) || defined(__APPLE__)
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -58,6 +61,15 @@ std::string usual_user_folder() {
 #endif
 }
 
+// A browser forgets the program's files; what lies in the user folder is kept by the page. False: it has no room.
+bool keep([[maybe_unused]] const std::string& path) {
+#if defined(__EMSCRIPTEN__)
+  return !starts_with(path, user_path() + "/") || qm_saved_keep(path.c_str()) != 0;
+#else
+  return true;
+#endif
+}
+
 std::string under(const std::string& folder, std::string_view relative) {
   return relative.empty() ? folder : folder + "/" + std::string(relative);
 }
@@ -102,6 +114,20 @@ std::string user_path(std::string_view relative) {
 }
 
 void set_user_folder(std::string path) { folders().user = std::move(path); }
+
+bool has_part([[maybe_unused]] std::string_view part) {
+#if defined(__EMSCRIPTEN__)
+  return qm_page_part(std::string(part).c_str()) != 0;
+#else
+  return true;
+#endif
+}
+
+void fetch_parts() {
+#if defined(__EMSCRIPTEN__)
+  qm_page_fetch_parts();
+#endif
+}
 
 // Whole files
 
@@ -217,7 +243,7 @@ bool make_folders(const std::string& path) {
 bool rename_file(const std::string& from, const std::string& to) {
   std::error_code failed;
   fs::rename(from, to, failed);
-  return !failed;
+  return !failed && keep(from) && keep(to);
 }
 
 bool copy_file(const std::string& from, const std::string& to) {
@@ -234,12 +260,12 @@ std::string name_for_broken(const std::string& path) {
 
 bool delete_file(const std::string& path) {
   std::error_code failed;
-  return !folder_exists(path) && fs::remove(path, failed);
+  return !folder_exists(path) && fs::remove(path, failed) && keep(path);
 }
 
 bool delete_folder(const std::string& path) {
   std::error_code failed;
-  return folder_exists(path) && fs::remove_all(path, failed) > 0 && !failed;
+  return folder_exists(path) && fs::remove_all(path, failed) > 0 && !failed && keep(path);
 }
 
 std::string parent_folder(const std::string& path) { return fs::path(path).parent_path().string(); }

@@ -17,6 +17,11 @@ void set_data_roots(std::vector<std::string> roots);
 const std::vector<std::string>& data_roots();
 void set_user_folder(std::string path);
 
+// A web page gets the game's files in parts: "start" before the first screen; "match", "more" and "music" follow one
+// after the other once `fetch_parts` was called. Elsewhere all are there.
+bool has_part(std::string_view part);
+void fetch_parts();
+
 // Whole files
 bool file_exists(const std::string& path);
 bool folder_exists(const std::string& path);

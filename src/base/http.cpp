@@ -130,12 +130,6 @@ class Transfer {
 
 }  // namespace
 
-std::string HttpReply::header(std::string_view name) const {
-  for (const auto& [known, value] : headers)
-    if (known == name) return value;
-  return {};
-}
-
 Task<HttpReply> http(HttpRequest request) {
   const auto transfer = std::make_unique<Transfer>(request);
   while (!transfer->done()) co_await next_frame();

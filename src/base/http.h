@@ -31,7 +31,11 @@ struct HttpReply {
   std::vector<std::pair<std::string, std::string>> headers;  // names in lower case
   std::string body;
   bool ok() const { return result == Result::done && status == 200; }
-  std::string header(std::string_view name) const;
+  std::string header(std::string_view name) const {
+    for (const auto& [known, value] : headers)
+      if (known == name) return value;
+    return {};
+  }
 };
 
 Task<HttpReply> http(HttpRequest request);

@@ -90,6 +90,19 @@ bool has_option(std::string_view name) {
   return false;
 }
 
+std::string unknown_option(std::string_view help) {
+  const auto goes_on = [](char c) { return c == '-' || (c >= 'a' && c <= 'z'); };
+  for (const std::string& argument : arguments()) {
+    if (!starts_with(argument, "--")) continue;
+    const std::string name = argument.substr(0, argument.find('='));
+    size_t at = help.find(name);
+    while (at != std::string_view::npos && at + name.size() < help.size() && goes_on(help[at + name.size()]))
+      at = help.find(name, at + 1);
+    if (at == std::string_view::npos) return name;
+  }
+  return "";
+}
+
 std::string option(std::string_view name, std::string_view fallback) {
   const auto& all = arguments();
   for (size_t i = 0; i < all.size(); ++i) {

@@ -13,7 +13,9 @@ namespace qm {
 // Command line and environment, read anew on each call.
 void set_arguments(std::vector<std::string> arguments);  // without the program's name
 const std::vector<std::string>& arguments();
-bool has_option(std::string_view name);                                     // "--hotseat"
+std::string unknown_option(
+    std::string_view help);              // the first one that the program's help does not tell of, or nothing
+bool has_option(std::string_view name);  // "--hotseat"
 std::string option(std::string_view name, std::string_view fallback = "");  // "--ai master" or "--ai=master"
 std::string environment(const std::string& name, std::string_view fallback = "");
 void set_environment(const std::string& name, std::optional<std::string> value);  // for tests; no value removes it

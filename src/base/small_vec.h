@@ -44,6 +44,8 @@ class SmallVec {
   // Reading
   uint32_t size() const { return _size; }
   bool empty() const { return _size == 0; }
+  T* data() { return _data; }
+  const T* data() const { return _data; }
   T* begin() { return _data; }
   T* end() { return _data + _size; }
   const T* begin() const { return _data; }

@@ -40,7 +40,7 @@ void drop_oldest_pictures() {
   size_t bytes = 0;
   for (const auto& [path, texture] : all.textures) bytes += texture->bytes();
   auto oldest = all.texture_order.begin();
-  for (; bytes > CardKit::MOST_PICTURE_BYTES && oldest != all.texture_order.end() - 1; ++oldest) {
+  for (; bytes > CardKit::most_picture_bytes() && oldest != all.texture_order.end() - 1; ++oldest) {
     const auto found = all.textures.find(*oldest);
     if (found == all.textures.end()) continue;  // the game has dropped it
     bytes -= found->second->bytes();
@@ -99,6 +99,20 @@ std::string CardKit::variant_dir(std::string_view root, std::string_view card_id
 std::vector<std::string> CardKit::list_variants(std::string_view root, std::string_view card_id) {
   const std::string folder = std::string(root) + "/" + std::string(card_id);
   return list_folders(folder[0] == '/' ? folder : data_path(folder));
+}
+
+Json CardKit::read_manifest(const std::string& folder) {
+  const std::string absolute = folder.empty() || folder[0] != '/' ? data_path(folder) : folder;
+  Json own = parse_json(read_file(absolute + "/" + std::string(MANIFEST)));
+  const std::string base = own.is_object() ? get_text(own, "base") : "";
+  if (base.empty()) return own;
+  const size_t variant = absolute.rfind('/'), card = absolute.rfind('/', variant - 1);
+  const std::string from = absolute.substr(0, card + 1) + base;
+  Json whole = from == absolute ? Json() : read_manifest(from);
+  if (!whole.is_object()) return own;
+  own.erase("base");
+  whole.update(own);
+  return whole;
 }
 
 // ---- Pictures and fonts ----

@@ -11,6 +11,7 @@
 
 #include "base/geometry.h"
 #include "base/json.h"
+#include "base/platform.h"
 #include "base/text.h"
 #include "scene/font.h"
 #include "scene/picture.h"
@@ -47,10 +48,12 @@ class CardKit {
   // Folders of skins
   static std::string variant_dir(std::string_view root, std::string_view card_id, std::string_view variant);
   static std::vector<std::string> list_variants(std::string_view root, std::string_view card_id);
+  // A skin's manifest with all that it takes over from its "base", another skin of the same root. Null: there is none.
+  static Json read_manifest(const std::string& folder);
 
   // Pictures by path, the latest ones: composed faces need theirs no more. The game may drop entries. There is room for
   // those of both decks of most matches.
-  static constexpr size_t MOST_PICTURE_BYTES = size_t{256} << 20;
+  static size_t most_picture_bytes() { return size_t{has_feature("web") ? 96u : 256u} << 20; }  // phones close pages
   static TextureRef load_tex(const std::string& path);
   // The same for a card of that width in pixels. Most pictures have a copy of half their size in a folder beside them:
   // it is read in a quarter of the time, and not kept.

@@ -39,7 +39,7 @@ size_t bytes_of(Vec2 pixels) { return static_cast<size_t>(pixels.x * pixels.y * 
 
 void make_room() {
   State& all = state();
-  for (auto at = all.faces.end(); all.bytes > FaceCache::MOST_BYTES && at != all.faces.begin();) {
+  for (auto at = all.faces.end(); all.bytes > FaceCache::most_bytes() && at != all.faces.begin();) {
     --at;
     if (at->face.use_count() > 1) continue;  // on a screen
     all.bytes -= at->bytes;

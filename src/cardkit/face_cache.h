@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/platform.h"
 #include "cardkit/face_layout.h"
 #include "scene/picture.h"
 
@@ -51,7 +52,7 @@ using FaceRef = std::shared_ptr<const Face>;
 
 class FaceCache {
  public:
-  static constexpr size_t MOST_BYTES = size_t{224} << 20;
+  static size_t most_bytes() { return size_t{has_feature("web") ? 80u : 224u} << 20; }
 
   // Null without a manifest. `card_width` is in pixels of the screen: at its own size a face is sharp and cheap to
   // draw. A picture of another size stands in for a frame or some: one is composed in a frame, and none in a busy

@@ -32,6 +32,14 @@ std::vector<Color> colors_in(const std::string& word) {
   return found;
 }
 
+StoneCut cut_of(const FaceElement& gem) {
+  const std::string key = get_text(gem.record, "key");
+  return key == "cost"     ? StoneCut::cost
+         : key == "attack" ? StoneCut::attack
+         : key == "shield" ? StoneCut::shield
+                           : StoneCut::health;
+}
+
 struct Paragraph {
   TextLayout layout;
   float width;  // that its lines are centered in
@@ -128,14 +136,38 @@ std::vector<FaceRow> FacePainter::rows(const FaceLook& look) {
   return rows;
 }
 
+// Each as wide as its dark rim.
+std::vector<Polygon> FacePainter::settings(const FaceLook& look) {
+  constexpr float RIM = 1.07f, STUD_RIM = 1.22f, RARITY_RIM = 1.12f;
+  static const Polygon DIAMOND = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}}, TALL = {{0, -1.25f}, {1, 0}, {0, 1.25f}, {-1, 0}};
+  static const Polygon ROUND = shapes::ellipse({-1, -1, 2, 2}, 16);
+  if (!look.manifest || look.back) return {};
+  const FacePainter painter(look);
+  std::vector<Polygon> outlines = {placed(DIAMOND, TOP_STUD.at, TOP_STUD.half * STUD_RIM),
+                                   placed(DIAMOND, SIDE_STUD.at, SIDE_STUD.half * STUD_RIM),
+                                   placed(TALL, RARITY_STONE.at, RARITY_STONE.half * RARITY_RIM)};
+  for (const FaceElement& element : painter._layout->elements) {
+    if (!painter._shows(element)) continue;
+    const Vec2 center = element.box.center();
+    if (element.type == "gem")
+      outlines.push_back(placed(Stones::outline(cut_of(element)), center, element.box.size.x / 2 * RIM));
+    else if (element.type == "ring")
+      outlines.push_back(placed(ROUND, center, element.box.size.x / 2));
+    else if (element.type == "stones")
+      for (int i = 0, count = painter._price_by_point(element) ? painter._price_points()
+                                                               : painter._number("requirements_count");
+           i < count; ++i)
+        outlines.push_back(placed(
+            ROUND, {center.x, element.box.top() + PRICE_RADIUS + PRICE_STEP * static_cast<float>(i)}, PRICE_RADIUS));
+  }
+  return outlines;
+}
+
 // ---- Numbers ----
 
 void FacePainter::_gem(Facets& facets, const FaceElement& element) {
   const std::string key = get_text(element.record, "key"), value = _value(key);
-  const StoneCut cut = key == "cost"     ? StoneCut::cost
-                       : key == "attack" ? StoneCut::attack
-                       : key == "shield" ? StoneCut::shield
-                                         : StoneCut::health;
+  const StoneCut cut = cut_of(element);
   const StoneTone tone = tone_of(_value(key + "_mod"));
   Stones::draw(facets, cut, element.box.center(), element.box.size.x, tone);
   Stones::number(facets, value, element.box.center(), element.box.size.x, tone);
@@ -148,11 +180,15 @@ int FacePainter::_price_points() const {
   return points;
 }
 
+bool FacePainter::_price_by_point(const FaceElement& element) const {
+  return static_cast<float>(_price_points()) * PRICE_STEP <= element.box.size.y;
+}
+
 // One stone for each point while there is room for them, else one a colour with its number.
 void FacePainter::_price(Facets& facets, const FaceElement& element) {
   const std::string key = "requirements";
   const int count = _number(key + "_count");
-  const bool each = static_cast<float>(_price_points()) * PRICE_STEP <= element.box.size.y;
+  const bool each = _price_by_point(element);
   Vec2 at{element.box.center().x, element.box.top() + PRICE_RADIUS};
   for (int i = 1; i <= count; ++i) {
     const std::string prefix = key + "_" + std::to_string(i);

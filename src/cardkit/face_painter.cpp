@@ -230,14 +230,14 @@ void FacePainter::_frame(Facets& facets) {
                      {top + height * 0.62f, SUNKEN.with_alpha(0)},
                      {top + height, SUNKEN.with_alpha(0.34f)}});
 
-  Stones::diamond(facets, {50, 5.4f}, 3.3f, _livery.ramp);
-  Stones::diamond(facets, {95.1f, 22.4f}, 2.9f, Livery::gold());
+  Stones::diamond(facets, TOP_STUD.at, TOP_STUD.half, _livery.ramp);
+  Stones::diamond(facets, SIDE_STUD.at, SIDE_STUD.half, Livery::gold());
   if (get_bool(style, "gems")) {
     const Color gem = _color(style, "gem_color", Color::hex("9fe8ff"));
     for (Vec2 center : {Vec2{7, 60}, Vec2{93, 60}, Vec2{7, 96}, Vec2{93, 96}, Vec2{27, 14.2f}, Vec2{73, 14.2f}})
       Stones::rarity(facets, center, 5, gem);
   }
-  Stones::rarity(facets, {50, 140.2f}, 9, CardKit::rarity_color(_look.rarity));
+  Stones::rarity(facets, RARITY_STONE.at, RARITY_STONE.half * 2, CardKit::rarity_color(_look.rarity));
 }
 
 void FacePainter::_back(Facets& facets) {

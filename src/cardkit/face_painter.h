@@ -26,6 +26,7 @@ class FacePainter : public Control {
   // What hangs over the card's edge or has to stay free of effects: the stones that show, in units
   static std::vector<Rect> stones(const FaceLook& look);
   static std::vector<FaceRow> rows(const FaceLook& look);
+  static std::vector<Polygon> settings(const FaceLook& look);  // outlines of stones, coins and studs, in units
 
   // What would be wrong with this face: texts that leave their box at their least size, signs that no font has.
   static std::vector<std::string> problems(const FaceLook& look);
@@ -46,6 +47,11 @@ class FacePainter : public Control {
   void _engraving(Facets& facets);
   void _bar(Facets& facets, float y, float left, float right);
   // Metal
+  struct Stud {
+    Vec2 at;
+    float half;
+  };
+  static constexpr Stud TOP_STUD{{50, 5.4f}, 3.3f}, SIDE_STUD{{95.1f, 22.4f}, 2.9f}, RARITY_STONE{{50, 140.2f}, 4.5f};
   void _frame(Facets& facets);
   void _back(Facets& facets);
   void _mark(Facets& facets, Vec2 center, float width, Color color);
@@ -56,6 +62,7 @@ class FacePainter : public Control {
   void _gem(Facets& facets, const FaceElement& element);
   void _price(Facets& facets, const FaceElement& element);
   static constexpr float PRICE_STEP = 9.4f, PRICE_RADIUS = 4.7f;
+  bool _price_by_point(const FaceElement& element) const;  // one coin for each point, not for each colour
   void _bars(Facets& facets, const FaceElement& element);
   void _counter_bar(Facets& facets, const std::string& counter, Rect box);
   void _text(Facets& facets, const FaceElement& element);

@@ -61,8 +61,8 @@ class KeywordLayer::Effect {
 
   // `flash` is 1 at the height of a moment in which the keyword acts.
   void badge(const KeywordEffect& look, int place, float flash) {
-    const float height = _layer.badge_height * _box.y, side = height * (1 + 0.4f * flash);
-    const Vec2 at{_box.x * BADGE_X, _box.y * BADGE_TOP + height * 1.04f * static_cast<float>(place)};
+    const float side = _layer.badge_height * _box.y * (1 + 0.4f * flash);
+    const Vec2 at = _layer.badge_middle(place);
     const Color color = Color::parse(look.color).value_or(Color(1, 1, 1));
     if (flash > 0) _canvas.picture(soft_spot(), {at - Vec2{side, side}, Vec2{side, side} * 2}, color.with_alpha(flash));
     const Ramp metal = Ramp::metal(color);
@@ -121,7 +121,8 @@ class KeywordLayer::Effect {
     Facets facets(_canvas);
     const Color edge = color.lightened(0.25f);
     for (int i = 0; i < 5; ++i)
-      facets.ring(inset(_outline, _unit * 1.5f * i), inset(_outline, _unit * 1.5f * (i + 1)),
+      facets.ring(inset(_outline, _unit * (_layer.frame_width + 1.5f * i)),
+                  inset(_outline, _unit * (_layer.frame_width + 1.5f * (i + 1))),
                   edge.with_alpha((0.34f - 0.065f * i) * strength * (0.85f + 0.15f * wave(time * 0.4f))));
     facets.flush();
     for (int i = 0; i < 2; ++i)
@@ -297,6 +298,10 @@ float KeywordLayer::_flash_of(std::string_view id) const {
 }
 
 // ---- How it lies on the card ----
+
+Vec2 KeywordLayer::badge_middle(int place) const {
+  return size() * Vec2{BADGE_X, BADGE_TOP + badge_height * 1.04f * static_cast<float>(place)};
+}
 
 void KeywordLayer::set_outline(Polygon outline) {
   if (outline != _outline) _outline = std::move(outline), redraw();

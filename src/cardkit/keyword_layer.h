@@ -49,6 +49,8 @@ class KeywordLayer : public Control {
 
   // How it lies on the card
   float badge_height = 0.1f;                       // as a share of its height
+  Vec2 badge_middle(int place) const;              // in its own pixels
+  float frame_width = 0;                           // in units: so much of the edge keeps its own metal
   void set_outline(Polygon outline);               // in its own pixels; effects keep to it
   void set_effect_zones(std::vector<Rect> zones);  // shares of the card that effects spare: its gems
   void set_clear_rects(std::vector<Rect> rects);   // the same, in its own pixels

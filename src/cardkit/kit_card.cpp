@@ -35,7 +35,7 @@ const Read& read_manifest(const std::string& folder) {
   const FileStamp stamp = file_stamp(path);
   Read& read = known[path];
   if (read.manifest && read.stamp == stamp) return read;
-  Json manifest = stamp.length < 0 ? Json() : parse_json(read_file(path));
+  Json manifest = stamp.length < 0 ? Json() : CardKit::read_manifest(folder);
   read = {stamp, manifest.is_object() ? std::make_shared<const Json>(std::move(manifest)) : nullptr, read.version + 1};
   return read;
 }
@@ -91,6 +91,7 @@ void KitCard::_edit(const std::function<void(Json&)>& change) {
 void KitCard::_content_changed() {
   _art_known = false;
   _shown_layout = nullptr;
+  _settings.reset();
   _faces.clear();
   on_drawing_changed.emit();
 }
@@ -210,6 +211,15 @@ std::vector<Rect> KitCard::effect_zones() const {
   return zones;
 }
 
+const std::vector<Polygon>& KitCard::settings() {
+  if (!_settings) {
+    _settings = FacePainter::settings(_look);
+    for (Polygon& outline : *_settings)
+      for (Vec2& point : outline) point = CardGeometry::unit_to_point(point);
+  }
+  return *_settings;
+}
+
 // ---- Movement ----
 
 void KitCard::tilt(Vec2 target, double dt, std::optional<Vec2> light) {
@@ -275,7 +285,10 @@ void KitCard::rest_pose() {
   _poses.clear();
   on_drawing_changed.emit();
 }
-const Json& KitCard::art_motion() const { return get_record(manifest(), "art_motion"); }
+const Json& KitCard::art_motion() const {
+  const bool still = std::any_of(layers().begin(), layers().end(), Finish::changes);
+  return still ? NOTHING : get_record(manifest(), "art_motion");
+}
 
 // ---- Drawing ----
 
@@ -295,7 +308,7 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   if (pixels != _face_pixels) _faces.clear(), _face_pixels = pixels;
   FaceRef& face = _faces[part];
   if (face && !face->for_now) return face;
-  const bool mipmaps = _table_pixels > 0;
+  const bool mipmaps = smaller || _table_pixels > 0;
   const std::vector<TextureRef> read = std::exchange(_read, {});
   if (part.layer < 0) return face = FaceCache::get(_look, pixels, part, mipmaps);
   FaceLook layered = _look;
@@ -309,7 +322,7 @@ FaceRef KitCard::back(float pixels) {
     _back.manifest = PLAIN, _back.skin = "plain back", _back.back = true;
   }
   if (!_back_face || _back_face->for_now || _back_pixels != pixels)
-    _back_face = FaceCache::get(_back, pixels, {}, _table_pixels > 0), _back_pixels = pixels;
+    _back_face = FaceCache::get(_back, pixels, {}, smaller || _table_pixels > 0), _back_pixels = pixels;
   return _back_face;
 }
 

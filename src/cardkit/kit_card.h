@@ -68,9 +68,11 @@ class KitCard : public Node3D {
   std::vector<Rect> effect_zones() const;  // shares of the card that its gems cover
   static constexpr float width() { return CardGeometry::POINTS.x; }
   static constexpr float height() { return CardGeometry::POINTS.y; }
-  Color edge_color{0.62f, 0.64f, 0.7f};
+  const std::vector<Polygon>& settings();  // outlines of what is set into its frame, in points
   float thickness = CardGeometry::THICKNESS;
-  float max_tilt = 11;  // degrees
+  float relief = 0;      // in points: how far that stands out of the face
+  bool smaller = false;  // its pictures have smaller versions, or they would shimmer while it turns
+  float max_tilt = 11;   // degrees
 
   // Movement. The front turns toward the target (-1 to 1 on both axes, y down) and eases there; a step of SNAP jumps.
   static constexpr double SNAP = 1000000;
@@ -91,7 +93,7 @@ class KitCard : public Node3D {
   void set_pose(std::string_view layer, const Pose& pose);
   Pose pose(std::string_view layer) const;
   void rest_pose();
-  const Json& art_motion() const;
+  const Json& art_motion() const;  // none where a finish lies on the art: it is part of the composed picture
 
   // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
   FaceRef face(float pixels, FacePart part = {});
@@ -117,6 +119,7 @@ class KitCard : public Node3D {
   const FaceLayout* _layout() const;
 
   FaceLook _look, _back;
+  std::optional<std::vector<Polygon>> _settings;
   std::vector<std::string> _layer_files;  // of each layer; the look may show one whole picture for two of them
   bool _art_known = false, _back_only = false;
   mutable FaceLayoutRef _shown_layout;

@@ -5,6 +5,7 @@
 #include <glm/trigonometric.hpp>
 
 #include "base/platform.h"
+#include "cardkit/card_body.h"
 #include "cardkit/card_kit.h"
 #include "cardkit/face_painter.h"
 #include "cardkit/finish.h"
@@ -15,7 +16,6 @@ namespace qm {
 namespace {
 
 constexpr float PARALLAX_REACH = 0.1f;  // of the card's width, for a layer of depth 1 at the largest tilt
-constexpr float LAMP_STRENGTH = 0.55f;  // how much a leaning card brightens or darkens, a radian
 constexpr double SWAY_SECONDS = 0.045;
 constexpr float UNSEEN_SWAY = 0.7f;  // radians times the card's width: its edge moves by a tenth of that
 constexpr float THIN_EDGE = 0.6f;    // pixels below which the card's edge is not worth drawing
@@ -39,20 +39,25 @@ float resting_pixels(const KitCardView& view, int shrink) {
 
 }  // namespace
 
-class KitCardView::Below : public Control {
+class KitCardView::Beside : public Control {
  public:
-  explicit Below(KitCardView& view) : _view(view) {
-    behind_parent = true;
+  using Drawing = void (KitCardView::*)(Canvas&);
+  Beside(KitCardView& view, Drawing drawing) : _view(view), _drawing(drawing) {
     pointer = Pointer::ignore;
     cover();
   }
-  void draw(Canvas& canvas) override { _view._draw_below(canvas); }
+  void draw(Canvas& canvas) override {
+    if (!no_display() && _view._card->has_skin() && _view._shrink <= 8) (_view.*_drawing)(canvas);
+  }
 
  private:
   KitCardView& _view;
+  const Drawing _drawing;
 };
 
-KitCardView::KitCardView() : _card(&add<KitCard>()), _camera(&add<Camera3D>()), _below(&add<Below>(*this)) {
+KitCardView::KitCardView()
+    : _card(&add<KitCard>()), _camera(&add<Camera3D>()), _below(&add<Beside>(*this, &KitCardView::_draw_below)) {
+  _below->behind_parent = true;
   pointer = Pointer::ignore;
   _camera->field_of_view = ANGLE;
   _card->on_drawing_changed.connect(*this, [this] { _changed(); });
@@ -69,14 +74,22 @@ void KitCardView::set_live(bool on) {
 }
 void KitCardView::set_updates(Updates mode) {
   _updates = mode == Updates::once ? Updates::never : mode;
-  if (mode != Updates::never) redraw(), _below->redraw();
+  if (mode != Updates::never) refresh();
 }
 void KitCardView::process(bool on) {
   if (_processing == on) return;
   _processing = on;
   updates(on);
 }
-void KitCardView::refresh() { redraw(), _below->redraw(); }
+void KitCardView::refresh() {
+  if (!_above && _card->relief > 0) {
+    _above = &add<Beside>(*this, &KitCardView::_draw_above);
+    _stones = &add<Beside>(*this, &KitCardView::_draw_stones);
+  }
+  for (Control* part : {static_cast<Control*>(this), static_cast<Control*>(_below), static_cast<Control*>(_above),
+                        static_cast<Control*>(_stones)})
+    if (part) part->redraw();
+}
 void KitCardView::_changed() {
   if (_updates != Updates::always) return;
   const float moved = glm::length(_card->rotation - _drawn_rotation) * _drawn_pixels;
@@ -87,7 +100,7 @@ bool KitCardView::read_picture() { return !no_display() && _card->read_picture(_
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin()) return;
   const float pixels = resting_pixels(*this, _shrink);
-  const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
+  const FacePart part = _face_part();
   if (const FaceRef face = _card->face(pixels, part); face && face->for_now) _card->face(pixels, part);
   for (size_t i = 0; _layered() && i < _card->layers().size(); ++i)
     if (const TextureRef picture = _card->layer_picture(i)) picture->prepare();
@@ -184,10 +197,7 @@ KitCardView::Corners KitCardView::_corners(bool back) const {
   Corners corners = {_corner({left, half.y}, z), _corner({-left, half.y}, z), _corner({-left, -half.y}, z),
                      _corner({left, -half.y}, z)};
   corners[0].uv = {0, 0}, corners[1].uv = {1, 0}, corners[2].uv = {1, 1}, corners[3].uv = {0, 1};
-  // The lamp is up and to the left of the card, as on its metal.
-  Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2])) * (back ? -1.0f : 1.0f);
-  if (_scene_eye) front = Vec3(_scene_eye->view() * glm::vec4(front, 0));
-  const float light = 1 + LAMP_STRENGTH * 0.5f * (Facets::LAMP.x * front.x - Facets::LAMP.y * front.y);
+  const float light = CardBody::light(_eye(), *_card, back ? -1.0f : 1.0f);
   for (Vertex& corner : corners) corner.color = Color(light, light, light, corner.color.a);
   return corners;
 }
@@ -218,8 +228,7 @@ void KitCardView::_draw_face(Canvas& canvas) {
   const bool back = _card->shows_back(_eye_place()), rests = _rests();
   const float wanted = _card_pixels();
   _drawn_pixels = _pixels_to_draw(wanted), _drawn_rotation = _card->rotation;
-  const FacePart part{_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()};
-  const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, part);
+  const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, _face_part());
   if (!face || !face->picture) return;
   if (face->for_now) next_frame_call([this] { refresh(); });
   const float unit = _pixels_a_unit();
@@ -256,7 +265,7 @@ void KitCardView::_draw_face(Canvas& canvas) {
 // of the picture, which is where a reveal cuts, is a quotient of two sums that are linear in its uv.
 void KitCardView::_choose_material(bool back, const Corners& corners) {
   const bool cut = cuts(_canvas_material), inked = inks(_canvas_material);
-  material = back && !cut ? nullptr : _card->material(cut || inked);
+  material = back && !cut && !_card->is_lit() ? nullptr : _card->material(cut || inked);
   if (!material) return;
   const auto set = [&](const char* name, Material::Value value) { Finish::set(*material, name, std::move(value)); };
   const auto linear = [&](auto value) {
@@ -265,6 +274,7 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
   };
   set("view_y", linear([&](const Vertex& v) { return v.position.y / size().y * v.w; }));
   set("view_w", linear([](const Vertex& v) { return v.w; }));
+  if (back) set("effect", 0);  // that is the finish of the face
   set("edge", cut ? _canvas_material->number("edge", 2) : 2.0f);
   set("feather", cut ? _canvas_material->number("feather", 0.02f) : 0.02f);
   set("shine", cut ? _canvas_material->number("shine") : 0.0f);
@@ -278,31 +288,27 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
 // ---- Below the face ----
 
 void KitCardView::_draw_below(Canvas& canvas) {
-  if (no_display() || !_card->has_skin() || _shrink > 8) return;
-  _draw_edge(canvas);
+  const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2]));
+  if (_card->thickness * pixels_a_point() * std::hypot(front.x, front.y) > THIN_EDGE) _body().draw_below(canvas);
   if (!_layered() || _card->shows_back(_eye_place())) return;
   for (size_t i = 0; i < _card->layers().size(); ++i) _draw_layer(canvas, i);
 }
 
-void KitCardView::_draw_edge(Canvas& canvas) const {
-  const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2]));
-  if (_card->thickness * pixels_a_point() * std::hypot(front.x, front.y) < THIN_EDGE) return;
-  const Polygon outline = CardKit::outline(_card->frame_style());
-  const float z = _card->thickness / 2;
-  std::vector<Vertex> sides;
-  for (size_t i = 0; i < outline.size(); ++i) {
-    const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a).normalized();
-    const Vec2 out{-along.y, along.x};  // y points up here
-    const Vec3 turned(_card->shown_transform() * glm::vec4(out.x, out.y, 0, 0));
-    const Vec3 middle(_card->shown_transform() * glm::vec4((a.x + b.x) / 2, (a.y + b.y) / 2, 0, 1));
-    if (glm::dot(_eye_place() - middle, turned) <= 0) continue;
-    const float light = 0.62f + 0.38f * std::clamp(Facets::LAMP.x * turned.x - Facets::LAMP.y * turned.y, -1.0f, 1.0f);
-    const Color color(_card->edge_color.r * light, _card->edge_color.g * light, _card->edge_color.b * light);
-    Vertex corners[] = {_corner(a, z), _corner(b, z), _corner(b, -z), _corner(a, -z)};
-    for (Vertex& corner : corners) corner.color = color, corner.w = 1;
-    for (int k : {0, 1, 2, 0, 2, 3}) sides.push_back(corners[k]);
-  }
-  if (!sides.empty()) canvas.triangles(sides);
+CardBody KitCardView::_body() const {
+  const bool cut = cuts(_canvas_material);
+  return {*_card,
+          _eye(),
+          [this](Vec2 point, float z) { return _corner(point, z); },
+          {cut ? _canvas_material->number("edge", 2) * size().y : 1e9f, inks(_canvas_material)}};
+}
+
+void KitCardView::_draw_above(Canvas& canvas) { _body().draw_above(canvas); }
+
+void KitCardView::_draw_stones(Canvas& canvas) {
+  if (_card->shows_back(_eye_place())) return;
+  const FaceRef face = _card->face(_drawn_pixels, _face_part());
+  _stones->material = material;
+  if (face && face->picture) _body().draw_stones(canvas, face->picture);
 }
 
 // A layer shows through the frame's opening. It shifts against the others as the card leans: the deeper, the more.
@@ -319,7 +325,13 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   Polygon outline;
   for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));
   std::vector<Vertex> corners;
-  for (Vec2 unit : inset(outline, 3.4f)) {
+  Polygon shape = inset(outline, 3.4f);
+  if (cuts(_canvas_material)) {  // as the face above it is cut
+    const float top = _corner({0, 1}, 0).position.y, bottom = _corner({0, -1}, 0).position.y;
+    const float at = 1 - 2 * (_canvas_material->number("edge", 2) * size().y - top) / (bottom - top);
+    shape = between(shape, 0, CardGeometry::point_to_unit({0, at}).y);
+  }
+  for (Vec2 unit : shape) {
     Vertex corner = _corner(CardGeometry::unit_to_point(unit), _card->thickness / 2);
     Vec2 share = CardGeometry::unit_to_share(unit) + shift - pose.offset - Vec2{0.5f, 0.5f};
     const Vec2 proportions{1, CardGeometry::UNITS.y / CardGeometry::UNITS.x};

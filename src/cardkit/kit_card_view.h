@@ -7,6 +7,8 @@
 
 namespace qm {
 
+class CardBody;
+
 class KitCardView : public Control {
  public:
   enum class Updates { never, once, always };  // when changes of the card are drawn
@@ -55,7 +57,7 @@ class KitCardView : public Control {
   void resized() override;
 
  private:
-  class Below;
+  class Beside;
   using Corners = std::array<Vertex, 4>;  // in order around, from the upper left of the picture
   const Camera3D& _eye() const { return _scene_eye ? *_scene_eye : *_camera; }
   Vec3 _eye_place() const { return Vec3(_eye().global_transform()[3]); }
@@ -65,7 +67,9 @@ class KitCardView : public Control {
   void _changed();
   void _draw_face(Canvas& canvas);
   void _draw_below(Canvas& canvas);
-  void _draw_edge(Canvas& canvas) const;
+  void _draw_above(Canvas& canvas);
+  void _draw_stones(Canvas& canvas);
+  CardBody _body() const;
   void _draw_layer(Canvas& canvas, size_t index);
   Vertex _corner(Vec2 point, float z) const;  // a point of the card as the camera sees it
   Corners _corners(bool back) const;
@@ -75,11 +79,13 @@ class KitCardView : public Control {
   float _card_pixels() const;    // the width in which it is drawn
   float _pixels_to_draw(float wanted);
   bool _rests() const;
+  FacePart _face_part() const { return {_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()}; }
   bool _layered() const { return in_depth || _card->in_layers(); }
 
   KitCard* _card;
   Camera3D* _camera;
-  Below* _below;  // what the face lies on: the card's edge, layers of art that move
+  Beside* _below;                                // what the face lies on: the card's edge, layers of art that move
+  Beside *_above = nullptr, *_stones = nullptr;  // light that runs over it, and stones that stand out of it
   MaterialRef _canvas_material;
   const Camera3D* _scene_eye = nullptr;
   float _scene_width = 0;

@@ -62,7 +62,7 @@ void MotionPlayer::_end() {
 void MotionPlayer::restore_rest() {
   stop();
   if (_card) _card->rest_pose();
-  if (_element) _element->clear_display(), _element->set_alpha(1);
+  if (_element) _element->rest();
 }
 
 void MotionPlayer::update(double dt) {
@@ -77,7 +77,8 @@ void MotionPlayer::update(double dt) {
     return _apply();
   }
   const double held = sequence.enter + sequence.hold;
-  if (_playing == Playing::intro && loop_hold) _time = std::min(_time, held);
+  if (_playing == Playing::intro && loop_hold && _time > held)
+    _time = sequence.hold > 0 ? sequence.enter + std::fmod(_time - sequence.enter, sequence.hold) : held;
   _apply();
   // The art of a card stays in the pose to which its intro leads; an emblem goes again.
   const bool stays = _card.alive() && _playing == Playing::intro;
@@ -91,19 +92,16 @@ void MotionPlayer::update(double dt) {
 void MotionPlayer::_apply() {
   const MotionSequence& sequence = _sequence();
   const double at = _card && _playing != Playing::leaving ? _time : MotionSampler::key_time(sequence, _time);
-  if (_card) {
-    std::set<std::string_view> layers;
-    for (const MotionTrack& track : sequence.tracks) layers.insert(track.layer);
-    for (std::string_view layer : layers) {
-      const MotionPose pose = MotionSampler::pose(sequence, layer, at);
-      _card->set_pose(layer, {pose.opacity, pose.rotation, pose.scale, pose.offset / CardGeometry::UNITS});
-    }
-  }
-  if (_element) {
-    const MotionPose pose = MotionSampler::pose(sequence, "card", at);
-    DisplayOffset& shown = _element->display();
+  std::set<std::string_view> layers;
+  for (const MotionTrack& track : sequence.tracks) layers.insert(track.layer);
+  for (std::string_view layer : layers) {
+    const MotionPose pose = MotionSampler::pose(sequence, layer, at);
+    if (_card) _card->set_pose(layer, {pose.opacity, pose.rotation, pose.scale, pose.offset / CardGeometry::UNITS});
+    Control* part = _element ? _element->part(layer) : nullptr;
+    if (!part) continue;
+    DisplayOffset& shown = part->display();
     shown.scale = pose.scale, shown.rotation = pose.rotation * 3.14159265f / 180, shown.pixels = pose.offset;
-    _element->set_alpha(pose.opacity);
+    part->set_alpha(pose.opacity);
   }
 }
 

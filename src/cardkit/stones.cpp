@@ -193,20 +193,26 @@ void Stones::bare(Facets& facets, const Polygon& shape, Vec2 center, float half_
   facets.fill(inner, center, color.lightened(0.18f));
 }
 
-void Stones::emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color accent, int pips) {
+Polygon Stones::emblem_outline(Vec2 center, Vec2 half) {
   static const Polygon CREST = mirrored({{0, -1}, {0.5f, -0.34f}, {1, -0.62f}, {0.82f, 0.42f}, {0, 1.02f}});
-  const auto at = [&](float scale) {
-    Polygon shape;
-    for (Vec2 p : CREST) shape.push_back(center + p * half * scale);
-    return shape;
-  };
-  const Ramp ramp = Ramp::metal(color);
-  facets.fill(at(1.16f), center, Livery::CUT);
-  facets.bevel(at(1), at(0.78f), ramp, 1);
-  facets.fill(at(0.78f), center, color.mixed(DARK, 0.6f));
-  facets.glow(at(0.7f), center, color.with_alpha(0.6f));
+  Polygon outline;
+  for (Vec2 p : CREST) outline.push_back(center + p * half);
+  return outline;
+}
+
+void Stones::emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color accent, int pips, EmblemPart part) {
+  const auto at = [&](float scale) { return emblem_outline(center, half * scale); };
+  const auto draws = [&](EmblemPart one) { return part == EmblemPart::all || part == one; };
+  if (draws(EmblemPart::ring)) {
+    facets.fill(at(1.16f), center, Livery::CUT);
+    facets.bevel(at(1), at(0.78f), Ramp::metal(color), 1);
+  }
+  if (draws(EmblemPart::core)) {
+    facets.fill(at(0.78f), center, color.mixed(DARK, 0.6f));
+    facets.glow(at(0.7f), center, color.with_alpha(0.6f));
+  }
   const float step = half.x * 0.3f;
-  for (int i = 0; i < pips; ++i)
+  for (int i = 0; i < pips && draws(EmblemPart::pips); ++i)
     diamond(facets, center + Vec2{step * (i - (pips - 1) / 2.0f), half.y * 0.12f}, half.x * 0.13f, Ramp::metal(accent));
 }
 

@@ -32,8 +32,11 @@ class Stones {
   static void essence_coin(Facets& facets, Vec2 center, float radius);
   static constexpr Color ANY_ESSENCE{0.82f, 0.86f, 0.95f};
 
-  // The emblem of a mastery level
-  static void emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color accent, int pips);
+  // The emblem of a mastery level, which is made of three parts
+  enum class EmblemPart { all, ring, core, pips };
+  static Polygon emblem_outline(Vec2 center, Vec2 half);
+  static void emblem(Facets& facets, Vec2 center, Vec2 half, Color color, Color accent, int pips,
+                     EmblemPart part = EmblemPart::all);
   // Signs on the thresholds of a counter: Circle, Heart, Star, Shield, Rectangle
   static void sign(Facets& facets, std::string_view icon, Vec2 center, float radius);
 

@@ -69,7 +69,7 @@ int MatchSession::gain_points(int player, int hand_index, int slot) const {
   if (!_answers_for(player)) return 0;
   const Cards& hand = state->players[player].hand;
   return hand_index >= 0 && hand_index < static_cast<int>(hand.size())
-             ? state->_any_points(player, hand[hand_index], slot)
+             ? state->any_points(player, hand[hand_index], slot)
              : 0;
 }
 

@@ -14,9 +14,15 @@ Task<QKHttpResult> QKOAuthFlow::run(std::string provider, double limit, std::str
   if (last_state.empty() || !is_openable(url))
     co_return QKHttpResult::transport_failure("oauth_failed", "the service named no page to open");
   opener(url);
-  const std::string word = co_await poll_status(last_state, limit);
+  QKHttpResult result = co_await await_page(provider, last_state, limit, purpose);
+  co_return result;
+}
+
+Task<QKHttpResult> QKOAuthFlow::await_page(std::string provider, std::string state, double limit, std::string purpose) {
+  last_state = state;
+  const std::string word = co_await poll_status(state, limit);
   if (word != "ready") co_return QKHttpResult::transport_failure("oauth_" + word, "the login did not become ready");
-  QKHttpResult result = co_await complete(provider, last_state, "", purpose);
+  QKHttpResult result = co_await complete(provider, state, "", purpose);
   co_return result;
 }
 

@@ -24,6 +24,8 @@ class QKOAuthFlow {
   // All of it, within `limit` seconds. `purpose`: "login" or "link". "oauth_failed", "oauth_expired" and
   // "oauth_cancelled" are kinds of failure.
   Task<QKHttpResult> run(std::string provider, double limit, std::string purpose = "login");
+  // The second half, for a page that is open already
+  Task<QKHttpResult> await_page(std::string provider, std::string state, double limit, std::string purpose = "login");
   void cancel();  // ends the wait at once
 
   // Its steps

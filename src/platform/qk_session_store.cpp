@@ -10,7 +10,7 @@ namespace qm {
 
 std::string QKSessionStore::_path() {
   const std::string path = MatchConfig::baked_setting(MatchConfig::AUTH_FILE_SETTING);
-  return path.empty() ? user_path("qk_auth.dat") : path;
+  return path.empty() ? user_path(MatchConfig::USUAL_AUTH_FILE) : path;
 }
 
 void QKSessionStore::load() {

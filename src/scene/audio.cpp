@@ -2,7 +2,11 @@
 
 #include <AL/al.h>
 #include <AL/alc.h>
+#if __has_include(<AL/alext.h>)
 #include <AL/alext.h>
+#else
+#define ALC_OUTPUT_LIMITER_SOFT 0x199A
+#endif
 
 #include <algorithm>
 #include <cmath>
@@ -377,7 +381,8 @@ void stop_all_sound() {
 void scene_detail::poll_sound() {
   const std::vector<Voice*> all = voices();
   const bool wanted = std::any_of(all.begin(), all.end(), [](const Voice* voice) { return voice->playing(); });
-  if (wanted && !no_display() && Stage::exists() && Stage::get().frame_number() >= FRAMES_FIRST) device().open();
+  const bool due = Stage::exists() && Stage::get().frame_number() >= FRAMES_FIRST && may_sound();
+  if (wanted && !no_display() && due) device().open();
   for (Voice* voice : all) {
     const bool there = std::find(voices().begin(), voices().end(), voice) != voices().end();
     if (there && voice->poll()) voice->on_finished.emit();

@@ -186,7 +186,8 @@ unsigned DrawList::_texture(const Look& look) const {
   return look.page < 0 ? _white : _pages[look.page];
 }
 
-void DrawList::run(const Target& target, const Rect& region, const Clock& clock) {
+int DrawList::run(const Target& target, const Rect& region, const Clock& clock) {
+  int drawn = 0;
   glBindVertexArray(_vertex_array);
   glEnable(GL_SCISSOR_TEST);
   _on = _pixels;
@@ -194,17 +195,18 @@ void DrawList::run(const Target& target, const Rect& region, const Clock& clock)
     const Call& call = _calls[i];
     if (!call.cells.touches(region)) continue;
     if (call.look.program->reads_screen()) _copy_screen(target);
-    _run(call, region, &clock);
+    drawn += _run(call, region, &clock);
   }
   glDisable(GL_SCISSOR_TEST), glDisable(GL_BLEND);
   glBindSampler(0, 0), glBindVertexArray(0);
+  return drawn;
 }
 
-void DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
+bool DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
   const Look& look = call.look;
   const Rect box(float(look.left), float(look.top), float(look.right - look.left), float(look.bottom - look.top));
   const Rect cut = look.right > 0 ? region.clipped(box) : region;
-  if (cut.empty()) return;
+  if (cut.empty()) return false;
   scissor(cut);
   if (look.solid) {
     glDisable(GL_BLEND);
@@ -213,7 +215,7 @@ void DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
     GlProgram::set_blend(look.blend);
   }
   const GlProgram* program = look.mask < 0 ? look.program : look.program->cut_version();
-  if (!program) return;
+  if (!program) return false;
   program->use();
   glUniform2f(program->location("pixels"), _on.x, _on.y);
   if (look.material) program->apply(*look.material), program->set_time((*clock)(*look.program));
@@ -228,6 +230,7 @@ void DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
   glBindSampler(0, look.exact ? _exact : look.small ? _smooth : _sharp);
   glDrawElements(GL_TRIANGLES, static_cast<int>(call.indices.size()), GL_UNSIGNED_INT,
                  reinterpret_cast<const void*>(call.first_index * 4));
+  return true;
 }
 
 // Rows on the sheet, filled from the left. It grows in steps to what the largest frame needs.

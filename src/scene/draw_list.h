@@ -39,10 +39,10 @@ class DrawList {
   // Drawing it
   // Vertices, new parts of the atlas, pictures not seen before; then the shapes that cut are drawn.
   void upload(Atlas& atlas);
-  using Clock = std::function<double(const GlProgram&)>;                   // the time that a program sees
-  void run(const Target& target, const Rect& region, const Clock& clock);  // only this part of the target changes
+  using Clock = std::function<double(const GlProgram&)>;  // the time that a program sees
+  // Only this part of the target changes. Answers how many calls that took.
+  int run(const Target& target, const Rect& region, const Clock& clock);
 
-  int calls() const { return static_cast<int>(_count); }
   int vertices() const { return static_cast<int>(_vertices.size()); }
 
  private:
@@ -79,7 +79,7 @@ class DrawList {
   uint32_t _add_vertices(const Mesh& mesh, const MeshPart& part, const Transform2D& place, Color tint);
   static void _add_indices(Call& call, const Mesh& mesh, const MeshPart& part, uint32_t first_vertex);
   unsigned _texture(const Look& look) const;
-  void _run(const Call& call, const Rect& region, const Clock* clock);
+  bool _run(const Call& call, const Rect& region, const Clock* clock);  // false: nothing of it is there
   void _place_masks();
   void _draw_masks();
   void _copy_screen(const Target& target);

@@ -1,13 +1,5 @@
 #include "scene/gl_context.h"
 
-#ifdef __EMSCRIPTEN__
-
-namespace qm {
-bool use_hidden_gl_context() { return false; }
-}  // namespace qm
-
-#else
-
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 
@@ -54,5 +46,3 @@ bool use_hidden_gl_context() {
 }
 
 }  // namespace qm
-
-#endif

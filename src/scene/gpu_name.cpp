@@ -6,8 +6,16 @@
 
 namespace qm {
 
+namespace {
+#if defined(__EMSCRIPTEN__)
+constexpr GLenum NAME = 0x9246;  // a page tells the true one under a name of its own, see window_web.cpp
+#else
+constexpr GLenum NAME = GL_RENDERER;
+#endif
+}  // namespace
+
 std::string gpu_name() {
-  const GLubyte* name = no_display() ? nullptr : glGetString(GL_RENDERER);
+  const GLubyte* name = no_display() ? nullptr : glGetString(NAME);
   return name ? reinterpret_cast<const char*>(name) : "";
 }
 

@@ -72,8 +72,9 @@ void Renderer::draw(Stage& stage) {
   for (Viewport* viewport : Viewport::_in_tree())
     if (viewport->_due || viewport->_update == Viewport::Update::always) _draw_viewport(*viewport);
   _screen.reshape(stage.pixels(), false, 0);
+  _looks_new = false;
   draw_tree(stage.root(), _screen, stage.size(), stage.clear_color);
-  if (_to_window) _present();
+  if (_to_window && (_looks_new || !scene_detail::keeps_picture())) _present();
 }
 
 // Where a shifted picture leaves an edge free, the unshifted one is seen.
@@ -132,9 +133,10 @@ void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
   _collect_items(order, job.scale, target.size());
   std::vector<Rect> regions{{{}, target.size()}};
   if (&target == &_screen) {
-    _shift_x = static_cast<int>(std::round(order.shift().x * job.scale.x));
-    _shift_y = static_cast<int>(std::round(order.shift().y * job.scale.y));
+    const int old_x = std::exchange(_shift_x, static_cast<int>(std::round(order.shift().x * job.scale.x)));
+    const int old_y = std::exchange(_shift_y, static_cast<int>(std::round(order.shift().y * job.scale.y)));
     regions = _changed(clear);
+    _looks_new = !regions.empty() || old_x != _shift_x || old_y != _shift_y;
     if (regions.empty()) return;
     if (area(regions) > area(Rect({}, target.size())) * MUCH) return _paint_much(job, regions);
   }
@@ -236,11 +238,11 @@ void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& r
       job.first();
       glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDepthMask(true);
     }
-    _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
+    _counts.calls += _list->run(target, region, [this](const GlProgram& program) { return _time_for(program); });
   }
   target.finish();
   _counts.share += area(regions) / area(Rect({}, target.size()));
-  _counts.calls += _list->calls() * static_cast<int>(regions.size()), _counts.vertices += _list->vertices();
+  _counts.vertices += _list->vertices();
 }
 
 void Renderer::_add_picture(const Layer& layer) {

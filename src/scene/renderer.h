@@ -104,6 +104,7 @@ class Renderer {
   double _time_for(const GlProgram& program) const;
 
   Target _screen;
+  bool _looks_new = true;          // this frame differs from the last one
   int _shift_x = 0, _shift_y = 0;  // pixels by which the window shows it beside its place
   bool _to_window, _software;
   Atlas _atlas;

@@ -65,13 +65,8 @@ bool Stage::exists() { return the_stage != nullptr; }
 // ---- Frames ----
 
 void Stage::run() {
-  constexpr double LONGEST = 0.1;  // after a pause of the whole program nothing jumps to its end
   _impl->running = true;
-  for (double last = steady_seconds(); _impl->running;) {
-    const double now = steady_seconds();
-    frame(std::min(now - last, LONGEST));
-    last = now;
-  }
+  scene_detail::run_frames(*this);
 }
 void Stage::quit() { _impl->running = false; }
 
@@ -92,6 +87,12 @@ void Stage::frame(double dt) {
   if (!impl.renderer) return;
   scene_detail::draw_stage(*impl.renderer, *this);
   if (impl.window) scene_detail::present(*impl.window);
+}
+
+void Stage::Impl::next_frame() {
+  constexpr double LONGEST = 0.1;  // after a pause of the whole program nothing jumps to its end
+  const double now = steady_seconds(), before = std::exchange(last_frame, now);
+  stage.frame(before > 0 ? std::min(now - before, LONGEST) : 0);
 }
 
 void Stage::run_for(double seconds, double dt) {

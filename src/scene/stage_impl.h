@@ -41,6 +41,8 @@ struct Stage::Impl {
   // Frame
   bool running = false, paused = false;
   uint64_t frame = 0;
+  double last_frame = 0;  // when it began, while the stage runs by itself
+  void next_frame();
   // A step is an event, the timers, the updates or the tweens of a frame. After it the calls put off run and freed
   // nodes are deleted; inside another step nothing happens, the outer one does it.
   void end_step();
@@ -100,6 +102,9 @@ void tell_needs(Control& control);            // sends its on_needs_changed befo
 // window.cpp. Opening makes its GL context the current one; null and a warning when there is no display to open.
 std::shared_ptr<Window> open_window(const WindowOptions& options);
 void poll_window(Window& window, Stage& stage);  // feeds Stage::input, sends focus and close notices, tells new sizes
+void run_frames(Stage& stage);                   // until it quits; a web page never comes back from here
+bool may_sound();                                // a web page is silent until its first press
+bool keeps_picture();                            // a web page does; other windows are shown anew in each frame
 void present(Window& window);                    // shows what was drawn
 void set_window_pixels(Window& window, Vec2 pixels);
 void vibrate(Window* window, int ms);

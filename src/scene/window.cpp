@@ -378,6 +378,13 @@ std::shared_ptr<Window> open_window(const WindowOptions& options) {
 
 void poll_window(Window& window, Stage& stage) { window.poll(stage); }
 
+void run_frames(Stage& stage) {
+  while (stage.impl().running) stage.impl().next_frame();
+}
+
+bool may_sound() { return true; }
+bool keeps_picture() { return false; }
+
 void present(Window& window) {
   if (!window.window) return;
   SDL_GL_SwapWindow(window.window);

@@ -41,12 +41,14 @@ class AccountService : public HttpPages, public Accounts {
     bool dev_logins = false;  // a sign-in page of our own, and any Steam ticket will do
     size_t password_memory = PasswordKeeper::MEMORY;
     bool pays_short_matches = false;  // programs that play against each other for a test take no minute
+    bool has_site = false;            // the game is a page of the same address
   };
   explicit AccountService(Options options, GameService rules = GameService());
   std::string open(const std::string& file) { return _store.open(file); }  // what is wrong, or nothing
 
   void take(const PageRequest& request, const HttpPages::Answer& answer) override;
   bool commit() override;
+  std::vector<std::string> logins() const override;
   Accounts::Answer find(const std::string& token, Account& account) override;
   bool checks_passwords() const { return !_passwords.is_idle(); }
 

@@ -16,6 +16,8 @@ constexpr const char* FORM = R"(<!doctype html><meta charset="utf-8"><title>Quil
 <input name="name" autofocus required pattern="[a-z0-9_]{1,32}"> <button>Sign in</button></form>)";
 constexpr const char* DONE = R"(<!doctype html><meta charset="utf-8"><title>Quillmark</title>
 <h1>You can return to the game.</h1>)";
+// Where the game is a page too: its tab is behind this one, or this page took its place.
+constexpr const char* BACK = "<script>opener ? close() : location.replace('/')</script>";
 constexpr const char* OVER = R"(<!doctype html><meta charset="utf-8"><title>Quillmark</title>
 <h1>This page is no longer valid. Begin again in the game.</h1>)";
 
@@ -24,6 +26,12 @@ std::string state_in(const std::string& query) { return starts_with(query, STATE
 GameAnswer no_such_visit() { return refusal("OAUTH_FLOW_INVALID", "This sign-in is over.", 400); }
 
 }  // namespace
+
+std::vector<std::string> AccountService::logins() const {
+  std::vector<std::string> all = {"guest", "password"};
+  if (_options.dev_logins) all.insert(all.end(), {"steam", std::string(PROVIDER)});
+  return all;
+}
 
 std::map<std::string, AccountService::Visit>::iterator AccountService::_visit(const std::string& state) {
   std::erase_if(_visits, [now = unix_time()](const auto& visit) { return visit.second.until <= now; });
@@ -48,7 +56,7 @@ GameAnswer AccountService::_answer_oauth(const Call& call) {
     return {200,
             {{"authorizationUrl", "http://" + call.host + "/auth/oauth/page?" + std::string(STATE) + state},
              {"state", state},
-             {"expiresAt", static_cast<int64_t>(until)}}};
+             {"expiresAt", utc_time(until)}}};
   }
   if (!call.is("POST /auth/oauth/complete")) return refusal("NOT_FOUND", "There is nothing here.", 404);
   const auto visit = _visit(get_text(call.body, "state"));
@@ -70,13 +78,15 @@ GameAnswer AccountService::_finish_visit(const Call& call, std::map<std::string,
 
 PageReply AccountService::_page(const PageRequest& request) {
   const auto visit = _visit(state_in(request.query));
-  const auto page = [](int status, const char* text) { return PageReply{status, text, "text/html; charset=utf-8"}; };
+  const auto page = [](int status, std::string text) {
+    return PageReply{status, std::move(text), "text/html; charset=utf-8"};
+  };
   if (!_options.dev_logins || visit == _visits.end()) return page(404, OVER);
   if (request.method != "POST") return page(200, FORM);
   const std::string name(trim(request.body.substr(std::min(NAME.size(), request.body.size()))));
   if (!starts_with(request.body, NAME) || !is_slug(name)) return page(400, FORM);
   visit->second.name = name;
-  return page(200, DONE);
+  return page(200, _options.has_site ? std::string(DONE) + BACK : DONE);
 }
 
 }  // namespace qm

@@ -115,7 +115,11 @@ void GameServer::_take_page(Door::Guest guest, const PageRequest& page) {
   const HttpPages::Answer answer = [answers = std::weak_ptr(_answers), guest](PageReply reply) {
     if (const auto round = answers.lock()) round->push_back({guest, std::move(reply)});
   };
-  if (page.path == "/healthz") return answer({200, R"({"status":"ok"})"});
+  if (page.path == "/healthz") {
+    Json health = {{"status", "ok"}};
+    if (_pages) health["logins"] = _pages->logins();
+    return answer({200, write_json(health)});
+  }
   if (_pages) return _pages->take(page, answer);
   answer({404, R"({"code":"NOT_FOUND","message":"There is nothing here."})"});
 }

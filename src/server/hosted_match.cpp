@@ -55,7 +55,7 @@ std::unique_ptr<HostedMatch> HostedMatch::against_computer(std::string id, Conte
 void HostedMatch::begin() {
   _setup();
   _began = steady_seconds();
-  _enter(Phase::mulligan, MULLIGAN_SECONDS);
+  _enter(Phase::mulligan, _time_for(MULLIGAN_SECONDS));
   const Events opening = state.flush_events();
   for (int seat = 0; seat < 2; ++seat) {
     _send_plain(seat, Protocol::welcome(seat));
@@ -152,9 +152,9 @@ void HostedMatch::_go_on() {
 }
 
 void HostedMatch::_plan() {
-  _enter(Phase::planning, PLANNING_SECONDS);
+  _enter(Phase::planning, _time_for(PLANNING_SECONDS));
   for (Seat& seat : _seats) seat.ready = seat.played = false;
-  for (int seat = 0; seat < 2; ++seat) _send(seat, Protocol::go(_view(seat), PLANNING_SECONDS));
+  for (int seat = 0; seat < 2; ++seat) _send(seat, Protocol::go(_view(seat), _time_for(PLANNING_SECONDS)));
 }
 
 void HostedMatch::_forfeit(int seat) {

@@ -19,11 +19,12 @@ namespace qm {
 class HostedMatch {
  public:
   static constexpr double MULLIGAN_SECONDS = 60, PLANNING_SECONDS = 90;
-  static constexpr double READY_SECONDS = 15;     // from a turn's events to the moment in which both can show them
-  static double playback_seconds(size_t events);  // how long a turn plays at the slowest speed
-  static constexpr double RETURN_SECONDS = 60;    // a lost player has to come back
-  static constexpr double KEPT_SECONDS = 60;      // a finished match waits, so that who returns sees its end
-  static constexpr int COMPUTER_BUDGET_MS = 10;   // everybody waits while a computer thinks
+  static constexpr double TUTORIAL_SECONDS = 3600;  // in place of both: there is much to read, and nobody waits
+  static constexpr double READY_SECONDS = 15;       // from a turn's events to the moment in which both can show them
+  static double playback_seconds(size_t events);    // how long a turn plays at the slowest speed
+  static constexpr double RETURN_SECONDS = 60;      // a lost player has to come back
+  static constexpr double KEPT_SECONDS = 60;        // a finished match waits, so that who returns sees its end
+  static constexpr int COMPUTER_BUDGET_MS = 10;     // everybody waits while a computer thinks
 
   using Send = std::function<void(Door::Guest guest, std::string text)>;
   HostedMatch(std::string id, std::array<Contender, 2> players, Send send);
@@ -78,6 +79,7 @@ class HostedMatch {
   void _end();
 
   void _enter(Phase phase, double seconds);
+  double _time_for(double seconds) const { return _scripted ? TUTORIAL_SECONDS : seconds; }  // to choose
   double _seconds_left() const;
   std::string_view _phase_for(int seat) const;
   SharedLooks _open_looks(int seat) const;

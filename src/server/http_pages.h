@@ -5,6 +5,8 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "base/door.h"
 
@@ -17,6 +19,8 @@ class HttpPages {
   // Answers now or in any later round, once.
   using Answer = std::function<void(PageReply reply)>;
   virtual void take(const PageRequest& request, const Answer& answer) = 0;
+
+  virtual std::vector<std::string> logins() const { return {}; }  // ways to sign in that work here
 
   // Ends every round, also one without requests. False: nothing of this round lasts, and its answers become refusals.
   virtual bool commit() { return true; }

@@ -24,21 +24,6 @@ namespace {
 
 constexpr float USUAL_WIDTH = 148, WIDEST = 7000;
 
-std::vector<CardRef> every_card() {
-  std::vector<CardRef> cards = CardDB::load_cards();
-  const auto add = [&](const std::vector<CardRef>& more) { cards.insert(cards.end(), more.begin(), more.end()); };
-  add(Objectives::reward_cards());
-  for (CardRef module : CardDB::load_equipment()) cards.push_back(CardView::equipment_card(module));
-  add(Characters::reprisal_cards());
-  for (const Character& character : Characters::characters()) cards.push_back(character.card);
-  const std::vector<std::string> only = split(lower(option("--only")), ",");
-  std::erase_if(cards, [&](CardRef card) {
-    return std::none_of(only.begin(), only.end(),
-                        [&](const std::string& part) { return lower(card->name).find(part) != std::string::npos; });
-  });
-  return cards;
-}
-
 struct Sheet {
   std::vector<FaceRef> faces;
   std::vector<std::string> problems;
@@ -85,6 +70,21 @@ class SheetPage : public Control {
 };
 
 }  // namespace
+
+std::vector<CardRef> every_card() {
+  std::vector<CardRef> cards = CardDB::load_cards();
+  const auto add = [&](const std::vector<CardRef>& more) { cards.insert(cards.end(), more.begin(), more.end()); };
+  add(Objectives::reward_cards());
+  for (CardRef module : CardDB::load_equipment()) cards.push_back(CardView::equipment_card(module));
+  add(Characters::reprisal_cards());
+  for (const Character& character : Characters::characters()) cards.push_back(character.card);
+  const std::vector<std::string> only = split(lower(option("--only")), ",");
+  std::erase_if(cards, [&](CardRef card) {
+    return std::none_of(only.begin(), only.end(),
+                        [&](const std::string& part) { return lower(card->name).find(part) != std::string::npos; });
+  });
+  return cards;
+}
 
 int card_sheet_command(const std::vector<std::string>& args) {
   const std::string file = args.empty() || starts_with(args.front(), "--") ? "cards.png" : args.front();

@@ -4,8 +4,10 @@
 #include <vector>
 
 #include "base/platform.h"
+#include "tools/art_folder.h"
 #include "tools/card_sheet.h"
 #include "tools/catalogue_commands.h"
+#include "tools/immersive_sheet.h"
 #include "tools/play_command.h"
 #include "tools/sim_command.h"
 #include "tools/text_commands.h"
@@ -23,6 +25,8 @@ constexpr Command COMMANDS[] = {
     {"check-data", "[FOLDER]", "tell what is wrong with the card data", qm::check_data_command},
     {"card", "NAME | --all", "show a card, or list them all", qm::card_command},
     {"card-sheet", "[FILE.png]", "draw every card into one picture", qm::card_sheet_command},
+    {"immersive-sheet", "[FILE.png]", "draw every card's art as large as a window", qm::immersive_sheet_command},
+    {"art-folder", "FOLDER", "write the card pictures that a web page fetches", qm::art_folder_command},
     {"texts", "[--locale es] [NAME]", "print what cards say, and the glossary", qm::texts_command},
     {"sim", "--decks A,B | --table", "let computer opponents play each other", qm::sim_command},
     {"play", "[--vs LEVEL] [--seed N]", "play a match here", qm::play_command},
@@ -30,7 +34,7 @@ constexpr Command COMMANDS[] = {
 
 int show_help() {
   std::puts("quillmark-tools COMMAND ...");
-  for (const Command& command : COMMANDS) std::printf("  %-12s %-22s %s\n", command.name, command.usage, command.help);
+  for (const Command& command : COMMANDS) std::printf("  %-16s %-22s %s\n", command.name, command.usage, command.help);
   return 2;
 }
 

@@ -17,6 +17,8 @@ TEST_F(RunTest, ReadsOptions) {
   EXPECT_EQ(option("--ai") + option("--board") + option("--seed"), "mastertides-5");
   EXPECT_EQ(option("--art", "ia") + option("--last", "x") + option("--ar", "y"), "iaxy");
   EXPECT_TRUE(has_option("--hotseat") && has_option("--board") && !has_option("--hot"));
+  EXPECT_EQ(unknown_option("--ai LEVEL, --hotseat, --board-skin ID, --seed N, --art, --last"), "--board");
+  EXPECT_EQ(unknown_option("--ai --hotseat --board --seed --art --last"), "");
 }
 
 TEST_F(RunTest, APlatformsBuildSettingWins) {
@@ -70,7 +72,12 @@ TEST_F(RunTest, ClocksStandUntilTheyAreMoved) {
                                                  {1'772'323'199, "2026-02-28"},
                                                  {1'772'323'200, "2026-03-01"},
                                                  {4'107'542'400, "2100-03-01"}};
-  for (const auto& [seconds, day] : days) EXPECT_EQ(utc_date(seconds), day);
+  for (const auto& [seconds, day] : days) {
+    EXPECT_EQ(utc_date(seconds), day);
+    EXPECT_EQ(time_of(utc_time(seconds)), seconds);
+  }
+  EXPECT_EQ(utc_time(3661), "1970-01-01T01:01:01Z");
+  EXPECT_EQ(time_of("tomorrow"), 0);
 }
 
 // These numbers are in saved matches and seeds: they never change.

@@ -113,7 +113,7 @@ TEST_F(KitCardTest, AFullCacheKeepsWhatIsOnTheScreen) {
     const FaceRef newest = card.face(3000);
     EXPECT_EQ(newest->picture->size(), FaceCache::shown_size(3000));
   }
-  EXPECT_LE(FaceCache::bytes(), FaceCache::MOST_BYTES + size_t{3840} * 5622 * 6);
+  EXPECT_LE(FaceCache::bytes(), FaceCache::most_bytes() + size_t{3840} * 5622 * 6);
   KitCard again;
   load(again);
   EXPECT_EQ(again.face(PIXELS), shown);

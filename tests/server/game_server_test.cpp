@@ -377,7 +377,7 @@ TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
     EXPECT_TRUE(run([&] { return scope.idle(); }));
     return std::to_string(reply.status) + " " + reply.body;
   };
-  EXPECT_EQ(ask("/healthz"), R"(200 {"status":"ok"})");
+  EXPECT_EQ(ask("/healthz"), R"(200 {"logins":[],"status":"ok"})");
   EXPECT_EQ(ask("/a/b?c=1", "body"), "200 POST /a/b c=1 body");
   EXPECT_EQ(ask("/later"), "201 late");
   pages.lasting = false;

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "core/battle/seat_view.h"
+#include "core/player/progression_data.h"
 #include "server/rivals.h"
 #include "support/fixture.h"
 
@@ -162,6 +163,20 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
   EXPECT_EQ(table.match.result()["gaveUp"], 0);
   table.match.take_back(0, 1, true);
   EXPECT_TRUE(table.clients[0].ended);
+}
+
+TEST_F(HostedMatchTest, NoClockHurriesANewcomer) {
+  Contender newcomer;
+  newcomer.mode = Protocol::MODE_TUTORIAL;
+  newcomer.side.deck = CardDB::deck_from_names(CardDB::load_cards(), ProgressionData::tutorial_deck_names());
+  const auto match = HostedMatch::against_computer("first", newcomer, [](Door::Guest, const std::string&) {});
+  match->begin();
+  match->take(0, Protocol::decode_request(Protocol::encode(Protocol::mulligan({}))));
+  advance(20 * 60, 1);
+  match->tick();
+  EXPECT_FALSE(match->wants_to_resolve());
+  match->take(0, Protocol::decode_request(Protocol::encode(Protocol::lock())));
+  EXPECT_TRUE(match->wants_to_resolve());
 }
 
 TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {

@@ -224,6 +224,7 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   EXPECT_EQ(AuthService::client()->account_id(), account);
   for (const TextField* each : ScreenNav::current()->all<TextField>())
     if (each->masked()) EXPECT_EQ(each->text(), "");
+  EXPECT_TRUE(run([] { return shown("FirstPack"); })) << "won now, the tutorial pays";
   part<Button>("remove").press();
   EXPECT_TRUE(run([] { return status() == tr("account.wrong_email_username_or_password"); })) << status();
 
@@ -236,6 +237,26 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   click("SignOut");
   ASSERT_TRUE(reaches("AuthGate"));
   EXPECT_FALSE(AuthService::client()->is_signed_in());
+}
+
+TEST_F(SignInTest, AGuestIsAskedBeforeAnotherAccountTakesThePlace) {
+  start_with_forms(0);
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(reaches("MainMenu"));
+  start_with_forms(1);
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  ScreenNav::go(AccountScreen::SCENE);
+  ASSERT_TRUE(reaches("AccountScreen"));
+  ASSERT_TRUE(run([] { return !AuthService::profile.empty(); }));
+  for (const char* answer : {"StaySignedIn", "SignOut"}) {
+    EXPECT_TRUE(AuthService::is_guest());
+    log_in("ann");
+    stage.settle();
+    click(answer);
+    stage.settle();
+  }
+  EXPECT_TRUE(run([] { return AuthService::display_name() == "ann"; })) << status();
 }
 
 TEST_F(SignInTest, WaitingForAProvidersPageEndsAtOnce) {

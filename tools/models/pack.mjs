@@ -42,7 +42,8 @@ export function pack({ depth = 1, stone = 1 } = {}) {
   // Above the folds it narrows to the pressed end. The tear is wavy there, the same on both of its edges.
   const rim = [mirrored(L), mirrored(K), J, K, L];
   const height = (x, y) => between(rim.map(([at, , z]) => [at, z]), x) * (1 - (J[1] - y) / (J[1] - END));
-  const torn = across(TEETH * 2, (x, i) => [x, TEAR + (i % 2 ? 4 : -3.4) + 2.4 * Math.sin(i * 2.1), height(x, TEAR)]);
+  const wave = (i) => TEAR + (i % 2 ? 4 : -3.4) + 2.4 * Math.sin(i * 2.1);
+  const torn = across(TEETH * 2, (x, i) => [x, wave(i), height(x, wave(i))]);
   const gathered = across(TEETH * 2, (x, i) => [x, END - 3, i % 2 ? 2.5 : -1.5]);
   body.bridge('PackArt', line([0, 55, 110, 159, 207, 256, 305, 353, 402, 457, 512].map((x) => [x, J[1], height(x, J[1])])), line(torn), art);
   top.bridge('PackArt', line(torn), line(gathered), strip);

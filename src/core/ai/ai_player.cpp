@@ -278,7 +278,7 @@ double effect_score(const BattleState& match, const Ability& ability, const Batt
   switch (ability.effect) {
     case Effect::damage: return 2.0 + atk * 0.5 + (hp <= amount ? 3.0 : 0.0);
     case Effect::damage_lane: {
-      const int others = static_cast<int>(match._lane_units_of(owner, target.lane()).size()) - 1;
+      const int others = static_cast<int>(match.lane_units_of(owner, target.lane()).size()) - 1;
       return 2.0 + atk * 0.5 + 1.5 * others;
     }
     case Effect::heal: return std::min(amount, target.max_hp - hp) * 0.8;

@@ -110,7 +110,7 @@ class Turn {
 
   // A kill that the unit survives, else the base, else the weakest unit; -1 is the base.
   std::optional<int> _target_for(const BattleUnit& attacker) const {
-    const bool taunting = _match._taunted(1 - _seat);
+    const bool taunting = _match.taunted(1 - _seat);
     const BattleUnit *kill = nullptr, *weakest = nullptr;
     for (const Unit& unit : _match.players[1 - _seat].field) {
       if (!unit || unit->dead || unit->stealth || (attacker.terror > 0 && unit->atk() > attacker.atk()) ||

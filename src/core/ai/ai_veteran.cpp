@@ -447,7 +447,7 @@ class Planner {
   }
 
   int _free_slot_towards(LaneMove move, int slot, const Row& row) const {
-    const int own = _match.layout->lane(slot), lane = _match._lane_towards(move, own);
+    const int own = _match.layout->lane(slot), lane = _match.lane_towards(move, own);
     if (lane != own)
       for (int place : _match.lane_slots(lane))
         if (!row[place].here) return place;

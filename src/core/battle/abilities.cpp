@@ -4,16 +4,14 @@
 
 namespace qm {
 
-namespace {
-
 // Adds what answers, list by list. After each module that answered, `used` hears which of its abilities did.
 template <class Used>
-Abilities answers(const BattleState& state, const BattleUnit& unit, Trigger trigger, Used&& used) {
+Abilities BattleState::_answers(const BattleUnit& unit, Trigger trigger, Used&& used) const {
   Abilities found;
   if (unit.silence > 0) return found;
   const auto add = [&](const auto& abilities) {
     for (AbilityRef ability : abilities)
-      if (ability->trigger == trigger && state._met(unit, ability)) found.push_back(ability);
+      if (ability->trigger == trigger && _met(unit, ability)) found.push_back(ability);
   };
   if (unit.def->has_trigger(trigger)) add(unit.def->abilities);
   for (Holder kind : {Holder::equipment, Holder::module}) {
@@ -28,16 +26,14 @@ Abilities answers(const BattleState& state, const BattleUnit& unit, Trigger trig
   return found;
 }
 
-}  // namespace
-
 Abilities BattleState::_abilities(BattleUnit& unit, Trigger trigger, bool fire) {
-  return answers(*this, unit, trigger, [&](Holder kind, const AbilityRef* first, const AbilityRef* last) {
+  return _answers(unit, trigger, [&](Holder kind, const AbilityRef* first, const AbilityRef* last) {
     if (fire) _use_module(unit, kind, Abilities(first, last));
   });
 }
 
 Abilities BattleState::_abilities(const BattleUnit& unit, Trigger trigger) const {
-  return answers(*this, unit, trigger, [](Holder, const AbilityRef*, const AbilityRef*) {});
+  return _answers(unit, trigger, [](Holder, const AbilityRef*, const AbilityRef*) {});
 }
 
 bool BattleState::_met(const BattleUnit& unit, AbilityRef ability) const {
@@ -60,14 +56,14 @@ Unit BattleState::living_at(int player, int slot) const {
   return unit && !unit->dead ? unit : Unit();
 }
 
-Units BattleState::_lane_units_of(const PlayerState& player, int lane) const {
+Units BattleState::lane_units_of(const PlayerState& player, int lane) const {
   Units units;
   for (int slot : lane_slots(lane))
     if (const Unit& unit = player.field[slot]; unit && !unit->dead) units.push_back(unit);
   return units;
 }
 
-Units BattleState::_lane_allies(const BattleUnit& unit) const {
+Units BattleState::lane_allies(const BattleUnit& unit) const {
   Units allies;
   for (int slot : lane_slots(unit.lane()))
     if (const Unit& ally = players[unit.owner].field[slot]; ally && !(ally == &unit) && !ally->dead)
@@ -75,7 +71,7 @@ Units BattleState::_lane_allies(const BattleUnit& unit) const {
   return allies;
 }
 
-Unit BattleState::_first_ally_in_lane(const BattleUnit& unit) const {
+Unit BattleState::first_ally_in_lane(const BattleUnit& unit) const {
   for (int slot : lane_slots(unit.lane()))
     if (const Unit& ally = players[unit.owner].field[slot]; ally && !(ally == &unit) && !ally->dead) return ally;
   return nullptr;

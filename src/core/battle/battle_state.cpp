@@ -54,7 +54,8 @@ std::string BattleState::essence_name(EssenceKind color) { return tr("battle.ess
 
 // Set-up
 
-BattleState::BattleState(LayoutRef layout) : layout(layout) {
+BattleState::BattleState(LayoutRef board) {
+  layout = board;
   for (int player = 0; player < 2; ++player) {
     players[player].index = player;
     players[player].layout = layout;
@@ -122,7 +123,7 @@ void BattleState::setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai,
 
 void BattleState::_draw_lane_effects() {
   std::vector<LaneEffect> pool = drawn_lane_effects();
-  _rift_effects.assign(pool.begin(), pool.end());
+  rift_pool.assign(pool.begin(), pool.end());
   _shuffle(pool);
   lane_effects.assign(pool.begin(), pool.begin() + std::min<size_t>(pool.size(), layout->locations));
   if (lane_effects.has(LaneEffect::dark_forest)) moon_start = 1;
@@ -162,38 +163,12 @@ void BattleState::copy_for_sim(BattleState& into) const {
   // here.
   assert(_hurt.empty() && _reactions.empty() && _late_discharges.empty() && _discharging == 0 && !_resolving);
   into._forget_notes();
+  static_cast<MatchFacts&>(into) = *this;
+  for (PendingReprisal& reprisal : into.open_reprisals) reprisal.taker = nullptr;  // a unit of this match
+  for (int player = 0; player < 2; ++player) into.players[player].copy_for_sim(players[player]);
   into.sim_mode = true;
-  into.layout = layout;
-  into.players[0].copy_for_sim(players[0]);
-  into.players[1].copy_for_sim(players[1]);
-
-  into.turn = turn;
-  into.turn_mode = turn_mode;
-  into.active = active;
-  into.reveal_first = reveal_first;
-  into.winner = winner;
-  into.rng = rng;
-  into.lane_effects = lane_effects;
-  into.rifts = rifts;
-  into._rift_effects = _rift_effects;
-  into.moon_start = moon_start;
-  into.reserve = reserve;
-  into.reserve_pool = reserve_pool;
-  into.breach_armed = breach_armed;
-  into.lane_was_full = lane_was_full;
-  into.bastion_used = bastion_used;
-  into.lane_energy_used = lane_energy_used;
-  into.lane_deploy_used = lane_deploy_used;
-  into.lane_foundry_used = lane_foundry_used;
-  into.crypt_used = crypt_used;
-  into.equipment = equipment;
-  into.mulliganed = mulliganed;
   into.metrics = {};
   into.credit_log = {};
-  into._resolved = _resolved;
-  into._revived = _revived;
-  into._pending_reprisals = _pending_reprisals;
-  for (PendingReprisal& reprisal : into._pending_reprisals) reprisal.taker = nullptr;  // a unit of this match
 }
 
 void BattleState::_forget_notes() {

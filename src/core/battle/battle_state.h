@@ -1,7 +1,6 @@
-// The whole state of one match between seat 0 and seat 1, and every rule that works on it. Drivers set the match up and
-// lead it from turn to turn; opponents play it further on copies that record nothing. Each group of operations below
-// has a source file of its own. Names with a leading underscore are steps inside the engine; opponents may read them
-// too.
+// One match between seat 0 and seat 1, and every rule that works on it. Drivers set it up and lead it from turn to
+// turn; opponents play it further on copies that record nothing. First comes all that others may use, then the steps
+// inside the engine, which tests reach by deriving from it. Each group has a source file of its own.
 #pragma once
 
 #include <array>
@@ -11,11 +10,9 @@
 #include <string_view>
 #include <vector>
 
-#include "base/random.h"
-#include "core/battle/board_layout.h"
+#include "core/battle/match_facts.h"
 #include "core/battle/order.h"
 #include "core/battle/player_state.h"
-#include "core/battle/types.h"
 #include "core/catalogue/objectives.h"
 #include "core/catalogue/rule_tables.h"
 
@@ -23,18 +20,17 @@ namespace qm {
 
 struct Event;
 struct Snapshot;
+enum class EventKind : uint16_t;
 
-class BattleState {
+class BattleState : public MatchFacts {
  public:
   static constexpr int MAX_LIFE = qm::MAX_LIFE;
   static constexpr int MAX_MANA = 10;
   static constexpr int HAND_LIMIT = 8;
   static constexpr int START_HAND = 4;
   static constexpr int DRAWS_PER_TURN = 1;
-  static constexpr int RESERVE_SIZE = 3;
   static constexpr int RIFT_TURNS = 3;  // between two changes of a location by a rift
   static constexpr int MAX_ORDERS = 8;  // of a computer opponent in one turn
-  static constexpr int NO_WINNER = -2, DRAW = -1;
   static constexpr int BREACH_BONUS = 2;
   static constexpr int MOON_TURNS = 2;  // rounds of a day, and of a night
   static constexpr int TERROR_TURNS = 1;
@@ -46,42 +42,39 @@ class BattleState {
       LaneEffect::bastion,  LaneEffect::regen,   LaneEffect::breach,        LaneEffect::energy,      LaneEffect::deploy,
       LaneEffect::unstable, LaneEffect::foundry, LaneEffect::parade_ground, LaneEffect::dark_forest, LaneEffect::crypt};
   static constexpr size_t BASE_LANE_EFFECTS = 6;
-  // Translation keys: a location's name, its full rule and its short rule; empty for an effect that is not ours.
+  static std::vector<LaneEffect> drawn_lane_effects();  // that a match may draw in this build
+  static std::vector<LaneEffect> drawn_lane_effects(const std::vector<std::string>& released);
+
+  // Words as they are shown. Keys of a location's name, its full rule and its short rule are empty for an effect that
+  // is not ours.
   static std::string_view lane_name_key(LaneEffect effect);
   static std::string_view lane_rule_key(LaneEffect effect);
   static std::string_view lane_short_key(LaneEffect effect);
-  static std::string lane_name(LaneEffect effect);     // shown
-  static std::string status_name(Effect status);       // shown
-  static std::string essence_name(EssenceKind color);  // shown
+  static std::string lane_name(LaneEffect effect);
+  static std::string status_name(Effect status);
+  static std::string essence_name(EssenceKind color);
+  static std::string keyword_text(Keyword keyword);
+  static std::string duration_text(const Ability& effect);  // " this turn", or nothing for a change that lasts
+  static std::string turns_text(int count);                 // "2 turns"
 
   // ----- Match: set-up, copies, the day and night clock (battle_state.cpp)
-  explicit BattleState(LayoutRef layout = BoardLayout::classic());
+  explicit BattleState(LayoutRef board = BoardLayout::classic());
   explicit BattleState(std::string_view layout_id) : BattleState(BoardLayout::get_layout(layout_id)) {}
   ~BattleState();
   BattleState(const BattleState&) = delete;  // see copy_for_sim
   BattleState& operator=(const BattleState&) = delete;
-  int field_size() const { return layout->size; }
-  int location_count() const { return layout->locations; }
 
   // Starts a new match on this object. Set `turn_mode`, `objectives_enabled`, `capture_snapshots` and `sim_mode`
   // before. A seed below 0 is drawn.
   void setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai, int64_t seed = -1,
              const EquipmentMap& equipment_a = {}, const EquipmentMap& equipment_b = {}, const Loadout& loadout_a = {},
              const Loadout& loadout_b = {});
-  void _start_afresh();  // every field as in a new match, but what the driver has set
-  void _draw_lane_effects();
-  static std::vector<LaneEffect> drawn_lane_effects();  // that a match may draw in this build
-  static std::vector<LaneEffect> drawn_lane_effects(const std::vector<std::string>& released);
 
   // A copy for a simulation, made between two steps: it goes on as this match would, with the same draws, but records
   // nothing and has no objectives. Copying into a match that has been used before costs no allocation.
   std::unique_ptr<BattleState> duplicate_for_sim() const;
   void copy_for_sim(BattleState& into) const;
   void reseed_sim(uint64_t seed) { rng.reseed(seed); }
-  void _forget_notes();
-
-  bool is_over() const { return winner != NO_WINNER; }
-  std::vector<Event> flush_events();
 
   // Time is counted in rounds: a turn, or two turns in the alternating mode.
   static bool night_on(int round, int start = 1);
@@ -94,25 +87,9 @@ class BattleState {
   bool moon_awake() const { return moon_start > 0; }
   int moon_turns_left() const;  // rounds left of this day or night
   void wake_moon(int player = -1, int slot = -1);
-  void _wake_moon_for(CardRef card, int player, int slot) {  // when the card's rules mention the night
-    if (card->reads_moon) wake_moon(player, slot);
-  }
 
-  // Seats. In the alternating mode only the active one takes part in the steps of a turn.
-  PlayerState& rival_of(int player) { return players[1 - player]; }
-  const PlayerState& rival_of(int player) const { return players[1 - player]; }
-  using Seats = SmallVec<int, 2>;
-  Seats _by_priority() const { return {reveal_first, 1 - reveal_first}; }
-  Seats _turn_players() const { return turn_mode ? Seats{active} : Seats{0, 1}; }
-  Seats _turn_players_by_priority() const { return turn_mode ? Seats{active} : _by_priority(); }
-
-  // ----- Events (events.cpp)
-  // `make` gives the event. A simulation never calls it, so whatever the text needs is worked out inside.
-  template <class Make>
-  void _ev(Make&& make) {
-    if (!sim_mode) _record(make());
-  }
-  void _record(Event event);
+  // ----- What happened (events.cpp)
+  std::vector<Event> flush_events();
   std::shared_ptr<const Snapshot> snapshot() const;
 
   // ----- Programming orders (orders.cpp). A side of -1 is the seat's own.
@@ -139,18 +116,124 @@ class BattleState {
                             const GainColors& gain_colors = {});  // leaves the match as it was
   Refusal retarget_order(int player, int order_index, int slot, int target_side = -1, const Payment& payment = {},
                          const GainColors& gain_colors = {});
-  Refusal _move_order(int player, int order_index, int slot, int target_side, const Payment& payment,
-                      const GainColors& gain_colors, bool keep);
-  void _draw_at_once(PlayerState& seat, Order& order);
 
   // ----- The turn (turn.cpp)
   void start_turn();
   bool lock_in(int player);  // whether both seats are locked now
   bool both_locked() const { return players[0].locked && players[1].locked; }
   void resolve_turn();
-  // The alternating mode plays a card at once.
+  bool is_over() const { return winner != NO_WINNER; }
+  void forfeit(int player);
+  std::vector<ObjectiveView> objective_view() const;
+
+  // The alternating mode plays a card at once (turn.cpp) and attacks (turn_mode.cpp). A target slot of -1 is the
+  // rival's base.
   Refusal play_now(int player, int hand_index, int slot, int target_side = -1, const Payment& payment = {},
                    const GainColors& gain_colors = {});
+  Refusal validate_attack(int player, int slot, int target_slot) const;
+  Refusal attack(int player, int slot, int target_slot);
+  Refusal end_turn(int player);
+
+  // ----- Costs and the mulligan (card_economy.cpp)
+  // `foundry_slots`: where orders have taken the foundry's discount already; without it the seat's orders are asked.
+  int play_cost(int player, CardRef card, int slot, const std::vector<int>* foundry_slots = nullptr) const;
+  bool foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots = nullptr) const;
+  int preview_cost(CardRef card, int player) const;  // as shown in the hand
+  Refusal mulligan(int player, const std::vector<int>& hand_indices);
+
+  // ----- Essence: free points, promises, prices (essence.cpp, essence_plan.cpp)
+  int unassigned_essence(int player) const { return players[player].essence_unassigned; }
+  Refusal validate_assignment(int player, const GainColors& colors) const;
+  Refusal assign_essence(int player, const GainColors& colors);
+  Essence public_essence(int player) const;  // of the colours it has revealed
+  EssencePool essence_pool(int player) const;
+  std::vector<OpenCredit> essence_credits(int player) const;
+  EssencePlan essence_plan(int player, const Price& price, const Payment& payment = {}) const;
+  std::vector<CreditSource> credit_sources(int player, CardRef card, int slot) const;
+  int any_points(int player, CardRef card, int slot) const;  // of free colour that the card would give there
+
+  // ----- Who stands where, and what is free (abilities.cpp, placements.cpp)
+  int field_size() const { return layout->size; }
+  int location_count() const { return layout->locations; }
+  SlotRange lane_slots(int lane) const { return layout->lane_slots(lane); }
+  LaneEffect lane_effect(int lane) const {  // none outside the board
+    return static_cast<unsigned>(lane) < lane_effects.size() ? lane_effects[lane] : LaneEffect::none;
+  }
+  int lane_towards(LaneMove where, int lane) const;  // from a location; it may be the same one
+  PlayerState& rival_of(int player) { return players[1 - player]; }
+  const PlayerState& rival_of(int player) const { return players[1 - player]; }
+  Unit unit_at(int player, int slot) const {  // null outside the board too
+    return layout->holds(slot) ? players[player].field[slot] : Unit();
+  }
+  Unit living_at(int player, int slot) const;
+  bool in_place(const BattleUnit& unit) const { return players[unit.owner].field[unit.slot] == &unit; }
+  bool on_duty(const BattleUnit& unit) const { return !unit.dead && in_place(unit); }  // alive and in its slot
+  Units lane_units_of(const PlayerState& player, int lane) const;
+  Units lane_allies(const BattleUnit& unit) const;  // without the unit itself
+  Unit first_ally_in_lane(const BattleUnit& unit) const;
+  bool taunted(int side) const;      // a visible unit with taunt stands there
+  int titan_shadow(int slot) const;  // the second slot that a titan there keeps free, or -1
+  int extra_slot(CardRef card, int slot) const { return card->is_titan() ? titan_shadow(slot) : -1; }
+  bool slot_blocked(const PlayerState& player, int slot) const;
+  static bool replaces_module(CardRef card) { return card->replaces_module; }
+  static UseMode effect_mode(AbilityRef ability) { return ability->mode; }
+
+  // ----- Previews (previews.cpp). Nothing in the match changes.
+  CardPreview preview_card(CardRef card, const BattleUnit* unit, CardRef equipment = nullptr) const;
+  Unit preview_unit_of(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
+  UnitPreview preview_unit(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
+  static UnitPreview stats_with(CardRef card, CardRef module);  // a card's numbers with a module put on
+
+  // ----- Who has put units on a board by hand brings it up to date.
+  void refresh_auras();   // auras.cpp
+  void resolve_deaths();  // deaths.cpp
+
+  // ----- The match, with all that MatchFacts holds
+  std::array<PlayerState, 2> players;
+  SmallVec<Deployed, 6> arrivals;  // of the last turn
+
+  // How it is told; set by the driver before set-up
+  bool objectives_enabled = false;
+  bool capture_snapshots = false;
+  bool sim_mode = false;  // no events, no texts
+  std::vector<Event> events;
+
+  std::vector<OpenObjective> objectives;
+  std::array<Metrics, 2> metrics{};
+  std::vector<ObjectiveView> mirror_objectives;  // as a server has sent them
+  CreditLog credit_log;
+
+ protected:
+  // ===== Steps inside the engine
+
+  // ----- Set-up, copies, whose turn it is (battle_state.cpp)
+  void _start_afresh();  // every field as in a new match, but what the driver has set
+  void _draw_lane_effects();
+  void _forget_notes();
+  void _wake_moon_for(CardRef card, int player, int slot) {  // when the card's rules mention the night
+    if (card->reads_moon) wake_moon(player, slot);
+  }
+  BattleState& operator=(BattleState&&);
+  // In the alternating mode only the active seat takes part in the steps of a turn.
+  using Seats = SmallVec<int, 2>;
+  Seats _by_priority() const { return {reveal_first, 1 - reveal_first}; }
+  Seats _turn_players() const { return turn_mode ? Seats{active} : Seats{0, 1}; }
+  Seats _turn_players_by_priority() const { return turn_mode ? Seats{active} : _by_priority(); }
+
+  // ----- Events (events.cpp)
+  // `make` gives the event. A simulation never calls it, so whatever the text needs is worked out inside.
+  template <class Make>
+  void _ev(Make&& make) {
+    if (!sim_mode) _record(make());
+  }
+  void _record(Event event);
+
+  // ----- Programming orders (orders.cpp)
+  Refusal _move_order(int player, int order_index, int slot, int target_side, const Payment& payment,
+                      const GainColors& gain_colors, bool keep);
+  void _draw_at_once(PlayerState& seat, Order& order);
+
+  // ----- The turn (turn.cpp)
   Refusal _turn_error(int player) const;
   void _start_seat(int player, AbilityQueue& queue);
   void _turn_moon();
@@ -166,7 +249,6 @@ class BattleState {
   void _fail_unpaid(int player, const Order& order);
   Unit _equipped_unit(CardRef card, int player, int slot);
   void _tell_arrival(const char* text_key, const BattleUnit& unit);
-  static bool replaces_module(CardRef card) { return card->replaces_module; }
   void _apply_install_effects(BattleUnit& unit, CardRef module);
   void _deploy(int player, const Order& order);
   void _install_module(int player, const Order& order);
@@ -174,9 +256,6 @@ class BattleState {
   void _spell_cast_triggers(int player);
 
   // ----- Titans, revivals, contracts, the reserve, rifts (placements.cpp)
-  int titan_shadow(int slot) const;  // the second slot that a titan there keeps free, or -1
-  bool slot_blocked(const PlayerState& player, int slot) const;
-  int extra_slot(CardRef card, int slot) const { return card->is_titan() ? titan_shadow(slot) : -1; }
   bool _open_slot(const PlayerState& player, int slot) const;  // empty, without an order, not blocked
   bool _titan_fits(const PlayerState& player, CardRef card, int slot) const;
   static int _revivable_index(const PlayerState& player);  // the newest unit card of its graveyard, or -1
@@ -194,7 +273,6 @@ class BattleState {
   Refusal _validate_spell(int player, CardRef card, int slot, int side) const;
   Refusal _validate_revive(int player, CardRef card, int slot, int side) const;
   Refusal _validate_unit_spell(int player, CardRef card, int slot, int side) const;
-  bool _taunted(int side) const;  // a visible unit with taunt stands there
   static bool _aims_at_base(CardRef card) { return card->aims_at_base; }
   static bool _only_revives(CardRef card) { return card->only_revives; }
   static int _side_or(int target_side, int player) { return target_side >= 0 ? target_side : player; }
@@ -204,14 +282,9 @@ class BattleState {
   void _cast_on_base(int player, const Order& order);
   void _cast_on_slot(int player, const Order& order);
   void _cast_global(int player, const Order& order);
-
-  // ----- The alternating mode (turn_mode.cpp). A target slot of -1 is the rival's base.
-  Refusal validate_attack(int player, int slot, int target_slot) const;
-  Refusal attack(int player, int slot, int target_slot);
-  Refusal end_turn(int player);
+  bool _serve_caster(int player, AbilityRef ability);  // whatever became of the target; false: it does not
 
   // ----- Objectives (objectives.cpp). Steps that count are wrapped in _obj_begin and _obj_end.
-  std::vector<ObjectiveView> objective_view() const;
   ObjectiveMark _obj_begin() const;
   void _obj_end(const ObjectiveMark& mark, int actor, bool spell = false, int slot = -1);
   void _obj_count_order(int player, const Order& order);
@@ -223,6 +296,7 @@ class BattleState {
   using Attackers = SmallVec<const BattleUnit*, 8>;
   void _combat_window(bool quick, Attackers& done);  // who has attacked in one does not in the next
   void _resolve_clash(Clash& clash);
+  class Exchange;  // one clash
   Attack _declare(const Unit& attacker, int target_player) const;
   void _strike_again(Clash& clash) const;
   void _targeted(Attack& attack);  // the target's shields for being attacked
@@ -233,22 +307,19 @@ class BattleState {
 
   // ----- End of turn (end_of_turn.cpp)
   void _end_of_turn();
+  void _tick_damage(const Unit& unit, int& ticks, EventKind kind, const char* text_key);
+  void _damage_over_time(int player);
+  void _regenerate(int player);
   void _turn_end_effect(BattleUnit& unit, const Ability& ability);  // ritual and plated
   void _clear_turn_bonuses(BattleUnit& unit);
 
   // ----- Lives, reprisals, the winner (lives.cpp)
-  void forfeit(int player);
   void _report_life(PlayerState& player, PlayerState::Hit hit, const Unit& taker = nullptr);
   void _run_reprisals();
   void _reprise(const PendingReprisal& reprisal);
   void _check_winner();
 
-  // ----- Costs, draws, the mulligan (card_economy.cpp)
-  // `foundry_slots`: where orders have taken the foundry's discount already; without it the seat's orders are asked.
-  int play_cost(int player, CardRef card, int slot, const std::vector<int>* foundry_slots = nullptr) const;
-  int preview_cost(CardRef card, int player) const;  // as shown in the hand
-  Refusal mulligan(int player, const std::vector<int>& hand_indices);
-  bool _foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots = nullptr) const;
+  // ----- Draws (card_economy.cpp)
   Refusal _placement_error(const PlayerState& player, CardRef card, int slot) const;
   void _draw(PlayerState& player, bool counted = true);
   void _draw_cards(int player, int amount);
@@ -271,8 +342,6 @@ class BattleState {
   void _grant_lane_energy(const BattleUnit& fallen);
   void _deploy_zone_shield(int player, BattleUnit& unit);
   static Abilities _effects(CardRef record, Trigger trigger);
-  static std::string _turns(int count);                 // "2 turns"
-  static std::string _for_turn(const Ability& effect);  // " this turn", or nothing for a change that lasts
 
   // ----- Charges (charges.cpp)
   void _charge(Unit unit, Trigger trigger, int survived = 0);
@@ -297,18 +366,15 @@ class BattleState {
   void _run_parts(const std::vector<AbilityRef>& parts, const PartContext& context);
   void _run_part(AbilityRef part, const PartContext& context);
   Units _victims(Aim aim, const PartContext& context) const;
+  void _act_on_base(AbilityRef part, const PartContext& context, int seat);
+  void _summon_tokens(AbilityRef part, const PartContext& context);
+  void _revive_card(AbilityRef part, const PartContext& context);
   void _apply_part(AbilityRef part, Unit victim, const PartContext& context);
   Essence _take_essence(int player, EssenceKind color, int amount, EssenceKind keep = EssenceKind::none);
   void _convert_essence(int player, EssenceKind from, EssenceKind to, int amount, int slot);
   void _steal_essence(int player, EssenceKind color, int amount, int slot);
 
-  // ----- Essence: gains, free points, promises (essence.cpp)
-  int unassigned_essence(int player) const { return players[player].essence_unassigned; }
-  Refusal validate_assignment(int player, const GainColors& colors) const;
-  Refusal assign_essence(int player, const GainColors& colors);
-  Essence public_essence(int player) const;  // of the colours it has revealed
-  EssencePool essence_pool(int player) const;
-  std::vector<OpenCredit> essence_credits(int player) const;
+  // ----- Essence: gains, free points, promises (essence.cpp, essence_plan.cpp)
   void _essence_trigger(const Unit& unit, Trigger trigger, int survived = 0, Holder only = Holder::none);
   void _gain_essence(int player, EssenceKind color, int points, int slot);
   void _hold_essence(int player, int points, int slot, bool moved = false);
@@ -327,8 +393,17 @@ class BattleState {
   bool _lost_credit(int player, const Order& order) const;
   void _refund_essence(int player, const Order& order);
   int _credit_used(int player, int order_id, int credit) const;  // points that orders have taken from it
+  Refusal _validate_gain_colors(int player, CardRef card, int slot, const GainColors& colors) const;
+  SmallVec<Credit, 1> _credit_of(int player, CardRef card, int slot, const GainColors& colors) const;
+  // Who pays a point that several colours may pay; none when no colour has a point left.
+  static EssenceKind _flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
+                                     std::span<const EssenceKind> allowed = ESSENCE_COLORS);
 
   // ----- What an effect does to a unit or to the caster's side (spell_effects.cpp)
+  // The event of a change to one unit: its text names the unit first. A blocked one carries no fields.
+  template <class... Args>
+  void _tell(EventKind kind, const char* text_key, const BattleUnit& unit, Args&&... args);
+  void _tell_blocked(const char* text_key, const BattleUnit& unit);
   void _apply_spell_effect(CardRef card, const Ability& effect, Unit unit, bool from_spell = true);
   void _apply_global_effect(int player, CardRef card, const Ability& effect);
   void _spell_damage(CardRef card, BattleUnit& unit, int amount, int source_player);
@@ -337,35 +412,24 @@ class BattleState {
   void _apply_status(BattleUnit& unit, Effect status, int amount, CardRef source, bool in_combat = false);
   void _proliferate(BattleUnit& unit, CardRef source, int amount = 1);
   void _mark_prey(BattleUnit& unit, CardRef source);
+  void _lower_health(BattleUnit& unit, int amount);
+  void _grant_keyword(BattleUnit& unit, const Ability& effect);
   void _push(Unit unit, CardRef card);
   void _move_lane(Unit unit, CardRef card, LaneMove where);
-  int _lane_towards(LaneMove where, int lane) const;  // from a location; it may be the same one
   int _free_slot_in_lane(const PlayerState& player, const BattleUnit& unit) const;
+  void _relocate(const Unit& unit, int slot, CardRef card);
   void _swap_stats(BattleUnit& unit);
   void _return_to_hand(Unit unit, CardRef card);
-  static std::string keyword_text(Keyword keyword);  // shown
 
-  // ----- Which abilities answer, and who stands where (abilities.cpp)
+  // ----- Which abilities answer (abilities.cpp)
   // The abilities of a unit that answer a trigger now. With `fire` its modules are used up by answering.
   Abilities _abilities(BattleUnit& unit, Trigger trigger, bool fire = false);
   Abilities _abilities(const BattleUnit& unit, Trigger trigger) const;
+  template <class Used>
+  Abilities _answers(const BattleUnit& unit, Trigger trigger, Used&& used) const;
   bool _met(const BattleUnit& unit, AbilityRef ability) const;  // its condition holds
   Surroundings _surroundings(const BattleUnit& unit) const;
   static void _credit(const Unit& victim, bool was_dead, const Unit& killer);
-  static UseMode effect_mode(AbilityRef ability) { return ability->mode; }
-  SlotRange lane_slots(int lane) const { return layout->lane_slots(lane); }
-  LaneEffect lane_effect(int lane) const {  // none outside the board
-    return static_cast<unsigned>(lane) < lane_effects.size() ? lane_effects[lane] : LaneEffect::none;
-  }
-  Unit unit_at(int player, int slot) const {  // null outside the board too
-    return layout->holds(slot) ? players[player].field[slot] : Unit();
-  }
-  Unit living_at(int player, int slot) const;
-  bool in_place(const BattleUnit& unit) const { return players[unit.owner].field[unit.slot] == &unit; }
-  bool on_duty(const BattleUnit& unit) const { return !unit.dead && in_place(unit); }  // alive and in its slot
-  Units _lane_units_of(const PlayerState& player, int lane) const;
-  Units _lane_allies(const BattleUnit& unit) const;  // without the unit itself
-  Unit _first_ally_in_lane(const BattleUnit& unit) const;
 
   // ----- Damage (damage.cpp)
   int _mitigate(BattleUnit& target, int amount, bool piercing = false);
@@ -378,13 +442,16 @@ class BattleState {
 
   // ----- Arrival (deploy.cpp)
   void _deploy_effects(Unit unit);
+  void _arrive(const Unit& unit, AbilityRef ability);
+  void _shield_lane(const BattleUnit& unit, int amount);
+  void _heal_lane(const BattleUnit& unit, int amount);
   void _death_hit(const Unit& source, const Unit& target, int amount);  // deaths are the caller's
 
   // ----- Deaths and tokens (deaths.cpp)
-  void resolve_deaths();
   bool _any_dead() const;
   Units _units_in_order() const;  // slot by slot, seat 0 first; the dead too
   void _summon(const Summon& summon);
+  void _bury(const Unit& unit);  // it does not rise again
   void _end_cascade();
   void _credit_kills();
   bool _crypt_returns(const BattleUnit& unit) const;
@@ -392,76 +459,14 @@ class BattleState {
   void _death_effects(Unit unit, SummonList& summons);
 
   // ----- Standing effects (auras.cpp)
-  void refresh_auras();
   void _raise_banner(const BattleUnit& unit, int amount);
   void _hold_bonus(const Unit& holder, AbilityRef part);
   static void _set_aura_health(BattleUnit& unit, int wanted);
   static bool _has_standing(const BattleUnit& unit);
+  void _add_banners(BattleUnit& unit) const;  // of its neighbours, to a preview
 
-  // ----- Previews (previews.cpp). Nothing in the match changes.
-  CardPreview preview_card(CardRef card, const BattleUnit* unit, CardRef equipment = nullptr) const;
-  Unit preview_unit_of(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
-  UnitPreview preview_unit(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
-  static UnitPreview stats_with(CardRef card, CardRef module);  // a card's numbers with a module put on
-
-  // ----- Paying with essence (essence_plan.cpp)
-  EssencePlan essence_plan(int player, const Price& price, const Payment& payment = {}) const;
-  std::vector<CreditSource> credit_sources(int player, CardRef card, int slot) const;
-  int _any_points(int player, CardRef card, int slot) const;  // of free colour that the card would give there
-  Refusal _validate_gain_colors(int player, CardRef card, int slot, const GainColors& colors) const;
-  SmallVec<Credit, 1> _credit_of(int player, CardRef card, int slot, const GainColors& colors) const;
-  // Who pays a point that several colours may pay; none when no colour has a point left.
-  static EssenceKind _flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
-                                     std::span<const EssenceKind> allowed = ESSENCE_COLORS);
-
-  BattleState& operator=(BattleState&&);
-
-  // ===== The match
-  LayoutRef layout;
-  int turn = 0;
-  int reveal_first = 0;  // the seat whose orders resolve first this turn
-  std::array<PlayerState, 2> players;
-  int winner = NO_WINNER;
-  Rng rng;  // every draw of the match
-
-  // How it is played and told; set by the driver before set-up
-  bool turn_mode = false;  // alternating turns
-  int active = 0;          // the seat whose turn it is then
-  bool objectives_enabled = false;
-  bool capture_snapshots = false;
-  bool sim_mode = false;  // no events, no texts
-  std::vector<Event> events;
-
-  // Locations
-  template <class T>
-  using PerLane = std::array<T, MAX_LOCATIONS>;
-  LaneEffects lane_effects;
-  SmallMap<int, int, MAX_LOCATIONS> rifts;  // location -> turns until it changes, in the order they opened
-  std::array<PerLane<bool>, 2> breach_armed{}, lane_was_full{};
-  std::array<bool, 2> bastion_used{};               // this turn
-  PerLane<bool> lane_energy_used{};                 // this turn, by either seat
-  std::array<PerLane<bool>, 2> lane_deploy_used{};  // this turn
-  PerLane<bool> lane_foundry_used{};                // this turn, by cards played at once
-  std::array<bool, 2> crypt_used{};                 // in this match
-  int moon_start = 0;                               // the round at which the clock started; 0 while the moon sleeps
-
-  // Cards outside the decks
-  SmallVec<CardRef, RESERVE_SIZE> reserve;    // mercenaries on offer
-  std::shared_ptr<const Cards> reserve_pool;  // where new offers come from; null when nobody can hire
-  std::array<WornEquipment, 2> equipment;
-  std::array<bool, 2> mulliganed{};
-
-  // Objectives
-  std::vector<OpenObjective> objectives;
-  std::array<Metrics, 2> metrics{};
-  std::vector<ObjectiveView> mirror_objectives;  // as a server has sent them
-
-  CreditLog credit_log;
-
-  // ----- Notes of the step that is running; empty between steps, unless said otherwise
+  // ===== Notes of the step that is running; empty between steps
   // Orders
-  std::array<int, 2> _resolved{};   // orders of each seat resolved this turn
-  SmallVec<Deployed, 6> _deployed;  // after a turn: of that turn
   SmallVec<Evolving, 2> _evolving;
   bool _order_failed = false;
   int _spell_caster = -1;
@@ -482,17 +487,9 @@ class BattleState {
   bool _resolving = false;
   SmallVec<Unit, 4> _risen;  // each unit comes back only once in a cascade
   SmallVec<KillerOf, 4> _killers;
-  SmallVec<PendingReprisal, 2> _pending_reprisals;  // may wait for the next turn
   bool _resolving_reprisals = false;
-  struct Revival {
-    int player;
-    NameId card;
-    bool operator==(const Revival&) const = default;
-  };
-  SmallVec<Revival, 2> _revived;  // by abilities this turn
   // Standing effects
-  bool _aura_set = true;                   // some unit holds aura values
-  SmallVec<LaneEffect, 10> _rift_effects;  // that a rift may draw; worked out when the first one turns
+  bool _aura_set = true;  // some unit holds aura values
 };
 
 }  // namespace qm

@@ -11,7 +11,7 @@ namespace qm {
 // Costs
 
 // Each foundry takes 1 off one structure among a seat's orders of a turn.
-bool BattleState::_foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
+bool BattleState::foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
   if (!card->is_unit() || !card->structure || !layout->holds(slot)) return false;
   const int lane = layout->lane(slot);
   if (lane_effect(lane) != LaneEffect::foundry || lane_foundry_used[lane]) return false;
@@ -23,13 +23,13 @@ bool BattleState::_foundry_discounts(int player, CardRef card, int slot, const s
 }
 
 int BattleState::play_cost(int player, CardRef card, int slot, const std::vector<int>* foundry_slots) const {
-  return _foundry_discounts(player, card, slot, foundry_slots) ? std::max(0, card->cost - 1) : card->cost;
+  return foundry_discounts(player, card, slot, foundry_slots) ? std::max(0, card->cost - 1) : card->cost;
 }
 
 int BattleState::preview_cost(CardRef card, int player) const {
   if (card->structure && (player == 0 || player == 1))
     for (int slot = 0; slot < field_size(); ++slot)
-      if (_foundry_discounts(player, card, slot) && !_placement_error(players[player], card, slot))
+      if (foundry_discounts(player, card, slot) && !_placement_error(players[player], card, slot))
         return play_cost(player, card, slot);
   return card->cost;
 }

@@ -7,32 +7,6 @@ namespace qm {
 
 namespace {
 
-struct Blow {  // one strike, its amount fixed before any damage lands
-  Unit attacker, target;
-  int seat, amount;
-};
-struct UnitDamage {
-  Unit target;
-  int amount;
-  bool piercing;
-  Unit striker;  // null for returned damage
-  Unit killer;
-};
-struct BaseDamage {
-  int seat, amount;
-  Unit attacker;
-};
-struct Strip {
-  Unit target;
-  ModuleScope scope;
-  CardRef source;
-};
-struct Frost {
-  Unit target;
-  int amount;
-  CardRef source;
-};
-
 void add_once(Units& units, const Unit& unit) {
   if (!units.has(unit)) units.push_back(unit);
 }
@@ -45,8 +19,10 @@ Event base_hit(const BattleUnit& attacker, int seat, int amount, std::string tex
       .with("src_card", attacker.def->name);
 }
 
+}  // namespace
+
 // The clash of one call: what its steps hand on to each other.
-class Exchange {
+class BattleState::Exchange {
  public:
   Exchange(BattleState& match, Clash& clash) : _match(match), _clash(clash) {}
 
@@ -56,6 +32,32 @@ class Exchange {
   void settle();
 
  private:
+  struct Blow {  // one strike, its amount fixed before any damage lands
+    Unit attacker, target;
+    int seat, amount;
+  };
+  struct UnitDamage {
+    Unit target;
+    int amount;
+    bool piercing;
+    Unit striker;  // null for returned damage
+    Unit killer;
+  };
+  struct BaseDamage {
+    int seat, amount;
+    Unit attacker;
+  };
+  struct Strip {
+    Unit target;
+    ModuleScope scope;
+    CardRef source;
+  };
+  struct Frost {
+    Unit target;
+    int amount;
+    CardRef source;
+  };
+
   bool _answer_attack(Strike& strike, bool first_visit);
   bool _strike_base_first(const Attack& attack, const Abilities& abilities);
   void _touch(Strike& strike, const Unit& target);
@@ -87,7 +89,7 @@ class Exchange {
 
 // ----- Before the strikes: what attacking wakes
 
-bool Exchange::open() {
+bool BattleState::Exchange::open() {
   SmallVec<bool, 4> visited;
   visited.resize(_clash.attacks.size());
   for (int seat : _match._by_priority())
@@ -101,7 +103,7 @@ bool Exchange::open() {
   return true;
 }
 
-bool Exchange::_answer_attack(Strike& strike, bool first_visit) {
+bool BattleState::Exchange::_answer_attack(Strike& strike, bool first_visit) {
   const Attack& attack = _clash.attacks[strike.attack];
   strike.on_attack.clear();
   if (attack.counter || _attacker_gone(attack)) return true;
@@ -126,7 +128,7 @@ bool Exchange::_answer_attack(Strike& strike, bool first_visit) {
 }
 
 // Damage to the base that comes before the clash, whatever the attack aims at.
-bool Exchange::_strike_base_first(const Attack& attack, const Abilities& abilities) {
+bool BattleState::Exchange::_strike_base_first(const Attack& attack, const Abilities& abilities) {
   int amount = 0;
   for (AbilityRef ability : abilities)
     if (ability->effect == Effect::extra_base_damage) amount += ability->amount;
@@ -145,7 +147,7 @@ bool Exchange::_strike_base_first(const Attack& attack, const Abilities& abiliti
 
 // ----- The strikes: every amount is fixed first, then all damage is worked out
 
-void Exchange::strike() {
+void BattleState::Exchange::strike() {
   Units felled;
   for (Strike& strike : _clash.strikes) {
     Attack& attack = _clash.attacks[strike.attack];
@@ -174,7 +176,7 @@ void Exchange::strike() {
 }
 
 // What the attacker's abilities do to a struck unit, whatever the damage.
-void Exchange::_touch(Strike& strike, const Unit& target) {
+void BattleState::Exchange::_touch(Strike& strike, const Unit& target) {
   const Unit& attacker = _clash.attacks[strike.attack].attacker;
   for (AbilityRef ability : strike.on_attack) {
     switch (ability->effect) {
@@ -188,7 +190,7 @@ void Exchange::_touch(Strike& strike, const Unit& target) {
   }
 }
 
-void Exchange::_work_out(const Blow& blow) {
+void BattleState::Exchange::_work_out(const Blow& blow) {
   if (!blow.target) {
     PlayerState& struck = _match.players[blow.seat];
     const int amount = _match._guard_base(struck, blow.amount);
@@ -212,7 +214,7 @@ void Exchange::_work_out(const Blow& blow) {
   _answers(blow);
 }
 
-void Exchange::_overwhelm(const Blow& blow, int damage, bool piercing) {
+void BattleState::Exchange::_overwhelm(const Blow& blow, int damage, bool piercing) {
   const int excess = BattleState::_excess(*blow.target, damage, piercing, _projection);
   if (excess <= 0) return;
   PlayerState& struck = _match.players[blow.target->owner];
@@ -226,7 +228,7 @@ void Exchange::_overwhelm(const Blow& blow, int damage, bool piercing) {
   });
 }
 
-void Exchange::_answers(const Blow& blow) {
+void BattleState::Exchange::_answers(const Blow& blow) {
   for (AbilityRef ability : _match._abilities(*blow.target, Trigger::on_take_damage)) {
     if (ability->effect == Effect::remove_module) {
       _strips.push_back({blow.attacker, ability->scope, blow.target->def});
@@ -248,7 +250,7 @@ void Exchange::_answers(const Blow& blow) {
 
 // ----- After the strikes: the damage lands
 
-void Exchange::settle() {
+void BattleState::Exchange::settle() {
   _apply_damage();
   _strip_all();
   _match.resolve_deaths();
@@ -257,7 +259,7 @@ void Exchange::settle() {
   _match._ev([] { return Event(EventKind::sync, ""); });
 }
 
-void Exchange::_apply_damage() {
+void BattleState::Exchange::_apply_damage() {
   struct Drain {
     Unit striker;
     int amount;
@@ -290,7 +292,7 @@ void Exchange::_apply_damage() {
   }
 }
 
-void Exchange::_apply_to_bases() {
+void BattleState::Exchange::_apply_to_bases() {
   for (const BaseDamage& entry : _base_damage) {
     PlayerState& struck = _match.players[entry.seat];
     _match._report_life(struck, struck.damage_base(entry.amount), entry.attacker);
@@ -303,7 +305,7 @@ void Exchange::_apply_to_bases() {
   }
 }
 
-void Exchange::_recoil() {
+void BattleState::Exchange::_recoil() {
   Units done;
   for (const Strike& strike : _clash.strikes) {
     const Attack& attack = _clash.attacks[strike.attack];
@@ -318,8 +320,6 @@ void Exchange::_recoil() {
     _match.resolve_deaths();
   }
 }
-
-}  // namespace
 
 void BattleState::_combat_window(bool quick, Attackers& done) {
   bool announced = false;

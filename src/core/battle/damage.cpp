@@ -71,14 +71,14 @@ int BattleState::_guard_base(PlayerState& player, int amount) {
 
 bool BattleState::_bastion_active(int player) const {
   for (int lane = 0; lane < location_count(); ++lane)
-    if (lane_effect(lane) == LaneEffect::bastion && _lane_units_of(players[player], lane).size() >= 2) return true;
+    if (lane_effect(lane) == LaneEffect::bastion && lane_units_of(players[player], lane).size() >= 2) return true;
   return false;
 }
 
 void BattleState::_arm_breaches() {
   for (const PlayerState& player : players)
     for (int lane = 0; lane < location_count(); ++lane) {
-      const bool full = static_cast<int>(_lane_units_of(player, lane).size()) == lane_slots(lane).count;
+      const bool full = static_cast<int>(lane_units_of(player, lane).size()) == lane_slots(lane).count;
       if (full && !lane_was_full[player.index][lane] && lane_effect(lane) == LaneEffect::breach) {
         breach_armed[player.index][lane] = true;
         _ev([&] {

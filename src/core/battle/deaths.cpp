@@ -14,25 +14,25 @@ Unit first_dead(const BattleState& match) {
   return nullptr;
 }
 
-void die_for_good(BattleState& match, const Unit& unit) {
-  PlayerState& owner = match.players[unit->owner];
+}  // namespace
+
+void BattleState::_bury(const Unit& unit) {
+  PlayerState& owner = players[unit->owner];
   owner.field[unit->slot] = nullptr;
   if (!unit->is_token) owner.graveyard.push_back(unit->def);
   const KillerOf* killer = nullptr;
-  for (const KillerOf& entry : match._killers)
+  for (const KillerOf& entry : _killers)
     if (entry.victim == unit) killer = &entry;
-  match._ev([&] {
+  _ev([&] {
     Event event(EventKind::death, tr("battle.unit_defeated", unit->name_text()), *unit);
     event.fields["name"] = unit->name_text();
     if (killer) event.fields["killer_player"] = killer->player, event.fields["killer_card"] = killer->card->name;
     return event;
   });
-  if (killer) match._killers.remove_at(killer - match._killers.begin());
-  match._grant_lane_energy(*unit);
-  match.refresh_auras();
+  if (killer) _killers.remove_at(killer - _killers.begin());
+  _grant_lane_energy(*unit);
+  refresh_auras();
 }
-
-}  // namespace
 
 void BattleState::resolve_deaths() {
   if (_resolving) return;
@@ -53,7 +53,7 @@ void BattleState::resolve_deaths() {
       _death_effects(fallen, summons);
       _rebirth(*fallen);
     } else {
-      die_for_good(*this, fallen);
+      _bury(fallen);
       _death_effects(fallen, summons);
     }
     refresh_auras();
@@ -133,7 +133,7 @@ void BattleState::_death_effects(Unit unit, SummonList& summons) {
         if (opposing) _death_hit(unit, opposing, amount);
         break;
       case Effect::damage_opposing_lane:
-        for (const Unit& target : _lane_units_of(players[rival], unit->lane())) _death_hit(unit, target, amount);
+        for (const Unit& target : lane_units_of(players[rival], unit->lane())) _death_hit(unit, target, amount);
         break;
       case Effect::heal_base:
         owner.heal_base(amount);

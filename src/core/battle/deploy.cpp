@@ -5,61 +5,56 @@
 
 namespace qm {
 
-namespace {
-
-void shield_lane(BattleState& match, const BattleUnit& unit, int amount) {
-  const Unit ally = match._first_ally_in_lane(unit);
+void BattleState::_shield_lane(const BattleUnit& unit, int amount) {
+  const Unit ally = first_ally_in_lane(unit);
   if (!ally) return;
   ally->shield += amount;
-  match._ev([&] {
+  _ev([&] {
     return Event(EventKind::shield, tr("battle.s_shields_s_n", unit.name_text(), ally->name_text(), amount), *ally);
   });
 }
 
-void heal_lane(BattleState& match, const BattleUnit& unit, int amount) {
-  for (const Unit& ally : match._lane_allies(unit)) ally->heal(amount);
-  match._ev([&] { return Event(EventKind::heal, tr("battle.s_heals_lane_n", unit.name_text(), amount), unit); });
+void BattleState::_heal_lane(const BattleUnit& unit, int amount) {
+  for (const Unit& ally : lane_allies(unit)) ally->heal(amount);
+  _ev([&] { return Event(EventKind::heal, tr("battle.s_heals_lane_n", unit.name_text(), amount), unit); });
 }
 
-void arrive(BattleState& match, const Unit& unit, AbilityRef ability) {
+void BattleState::_arrive(const Unit& unit, AbilityRef ability) {
   const int amount = ability->amount;
-  const Unit opposing = match.living_at(1 - unit->owner, unit->slot);
+  const Unit opposing = living_at(1 - unit->owner, unit->slot);
   switch (ability->effect) {
-    case Effect::composed: match._run_composed(unit, {ability}); break;
-    case Effect::draw_cards: match._draw_cards(unit->owner, amount); break;
-    case Effect::remove_module: match._strip_module(opposing, ability->scope, unit->def); break;
-    case Effect::reactivate_module: match._reactivate_modules(*unit, *ability, unit->def); break;
+    case Effect::composed: _run_composed(unit, {ability}); break;
+    case Effect::draw_cards: _draw_cards(unit->owner, amount); break;
+    case Effect::remove_module: _strip_module(opposing, ability->scope, unit->def); break;
+    case Effect::reactivate_module: _reactivate_modules(*unit, *ability, unit->def); break;
     case Effect::edge_bonus:
       if (!unit->is_edge()) break;
       unit->temp_attack += amount;
-      match._ev(
-          [&] { return Event(EventKind::buff, tr("battle.s_gains_n_atk_turn", unit->name_text(), amount), *unit); });
+      _ev([&] { return Event(EventKind::buff, tr("battle.s_gains_n_atk_turn", unit->name_text(), amount), *unit); });
       break;
-    case Effect::shield_lane: shield_lane(match, *unit, amount); break;
-    case Effect::heal_lane: heal_lane(match, *unit, amount); break;
+    case Effect::shield_lane: _shield_lane(*unit, amount); break;
+    case Effect::heal_lane: _heal_lane(*unit, amount); break;
     case Effect::shield:
       unit->shield += amount;
-      match._ev([&] {
+      _ev([&] {
         return Event(EventKind::shield,
                      tr("battle.s_gains_n_shield_from", unit->name_text(), amount, shown_name(unit->def)), *unit);
       });
       break;
     case Effect::swap_stats_opposing:
-      if (opposing) match._swap_stats(*opposing);
+      if (opposing) _swap_stats(*opposing);
       break;
     case Effect::return_opposing:
-      if (opposing) match._return_to_hand(opposing, unit->def);
+      if (opposing) _return_to_hand(opposing, unit->def);
       break;
     case Effect::damage_opposing:
       if (!opposing) break;
-      match._death_hit(unit, opposing, amount);
-      match.resolve_deaths();
+      _death_hit(unit, opposing, amount);
+      resolve_deaths();
       break;
     default: break;
   }
 }
-
-}  // namespace
 
 void BattleState::_deploy_effects(Unit unit) {
   _wake_moon_for(unit->def, unit->owner, unit->slot);
@@ -67,7 +62,7 @@ void BattleState::_deploy_effects(Unit unit) {
   if (unit->may_generate() && unit->is_edge()) _essence_trigger(unit, Trigger::on_edge);
   _essence_trigger(unit, Trigger::on_install, 0, Holder::equipment);
 
-  for (AbilityRef ability : _abilities(*unit, Trigger::on_deploy, true)) arrive(*this, unit, ability);
+  for (AbilityRef ability : _abilities(*unit, Trigger::on_deploy, true)) _arrive(unit, ability);
   if (unit->equipment) {
     if (!unit->dead) _run_composed(unit, _abilities(*unit, Trigger::on_install, true));
     _charge(unit, Trigger::on_install);

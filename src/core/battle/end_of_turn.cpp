@@ -7,34 +7,6 @@ namespace qm {
 
 namespace {
 
-void tick_damage(BattleState& match, const Unit& unit, int& ticks, EventKind kind, const char* text_key) {
-  --ticks;
-  match._mark_hurt(unit, unit->take(1), false);
-  match._ev([&] { return Event(kind, tr(text_key, unit->name_text()), *unit); });
-  match.resolve_deaths();
-}
-
-void damage_over_time(BattleState& match, int player) {
-  for (const Unit& unit : match.players[player].alive_units()) {
-    if (match.on_duty(*unit) && unit->poison > 0)
-      tick_damage(match, unit, unit->poison, EventKind::poison, "battle.s_takes_1_poison_damage");
-    if (match.on_duty(*unit) && unit->burn > 0)
-      tick_damage(match, unit, unit->burn, EventKind::burn, "battle.s_takes_1_burn_damage");
-  }
-}
-
-void regenerate(BattleState& match, int player) {
-  for (int lane = 0; lane < match.location_count(); ++lane) {
-    if (match.lane_effect(lane) != LaneEffect::regen) continue;
-    for (const Unit& unit : match._lane_units_of(match.players[player], lane)) {
-      const int before = unit->hp;
-      unit->heal(1);
-      if (unit->hp > before)
-        match._ev([&] { return Event(EventKind::heal, tr("battle.s_regenerates_1_hp", unit->name_text()), *unit); });
-    }
-  }
-}
-
 void tick_statuses(BattleUnit& unit) {
   for (int* turns : {&unit.stun, &unit.silence, &unit.vulnerable, &unit.immobile, &unit.terror})
     if (*turns > 0) --*turns;
@@ -44,10 +16,38 @@ void tick_statuses(BattleUnit& unit) {
 
 }  // namespace
 
+void BattleState::_tick_damage(const Unit& unit, int& ticks, EventKind kind, const char* text_key) {
+  --ticks;
+  _mark_hurt(unit, unit->take(1), false);
+  _ev([&] { return Event(kind, tr(text_key, unit->name_text()), *unit); });
+  resolve_deaths();
+}
+
+void BattleState::_damage_over_time(int player) {
+  for (const Unit& unit : players[player].alive_units()) {
+    if (on_duty(*unit) && unit->poison > 0)
+      _tick_damage(unit, unit->poison, EventKind::poison, "battle.s_takes_1_poison_damage");
+    if (on_duty(*unit) && unit->burn > 0)
+      _tick_damage(unit, unit->burn, EventKind::burn, "battle.s_takes_1_burn_damage");
+  }
+}
+
+void BattleState::_regenerate(int player) {
+  for (int lane = 0; lane < location_count(); ++lane) {
+    if (lane_effect(lane) != LaneEffect::regen) continue;
+    for (const Unit& unit : lane_units_of(players[player], lane)) {
+      const int before = unit->hp;
+      unit->heal(1);
+      if (unit->hp > before)
+        _ev([&] { return Event(EventKind::heal, tr("battle.s_regenerates_1_hp", unit->name_text()), *unit); });
+    }
+  }
+}
+
 void BattleState::_end_of_turn() {
   resolve_deaths();
-  for (int player : _turn_players()) damage_over_time(*this, player);
-  for (int player : _turn_players()) regenerate(*this, player);
+  for (int player : _turn_players()) _damage_over_time(player);
+  for (int player : _turn_players()) _regenerate(player);
   for (int player : _turn_players_by_priority())
     for (const Unit& unit : players[player].alive_units())
       if (on_duty(*unit)) _essence_trigger(unit, Trigger::on_turn_end, 1);

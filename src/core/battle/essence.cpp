@@ -209,7 +209,7 @@ void BattleState::_spell_essence(int player, const Order& order) {
 bool BattleState::_confirm_deploy_credit(const Unit& unit, const UseKey& source) {
   if (!_crediting || unit->owner != _crediting_player) return false;
   const OrderKey key{_crediting_player, _crediting->id};
-  const bool its_own = std::any_of(_deployed.begin(), _deployed.end(),
+  const bool its_own = std::any_of(arrivals.begin(), arrivals.end(),
                                    [&](const Deployed& entry) { return entry.order == key && entry.unit == unit; });
   if (!its_own) return false;
   bool any = false;

@@ -119,7 +119,7 @@ std::vector<CreditSource> BattleState::credit_sources(int player, CardRef card, 
   return sources;
 }
 
-int BattleState::_any_points(int player, CardRef card, int slot) const {
+int BattleState::any_points(int player, CardRef card, int slot) const {
   int points = 0;
   for (const CreditSource& source : credit_sources(player, card, slot))
     if (source.ability->essence == EssenceKind::any) points += source.ability->amount;
@@ -128,7 +128,7 @@ int BattleState::_any_points(int player, CardRef card, int slot) const {
 
 Refusal BattleState::_validate_gain_colors(int player, CardRef card, int slot, const GainColors& colors) const {
   if (colors.empty()) return ACCEPTED;
-  const bool sound = static_cast<int>(colors.size()) <= _any_points(player, card, slot) &&
+  const bool sound = static_cast<int>(colors.size()) <= any_points(player, card, slot) &&
                      std::all_of(colors.begin(), colors.end(), is_color);
   return sound ? ACCEPTED : Refusal{"battle.invalid_essence_color"};
 }

@@ -19,7 +19,7 @@ void BattleState::_report_life(PlayerState& player, PlayerState::Hit hit, const 
   }
   const int fallen = player.life_index - 1;
   if (fallen < static_cast<int>(player.reprisals.size()))
-    _pending_reprisals.push_back({player.index, fallen, taker, taker ? taker->charge_life : 0});
+    open_reprisals.push_back({player.index, fallen, taker, taker ? taker->charge_life : 0});
   _ev([&] {
     return Event(EventKind::life_lost,
                  lives == 2
@@ -30,10 +30,10 @@ void BattleState::_report_life(PlayerState& player, PlayerState::Hit hit, const 
 }
 
 void BattleState::_run_reprisals() {
-  while (!_pending_reprisals.empty()) {
+  while (!open_reprisals.empty()) {
     _check_winner();
     if (is_over()) break;
-    const auto wave = std::exchange(_pending_reprisals, {});  // those it causes form the next one
+    const auto wave = std::exchange(open_reprisals, {});  // those it causes form the next one
     const ObjectiveMark mark = _obj_begin();
     _resolving_reprisals = true;
     for (int player : _by_priority())
@@ -44,7 +44,7 @@ void BattleState::_run_reprisals() {
     _obj_end(mark, -1);
     _check_winner();
   }
-  _pending_reprisals.clear();
+  open_reprisals.clear();
 }
 
 void BattleState::_reprise(const PendingReprisal& reprisal) {

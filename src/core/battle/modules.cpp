@@ -16,9 +16,9 @@ Abilities BattleState::_effects(CardRef record, Trigger trigger) {
   return found;
 }
 
-std::string BattleState::_turns(int count) { return tr("battle.n_turn_s", count, count == 1 ? "" : "s"); }
+std::string BattleState::turns_text(int count) { return tr("battle.n_turn_s", count, count == 1 ? "" : "s"); }
 
-std::string BattleState::_for_turn(const Ability& effect) {
+std::string BattleState::duration_text(const Ability& effect) {
   return effect.duration == Duration::permanent ? std::string() : " " + tr("battle.turn");
 }
 

@@ -43,7 +43,7 @@ void BattleState::_obj_end(const ObjectiveMark& mark, int actor, bool spell, int
     Metrics& own = metrics[player.index];
     int full = 0;
     for (int lane = 0; lane < location_count(); ++lane)
-      full += static_cast<int>(_lane_units_of(player, lane).size()) == lane_slots(lane).count;
+      full += static_cast<int>(lane_units_of(player, lane).size()) == lane_slots(lane).count;
     own[Metric::zones_full] = full;
     own[Metric::board_full] = player.alive_count() >= field_size();
     own[Metric::rival_life_lost] = rival_of(player.index).lives_taken();

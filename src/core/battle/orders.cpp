@@ -93,7 +93,7 @@ Refusal BattleState::program_order(int player, int hand_index, int slot, int tar
   order.target_side = _side_or(target_side, player);
   order.kind = card->is_module() ? OrderKind::module : card->is_spell() ? OrderKind::spell : OrderKind::unit;
   order.cost = play_cost(player, card, slot);
-  order.foundry = order.cost < card->cost && _foundry_discounts(player, card, slot);
+  order.foundry = order.cost < card->cost && foundry_discounts(player, card, slot);
   order.depends_on = awaited_order(seat, card, slot, order.target_side);
   const EssencePlan plan =
       card->essence_cost.present ? essence_plan(player, card->essence_cost, payment) : EssencePlan();
@@ -289,7 +289,7 @@ Refusal BattleState::_move_order(int player, int order_index, int slot, int targ
     if (colors.empty()) {
       for (const Credit& credit : order.credit)
         for (int i = 0; credit.any && i < credit.amount; ++i) colors.push_back(credit.color);
-      const uint32_t room = colors.empty() ? 0 : static_cast<uint32_t>(_any_points(player, order.card, slot));
+      const uint32_t room = colors.empty() ? 0 : static_cast<uint32_t>(any_points(player, order.card, slot));
       while (colors.size() > room) colors.pop_back();
     }
     no = program_order(player, static_cast<int>(hand.size()), slot, side, paid, colors);

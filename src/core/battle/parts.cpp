@@ -33,12 +33,12 @@ Units lane_neighbours(const BattleState& match, const PartContext& context, Aim 
       const Unit opposing = match.unit_at(1 - context.owner, unit.slot);
       return opposing ? Units{opposing} : Units{};
     }
-    case Aim::opposing_lane_units: return match._lane_units_of(match.rival_of(context.owner), unit.lane());
+    case Aim::opposing_lane_units: return match.lane_units_of(match.rival_of(context.owner), unit.lane());
     case Aim::ally_in_lane: {
-      const Unit ally = match._first_ally_in_lane(unit);
+      const Unit ally = match.first_ally_in_lane(unit);
       return ally ? Units{ally} : Units{};
     }
-    case Aim::other_allies_in_lane: return match._lane_allies(unit);
+    case Aim::other_allies_in_lane: return match.lane_allies(unit);
     default: return {};
   }
 }
@@ -51,18 +51,20 @@ Units allies_where(const BattleState& match, const PartContext& context, Test&& 
   return allies;
 }
 
-void act_on_base(BattleState& match, AbilityRef part, const PartContext& context, int seat) {
-  PlayerState& base = match.players[seat];
+}  // namespace
+
+void BattleState::_act_on_base(AbilityRef part, const PartContext& context, int seat) {
+  PlayerState& base = players[seat];
   if (part->effect == Effect::heal) {
     base.heal_base(part->amount);
-    match._ev([&] {
+    _ev([&] {
       return Event(EventKind::heal_base,
                    tr("battle.s_heals_s_s_base", source_name(context), base.label(), part->amount), seat);
     });
     return;
   }
-  const int damage = match._guard_base(base, part->amount);
-  match._ev([&] {
+  const int damage = _guard_base(base, part->amount);
+  _ev([&] {
     Event event(context.unit ? EventKind::base_hit : EventKind::base_damage,
                 tr("battle.s_hits_s_s_base", source_name(context), base.label(), damage), seat);
     if (context.unit) event.add("from_player", context.unit->owner).add("from_slot", context.unit->slot);
@@ -73,48 +75,45 @@ void act_on_base(BattleState& match, AbilityRef part, const PartContext& context
         .with("src_card", context.card->name)
         .with("src_player", context.owner);
   });
-  match._report_life(base, base.damage_base(damage), context.unit);
-  match._check_winner();
+  _report_life(base, base.damage_base(damage), context.unit);
+  _check_winner();
 }
 
-void summon_tokens(BattleState& match, AbilityRef part, const PartContext& context) {
+void BattleState::_summon_tokens(AbilityRef part, const PartContext& context) {
   Summon summon;
   summon.owner = context.owner;
-  summon.lane = match.layout->lane(context.slot);
+  summon.lane = layout->lane(context.slot);
   summon.count = part->amount;
   summon.token = part->token;
   if (part->target == Aim::chosen) summon.slot = context.slot;
   if (context.summons)
     context.summons->push_back(summon);
   else
-    match._summon(summon);
+    _summon(summon);
 }
 
-void revive_card(BattleState& match, AbilityRef part, const PartContext& context) {
-  PlayerState& seat = match.players[context.owner];
+void BattleState::_revive_card(AbilityRef part, const PartContext& context) {
+  PlayerState& seat = players[context.owner];
   const int index = BattleState::_revivable_index(seat);
   if (index < 0) return;
   const CardRef card = seat.graveyard[index];
 
   const auto fits = [&](int slot) {
-    return match.layout->holds(slot) && !seat.field[slot] && !match.slot_blocked(seat, slot) &&
-           match._titan_fits(seat, card, slot);
+    return layout->holds(slot) && !seat.field[slot] && !slot_blocked(seat, slot) && _titan_fits(seat, card, slot);
   };
-  const int lane = match.layout->lane(context.slot);
+  const int lane = layout->lane(context.slot);
   int place = fits(context.slot) ? context.slot : -1;
-  for (int slot = 0; place < 0 && part->target != Aim::chosen && slot < match.field_size(); ++slot)
-    if ((lane < 0 || match.layout->lane(slot) == lane) && fits(slot)) place = slot;
+  for (int slot = 0; place < 0 && part->target != Aim::chosen && slot < field_size(); ++slot)
+    if ((lane < 0 || layout->lane(slot) == lane) && fits(slot)) place = slot;
   if (place < 0) return;
 
   if (!context.spell) {  // units bring each card back only once a turn
     const BattleState::Revival revival{context.owner, card->name_id};
-    if (match._revived.has(revival)) return;
-    match._revived.push_back(revival);
+    if (revived_cards.has(revival)) return;
+    revived_cards.push_back(revival);
   }
-  match._revive_unit(context.owner, index, place);
+  _revive_unit(context.owner, index, place);
 }
-
-}  // namespace
 
 // ----- Abilities
 
@@ -228,13 +227,13 @@ void BattleState::_run_part(AbilityRef part, const PartContext& context) {
     case Effect::give_card:
       if (part->given) _give_card(player, part->given, amount);
       return;
-    case Effect::summon: return summon_tokens(*this, part, context);
-    case Effect::revive: return revive_card(*this, part, context);
+    case Effect::summon: return _summon_tokens(part, context);
+    case Effect::revive: return _revive_card(part, context);
     default: break;
   }
-  if (part->target == Aim::own_base) return act_on_base(*this, part, context, player);
-  if (part->target == Aim::enemy_base) return act_on_base(*this, part, context, 1 - player);
-  if (part->target == Aim::chosen && context.base >= 0) return act_on_base(*this, part, context, context.base);
+  if (part->target == Aim::own_base) return _act_on_base(part, context, player);
+  if (part->target == Aim::enemy_base) return _act_on_base(part, context, 1 - player);
+  if (part->target == Aim::chosen && context.base >= 0) return _act_on_base(part, context, context.base);
   for (const Unit& victim : _victims(part->target, context))
     if (on_duty(*victim)) _apply_part(part, victim, context);  // an earlier part may have sent it off the board
 }
@@ -285,7 +284,7 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
     case Effect::ritual:
     case Effect::plated: return _turn_end_effect(*victim, *part);
     case Effect::combo_attack:
-      if (_resolved[victim->owner] == 0) return;
+      if (orders_resolved[victim->owner] == 0) return;
       victim->temp_attack += amount;
       _ev([&] {
         return Event(EventKind::buff, tr("battle.combo_s_gains_n_atk", victim->name_text(), amount), *victim)
@@ -300,8 +299,8 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
       victim->temp_health += amount;
       if (context.spell) victim->mark_altered(context.card);
       _ev([&] {
-        return Event(EventKind::buff, tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, _for_turn(*part)),
-                     *victim)
+        return Event(EventKind::buff,
+                     tr("battle.s_gains_n_max_hp_2", victim->name_text(), amount, duration_text(*part)), *victim)
             .to(*victim);
       });
       return;

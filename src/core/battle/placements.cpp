@@ -136,13 +136,13 @@ void BattleState::_open_rift(int lane) {
 
 void BattleState::_turn_rifts() {
   if (rifts.empty()) return;
-  if (_rift_effects.empty())
-    for (LaneEffect effect : drawn_lane_effects()) _rift_effects.push_back(effect);
+  if (rift_pool.empty())
+    for (LaneEffect effect : drawn_lane_effects()) rift_pool.push_back(effect);
   for (auto& [lane, turns_left] : rifts) {
     if (--turns_left > 0) continue;
     turns_left = RIFT_TURNS;
     SmallVec<LaneEffect, 10> candidates;
-    for (LaneEffect effect : _rift_effects)
+    for (LaneEffect effect : rift_pool)
       if (effect != lane_effect(lane)) candidates.push_back(effect);
     if (candidates.empty() || lane >= static_cast<int>(lane_effects.size())) continue;
     lane_effects[lane] = candidates[rng.range(0, static_cast<int>(candidates.size()) - 1)];

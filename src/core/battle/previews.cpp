@@ -18,7 +18,7 @@ void add_install(CardPreview& preview, CardRef module) {
 
 void add_spell(CardPreview& preview, const Ability& ability, const BattleUnit* unit) {
   const int amount = ability.amount;
-  const std::string scope = BattleState::_for_turn(ability);
+  const std::string scope = BattleState::duration_text(ability);
   const auto note = [&](const char* key, auto&&... args) { preview.notes.push_back(std::string(tr(key, args...))); };
   switch (ability.effect) {
     case Effect::damage: preview.hp -= amount - (unit ? std::min(unit->shield, amount) : 0); break;
@@ -34,12 +34,12 @@ void add_spell(CardPreview& preview, const Ability& ability, const BattleUnit* u
     case Effect::buff_health: preview.hp += amount; break;
     case Effect::burn: note("effect.burn_n", amount); break;
     case Effect::poison: note("effect.poison_n", amount); break;
-    case Effect::stun: note("battle.stun_s", BattleState::_turns(amount)); break;
-    case Effect::silence: note("battle.silence_s", BattleState::_turns(amount)); break;
-    case Effect::vulnerable: note("battle.vulnerable_s_1_damage_per", BattleState::_turns(amount)); break;
-    case Effect::immobilize: note("battle.immobilize_s", BattleState::_turns(amount)); break;
-    case Effect::frostbite: note("effect.frostbite_s", BattleState::_turns(amount)); break;
-    case Effect::terror: note("effect.terror_s", BattleState::_turns(BattleState::TERROR_TURNS)); break;
+    case Effect::stun: note("battle.stun_s", BattleState::turns_text(amount)); break;
+    case Effect::silence: note("battle.silence_s", BattleState::turns_text(amount)); break;
+    case Effect::vulnerable: note("battle.vulnerable_s_1_damage_per", BattleState::turns_text(amount)); break;
+    case Effect::immobilize: note("battle.immobilize_s", BattleState::turns_text(amount)); break;
+    case Effect::frostbite: note("effect.frostbite_s", BattleState::turns_text(amount)); break;
+    case Effect::terror: note("effect.terror_s", BattleState::turns_text(BattleState::TERROR_TURNS)); break;
     case Effect::mark_prey: note("effect.prey_mark"); break;
     case Effect::proliferate:
       if (amount <= 1)
@@ -76,16 +76,16 @@ bool deployed_before(const BattleState& match, int player, int slot) {
   return false;
 }
 
-void add_banners(const BattleState& match, BattleUnit& unit) {
+}  // namespace
+
+void BattleState::_add_banners(BattleUnit& unit) const {
   for (int slot : {unit.slot - 1, unit.slot + 1}) {
-    const Unit ally = match.living_at(unit.owner, slot);
+    const Unit ally = living_at(unit.owner, slot);
     if (!ally || ally->lane() != unit.lane()) continue;
-    for (AbilityRef ability : match._abilities(std::as_const(*ally), Trigger::passive))
+    for (AbilityRef ability : _abilities(std::as_const(*ally), Trigger::passive))
       if (ability->effect == Effect::banner) unit.aura += ability->amount;
   }
 }
-
-}  // namespace
 
 CardPreview BattleState::preview_card(CardRef card, const BattleUnit* unit, CardRef worn) const {
   CardPreview preview;
@@ -128,7 +128,7 @@ Unit BattleState::preview_unit_of(CardRef card, int player, int slot, CardRef wo
   if (layout->edge(slot))
     for (AbilityRef ability : _abilities(std::as_const(*unit), Trigger::on_deploy))
       if (ability->effect == Effect::edge_bonus) unit->temp_attack += ability->amount;
-  add_banners(*this, *unit);
+  _add_banners(*unit);
   const int lane = layout->lane(slot);
   if (lane_effect(lane) == LaneEffect::deploy && !lane_deploy_used[player][lane] &&
       !deployed_before(*this, player, slot))

@@ -44,7 +44,7 @@ void BattleState::_resolve_order(int player, const Order& order) {
   const bool failed = _order_failed, is_spell = order.kind == OrderKind::spell;
   if (!failed) {
     if (is_spell) _spell_essence(player, order);
-    if (order.kind != OrderKind::evolve) ++_resolved[player];
+    if (order.kind != OrderKind::evolve) ++orders_resolved[player];
     _obj_count_order(player, order);
   }
   _crediting_player = -1;
@@ -61,7 +61,7 @@ void BattleState::_fail_unpaid(int player, const Order& order) {
   for (const CreditUse& use : order.essence_from)
     if (_revoked.has({player, use.order, use.credit})) lost.from.push_back(use.order);
   credit_log.lost.push_back(std::move(lost));
-  if (order.kind == OrderKind::unit) _deployed.push_back({{player, order.id}, nullptr});
+  if (order.kind == OrderKind::unit) arrivals.push_back({{player, order.id}, nullptr});
   _shown.push_back({player, order.id});
   _fail_order(player, order, false);
   _revoke_credit(player, order);
@@ -86,7 +86,7 @@ void BattleState::_fail_order(int player, const Order& order, bool revealed) {
 Unit BattleState::_order_target(int player, const Order& order) const {
   if (order.depends_on < 0)
     return order.target_side == 0 || order.target_side == 1 ? unit_at(order.target_side, order.slot) : Unit();
-  for (const Deployed& deployed : _deployed)
+  for (const Deployed& deployed : arrivals)
     if (deployed.order == OrderKey{player, order.depends_on})
       return deployed.unit && in_place(*deployed.unit) ? deployed.unit : nullptr;
   return nullptr;
@@ -109,13 +109,13 @@ Unit BattleState::_equipped_unit(CardRef card, int player, int slot) {
 void BattleState::_deploy(int player, const Order& order) {
   Unit& place = players[player].field[order.slot];
   if (place) {
-    _deployed.push_back({{player, order.id}, nullptr});
+    arrivals.push_back({{player, order.id}, nullptr});
     return _fail_order(player, order);
   }
   const Unit unit = place = _equipped_unit(order.card, player, order.slot);
   if (turn_mode && unit->has_keyword(Keyword::quick_attack))
     unit->attacks_left = unit->has_keyword(Keyword::double_attack) ? 2 : 1;
-  _deployed.push_back({{player, order.id}, unit});
+  arrivals.push_back({{player, order.id}, unit});
   _tell_arrival("battle.s_deployed_s", *unit);
   _deploy_effects(unit);
   if (!on_duty(*unit)) return;  // its own arrival may have cost it the place
@@ -139,7 +139,7 @@ void BattleState::_apply_install_effects(BattleUnit& unit, CardRef module) {
     const int amount = ability->amount;
     switch (ability->effect) {
       case Effect::combo_attack:
-        if (_resolved[unit.owner] > 0) unit.temp_attack += amount;
+        if (orders_resolved[unit.owner] > 0) unit.temp_attack += amount;
         break;
       case Effect::bonus_attack: unit.attack = std::max(0, unit.attack + amount); break;
       case Effect::bonus_health:

@@ -7,28 +7,29 @@ namespace qm {
 
 namespace {
 
-// The event of a change to one unit: its text names the unit first.
-template <class... Args>
-void tell(BattleState& match, EventKind kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
-  match._ev([&] { return Event(kind, tr(text_key, unit.name_text(), args()...), unit).to(unit); });
-}
-// An effect that could not happen; such events carry no fields.
-void tell_blocked(BattleState& match, const char* text_key, const BattleUnit& unit) {
-  match._ev([&] { return Event(EventKind::status_blocked, tr(text_key, unit.name_text()), unit); });
-}
-
 void change_attack(BattleUnit& unit, const Ability& effect, int amount) {
   (effect.duration == Duration::permanent ? unit.attack : unit.temp_attack) += amount;
 }
 
-void lower_health(BattleState& match, BattleUnit& unit, int amount) {
+}  // namespace
+
+template <class... Args>
+void BattleState::_tell(EventKind kind, const char* text_key, const BattleUnit& unit, Args&&... args) {
+  _ev([&] { return Event(kind, tr(text_key, unit.name_text(), args()...), unit).to(unit); });
+}
+
+void BattleState::_tell_blocked(const char* text_key, const BattleUnit& unit) {
+  _ev([&] { return Event(EventKind::status_blocked, tr(text_key, unit.name_text()), unit); });
+}
+
+void BattleState::_lower_health(BattleUnit& unit, int amount) {
   const int loss = std::min(amount, unit.max_hp - 1);
   unit.max_hp -= loss;
   unit.hp = std::min(unit.hp, unit.max_hp);
-  tell(match, EventKind::debuff, "battle.s_loses_n_max_hp", unit, [&] { return loss; });
+  _tell(EventKind::debuff, "battle.s_loses_n_max_hp", unit, [&] { return loss; });
 }
 
-void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) {
+void BattleState::_grant_keyword(BattleUnit& unit, const Ability& effect) {
   const bool lasting = effect.duration == Duration::permanent;
   (lasting ? unit.granted_keywords : unit.temp_keywords).add(effect.keyword);
   if (lasting) {
@@ -37,25 +38,23 @@ void grant_keyword(BattleState& match, BattleUnit& unit, const Ability& effect) 
     *state = true;
     unit.temp_states.add(effect.keyword);
   }
-  tell(
-      match, EventKind::buff, "battle.s_gains_s_s", unit, [&] { return BattleState::keyword_text(effect.keyword); },
-      [&] { return BattleState::_for_turn(effect); });
+  _tell(
+      EventKind::buff, "battle.s_gains_s_s", unit, [&] { return keyword_text(effect.keyword); },
+      [&] { return duration_text(effect); });
 }
 
-void relocate(BattleState& match, const Unit& unit, int slot, CardRef card) {
-  Field& field = match.players[unit->owner].field;
+void BattleState::_relocate(const Unit& unit, int slot, CardRef card) {
+  Field& field = players[unit->owner].field;
   const int from = unit->slot;
   field[from] = nullptr;
   field[slot] = unit;
   unit->slot = slot;
-  match._ev([&] {
+  _ev([&] {
     return Event(EventKind::push, tr("battle.s_pushed_by_s", unit->name_text(), shown_name(card)), *unit)
         .from(unit->owner, from)
         .to(*unit);
   });
 }
-
-}  // namespace
 
 std::string BattleState::keyword_text(Keyword keyword) {
   const std::string id(text_of(keyword)), key = "effect." + id;
@@ -95,38 +94,38 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
       break;
     case Effect::damage: _spell_damage(card, unit, amount, _spell_caster); break;
     case Effect::damage_lane:
-      for (const Unit& victim : _lane_units_of(players[unit.owner], unit.lane()))
+      for (const Unit& victim : lane_units_of(players[unit.owner], unit.lane()))
         _spell_damage(card, *victim, amount, _spell_caster);
       break;
     case Effect::shield:
       unit.shield += amount;
-      tell(*this, EventKind::shield, "battle.s_gains_n_shield_from", unit, number, card_name);
+      _tell(EventKind::shield, "battle.s_gains_n_shield_from", unit, number, card_name);
       break;
     case Effect::heal:
       if (unit.dead) break;
       unit.heal(amount);
-      tell(*this, EventKind::heal, "battle.s_heals_n_from", unit, number, card_name);
+      _tell(EventKind::heal, "battle.s_heals_n_from", unit, number, card_name);
       break;
     case Effect::buff_attack:
       change_attack(unit, effect, amount);
-      tell(*this, EventKind::buff, "battle.s_gains_n_atk_s", unit, number, [&] { return _for_turn(effect); });
+      _tell(EventKind::buff, "battle.s_gains_n_atk_s", unit, number, [&] { return duration_text(effect); });
       break;
     case Effect::debuff_attack:
       change_attack(unit, effect, -amount);
-      tell(*this, EventKind::debuff, "battle.s_loses_n_atk_s", unit, number, [&] { return _for_turn(effect); });
+      _tell(EventKind::debuff, "battle.s_loses_n_atk_s", unit, number, [&] { return duration_text(effect); });
       break;
     case Effect::buff_health:
       unit.max_hp += amount;
       unit.heal(amount);
-      tell(*this, EventKind::buff, "battle.s_gains_n_max_hp", unit, number);
+      _tell(EventKind::buff, "battle.s_gains_n_max_hp", unit, number);
       break;
-    case Effect::debuff_health: lower_health(*this, unit, amount); break;
-    case Effect::grant_keyword: grant_keyword(*this, unit, effect); break;
+    case Effect::debuff_health: _lower_health(unit, amount); break;
+    case Effect::grant_keyword: _grant_keyword(unit, effect); break;
     case Effect::grant_ability:
       if (!effect.granted) break;
       unit.upgrades.push_back(effect.granted);
       refresh_auras();
-      tell(*this, EventKind::buff, "battle.s_gains_s", unit, card_name);
+      _tell(EventKind::buff, "battle.s_gains_s", unit, card_name);
       break;
     case Effect::burn:
     case Effect::poison:
@@ -138,7 +137,7 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::terror: _apply_status(unit, Effect::terror, TERROR_TURNS, card); break;
     case Effect::mark_prey: _mark_prey(unit, card); break;
     case Effect::destroy:
-      tell(*this, EventKind::destroy, "battle.s_destroyed_by_s", unit, card_name);
+      _tell(EventKind::destroy, "battle.s_destroyed_by_s", unit, card_name);
       unit.hp = 0;
       unit.dead = true;
       break;
@@ -155,11 +154,11 @@ void BattleState::_apply_spell_effect(CardRef card, const Ability& effect, Unit 
     case Effect::reactivate_module: _reactivate_modules(unit, effect, card); break;
     case Effect::remove_module:
       if (!_strip_module(target, effect.scope, card))
-        tell(*this, EventKind::status_blocked, "battle.s_has_no_matching_module", unit);
+        _tell(EventKind::status_blocked, "battle.s_has_no_matching_module", unit);
       break;
     case Effect::cleanse:
       unit.poison = unit.burn = 0;
-      tell(*this, EventKind::cleanse, "battle.s_cleansed_by_s", unit, card_name);
+      _tell(EventKind::cleanse, "battle.s_cleansed_by_s", unit, card_name);
       break;
     default: break;
   }
@@ -190,18 +189,18 @@ void BattleState::_apply_global_effect(int player, CardRef card, const Ability& 
           unit->hp += amount;
           if (effect.duration != Duration::permanent) unit->temp_health += amount;
         }
-        tell(
-            *this, EventKind::buff, attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
-            [&] { return amount; }, [&] { return _for_turn(effect); });
+        _tell(
+            EventKind::buff, attack ? "battle.s_gains_n_atk_s" : "battle.s_gains_n_max_hp_2", *unit,
+            [&] { return amount; }, [&] { return duration_text(effect); });
       }
       return;
     case Effect::grant_keyword_all_own:
       for (const Unit& unit : seat.alive_units()) {
         unit->mark_altered(card);
         (effect.duration == Duration::permanent ? unit->granted_keywords : unit->temp_keywords).add(effect.keyword);
-        tell(
-            *this, EventKind::buff, "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
-            [&] { return _for_turn(effect); });
+        _tell(
+            EventKind::buff, "battle.s_gains_s_s", *unit, [&] { return keyword_text(effect.keyword); },
+            [&] { return duration_text(effect); });
       }
       return;
     default: return;
@@ -258,9 +257,9 @@ void BattleState::_apply_status(BattleUnit& unit, Effect status, int amount, Car
       break;
     default: break;
   }
-  tell(
-      *this, EventKind::status, "battle.s_gains_n_s_from", unit, [&] { return amount; },
-      [&] { return status_name(status); }, [&] { return shown_name(source); });
+  _tell(
+      EventKind::status, "battle.s_gains_n_s_from", unit, [&] { return amount; }, [&] { return status_name(status); },
+      [&] { return shown_name(source); });
 }
 
 void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
@@ -269,10 +268,10 @@ void BattleState::_proliferate(BattleUnit& unit, CardRef source, int amount) {
   if (unit.poison > 0) unit.poison += ticks;
   if (unit.burn > 0) unit.burn += ticks;
   if (ticks == 1)
-    tell(*this, EventKind::status, "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
+    _tell(EventKind::status, "battle.s_pending_poison_burn_grow", unit, [&] { return shown_name(source); });
   else
-    tell(
-        *this, EventKind::status, "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
+    _tell(
+        EventKind::status, "battle.s_pending_poison_burn_grow_n", unit, [&] { return ticks; },
         [&] { return shown_name(source); });
 }
 
@@ -280,7 +279,7 @@ void BattleState::_mark_prey(BattleUnit& unit, CardRef source) {
   for (const Unit& other : players[unit.owner].field)
     if (other) other->prey = false;
   unit.prey = true;
-  tell(*this, EventKind::status, "battle.s_marked_as_prey_by", unit, [&] { return shown_name(source); });
+  _tell(EventKind::status, "battle.s_marked_as_prey_by", unit, [&] { return shown_name(source); });
 }
 
 // ----- Places
@@ -296,25 +295,25 @@ int BattleState::_free_slot_in_lane(const PlayerState& player, const BattleUnit&
 }
 
 void BattleState::_push(Unit unit, CardRef card) {
-  if (unit->immobile > 0) return tell_blocked(*this, "battle.s_immobilized_cannot_be_pushed", *unit);
+  if (unit->immobile > 0) return _tell_blocked("battle.s_immobilized_cannot_be_pushed", *unit);
   const int slot = _free_slot_in_lane(players[unit->owner], *unit);
-  if (slot < 0) return tell_blocked(*this, "battle.s_has_no_free_slot", *unit);
-  relocate(*this, unit, slot, card);
+  if (slot < 0) return _tell_blocked("battle.s_has_no_free_slot", *unit);
+  _relocate(unit, slot, card);
 }
 
 void BattleState::_move_lane(Unit unit, CardRef card, LaneMove where) {
-  if (unit->immobile > 0) return tell_blocked(*this, "battle.s_immobilized_cannot_be_pushed", *unit);
-  const int lane = _lane_towards(where, unit->lane());
+  if (unit->immobile > 0) return _tell_blocked("battle.s_immobilized_cannot_be_pushed", *unit);
+  const int lane = lane_towards(where, unit->lane());
   if (lane != unit->lane())
     for (int slot : lane_slots(lane))
       if (_open_slot(players[unit->owner], slot)) {
-        relocate(*this, unit, slot, card);
+        _relocate(unit, slot, card);
         return refresh_auras();
       }
-  tell_blocked(*this, "battle.s_has_no_free_slot", *unit);
+  _tell_blocked("battle.s_has_no_free_slot", *unit);
 }
 
-int BattleState::_lane_towards(LaneMove where, int lane) const {
+int BattleState::lane_towards(LaneMove where, int lane) const {
   const int lanes = location_count();
   switch (where) {
     case LaneMove::left: return 0;
@@ -330,8 +329,8 @@ void BattleState::_swap_stats(BattleUnit& unit) {
   unit.attack = health;
   unit.max_hp = unit.hp = std::max(1, attack);
   unit.aura_health = unit.aura_withheld = 0;
-  tell(
-      *this, EventKind::buff, "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
+  _tell(
+      EventKind::buff, "battle.s_swaps_stats_n_n", unit, [&] { return health; }, [&] { return unit.hp; });
 }
 
 void BattleState::_return_to_hand(Unit unit, CardRef card) {

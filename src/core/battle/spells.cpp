@@ -23,18 +23,18 @@ Event cast_event(CardRef card, int caster, int seat, int slot, std::string text)
   return Event(EventKind::spell, std::move(text), seat, slot).from(caster, -1).to(seat, slot).with_card(card);
 }
 
+}  // namespace
+
 // Effects that serve the caster work whatever became of the target.
-bool serve_caster(BattleState& match, int player, AbilityRef ability) {
+bool BattleState::_serve_caster(int player, AbilityRef ability) {
   if (ability->effect == Effect::draw_cards)
-    match._draw_cards(player, ability->amount);
+    _draw_cards(player, ability->amount);
   else if (ability->effect == Effect::mana_crystal)
-    match._gain_crystal(player);
+    _gain_crystal(player);
   else
     return false;
   return true;
 }
-
-}  // namespace
 
 // ----- Aiming
 
@@ -74,7 +74,7 @@ Refusal BattleState::_validate_unit_spell(int player, CardRef card, int slot, in
   if (aims_at_ally(card) && !own) return {"battle.spell_needs_allied_unit"};
   if (aims_at_enemy(card)) {
     if (own) return {"battle.spell_needs_enemy_unit"};
-    if (!target->has_keyword(Keyword::taunt) && _taunted(side)) return {"battle.taunt_spell_must_target_unit"};
+    if (!target->has_keyword(Keyword::taunt) && taunted(side)) return {"battle.taunt_spell_must_target_unit"};
   }
   if (target->stealth && !own) return {"battle.stealth_enemy_spells_cannot_target"};
   if (target->poison == 0 && target->burn == 0)
@@ -83,7 +83,7 @@ Refusal BattleState::_validate_unit_spell(int player, CardRef card, int slot, in
   return ACCEPTED;
 }
 
-bool BattleState::_taunted(int side) const {
+bool BattleState::taunted(int side) const {
   for (const Unit& unit : players[side].field)
     if (unit && !unit->dead && !unit->stealth && unit->has_keyword(Keyword::taunt)) return true;
   return false;
@@ -118,7 +118,7 @@ void BattleState::_cast_on_unit(int player, const Order& order) {
   for (AbilityRef ability : order.card->abilities) {
     if (ability->trigger != Trigger::on_cast || ability->is_essence()) continue;
     if (!on_duty(*target)) {
-      serve_caster(*this, player, ability);
+      _serve_caster(player, ability);
       continue;
     }
     if (ability->is_composed()) {
@@ -143,8 +143,8 @@ void BattleState::_cast_on_lane(int player, const Order& order) {
   });
   _spell_caster = player;
   for (AbilityRef ability : order.card->abilities) {
-    if (ability->trigger != Trigger::on_cast || ability->is_essence() || serve_caster(*this, player, ability)) continue;
-    const Units targets = _lane_units_of(aimed, lane);
+    if (ability->trigger != Trigger::on_cast || ability->is_essence() || _serve_caster(player, ability)) continue;
+    const Units targets = lane_units_of(aimed, lane);
     if (ability->is_composed()) {
       PartContext context;
       context.slot = order.slot;
@@ -170,7 +170,7 @@ void BattleState::_cast_on_base(int player, const Order& order) {
   });
   _spell_caster = player;
   for (AbilityRef ability : order.card->abilities) {
-    if (ability->trigger != Trigger::on_cast || serve_caster(*this, player, ability)) continue;
+    if (ability->trigger != Trigger::on_cast || _serve_caster(player, ability)) continue;
     if (ability->effect == Effect::damage) {
       _spell_hits_base(player, order.card, aimed, ability->amount);
     } else if (ability->effect == Effect::heal) {

@@ -15,13 +15,13 @@ void BattleState::start_turn() {
   reveal_first = (turn - 1) % 2;
   if (turn_mode) {
     active = reveal_first;
-    _resolved = {};
+    orders_resolved = {};
   }
   bastion_used = {};
   lane_energy_used = {};
   lane_deploy_used = {};
   lane_foundry_used = {};
-  _revived.clear();
+  revived_cards.clear();
   for (PlayerState& player : players) {
     for (const Unit& unit : player.field) {
       if (!unit) continue;
@@ -118,7 +118,7 @@ bool BattleState::lock_in(int player) {
 }
 
 void BattleState::_begin_resolution() {
-  _deployed.clear();
+  arrivals.clear();
   _evolving.clear();
   _confirmed.clear();
   _revoked.clear();
@@ -140,7 +140,7 @@ void BattleState::resolve_turn() {
   }
   _begin_resolution();
   credit_log = {};
-  _resolved = {};
+  orders_resolved = {};
   for (int player = 0; player < 2; ++player)
     for (const Order& order : players[player].orders) _note_evolving(player, order);
   _run_reprisals();
@@ -148,9 +148,9 @@ void BattleState::resolve_turn() {
   for (int player : _by_priority())
     for (size_t i = 0; i < players[player].orders.size(); ++i) _resolve_order(player, players[player].orders[i]);
   for (PlayerState& player : players) player.orders.clear();
-  SmallVec<Deployed, 6> deployed = std::move(_deployed);
+  SmallVec<Deployed, 6> deployed = std::move(arrivals);
   _begin_resolution();
-  _deployed = std::move(deployed);
+  arrivals = std::move(deployed);
   _check_winner();
 
   _arm_breaches();

@@ -23,7 +23,7 @@ Refusal BattleState::validate_attack(int player, int slot, int target_slot) cons
     if (target->stealth) return {"battle.stealth_cannot_be_attacked"};
     if (attacker->terror > 0 && target->atk() > attacker->atk()) return {"battle.terror_cannot_attack_stronger"};
   }
-  if (_taunted(rival) && !(target && target->has_keyword(Keyword::taunt))) return {"battle.taunt_attack_must_target"};
+  if (taunted(rival) && !(target && target->has_keyword(Keyword::taunt))) return {"battle.taunt_attack_must_target"};
   return ACCEPTED;
 }
 

@@ -1,6 +1,5 @@
-// What holds for every match, and where the online services are: opponent, board, view, difficulty, addresses,
-// developer switches. Options come from the command line, the environment and the build; the player's own choices are
-// kept in the settings file. Which match comes next is told to `NextMatch`.
+// The player's choices for matches, read from the settings file whenever somebody asks, and where the online services
+// are: options from the command line, the environment and the build. What holds for one match is told to `NextMatch`.
 #pragma once
 
 #include <array>
@@ -36,6 +35,7 @@ class MatchConfig {
   static constexpr std::string_view SERVER_URL_SETTING = "quillmark/net/server_url";
   static constexpr std::string_view AUTH_URL_SETTING = "qk/net/base_url";  // the account client reads its address here
   static constexpr std::string_view AUTH_FILE_SETTING = "qk/storage/auth_file";
+  static constexpr std::string_view USUAL_AUTH_FILE = "qk_auth.dat";  // in the user folder, without that setting
 
   // Allowed values, as they are shown
   static constexpr std::array<std::string_view, 2> VIEW_MODES = {"2d", "3d"}, QUALITIES = {"high", "low"},
@@ -45,13 +45,9 @@ class MatchConfig {
                                                    AI_LEVELS = {"novice", "veteran", "expert"};  // of each difficulty
   static constexpr std::array<std::string_view, 4> AI_PERSONALITIES = {"random", "aggressive", "control", "tempo"};
 
-  // Every new match
-  static bool objectives;
-  static bool turn_mode;  // the seats alternate; never saved
-  static std::string board, view_mode, quality, summary_mode;
+  // For developers
   static bool quick_start;  // no deck choice on one device, no mulligan, no intro
   static bool skip_intro;
-  static std::string ai_difficulty, ai_personality;
 
   // Online play
   static std::string server_url, auth_url;
@@ -82,7 +78,6 @@ class MatchConfig {
   static std::string saved_ai_difficulty(const File& file = Settings::path());
   static std::string saved_ai_personality(const File& file = Settings::path());
   static void save_ai(std::string_view difficulty, std::string_view personality, const File& file = Settings::path());
-  static void load_ai(const File& file = Settings::path());
   static std::string saved_card_back(const File& file = Settings::path());
   static std::string saved_avatar(const File& file = Settings::path());
   static void save_cosmetics(const Json& card_back, const Json& avatar, const File& file = Settings::path());

@@ -244,7 +244,7 @@ void EssenceMeter::_follow_generators(const BattleState& match) {
     _seats[unit->owner].generators_lost_turn2 += !match.on_duty(*unit);
   }
   _watched.clear();
-  for (const Deployed& entry : match._deployed) {
+  for (const Deployed& entry : match.arrivals) {
     if (!entry.unit || !entry.unit->may_generate()) continue;
     Seat& seat = _seats[entry.unit->owner];
     ++seat.generators;

@@ -63,7 +63,7 @@ std::string once_note(const Ability& effect) {
 TextLine phrase_of(const Ability& effect) {
   const int n = effect.amount, cap = effect.cap >= 0 ? effect.cap : n;
   const Trigger trigger = effect.trigger;
-  const auto turns = [&] { return BattleState::_turns(n); };
+  const auto turns = [&] { return BattleState::turns_text(n); };
   if (trigger == Trigger::on_edge) return {tr("effect.n_atk_side_slot", n), Kind::buff};
   switch (effect.effect) {
     // Damage and destruction
@@ -135,7 +135,7 @@ TextLine phrase_of(const Ability& effect) {
       return {tr(trigger == Trigger::on_attack ? "effect.attack_frostbite_s" : "effect.frostbite_s", turns()),
               Kind::debuff};
     case Effect::terror:
-      return {tr("effect.terror_line", BattleState::_turns(BattleState::TERROR_TURNS)), Kind::debuff};
+      return {tr("effect.terror_line", BattleState::turns_text(BattleState::TERROR_TURNS)), Kind::debuff};
     case Effect::mark_prey: return {tr("effect.mark_prey_line"), Kind::debuff};
 
     // Keywords, abilities and forms
@@ -211,7 +211,7 @@ std::string short_phrase(const Ability& ability) {
     case Effect::poison: return tr(strikes ? "effect.poison_n_hit" : "effect.poison_n", n);
     case Effect::burn: return tr(strikes ? "effect.burn_n_hit" : "effect.burn_n", n);
     case Effect::frostbite:
-      return strikes ? tr("effect.frostbite_hit") : tr("effect.frostbite_s", BattleState::_turns(n));
+      return strikes ? tr("effect.frostbite_hit") : tr("effect.frostbite_s", BattleState::turns_text(n));
     case Effect::proliferate: return n <= 1 ? tr("effect.proliferate_hit") : std::string();
     case Effect::combo_attack: return tr("effect.combo_n_atk", n);
     case Effect::banner: return tr("effect.banner_n_atk", n);

@@ -127,6 +127,7 @@ struct WorldBlock {
   Transform3D to_picture;
   glm::vec4 eye, eye_right, eye_up, ambient, sun_from[3], sun_color[3], lamp_place[2], lamp_color[2], lamp_shine,
       room_lamp_from, room_lamp, room_horizon;
+  glm::ivec4 lights;
 };
 
 glm::vec4 four(Vec3 v, float last = 0) { return {v, last}; }
@@ -141,12 +142,14 @@ WorldBlock world_block(const World3D& world, const Transform3D& view, float aspe
   const Transform3D camera = glm::inverse(view);
   block.eye = camera[3], block.eye_right = camera[0], block.eye_up = camera[1];
   block.ambient = four(world.ambient, 1, world.tone_mapping ? 1 : 0);
-  for (int i = 0; i < 3; ++i) {
-    const Sun3D& sun = world.suns[i];
+  for (const Sun3D& sun : world.suns) {
+    if (sun.energy <= 0) continue;
+    const int i = block.lights.x++;
     block.sun_from[i] = four(glm::normalize(sun.from)), block.sun_color[i] = four(sun.color, sun.energy, sun.shine);
   }
-  for (int i = 0; i < 2; ++i) {
-    const Lamp3D& lamp = world.lamps[i];
+  for (const Lamp3D& lamp : world.lamps) {
+    if (lamp.energy <= 0) continue;
+    const int i = block.lights.y++;
     block.lamp_place[i] = four(lamp.place, std::max(lamp.range, 0.001f));
     block.lamp_color[i] = four(lamp.color, lamp.energy, lamp.falloff);
     block.lamp_shine[i] = lamp.shine;

@@ -8,6 +8,12 @@ namespace qm {
 
 WorldView::WorldView() : view(add<Viewport>(Vec2{64, 64})), world(view.add<World3D>()) { pointer = Pointer::ignore; }
 
+bool WorldView::seen() const {
+  for (const Node* node = this; node; node = node->parent())
+    if (const Control* control = node->as_control(); control && control->tint.a <= 0) return false;
+  return shown();
+}
+
 void WorldView::set_sharpness(float share) { _sharpness = share, resized(); }
 
 void WorldView::set_samples(int samples) { view.samples = samples, view.draw_once(); }

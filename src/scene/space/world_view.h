@@ -11,6 +11,8 @@ class WorldView : public Control {
   Viewport& view;
   World3D& world;
 
+  bool seen() const;  // neither hidden nor faded away, by itself or by what holds it; else nothing in it need move
+
   void set_sharpness(float share);  // below 1: cheaper and softer
   void set_samples(int samples);    // 0 or 2: smooth edges
   // Between the control's own places and the world

@@ -12,6 +12,7 @@
 #include "core/versions.h"
 #include "server/account_service.h"
 #include "server/game_server.h"
+#include "server/site.h"
 
 namespace qm {
 namespace {
@@ -20,7 +21,9 @@ constexpr const char* HELP = R"(quillmark-server               accounts, and mat
   --public                     everybody can connect, not only this machine
   --anonymous                  guests may play without an account
   --port N                     this port alone; else 9080 and 8787, where the game looks for its server
+  --web FOLDER                 serves the game as a web page too; tools/build-web makes the folder
   --data FILE                  where accounts are kept; else server.db in the user folder
+  --user-dir FOLDER            the user folder of this run
   --dev-logins                 a sign-in page of our own and any Steam ticket, for this machine alone
   --rehearsal                  for tests: short matches pay too, and passwords are quickly checked and badly kept)";
 
@@ -49,6 +52,8 @@ int open_ports(GameServer& server) {
 
 int run() {
   if (has_option("--help")) return print_line(HELP), 0;
+  if (const std::string unknown = unknown_option(HELP); !unknown.empty())
+    return QM_ERROR("There is no option " + unknown + ". --help lists them all."), 2;
   const bool to_everybody = has_option("--public"), dev_logins = has_option("--dev-logins"),
              rehearsal = has_option("--rehearsal");
   if (to_everybody && dev_logins) return QM_ERROR("--dev-logins lets anybody in as anybody: not with --public"), 1;
@@ -57,14 +62,18 @@ int run() {
   I18n::use_language("en");  // clients turn the texts into their own language
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
-  AccountService accounts(
-      {secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY, rehearsal});
+  AccountService accounts({secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY,
+                           rehearsal, has_option("--web")});
   if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
     return QM_ERROR(problem), 1;
   ProgressionLink progression("", secret);
   GameServer server({.to_everybody = to_everybody, .anonymous = has_option("--anonymous")});
   server.use_accounts(&accounts, &progression);
-  server.use_pages(&accounts);
+  const std::string site_folder = option("--web");
+  if (!site_folder.empty() && !file_exists(site_folder + "/index.html"))
+    return QM_ERROR("No page in " + site_folder + ": tools/build-web makes one"), 1;
+  Site site(site_folder, accounts);
+  server.use_pages(site_folder.empty() ? static_cast<HttpPages*>(&accounts) : &site);
   const int port = open_ports(server);
   if (port == 0) return 1;
   progression.base_url = fill("http://127.0.0.1:%d", {port});

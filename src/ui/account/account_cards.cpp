@@ -2,7 +2,7 @@
 
 #include "cardkit/livery.h"
 #include "ui/cards/card_frame.h"
-#include "ui/detail/shown_card.h"
+#include "ui/cards/card_holder.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/scenery/country.h"

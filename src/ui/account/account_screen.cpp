@@ -3,9 +3,12 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "net/protocol.h"
 #include "ui/account/account_cards.h"
 #include "ui/detail/sign_out_prompt.h"
+#include "ui/menu/menu_hooks.h"
 #include "ui/scenery/lamp_glow.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/touch_kit.h"
@@ -40,10 +43,13 @@ void AccountScreen::_build() {
   _build_ways_in();
   _build_offer();
   _header = &ScreenHeader::attach(*this, scroll, tr("common.account"), [this] { cancelled(); });
-  _collection_changes = Economy::listen([this] { _header->refresh(); });
+  _collection_changes = Economy::listen([this] {
+    _header->refresh();
+    _offer_first_pack();
+  });
   _prompt = &add<SignOutPrompt>();
   _prompt->confirmed.connect([this] {
-    if (!busy()) start(_sign_out());
+    if (!busy()) _leaving();
   });
   _arrange();
 }
@@ -68,8 +74,10 @@ void AccountScreen::_build_ways_in() {
   _replace_panel = &add_panel(*_ways_in, "steel", STEEL);
   _add_replace(*_replace_panel);
   _ways_in->add<Spacer>(Vec2(), true);
-  _sign_out_button = &_add_action(*_ways_in, "common.sign_out", UITheme::BUTTON_GHOST,
-                                  [this] { _prompt->open(AuthService::is_guest()); });
+  _sign_out_button = &_add_action(*_ways_in, "common.sign_out", UITheme::BUTTON_GHOST, [this] {
+    _leaving = [this] { start(_sign_out()); };
+    _prompt->open(AuthService::is_guest());
+  });
   _sign_out_button->set_minimum({172, 56});
   _sign_out_button->fit(Fit::begin, Fit::end);
 }
@@ -86,12 +94,38 @@ void AccountScreen::_build_offer() {
   UITheme::style_title(*_create_title, TITLE);
   UITheme::style_button(*_create_button, UITheme::BUTTON_PRIMARY);
   light_up(*_create_button);
+  _build_first_pack();
   _other_ways = &_offer->add<Box>(false, 14.0f);
   _other_ways->set_align(Align::center);
   _add_steam_and_google(*_other_ways);
   _add_guest(*_other_ways);
   for (Button* way : {_steam, _google, _guest}) way->expand(false, false).set_minimum({LEAST_WAY, 60});
   _add_cancel(*_offer);
+}
+
+// Who has just made a guest's account a lasting one won the tutorial for nothing: won once more, it pays.
+void AccountScreen::_build_first_pack() {
+  _first_pack = &_offer->add<Column>(18);
+  _first_pack->name = "FirstPack";
+  _first_pack->adopt(UITheme::title_label(tr("account.first_pack"), TITLE)).set_wrap(Wrap::words);
+  _first_pack->adopt(UITheme::text_label(tr("account.first_pack_hint"), 20, UITheme::TEXT)).set_wrap(Wrap::words);
+  Button& play = _add_action(*_first_pack, "tutorial.offer_play", UITheme::BUTTON_PRIMARY, [this] {
+    MenuHooks::prepare_online(std::string(Protocol::MODE_TUTORIAL), "");
+    go("scenes/online_screen");
+  });
+  play.set_minimum({0, 100});
+  play.override_font_size("font_size", TouchKit::scaled_whole(34));
+  light_up(play);
+  _first_pack->hide();
+}
+
+void AccountScreen::_offer_first_pack() {
+  const bool due = auth->is_signed_in() && !AuthService::is_guest() && Economy::limited() &&
+                   !Economy::tutorial_done() && MenuHooks::prepare_online;
+  if (due == _first_pack->visible()) return;
+  _first_pack->set_visible(due);
+  _show_panels();
+  if (due && !TouchKit::is_touch()) FocusKit::grab(_first_pack->find_as<Button>("offer_play"));
 }
 
 void AccountScreen::_arrange() {
@@ -123,6 +157,7 @@ void AccountScreen::_render() {
   _current_password->set_visible(signed_in && _has_login("password"));
   _sign_out_button->set_visible(signed_in);
   _create_title->set_visible(_create->visible());
+  _offer_first_pack();
   _show_panels();
   _header->refresh();
 }
@@ -130,7 +165,7 @@ void AccountScreen::_render() {
 void AccountScreen::_show_panels() {
   _sign_in_panel->set_visible(_sign_in->visible());
   _replace_panel->set_visible(_replace->visible());
-  _offer_panel->set_visible(_status->visible() || _create->visible() || _google->visible());
+  _offer_panel->set_visible(_status->visible() || _create->visible() || _google->visible() || _first_pack->visible());
   _offer_panel->fit(Fit::fill, _create->visible() ? Fit::fill : Fit::begin);
 }
 
@@ -156,6 +191,10 @@ void AccountScreen::_show_methods() {
 // What it does
 
 Task<> AccountScreen::_load() {
+  start([this]() -> Task<> {
+    Task<QKHttpResult> asking = _ask_service();
+    co_await asking;
+  });
   if (!auth->is_signed_in()) {
     Task<QKHttpResult> restoring = auth->restore_session();
     const QKHttpResult restored = co_await restoring;
@@ -163,6 +202,7 @@ Task<> AccountScreen::_load() {
   }
   Task<> reload = _reload_profile();
   co_await reload;
+  start(_prepare_google());
 }
 
 Task<> AccountScreen::_reload_profile() {
@@ -180,6 +220,11 @@ void AccountScreen::_after_login(const std::string& told) {
   _tell(told);
   _render();
   start(_reload_profile());
+}
+
+void AccountScreen::_ask_guest(std::function<void()> leave) {
+  _leaving = std::move(leave);
+  _prompt->open(true);
 }
 
 void AccountScreen::_remove_method(const std::string& id) {

@@ -24,11 +24,14 @@ class AccountScreen : public SignInScreen {
   void _render() override;
   Task<> _load() override;
   void _after_login(const std::string& told) override;
+  void _ask_guest(std::function<void()> leave) override;
 
  private:
   void _build_facts();
   void _build_ways_in();
   void _build_offer();
+  void _build_first_pack();
+  void _offer_first_pack();
   void _arrange();  // side by side, in a tall window one below the other
   void _show_methods();
   void _show_panels();  // those that hold anything
@@ -39,13 +42,14 @@ class AccountScreen : public SignInScreen {
   ScreenHeader* _header = nullptr;
   Margin* _edges = nullptr;
   Grid* _page = nullptr;
-  Column *_facts = nullptr, *_ways_in = nullptr, *_methods = nullptr, *_offer = nullptr;
+  Column *_facts = nullptr, *_ways_in = nullptr, *_methods = nullptr, *_offer = nullptr, *_first_pack = nullptr;
   AccountCards* _cards = nullptr;
   Box* _other_ways = nullptr;
   Panel *_sign_in_panel = nullptr, *_replace_panel = nullptr, *_offer_panel = nullptr;
   Label* _identity = nullptr;
   Button* _sign_out_button = nullptr;
   SignOutPrompt* _prompt = nullptr;
+  std::function<void()> _leaving;  // what a yes to it does
   Listening _collection_changes;
 };
 

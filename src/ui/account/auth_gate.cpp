@@ -185,6 +185,7 @@ void AuthGate::_show_forms() {
   _render();
   _loader->hide();
   _forms->show();
+  start(_prepare_google());
   if (TouchKit::is_touch()) return;
   Control* typing = InputHub::using_pad() ? &primary_button() : static_cast<Control*>(_identifier);  // a pad can't type
   FocusKit::grab(_retry->visible() ? _retry : typing);
@@ -209,8 +210,18 @@ Task<> AuthGate::_load() {
   if (restored.is_success() || auth->is_signed_in()) {
     Task<QKHttpResult> profile = AuthService::refresh_profile();
     co_await profile;
+    if (web_launcher) web_launcher->clear_pending();
     if (!std::exchange(_leaves, true)) _show_menu();
     co_return;
+  }
+  if (web_launcher && !web_launcher->pending().empty()) {  // who came back without an account can stop the wait
+    _loader->hide();
+    _forms->show();
+    Task<bool> resuming = _resume_google();
+    if (co_await resuming) {
+      if (!auth->is_signed_in()) _show_forms();
+      co_return;
+    }
   }
   if (no_session && steam->available() && !_steam_tried) {
     _steam_tried = true;
@@ -220,11 +231,9 @@ Task<> AuthGate::_load() {
     if (!auth->is_signed_in()) _show_forms();
     co_return;
   }
-  QKHttpResult failure = restored;
-  if (no_session) {
-    Task<QKHttpResult> probe = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
-    failure = co_await probe;
-  }
+  Task<QKHttpResult> asking = _ask_service();
+  const QKHttpResult service = co_await asking;
+  const QKHttpResult& failure = no_session ? service : restored;
   _retry->set_visible(found_no_service(failure));
   if (found_no_service(failure))
     _tell(message_for(failure), true);

@@ -1,4 +1,6 @@
 // What happens when a player signs in, creates an account or adds a way in.
+#include <algorithm>
+
 #include "base/text.h"
 #include "core/i18n.h"
 #include "ui/account/sign_in_screen.h"
@@ -6,8 +8,6 @@
 namespace qm {
 
 namespace {
-
-constexpr double GOOGLE_SECONDS = 300;
 
 // "Linux - 2027-01-15 (3f9a1c)"
 std::string device_label(const Json& device) {
@@ -19,12 +19,6 @@ std::string device_label(const Json& device) {
       break;
     }
   return label + " (" + cut(get_text(device, "id"), 0, 6) + ")";
-}
-
-// A sign-in that began on a page for another account's device
-bool is_foreign_device(const QKHttpResult& result) {
-  return result.error_code() == "OAUTH_FLOW_INVALID" &&
-         lower(result.message()).find("another account") != std::string::npos;
 }
 
 }  // namespace
@@ -61,12 +55,28 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
   _after_login(tr(success));
 }
 
+// A service that does not list its ways in may have them all.
+Task<QKHttpResult> SignInScreen::_ask_service() {
+  Task<QKHttpResult> asking = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
+  const QKHttpResult health = co_await asking;
+  const Json* logins = qm::find(health.object(), "logins");
+  _has_google = health.is_success() && (!logins || std::find(logins->begin(), logins->end(),
+                                                             Json(AuthService::social_provider())) != logins->end());
+  _render();
+  co_return health;
+}
+
 // With a password
 
 void SignInScreen::_submit_sign_in() {
   if (_busy) return;
   const std::string who(trim(_identifier->text())), password = _password->text();
   if (who.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
+  const auto log_in = [this, who, password] { _log_in(who, password); };
+  auth->is_signed_in() && AuthService::is_guest() ? _ask_guest(log_in) : log_in();
+}
+
+void SignInScreen::_log_in(std::string who, std::string password) {
   _begin("common.signing");
   start([this, who, password]() -> Task<> {
     constexpr std::string_view SUCCESS = "account.signed";
@@ -141,39 +151,6 @@ Task<> SignInScreen::_use_steam() {
   Task<QKHttpResult> trying = auth->start_session("/auth/steam", std::move(body));
   const QKHttpResult result = co_await trying;
   _finish(result, "account.signed_with_steam");
-}
-
-Task<> SignInScreen::_use_google() {
-  if (_busy) co_return;
-  const bool links = auth->is_signed_in();
-  const std::string provider = AuthService::social_provider(), purpose = links ? "link" : "login";
-  const std::string_view success = links ? "account.google_linked" : "account.signed_with_google";
-  _google_failed = false;
-  _begin("account.finish_google_login_browser");
-  const auto flow = _oauth = std::make_shared<QKOAuthFlow>(auth);
-  flow->opener = [this](const std::string& url) {
-    _cancel->show();
-    opener(url);
-  };
-  Task<QKHttpResult> running = flow->run(provider, GOOGLE_SECONDS, purpose);
-  QKHttpResult result = co_await running;
-  _cancel->hide();
-
-  const Replacing complete = [flow, provider](std::string device) {
-    return flow->complete(provider, flow->last_state, std::move(device));
-  };
-  if (!links && !auth->is_signed_in() && (is_foreign_device(result) || result.error_code() == "INSTALLATION_REVOKED")) {
-    auth->reset_installation();
-    Task<QKHttpResult> again = complete("");
-    result = co_await again;
-  }
-  if (!links && _offer_replacement(result, complete, success)) co_return;
-  _google_failed = !result.is_success();
-  _finish(result, success);
-}
-
-void SignInScreen::_cancel_google() {
-  if (_oauth) _oauth->cancel();
 }
 
 }  // namespace qm

@@ -148,7 +148,7 @@ void SignInScreen::_render() {
   _create_button->set_text(tr(signed_in ? "account.add_email_password" : "account.create_account"));
   _guest->set_visible(!signed_in);
   _steam->set_visible(!signed_in && steam->available());
-  _google->set_visible(!signed_in || !_has_login(AuthService::social_provider()));
+  _google->set_visible(_has_google && (!signed_in || !_has_login(AuthService::social_provider())));
   _google->set_text(tr(_google_failed ? "account.google_retry"
                        : signed_in    ? "account.link_google"
                                       : "account.sign_with_google"));

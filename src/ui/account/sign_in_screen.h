@@ -10,6 +10,7 @@
 #include "platform/auth_service.h"
 #include "platform/qk_oauth_flow.h"
 #include "platform/steam_platform.h"
+#include "platform/web_auth_launcher.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/screen.h"
 
@@ -23,6 +24,7 @@ class SignInScreen : public Screen {
   std::shared_ptr<QKAuthClient> auth;  // becomes that of AuthService; null: the one that it has
   std::shared_ptr<SteamPlatform> steam = SteamPlatform::instance();
   std::function<void(const std::string& url)> opener = QKOAuthFlow::open_authorization_url;
+  std::shared_ptr<WebAuthLauncher> web_launcher = WebAuthLauncher::create();  // in its place where there is one
 
   void ready() override;
   bool cancelled() override;
@@ -37,9 +39,10 @@ class SignInScreen : public Screen {
  protected:
   // Of the screen
   virtual void _build() = 0;
-  virtual void _render();                                  // shows what fits the present account
-  virtual Task<> _load() = 0;                              // what it does first
-  virtual void _after_login(const std::string& told) = 0;  // the account is another one, or has changed
+  virtual void _render();                                            // shows what fits the present account
+  virtual Task<> _load() = 0;                                        // what it does first
+  virtual void _after_login(const std::string& told) = 0;            // the account is another one, or has changed
+  virtual void _ask_guest(std::function<void()> leave) { leave(); }  // who signs in elsewhere never gets back
 
   // Parts. Each call makes one and remembers its controls.
   void _add_status(Node& parent);
@@ -60,8 +63,11 @@ class SignInScreen : public Screen {
   void _tell(const std::string& text, bool error = false);
   void _try(Attempt attempt, std::string_view success);
   void _finish(const QKHttpResult& result, std::string_view success);
+  Task<QKHttpResult> _ask_service();  // whether it answers, and which ways in it has
   Task<> _use_steam();
   void _cancel_google();
+  Task<> _prepare_google();          // in a web page: the next press opens the provider's page at once
+  Task<bool> _resume_google();       // finishes a sign-in for which the game's page was left; false: there is none
   static const Json& _identities();  // of the account, once its profile has come
   static bool _has_login(std::string_view provider);
 
@@ -74,11 +80,14 @@ class SignInScreen : public Screen {
   // A sign-in that may be tried again in place of another device
   using Replacing = std::function<Task<QKHttpResult>(std::string device)>;
   void _submit_sign_in();
+  void _log_in(std::string who, std::string password);
   void _submit_account();
   void _enter_as_guest();
   bool _offer_replacement(const QKHttpResult& refusal, Replacing again, std::string_view success);
   void _replace_device();
   Task<> _use_google();
+  Task<> _end_google(std::shared_ptr<QKOAuthFlow> flow, std::string provider, bool links, bool may_replace,
+                     QKHttpResult result);
 
   TextField *_password = nullptr, *_email = nullptr, *_username = nullptr, *_new_password = nullptr,
             *_repeated = nullptr;
@@ -86,7 +95,12 @@ class SignInScreen : public Screen {
   Replacing _pending_replace;
   std::string_view _pending_success;
   std::shared_ptr<QKOAuthFlow> _oauth;  // the last one
-  bool _busy = false, _google_failed = false;
+  struct Prepared {                     // a page that waits to be opened
+    std::string url, state, purpose;
+    double valid_until = 0;
+  };
+  Prepared _prepared;
+  bool _busy = false, _google_failed = false, _has_google = false;
   Listening _session_lost;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/account/tavern_hall.h"
 
+#include "cardkit/livery.h"
 #include "scene/picture.h"
 #include "ui/menu/menu_tavern.h"
 #include "ui/menu/tavern_magic.h"
@@ -8,12 +9,14 @@ namespace qm {
 
 namespace {
 
-constexpr Color INK = Color::hex("0a0716");
 constexpr float SHIFT = 424, INK_FROM = 860, DESIGN_WIDTH = 1920;
 constexpr Vec2 MAGIC{0.335f, 0.3f};  // shares of the painting's width and height, above its table
 
 TextureRef ink_from(float begins, float full, bool downwards) {
-  return linear_gradient({{0, INK.with_alpha(0.12f)}, {begins, INK.with_alpha(0.12f)}, {full, INK}, {1, INK}},
+  return linear_gradient({{0, Livery::NIGHT.with_alpha(0.12f)},
+                          {begins, Livery::NIGHT.with_alpha(0.12f)},
+                          {full, Livery::NIGHT},
+                          {1, Livery::NIGHT}},
                          downwards);
 }
 

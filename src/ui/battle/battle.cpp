@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/catalogue/characters.h"
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
 #include "ui/battle/aiming.h"
@@ -62,6 +63,11 @@ std::string Battle::side_name(int seat) const {
   if (online) return tr(seat == local ? "battle.you" : "battle.rival");
   if (vs_ai && seat == 0) return tr("battle.you");
   return state() ? state()->players[seat].label() : tr("battle.player_n", seat + 1);
+}
+
+CardRef Battle::face_of(int seat) const {
+  if (seat != local && match.rival) return match.rival;
+  return state() ? Characters::card(state()->players[seat].character) : no_card();
 }
 
 CardRef Battle::hand_card(int index) const {

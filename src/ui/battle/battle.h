@@ -55,7 +55,9 @@ struct Battle {
   bool my_turn() const { return !turn_mode() || state()->active == local; }
   int slot_count() const;  // of one side
   std::string side_name(int seat) const;
-  CardRef hand_card(int index) const;      // of the own hand; the empty card outside it
+  CardRef face_of(int seat) const;                             // the card whose figure stands for it
+  bool are_twins() const { return face_of(0) == face_of(1); }  // the rival is drawn mirrored then, in red ink
+  CardRef hand_card(int index) const;                          // of the own hand; the empty card outside it
   CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
 
   // The course of the match, as the screen shows it; TurnFlow leads it

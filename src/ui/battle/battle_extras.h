@@ -155,7 +155,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
  public:
   using BattlePart::BattlePart;
   virtual void set_view_mode(std::string_view mode, bool save = true) {}  // "2d", "3d"
-  virtual void set_quality(std::string_view level, bool save = true) {}   // "high", "low"
+  virtual void set_quality(std::string_view level) {}                     // "high", "low"
   virtual bool is_attached() const { return false; }
   virtual Control* view() { return nullptr; }
   virtual void form_changed() {}   // the window is another one: wide, tall, compact

@@ -23,7 +23,11 @@ Event BattleLog::localized(Event event) {
 }
 
 void BattleLog::log(const Event& event) {
-  const Event told = localized(event);
+  Event told = localized(event);
+  if (_battle.online)  // the server numbers two players; here each has the name that the screen gives
+    for (int seat : {0, 1})
+      told.text =
+          replace_all(told.text, tr(seat == 0 ? "battle.player_1" : "battle.player_2"), _battle.side_name(seat));
   text += TextColors::log_line(told.kind, told.text) + "\n";
   stats.add_event(told);
   if (told.turn > 0) _turn = told.turn;

@@ -35,15 +35,22 @@ constexpr std::string_view JOLT_MARK = "feedback_jolt";
 
 }  // namespace
 
-void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec2 direction) {
+void Feedback::shield_took(const Control& unit, int amount, Vec2 offset) {
+  constexpr Vec2 ASIDE{46, 22};  // towards the shield's number, clear of what health loses
+  if (amount > 0) float_text(unit, "-" + std::to_string(amount), "shield", amount, offset + ASIDE);
+}
+
+void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec2 direction, int shielded) {
   const double pace = _battle.pace(), hold = Fx::hit_stop_seconds(amount, pace);
   const auto size = static_cast<float>(amount);
   constexpr Vec2 ABOVE_NUMBER{0, -34};
   const auto* panel = dynamic_cast<PlayerHud*>(&target);
   Control& struck = panel ? *panel->life_ring : target;  // a player is hit where the lives are counted
   hit(target, color, hold);
-  if (amount > 0)
-    float_text(struck, "-" + std::to_string(amount), "damage", amount, panel ? offset + ABOVE_NUMBER : offset);
+  shield_took(struck, shielded, offset);
+  if (amount > shielded)
+    float_text(struck, "-" + std::to_string(amount - shielded), "damage", amount,
+               panel ? offset + ABOVE_NUMBER : offset);
   burst(struck, color, 10 + 3 * amount, 1 + std::min(0.12f * size, 0.8f));
   shake_board(Fx::shake_strength(amount), direction, hold);
   const bool on_base = dynamic_cast<SlotView*>(&target) == nullptr;

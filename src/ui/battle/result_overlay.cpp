@@ -5,6 +5,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/screen.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -15,15 +16,6 @@ constexpr float GAP = 20, LEAST_ROOM = 240;
 constexpr Vec2 TAB{152, 44};
 constexpr float OTHER_TAB = 0.6f;  // opacity
 constexpr float BUTTON_REACH = 7;  // of the buttons' frames beyond them
-
-Label& centered(Column& column, float size, Color color) {
-  Label& label = column.add<Label>();
-  label.override_font_size("font_size", size);
-  label.override_color("font_color", color);
-  label.set_align(Align::center, Align::center);
-  label.set_wrap(Wrap::words);
-  return label;
-}
 
 Button& button(Row& row, std::string_view variant, Vec2 least) {
   Button& made = static_cast<Button&>(row.adopt(UITheme::button("", variant)));
@@ -53,9 +45,9 @@ void ResultOverlay::_build() {
   panel->set_minimum({LEAST_WIDTH, 0});
 
   _column = &panel->add<Column>(GAP);
-  title = &centered(*_column, 34, UITheme::ACCENT);
+  title = &add_line(*_column, "", 34, UITheme::ACCENT, {.align = Align::center, .across = Align::center, .wrap = true});
   UITheme::style_title(*title, 34);
-  body = &centered(*_column, 18, UITheme::TEXT);
+  body = &add_line(*_column, "", 18, UITheme::TEXT, {.align = Align::center, .across = Align::center, .wrap = true});
   _tab_bar = &_column->add<Row>(10);
   _tab_bar->set_align(Align::center);
   const auto tab_button = [this](const char* node, const char* text, const char* tab) {

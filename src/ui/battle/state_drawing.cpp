@@ -12,6 +12,7 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/hand_fan.h"
+#include "ui/cards/character_avatar.h"
 #include "ui/effects/arrow_ribbon.h"
 #include "ui/hud/card_pile.h"
 #include "ui/hud/life_ring.h"
@@ -65,6 +66,7 @@ void StateDrawing::_render_numbers(const PlayerState& me, const PlayerState& foe
     ui.hud(own)->set_avatar(worn.avatar);
     ui.hud(own)->life_ring->pace = _battle.pace();
     ui.hud(own)->render(player, _battle.side_name(seat));
+    ui.hud(own)->life_ring->avatar->show_card(_battle.face_of(seat), !own && _battle.are_twins());
     ui.deck(own)->set_back(worn.card_back);
     ui.deck(own)->set_deck(static_cast<int>(player.deck.size()), player.fatigue);
     ui.grave(own)->set_graveyard(player.graveyard);

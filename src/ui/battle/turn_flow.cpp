@@ -1,6 +1,7 @@
 #include "ui/battle/turn_flow.h"
 
 #include "core/i18n.h"
+#include "net/protocol.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
@@ -52,11 +53,12 @@ void TurnFlow::run_clock(double dt) {
   // A server's clock runs on behind a question.
   const bool covered = !_battle.online && (ui.result->is_open() || ui.setup_screen->visible());
   if (phase() != Phase::planning || covered) return;
+  if (!Stage::get().dragging()) _battle.session->think_ahead(THINKING_MS);
+  if (_battle.setup().mode() == Protocol::MODE_TUTORIAL) return ui.timer_label->set_text("");  // there is much to read
   time_left = std::max(time_left - dt, 0.0);
   _battle.status().show_time(time_left);
   ui.turn_bar->show();
   ui.turn_bar->set_time(time_left, time_total);
-  if (!Stage::get().dragging()) _battle.session->think_ahead(THINKING_MS);
   if (!_battle.online && time_left == 0) lock_pressed();
 }
 

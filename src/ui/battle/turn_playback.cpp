@@ -181,6 +181,9 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   if (shows_card(*event)) {
     Task<> read = _battle.extras().cards->read();
     co_await read;
+  } else if (event->slot >= 0 && !is_silent(*event)) {
+    Task<> clear = _clear_way({event});
+    co_await clear;
   }
   _battle.effects().play_preset(*event);
   if (event->kind == EventKind::clash) co_return;
@@ -282,6 +285,9 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
     if (hit != hits.front()) _battle.screen.event_started.emit(hit->kind);
     _battle.effects().play_preset(*hit);
     _note(*hit);
+    const auto [player, slot] = EventEffects::target_of(*hit);
+    if (const SlotView* view = _battle.slot_view(player, slot))
+      _battle.feedback().shield_took(*view, _blow_of(*hit).shielded);
     _battle.drawing().apply_snap(hit->snap);
     _battle.effects().play_effect(*hit);
   }
@@ -335,7 +341,7 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
-  Task<> clear = _battle.extras().cards->uncover(_places_of(batch));
+  Task<> clear = _clear_way(batch);
   co_await clear;
   const std::vector<Beat> beats = strike_beats(batch);
   for (const Beat& beat : beats) {
@@ -350,18 +356,39 @@ Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
   }
 }
 
-// Where it can be seen who strikes whom
-std::vector<Rect> TurnPlayback::_places_of(const Beat& strikes) const {
+Task<> TurnPlayback::_clear_way(Beat acting) {
   std::vector<Rect> places;
   const auto add = [&places](const Control* node) {
     if (node) places.push_back(Fx::rect_of(*node));
   };
-  for (const Event* strike : strikes) {
-    const auto [player, slot] = EventEffects::target_of(*strike);
+  for (const Event* event : acting) {
+    const auto [player, slot] = EventEffects::target_of(*event);
     add(_battle.node_for(player, slot));
-    add(_battle.slot_view(strike->number("from_player", -1), strike->number("from_slot", -1)));
+    add(_battle.slot_view(event->number("from_player", -1), event->number("from_slot", -1)));
+    if (const int lane = lane_of(*event); lane >= 0)
+      for (const auto* names : {&_battle.ui.board->lane_headers, &_battle.ui.board->lane_rules})
+        if (lane < static_cast<int>(names->size())) add((*names)[lane]);
   }
-  return places;
+  _battle.ui.banner->make_way(places);
+  Task<> uncover = _battle.extras().cards->uncover(places);
+  co_await uncover;
+}
+
+// An exchange is told before its damage lands, with all of it; most other damage afterwards, without what a shield
+// took.
+TurnPlayback::Blow TurnPlayback::_blow_of(const Event& strike, int shielded_before) const {
+  const int amount = strike.number("amount");
+  const auto [player, slot] = EventEffects::target_of(strike);
+  const SlotView* view = _battle.slot_view(player, slot);
+  const int shield = view ? view->shown_stats().shield - shielded_before : 0;
+  if (shield <= 0) return {amount, 0};
+  const Unit after = strike.snap ? strike.snap->units[player][slot] : nullptr;
+  if (const int lost = after ? shield - after->shield : 0; lost > 0)
+    return {strike.kind == EventKind::death_hit ? amount : amount + lost, lost};
+  const SlotView* source = _battle.slot_view(strike.number("from_player", -1), strike.number("from_slot", -1));
+  const bool pierces = strike.kind == EventKind::hit && source && source->shown_unit() &&
+                       source->shown_unit()->has_keyword(Keyword::piercing);
+  return {amount, pierces ? 0 : std::min(shield, amount)};
 }
 
 Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
@@ -407,15 +434,16 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   for (const auto& [style, target] : styles)
     if (target) _battle.effects().moment_extras(style, *target);
 
-  std::map<Control*, int> shown;
+  std::map<Control*, int> shown, shields;
   for (const Event* strike : beat) {
     _battle.log().log(*strike);
     Control* target = target_node(*strike);
     if (!target) continue;
-    const int amount = strike->number("amount");
+    const auto [amount, shielded] = _blow_of(*strike, shields[target]);
+    shields[target] += shielded;
     _battle.feedback().impact(*target, TextColors::color("damage"), amount,
                               {0, ROW * static_cast<float>(shown[target]++)},
-                              _battle.feedback().knock_direction(*strike));
+                              _battle.feedback().knock_direction(*strike), shielded);
     if (auto* hud = dynamic_cast<PlayerHud*>(target)) hud->take_blow(amount);
     if (SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike)) {
       std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};

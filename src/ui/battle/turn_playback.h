@@ -47,7 +47,11 @@ class TurnPlayback {
   // The events belong to the running `play`, so these may point at them. `next`: what can be seen after it, or null
   Task<> _play_strikes(Beat batch, const Event* next);
   Task<> _play_beat(Beat beat, Beat batch);
-  std::vector<Rect> _places_of(const Beat& strikes) const;
+  Task<> _clear_way(Beat acting);  // no banner and no shown card lies over who acts, or over the name of the location
+  struct Blow {
+    int amount = 0, shielded = 0;  // all of it, and what the unit's shield takes
+  };
+  Blow _blow_of(const Event& strike, int shielded_before = 0) const;
   Task<> _play_spell_hits(Beat hits, const Event* next);
   Task<> _play_event(const Event* event, const Event* next);
   Task<double> _show(const Event* event);  // gives the pause after it

@@ -42,6 +42,7 @@ class BattleBoard : public Margin {
   std::vector<Label*> lane_headers, lane_rules;
   void set_lane(int lane, LaneEffect effect);  // title, rule, explanation and tint
   void focus_lane(int lane);                   // -1: none
+  int focused_lane() const { return _focused; }
   Color lane_tint(int lane) const { return _by_lane[lane].tint; }
 
   // What the players wear

@@ -60,9 +60,12 @@ std::vector<std::string> incoming_lines(const std::vector<IncomingOrder>& incomi
   for (const IncomingOrder& order : incoming) {
     const char* heading = order.card->is_module() ? "battle.install_s" : "battle.target_s";
     lines.push_back(TextColors::tag("keyword", tr(heading, escape_markup(shown_name(order.card)))));
+    const SpellTarget aim = order.card->target;
+    const bool harms = order.card->is_spell() && (aim == SpellTarget::enemy_unit || aim == SpellTarget::enemy_lane);
     for (const std::string& note : order.preview.notes) {
       const char* category = mentions(note, "glossary.burn")     ? "burn"
                              : mentions(note, "glossary.poison") ? "poison"
+                             : harms                             ? "debuff"
                                                                  : "buff";
       lines.push_back(TextColors::tag(category, escape_markup(note)));
     }
@@ -93,9 +96,10 @@ std::string heading_of(const BattleUnit& unit) {
   const CardRef card = unit.def;
   const std::string kin = card->family != Family::none ? I18n::family_name(text_of(card->family))
                                                        : I18n::faction_name(text_of(card->faction));
-  return fill("[b]%s[/b]  ·  %s  ·  %s\n%s\n%s",
+  const std::string rules = EffectText::bbcode(EffectText::lines_for(card));
+  return fill("[b]%s[/b]  ·  %s  ·  %s\n%s%s",
               {escape_markup(unit.name_text()), kin, tr(BoardLayout::position_key(*unit.layout, unit.slot)),
-               SlotView::stats_bbcode(unit), EffectText::bbcode(EffectText::lines_for(card))});
+               SlotView::stats_bbcode(unit), rules.empty() ? "" : "\n" + rules});
 }
 
 std::string section_of(CardRef module, std::string_view glyph, const char* kind_key) {
@@ -237,6 +241,7 @@ void SlotView::Content::_fill_empty(const SlotFaceArgs& args) {
     if (ends_with(key, mode)) marker = mode;
   const bool alone = args.layout->lane_slots(args.layout->lane(args.slot)).count == 1;
   terms = {Explain::key("battle", alone ? "unique" : args.layout->edge(args.slot) ? "edge" : "center")};
+  tips = {Explain::definitions_bbcode(terms)};
 }
 
 SlotView::Content SlotView::Content::of(const SlotFaceArgs& args) {

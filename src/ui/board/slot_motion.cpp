@@ -5,8 +5,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "cardkit/motion_player.h"
 #include "ui/board/slot_parts.h"
+#include "ui/cards/art_motion_host.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -43,18 +43,9 @@ void SlotView::_at_rest() {
   tint = WHITE;
 }
 
-// The motion that some cards' art begins with. Where it stands still, its last pose shows.
 void SlotView::_intro_art() {
-  CardFaceLab* face = _parts->face.get();
-  if (!face || !face->draw_card || !face->is_loaded()) return;
-  ArtMotion motion = ArtMotion::read(face->lab()->art_motion());
-  if (motion.intro.empty()) return;
-  constexpr std::string_view NAME = "ArtMotion";
-  auto* player = face->child_as<MotionPlayer>(NAME);
-  if (!player) player = &face->add<MotionPlayer>();
-  player->name = NAME;
-  player->setup(*face->lab(), std::move(motion));
-  player->play_intro(Fx::motion_on() ? MotionPlayer::Start::moving : MotionPlayer::Start::at_end);
+  if (CardFaceLab* face = _parts->face.get(); face && face->draw_card)
+    ArtMotionHost::play_on_face(*face, ArtMotionHost::BOARD);
 }
 
 // ----- Arriving
@@ -164,7 +155,7 @@ bool SlotView::_dissolve(double pace, std::string_view cause, double seconds) {
   event.kind = SlotEvent::Kind::dissolve;
   event.pace = pace, event.cause = cause;
   view_event(event);
-  if (!board || !board->layer || mirror3d) return false;
+  if (!board || !board->layer || _mirrored) return false;
   return Fx::dissolve(*this, *board->layer, cause, seconds * pace, static_cast<float>(slot_index)) != nullptr;
 }
 

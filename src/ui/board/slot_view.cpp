@@ -280,6 +280,11 @@ void SlotView::set_back(std::string_view id) {
   _sync_back();
 }
 
+void SlotView::set_mirrored(bool on) {
+  _mirrored = on;
+  if (_parts->face) _parts->face->set_paused(on);
+}
+
 void SlotView::resized() {
   _place_parts();
   _fit_notes();
@@ -465,6 +470,7 @@ void SlotView::_sync_face() {
                 place.size);
     put(*made, place);
     face = made.get();
+    face->set_paused(_mirrored);
     face->loaded.connect(*this, [this] {
       _parts->ground->redraw();
       _fit_keywords();

@@ -31,7 +31,6 @@ class SlotView : public Control, public EffectTarget {
   bool is_own = false;
   std::string back_id = "default";
   const BattleHost* board = nullptr;
-  bool mirror3d = false;                       // a 3D table shows it
   bool overlay_only = false;                   // without the card itself
   std::function<Look(CardRef card)> look_for;  // none: cards wear what the player has chosen
 
@@ -41,6 +40,8 @@ class SlotView : public Control, public EffectTarget {
   Vec2 cell_size() const { return _cell_size; }
   void set_card_scale(float factor);  // of the face within the cell
   void set_back(std::string_view id);
+  void set_mirrored(bool on);  // a 3D table shows it: nobody sees its own card
+  bool mirror3d() const { return _mirrored; }
 
   // ----- Showing (slot_view.cpp, slot_content.cpp)
   void render(const SlotShow& show);
@@ -167,7 +168,7 @@ class SlotView : public Control, public EffectTarget {
   Vec2 _cell_size = SIZE;
   float _inset = CardFaceLab::OVERHANG_INSET;
   Rect _screen_rect;
-  bool _hover = false, _finger_hover = false, _valid = false, _dimmed = false, _attacking = false;
+  bool _hover = false, _finger_hover = false, _valid = false, _dimmed = false, _attacking = false, _mirrored = false;
   std::unique_ptr<Parts> _parts;
 };
 

@@ -16,7 +16,7 @@ namespace qm {
 namespace {
 
 constexpr std::string_view MANIFEST = "manifest.json", PART = ".part", PICTURE = ".webp";
-constexpr size_t MAX_FILE_BYTES = 8 * 1024 * 1024, MAX_MANIFEST_BYTES = 512 * 1024;
+constexpr size_t MAX_FILE_BYTES = 8 * 1024 * 1024;
 
 // Nothing but a plain name can become a path in the cache folder.
 bool is_file_name(std::string_view name) {
@@ -124,13 +124,6 @@ bool ArtStore::is_pending(const std::string& key) const {
   return entry && !_abandoned.contains(entry->file) &&
          (holds(_urgent, entry->file) || holds(_background, entry->file) || _active.contains(entry->file) ||
           _attempts.contains(entry->file));
-}
-
-TextureRef ArtStore::texture(const std::string& path) {
-  if (const auto known = _textures.find(path); known != _textures.end()) return known->second;
-  Image image = Image::load(path);
-  if (image.empty()) return nullptr;
-  return _textures[path] = Texture::from_image(std::move(image));
 }
 
 // ----- Asking

@@ -20,6 +20,7 @@ namespace qm {
 class ArtStore : public Node {
  public:
   static constexpr std::string_view BASE_URL_SETTING = "quillmark/art/base_url", NO_URL = "-", WEB_PATH = "/art";
+  static constexpr size_t MAX_MANIFEST_BYTES = 512 * 1024;
   static constexpr const char* ENV_VAR = "QUILLMARK_ART_URL";
 
   // The store of the program. Tests and tools set the two before it is made.
@@ -45,7 +46,8 @@ class ArtStore : public Node {
   std::string cached_path(const std::string& key) const;  // empty while it is not here
   bool lacks(const std::string& key) const;               // the server has no such picture
   bool is_pending(const std::string& key) const;
-  TextureRef texture(const std::string& path);
+  // Kept for as long as somebody shows it
+  static TextureRef texture(const std::string& path) { return Texture::load(path); }
 
   // Asking for pictures. Urgent ones go first; the others wait until little else is under way.
   void request(const std::string& key, bool urgent = true);
@@ -98,7 +100,6 @@ class ArtStore : public Node {
     std::function<void(const std::string&)> call;
   };
   std::map<std::string, std::vector<Waiter>> _waiters;
-  std::map<std::string, TextureRef> _textures;
   int _manifest_attempts = 0;
   double _manifest_failed_at = 0;
 };

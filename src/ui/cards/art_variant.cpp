@@ -233,6 +233,7 @@ void ArtVariant::prefetch(const std::vector<CardRef>& cards) {
   for (CardRef card : cards) art_path(card);
 }
 void ArtVariant::warm_all() {
+  if (has_feature("web")) return;  // 60 MB that a visitor has not asked for, kept in the page's memory
   if (current() != DEFAULT_VARIANT || !store()) return;
   for (const auto& [key, path] : ia_map())
     if (!is_packed(path)) store()->request(key, false);

@@ -140,7 +140,7 @@ void CardFaceLab::_make_view() {
 
 void CardFaceLab::resized() {
   if (!_view) return;
-  const bool low = MatchConfig::quality == "low", touch_list = defer_load && TouchKit::is_touch();
+  const bool low = MatchConfig::saved_quality() == "low", touch_list = defer_load && TouchKit::is_touch();
   const float scale = low ? RESOLUTION_LOW : touch_list ? RESOLUTION_TOUCH_LIST : RESOLUTION;
   const Vec2 box = _face_box();
   _view->set_rect({box * -MARGIN, box * (1 + 2 * MARGIN) * scale});
@@ -177,9 +177,9 @@ void CardFaceLab::_load() {
   _view->set_render_shrink(1);
   _loaded = _load_begun ? lab()->has_skin() : CardSkins::setup(*lab(), _request(), layout_name());
   if (_loaded) {
-    lab()->edge_color = EDGE_COLOR, lab()->thickness = THICKNESS;
+    lab()->thickness = THICKNESS;
     _outline = CardKit::outline(lab()->frame_style());
-    if (frame_now() > _entered_frame && shown())
+    if (frame_now() > _entered_frame && shown() && !_paused)
       _view->prepare();  // its size is known by now, and its cost counts here
   } else {
     QM_WARN("CardFaceLab: no skin could be loaded for " + (def->name.empty() ? "?" : def->name));

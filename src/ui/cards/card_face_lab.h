@@ -35,7 +35,6 @@ class CardFaceLab : public Control, public PrintedTexts {
   static constexpr float OVERHANG_INSET = 0.84f;  // hosts shrink a face by it, since gems hang over its edge
   static constexpr float MARGIN = CardGeometry::MARGIN;
   static constexpr Color NUMBER_BUFF = Color::hex("55ff7e"), NUMBER_NERF = Color::hex("ff6c7a");
-  static constexpr Color EDGE_COLOR{0.62f, 0.64f, 0.7f};
   static constexpr float THICKNESS = CardGeometry::THICKNESS;
   static Vec2 module_center(bool permanent);  // in units
   static Color tone_color(std::string_view tone);

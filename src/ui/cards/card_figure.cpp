@@ -9,22 +9,22 @@ namespace qm {
 
 namespace {
 
-std::string great_path(const std::string& path) {
-  constexpr std::string_view GREAT = "art/ia/great/";
-  if (!starts_with(path, ArtVariant::PARTS_FOLDER)) return path;
-  const std::string great = std::string(GREAT) + path.substr(ArtVariant::PARTS_FOLDER.size());
-  return ArtVariant::is_packed(great) ? great : path;
-}
-
 std::string path_of(CardRef card, CardFigure::Layer layer, CardFigure::Detail detail) {
   if (card->empty()) return "";
   const bool figure = layer == CardFigure::Layer::figure;
   const std::string path =
       ArtVariant::part_path(card, figure ? ArtVariant::PART_CHARACTER : ArtVariant::PART_BACKGROUND);
-  return detail == CardFigure::Detail::great ? great_path(path) : path;
+  return detail == CardFigure::Detail::great ? CardFigure::great_file(path) : path;
 }
 
 }  // namespace
+
+std::string CardFigure::great_file(const std::string& path) {
+  constexpr std::string_view GREAT = "art/ia/great/";
+  if (!starts_with(path, ArtVariant::PARTS_FOLDER)) return path;
+  const std::string great = std::string(GREAT) + path.substr(ArtVariant::PARTS_FOLDER.size());
+  return ArtVariant::is_packed(great) ? great : path;
+}
 
 Task<std::vector<TextureRef>> CardFigure::read_great(CardRef card) {
   std::vector<TextureRef> pictures;

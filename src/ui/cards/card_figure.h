@@ -20,7 +20,8 @@ class CardFigure : public Control {
   bool has_art() const { return _texture != nullptr; }
   // Reads the pictures of a card that will fill the window, a little in each frame. They are there while they are held.
   static Task<std::vector<TextureRef>> read_great(CardRef card);
-  void set_width(float width);  // its height follows from the picture
+  static std::string great_file(const std::string& layer);  // of a layer's picture; itself when there is no larger one
+  void set_width(float width);                              // its height follows from the picture
   static constexpr float RATIO = 936.0f / 640;
 
   // How it is shown; without shaders it keeps its own colours.

@@ -13,15 +13,17 @@ void ink_card(CardView& card, InkedPart part, InkedSize size, float share) {
   card.at_end_of_step([&card, share] {  // the effects of its keywords are made by then
     if (KeywordLayer* effects = card.keyword_layer()) effects->set_visible(share <= 0);
   });
-  for (const CardFaceLab* face : card.faces()) {
-    if (!face->view()) continue;
-    MaterialRef material = face->view()->canvas_material();
-    if (material == CardFaceLab::premultiplied()) material = material->copy();  // that one is everybody's
-    material->set("inked", share);
-    material->set("frame_inked", part == InkedPart::all ? 1.0f : 0.0f);
-    material->set("ink_light", size == InkedSize::large ? 1.0f : 0.0f);
-    face->view()->set_canvas_material(material);
-  }
+  for (const CardFaceLab* face : card.faces()) ink_face(*face, part, size, share);
+}
+
+void ink_face(const CardFaceLab& face, InkedPart part, InkedSize size, float share) {
+  if (!face.view()) return;
+  MaterialRef material = face.view()->canvas_material();
+  if (material == CardFaceLab::premultiplied()) material = material->copy();  // that one is everybody's
+  material->set("inked", share);
+  material->set("frame_inked", part == InkedPart::all ? 1.0f : 0.0f);
+  material->set("ink_light", size == InkedSize::large ? 1.0f : 0.0f);
+  face.view()->set_canvas_material(material);
 }
 
 void tint_inks(CardView& card, Color tint) {

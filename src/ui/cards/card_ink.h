@@ -10,6 +10,7 @@ enum class InkedSize { list, large };
 
 // After `setup`. `share`: how far down the inks reach; with 0 all colours are back.
 void ink_card(CardView& card, InkedPart part = InkedPart::all, InkedSize size = InkedSize::list, float share = 1);
+void ink_face(const CardFaceLab& face, InkedPart part, InkedSize size, float share = 1);  // one face, with shaders
 void tint_inks(CardView& card, Color tint);  // after it: inks of another hour
 
 }  // namespace qm

@@ -25,8 +25,7 @@ State& state() {
 bool is_side(int side) { return side >= 0 && side < CardShape::SIDES; }
 
 Json read_style(const std::string& folder) {
-  const std::string file = folder + "/" + std::string(CardKit::MANIFEST);
-  const Json manifest = parse_json(read_file(file[0] == '/' ? file : data_path(file)));
+  const Json manifest = CardKit::read_manifest(folder);
   const Json* own = find(manifest, "frame_style");
   if (!own || !own->is_object()) return Json::object();
   Json style = *own;

@@ -39,7 +39,7 @@ std::string variant_folder(std::string_view card_id, std::string_view variant) {
 
 // The manifest when it has layers, else null
 Json layered_manifest(const std::string& folder) {
-  Json manifest = parse_json(read_file(manifest_in(folder)));
+  Json manifest = CardKit::read_manifest(folder);
   return manifest.is_object() && manifest.contains("layers") ? manifest : Json();
 }
 
@@ -181,7 +181,7 @@ std::string CardSkins::skin_dir(std::string_view id, std::string_view variant) {
 std::string CardSkins::rarity_of(CardRef card, std::string_view variant) {
   std::string folder = variant_folder(card_id(card), variant);
   if (!has_manifest(folder)) folder = variant_folder(card_id(card), DEFAULT_VARIANT);
-  return get_text(parse_json(read_file(manifest_in(folder))), "rarity");
+  return get_text(parse_json(read_file(manifest_in(folder))), "rarity");  // its own, not that of its base
 }
 
 bool CardSkins::load_skin(KitCard& kit, CardRef card, std::string_view wanted) {
@@ -302,7 +302,7 @@ Task<> load_one_a_frame(std::vector<std::string> paths) {
     const TextureRef picture = CardKit::load_tex(path);
     if (!picture) continue;
     bytes += picture->bytes();
-    if (bytes > CardKit::MOST_PICTURE_BYTES) co_return;  // more would only push out the first ones
+    if (bytes > CardKit::most_picture_bytes()) co_return;  // more would only push out the first ones
     picture->prepare();
   }
 }

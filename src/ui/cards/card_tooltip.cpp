@@ -12,10 +12,11 @@ namespace qm {
 
 std::string CardTooltip::bbcode(CardRef card, bool can_pay, bool with_terms) {
   const std::string name = escape_markup(I18n::card_name(card->name)), kind = EffectText::kind_line(card);
-  const std::string rules = EffectText::bbcode(EffectText::lines_for(card));
+  const std::string rules = EffectText::bbcode(EffectText::lines_for(card));  // may be empty, and then has no line
   const bool costless = CardSkins::is_costless(card) || (card->raw && get_bool(*card->raw, "permanent"));
   std::string text = costless ? "[b]" + name + "[/b]\n" + kind + "\n" + rules
                               : tr("card_view.s_n_mana_s_s", name, card->cost, kind, rules);
+  while (ends_with(text, "\n")) text.pop_back();
   if (card->raw) text += "\n\n" + TextColors::span(TextColors::MUTED_HEX, escape_markup(I18n::card_text(*card->raw)));
   if (!can_pay) text += "\n" + tr("card_view.not_enough_mana");
   if (with_terms)

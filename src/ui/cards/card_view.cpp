@@ -41,10 +41,11 @@ CardView::CardView() {
 CardView::~CardView() = default;
 
 std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway,
-                                             CardPlace place) {
+                                             const std::optional<Look>& look, CardPlace place) {
   auto ghost = std::make_unique<CardView>();
   ghost->place = place;
   ghost->face_sway = sway;
+  ghost->look = look;
   ghost->setup(card, GHOST, std::move(stats), module);
   return ghost;
 }
@@ -226,11 +227,7 @@ void CardView::_finish_morph() {
 // ----- Keywords
 
 std::vector<KeywordEffect> CardView::_looks_of_card() const {
-  std::vector<KeywordLook> looks = KeywordLooks::for_keywords(def->keywords);
-  std::vector<KeywordEffect> effects =
-      KeywordLayers::effects_of(KeywordLooks::on_face(std::move(looks), _detail || !_art_face));
-  for (KeywordEffect& moon : MoonMark::looks_for(def)) effects.push_back(std::move(moon));
-  return effects;
+  return KeywordLayers::of_card(def, _detail || !_art_face);
 }
 
 void CardView::_make_keywords() {

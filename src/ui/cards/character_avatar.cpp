@@ -21,20 +21,25 @@ CharacterAvatar::CharacterAvatar(float side) {
   _letters->override_color("outline_color", {0, 0, 0, 0.6f});
   _letters->override_number("outline_size", 5);
   resized();
+  _load();
 }
 
 CharacterAvatar& CharacterAvatar::show_character(const std::string& id) {
-  character_id = id;
-  _card = Characters::card(id);
-  _load();
+  show_card(Characters::card(id));
   return *this;
+}
+
+void CharacterAvatar::show_card(CardRef card, bool twin) {
+  if (card == _card && twin == _twin) return;
+  _card = card, _twin = twin;
+  _load();
 }
 
 void CharacterAvatar::_load() {
   _texture = _card->empty() ? nullptr : ArtVariant::load_texture(ArtVariant::art_path(_card));
   if (!_texture && !_card->empty())
-    ArtVariant::when_ready(_card, *this, [this, id = character_id](const std::string&) {
-      if (id == character_id && !_texture) _load();
+    ArtVariant::when_ready(_card, *this, [this, card = _card](const std::string&) {
+      if (card == _card && !_texture) _load();
     });
   _letters->set_text(_texture ? "" : CardArt::icon_text(_card));
   redraw();
@@ -65,8 +70,12 @@ void CharacterAvatar::draw(Canvas& canvas) {
   const float side = std::min(picture.x, picture.y);
   const Rect crop = CardArt::crop(picture, {side, side});
   std::vector<Vec2> uvs;
-  for (Vec2 point : outline) uvs.push_back((crop.position + (point - c + Vec2(r, r)) / (2 * r) * side) / picture);
-  canvas.polygon(outline, uvs, _texture);
+  for (Vec2 point : outline) {
+    const Vec2 from_middle = (point - c) * Vec2(_twin ? -1 : 1, 1);
+    uvs.push_back((crop.position + (from_middle + Vec2(r, r)) / (2 * r) * side) / picture);
+  }
+  constexpr Color PLAIN{1, 1, 1}, RED_INK{1, 0.42f, 0.38f};
+  canvas.polygon(outline, uvs, _texture, _twin ? RED_INK : PLAIN);
 }
 
 }  // namespace qm

@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -29,15 +30,6 @@ Node& screen_of(const Node& from) {
   for (Node* node = from.parent(); node; node = node->parent())
     if (const Control* control = node->as_control(); control && control->theme()) screen = node;
   return *screen;
-}
-
-Label& text_line(Control& column, float size, Color color) {
-  Label& label = column.add<Label>();
-  label.override_font_size("font_size", size);
-  label.override_color("font_color", color);
-  label.set_wrap(Wrap::words);
-  label.pointer = Pointer::ignore;
-  return label;
 }
 
 }  // namespace
@@ -100,11 +92,11 @@ ExplainPopup::ExplainPopup()
              .also_closes = "ui_accept"}) {
   name = "ExplainPopup";
   join_group(GROUP);
-  _title = &text_line(*content, 32, UITheme::ACCENT);
+  _title = &add_line(*content, "", 32, UITheme::ACCENT, {.wrap = true});
   UITheme::style_title(*_title, 32);
-  _kind = &text_line(*content, 16, UITheme::MUTED);
-  _body = &text_line(*content, 22, UITheme::TEXT);
-  _example = &text_line(*content, 19, TextColors::color("heal"));
+  _kind = &add_line(*content, "", 16, UITheme::MUTED, {.wrap = true});
+  _body = &add_line(*content, "", 22, UITheme::TEXT, {.wrap = true});
+  _example = &add_line(*content, "", 19, TextColors::color("heal"), {.wrap = true});
 
   Row& buttons = content->add<Row>(12);
   buttons.set_align(Align::end);

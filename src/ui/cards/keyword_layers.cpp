@@ -4,6 +4,7 @@
 #include "ui/cards/card_frame.h"
 #include "ui/cards/card_shape.h"
 #include "ui/cards/module_badge.h"
+#include "ui/cards/moon_mark.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -28,6 +29,13 @@ KeywordEffect KeywordLayers::effect_of(const KeywordLook& look) {
 std::vector<KeywordEffect> KeywordLayers::effects_of(const std::vector<KeywordLook>& looks) {
   std::vector<KeywordEffect> effects;
   for (const KeywordLook& look : looks) effects.push_back(effect_of(look));
+  return effects;
+}
+
+std::vector<KeywordEffect> KeywordLayers::of_card(CardRef card, bool text_face) {
+  std::vector<KeywordEffect> effects =
+      effects_of(KeywordLooks::on_face(KeywordLooks::for_keywords(card->keywords), text_face));
+  for (KeywordEffect& moon : MoonMark::looks_for(card)) effects.push_back(std::move(moon));
   return effects;
 }
 

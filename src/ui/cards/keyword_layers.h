@@ -20,6 +20,7 @@ class KeywordLayers {
                   const std::optional<Look>& look = std::nullopt);
   static KeywordEffect effect_of(const KeywordLook& look);  // as the layer takes it
   static std::vector<KeywordEffect> effects_of(const std::vector<KeywordLook>& looks);
+  static std::vector<KeywordEffect> of_card(CardRef card, bool text_face);  // with the mark of cards that read the moon
 };
 
 }  // namespace qm

@@ -5,8 +5,6 @@
 #include "base/platform.h"
 #include "cardkit/card_kit.h"
 #include "cardkit/rank_element.h"
-#include "scene/viewport.h"
-#include "scene/widgets.h"
 
 namespace qm {
 
@@ -45,20 +43,18 @@ MasteryEmblem::MasteryEmblem(int shown, Vec2 box) : level(shown) {
   name = "MasteryEmblem";
   pointer = Pointer::ignore;
   set_minimum(box), set_size(box);
-  // Cut metal has hard edges: it is drawn large and smoothed, and shown small.
-  constexpr float LARGER = 3;
-  Control large;
-  large.add<RankElement>("mastery", Json{{"type", "rank"},
-                                         {"rank", RANK_ID},
-                                         {"level", std::to_string(level)},
-                                         {"w", DESIGN.x},
-                                         {"h", DESIGN.y},
-                                         {"x", DESIGN.x / 2},
-                                         {"y", DESIGN.y / 2}});
-  const Vec2 shown_size = DESIGN * std::min(box.x / DESIGN.x, box.y / DESIGN.y);
-  auto& picture = add<PictureBox>(compose(large, DESIGN, shown_size * LARGER), PictureBox::Mode::stretch);
-  picture.pointer = Pointer::ignore;
-  picture.set_rect({(box - shown_size) / 2, shown_size});
+  constexpr float SHARPNESS = 3;
+  const float scale = std::min(box.x / DESIGN.x, box.y / DESIGN.y);
+  _element = &add<RankElement>("mastery",
+                               Json{{"type", "rank"},
+                                    {"rank", RANK_ID},
+                                    {"level", std::to_string(level)},
+                                    {"w", DESIGN.x},
+                                    {"h", DESIGN.y},
+                                    {"x", box.x / 2},
+                                    {"y", box.y / 2}},
+                               scale * SHARPNESS);
+  _element->set_scale({scale, scale});
 }
 
 }  // namespace qm

@@ -9,6 +9,8 @@
 
 namespace qm {
 
+class RankElement;
+
 class MasteryEmblem : public Control {
  public:
   static constexpr std::string_view RANKS_PATH = "data/ranks.json", RANK_ID = "mastery";
@@ -22,6 +24,10 @@ class MasteryEmblem : public Control {
 
   MasteryEmblem(int level, Vec2 box);
   const int level;
+  RankElement& element() const { return *_element; }  // in which its parts can be moved
+
+ private:
+  RankElement* _element;
 };
 
 }  // namespace qm

@@ -16,7 +16,6 @@ class ShelfCell : public Column {
   void draw(Canvas& canvas) override;
 
   static constexpr float RAIL_Y = 0.952f;  // of the place's height: the card's lowest stone touches it
-  static void draw_rail(Canvas& canvas, Vec2 from, float width, float fade = 0);  // in which both its ends are lost
 
  private:
   const float _place, _gap;

@@ -27,7 +27,7 @@ std::vector<Status> states_of(const BattleUnit& unit) {
     if (count > 0) states.push_back({category, count, tr(key, count)});
   };
   const auto lasting = [&](int turns, std::string_view category, const char* key) {
-    if (turns > 0) states.push_back({category, turns, tr(key, BattleState::_turns(turns))});
+    if (turns > 0) states.push_back({category, turns, tr(key, BattleState::turns_text(turns))});
   };
   const auto keyword = [&](bool applies, std::string_view category, Keyword word) {
     if (applies) states.push_back({category, 0, EffectText::keyword_name(word)});

@@ -18,6 +18,7 @@
 #include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/text_line.h"
 
 namespace qm {
 
@@ -95,14 +96,11 @@ void LoadoutPicker::_add_cell(Flow& row, CardRef card, const std::string& id, bo
   frame.card().name = item;
   frame.card().pressed.connect(choose);
   frame.card().detail_asked.connect(inspect);
-  const auto add_line = [&](std::string text, float size, int weight) {
-    Label& line = frame.lines().adopt(UITheme::text_label(std::move(text), size, UITheme::TEXT, weight));
-    line.set_align(Align::center);
-    line.set_wrap(Wrap::words);
-  };
   if (character) {  // its card has no name plate
-    add_line(I18n::card_name(card->name), 15, 700);
-    add_line(LoadoutSummary::lives_line(Characters::lives_of(id)), 14, 0);
+    add_line(frame.lines(), I18n::card_name(card->name), 15, UITheme::TEXT,
+             {.weight = 700, .align = Align::center, .wrap = true});
+    add_line(frame.lines(), LoadoutSummary::lives_line(Characters::lives_of(id)), 14, UITheme::TEXT,
+             {.align = Align::center, .wrap = true});
   }
   auto& buttons = frame.lines().add<Flow>(4.0f, 4.0f);  // long words need a second line
   buttons.set_align(Align::center);

@@ -7,7 +7,7 @@
 
 #include "core/catalogue/characters.h"
 #include "scene/widgets.h"
-#include "ui/detail/shown_card.h"
+#include "ui/cards/card_holder.h"
 
 namespace qm {
 

@@ -6,6 +6,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/scenery/card_scene.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -17,13 +18,6 @@ constexpr float TEXT_LEFT = 32, TEXT_WIDTH = 312, PICTURE_WIDTH = 306;
 constexpr float BAR = 7;
 constexpr size_t LONG_TITLE = 16;  // characters
 
-std::unique_ptr<Label> outlined(std::string text, float size, Color color, int weight) {
-  auto label = UITheme::text_label(std::move(text), size, color, weight);
-  label->override_number("outline_size", 4);
-  label->override_color("outline_color", {0, 0, 0, 0.75f});
-  return label;
-}
-
 }  // namespace
 
 ModeTile::ModeTile(std::string title, std::string about, Color accent) {
@@ -34,9 +28,8 @@ ModeTile::ModeTile(std::string title, std::string about, Color accent) {
   _texts = &add<Column>(4.0f);
   _texts->set_align(Align::center);
   const float title_size = length(title) > LONG_TITLE ? 25 : 28;
-  _texts->adopt(outlined(std::move(title), title_size, accent.lightened(0.25f), 800));
-  Label& line = _texts->adopt(outlined(std::move(about), 17, UITheme::MUTED.lightened(0.45f), 0));
-  line.set_wrap(Wrap::words);
+  add_line(*_texts, std::move(title), title_size, accent.lightened(0.25f), {.weight = 800, .outline = 4});
+  add_line(*_texts, std::move(about), 17, UITheme::MUTED.lightened(0.45f), {.wrap = true, .outline = 4});
   fill_button(*this, *_texts, {TEXT_LEFT, 12, EDGE, 12}, LEAST.y);
 
   Control& bar = add<Control>();

@@ -8,6 +8,7 @@
 #include "scene/stage.h"
 #include "ui/coach/coach_marks.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -32,7 +33,6 @@ CoachLayer::CoachLayer() : CanvasLayer(LAYER), makes_way([] { return FocusKit::o
 void CoachLayer::_build_bubble() {
   constexpr Sides ROOM{20, 16};
   constexpr float LINE_GAP = 3;
-  constexpr double AGE = 0.4;  // of a step: Skip may stand where Next was, and a second click was meant for that
   const StyleRef look = UITheme::panel_box(UITheme::PANEL, UITheme::ACCENT, 2, UITheme::RADIUS_PANEL)->copy();
   look->content = ROOM;
   bubble = &root->add<Panel>(look);
@@ -47,11 +47,9 @@ void CoachLayer::_build_bubble() {
   text->set_wrap(Wrap::words);
   text->set_line_spacing(LINE_GAP);
   text->set_minimum({BUBBLE_WIDTH - ROOM.total().x, 0});
-  auto& row = column.add<Row>(12.0f);
-  row.set_align(Align::end);
-  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] {
-    if (_age > AGE) skip_pressed.emit();
-  }));
+  auto& row = column.add<Row>(12.0f);  // both keep their places: a press too many on Next must not end the lesson
+  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
+  row.add<Spacer>(Vec2{}, true);
   next = &row.adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
   skip->name = "CoachSkip";
   next->name = "CoachNext";
@@ -71,7 +69,6 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   dim->set_visible(blocks);
   dim->pointer = blocks ? Pointer::stop : Pointer::ignore;
   _target = Ref<Control>(target);
-  _age = 0;
   bubble->show();
   frame->light(_target.alive());
   _pen->fly();
@@ -113,13 +110,22 @@ void CoachLayer::early_input(InputEvent& event) {
 // ----- Where all of it stands
 
 void CoachLayer::update(double dt) {
-  _age += dt;
   const bool alone = !makes_way();
   if (visible() != alone) {
     set_visible(alone);
     if (alone && bubble->visible()) offer_focus();
   }
-  if (bubble->visible()) _place();
+  if (!bubble->visible()) return;
+  _place();
+  _spare_raised(dt);
+}
+
+void CoachLayer::_spare_raised(double dt) {
+  constexpr float FADES = 0.15f;  // seconds
+  const bool crossed = raised && raised().overlaps(frame->global_rect());
+  const float step = static_cast<float>(dt) / FADES;
+  const float alpha = std::clamp(frame->tint.a + (crossed ? -step : step), 0.0f, 1.0f);
+  for (Control* part : {static_cast<Control*>(frame), static_cast<Control*>(_pen)}) part->set_alpha(alpha);
 }
 
 Rect CoachLayer::_focus() {
@@ -127,7 +133,7 @@ Rect CoachLayer::_focus() {
     if (frame->visible()) frame->light(false);
     return {};
   }
-  return _target->shown() ? _target->global_rect() : Rect();
+  return _target->shown() ? Fx::rect_of(*_target) : Rect();
 }
 
 void CoachLayer::_place() {

@@ -27,6 +27,7 @@ class CoachLayer : public CanvasLayer {
   void clear();
   void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
   std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
+  std::function<Rect()> raised;     // a card that the player holds up: frame and pen do not cut through it
   Signal<> next_pressed, skip_pressed;
 
   // Its parts
@@ -46,8 +47,9 @@ class CoachLayer : public CanvasLayer {
   void _place_pen(const Rect& focus, bool below, Vec2 screen);
   Rect _focus();  // the target's place; empty while it cannot be seen
 
+  void _spare_raised(double dt);
+
   Ref<Control> _target;
-  double _age = 0;  // of the step
   ScribeCoin* _scribe;
   Control* _tip;
   CoachPen* _pen;

@@ -9,6 +9,7 @@
 #include "ui/cards/card_figure.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glow_overlay.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -16,7 +17,7 @@ namespace qm {
 namespace {
 
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr Color LINE = Color::hex("ffd36b"), LIGHT = Color::hex("ffc460"), INK = Livery::CUT;
+constexpr Color LINE = Color::hex("ffd36b"), INK = Livery::CUT;
 
 Color facing(Vec2 normal) { return Livery::gold().at(normal.dot(Facets::LAMP)); }
 
@@ -99,7 +100,7 @@ void CoachPen::draw(Canvas& canvas) {
   constexpr float SHOULDER = 0.38f, HOLE = 2.6f, OUTLINE = 5, SHINE = 24;
   const Vec2 top{SIZE.x / 2, 0}, tip{SIZE.x / 2, SIZE.y}, left{0, SIZE.y * SHOULDER}, right{SIZE.x, SIZE.y * SHOULDER};
   const Vec2 hole{SIZE.x / 2, SIZE.y * (SHOULDER + 0.1f)};
-  Facets(canvas).glow(shapes::ellipse(Rect(tip, {}).grown(SHINE)), tip, LIGHT.with_alpha(0.5f));
+  Facets(canvas).glow(shapes::ellipse(Rect(tip, {}).grown(SHINE)), tip, Palette::LAMP.with_alpha(0.5f));
   canvas.polyline({top, right, tip, left}, INK, OUTLINE, true);
   canvas.polygon({top, tip, left}, facing({-1, 0}).lightened(0.3f));
   canvas.polygon({top, right, tip}, facing({1, 0}).lightened(0.25f));
@@ -122,7 +123,7 @@ void BubbleTip::draw(Canvas& canvas) {
 
 void draw_lamplight(Canvas& canvas, Vec2 box) {
   constexpr float FRAME = 5, REACH = 0.75f;
-  constexpr Color LIT = LIGHT.with_alpha(0.2f), DARK = LIGHT.with_alpha(0);
+  constexpr Color LIT = Palette::LAMP.with_alpha(0.2f), DARK = Palette::LAMP.with_alpha(0);
   const Rect ground = Rect({}, box).grown(-FRAME);
   canvas.blend(Blend::add);
   canvas.polygon({ground.position,

@@ -257,9 +257,8 @@ Task<> CollectionScreen::_load() {
 }
 
 Task<> CollectionScreen::_convert() {
-  const EconomyOutcome outcome = co_await ItemActions::convert_extras();
-  _say(outcome.ok ? tr("collection.converted_n_dust", get_int(outcome.data, "dust"))
-                  : ItemTexts::message_for(outcome.code, outcome.message));
+  const EconomyOutcome outcome = co_await _request.ask(ItemActions::convert_extras());
+  if (outcome.ok) _say(tr("collection.converted_n_dust", get_int(outcome.data, "dust")));
 }
 
 }  // namespace qm

@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -30,14 +31,12 @@ ConvertQuestion::ConvertQuestion(std::function<void()> confirmed)
   content->adopt(
       UITheme::title_label(tr("collection.convert_title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE) + 6));
   const Extras extras = preview();
-  const auto add_line = [this](std::string text, Color color) {
-    content->adopt(UITheme::text_label(std::move(text), 18, color)).set_wrap(Wrap::words);
-  };
-  add_line(tr("collection.convert_about"), UITheme::TEXT);
+  add_line(*content, tr("collection.convert_about"), 18, UITheme::TEXT, {.wrap = true});
   if (extras.cards > 0)
-    add_line(tr("collection.convert_preview_n_n", extras.cards, extras.dust), UITheme::ACCENT);
+    add_line(*content, tr("collection.convert_preview_n_n", extras.cards, extras.dust), 18, UITheme::ACCENT,
+             {.wrap = true});
   else
-    add_line(tr("collection.convert_nothing"), UITheme::MUTED);
+    add_line(*content, tr("collection.convert_nothing"), 18, UITheme::MUTED, {.wrap = true});
 
   auto& row = content->add<Row>(12.0f);
   row.set_align(Align::end);

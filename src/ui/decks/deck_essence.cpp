@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
 #include "ui/hud/essence_row.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -38,11 +39,6 @@ Row& add_part(Row& in, const char* name) {
   part.pointer = Pointer::ignore;
   return part;
 }
-void add_text(Row& in, std::string text, Color color) {
-  Label& label = in.adopt(UITheme::text_label(std::move(text), FONT, color));
-  label.set_align(Align::begin, Align::center);
-  label.pointer = Pointer::ignore;
-}
 
 }  // namespace
 
@@ -56,8 +52,7 @@ DeckEssence::DeckEssence() {
 }
 
 Label& DeckEssence::_wrapped(std::string text, Color color) {
-  Label& line = _lines->adopt(UITheme::text_label(std::move(text), FONT, color));
-  line.set_wrap(Wrap::words);
+  Label& line = _lines->adopt(text_line(std::move(text), FONT, color, {.wrap = true}));
   line.set_minimum({WIDTH - 16, 0});
   return line;
 }
@@ -127,7 +122,7 @@ std::unique_ptr<Control> DeckEssence::card_info(CardRef card, CardRef module) {
     Row& part = add_part(*info, "Price");
     for (EssenceKind color : GEM_ORDER)
       if (names(price, color)) {
-        add_text(part, std::to_string(points(price, color)), UITheme::TEXT);
+        part.adopt(text_line(std::to_string(points(price, color)), FONT, UITheme::TEXT, {.across = Align::center}));
         add_gem(part, color, PIP);
       }
     tips.push_back(tr("essence.costs_s", EffectText::price_text(price)));
@@ -135,14 +130,14 @@ std::unique_ptr<Control> DeckEssence::card_info(CardRef card, CardRef module) {
   if (!gains.empty()) {
     Row& part = add_part(*info, "Gain");
     for (AbilityRef gain : gains) {
-      add_text(part, fill("+%d", {gain->amount}), UITheme::GOOD);
+      part.adopt(text_line(fill("+%d", {gain->amount}), FONT, UITheme::GOOD, {.across = Align::center}));
       add_gem(part, gain->essence, PIP);
       if (const TextLines lines = EffectText::lines_for({gain}); !lines.empty()) tips.push_back(lines.front().text);
     }
   }
   if (!routes.empty()) {
     Row& part = add_part(*info, "Evolve");
-    add_text(part, tr("deck_editor.evo_tag"), UITheme::MUTED);
+    part.adopt(text_line(tr("deck_editor.evo_tag"), FONT, UITheme::MUTED, {.across = Align::center}));
     for (EssenceKind color : GEM_ORDER)
       if (std::any_of(routes.begin(), routes.end(), [&](const Route& route) { return names(route.cost, color); }))
         add_gem(part, color, PIP);

@@ -6,6 +6,7 @@
 #include "core/player/deck_store.h"
 #include "scene/tween.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -30,8 +31,7 @@ void draw_diamond(Facets& facets, Vec2 at, float half, Color color) {
 // The light falls on its far wall.
 void draw_socket(Facets& facets, Vec2 at) {
   draw_diamond(facets, at, GROUND, Livery::CUT);
-  draw_diamond(facets, at, STUD,
-               {Color::hex("241a14"), Color::hex("4a3618"), Color::hex("8a6a30"), Color::hex("c99f4c")});
+  draw_diamond(facets, at, STUD, {Color::hex("241a14"), Color::hex("4a3618"), Color::hex("8a6a30"), Palette::OLD_GOLD});
   draw_diamond(facets, at, HOLE, Color::hex("0b0917"));
 }
 

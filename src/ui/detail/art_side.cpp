@@ -1,51 +1,48 @@
 #include "ui/detail/art_side.h"
 
+#include "base/json.h"
 #include "cardkit/livery.h"
 #include "core/i18n.h"
+#include "core/player/match_config.h"
 #include "core/player/progression_data.h"
 #include "scene/particles.h"
 #include "scene/tween.h"
+#include "ui/cards/art_motion_host.h"
+#include "ui/cards/card_immersive.h"
 #include "ui/cards/card_ink.h"
+#include "ui/cards/mastery_crest_fx.h"
+#include "ui/cards/rail.h"
 #include "ui/detail/info_parts.h"
+#include "ui/detail/turn_ring.h"
 #include "ui/scenery/country.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/modal.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
 namespace {
 
-constexpr float WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
-constexpr float TALL_HEIGHT = 740;                 // above them
+constexpr float SIDE_WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
+constexpr float ABOVE_HEIGHT = 740;                     // above them
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
-constexpr float DROP = 24;  // a card comes down this far onto its rail
+constexpr float ROOM_BELOW = 14;  // for the ring
+constexpr float RING_BELOW = 34;  // the rail
+constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
 constexpr const char* INKED = "/inked";  // ends the key of a card that is missing
 
-// A metal bar whose ends fade.
-void fading_line(Canvas& canvas, float y, float height, Color color) {
-  const float left = (ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, middle = ArtSide::ART_SIZE.x / 2;
-  const Color gone = color.with_alpha(0);
-  for (const auto& [from, to, start, end] :
-       {std::tuple{left, middle, gone, color}, std::tuple{middle, left + RAIL_WIDTH, color, gone}})
-    canvas.polygon({{from, y}, {to, y}, {to, y + height}, {from, y + height}}, {start, end, end, start});
+// The light that runs over the rail.
+void draw_flash(Canvas& canvas, float light) {
+  const Color bright(1, 0.95f, 0.8f, 0.8f * light), gone = bright.with_alpha(0);
+  const float left = (ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, middle = ArtSide::ART_SIZE.x / 2, top = RAIL_Y - 2;
+  for (const float end : {left, left + RAIL_WIDTH})
+    canvas.polygon({{end, top}, {middle, top}, {middle, top + 9}, {end, top + 9}}, {gone, bright, bright, gone});
 }
 
-void draw_rail(Canvas& canvas) {
-  struct Line {
-    float height;
-    Color color;
-  };
-  constexpr Line LINES[] = {{1, Livery::CUT},
-                            {1, Color::hex("efd499")},
-                            {2, Color::hex("d9ab4e")},
-                            {2, Color::hex("58411b")},
-                            {1, Livery::CUT}};
-  float y = RAIL_Y;
-  for (const Line& line : LINES) {
-    fading_line(canvas, y, line.height, line.color);
-    y += line.height;
-  }
-  fading_line(canvas, y, 5, Color(0, 0, 0, 0.5f));
+void draw_card_rail(Canvas& canvas) {
+  draw_rail(canvas, {(ArtSide::ART_SIZE.x - RAIL_WIDTH) / 2, RAIL_Y}, RAIL_WIDTH,
+            {.fade = RAIL_WIDTH / 2, .shadow = 0.5f});
 }
 
 // The card's own, on what lies behind it.
@@ -64,7 +61,7 @@ void draw_shadow(Canvas& canvas) {
 }  // namespace
 
 ArtSide::ArtSide() {
-  set_minimum({WIDTH, 0});
+  set_minimum({SIDE_WIDTH, 0});
   pointer = Pointer::pass;
   country = &add<Country>();
   Column& column = add<Column>(InfoParts::GAP);
@@ -73,73 +70,141 @@ ArtSide::ArtSide() {
 
   _box = &column.add<Control>();
   _box->name = "Art";
-  _box->set_minimum(ART_SIZE);
+  _box->set_minimum(ART_SIZE + Vec2{0, ROOM_BELOW});
   _box->fit(Fit::center, Fit::begin);
   _box->pointer = Pointer::pass;
-  _box->on_draw.connect([this](Canvas& canvas) {
-    draw_shadow(canvas);
-    draw_rail(canvas);
-    fading_line(canvas, RAIL_Y - 2, 9, Color(1, 0.95f, 0.8f, 0.8f * _flash));
-  });
+  const auto behind_card = [this](void (*draw)(Canvas&)) {
+    Control& part = _box->add<Control>();
+    part.pointer = Pointer::ignore;
+    part.cover();
+    part.set_pivot(ART_SIZE / 2);
+    part.on_draw.connect(draw);
+    return &part;
+  };
+  _shadow = behind_card(draw_shadow), _rail = behind_card(draw_card_rail);
+  _rail->on_draw.connect([this](Canvas& canvas) { draw_flash(canvas, _flash); });
+  _ring = &_box->add<TurnRing>();
+  _ring->set_position(Vec2{ART_SIZE.x / 2, RAIL_Y + RING_BELOW} - TurnRing::RADII);
 
-  Label& hint = InfoParts::wrapped(column, tr("card_detail.drag_to_turn"), 15, InfoParts::NOTE);
-  hint.set_align(Align::center);
-  hint.override_number("outline_size", 4);
-  hint.override_color("outline_color", Livery::NIGHT);
+  _hint = &InfoParts::wrapped(column, tr("card_detail.drag_to_turn"), 15, InfoParts::NOTE);
+  _hint->set_align(Align::center);
+  _hint->override_number("outline_size", 4);
+  _hint->override_color("outline_color", Livery::NIGHT);
   Row& buttons = column.add<Row>(10);
   buttons.set_align(Align::center);
   view_button = &InfoParts::button(buttons, "", [this] { toggle_view(); });
   view_button->name = "View";
+  immersive_button = &InfoParts::button(buttons, tr("card_detail.immersive"), [this] { open_immersive(); });
+  immersive_button->name = "Immersive";
+  immersive_button->tooltip = tr("card_detail.immersive_tip");
   _name_button();
   set_tall(false);
 }
 
 void ArtSide::set_tall(bool on) {
-  set_minimum({WIDTH, on ? TALL_HEIGHT : 0});
+  set_minimum({SIDE_WIDTH, on ? ABOVE_HEIGHT : 0});
   country->fades_to = on ? Edge::bottom : Edge::right;
   country->set_anchors(0, 0, on ? 1 : 0, 1);
   country->set_offsets(0, 0, on ? 0 : COUNTRY_WIDTH, on ? 40 : 0);
-  country->middle = {on ? 0.5f : WIDTH / 2 / COUNTRY_WIDTH, 0.43f};
+  country->middle = {on ? 0.5f : SIDE_WIDTH / 2 / COUNTRY_WIDTH, 0.43f};
   country->redraw();
 }
 
 // ---- The card ----
 
 void ArtSide::show_card(Shown shown) {
+  const CardRef card = shown.card->equipment ? CardView::equipment_card(shown.card) : shown.card;
+  const bool inked = shown.missing && !shown.look;  // a look that is tried on comes to life
+  const std::string key = card->name + "/" + CardSkins::variant_for(card, shown.look) + (inked ? INKED : "");
+  const std::string face = key + "/" + (shown.module ? shown.module->name : "") +
+                           write_json(CardSkins::content_for({card, shown.stats, -1, true, shown.look}));
   _shown = std::move(shown);
-  const CardRef card = _shown.card->equipment ? CardView::equipment_card(_shown.card) : _shown.card;
-  _box->clear();
-  _card = &_box->add<CardView>();
-  _card->name = "LargeCard";
-  _card->inspect = true;
-  _card->inspect_detail = details_view;
-  _card->hover_glow = false;
-  _card->look = _shown.look;
-  _card->setup(card, {.interactive = false}, _shown.stats, _shown.module);
-  const bool inked = _shown.missing && !_shown.look;  // a look that is tried on comes to life
-  if (inked) ink_card(*_card, InkedPart::all, InkedSize::large);
-  _card->set_position((ART_SIZE - CardView::SIZE) / 2);
-  _card->set_pivot(CardView::SIZE / 2);
-  _card->set_scale({poster_factor(), poster_factor()});
-  _card->inspect_toggled.connect(*this, [this](bool detail) {
-    details_view = detail;
-    _name_button();
-  });
+  if (_card && face == _face_key) return;
+  _face_key = face;
 
-  const std::string key = card->name + "/" + CardSkins::variant_for(card, _shown.look) + (inked ? INKED : "");
-  const std::string before = std::exchange(_motion_key, key);
-  if (before == key) return;
+  Control* before = _card;
+  _flip = nullptr, _poster = nullptr;
+  _card = &_box->adopt(Fx::shaders_on() ? _make_flip(card, inked) : _make_poster(card, inked));
+  if (_flip && before)  // the old one stays until the new one can be seen
+    _flip->ready_to_show.connect(*this, [old = Ref<Control>(before)] {
+      if (old) old->free_later();
+    });
+  else if (before)
+    before->free_later();
+  _hint->set_visible(_flip);
+  immersive_button->set_disabled(inked);
+  _show_crest(inked ? no_card() : card);
+
+  const std::string last = std::exchange(_motion_key, key);
+  if (!inked) _play_art(last != key);
+  if (last == key) return;
   country->set_inked(inked);
   country->show_card(card);
   _show_sparks(inked ? no_card() : card);
-  before == key + INKED ? _take_colour() : _arrive();
+  last == key + INKED ? _take_colour() : _arrive();
+}
+
+std::unique_ptr<Control> ArtSide::_make_flip(CardRef card, bool inked) {
+  auto flip = std::make_unique<CardArtFlip>(
+      ART_SIZE, CardArtFlip::Shown{card, !details_view, _shown.stats, _shown.module, _shown.look},
+      MatchConfig::saved_card_back(), CardView::SIZE * poster_factor());
+  flip->name = "LargeCard";
+  flip->set_position(ART_SIZE * -CardArtFlip::MARGIN);
+  flip->hover_tilt = Fx::motion_on();
+  flip->tilt_area = ancestor<Modal>();
+  flip->clicked.connect(*this, [this] { toggle_view(); });
+  if (inked) flip->each_face([](CardFaceLab& face) { ink_face(face, InkedPart::all, InkedSize::large); });
+  _flip = flip.get();
+  updates(true);
+  return flip;
+}
+
+std::unique_ptr<Control> ArtSide::_make_poster(CardRef card, bool inked) {
+  auto poster = std::make_unique<CardView>();
+  poster->name = "LargeCard";
+  poster->art_face = true;
+  poster->look = _shown.look;
+  poster->setup(card, {.interactive = false, .ghost = true}, _shown.stats, _shown.module);
+  poster->set_detail(details_view);
+  if (inked) ink_card(*poster, InkedPart::all, InkedSize::large);
+  poster->set_position((ART_SIZE - CardView::SIZE) / 2);
+  poster->set_pivot(CardView::SIZE / 2);
+  poster->set_scale({poster_factor(), poster_factor()});
+  _poster = poster.get();
+  return poster;
+}
+
+// Ring, rail and shadow tell how the card is turned.
+void ArtSide::update(double dt) {
+  if (!_flip) return updates(false);
+  constexpr float NARROWEST = 0.12f;
+  const float yaw = _flip->turn().x;
+  _ring->follow(yaw, !_flip->is_resting(), dt);
+  _rail->set_alpha(1 - _ring->tint.a);
+  _shadow->set_scale({std::max(std::abs(std::cos(yaw)), NARROWEST), 1});
+}
+
+void ArtSide::_show_crest(CardRef card) {
+  if (_crest) _crest->free_later();
+  const auto quad = [flip = _flip] { return flip->element_quad(MasteryCrestFx::ELEMENT); };
+  _crest = MasteryCrestFx::spawn(*_box, card, _flip ? quad : MasteryCrestFx::face_source(*_card),
+                                 {.stays = true, .look = _shown.look});
+  if (!_crest) return;
+  _crest->set_layer(CardArtFlip::LAYER + 1);
+  if (_flip) _crest->opacity_source = [flip = _flip] { return flip->front_facing(); };
+}
+
+void ArtSide::_play_art(bool intro) {
+  if (CardFaceLab* face = _flip ? _flip->face : ArtMotionHost::shown_face(_card))
+    ArtMotionHost::play_on_face(*face, ArtMotionHost::DETAIL, intro);
 }
 
 // The card has just been won: colour climbs from the rail to its top.
 void ArtSide::_take_colour() {
-  if (!Fx::flights_on() || !in_tree()) return;
-  tween(*_card).each(COLOUR_TIME, 1, 0,
-                     [card = _card](float left) { ink_card(*card, InkedPart::all, InkedSize::large, left); });
+  if (!Fx::flights_on() || !in_tree() || !_flip) return;
+  tween(*_flip).each(COLOUR_TIME, 1, 0, [flip = _flip](float left) {
+    flip->each_face([left](CardFaceLab& face) { ink_face(face, InkedPart::all, InkedSize::large, left); });
+  });
 }
 
 void ArtSide::_arrive() {
@@ -148,8 +213,18 @@ void ArtSide::_arrive() {
   tween(*_card).from_to(DROP_TIME, shift_of(*_card), {0, -DROP}, {0, 0}).curve(Curve::cubic_out);
   tween(*_box).wait(DROP_TIME / 2).each(FLASH_TIME, 1, 0, [this](float light) {  // the rail takes its weight
     _flash = light;
-    _box->redraw();
+    _rail->redraw();
   });
+}
+
+void ArtSide::closes() {
+  if (_immersive) _immersive->close();
+  if (_crest) _crest->leave();
+}
+
+void ArtSide::forget() {
+  _motion_key.clear(), _face_key.clear();
+  if (_crest) _crest->free_later();
 }
 
 // Sparks rise around the rarest cards.
@@ -184,12 +259,29 @@ Rect ArtSide::card_rect() const {
   return _card ? _box->global_transform().bounds({(ART_SIZE - face) / 2, face}) : Rect();
 }
 
-// ---- Its two faces ----
+// ---- Its two faces, and its picture ----
 
 void ArtSide::toggle_view() {
   details_view = !details_view;
-  if (_card) _card->set_detail(details_view);
+  if (_flip) _flip->set_full_art(!details_view), _play_art(false);
+  if (_poster) _poster->set_detail(details_view);
   _name_button();
+}
+
+void ArtSide::open_immersive() {
+  if (!_card || _immersive) return;
+  const CardRef card = _shown.card->equipment ? CardView::equipment_card(_shown.card) : _shown.card;
+  Node& over = ancestor<Modal>() ? static_cast<Node&>(*ancestor<Modal>()) : *this;
+  _immersive = CardImmersive::open(over, card, _shown.look);
+  _immersive->closed.connect(*this, [this] { _immersive = nullptr, _hold_art(false); });
+  _hold_art(true);
+}
+
+void ArtSide::_hold_art(bool on) {
+  CardFaceLab* face = _flip ? _flip->face : ArtMotionHost::shown_face(_card);
+  if (!face) return;
+  face->set_paused(on);
+  if (ArtMotionHost* host = ArtMotionHost::find_on(face)) host->hold(on);
 }
 
 void ArtSide::_name_button() {

@@ -1,16 +1,20 @@
 // The large card of the detail, standing on its rail in its own country. A drag turns it over, a click or the button
-// below changes between its art and its text.
+// below changes between its art and its text, another one opens its picture. Without shaders it is a poster.
 #pragma once
 
 #include <optional>
 
 #include "scene/widgets.h"
+#include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_view.h"
 
 namespace qm {
 
+class CardImmersive;
 class Country;
+class MasteryCrestFx;
 class Particles;
+class TurnRing;
 
 class ArtSide : public Control {
  public:
@@ -31,16 +35,27 @@ class ArtSide : public Control {
   void show_card(Shown shown);
   const Shown& shown() const { return _shown; }
   void toggle_view();
-  bool details_view = false;              // its text shows
-  void forget() { _motion_key.clear(); }  // the next card arrives, also the same one
+  bool details_view = false;  // its text shows
+  void open_immersive();      // its picture, over the whole dialog
+  CardImmersive* immersive() const { return _immersive.get(); }
+  void closes();  // the dialog begins to close: what lies over the card goes with it
+  void forget();  // the next card arrives, also the same one
 
-  Rect card_rect() const;  // on the stage; empty while none is shown
-  void set_tall(bool on);  // the window is tall: what goes on stands below it, not beside it
+  CardArtFlip* flip() const { return _flip; }  // null without shaders
+  Rect card_rect() const;                      // on the stage; empty while none is shown
+  void set_tall(bool on);                      // the window is tall: what goes on stands below it, not beside it
 
-  Button* view_button;
+  Button *view_button, *immersive_button;
   Country* country;
 
+  void update(double dt) override;
+
  private:
+  std::unique_ptr<Control> _make_flip(CardRef card, bool inked);
+  std::unique_ptr<Control> _make_poster(CardRef card, bool inked);
+  void _show_crest(CardRef card);
+  void _play_art(bool intro);
+  void _hold_art(bool on);
   void _arrive();
   void _take_colour();
   void _show_sparks(CardRef card);
@@ -48,10 +63,17 @@ class ArtSide : public Control {
 
   Shown _shown;
   Control* _box;  // ART_SIZE: the rail, and the card on it
-  CardView* _card = nullptr;
+  Control *_rail, *_shadow;
+  TurnRing* _ring;
+  Label* _hint;
+  Control* _card = nullptr;  // one of these two
+  CardArtFlip* _flip = nullptr;
+  CardView* _poster = nullptr;
+  Ref<MasteryCrestFx> _crest;
+  Ref<CardImmersive> _immersive;
   Ref<Particles> _sparks;
-  float _flash = 0;         // of the rail
-  std::string _motion_key;  // card and look that arrived last
+  float _flash = 0;                    // of the rail
+  std::string _motion_key, _face_key;  // card and look that arrived last, and all that its face showed
 };
 
 }  // namespace qm

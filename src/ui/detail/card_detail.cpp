@@ -48,6 +48,7 @@ CardDetail::CardDetail()
   panel->name = "DetailPanel";
   panel->override_style("panel", PanelArt::style("modal", "gold", "normal", Sides(FRAME)));
   _build_frame();
+  closing.connect([this] { _art->closes(); });
   closed.connect([this] { _art->forget(); });
   _deck = std::make_unique<DeckPages>(*this);
 }
@@ -321,6 +322,7 @@ std::string CardDetail::plain_text() const {
 // ---- Keys and pad ----
 
 void CardDetail::early_input(InputEvent& event) {
+  if (_art->immersive()) return;  // that has the keys
   Modal::early_input(event);
   const bool pad = event.type == InputEvent::Type::pad_button;
   if (event.taken || FocusKit::open_modal() != this || !(pad || event.type == InputEvent::Type::key)) return;

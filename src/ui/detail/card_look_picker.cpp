@@ -13,14 +13,15 @@
 #include "ui/detail/collection_views.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/item_actions.h"
-#include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
+#include "ui/toolkit/text_line.h"
 
 namespace qm {
 
 namespace {
 
 constexpr float SCALE = 96 / CardView::SIZE.x, WIDTH = 122, GAP = 8;
+constexpr LineLook LOOK_TEXT{.weight = 600, .align = Align::center, .clip = true};
 
 std::string rarity_label(const std::string& rarity) {
   const std::string key = "card_look.rarity_" + lower(rarity);
@@ -38,13 +39,6 @@ std::pair<std::string, Color> way_to_get(const std::string& look) {
   if (const int level = mastery_level(look)) return {tr("card_look.tag_mastery_n", level), UITheme::ACCENT};
   if (const int price = Economy::preset_price(look)) return {tr("card_look.tag_dust_n", price), UITheme::GOOD};
   return {tr("card_look.tag_packs"), UITheme::MUTED};
-}
-
-void add_line(Column& lines, std::string text, float size, Color color, const char* name = "") {
-  Label& label = lines.adopt(UITheme::text_label(std::move(text), size, color, 600));
-  label.name = name;
-  label.set_align(Align::center);
-  label.set_clip_text(true);
 }
 
 }  // namespace
@@ -104,7 +98,7 @@ CardLookPicker::CardLookPicker(CardRef card, std::string item, const Looks& own)
     ChoiceCard& made = _add_look(row, look);
     std::string rarity = CardSkins::rarity_of(card, look);  // most skins leave it to the card
     if (rarity.empty()) rarity = title_case(ProgressionData::rarity_of(_item));
-    add_line(made.lines(), rarity_label(rarity), 14, CardKit::rarity_color(rarity));
+    add_line(made.lines(), rarity_label(rarity), 14, CardKit::rarity_color(rarity), LOOK_TEXT);
     made.card().pressed.connect([this, look] { choose(look); });
     variant_cards[look] = &made;
   }
@@ -126,7 +120,7 @@ ChoiceCard& CardLookPicker::_add_look(Flow& row, const std::string& look) {
   auto& made = row.add<ChoiceCard>(_card, SCALE, WIDTH, Look{look});
   made.card().name = "Look_" + look;
   made.tooltip = variant_label(look);
-  add_line(made.lines(), variant_label(look), 15, UITheme::TEXT);
+  add_line(made.lines(), variant_label(look), 15, UITheme::TEXT, LOOK_TEXT);
   return made;
 }
 
@@ -145,7 +139,7 @@ void CardLookPicker::_add_locked(const Looks& locked) {
   for (const std::string& look : locked) {
     ChoiceCard& made = _add_look(looks, look);
     const auto [text, color] = way_to_get(look);
-    add_line(made.lines(), text, 14, color, "WayTag");
+    add_line(made.lines(), text, 14, color, LOOK_TEXT).name = "WayTag";
     ink_card(made.card().card(), InkedPart::all_but_frame);
     made.card().pressed.connect([this, look] { preview(look); });
     locked_cards[look] = &made;
@@ -213,20 +207,13 @@ void CardLookPicker::preview(const std::string& look) {
 
 void CardLookPicker::unlock() {
   if (_previewing.empty() || unlock_button->disabled()) return;
-  unlock_button->set_disabled(true);
   start(_buy(_previewing));
 }
 
 // The look is worn by then, and most often this picker has been replaced.
 Task<> CardLookPicker::_buy(std::string look) {
-  const EconomyOutcome outcome = co_await ItemActions::buy_look(_item, _card->name, look);
-  if (outcome.ok) {
-    unlocked();
-    co_return;
-  }
-  unlock_button->set_disabled(false);
-  status->set_text(ItemTexts::message_for(outcome.code, outcome.message));
-  status->show();
+  const EconomyOutcome outcome = co_await _request.ask(ItemActions::buy_look(_item, _card->name, look), unlock_button);
+  if (outcome.ok) unlocked();
 }
 
 }  // namespace qm

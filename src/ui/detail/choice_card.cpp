@@ -2,6 +2,8 @@
 
 #include "cardkit/livery.h"
 #include "ui/cards/card_figure.h"
+#include "ui/cards/rail.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 
 namespace qm {
@@ -53,13 +55,7 @@ void ChoiceCard::set_chosen(bool on) {
 void ChoiceCard::draw(Canvas& canvas) {
   Panel::draw(canvas);
   if (_chosen) return;
-  constexpr std::pair<float, Color> LINES[] = {
-      {1, Livery::CUT}, {1, Color::hex("efd499").with_alpha(0.5f)}, {2, Color::hex("785c30").with_alpha(0.5f)}};
-  float y = std::round(INSIDE.top + _cell->custom_minimum().y * RAIL);
-  for (const auto& [height, color] : LINES) {
-    canvas.rect({-5, y, size().x + 10, height}, color);
-    y += height;
-  }
+  draw_quiet_rail(canvas, {-5, INSIDE.top + _cell->custom_minimum().y * RAIL}, size().x + 10, false);
 }
 
 }  // namespace qm

@@ -5,14 +5,16 @@
 #include "core/player/card_news.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
+#include "ui/cards/card_holder.h"
 #include "ui/cards/card_ink.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
 #include "ui/detail/mastery_views.h"
-#include "ui/detail/shown_card.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/touch_kit.h"
 
@@ -78,16 +80,8 @@ class ItemTile : public ShelfCell {
 
   // Quieter than elsewhere: there are many.
   void draw(Canvas& canvas) override {
-    constexpr std::pair<float, Color> LINES[] = {{1, Livery::CUT},
-                                                 {1, Color::hex("efd499").with_alpha(0.5f)},
-                                                 {2, Color::hex("785c30").with_alpha(0.5f)},
-                                                 {1, Livery::CUT}};
     constexpr float RAIL_Y = 0.945f;
-    float y = std::round(card().parent()->as_control()->size().y * RAIL_Y);
-    for (const auto& [height, color] : LINES) {
-      canvas.rect({-GAP / 2, y, size().x + GAP + 1, height}, color);
-      y += height;
-    }
+    draw_quiet_rail(canvas, {-GAP / 2, card().parent()->as_control()->size().y * RAIL_Y}, size().x + GAP + 1);
   }
 
  private:

@@ -217,6 +217,7 @@ void GlossaryScreen::_show_entries() {
     chapter.heading->parent()->as_control()->set_visible(section == ALL);
   }
   nothing->parent()->as_control()->set_visible(entries.empty());
+  nothing->set_text(tr(section == ALL ? "glossary.nothing_matches_search" : "glossary.nothing_in_section"));
   count->set_text(tr("glossary.n_entries", static_cast<int>(entries.size())));
   scroll->set_scroll({});
 }

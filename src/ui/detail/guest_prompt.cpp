@@ -6,6 +6,7 @@
 #include "platform/auth_service.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -24,15 +25,10 @@ GuestPrompt::GuestPrompt(Screen& screen, float top) : _screen(screen), _top(top)
   _stand = &add<Center>();
   auto& panel = _stand->adopt(UITheme::modal_panel({TouchKit::scaled(720), 0}));
   auto& column = panel.add<Margin>(Sides(30)).add<Column>(14);
-  const auto add_line = [&](const std::string& text, float size, Color color, Align align) {
-    Label& label = column.adopt(UITheme::text_label(text, size, color));
-    label.set_wrap(Wrap::words);
-    label.set_align(align);
-  };
   column.adopt(UITheme::title_label(tr("guest.title"), 34)).set_align(Align::center);
-  add_line(tr("guest.intro"), 20, UITheme::MUTED, Align::center);
+  add_line(column, tr("guest.intro"), 20, UITheme::MUTED, {.align = Align::center, .wrap = true});
   for (const char* perk : {"guest.perk_collect", "guest.perk_missions", "guest.perk_ranked"})
-    add_line("•  " + tr(perk), 22, UITheme::TEXT, Align::begin);
+    add_line(column, "•  " + tr(perk), 22, UITheme::TEXT, {.wrap = true});
   const auto add_way = [&](const char* own_name, const char* key, std::string_view variant, float height, float size,
                            std::string_view scene) {
     Button& button = column.adopt(UITheme::button(tr(key), variant, [this, scene] { _go(scene); }));

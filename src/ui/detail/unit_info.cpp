@@ -61,8 +61,8 @@ Lines effect_lines(const BattleUnit& unit) {
   add(!unit.granted_keywords.empty(), "keyword", "card_detail.granted_keywords",
       CardInfo::keyword_names(unit.granted_keywords));
   add(!unit.temp_keywords.empty(), "keyword", "card_detail.temp_keywords", CardInfo::keyword_names(unit.temp_keywords));
-  add(unit.vulnerable > 0, "debuff", "card_detail.vulnerable_s", BattleState::_turns(unit.vulnerable));
-  add(unit.immobile > 0, "debuff", "card_detail.immobile_s", BattleState::_turns(unit.immobile));
+  add(unit.vulnerable > 0, "debuff", "card_detail.vulnerable_s", BattleState::turns_text(unit.vulnerable));
+  add(unit.immobile > 0, "debuff", "card_detail.immobile_s", BattleState::turns_text(unit.immobile));
   return lines;
 }
 

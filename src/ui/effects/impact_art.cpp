@@ -8,6 +8,7 @@
 #include "scene/tween.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -102,12 +103,11 @@ std::unique_ptr<Control> ImpactArt::speed_lines(Vec2 view, Color color) {
 std::unique_ptr<Control> ImpactArt::comic_bubble(const std::string& text, Color color, float side) {
   constexpr float LEAN = -8 * TURN / 360;
   auto bubble = std::make_unique<Drawn>("ComicBubble", Vec2(side, side), [color](Canvas& canvas, Vec2 size) {
-    constexpr Color INK{0.02f, 0.015f, 0.06f};
     const Vec2 center = size / 2;
     const float outer = 0.48f * size.x;
     const Polygon edge = star(center, outer);
     canvas.polygon(edge, color);
-    canvas.polyline(edge, INK, 10, true);
+    canvas.polyline(edge, Palette::INK, 10, true);
     canvas.polygon(star(center, outer * 0.72f), color.lightened(0.25f).with_alpha(0.85f));
   });
   Label& word = bubble->adopt(DisplayName::make(text, std::floor(0.26f * side), Color(1, 1, 1)));

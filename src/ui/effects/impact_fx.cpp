@@ -4,6 +4,7 @@
 
 #include "core/presentation/presentation_tokens.h"
 #include "scene/stage.h"
+#include "ui/cards/mastery_crest_fx.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/sfx.h"
 
@@ -127,7 +128,7 @@ void ImpactFx::_shake(Control& target, float reach, double hold, double pace) {
 
 // It reads the whole screen, which costs too much where a card covers what it would be seen on.
 void ImpactFx::_split(Control& host, float strength, double fade) {
-  if (!Fx::shader("chromatic_split") || Stage::get().first_in_group(TAKEN_SCREEN)) return;
+  if (!Fx::shader("chromatic_split") || Stage::get().first_in_group(MasteryCrestFx::CINEMATIC_GROUP)) return;
   auto& cover = host.add<ColorBox>();
   cover.name = "ChromaticSplit";
   cover.pointer = Pointer::ignore;

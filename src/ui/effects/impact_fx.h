@@ -29,7 +29,6 @@ class ImpactFx {
                                                   {EventKind::order_reveal, MEDIUM}, {EventKind::evolve, MEDIUM},
                                                   {EventKind::base_hit, MEDIUM},     {EventKind::base_damage, MEDIUM},
                                                   {EventKind::death, HEAVY}};
-  static constexpr std::string_view TAKEN_SCREEN = "cinematic_overlay";  // group of what covers a match for a moment
   static constexpr float SPLIT_SCALE = 0.0035f;
   static constexpr double PUNCH_IN = 0.05;
 

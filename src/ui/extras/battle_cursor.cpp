@@ -10,6 +10,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/hand_drawing.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
@@ -25,6 +26,7 @@
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -156,6 +158,14 @@ bool BattleCursor::_hear(const InputEvent& event) {
   return true;
 }
 
+std::string BattleCursor::_why_nowhere() const {
+  const bool in_hand = nav.zone == Zone::HAND && nav.index < static_cast<int>(_battle.me().hand.size());
+  if (!in_hand || _battle.hand().can_afford(nav.index) || !_battle.hand().has_target(nav.index))
+    return tr("hints.no_target");
+  return tr("battle.not_enough_mana_n_needed",
+            _battle.state()->preview_cost(_battle.hand_card(nav.index), _battle.local));
+}
+
 void BattleCursor::_do(const NavAction& action, bool confirmed) {
   using Kind = NavAction::Kind;
   switch (action.kind) {
@@ -168,7 +178,7 @@ void BattleCursor::_do(const NavAction& action, bool confirmed) {
     case Kind::drop_slot: return _drop(action.index, action.own);
     case Kind::drop_zone: _battle.actions().drop_on_zone(HandCardDrag{action.index}); return _end_carry(true);
     case Kind::carry_cancel: return _end_carry(false);
-    case Kind::no_target: return _battle.status().show_toast(tr("hints.no_target"), true);
+    case Kind::no_target: return _battle.status().show_toast(_why_nowhere(), true);
     case Kind::no_card: return _battle.status().show_toast(tr("hints.cannot_play"), true);
     case Kind::back:
     case Kind::none: return;
@@ -398,9 +408,8 @@ Rect BattleCursor::target_rect() const {
 }
 
 Color BattleCursor::_color() const {
-  constexpr Color BROWSING{1, 0.92f, 0.55f};
   constexpr float LIGHTER = 0.2f;
-  if (!nav.is_carrying()) return BROWSING;
+  if (!nav.is_carrying()) return Palette::FOCUS;
   const bool refused = nav.on_board() && !nav.can_drop(nav.zone == Zone::OWN_BOARD, nav.index, nav.mode, nav.carried);
   return refused ? UITheme::ENEMY : UITheme::GOOD.lightened(LIGHTER);
 }

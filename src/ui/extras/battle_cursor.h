@@ -45,6 +45,7 @@ class BattleCursor : public Control {
   // What a press does
   bool _hear(const InputEvent& event);
   void _do(const NavAction& action, bool confirmed);
+  std::string _why_nowhere() const;  // a card of the hand cannot go anywhere
   void _open_slot(int slot, bool own, bool confirmed);
   void _open_pile(bool own, bool graveyard);
   void _press_stop(int stop);

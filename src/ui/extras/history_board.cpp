@@ -7,6 +7,7 @@
 #include "ui/cards/card_frame.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -25,12 +26,6 @@ constexpr KindLook KINDS[] = {  // in the order of PlayKind
     {"⚙", {1, 0.64f, 0.26f}},
     {"✦", {0.75f, 0.5f, 1}},
     {"♥", {0.96f, 0.78f, 0.35f}}};
-
-Label& caption(Node& parent, std::string text, float size) {
-  Label& label = parent.adopt(UITheme::text_label(std::move(text), size, UITheme::MUTED));
-  label.set_align(Align::center);
-  return label;
-}
 
 // The lanes side by side on the colours of both players.
 class Lanes : public Row {
@@ -62,13 +57,13 @@ HistoryBoard::HistoryBoard(const std::optional<HistoryPicture>& picture) : Colum
   pointer = Pointer::pass;
   fit(Fit::begin, Fit::begin);
   if (!picture) {
-    no_board_label = &caption(*this, tr("history.no_board"), 14);
+    no_board_label = &add_line(*this, tr("history.no_board"), 14, UITheme::MUTED, {.align = Align::center});
     return;
   }
   const auto frame = UITheme::flat_box(Color::hex("0a0918"), UITheme::EDGE.with_alpha(0.8f), 1, 10);
   frame->content = {12, 6, 12, 10};
   auto& column = add<Panel>(frame).add<Column>(5);
-  caption(column, tr("history.board_label"), 13);
+  add_line(column, tr("history.board_label"), 13, UITheme::MUTED, {.align = Align::center});
   auto& lanes = column.add<Lanes>();
   for (int lane = 0; lane < picture->layout->locations; ++lane) _add_lane(lanes, *picture, lane);
   if (!picture->chips.empty()) _add_chips(*picture);
@@ -98,13 +93,11 @@ void HistoryBoard::_add_name(Node& column, const HistoryPicture& picture, int la
   const LaneEffect effect = lane < static_cast<int>(picture.lanes.size()) ? picture.lanes[lane] : LaneEffect::none;
   const std::string whole = tr("battle.lane_n_s", lane + 1, BattleState::lane_name(effect));
   const std::string rule = tr(BattleState::lane_short_key(effect));
-  Label& label = caption(column,
-                         width >= WHOLE_FROM   ? whole
-                         : width >= SHORT_FROM ? tr("history.location_n", lane + 1)
-                                               : std::to_string(lane + 1),
-                         13);
-  label.override_color("font_color", INK);
-  label.set_wrap(Wrap::words);
+  Label& label = add_line(column,
+                          width >= WHOLE_FROM   ? whole
+                          : width >= SHORT_FROM ? tr("history.location_n", lane + 1)
+                                                : std::to_string(lane + 1),
+                          13, INK, {.align = Align::center, .wrap = true});
   label.set_minimum({width, 0});
   label.pointer = Pointer::pass;
   label.tooltip = width >= WHOLE_FROM ? rule : whole + "\n" + rule;
@@ -118,7 +111,7 @@ void HistoryBoard::_add_chips(const HistoryPicture& picture) {
     return box;
   };
   auto& flow = add<Flow>(6, 4);
-  caption(flow, tr("history.global_chips"), 13);
+  add_line(flow, tr("history.global_chips"), 13, UITheme::MUTED, {.align = Align::center});
   for (const auto& [play, side] : picture.chips) {
     auto& chip =
         flow.adopt(UITheme::button(std::string(kind_icon(play.kind)) + " " + I18n::card_name(play.card->name)));

@@ -13,6 +13,7 @@
 #include "ui/extras/extras.h"
 #include "ui/extras/history_board.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -41,8 +42,8 @@ class Shelf : public Flow {
  public:
   Shelf() : Flow(8, 8) {}
   void draw(Canvas& canvas) override {
-    constexpr Color CUT = Color::hex("060412"), SHINE = Color::hex("efd499").with_alpha(0.5f),
-                    METAL = Color::hex("785c30").with_alpha(0.5f);
+    constexpr Color CUT = Color::hex("060412"), SHINE = Palette::SHINE.with_alpha(0.5f),
+                    METAL = Palette::BRASS.with_alpha(0.5f);
     std::set<float> heights;
     for (const Control* item : shown_children())
       heights.insert(item->position().y + CardView::SIZE.y * HistoryModal::THUMB_SCALE);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "scene/viewport.h"
@@ -20,8 +21,7 @@ constexpr CardFigure::Inks BLUE{Color::hex("03040f"), Color::hex("0a1c4a"), Colo
                                 Color::hex("b8e2ff")};
 constexpr CardFigure::Inks RED{Color::hex("0a0308"), Color::hex("3d0a1c"), Color::hex("8a1a2c"), Color::hex("d8504c"),
                                Color::hex("ffd0b4")};
-constexpr Color BLUE_EDGE{0.45f, 0.72f, 1}, RED_EDGE{1, 0.52f, 0.48f}, GOLD = Color::hex("d9ab4e"),
-                                                                       INK = Color::hex("07040f");
+constexpr Color BLUE_EDGE{0.45f, 0.72f, 1}, RED_EDGE{1, 0.52f, 0.48f};
 
 // Something drawn by a function that gets its size.
 class Drawn : public Control {
@@ -43,19 +43,19 @@ void draw_cloth(Canvas& canvas, Color color) {
                    {-HALF + in, SIDE - in * 0.6f}};
   };
   canvas.polygon(outline(0), color.with_alpha(0.7f));
-  canvas.polyline(outline(0), INK, 7, true);
-  canvas.polyline(outline(0), GOLD, 3.5f, true);
-  canvas.polyline(outline(INNER), GOLD.with_alpha(0.5f), 1.2f, true);
+  canvas.polyline(outline(0), Livery::CUT, 7, true);
+  canvas.polyline(outline(0), Livery::GOLD, 3.5f, true);
+  canvas.polyline(outline(INNER), Livery::GOLD.with_alpha(0.5f), 1.2f, true);
 }
 
 void draw_plate(Canvas& canvas, Vec2 size, Color color) {
   constexpr float TIP = 22;
   const Polygon plate{{0, size.y / 2},        {TIP, 0},     {size.x - TIP, 0}, {size.x, size.y / 2},
                       {size.x - TIP, size.y}, {TIP, size.y}};
-  const Color low = color.mixed(INK, 0.45f);
-  canvas.polyline(plate, INK, 7, true);
+  const Color low = color.mixed(Livery::CUT, 0.45f);
+  canvas.polyline(plate, Livery::CUT, 7, true);
   canvas.polygon(plate, {color.mixed(low, 0.5f), color, color, color.mixed(low, 0.5f), low, low});
-  canvas.polyline(plate, Color::hex("f3d48c"), 1.8f, true);
+  canvas.polyline(plate, Livery::HAIRLINE, 1.8f, true);
 }
 
 std::unique_ptr<Label> heading(std::string words, float size, Color color, float outline) {
@@ -88,7 +88,12 @@ IntroHalf::IntroHalf(const IntroPlayer& who, bool own) : _own(own) {
   _cloth = &stand.add<Drawn>([color = inks[2]](Canvas& canvas, Vec2) { draw_cloth(canvas, color); });
   _figure = &_scenery->add<CardFigure>(who.character);
   _eyes = &_scenery->add<CardFigure>(who.character);
-  for (CardFigure* figure : {_figure, _eyes}) figure->fade({own ? 0.25f : 0, 0, own ? 0 : 0.25f, 0.2f});
+  const bool fades_left = own != who.twin;  // towards the edge of the window
+  for (CardFigure* figure : {_figure, _eyes}) {
+    figure->fade({fades_left ? 0.25f : 0, 0, fades_left ? 0 : 0.25f, 0.2f});
+    if (who.twin) figure->set_scale({-1, 1});
+  }
+  if (who.twin) _figure->set_inks(inks, 0.85f);
   _eyes->glow_only(0.62f, {EYES - Vec2(0.13f, 0.01f), {0.26f, 0.044f}});
   _build_column(who);
 }
@@ -139,6 +144,7 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   }
   for (CardFigure* figure : {_figure, _eyes}) {
     figure->set_width((wide ? 870 : 1427) * unit);
+    figure->set_pivot(figure->size() / 2);
     figure->set_position(eyes - figure->size() * EYES);
   }
   _ground->set_width(wide ? std::max(1180 * unit, middle.x * 1.25f) : window.x);

@@ -16,6 +16,7 @@ struct IntroPlayer {
   std::string name;
   WornCosmetics worn;
   CardRef character = no_card();
+  bool twin = false;  // of the other one: mirrored, and drawn in the side's inks
 };
 
 class IntroHalf : public Control {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "cardkit/livery.h"
 #include "core/battle/board_layout.h"
 #include "core/i18n.h"
 #include "scene/particles.h"
@@ -10,13 +11,14 @@
 #include "ui/battle/battle_layout.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 namespace {
 
-constexpr Color INK = Color::hex("07040f"), GOLD = Color::hex("e8b84a"), WARM = Color::hex("ffd58a");
+constexpr Color GOLD = Color::hex("e8b84a"), WARM = Color::hex("ffd58a");
 constexpr float PI = 3.14159265f;
 
 bool is_wide(Vec2 window) { return window.x >= window.y; }
@@ -61,7 +63,7 @@ class MatchIntro::Blade : public Control {
       canvas.polygon({from, to, to + out, from + out}, {bright, bright, none, none});
     }
     canvas.blend(Blend::normal);
-    canvas.line(from, to, INK, 17);
+    canvas.line(from, to, Livery::CUT, 17);
     canvas.line(from, to, GOLD, 12);
     canvas.line(from, to, {1, 1, 1}, 7.2f);
   }
@@ -89,12 +91,12 @@ class MatchIntro::Seal : public Control {
         const float angle = 2 * PI * (i + 0.5f) / RAYS, tip = RIM + (i % 2 ? 20 : 30) + edge * 1.6f, half = HALF + edge;
         const Vec2 out{std::cos(angle), std::sin(angle)}, aside{-out.y, out.x};
         canvas.polygon({middle + out * FOOT - aside * half, middle + out * tip, middle + out * FOOT + aside * half},
-                       edge > 0 ? INK : GOLD);
+                       edge > 0 ? Livery::CUT : GOLD);
       }
-    canvas.disc(middle, RIM + 3, INK);
+    canvas.disc(middle, RIM + 3, Livery::CUT);
     canvas.disc(middle, RIM, Color::hex("8a5416"));
     canvas.disc(middle, RIM - 4, Color::hex("c98f2e"));
-    canvas.disc(middle, RIM - 11, INK.with_alpha(0.7f));
+    canvas.disc(middle, RIM - 11, Livery::CUT.with_alpha(0.7f));
     canvas.disc(middle, RIM - 13, Color::hex("f0bd4e"));
     canvas.disc(middle - Vec2(5, 8), RIM - 24, Color::hex("ffd877").with_alpha(0.55f));
   }
@@ -151,18 +153,12 @@ MatchIntro::MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const s
 void MatchIntro::_build_footer(const std::string& board) {
   _footer = &add<Column>(10.0f);
   _footer->pointer = Pointer::ignore;
-  const auto line = [this](std::string words, float size, Color color, int weight) {
-    Label& label = _footer->adopt(UITheme::text_label(std::move(words), size, color, weight));
-    label.set_align(Align::center);
-    label.pointer = Pointer::ignore;
-    return &label;
-  };
-  line(tr("board.picker_button_s", BoardLayout::display_name(BoardLayout::get_layout(board)->id)), 38, UITheme::ACCENT,
-       800);
+  add_line(*_footer, tr("board.picker_button_s", BoardLayout::display_name(BoardLayout::get_layout(board)->id)), 38,
+           UITheme::ACCENT, {.weight = 800, .align = Align::center});
   _sweep = &_footer->add<Sweep>();
   _sweep->set_minimum({576, 9.6f});
-  _status = line(tr("intro.preparing"), 26, UITheme::TEXT, 600);
-  _hint = line(tr("intro.skip_hint"), 21, UITheme::MUTED, 0);
+  _status = &add_line(*_footer, tr("intro.preparing"), 26, UITheme::TEXT, {.weight = 600, .align = Align::center});
+  _hint = &add_line(*_footer, tr("intro.skip_hint"), 21, UITheme::MUTED, {.align = Align::center});
   _hint->set_alpha(0);
 }
 

@@ -1,4 +1,3 @@
-#include "core/catalogue/characters.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/status_drawing.h"
@@ -17,9 +16,8 @@ class IntroInMatch : public IntroPart {
 
   void play(const std::array<IntroSide, 2>& sides, const std::string& board) override {
     const auto contender = [&](int seat) {
-      const BattleState* match = _battle.state();
-      return IntroPlayer{sides[seat].name, sides[seat].worn,
-                         match ? Characters::card(match->players[seat].character) : no_card()};
+      return IntroPlayer{sides[seat].name, sides[seat].worn, _battle.face_of(seat),
+                         seat != _battle.local && _battle.are_twins()};
     };
     auto& intro = _battle.screen.add<MatchIntro>(contender(_battle.local), contender(1 - _battle.local), board);
     intro.finished.connect([this] { finished.emit(); });

@@ -4,7 +4,6 @@
 #include "core/player/economy.h"
 #include "platform/auth_service.h"
 #include "ui/detail/ranked_ui.h"
-#include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
@@ -29,13 +28,12 @@ Task<> MatchRewards::_ask() {
   show_note(tr("rewards.none"));
 }
 
-RankedRewards::RankedRewards(bool draw) : Column(16), _draw(draw) { add<MatchRewards>(); }
-
 void RankedRewards::ready() {
-  if (Economy::signed_member()) start(_ask());
+  MatchRewards::ready();
+  if (Economy::signed_member()) start(_ask_rank());
 }
 
-Task<> RankedRewards::_ask() {
+Task<> RankedRewards::_ask_rank() {
   const auto played = [](const Json& ranked) { return get_int(ranked, "wins") + get_int(ranked, "losses"); };
   const Json before = Economy::ranked;
   for (int attempt = 0; attempt < MatchRewards::ATTEMPTS; ++attempt) {
@@ -44,8 +42,7 @@ Task<> RankedRewards::_ask() {
     co_await request;
     const Json& after = Economy::ranked;
     if (after.empty() || (!_draw && played(after) == played(before))) continue;
-    UIMotion::enter(adopt(RankedUI::change_panel(before, after), 0), 0, 18);
-    co_return;
+    co_return lead_with([before, after] { return RankedUI::change_panel(before, after); });
   }
 }
 

@@ -17,14 +17,14 @@ class MatchRewards : public RewardsPanel {
   Task<> _ask();
 };
 
-// The same after a ranked match, and above it how the player's rank has moved, as soon as the server tells.
-class RankedRewards : public Column {
+// The same after a ranked match, and before it how the player's rank has moved, as soon as the server tells.
+class RankedRewards : public MatchRewards {
  public:
-  explicit RankedRewards(bool draw);  // a draw may leave wins and losses as they were
+  explicit RankedRewards(bool draw) : _draw(draw) {}  // a draw may leave wins and losses as they were
   void ready() override;
 
  private:
-  Task<> _ask();
+  Task<> _ask_rank();
   const bool _draw;
 };
 

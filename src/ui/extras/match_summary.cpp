@@ -12,6 +12,7 @@
 #include "ui/extras/damage_bar.h"
 #include "ui/hud/mana_crystals.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
@@ -24,12 +25,6 @@ constexpr float UNPLAYED = 0.4f;  // opacity
 constexpr float FRAME = 2;        // width of a row's border
 constexpr float LINE = 60;        // that one key press scrolls
 constexpr float TAG_ROOM = 4;     // above a card, for the tag of the best one
-
-Label& text(Node& parent, std::string words, float size, Color color) {
-  Label& label = parent.adopt(UITheme::text_label(std::move(words), size, color));
-  label.pointer = Pointer::ignore;
-  return label;
-}
 
 Color border_of(const MatchStats::Row& row) {
   constexpr float SHADE = 0.35f;
@@ -119,9 +114,9 @@ void MatchSummary::_build_toolbar() {
     swatch.pointer = Pointer::ignore;
     swatch.set_minimum({SWATCH, SWATCH});
     swatch.fit(Fit::begin, Fit::center);
-    text(legend, tr(key), 13, UITheme::MUTED).fit(Fit::begin, Fit::center);
+    add_line(legend, tr(key), 13, UITheme::MUTED).fit(Fit::begin, Fit::center);
   }
-  _note = &text(legend, tr("result.legend_note"), 12, UITheme::MUTED);
+  _note = &add_line(legend, tr("result.legend_note"), 12, UITheme::MUTED);
   _note->set_wrap(Wrap::words);
   _note->set_max_lines(2);
   _note->set_minimum({312, 0});  // the tabs begin right of it
@@ -198,7 +193,7 @@ void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
   head.override_font_size("bold_font_size", 20);
 
   if (summary.rows.empty()) {
-    text(list, tr("result.no_cards"), 15, UITheme::MUTED);
+    add_line(list, tr("result.no_cards"), 15, UITheme::MUTED);
     return;
   }
   const float face = (CardView::SIZE * (CARD_SCALE * TouchKit::card_boost())).y;
@@ -249,12 +244,12 @@ Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_tot
     head.add<Spacer>(Vec2{0, TITLE_HEIGHT}, true);
   }
   if (row.played) {
-    Label& numbers = text(head, tr("result.numbers", row.units, row.base, row.total, row.pct), 14, UITheme::TEXT);
+    Label& numbers = add_line(head, tr("result.numbers", row.units, row.base, row.total, row.pct), 14, UITheme::TEXT);
     numbers.name = "Numbers";
     numbers.set_align(Align::end, Align::center);
     damage_bar(body, row, side_total);
   } else {
-    text(head, tr("result.not_played"), 14, UITheme::MUTED).set_align(Align::end, Align::center);
+    add_line(head, tr("result.not_played"), 14, UITheme::MUTED).set_align(Align::end, Align::center);
   }
   panel.set_pointer_below(Pointer::ignore);
   panel.pointer = Pointer::pass;
@@ -277,7 +272,7 @@ Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_t
     card.face_sway = CardFaceLab::SWAY_CALM;
     card.setup(row.card, {.interactive = false, .ghost = true});
   } else {
-    Label& name = text(holder, I18n::card_name(row.name), 14, UITheme::TEXT);
+    Label& name = add_line(holder, I18n::card_name(row.name), 14, UITheme::TEXT);
     name.cover();
     name.set_wrap(Wrap::words);
     name.set_align(Align::center, Align::center);
@@ -304,13 +299,13 @@ Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_t
     damage_bar(cell, row, side_total);
     auto& both = cell.add<Row>(8);
     both.set_align(Align::center);
-    text(both, std::to_string(row.units), 16, DamageBar::UNITS_COLOR);
-    text(both, std::to_string(row.base), 16, DamageBar::BASE_COLOR.lightened(0.2f));
-    Label& numbers = text(cell, tr("result.card_total", row.total, row.pct), 15, UITheme::TEXT);
+    add_line(both, std::to_string(row.units), 16, DamageBar::UNITS_COLOR);
+    add_line(both, std::to_string(row.base), 16, DamageBar::BASE_COLOR.lightened(0.2f));
+    Label& numbers = add_line(cell, tr("result.card_total", row.total, row.pct), 15, UITheme::TEXT);
     numbers.name = "Numbers";
     numbers.set_align(Align::center);
   } else {
-    text(cell, tr("result.not_played"), 13, UITheme::MUTED).set_align(Align::center);
+    add_line(cell, tr("result.not_played"), 13, UITheme::MUTED).set_align(Align::center);
   }
   cell.set_pointer_below(Pointer::ignore);
   return cell;

@@ -4,6 +4,7 @@
 #include "platform/telemetry.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/board/hand_fan.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/extras/extras.h"
@@ -76,6 +77,10 @@ class TutorialInMatch : public TutorialPart {
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
     if (!_director->is_running()) return;
     _join_hand();
+    _director->layer->raised = [this] {
+      const HandFan& hand = *_battle.ui.hand_box;
+      return hand.hovered() < 0 ? Rect() : hand.drawn_rect(hand.hovered());
+    };
     _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it
       const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;
       return _battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open());

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "cardkit/livery.h"
+
 namespace qm {
 
 PenStroke::PenStroke(const Path& path, float half_width, Color color)
@@ -33,9 +35,8 @@ Polygon PenStroke::_outline(float from, float to, float grown) const {
 
 void PenStroke::draw(Canvas& canvas) {
   constexpr float EDGE = 4.5f;
-  constexpr Color INK = Color::hex("07040f");
   if (_written <= 0.02f) return;
-  canvas.polygon(_outline(-1, 1, EDGE), INK);
+  canvas.polygon(_outline(-1, 1, EDGE), Livery::CUT);
   canvas.polygon(_outline(-1, 1, 0), _color);
   canvas.polygon(_outline(-1, -0.33f, 0), _color.lightened(0.45f));
 }

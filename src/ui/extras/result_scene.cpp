@@ -8,6 +8,7 @@
 #include "ui/extras/pen_stroke.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/metal_text.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
@@ -55,11 +56,11 @@ class Rays : public Control {
   void draw(Canvas& canvas) override {
     constexpr int COUNT = 14;
     constexpr float REACH = 1100;
-    constexpr Color LIGHT = Color::hex("ffd98a");
     for (int i = 0; i < COUNT; ++i) {
       const float angle = 2 * PI * i / COUNT, half = PI / COUNT / 2;
       const auto at = [&](float turned) { return Vec2(std::cos(angle + turned), std::sin(angle + turned)) * REACH; };
-      canvas.polygon({{}, at(-half), at(half)}, {LIGHT.with_alpha(0.26f), LIGHT.with_alpha(0), LIGHT.with_alpha(0)});
+      canvas.polygon({{}, at(-half), at(half)},
+                     {Palette::CANDLE.with_alpha(0.26f), Palette::CANDLE.with_alpha(0), Palette::CANDLE.with_alpha(0)});
     }
   }
 

@@ -55,6 +55,12 @@ void MatchBanner::skip() {
   if (is_showing()) _finish();
 }
 
+void MatchBanner::make_way(const std::vector<Rect>& places) {
+  constexpr float QUICKLY = 6;
+  const auto covered = [this](const Rect& place) { return _label->global_rect().overlaps(place); };
+  if (_label && std::any_of(places.begin(), places.end(), covered)) _animation->speed(QUICKLY);
+}
+
 double MatchBanner::remaining(std::string_view kind) const {
   if (!is_showing() || kind != _kind) return 0;
   return std::max(static_cast<double>(_ends_ms - steady_ms()) / 1000, 0.0);
@@ -77,6 +83,7 @@ void MatchBanner::_start(const std::string& text, const std::string& kind) {
   band.pointer = Pointer::ignore;
   Label& label = holder.add<Label>(text);
   label.pointer = Pointer::ignore;
+  _label = &label;
   if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT)) label.override_font("font", font);
   label.override_font_size("font_size", font_size);
   label.override_color("font_color", accent.lightened(0.15f));

@@ -29,7 +29,8 @@ class MatchBanner : public Control {
 
   MatchBanner();
   void announce(const std::string& text, std::string_view kind = "combat", double pace = 1);
-  void skip();  // the one that shows and the one that waits
+  void skip();                                     // the one that shows and the one that waits
+  void make_way(const std::vector<Rect>& places);  // it leaves quickly when it lies over any of them
   bool is_showing() const { return _holder.alive(); }
   double remaining(std::string_view kind) const;  // seconds of the one that shows, when it is of that kind
 
@@ -43,7 +44,7 @@ class MatchBanner : public Control {
   void _start(const std::string& text, const std::string& kind);
   void _finish();
 
-  Ref<Control> _holder;
+  Ref<Control> _holder, _label;
   std::string _kind, _next_text, _next_kind;
   bool _waiting = false;
   TweenRef _animation;

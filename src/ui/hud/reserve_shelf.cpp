@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "core/i18n.h"
+#include "ui/cards/card_holder.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -23,15 +24,11 @@ void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
   _shown = cards;
   _row->clear();
   for (CardRef card : cards) {
-    auto& place = _row->add<Control>();
-    place.set_minimum(CardView::SIZE * CARD_SCALE);
-    place.pointer = Pointer::pass;
-    CardView& view = place.add<CardView>();
+    CardView& view = _row->add<CardHolder>(CARD_SCALE).show_card(std::make_unique<CardView>());
     view.art_face = view.art_only = true;
     view.draggable = false;
     view.face_sway = 0;
     view.setup(card, {});
-    view.set_scale({CARD_SCALE, CARD_SCALE});
     view.clicked_card.connect([this, card](int) { card_pressed(card); });
   }
   set_visible(!cards.empty());

@@ -8,6 +8,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -58,17 +59,9 @@ void SetupScreen::_build() {
   _stand->pointer = Pointer::ignore;
   _column = &_stand->add<Column>(COLUMN_GAP);
   _column->pointer = Pointer::ignore;
-  const auto add_text = [this](float font_size, Color color) {
-    Label& label = _column->add<Label>();
-    label.set_align(Align::center);
-    label.set_wrap(Wrap::words);
-    label.override_font_size("font_size", font_size);
-    label.override_color("font_color", color);
-    return &label;
-  };
-  title = add_text(34, UITheme::ACCENT);
+  title = &add_line(*_column, "", 34, UITheme::ACCENT, {.align = Align::center, .wrap = true});
   UITheme::style_title(*title, 34);
-  subtitle = add_text(18, UITheme::TEXT);
+  subtitle = &add_line(*_column, "", 18, UITheme::TEXT, {.align = Align::center, .wrap = true});
   _holder = &_column->add<Control>();
   _holder->pointer = Pointer::ignore;
   _holder->fit(Fit::center, Fit::fill);

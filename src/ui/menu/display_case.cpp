@@ -5,7 +5,7 @@
 #include "cardkit/livery.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/card_art.h"
-#include "ui/detail/shown_card.h"
+#include "ui/cards/card_holder.h"
 #include "ui/scenery/card_ground.h"
 #include "ui/scenery/lamp.h"
 #include "ui/toolkit/fx.h"
@@ -47,7 +47,8 @@ DisplayCase::DisplayCase(bool lit) : _lit(lit) {
   inside->pointer = Pointer::ignore;
   inside->cover();
   _land = &add_part(*inside, [this](Canvas& canvas) {
-    if (_country) canvas.picture_part(_country, {{}, size()}, CardArt::crop(_country->size(), size()));
+    if (const TextureRef& shown = _country.picture())
+      canvas.picture_part(shown, {{}, size()}, CardArt::crop(shown->size(), size()));
   });
   if (!lit) _land->material = moonlight();
   _room = &add_part(*inside, [this](Canvas& canvas) { _draw_room(canvas); });
@@ -68,15 +69,7 @@ void DisplayCase::place(Vec2 foot, float unit) {
 
 void DisplayCase::show_card(CardRef card, std::unique_ptr<CardView> view) {
   holder->show_card(std::move(view));
-  _load(card);
-}
-
-void DisplayCase::_load(CardRef card) {
-  _country = ArtVariant::load_texture(ArtVariant::part_path(card, ArtVariant::PART_BACKGROUND));
-  if (!_country)
-    ArtVariant::when_part_ready(card, ArtVariant::PART_BACKGROUND, *holder->card(),
-                                [this, card](const std::string&) { _load(card); });
-  _land->redraw();
+  _country.show_card(card, *_land);
 }
 
 void DisplayCase::set_studs(int count, int lit) {
@@ -96,7 +89,7 @@ void DisplayCase::_draw_room(Canvas& canvas) const {
   const auto wall = [&](int from, int to, Color at_front, Color at_back) {
     canvas.polygon({outer[from], outer[to], inner[to], inner[from]}, {at_front, at_front, at_back, at_back});
   };
-  canvas.polygon(inner, Livery::NIGHT.with_alpha(!_country ? 1 : _lit ? 0.3f : 0.1f));
+  canvas.polygon(inner, Livery::NIGHT.with_alpha(!_country.picture() ? 1 : _lit ? 0.3f : 0.1f));
   wall(3, 0, near, far);
   wall(1, 2, near, far);
   wall(0, 1, Livery::CUT, Livery::NIGHT);
@@ -104,7 +97,7 @@ void DisplayCase::_draw_room(Canvas& canvas) const {
     wall(2, 3, Color::hex("3a1020"), Color::hex("7a2438"));
   else
     wall(2, 3, Color::hex("0a1c2a"), Color::hex("14384c"));
-  const Color edge = (_lit ? Color::hex("f3d48c") : MOON).with_alpha(0.4f);
+  const Color edge = (_lit ? Livery::HAIRLINE : MOON).with_alpha(0.4f);
   canvas.polyline(inner, edge, 1.5f, true);
   for (int i = 0; i < 4; ++i) canvas.line(outer[i], inner[i], edge, 1.5f);
   if (_lit) _draw_light(canvas);

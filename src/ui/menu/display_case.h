@@ -4,6 +4,7 @@
 
 #include "core/catalogue/card_def.h"
 #include "scene/control.h"
+#include "ui/cards/card_land.h"
 
 namespace qm {
 
@@ -25,7 +26,6 @@ class DisplayCase : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  void _load(CardRef card);
   void _draw_room(Canvas& canvas) const;
   void _draw_light(Canvas& canvas) const;
   void _draw_glass(Canvas& canvas) const;
@@ -34,7 +34,7 @@ class DisplayCase : public Control {
 
   const bool _lit;
   Control *_land, *_room, *_glass;
-  TextureRef _country;
+  CardLand _country;
   float _unit = 1;
   int _studs = 0, _lit_stud = 0;
 };

@@ -14,6 +14,7 @@
 #include "ui/menu/menu_layouts.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -47,7 +48,7 @@ void draw_ground(Canvas& canvas, const Rect& box, bool lit) {
   FlatStyle shadow;
   shadow.fill = Livery::CUT;
   shadow.radius = SCOOP;
-  shadow.shadow_color = lit ? Color::hex("ffbe5a").with_alpha(0.6f) : Color(0, 0, 0, 0.6f);
+  shadow.shadow_color = lit ? Palette::GLOW.with_alpha(0.6f) : Color(0, 0, 0, 0.6f);
   shadow.shadow_size = lit ? 22 : 12;
   shadow.shadow_offset = lit ? Vec2() : Vec2(2, 5);
   shadow.draw(canvas, box.grown(-SCOOP / 2));

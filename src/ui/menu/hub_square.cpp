@@ -6,6 +6,7 @@
 #include "cardkit/livery.h"
 #include "scene/stage.h"
 #include "scene/viewport.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/menu/menu_hall.h"
 
@@ -113,11 +114,11 @@ void HubSquare::_draw_rail(Canvas& canvas, const Rank& rank) const {
   const Rank& full = ranks.front();
   if (commander && commander->visible()) {
     const float from = _own_place(*commander).right();
-    return ShelfCell::draw_rail(canvas, {from, rank.rail}, size().x - from);
+    return draw_rail(canvas, {from, rank.rail}, size().x - from);
   }
   const float fade = 126 * full.cards.front().size.y / CardGeometry::CARD_SIZE.y;
   const float from = std::max(0.0f, full.cards.front().left() - fade);
-  ShelfCell::draw_rail(canvas, {from, rank.rail}, std::min(size().x, full.cards.back().right() + fade) - from, fade);
+  draw_rail(canvas, {from, rank.rail}, std::min(size().x, full.cards.back().right() + fade) - from, {.fade = fade});
 }
 
 // The sun stands low behind the cards: the shadows of the last rank come towards us and spread.

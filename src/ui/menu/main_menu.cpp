@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/files.h"
 #include "base/platform.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -83,6 +84,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MENU);
   next_frame_call([this] {
     if (!TouchKit::is_touch()) FocusKit::grab(_way_back());
+    fetch_parts();
     ArtVariant::warm_all();
     offers->start(offers->begin());
   });
@@ -166,7 +168,6 @@ void MainMenu::open_screen(std::string_view scene) {
 // ---- Matches ----
 
 void MainMenu::_add_play_modal() {
-  MatchStarts::load_choices();
   play_modal = &add<PlayModal>();
   MatchStarts::answer(*play_modal, [this](std::string_view scene) { go(scene); });
   const auto leads_to = [this](Signal<>& request, std::string_view scene) {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "ui/cards/card_holder.h"
 #include "ui/detail/card_detail.h"
-#include "ui/detail/shown_card.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"

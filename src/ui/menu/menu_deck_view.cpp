@@ -6,8 +6,8 @@
 #include "core/player/match_config.h"
 #include "scene/tween.h"
 #include "ui/cards/art_variant.h"
+#include "ui/cards/card_holder.h"
 #include "ui/choices/loadout_summary.h"
-#include "ui/detail/shown_card.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -15,7 +15,7 @@ namespace qm {
 
 namespace {
 
-constexpr float GAP = 12;
+constexpr float GAP = 12, READABLE = 240;  // the width from which a card's rules can be read
 
 }  // namespace
 
@@ -141,9 +141,12 @@ void MenuDeckView::fit_cards(Vec2 room) {
   const Vec2 box(side * 1.25f, side * 0.8f);
   for (size_t i = 0; i < _holders.size(); ++i) {
     _holders[i]->set_card_scale(scale_used);
+    _holders[i]->card()->set_detail(CardView::SIZE.x * scale_used >= READABLE);  // else the picture says more
     if (!_badges[i]) continue;
     _badges[i]->child_as<Label>("Text")->override_font_size("font_size", std::floor(side * 0.6f));
-    _badges[i]->pin({1, 0}, {-box.x, -0.3f * box.y, box.x, box.y});
+    // A module has the card's right shoulder.
+    const float right = _holders[i]->card()->module ? 0.5f * CardView::SIZE.x * scale_used - box.x / 2 : 0;
+    _badges[i]->pin({1, 0}, {-box.x - right, -0.3f * box.y, box.x, box.y});
   }
 }
 

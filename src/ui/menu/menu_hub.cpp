@@ -9,9 +9,9 @@
 #include "core/player/economy.h"
 #include "scene/tween.h"
 #include "ui/cards/avatar_view.h"
+#include "ui/cards/card_holder.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/card_detail.h"
-#include "ui/detail/shown_card.h"
 #include "ui/menu/hub_promos.h"
 #include "ui/menu/hub_square.h"
 #include "ui/menu/main_menu.h"
@@ -22,6 +22,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/touch_hub.h"
@@ -69,14 +70,14 @@ class DeckStuds : public Control {
   void draw(Canvas& canvas) override {
     constexpr int ALL = DeckStore::DECK_SIZE, LARGER_EVERY = 5;
     constexpr float HOLE = 0.7f;
-    constexpr Color FAR_WALL = Color::hex("c99f4c"), NEAR_WALL = Color::hex("241a14");  // the lamp shines into a socket
-    constexpr Ramp SOCKET({-1, -0.5f, 0, 0.5f, 0.85f, 1},
-                          {FAR_WALL, FAR_WALL, Color::hex("6a4e22"), NEAR_WALL, NEAR_WALL, NEAR_WALL});
+    constexpr Color NEAR_WALL = Color::hex("241a14");  // the lamp shines into a socket
+    constexpr Ramp SOCKET({-1, -0.5f, 0, 0.5f, 0.85f, 1}, {Palette::OLD_GOLD, Palette::OLD_GOLD, Color::hex("6a4e22"),
+                                                           NEAR_WALL, NEAR_WALL, NEAR_WALL});
     const float step = std::min(STEP, size().x / (ALL + 1));
     if (step < LEAST_STEP) return;
     const float length = step * (ALL + 1), y = size().y / 2, left = (size().x - length) / 2;
     canvas.rect({left, y - 3.5f, length, 7}, Livery::CUT);
-    canvas.rect({left, y - 2.5f, length, 2}, Color::hex("efd499"));
+    canvas.rect({left, y - 2.5f, length, 2}, Palette::SHINE);
     canvas.rect({left, y - 0.5f, length, 3}, Livery::GOLD.darkened(0.2f));
     Facets facets(canvas);
     for (int i = 0; i < ALL; ++i) {

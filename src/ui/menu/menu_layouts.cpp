@@ -5,8 +5,8 @@
 
 #include "core/i18n.h"
 #include "scene/tween.h"
+#include "ui/cards/card_holder.h"
 #include "ui/detail/card_detail.h"
-#include "ui/detail/shown_card.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_cards.h"
 #include "ui/menu/menu_classic.h"

@@ -7,17 +7,20 @@
 #include "core/player/economy.h"
 #include "core/player/reward_texts.h"
 #include "scene/tween.h"
+#include "ui/cards/card_holder.h"
 #include "ui/cards/character_avatar.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/deck_curve.h"
-#include "ui/detail/shown_card.h"
+#include "ui/menu/flying_spark.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/menu/menu_table.h"
 #include "ui/menu/tavern_magic.h"
 #include "ui/menu/tavern_modes.h"
 #include "ui/scenery/ambient.h"
+#include "ui/scenery/lamp_glow.h"
 #include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
@@ -243,7 +246,7 @@ void MenuTavern::_fill_missions() {
     Column& cell = add_lines(*_mission_row, 6);
     cell.expand(true, false);
     add_label(cell, fill("%s (%d/%d)", {mission_title(mission), progress, target}), 17, {0.95f, 0.95f, 1}, 3)
-        .set_clip_text(true);
+        .set_wrap(Wrap::words);
     cell.adopt(ProgressUI::bar(ProgressUI::XP, static_cast<double>(progress), static_cast<double>(target), 10));
   }
 }
@@ -328,17 +331,28 @@ void MenuTavern::_add_battle_button(Column& column) {
   Label* mode = add_line("TavernBattleMode", TavernModes::title_of(_menu.modes_menu->selected()), 19, MEDIUM);
   _menu.modes_menu->mode_chosen.connect([this, mode](const std::string& id) {
     mode->set_text(TavernModes::title_of(id));
-    _point_at_battle();
+    _point_at_battle(*_menu.modes_menu->row(id));
   });
 }
 
-// A mode is chosen in the list, but begins here: the button lights up and leads the eye over.
-void MenuTavern::_point_at_battle() {
+// A mode is chosen in the list, but begins here: a spark leads the eye over, and the button stays lit. Keys follow it.
+void MenuTavern::_point_at_battle(const Control& chosen) {
+  if (!_menu.modes_menu->visible()) next_frame_call([this] { FocusKit::grab(_battle); });
+  FlyingSpark::fly(_menu, chosen.global_rect().center(), _battle->global_rect().center(), [this] { _light_battle(); });
+}
+
+void MenuTavern::_light_battle() {
   constexpr Vec2 LARGE{1.06f, 1.06f}, PLAIN{1, 1};
   constexpr Color LIT{1.5f, 1.5f, 1.5f}, UNLIT{1, 1, 1};
+  light_up(*_battle);
   if (!UIMotion::enabled()) return;
   tween(*_battle).to(0.15, zoom_of(*_battle), LARGE).to(0.4, zoom_of(*_battle), PLAIN).curve(Curve::cubic_out);
-  tween(*_battle).to(0.15, tint_of(*_battle), LIT).to(0.4, tint_of(*_battle), UNLIT).curve(Curve::cubic_out);
+  Tween& light = tween(*_battle).to(0.15, tint_of(*_battle), LIT).to(0.4, tint_of(*_battle), UNLIT);
+  for (int again = 0; again < 2; ++again)  // softer, for who looks over late
+    light.to(0.5, tint_of(*_battle), LIT.mixed(UNLIT, 0.6f))
+        .curve(Curve::sine_in_out)
+        .to(0.5, tint_of(*_battle), UNLIT)
+        .curve(Curve::sine_in_out);
 }
 
 void MenuTavern::_link_focus() {

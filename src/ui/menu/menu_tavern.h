@@ -44,7 +44,8 @@ class MenuTavern : public MenuLook {
   void _add_deck_head(Column& column, const ActiveDeck& deck);
   void _add_preview(Column& column, const ActiveDeck& deck);
   void _add_battle_button(Column& column);
-  void _point_at_battle();
+  void _point_at_battle(const Control& chosen);
+  void _light_battle();
   void _link_focus();
 
   // Placing: everything depends on the least sizes of the parts.

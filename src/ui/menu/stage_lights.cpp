@@ -5,10 +5,12 @@
 
 #include "cardkit/livery.h"
 #include "scene/tween.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/scenery/card_ground.h"
 #include "ui/scenery/lamp.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -36,7 +38,7 @@ void draw_shell(Canvas& canvas, Vec2 at, float radius) {
       facets.fill({rim[i], rim[i + 1], hinge}, Livery::gold().at(facing * 0.6f + (i % 2 ? -0.6f : -0.1f)));
     }
   }
-  canvas.polyline(rim, Color::hex("fff0c4"), 2);
+  canvas.polyline(rim, Palette::IVORY, 2);
 }
 
 }  // namespace
@@ -119,7 +121,7 @@ std::vector<float> StageLights::_footlights() const {
 }
 
 void StageLights::draw(Canvas& canvas) {
-  constexpr Color WARM = Color::hex("ffc468"), WHITE = Color::hex("fff0c4"), DUSK = Color::hex("1a0616");
+  constexpr Color WARM = Color::hex("ffc468"), DUSK = Color::hex("1a0616");
   const float lip = _places.lip, radius = size().x < NARROW ? SMALL_SHELL : SHELL;
   draw_lamp(canvas, {size().x / 2, 140}, {900, 380}, DUSK.with_alpha(0.72f), Blend::normal);
   for (const float actor : _places.actors)
@@ -129,24 +131,24 @@ void StageLights::draw(Canvas& canvas) {
   for (size_t i = 0; i < lit; ++i) {
     const Vec2 at(lights[i], lip - radius / 2);
     draw_lamp(canvas, at, Vec2(210, 250) * (radius / SHELL), WARM.with_alpha(0.5f));
-    draw_lamp(canvas, at, Vec2(90, 120) * (radius / SHELL), WHITE.with_alpha(0.8f));
+    draw_lamp(canvas, at, Vec2(90, 120) * (radius / SHELL), Palette::IVORY.with_alpha(0.8f));
   }
   _draw_pit(canvas);
   for (const float x : lights) draw_shell(canvas, {x, lip}, radius);
 }
 
 void StageLights::_draw_pit(Canvas& canvas) const {
-  constexpr Color NEAR = Color::hex("220a16"), DEEP = Color::hex("07040f"), RED = Color::hex("8c1a2c");
+  constexpr Color NEAR = Color::hex("220a16"), RED = Color::hex("8c1a2c");
   constexpr float REACH = 150;
   const float lip = _places.lip, width = size().x, below = size().y - lip;
-  canvas.polygon({{0, lip}, {width, lip}, {width, size().y}, {0, size().y}}, {NEAR, NEAR, DEEP, DEEP});
+  canvas.polygon({{0, lip}, {width, lip}, {width, size().y}, {0, size().y}}, {NEAR, NEAR, Livery::CUT, Livery::CUT});
   for (const float side : {0.0f, width}) {  // strongest around the middle
     const Vertex middle{{width / 2, lip}, {}, RED.with_alpha(0.5f)}, edge{{side, lip}, {}, RED.with_alpha(0.08f)},
         low{{side, lip + REACH}, {}, RED.with_alpha(0)}, under{{width / 2, lip + REACH}, {}, RED.with_alpha(0)};
     canvas.triangles({middle, edge, low, middle, low, under});
   }
   CardGround::draw_waves(canvas, {0, lip, width, below}, Color::hex("b8889c").with_alpha(0.07f));
-  ShelfCell::draw_rail(canvas, {0, lip}, width);
+  draw_rail(canvas, {0, lip}, width);
 }
 
 }  // namespace qm

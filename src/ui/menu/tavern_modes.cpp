@@ -138,8 +138,8 @@ void TavernModes::choose(std::string_view id) {
   _expanded = mode->has_options;
   Settings::save(KEY, _selected);
   _mark();
-  mode_chosen(_selected);
   if (!mode->has_options) close();
+  mode_chosen(_selected);
 }
 
 void TavernModes::_mark() {

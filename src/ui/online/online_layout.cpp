@@ -45,9 +45,6 @@ OnlineScreen::OnlineScreen() {
   portrait_design_width = PORTRAIT;
   dress();
   MatchConfig::apply_online_options();
-  MatchConfig::board = MatchConfig::saved_board();
-  MatchConfig::view_mode = MatchConfig::saved_view_mode();
-  MatchConfig::quality = MatchConfig::saved_quality();
   Ambient::add_to(*this);
   _page = &add<Control>();
   _page->cover();
@@ -128,8 +125,10 @@ void OnlineScreen::_build_play() {
   _board_name = &row.adopt(UITheme::text_label("", 20, UITheme::TEXT, 700));
   middle.set_pointer_below(Pointer::ignore);
 
-  quick_button = &add_button(*play_group, "QuickButton", "online.quick_match", UITheme::BUTTON_PRIMARY, 136, 40,
-                             begin(Protocol::MODE_QUICK));
+  quick_button =
+      &add_button(*play_group, "QuickButton", "online.quick_match", UITheme::BUTTON_PRIMARY, 136, 40, [this] {
+        _start(_again.value_or(Start{std::string(Protocol::MODE_QUICK), ""}));
+      });
   play_group->add<Separator>();
   create_button = &add_button(*play_group, "CreateButton", "online.create_private_room", UITheme::BUTTON_SECONDARY, 72,
                               22, begin(Protocol::MODE_CREATE));
@@ -196,7 +195,8 @@ void OnlineScreen::_refresh() {
   play_group->set_visible(!_waiting && _is_signed_in());
   for (Button* button : {board_button, quick_button, create_button, join_button}) button->set_disabled(!can_play);
   for (TextField* field : {address_field, code_field}) field->set_read_only(!can_play);
-  _board_drawing->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  quick_button->set_text(tr(_again ? "auth.retry" : "online.quick_match"));
+  _board_drawing->show_layout(BoardLayout::get_layout(MatchConfig::saved_board()));
   _board_name->set_text(BoardPicker::button_text());
 
   _room_box->set_visible(in_room);

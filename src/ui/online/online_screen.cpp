@@ -139,6 +139,9 @@ void OnlineScreen::_open_account() {
 void OnlineScreen::_start(Start wanted) {
   if (!_is_idle() || !_is_signed_in()) return;
   _challenge = wanted.mode == Protocol::MODE_PVE ? wanted.code : "";
+  constexpr std::array HERE = {Protocol::MODE_QUICK, Protocol::MODE_CREATE, Protocol::MODE_JOIN};
+  const bool offered_here = contains(HERE, std::string_view(wanted.mode));
+  _again = offered_here ? std::nullopt : std::optional(wanted);
   const std::string address = valid_address(address_field->text());
   if (address.empty()) {
     _show_status(tr("online.address_must_start_with_ws"), true);
@@ -241,7 +244,7 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
   const std::string text = mode == Protocol::MODE_CREATE ? tr("online.waiting_friend")
                            : mode == Protocol::MODE_RANKED
                                ? tr("ranked.searching")
-                               : tr("online.searching_board_s", BoardLayout::display_name(MatchConfig::board));
+                               : tr("online.searching_board_s", BoardLayout::display_name(MatchConfig::saved_board()));
   _show_status(text + "  " + elapsed_text(seconds));
   _ring->show_time(seconds);
   if (mode == Protocol::MODE_RANKED) _ring->show_rank();
@@ -251,8 +254,10 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
 
 void OnlineScreen::_hand_over() {
   NextMatch match{.kind = NextMatch::Kind::online, .session = std::exchange(_session, nullptr)};
-  if (const ConquestNode* rival = ConquestPath::node(_challenge))  // sits opposite, on the second seat
+  if (const ConquestNode* rival = ConquestPath::node(_challenge)) {  // sits opposite, on the second seat
     match.names[1] = tr(ConquestPath::text_key(*rival, "name"));
+    match.rival = ConquestPath::portrait_card(*rival);
+  }
   NextMatch::set(std::move(match));
   updates(false);
   go(NextMatch::SCENE);
@@ -269,7 +274,8 @@ void OnlineScreen::_cancel() {
 
 void OnlineScreen::_end_wait(const std::string& text, bool error) {
   if (!_session) return;
-  const std::string shown = text;  // may be the session's own
+  const std::string shown = text;    // may be the session's own
+  if (text.empty()) _again.reset();  // the player has given it up
   const bool mistyped = _session->failure_code == "bad_code";
   std::exchange(_session, nullptr)->close();
   _cancelled_at = -1;

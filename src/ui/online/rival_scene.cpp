@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "base/random.h"
+#include "cardkit/livery.h"
 #include "core/catalogue/characters.h"
 #include "scene/tween.h"
 #include "ui/cards/card_figure.h"
+#include "ui/cards/rail.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -131,18 +134,9 @@ void RivalScene::_place_half(const Half& half, bool own) const {
 
 void RivalScene::draw(Canvas& canvas) {
   if (_tall()) return;
-  struct Line {
-    float height;
-    Color color;
-  };
-  constexpr Line RAIL[] = {{1, Color::hex("05040c")},
-                           {1, Color::hex("efd499")},
-                           {2, Color::hex("d9ab4e")},
-                           {2, Color::hex("58411b")},
-                           {1, Color::hex("05040c")}};
   constexpr Color GROUND = Color::hex("0c0a1c"), WAVE = Color::hex("242046");
   constexpr float WAVE_GAP = 22, WAVE_LENGTH = 150, RISE_OF_WAVE = 4;
-  float y = size().y - LEDGE;
+  const float y = size().y - LEDGE;
   canvas.rect({{0, y}, {size().x, LEDGE}}, GROUND);
   for (float at = y + WAVE_GAP; at < size().y; at += WAVE_GAP) {
     Polygon wave;
@@ -150,10 +144,7 @@ void RivalScene::draw(Canvas& canvas) {
       wave.push_back({x, at + RISE_OF_WAVE * std::sin((x + at * 3) / WAVE_LENGTH * 6.2831853f)});
     canvas.polyline(wave, WAVE.with_alpha(0.55f), 1.5f);
   }
-  for (const Line& line : RAIL) {
-    canvas.rect({{0, y}, {size().x, line.height}}, line.color);
-    y += line.height;
-  }
+  draw_rail(canvas, {0, y}, size().x, {.shadow = 0, .edge = FIGURE_INK[0]});
 }
 
 }  // namespace qm

@@ -1,7 +1,9 @@
 #include "ui/online/room_code.h"
 
+#include "cardkit/livery.h"
 #include "scene/tween.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -87,10 +89,10 @@ void RoomCode::resized() {
 }
 
 void RoomCode::draw(Canvas& canvas) {
-  constexpr Color BRIGHT = Color::hex("efd499"), GOLD = Color::hex("d9ab4e"), DEEP = Color::hex("58411b");
+  constexpr Color BRIGHT = Palette::SHINE, DEEP = Palette::BRONZE;
   const float y = CARD.y - 1;
   canvas.rect({{-8, y}, {size().x + 16, 2}}, BRIGHT);
-  canvas.rect({{-8, y + 2}, {size().x + 16, 2}}, GOLD);
+  canvas.rect({{-8, y + 2}, {size().x + 16, 2}}, Livery::GOLD);
   canvas.rect({{-8, y + 4}, {size().x + 16, 2}}, DEEP);
   if (_flash > 0) canvas.rect({{-8, y - 2}, {size().x + 16, 9}}, Color(1, 0.95f, 0.8f, 0.8f * _flash));
 }

@@ -8,14 +8,14 @@
 #include "ui/choices/board_schematic.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
 namespace {
 
 constexpr float INNER = 186, OUTER = 203, OUTER_OF_FIVE = 211, NIB = 74;
-constexpr Color CUT = Color::hex("07060f"), OPEN = Color::hex("2f2c52"), NEW = Color::hex("fff0c4"),
-                OLD = Color::hex("9d752d");
+constexpr Color CUT = Color::hex("07060f"), OPEN = Color::hex("2f2c52"), OLD = Color::hex("9d752d");
 constexpr int FADE_STEPS = 26;
 
 Vec2 direction(int stroke) {
@@ -42,13 +42,13 @@ SearchRing::SearchRing() {
   constexpr float ZOOM = 1.7f;
   name = "SearchRing";
   pointer = Pointer::ignore;
-  _board = &add<BoardSchematic>(BoardLayout::get_layout(MatchConfig::board), ZOOM);
+  _board = &add<BoardSchematic>(BoardLayout::get_layout(MatchConfig::saved_board()), ZOOM);
   _board->pointer = Pointer::ignore;
 }
 
 void SearchRing::show_board() {
   if (RankEmblem* old = std::exchange(_emblem, nullptr)) old->free_later();
-  _board->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  _board->show_layout(BoardLayout::get_layout(MatchConfig::saved_board()));
   _board->show();
   resized();
 }
@@ -84,13 +84,12 @@ void SearchRing::draw(Canvas& canvas) {
     for (int i = 0; i < STROKES; ++i) {
       const Vec2 out = direction(i);
       const float age = static_cast<float>(std::min(head - i, FADE_STEPS)) / FADE_STEPS;
-      const Color color = cut ? CUT : i > head ? OPEN : NEW.mixed(OLD, age);
+      const Color color = cut ? CUT : i > head ? OPEN : Palette::IVORY.mixed(OLD, age);
       canvas.polyline({middle + out * INNER, middle + out * (i % 5 == 0 ? OUTER_OF_FIVE : OUTER)}, color,
                       cut ? CUT_WIDTH : WIDTH, false, true);
     }
   const Vec2 out = direction(head), point = middle + out * (OUTER + 4);
-  canvas.picture(Fx::dot(), {point - Vec2(GLOW, GLOW) / 2, {GLOW, GLOW}}, Color::hex("ffbe5a").with_alpha(0.6f),
-                 Blend::add);
+  canvas.picture(Fx::dot(), {point - Vec2(GLOW, GLOW) / 2, {GLOW, GLOW}}, Palette::GLOW.with_alpha(0.6f), Blend::add);
   draw_nib(canvas, point, out);
 }
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/random.h"
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "ui/toolkit/display_name.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -12,7 +14,7 @@ namespace qm {
 
 namespace {
 
-constexpr Color INK = Color::hex("07040f"), LIGHT = Color::hex("fff4dc");
+constexpr Color LIGHT = Color::hex("fff4dc");
 
 // A band of light that leans to the left towards its foot.
 Polygon slanted(Vec2 size, float left, float width) {
@@ -115,7 +117,7 @@ void PackArt::_draw_rim(Canvas& canvas, const Polygon& outline) const {
   const size_t first = _is_top_half ? TEETH + 1 : 0, last = first + JAGS - 1;
   Polygon sealed;  // from one end of the tear line around the pack to the other
   for (size_t i = 0; i <= outline.size() - JAGS + 1; ++i) sealed.push_back(outline[(last + i) % outline.size()]);
-  canvas.polyline(sealed, INK, 4);
+  canvas.polyline(sealed, Livery::CUT, 4);
   canvas.polyline(sealed, LIGHT.with_alpha(0.28f), 1.2f);
 }
 
@@ -137,12 +139,12 @@ void PackArt::_draw_torn_edge(Canvas& canvas) const {
   // What shines out between body and strip
   const Polygon above = _torn_edge(true);
   for (size_t i = 0; i + 1 < edge.size(); ++i) {
-    constexpr Color DEEP = Color::hex("e88a24"), BRIGHT = Color::hex("fff0c4");
-    canvas.polygon({above[i], above[i + 1], edge[i + 1], edge[i]}, {DEEP, DEEP, BRIGHT, BRIGHT});
+    constexpr Color DEEP = Color::hex("e88a24");
+    canvas.polygon({above[i], above[i + 1], edge[i + 1], edge[i]}, {DEEP, DEEP, Palette::IVORY, Palette::IVORY});
   }
   canvas.blend(Blend::add);
   canvas.polyline(edge, Color::hex("ffc65e").with_alpha(0.22f), 12);
-  canvas.polyline(edge, Color::hex("fff0c4").with_alpha(0.4f), 5);
+  canvas.polyline(edge, Palette::IVORY.with_alpha(0.4f), 5);
   canvas.blend(Blend::normal);
   canvas.polyline(edge, {1, 1, 1}, 2.2f);
 }

@@ -75,9 +75,7 @@ void PackCarousel::_build_space() {
   world.camera().field_of_view = 32;
   world.camera().position = {0, 0.42f, 8.75f};
   world.camera().look_at({0, 0, 0});
-  world.ambient = {0.36f, 0.36f, 0.38f};
-  world.suns[0] = {.from = {-0.5f, 0.62f, 0.62f}, .energy = 0.6f, .shine = 0.25f};
-  world.suns[1] = {.from = {0.62f, 0.05f, 0.78f}, .energy = 0.42f, .shine = 0};
+  PackModel::light(world);
   world.suns[2] = {.from = {0.5f, 0.14f, -0.86f}, .color = accent, .energy = 0.5f};
   world.room.horizon = {0.24f, 0.2f, 0.34f};
   _build_table(accent);
@@ -239,7 +237,7 @@ void PackCarousel::_tap(Vec2 at) {
 
 void PackCarousel::update(double dt) {
   constexpr float HASTE = 11;
-  if (!_space || dt <= 0) return;
+  if (!_space || dt <= 0 || !_space->seen()) return;
   _time += dt;
   _place(std::min(HASTE * static_cast<float>(dt), 1.0f));
 }

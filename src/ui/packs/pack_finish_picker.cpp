@@ -12,6 +12,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -123,7 +124,7 @@ PackFinishPicker::PackFinishPicker() {
 // Title and subtitle hang from the top, all else stands on the foot: nothing lies over the packs.
 void PackFinishPicker::resized() {
   const Sides& free = TouchKit::insets;
-  const float unit = TouchKit::ui_scale(), wide = size().x;
+  const float unit = TouchKit::ui_scale() * Screen::zoom_of(*this), wide = size().x;
   const auto place = [&](Label& label, float top, float height, float letters) {
     label.override_font_size("font_size", letters * unit);
     label.set_rect({0, top, wide, height * unit});
@@ -149,6 +150,7 @@ bool PackFinishPicker::open(const std::string& kind, std::string_view preselecte
   _subtitle->set_text(I18n::has_text("collection.pack_" + kind) ? PackView::name_of(kind) : "");
   _select(_carousel->selected_finish());
   _carousel->grab_focus();
+  _screen.hide(*this);
   return true;
 }
 
@@ -176,6 +178,7 @@ void PackFinishPicker::_cancel() {
 void PackFinishPicker::close_quietly() {
   if (_closing) return;
   _closing = true, _loading = false;
+  _screen.show();
   hide();
   free_later();
 }

@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "scene/widgets.h"
+#include "ui/packs/hidden_below.h"
 
 namespace qm {
 
@@ -45,6 +46,7 @@ class PackFinishPicker : public Control {
   Label *_title, *_subtitle, *_hint, *_name;
   Button *_back, *_open;
   Control* _waiting;
+  HiddenBelow _screen;
 };
 
 }  // namespace qm

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "cardkit/livery.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -141,14 +143,14 @@ void MouthLight::draw(Canvas& canvas) {
   constexpr int BEAMS = 11, SIDES = 32;
   constexpr float SPREAD = 1.9f;
   const float below = 0.52f * _width, length = 2.1f * _width;
-  constexpr Color GOLD = Color::hex("ffc65e"), BRIGHT = Color::hex("fff0c4");
+  constexpr Color GOLD = Color::hex("ffc65e");
   if (_share <= 0) return;
   const float strength = std::min(1.0f, 2 * _share);
   const Vec2 source{0, below}, glow{0.85f * _width, 0.62f * _width};
   std::vector<Vertex> corners;
   const auto ring = [&](float at, float alpha, int side) {
     const Vec2 out = towards(2 * PI * static_cast<float>(side) / SIDES);
-    return Vertex{out * glow * at, {}, BRIGHT.mixed(GOLD, at).with_alpha(alpha * strength)};
+    return Vertex{out * glow * at, {}, Palette::IVORY.mixed(GOLD, at).with_alpha(alpha * strength)};
   };
   for (int i = 0; i < SIDES; ++i) {
     const Vertex near[] = {ring(0.4f, 0.34f, i), ring(0.4f, 0.34f, i + 1)}, far[] = {ring(1, 0, i), ring(1, 0, i + 1)};
@@ -220,7 +222,7 @@ void TearTrail::draw(Canvas& canvas) {
 // Its tip is where the pointer is.
 void TearTrail::_draw_nib(Canvas& canvas, float height) const {
   constexpr float LEANS = 24 * PI / 180, SHOULDER = 0.6f, HALF = 0.2f, HOLE = 0.055f;
-  constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07040f");
+  constexpr Color GOLD = Palette::PALE_GOLD, INK = Livery::CUT;
   const Vec2 up = Vec2(0, -1).rotated(LEANS) * height, aside{-up.y, up.x}, tip = _path.back();
   const Vec2 left = tip + up * SHOULDER + aside * HALF, right = tip + up * SHOULDER - aside * HALF;
   const Vec2 top = tip + up, hole = tip + up * SHOULDER * 0.92f;

@@ -11,6 +11,12 @@ Model3DRef PackModel::of(std::string_view kind) {
   return own ? own : Model3D::load(folder + "pack_standard.glb");
 }
 
+void PackModel::light(World3D& world) {
+  world.ambient = {0.35f, 0.34f, 0.35f};
+  world.suns[0] = {.from = {-0.5f, 0.62f, 0.62f}, .color = {1, 0.93f, 0.84f}, .energy = 0.58f, .shine = 0.2f};
+  world.suns[1] = {.from = {0.62f, 0.05f, 0.78f}, .energy = 0.38f, .shine = 0};
+}
+
 PackModel::PackModel(const Model3D& model, const PackFinish& finish, TextureRef picture)
     : accent(finish.accent), foil_color(finish.foil) {
   Model3D::dress(model.add_to(*this), [&](const Surface3D& old) { return _dressed(old, picture); });
@@ -78,7 +84,8 @@ void PackModel::set_brightness(float share) {
   if (art) art->set("brightness", share);
   const float foil = std::clamp(0.35f + 0.62f * share, 0.25f, 1.25f);
   for (const Surface3DRef& surface : foils) surface->color = foil_color * Color(foil, foil, foil);
-  for (Item3D* trim : _trims) trim->tint = {share, share, share};
+  const float metal = std::min(share, 1.0f) * share;  // it would gleam out of the dark
+  for (Item3D* trim : _trims) trim->tint = {metal, metal, metal};
 }
 
 void PackModel::seal() {

@@ -8,6 +8,7 @@
 
 #include "core/player/pack_finishes.h"
 #include "scene/space/model3d.h"
+#include "scene/space/world3d.h"
 
 namespace qm {
 
@@ -17,6 +18,8 @@ class PackModel : public Node3D {
   static constexpr Vec3 SEAM[] = {{-0.45f, HINGE, 0.03f}, {0.36f, HINGE, 0.03f}};
   static inline std::string folder = "assets/board3d/";  // where the models lie
   static Model3DRef of(std::string_view kind);           // null: without models, packs are flat
+
+  static void light(World3D& world);  // a warm lamp on the left and its answer, wherever packs stand
 
   // `art`: the picture printed on it; null: the model's own colours.
   PackModel(const Model3D& model, const PackFinish& finish, TextureRef art);

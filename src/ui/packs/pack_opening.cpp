@@ -15,6 +15,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -48,10 +49,10 @@ class Rail : public Control {
  public:
   Rail() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color GOLD = Color::hex("e1b968"), INK = Color::hex("07050f");
+    constexpr Color INK = Color::hex("07050f");
     canvas.rect({{}, size()}, INK.with_alpha(0.8f));
-    canvas.rect({0, 0, size().x, 2}, GOLD);
-    canvas.rect({0, 2, size().x, 3}, GOLD.darkened(0.6f));
+    canvas.rect({0, 0, size().x, 2}, Palette::PALE_GOLD);
+    canvas.rect({0, 2, size().x, 3}, Palette::PALE_GOLD.darkened(0.6f));
   }
 };
 
@@ -80,7 +81,7 @@ void PackOpening::open(const Json& pulls, const std::string& kind, const std::st
   _build(kind, finish.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish, kind));
   _lay_out();
   _show_phase();
-  _draw_screen(false);
+  _screen.hide(*this);
   if (animated()) {
     _steps.start(_make_ready());
     return _idle();
@@ -110,8 +111,10 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
   _night = put(std::make_unique<Night>());
   _rail = put(std::make_unique<Rail>());
   _beams = put(std::make_unique<MouthLight>());
+  _beside = put(std::make_unique<Control>());
   _pack = put(SealedPack::make(kind, finish));
-  _pack->on_input.connect([this](InputEvent& event) { _pack_input(event); });
+  for (Control* part : {_beside, static_cast<Control*>(_pack)})
+    part->on_input.connect([this](InputEvent& event) { _pack_input(event); });
   FocusKit::make_pressable(*_pack, [this] { reveal_next(); });
   _blasts = put(std::make_unique<Control>());
   _trail = put(std::make_unique<TearTrail>(_best.mixed({0.55f, 0.82f, 1}, 0.62f)));
@@ -161,17 +164,6 @@ void PackOpening::_build_controls() {
   FocusKit::attach_modal(*this, [this] { return _first_focus(); });
 }
 
-// What it covers need not be drawn: the shop's packs gleam on. They keep the focus that they had.
-void PackOpening::_draw_screen(bool on) {
-  for (const Ref<Control>& part : _below)
-    if (part) part->set_alpha(1);
-  _below.clear();
-  if (on || !parent()) return;
-  for (const auto& part : parent()->children())
-    if (Control* control = part->as_control(); control && control != this && control->tint.a == 1)
-      control->set_alpha(0), _below.emplace_back(*control);
-}
-
 // Where a card comes from; null when its art has no layers.
 TextureRef PackOpening::_country_of(const PulledCard& card) {
   return ArtVariant::load_texture(ArtVariant::part_path(card.card, ArtVariant::PART_BACKGROUND));
@@ -196,11 +188,14 @@ Task<> PackOpening::_make_ready() {
 void PackOpening::_lay_out() {
   const Vec2 area = size();
   if (!_pack || area.x <= 0 || area.y <= 0) return;
+  const float beside = TouchKit::scaled(60);  // a finger's width: a tear may begin there
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f;
   const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
   _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
   const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
-  _pack->lay_out({(area - pack) / 2 - Vec2(0, RAISED * area.y), pack}, area);
+  const Rect place{(area - pack) / 2 - Vec2(0, RAISED * area.y), pack};
+  _pack->lay_out(place, area);
+  _beside->set_rect({place.position - Vec2(beside, 0), place.size + Vec2(2 * beside, 0)});
   const auto square = [&](Control& light, float side) {
     light.set_rect({area / 2 - Vec2(side, side) / 2, {side, side}});
     light.set_pivot(Vec2(side, side) / 2);
@@ -329,7 +324,8 @@ void PackOpening::_show_phase() {
     card->cursor = takes ? Cursor::hand : Cursor::arrow;
     card->focus_mode = takes ? FocusMode::all : FocusMode::none;
   }
-  _pack->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
+  for (Control* part : {_beside, static_cast<Control*>(_pack)})
+    part->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
   // It keeps the focus of keys until its first card is out.
   _pack->focus_mode = _phase == Phase::sealed || (front && !front->visible()) ? FocusMode::all : FocusMode::none;
   const Control* focused = Stage::get().focused();
@@ -498,7 +494,7 @@ void PackOpening::_end_motion() {
 
 void PackOpening::finish() {
   if (std::exchange(_phase, Phase::finished) == Phase::finished) return;
-  _draw_screen(true);
+  _screen.show();
   finished();
   free_later();
 }

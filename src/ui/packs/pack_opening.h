@@ -13,6 +13,7 @@
 
 #include "base/json.h"
 #include "base/warm_memory.h"
+#include "ui/packs/hidden_below.h"
 #include "ui/packs/pulled_card.h"
 #include "ui/packs/tear_swipe.h"
 
@@ -80,7 +81,6 @@ class PackOpening : public Control {
   PulledCard::Stand _stand_of(int index) const;
   PulledCard* _front_card() const;
   Control* _first_focus() const;
-  void _draw_screen(bool on);
   static TextureRef _country_of(const PulledCard& card);
   Task<> _make_ready();
 
@@ -123,7 +123,7 @@ class PackOpening : public Control {
   std::optional<Swipe> _swipe;
   std::optional<Drag> _drag;
 
-  std::vector<Ref<Control>> _below;      // of its screen: not drawn meanwhile
+  HiddenBelow _screen;
   TaskScope _steps;                      // what waits for something; a skip ends it
   TweenList _tweens, _idling, _shining;  // the last: of the rays
   Ref<CardDetail> _detail;
@@ -135,7 +135,7 @@ class PackOpening : public Control {
   SealedPack* _pack = nullptr;
   Control *_blasts = nullptr, *_sparks = nullptr;  // hold what lasts for a moment
   TearTrail* _trail = nullptr;
-  Control *_night = nullptr, *_rail = nullptr;
+  Control *_night = nullptr, *_rail = nullptr, *_beside = nullptr;  // beside the pack a tear may begin too
   Label* _hint = nullptr;
   InkedWord* _grade = nullptr;
   Button *_action = nullptr, *_skip = nullptr;

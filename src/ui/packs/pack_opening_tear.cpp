@@ -11,6 +11,7 @@
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/sealed_pack.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -72,7 +73,7 @@ void PackOpening::_note(Vec2 global) {
   if ((at - _swipe->path.back()).length() <= LEAST_STEP) return;
   constexpr size_t SPLINTERS = 5;  // each so many points
   _swipe->path.push_back(at);
-  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated()) _spark(at, Color::hex("ffd98a"), 4);
+  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated()) _spark(at, Palette::CANDLE, 4);
   _trail->show_path(_swipe->path);
 }
 
@@ -84,7 +85,8 @@ void PackOpening::_set_tear(float share, int direction, float pen) {
 
 void PackOpening::_let_go(Vec2 global) {
   _note(global);
-  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop();
+  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop() &&
+                   _pack->global_rect().contains(_swipe->start);
   if (tap || _swipe->progress >= TearSwipe::TEAR_AT) return _open_pack(animated());
   const Swipe over = *std::exchange(_swipe, std::nullopt);
   _trail->show_path({});
@@ -208,7 +210,7 @@ void PackOpening::_spark(Vec2 at, Color color, int count) {
 // Scraps of the torn foil.
 void PackOpening::_scatter(Vec2 from) {
   constexpr float TURNS = 9;
-  for (const Color& color : {_pack->foil.lightened(0.15f), Color::hex("e1b968")}) {
+  for (const Color& color : {_pack->foil.lightened(0.15f), Palette::PALE_GOLD}) {
     ParticleLook look;
     look.amount = Fx::particle_count(18);
     look.lifetime = 1.6;

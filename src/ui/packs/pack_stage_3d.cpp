@@ -5,9 +5,11 @@
 
 #include "base/platform.h"
 #include "scene/gpu_name.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/packs/pack_art.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -43,7 +45,7 @@ bool PackStage3D::setup(const std::string& kind, bool cinematic, const std::stri
   const PackFinish finish = PackFinishes::entry(
       finish_id.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish_id, kind), kind);
   _cinematic = cinematic, _accent = finish.accent;
-  if (!draws_in_software()) set_samples(2);
+  set_samples(cinematic && draws_in_software() ? 0 : 2);  // as large as the window it would cost too much there
   world.camera().name = "StageCamera";
   world.camera().field_of_view = FOV, world.camera().farthest = 40;
   _light();
@@ -74,9 +76,7 @@ TextureRef PackStage3D::_printed(const PackFinish& finish, const std::string& ki
 }
 
 void PackStage3D::_light() {
-  world.ambient = {0.36f, 0.36f, 0.38f};
-  world.suns[0] = {.from = {-0.5f, 0.62f, 0.62f}, .energy = 0.6f, .shine = 0.25f};
-  world.suns[1] = {.from = {0.62f, 0.05f, 0.78f}, .energy = 0.42f, .shine = 0};
+  PackModel::light(world);
   world.suns[2] = {.from = {0.53f, 0.14f, -0.84f}, .color = _accent.lightened(0.2f), .energy = 0.5f};  // from behind
   const Color horizon = _accent * Color(0.55f, 0.55f, 0.55f);
   world.room.horizon = horizon;
@@ -90,16 +90,16 @@ void PackStage3D::_build_dais() {
   const auto put = [&](Shape3DRef shape, float height, const Surface3DRef& surface) {
     world.add<Item3D>(std::move(shape), surface).position.y = height;
   };
-  const Surface3DRef stone = metal({0.13f, 0.12f, 0.26f}, 0.35f, 0.55f),
-                     ink = metal({0.035f, 0.03f, 0.07f}, 0.2f, 0.5f), gold = metal({0.5f, 0.38f, 0.2f}, 1, 0.4f);
+  const Surface3DRef stone = metal({0.065f, 0.067f, 0.145f}, 0, 0.6f), ink = metal({0.035f, 0.03f, 0.07f}, 0.2f, 0.5f),
+                     gold = metal({0.47f, 0.38f, 0.2f}, 1, 0.35f);
   // From the ground up: each row is a radius and a height.
   put(Shape3D::turned({{1.42f, -1.6f}, {1.38f, -1.26f}, {1.1f, -1.22f}}, SIDES), 0, stone);
-  put(Shape3D::turned({{1.16f, -1.3f}, {1.06f, -1.06f}}, SIDES), 0, stone);
+  put(Shape3D::turned({{1.16f, -1.3f}, {1.05f, -1.05f}}, SIDES), 0, stone);
   put(Shape3D::turned(
           {{1.06f, -1.06f}, {1.09f, -1.03f}, {1.09f, -0.99f}, {1.05f, -0.955f}, {0.99f, -0.95f}, {0.97f, -0.965f}},
           SIDES),
       0, gold);
-  put(Shape3D::turned({{0.97f, -0.965f}, {0, -0.965f}}, SIDES), 0, ink);
+  put(Shape3D::turned({{0.985f, -0.965f}, {0, -0.965f}}, SIDES), 0, ink);
 
   auto& runes = world.add<Item3D>(Shape3D::flat({2.9f, 2.9f}));
   runes.position.y = -0.945f, runes.blend = Blend::add;
@@ -195,14 +195,14 @@ void PackStage3D::burst() {
 // ----- Each frame
 
 void PackStage3D::update(double dt) {
-  if (!_pack) return;
+  if (!_pack || (dt > 0 && !seen())) return;
   const auto passed = static_cast<float>(dt);
   _time += dt;
   _flare = std::max(0.0f, _flare - 1.7f * passed), _shake = std::max(0.0f, _shake - 2.4f * passed);
   if (_bursting)
     _burst_time += dt, _burst_pose();
   else
-    _pose();
+    _pose(passed);
   const float jitter = _shake * _shake * 0.055f;
   const auto t = static_cast<float>(_time);
   world.camera().position = {jitter * std::sin(97 * t), _height + jitter * std::cos(83 * t), _distance};
@@ -210,7 +210,7 @@ void PackStage3D::update(double dt) {
 }
 
 // A tear leans the pack; without one it sways.
-void PackStage3D::_pose() {
+void PackStage3D::_pose(float passed) {
   const auto t = static_cast<float>(_time);
   if (_tear > 0.001f) {
     const Vec3 leant(0.02f * _tear, static_cast<float>(-_direction) * 0.06f * _tear,
@@ -221,9 +221,18 @@ void PackStage3D::_pose() {
     _pivot->rotation = {0.045f * std::sin(0.51f * t + 0.7f), std::sin(0.72f * t) * (_cinematic ? 0.26f : 0.2f),
                         0.012f * std::sin(0.43f * t)};
     _pivot->position = {0, 0.035f * std::sin(1.05f * t), 0};
+    if (_follows) _lean(passed);
   }
   world.lamps[0].place = {1.55f * std::sin(1.15f * t), 0.1f + 0.35f * std::sin(0.7f * t), 1.75f};
   world.lamps[0].energy = 0.22f * (0.72f + 0.22f * std::sin(2.3f * t));
+}
+
+void PackStage3D::_lean(float passed) {
+  constexpr float MOST = 0.07f, HASTE = 20;  // radians; nearly there after 0.12 s
+  const Vec2 at = to_local(Stage::get().pointer()) / size() * 2 - Vec2(1, 1);
+  const bool over = std::abs(at.x) < 1 && std::abs(at.y) < 1 && !TouchKit::is_touch();
+  _towards += ((over ? at : Vec2()) - _towards) * std::min(1.0f, HASTE * passed);
+  _pivot->rotation += Vec3(_towards.y, _towards.x, 0) * MOST;
 }
 
 // The top flies off, the body recoils and drops, and all fades. Where two movements turn it, the later one prevails.

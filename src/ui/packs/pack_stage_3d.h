@@ -32,8 +32,9 @@ class PackStage3D : public WorldView {
   // The share that is torn, and where the pen is, in widths of the pack from the edge where the tear began.
   void set_tear(float share, float pen = -1);
   void set_tear_dir(int direction);
-  void stop_idle() { _idle = false; }  // it keeps its pose from now on
-  void burst();                        // once
+  void follow_pointer(bool on) { _follows = on; }  // it turns a little towards it while it sways
+  void stop_idle() { _idle = false; }              // it keeps its pose from now on
+  void burst();                                    // once
 
   const PackModel* pack() const { return _pack; }
   void update(double dt) override;
@@ -42,11 +43,12 @@ class PackStage3D : public WorldView {
   static TextureRef _printed(const PackFinish& finish, const std::string& kind, bool cinematic);
   void _light();
   void _build_dais();
-  void _pose();
+  void _pose(float passed);
+  void _lean(float passed);
   void _burst_pose();
   void _glow();
 
-  bool _cinematic = false, _idle = true, _bursting = false;
+  bool _cinematic = false, _idle = true, _bursting = false, _follows = false;
   double _time = 0, _burst_time = 0;
   float _tear = 0, _pen = 0, _flare = 0, _shake = 0;
   int _direction = 1;
@@ -54,6 +56,7 @@ class PackStage3D : public WorldView {
   Color _accent;
   Node3D* _pivot = nullptr;
   PackModel* _pack = nullptr;
+  Vec2 _towards;                          // the pointer, as far as it has turned there
   Vec3 _leant{0, 0, 0}, _stood{0, 0, 0};  // where the burst found the pack
   MaterialRef _runes;
   Item3D* _mouth = nullptr;

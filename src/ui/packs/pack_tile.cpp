@@ -11,6 +11,7 @@
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_stage_3d.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -78,6 +79,7 @@ void PackTile::_set_up_stage(const std::string& finish) {
   if (!stage.setup(kind, false, finish)) return stage.free_later();
   _stage = &stage;
   stage.set_framing(FRAMED);
+  stage.follow_pointer(true);
   _mirrored = &_mirror->add<PictureBox>(stage.view.texture(), PictureBox::Mode::stretch);
   _pack->hide(), _reflection->hide();
 }
@@ -121,7 +123,8 @@ void PackTile::resized() {
   _pack->set_rect(pack);
   for (int i = 0; i < MOST_BEHIND; ++i) {
     const auto back = static_cast<float>(i + 1);
-    _behind[i]->set_rect(pack.moved(Vec2(-STEP, -STEP) * back));
+    const Vec2 box = pack.size * (_stage ? 0.965f : 1);  // they never peep out below a pack that sways
+    _behind[i]->set_rect({pack.position + Vec2(-STEP, -STEP) * back, box});
     _behind[i]->set_rotation(LEAN * back);
   }
   _light->set_rect({pack.center() - Vec2(0.62f, 0.42f) * pack.size.y, Vec2(1.24f, 0.84f) * pack.size.y});
@@ -141,7 +144,7 @@ void PackTile::resized() {
 
 // The counter: its top mirrors the packs, its front has a rail of gold.
 void PackTile::draw(Canvas& canvas) {
-  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918"), GOLD = Color::hex("e1b968");
+  constexpr Color TOP = Color::hex("2a2247"), BACK = Color::hex("0b0918");
   constexpr float DEPTH = 70;
   const float wide = size().x, rail = size().y - RAIL;
   const auto band = [&](float from, float to, Color above, Color below) {
@@ -149,8 +152,8 @@ void PackTile::draw(Canvas& canvas) {
   };
   band(rail - DEPTH, rail, BACK.with_alpha(0), TOP.with_alpha(0.95f));
   band(rail, size().y, BACK.lightened(0.04f), BACK.darkened(0.4f));
-  canvas.rect({0, rail, wide, 2}, GOLD.lightened(0.5f));
-  canvas.rect({0, rail + 2, wide, 2}, GOLD.darkened(0.35f));
+  canvas.rect({0, rail, wide, 2}, Palette::PALE_GOLD.lightened(0.5f));
+  canvas.rect({0, rail + 2, wide, 2}, Palette::PALE_GOLD.darkened(0.35f));
 }
 
 }  // namespace qm

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
@@ -14,9 +15,11 @@
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -34,7 +37,7 @@ class RewardReveal::Dais : public Control {
  public:
   explicit Dais(Color color) : _color(color) { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color STONE = Color::hex("3a2f6b"), GOLD = Color::hex("e1b968"), INK = Color::hex("07040f");
+    constexpr Color STONE = Color::hex("3a2f6b"), GOLD = Palette::PALE_GOLD;
     const Vec2 half{size().x / 2, 0.42f * size().y};
     canvas.polygon(_ring(half * 1.06f, 24), STONE.darkened(0.55f));
     _wall(canvas, half * 1.06f, 24, 14, STONE.darkened(0.25f));
@@ -42,7 +45,7 @@ class RewardReveal::Dais : public Control {
     _wall(canvas, half, 0, 8, GOLD.darkened(0.15f));
     canvas.polygon(_ring(half, 0), GOLD);
     canvas.polygon(_ring(half * 0.94f, 0), GOLD.darkened(0.45f));
-    canvas.polygon(_ring(half * 0.91f, 0), INK);
+    canvas.polygon(_ring(half * 0.91f, 0), Livery::CUT);
     const Polygon rim = _ring(half * 0.9f, 0);
     const Color near = _color.lightened(0.2f).with_alpha(0.62f), far = _color.with_alpha(0.05f);
     std::vector<Vertex> light;
@@ -80,7 +83,7 @@ class RewardReveal::TitleLines : public Control {
  public:
   TitleLines() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {  // its width is the title's
-    constexpr Color GOLD = Color::hex("e1b968");
+    constexpr Color GOLD = Palette::PALE_GOLD;
     constexpr float LENGTH = 230, APART = 28;
     constexpr Vec2 NIB{14, 5};
     const float y = size().y / 2;
@@ -173,15 +176,10 @@ void RewardReveal::_build_texts() {
   _title->name = "Title";
   _title->set_uppercase(true);
   _lines = &add<TitleLines>();
-  const auto add_line = [&](const std::string& text, float size, Color color) {
-    Label& line = adopt(UITheme::text_label(text, size, color));
-    line.set_align(Align::center, Align::center);
-    line.pointer = Pointer::ignore;
-    line.set_visible(!text.empty());
-    return &line;
-  };
-  _subtitle = add_line(_reward.subtitle, 20, UITheme::MUTED.lightened(0.35f));
-  _progress_text = add_line(_reward.progress_text, 17, UITheme::TEXT);
+  _subtitle = &add_line(*this, _reward.subtitle, 20, UITheme::MUTED.lightened(0.35f),
+                        {.align = Align::center, .across = Align::center});
+  _progress_text =
+      &add_line(*this, _reward.progress_text, 17, UITheme::TEXT, {.align = Align::center, .across = Align::center});
   if (!_reward.progress) return;
   auto bar = ProgressUI::plain_bar(_color);
   bar->set_value(std::clamp(*_reward.progress, 0.0f, 1.0f));

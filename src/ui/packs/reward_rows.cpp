@@ -9,6 +9,7 @@
 #include "ui/packs/pack_art.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -16,13 +17,8 @@ namespace qm {
 
 namespace {
 
+constexpr LineLook ROW_TEXT{.weight = 700, .across = Align::center};
 constexpr float LETTERS = 18, THINGS = 150;  // height of what stands on the rail
-
-std::unique_ptr<Label> line_of(std::string text, Color color, float size = LETTERS) {
-  auto label = UITheme::text_label(std::move(text), size, color, 700);
-  label->set_align(Align::begin, Align::center);
-  return label;
-}
 
 Tween& fill_bar(ProgressBar& bar, Tween& tween, double seconds, float from, float to) {
   return tween.each(seconds, from, to, [&bar](float now) { bar.set_value(now); });
@@ -74,10 +70,10 @@ std::unique_ptr<Control> level_row(const RewardDelta& delta) {
   auto column = std::make_unique<Column>(6.0f);
   column->name = "Level";
   auto& head = column->add<Row>(10.0f);
-  Label& caption = head.adopt(line_of(tr("rewards.level_n", delta.level_from), UITheme::TEXT, 21));
+  Label& caption = add_line(head, tr("rewards.level_n", delta.level_from), 21, UITheme::TEXT, ROW_TEXT);
   caption.name = "Caption";
   caption.expand(true, false);
-  head.adopt(line_of(tr("rewards.xp_n", delta.xp), UITheme::TEXT)).name = "Xp";
+  add_line(head, tr("rewards.xp_n", delta.xp), LETTERS, UITheme::TEXT, ROW_TEXT).name = "Xp";
   ProgressBar& bar = column->adopt(ProgressUI::plain_bar(UITheme::ACCENT.lightened(0.55f)));
   bar.name = "Bar";
   bar.set_minimum({0, 20});
@@ -122,7 +118,7 @@ std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
 
   auto row = std::make_unique<Row>(12.0f);
   row->name = "Mastery";
-  Label& name = row->adopt(line_of(ItemTexts::display_name(gain.item), UITheme::TEXT));
+  Label& name = add_line(*row, ItemTexts::display_name(gain.item), LETTERS, UITheme::TEXT, ROW_TEXT);
   name.set_minimum({NAME, 0});
   name.set_clip_text(true);
   const bool known = ProgressionData::has_item(gain.item);
@@ -137,9 +133,9 @@ std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
     bar.set_value(from);
     fill_bar(bar, tween(bar).wait(0.4), 0.8, from, share(target)).curve(Curve::cubic_in_out);
   }
-  row->adopt(line_of(tr("rewards.xp_n", gain.xp), UITheme::MUTED));
+  add_line(*row, tr("rewards.xp_n", gain.xp), LETTERS, UITheme::MUTED, ROW_TEXT);
   if (gain.level_to > gain.level_from)
-    row->adopt(line_of(tr("rewards.mastery_up_n", gain.level_to), UITheme::ACCENT)).name = "MasteryUp";
+    add_line(*row, tr("rewards.mastery_up_n", gain.level_to), LETTERS, UITheme::ACCENT, ROW_TEXT).name = "MasteryUp";
   return row;
 }
 
@@ -148,7 +144,7 @@ std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
 std::unique_ptr<Control> heap_of(std::string_view icon, int64_t amount, const char* key, Color color) {
   auto column = thing();
   column->add<Heap>(PanelArt::icon(icon), amount);
-  Label& number = column->adopt(line_of(tr(key, amount), color, 24));
+  Label& number = add_line(*column, tr(key, amount), 24, color, ROW_TEXT);
   number.name = "Number";
   number.set_align(Align::center);
   if (UIMotion::enabled()) {
@@ -166,7 +162,7 @@ std::unique_ptr<Control> pack_thing(const std::string& kind, int count) {
   pack.words->hide();
   pack.set_minimum({THINGS * 0.64f, THINGS});
   pack.fit(Fit::center, Fit::fill);
-  column->adopt(line_of(tr("rewards.packs_n_s", count, PackView::name_of(kind)), UITheme::ACCENT, 21))
+  add_line(*column, tr("rewards.packs_n_s", count, PackView::name_of(kind)), 21, UITheme::ACCENT, ROW_TEXT)
       .set_align(Align::center);
   return column;
 }

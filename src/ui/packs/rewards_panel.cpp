@@ -10,6 +10,8 @@
 #include "ui/packs/pack_art.h"
 #include "ui/packs/reward_reveal.h"
 #include "ui/packs/reward_rows.h"
+#include "ui/toolkit/palette.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -17,25 +19,17 @@ namespace qm {
 
 namespace {
 
-constexpr Color DUST{0.65f, 0.8f, 1};
+constexpr LineLook NOTE_TEXT{.weight = 700, .align = Align::center, .across = Align::center, .wrap = true};
 constexpr float HALF = 500, GAP = 40;  // the least width of each side
-
-std::unique_ptr<Label> line_of(const std::string& text, Color color) {
-  auto label = UITheme::text_label(text, 18, color, 700);
-  label->set_align(Align::center, Align::center);
-  label->set_wrap(Wrap::words);
-  return label;
-}
 
 // What was won stands on it.
 class RewardRail : public Row {
  public:
   RewardRail() : Row(34) { set_align(Align::center); }
   void draw(Canvas& canvas) override {
-    constexpr Color GOLD = Color::hex("e1b968");
     constexpr float LABEL = 44;  // below the rail
-    canvas.rect({0, size().y - LABEL, size().x, 2}, GOLD);
-    canvas.rect({0, size().y - LABEL + 2, size().x, 2}, GOLD.darkened(0.6f));
+    canvas.rect({0, size().y - LABEL, size().x, 2}, Palette::PALE_GOLD);
+    canvas.rect({0, size().y - LABEL + 2, size().x, 2}, Palette::PALE_GOLD.darkened(0.6f));
   }
 };
 
@@ -44,11 +38,18 @@ class RewardRail : public Row {
 void RewardsPanel::show_note(const std::string& text) {
   constexpr float LEAST = 420;
   clear();
+  _note = text;
+  if (_lead) adopt(_lead());
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
-  Label& note = adopt(line_of(text, UITheme::MUTED));
+  Label& note = add_line(*this, text, 18, UITheme::MUTED, NOTE_TEXT);
   note.name = "Note";
   note.set_minimum({LEAST, 0});
+}
+
+void RewardsPanel::lead_with(std::function<std::unique_ptr<Control>()> part) {
+  _lead = std::move(part);
+  _counted ? _count(RewardDelta(*_counted)) : show_note(std::string(_note));
 }
 
 void RewardsPanel::show_delta(const RewardDelta& delta) {
@@ -59,6 +60,7 @@ void RewardsPanel::show_delta(const RewardDelta& delta) {
 
 void RewardsPanel::_count(const RewardDelta& delta) {
   clear();
+  _counted = delta;
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
   auto& sides = add<Flow>(GAP, 16.0f);  // one below the other where there is no room beside
@@ -77,6 +79,7 @@ void RewardsPanel::_count(const RewardDelta& delta) {
 }
 
 void RewardsPanel::_add_progress(Column& in, const RewardDelta& delta) {
+  if (_lead) in.adopt(_lead());
   if (delta.xp > 0) in.adopt(level_row(delta));
   for (size_t i = 0; i < std::min(MAX_MASTERY_ROWS, delta.mastery.size()); ++i) in.adopt(mastery_row(delta.mastery[i]));
   for (const RewardDelta::Stars& won : delta.campaign) {
@@ -84,14 +87,14 @@ void RewardsPanel::_add_progress(Column& in, const RewardDelta& delta) {
     std::string stars;
     for (int i = 0; i < won.to; ++i) stars += "★";
     const std::string name = node ? tr(ConquestPath::text_key(*node, "name")) : won.challenge;
-    in.adopt(line_of(tr("rewards.campaign_s_s", name, stars), UITheme::GOOD));
+    add_line(in, tr("rewards.campaign_s_s", name, stars), 18, UITheme::GOOD, NOTE_TEXT);
   }
 }
 
 void RewardsPanel::_add_things(Column& in, const RewardDelta& delta) {
   auto rail = std::make_unique<RewardRail>();
   if (delta.gold > 0) rail->adopt(heap_of("icon_gold", delta.gold, "rewards.gold_n", UITheme::ACCENT)).name = "Gold";
-  if (delta.dust > 0) rail->adopt(heap_of("icon_dust", delta.dust, "rewards.dust_n", DUST)).name = "Dust";
+  if (delta.dust > 0) rail->adopt(heap_of("icon_dust", delta.dust, "rewards.dust_n", Palette::DUST)).name = "Dust";
   for (const auto& [kind, count] : delta.packs) rail->adopt(pack_thing(kind, count)).name = "Pack";
   if (!rail->children().empty()) in.adopt(std::move(rail));
   if (delta.items.empty()) return;

@@ -2,7 +2,9 @@
 // packs are also revealed over the whole screen.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "scene/widgets.h"
@@ -19,10 +21,14 @@ class RewardsPanel : public Column {
   RewardsPanel() : Column(12) { name = "RewardsPanel"; }
   void show_delta(const RewardDelta& delta);  // in place of what it showed before
   void show_note(const std::string& text);
-  RewardReveal* celebrate(const RewardDelta& delta);  // null: nothing to reveal, or nobody to see it
+  void lead_with(std::function<std::unique_ptr<Control>()> part);  // stands before all else, from now on
+  RewardReveal* celebrate(const RewardDelta& delta);               // null: nothing to reveal, or nobody to see it
 
  private:
   void _count(const RewardDelta& delta);
+  std::function<std::unique_ptr<Control>()> _lead;
+  std::optional<RewardDelta> _counted;
+  std::string _note;
   void _add_progress(Column& in, const RewardDelta& delta);
   void _add_things(Column& in, const RewardDelta& delta);
   void _open_cards(const std::vector<std::string>& items);

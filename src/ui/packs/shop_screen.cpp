@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
@@ -10,7 +11,6 @@
 #include "platform/telemetry.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/detail/item_texts.h"
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
@@ -27,8 +27,7 @@ class Night : public Control {
  public:
   Night() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
-    constexpr Color INK = Color::hex("07040f");
-    const Color above = INK.with_alpha(0.45f), below = INK.with_alpha(0.86f);
+    const Color above = Livery::CUT.with_alpha(0.45f), below = Livery::CUT.with_alpha(0.86f);
     canvas.polygon({{0, 0}, {size().x, 0}, size(), {0, size().y}}, {above, above, below, below});
   }
 };
@@ -97,7 +96,7 @@ void ShopScreen::refresh() {
     status->set_text(tr("collection.needs_account"));
     GuestPrompt::attach(*this);
   }
-  for (PackTile* tile : _tiles) tile->refresh(member && !_busy);
+  for (PackTile* tile : _tiles) tile->refresh(member && !busy());
 }
 
 bool ShopScreen::cancelled() {
@@ -108,7 +107,7 @@ bool ShopScreen::cancelled() {
 // ----- Opening
 
 void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
-  if (_busy) return;
+  if (busy()) return;
   const std::vector<PackFinish> finishes = PackFinishes::for_kind(kind);
   if (finishes.size() <= 1)
     return start(_open(kind, from_stock, PackFinishes::default_for(kind, MatchConfig::saved_card_back())));
@@ -124,13 +123,8 @@ void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
 }
 
 Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) {
-  _busy = true;
   if (_picker) _picker->set_loading(true);
-  refresh();
-  const EconomyOutcome outcome = co_await Economy::open_pack(kind, from_stock);
-  _busy = false;
-  status->set_text(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
-  refresh();
+  const EconomyOutcome outcome = co_await _request.ask(Economy::open_pack(kind, from_stock));
   if (!outcome.ok) {
     if (_picker) _picker->close_quietly();
     co_return;

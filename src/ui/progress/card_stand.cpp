@@ -4,6 +4,7 @@
 
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/progress/land.h"
 #include "ui/toolkit/ui_motion.h"
@@ -53,6 +54,6 @@ void CardStand::resized() {
   _shown->set_rect({{(size().x - card.x) / 2, size().y - FOOT - card.y + 4}, card});
 }
 
-void CardStand::draw(Canvas& canvas) { ShelfCell::draw_rail(canvas, {0, size().y - FOOT}, size().x); }
+void CardStand::draw(Canvas& canvas) { draw_rail(canvas, {0, size().y - FOOT}, size().x); }
 
 }  // namespace qm

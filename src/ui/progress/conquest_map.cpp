@@ -11,6 +11,7 @@
 #include "ui/progress/compass_star.h"
 #include "ui/scenery/lamp.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -161,7 +162,7 @@ void ConquestMap::draw(Canvas& canvas) {
     const Vec2 center = next->rect().center();
     const float light = _win.node ? std::min(_win.next, 1.0f) : _opened(0);
     if (light > 0) _draw_color(canvas, center, NEXT_LIGHT * light);
-    draw_lamp(canvas, center, {500, 500}, Color::hex("ffc460").with_alpha(0.3f * light));
+    draw_lamp(canvas, center, {500, 500}, Palette::LAMP.with_alpha(0.3f * light));
   }
   _draw_folds(canvas);
   _draw_road(canvas);
@@ -301,7 +302,7 @@ void ConquestMap::_draw_region_names(Canvas& canvas) const {
     const Livery& livery = Livery::of(region.faction);
     canvas.polyline(plate, Livery::CUT, 4, true);
     canvas.polygon(plate, open ? livery.enamel.mixed(Livery::NIGHT, 0.5f) : Color::hex("12102a"));
-    canvas.polyline(plate, open ? livery.metal : Color::hex("45426c"), 1.3f, true);
+    canvas.polyline(plate, open ? livery.metal : Palette::DULL_IRON, 1.3f, true);
     TextStyle style{.font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT),
                     .size = TouchKit::scaled(LARGEST),
                     .color = open ? livery.metal.lightened(0.45f) : UITheme::MUTED};

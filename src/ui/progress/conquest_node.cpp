@@ -7,6 +7,7 @@
 #include "core/i18n.h"
 #include "ui/cards/art_variant.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -15,7 +16,6 @@ namespace qm {
 
 namespace {
 
-constexpr Color IRON = Color::hex("555978");
 constexpr float PLATE = 29, PLATE_MARGIN = 38, TIP = 9;
 
 TextStyle caption_style(Color color) {
@@ -54,10 +54,10 @@ void draw_crown(Canvas& canvas, Vec2 center, float radius, Color metal) {
 void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view state, const TextureRef& portrait,
                      Vec2 center, float radius) {
   const bool locked = state == ConquestPath::LOCKED;
-  const Ramp iron = Ramp::metal(IRON);
+  const Ramp iron = Ramp::metal(Palette::IRON);
   const Livery& livery = Livery::of(node.region);
   const Ramp& metal = state == ConquestPath::WON ? Livery::gold() : locked ? iron : livery.ramp;
-  const Color ring = state == ConquestPath::WON ? Livery::GOLD : locked ? IRON : livery.metal;
+  const Color ring = state == ConquestPath::WON ? Livery::GOLD : locked ? Palette::IRON : livery.metal;
   canvas.disc(center + Vec2(0, 4), radius + 3, Color(0, 0, 0, 0.5f));
   canvas.disc(center, radius + 2, Livery::CUT);
   canvas.disc(center, radius - 4, ring.darkened(0.55f));
@@ -115,7 +115,7 @@ void ConquestNodeButton::draw(Canvas& canvas) {
     const Color livery = Livery::of(node.region).metal;
     draw_crown(canvas, center, radius,
                state == ConquestPath::WON      ? Livery::GOLD
-               : state == ConquestPath::LOCKED ? IRON
+               : state == ConquestPath::LOCKED ? Palette::IRON
                                                : livery);
   }
   draw_rival_coin(canvas, node, state, _portrait, center, radius);
@@ -157,7 +157,7 @@ void ConquestNodeButton::_draw_caption(Canvas& canvas, Vec2 top) const {
     canvas.polyline(shape, line, 1.3f, true);
   };
   const Color enamel = locked ? Color::hex("0f0c20") : Livery::of(node.region).enamel.mixed(Livery::NIGHT, 0.5f);
-  const Color line = locked ? Color::hex("45426c") : Color::hex("c99f4c");
+  const Color line = locked ? Palette::DULL_IRON : Palette::OLD_GOLD;
   const Vec2 middle = top + Vec2(0, PLATE / 2);
   if (stars > 0) {
     const Vec2 tab = middle + Vec2(0, PLATE - 3);

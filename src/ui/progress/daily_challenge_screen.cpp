@@ -18,6 +18,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_motion.h"
 
 namespace qm {
@@ -58,12 +59,6 @@ void report(int64_t day, bool won) {
   if (DailyChallengeScreen::recorder) return DailyChallengeScreen::recorder(day, won);
   TaskScope begun;  // the request goes on by itself
   begun.start([day, won]() -> Task<> { co_await Economy::record_daily(day, won); });
-}
-
-Label& add_line(Box& to, std::string text, float size, Color color, int weight = 0) {
-  Label& line = to.adopt(UITheme::text_label(std::move(text), size, color, weight));
-  line.set_wrap(Wrap::words);
-  return line;
 }
 
 }  // namespace
@@ -114,15 +109,15 @@ void DailyChallengeScreen::_build_rival() {
   Label& rival =
       lines.adopt(UITheme::title_label(tr("daily.rival_deck_n", computer_deck_name(challenge.opponent)), 38));
   rival.set_wrap(Wrap::words);
-  add_line(lines, tr("daily.own_deck_n", computer_deck_name(challenge.own_deck)), 22, UITheme::TEXT);
+  add_line(lines, tr("daily.own_deck_n", computer_deck_name(challenge.own_deck)), 22, UITheme::TEXT, {.wrap = true});
   auto& board = lines.add<Flow>(16.0f, 6.0f);
   board.adopt(UITheme::text_label(tr("daily.board_n", BoardLayout::display_name(challenge.board)), 22, UITheme::TEXT));
   board.add<BoardSchematic>(BoardLayout::get_layout(challenge.board), 1.0f, true).fit(Fit::begin, Fit::center);
-  add_line(lines, tr("daily.level_n", level_text(challenge.level)), 22, UITheme::TEXT);
+  add_line(lines, tr("daily.level_n", level_text(challenge.level)), 22, UITheme::TEXT, {.wrap = true});
   lines.add<Separator>();
   const TwistTexts& twist = texts_of(challenge.twist);
-  add_line(lines, tr("daily.twist_n", tr(twist.name)), 28, UITheme::ACCENT, 800);
-  add_line(lines, tr(twist.about), 20, UITheme::MUTED.lightened(0.3f));
+  add_line(lines, tr("daily.twist_n", tr(twist.name)), 28, UITheme::ACCENT, {.weight = 800, .wrap = true});
+  add_line(lines, tr(twist.about), 20, UITheme::MUTED.lightened(0.3f), {.wrap = true});
 }
 
 void DailyChallengeScreen::_build_side() {
@@ -130,15 +125,15 @@ void DailyChallengeScreen::_build_side() {
   side.name = "Side";
   side.expand();
   side.set_align(Align::center);
-  _date = &add_line(side, "", 26, UITheme::ACCENT, 800);
+  _date = &add_line(side, "", 26, UITheme::ACCENT, {.weight = 800, .wrap = true});
   _candles = &side.add<CandleRow>();
   auto& streaks = side.add<Row>(30.0f);
   streaks.fit(Fit::center, Fit::begin);
   _streak = &streaks.adopt(UITheme::title_label("", 52));
   _best = &streaks.adopt(UITheme::text_label("", 22, UITheme::MUTED.lightened(0.25f), 600));
   _best->fit(Fit::fill, Fit::center);
-  _status = &add_line(side, "", 22, UITheme::TEXT, 600);
-  _countdown = &add_line(side, "", 20, UITheme::MUTED);
+  _status = &add_line(side, "", 22, UITheme::TEXT, {.weight = 600, .wrap = true});
+  _countdown = &add_line(side, "", 20, UITheme::MUTED, {.wrap = true});
   for (Label* line : {_date, _status, _countdown}) line->set_align(Align::center);
   side.add<Spacer>(Vec2(0, 10));
   _play = &side.adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [this] { start_play(); }));

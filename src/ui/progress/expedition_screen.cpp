@@ -12,6 +12,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_cell.h"
 #include "ui/cards/hero_card.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/card_detail.h"
 #include "ui/progress/card_stand.h"
@@ -20,6 +21,7 @@
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_widgets.h"
 
@@ -29,6 +31,7 @@ namespace {
 
 constexpr int TITLE_WEIGHT = 800;
 constexpr float LEDGE = 120;
+constexpr Vec2 LEAVE{200, 50};
 
 Cards cards_of(const std::vector<std::string>& names) { return CardDB::deck_from_names(CardDB::load_cards(), names); }
 
@@ -73,8 +76,10 @@ void ExpeditionScreen::refresh() {
 void ExpeditionScreen::_show_starters() {
   const auto seed = static_cast<int64_t>(unix_time());
   body->add<Spacer>(Vec2(0, 34));
-  _add_line(tr("expedition.choose_starter"), 46, UITheme::ACCENT, TITLE_WEIGHT);
-  _add_line(tr("expedition.about", Expedition::FIGHTS, Expedition::MAX_LOSSES), 22, UITheme::MUTED);
+  add_line(*body, tr("expedition.choose_starter"), 46, UITheme::ACCENT,
+           {.weight = TITLE_WEIGHT, .align = Align::center, .wrap = true});
+  add_line(*body, tr("expedition.about", Expedition::FIGHTS, Expedition::MAX_LOSSES), 22, UITheme::MUTED,
+           {.align = Align::center, .wrap = true});
   auto& stage = body->add<Row>(0.0f);
   stage.name = "Stage";
   stage.expand();
@@ -142,17 +147,20 @@ void ExpeditionScreen::_show_fight() {
   play.name = "PlayFight";
   play.set_minimum({0, 84});
   play.override_font_size("font_size", 32);
-  Button& leave = side.adopt(UITheme::button(tr("expedition.abandon"), UITheme::BUTTON_GHOST, [this] { abandon(); }));
+  // It ends the run at one press: far from everything else that is pressed here.
+  Button& leave =
+      _add_ledge().adopt(UITheme::button(tr("expedition.abandon"), UITheme::BUTTON_GHOST, [this] { abandon(); }));
   leave.name = "Abandon";
-  leave.set_minimum({0, 50});
-  _add_ledge();
+  leave.set_minimum(LEAVE);
+  leave.pin({1, 0.5f}, {-LEAVE.x - 34, -LEAVE.y / 2, LEAVE.x, LEAVE.y});
   _give_focus(&play);
 }
 
 void ExpeditionScreen::_show_reward() {
   _add_track();
-  _add_line(tr("expedition.win_fight_n", run.fight), 46, UITheme::GOOD, TITLE_WEIGHT);
-  _add_line(tr("expedition.pick_reward"), 24, UITheme::TEXT);
+  add_line(*body, tr("expedition.win_fight_n", run.fight), 46, UITheme::GOOD,
+           {.weight = TITLE_WEIGHT, .align = Align::center, .wrap = true});
+  add_line(*body, tr("expedition.pick_reward"), 24, UITheme::TEXT, {.align = Align::center, .wrap = true});
   auto& stage = body->add<Row>(0.0f);
   stage.name = "Rewards";
   stage.expand();
@@ -205,7 +213,7 @@ void ExpeditionScreen::_add_track() {
 }
 
 // The engraved wall below the rail on which everything stands.
-void ExpeditionScreen::_add_ledge() {
+Control& ExpeditionScreen::_add_ledge() {
   auto& ledge = body->add<Control>();
   ledge.pointer = Pointer::ignore;
   ledge.set_minimum({0, LEDGE});
@@ -223,12 +231,7 @@ void ExpeditionScreen::_add_ledge() {
       canvas.polyline(wave, Livery::HAIRLINE.with_alpha(0.07f), 1.2f, false, true);
     }
   });
-}
-
-void ExpeditionScreen::_add_line(const std::string& text, float size, Color color, int weight) {
-  Label& line = body->adopt(UITheme::text_label(text, size, color, weight));
-  line.set_align(Align::center);
-  line.set_wrap(Wrap::words);
+  return ledge;
 }
 
 Column& ExpeditionScreen::_add_table(const std::vector<std::string>& hero_names) {
@@ -243,7 +246,7 @@ Column& ExpeditionScreen::_add_table(const std::vector<std::string>& hero_names)
   auto& room = stage.add<Margin>(Sides(24, 16, 34, 24));
   room.expand().set_stretch(1.4f);
   room.on_draw.connect([&room](Canvas& canvas) {
-    ShelfCell::draw_rail(canvas, {0, room.size().y - CardStand::FOOT}, room.size().x);
+    draw_rail(canvas, {0, room.size().y - CardStand::FOOT}, room.size().x);
   });
   auto& side = room.add<Column>(12.0f);
   side.set_align(Align::center);

@@ -35,8 +35,7 @@ class ExpeditionScreen : public RoadScreen {
   void _show_end();
 
   void _add_track();
-  void _add_ledge();
-  void _add_line(const std::string& text, float size, Color color, int weight = 0);
+  Control& _add_ledge();
   Column& _add_table(const std::vector<std::string>& hero_of);  // a deck's best card, and beside it room for the rest
   CardStand& _add_starter(Row& stage, const std::string& deck);
   void _give_focus(Control* control);

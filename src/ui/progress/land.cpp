@@ -5,8 +5,8 @@
 
 #include "cardkit/livery.h"
 #include "scene/tween.h"
-#include "ui/cards/art_variant.h"
 #include "ui/cards/card_art.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_motion.h"
 
 namespace qm {
@@ -16,21 +16,13 @@ namespace {
 constexpr float SLANT = 16;  // of the lines between neighbours, to each side
 constexpr float DARK = 0.5f, BRIGHT = 0.8f;
 constexpr double TURN_ON = 0.2;
-constexpr Color LAMP = Color::hex("ffc460");
 
 }  // namespace
 
-Land::Land(CardRef card) : _card(card) {
+Land::Land(CardRef card) {
   pointer = Pointer::ignore;
   clip = Clip::rect;
-  _load();
-  if (!_picture && ArtVariant::part_pending(card, ArtVariant::PART_BACKGROUND))
-    ArtVariant::when_part_ready(card, ArtVariant::PART_BACKGROUND, *this, [this](const std::string&) { _load(); });
-}
-
-void Land::_load() {
-  _picture = ArtVariant::load_texture(ArtVariant::part_path(_card, ArtVariant::PART_BACKGROUND));
-  redraw();
+  _land.show_card(card, *this);
 }
 
 void Land::set_lit(bool on) {
@@ -47,11 +39,13 @@ void Land::set_lit(bool on) {
 void Land::draw(Canvas& canvas) {
   const Vec2 box = size();
   if (box.x <= 1 || box.y <= 1) return;
-  const Rect source = _picture ? CardArt::crop(_picture->size(), box) : Rect(0, 0, 1, 1);
-  const Vec2 picture = _picture ? _picture->size() : Vec2(1, 1);
-  const Color plain = _picture ? Color(1, 1, 1) : Livery::of(text_of(_card->faction)).enamel;
+  const TextureRef& shown = _land.picture();
+  const Rect source = shown ? CardArt::crop(shown->size(), box) : Rect(0, 0, 1, 1);
+  const Vec2 picture = shown ? shown->size() : Vec2(1, 1);
+  const Color plain = _land.tint();
   const float light = DARK + (BRIGHT - DARK) * _light;
-  const Color tint = Color(plain.r * light, plain.g * light, plain.b * light).mixed(plain * LAMP, 0.16f * _light);
+  const Color tint =
+      Color(plain.r * light, plain.g * light, plain.b * light).mixed(plain * Palette::LAMP, 0.16f * _light);
   const auto corner = [&](float across, float down, float alpha) {
     const float lean = SLANT * (1 - 2 * down), from = open_left ? 0 : lean, to = box.x + (open_right ? 0 : lean);
     const Vec2 uv = (source.position + source.size * Vec2(across, down)) / picture;
@@ -63,7 +57,7 @@ void Land::draw(Canvas& canvas) {
     const auto [bottom, thick] = ROWS[i + 1];
     const Vertex a = corner(0, top, thin), b = corner(1, top, thin), c = corner(1, bottom, thick),
                  d = corner(0, bottom, thick);
-    canvas.triangles({a, b, c, a, c, d}, _picture);
+    canvas.triangles({a, b, c, a, c, d}, shown);
   }
   if (_light > 0) _draw_rays(canvas);
   if (open_right) return;
@@ -85,9 +79,9 @@ void Land::_draw_rays(Canvas& canvas) const {
     const auto tip = [&](float turn) {
       return middle - Vec2(std::cos(angle + turn), std::sin(angle + turn)) * std::min(reach, inside);
     };
-    canvas.triangles({{middle, {}, LAMP.with_alpha(0.26f * _light)},
-                      {tip(-half), {}, LAMP.with_alpha(0)},
-                      {tip(half), {}, LAMP.with_alpha(0)}},
+    canvas.triangles({{middle, {}, Palette::LAMP.with_alpha(0.26f * _light)},
+                      {tip(-half), {}, Palette::LAMP.with_alpha(0)},
+                      {tip(half), {}, Palette::LAMP.with_alpha(0)}},
                      nullptr, Blend::add);
   }
 }

@@ -2,9 +2,7 @@
 // the rail below. Neighbours are parted by slanting lines. The lamp shines on the one that is chosen.
 #pragma once
 
-#include "core/catalogue/card_def.h"
-#include "scene/control.h"
-#include "scene/picture.h"
+#include "ui/cards/card_land.h"
 
 namespace qm {
 
@@ -16,10 +14,8 @@ class Land : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  void _load();
   void _draw_rays(Canvas& canvas) const;
-  const CardRef _card;
-  TextureRef _picture;
+  CardLand _land;
   float _light = 0;
   bool _lit = false;
 };

@@ -4,9 +4,11 @@
 #include <cmath>
 #include <numbers>
 
+#include "cardkit/livery.h"
 #include "core/i18n.h"
 #include "core/player/reward_texts.h"
 #include "ui/progress/reward_thing.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/ui_theme.h"
@@ -40,10 +42,9 @@ class Niche : public Control {
       const float room = (way.y < 0 ? middle.y : area.y - middle.y) / std::max(std::abs(way.y), 0.01f);
       const float reach = std::min({130.0f, room, middle.x / std::max(std::abs(way.x), 0.01f)});
       if (reach > 40)
-        canvas.line(middle + way * 40, middle + way * reach, Color::hex("ffd98a").with_alpha(_ready ? 0.2f : 0.05f),
-                    1.5f);
+        canvas.line(middle + way * 40, middle + way * reach, Palette::CANDLE.with_alpha(_ready ? 0.2f : 0.05f), 1.5f);
     }
-    canvas.rect({20, area.y - 16, area.x - 70, 2}, Color::hex("d9ab4e"));
+    canvas.rect({20, area.y - 16, area.x - 70, 2}, Livery::GOLD);
   }
 
  private:

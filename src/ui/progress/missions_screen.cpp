@@ -14,7 +14,6 @@
 #include "ui/cards/card_back_view.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/progress/mission_row.h"
 #include "ui/progress/pass_track.h"
@@ -266,7 +265,8 @@ void MissionsScreen::_add_rows(const Json& missions) {
   std::stable_sort(rows.begin(), rows.end(), [](const Json& a, const Json& b) { return rank_of(a) < rank_of(b); });
   const bool may_swap = _tab == "DAILY" && get_int(Economy::missions, "swapsLeft") > 0;
   for (size_t i = 0; i < rows.size(); ++i) {
-    auto& row = _list->add<MissionRow>(rows[i], color_of(_tab), MissionRow::Options{_busy, may_swap, _narrow});
+    auto& row =
+        _list->add<MissionRow>(rows[i], color_of(_tab), MissionRow::Options{_request.busy(), may_swap, _narrow});
     if (row.claim) row.claim->on_pressed.connect([this, &row] { claim(row); });
     if (row.swap) row.swap->on_pressed.connect([this, id = get_text(rows[i], "id")] { swap(id); });
     if (_rows_enter && rank_of(rows[i]) < 2)  // claimed ones stay faint
@@ -304,7 +304,7 @@ void MissionsScreen::choose_tab(const std::string& distribution) {
 }
 
 void MissionsScreen::claim(const MissionRow& row) {
-  if (_busy || !row.claim) return;
+  if (_request.busy() || !row.claim) return;
   const Rect button = row.claim->global_rect();
   start(_claim(get_text(row.mission, "id"), row.mission, button.position + button.size / 2,
                Ref<Control>(const_cast<MissionRow&>(row))));
@@ -312,27 +312,26 @@ void MissionsScreen::claim(const MissionRow& row) {
 
 // Where "Claim" has just been, the next row may have its "Swap": a press in a hurry would lose a mission.
 void MissionsScreen::swap(const std::string& mission) {
-  if (!_busy && Stage::get().time() >= _swaps_from) start(_swap(mission));
+  if (!_request.busy() && Stage::get().time() >= _swaps_from) start(_swap(mission));
 }
 
-Task<bool> MissionsScreen::_act(Task<EconomyOutcome> action) {
-  _busy = true;
+Task<EconomyOutcome> MissionsScreen::_act(Task<EconomyOutcome> action) {
   const EconomyOutcome outcome = co_await action;
   if (outcome.ok) co_await Economy::refresh_missions();
-  _tell(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
-  co_return outcome.ok;
+  co_return outcome;
 }
 
-Task<> MissionsScreen::_swap(std::string id) {
-  co_await _act(Economy::swap_mission(id));
-  _busy = false;
-  _redraw();
-}
+Task<> MissionsScreen::_swap(std::string id) { co_await _request.ask(_act(Economy::swap_mission(id))); }
 
 Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Control> row) {
+  co_await _request.ask(_pay(std::move(id), std::move(mission), from, row));
+}
+
+// Other missions wait until the player has seen what was paid.
+Task<EconomyOutcome> MissionsScreen::_pay(std::string id, Json mission, Vec2 from, Ref<Control> row) {
   constexpr double SHOWN = 0.45, HASTE = 1;
-  const bool claimed = co_await _act(Economy::claim_mission(id));
-  if (claimed) {
+  const EconomyOutcome claimed = co_await _act(Economy::claim_mission(id));
+  if (claimed.ok) {
     Sfx::play("coin");
     Telemetry::track("economy", "mission_claimed", {{"mission", id}});
     mission["state"] = "CLAIMED";
@@ -347,8 +346,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
     }
   }
   _swaps_from = Stage::get().time() + HASTE;
-  _busy = false;
-  _redraw();
+  co_return claimed;
 }
 
 // The reward jumps from its rail to the purse in the header.

@@ -7,6 +7,7 @@
 #include "ui/progress/reward_thing.h"
 #include "ui/scenery/lamp.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -33,7 +34,7 @@ class PassTrack::Rail : public Row {
     canvas.rect({0, RAIL - 5, lit, 13}, Color::hex("ffcf52").with_alpha(0.12f));
     canvas.rect({0, RAIL, lit, 3}, Color::hex("ffcf52"));
     canvas.rect({0, RAIL, lit, 1}, Color::hex("fff3c8"));
-    draw_lamp(canvas, {lit, RAIL - THING / 2}, {220, 200}, Color::hex("ffc460").with_alpha(0.4f));
+    draw_lamp(canvas, {lit, RAIL - THING / 2}, {220, 200}, Palette::LAMP.with_alpha(0.4f));
   }
 
  private:
@@ -58,7 +59,7 @@ class PassTrack::Dot : public Control {
     const bool reached = _step < _next, next = _step == _next;
     if (next) draw_lamp(canvas, middle, size() * 2.2f, UITheme::ACCENT.with_alpha(0.5f));
     canvas.disc(middle, DOT / 2, Livery::CUT);
-    canvas.disc(middle, DOT / 2 - 2, reached || next ? Livery::GOLD : Color::hex("555978"));
+    canvas.disc(middle, DOT / 2 - 2, reached || next ? Livery::GOLD : Palette::IRON);
     canvas.disc(middle, DOT / 2 - 5, reached ? UITheme::ACCENT : Livery::NIGHT);
   }
 

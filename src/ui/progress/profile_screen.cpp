@@ -16,6 +16,7 @@
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
@@ -76,14 +77,6 @@ void save(const WornCosmetics& worn) {
 
 std::string_view other(std::string_view now, std::string_view one, std::string_view two) {
   return now == one ? two : one;
-}
-
-Label& add_line(Column& to, const char* own_name, Color color) {
-  Label& line = to.adopt(UITheme::text_label("", 18, color));
-  line.name = own_name;
-  line.set_wrap(Wrap::words);
-  line.set_minimum({0, 24});
-  return line;
 }
 
 }  // namespace
@@ -178,14 +171,17 @@ void ProfileScreen::_build_name(Column& in) {
   _password->name = "Password";
   _password->set_masked(true);
   _password->set_minimum({0, FIELD});
-  _name_status = &add_line(in, "NameStatus", UITheme::MUTED);
+  _name_status = &add_line(in, "", 18, UITheme::MUTED, {.wrap = true, .name = "NameStatus"});
+  _name_status->set_minimum({0, 24});
 }
 
 void ProfileScreen::_build_stage(Column& in) {
   _stage = &in.add<ProfileStage>();
   _stage->expand();
-  _hint = &add_line(in, "Hint", UITheme::MUTED);
-  _status = &add_line(in, "Status", UITheme::GOOD);
+  _hint = &add_line(in, "", 18, UITheme::MUTED, {.wrap = true, .name = "Hint"});
+  _hint->set_minimum({0, 24});
+  _status = &add_line(in, "", 18, UITheme::GOOD, {.wrap = true, .name = "Status"});
+  _status->set_minimum({0, 24});
   _sound = &in.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] {
     Sfx::cycle_level();
     _refresh_settings();

@@ -10,6 +10,7 @@
 #include "net/protocol.h"
 #include "platform/auth_service.h"
 #include "ui/cards/avatar_view.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/detail/ranked_ui.h"
@@ -244,7 +245,7 @@ void RankedScreen::_add_tier(Grid& in, const std::string& tier, bool reached) {
     card->override_style("panel", bare);
   }
   card->on_draw.connect([own = card.get(), y = TOP + emblem * 1.12f + 14](Canvas& canvas) {
-    ShelfCell::draw_rail(canvas, {-5, y}, own->size().x + 10);
+    draw_rail(canvas, {-5, y}, own->size().x + 10);
   });
   card->name = "Tier_" + tier;
   card->set_minimum({WIDTH, 0});

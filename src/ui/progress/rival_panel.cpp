@@ -18,6 +18,7 @@
 #include "ui/scenery/country.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -27,12 +28,6 @@ namespace {
 
 constexpr float COIN = 150, CLAIMED = 0.45f, COUNTRY = 330;
 constexpr Vec2 FAN{176, 168};
-
-Label& add_text(Box& to, float size, Color color, int weight = 0) {
-  Label& label = to.adopt(UITheme::text_label("", TouchKit::scaled(size), color, weight));
-  label.set_wrap(Wrap::words);
-  return label;
-}
 
 std::string star_text(const ConquestPath::Objective& objective) {
   if (objective.id == ConquestPath::STAR_FAST) return tr("path.star_fast_n", objective.turns);
@@ -67,7 +62,7 @@ RivalPanel::RivalPanel(const WonMap& won)
 
 void RivalPanel::_build_head(Column& in) {
   auto& top = in.add<Row>(10.0f);
-  _region = &add_text(top, 16, UITheme::ACCENT, 800);
+  _region = &add_line(top, "", TouchKit::scaled(16), UITheme::ACCENT, {.weight = 800, .wrap = true});
   _region->expand(true, false);
   _state_label = &top.adopt(UITheme::text_label("", TouchKit::scaled(16), UITheme::TEXT, 700));
   auto& row = in.add<Row>(16.0f);
@@ -82,11 +77,11 @@ void RivalPanel::_build_head(Column& in) {
   about.set_align(Align::center);
   _name = &about.adopt(UITheme::title_label("", 31));
   _name->set_wrap(Wrap::words);
-  _title = &add_text(about, 17, UITheme::TEXT);
-  _opponent = &add_text(in, 16, UITheme::MUTED.lightened(0.25f), 600);
+  _title = &add_line(about, "", TouchKit::scaled(17), UITheme::TEXT, {.wrap = true});
+  _opponent = &add_line(in, "", TouchKit::scaled(16), UITheme::MUTED.lightened(0.25f), {.weight = 600, .wrap = true});
   auto& quote = in.add<Row>(14.0f);
   quote.add<ColorBox>(UITheme::ACCENT).set_minimum({4, 0});
-  _intro = &add_text(quote, 19, UITheme::TEXT);
+  _intro = &add_line(quote, "", TouchKit::scaled(19), UITheme::TEXT, {.wrap = true});
   _intro->expand(true, false);
 }
 
@@ -104,18 +99,18 @@ void RivalPanel::_build_reward(Column& in) {
   _chips->name = "Rewards";
   _chips->expand(true, false);
   _chips->fit(Fit::fill, Fit::center);
-  _claimed = &add_text(in, 16, UITheme::GOOD);
+  _claimed = &add_line(in, "", TouchKit::scaled(16), UITheme::GOOD, {.wrap = true});
   _claimed->set_text(tr("path.reward_claimed"));
 }
 
 void RivalPanel::_build_foot(Column& in) {
-  _hint = &add_text(in, 16, UITheme::ACCENT.lightened(0.4f));
+  _hint = &add_line(in, "", TouchKit::scaled(16), UITheme::ACCENT.lightened(0.4f), {.wrap = true});
   _hint->set_align(Align::center);
   play = &in.adopt(UITheme::button("", UITheme::BUTTON_PRIMARY));
   play->name = "Play";
   play->set_minimum({0, 76});
   play->override_font_size("font_size", 30);
-  Label& note = add_text(in, 14, UITheme::MUTED);
+  Label& note = add_line(in, "", TouchKit::scaled(14), UITheme::MUTED, {.wrap = true});
   note.set_text(tr(Economy::signed_member() ? "path.account_note" : "path.guest_note"));
   note.set_align(Align::center);
 }
@@ -186,7 +181,7 @@ void RivalPanel::_show_stars(const ConquestNode& node) {
     auto& row = _objectives->add<Row>(10.0f);
     const Color star = index++ < lit ? ProgressUI::STAR_ON : Color::hex("4a4780");
     row.adopt(UITheme::text_label("★", TouchKit::scaled(22), star));
-    Label& text = add_text(row, 17, UITheme::TEXT);
+    Label& text = add_line(row, "", TouchKit::scaled(17), UITheme::TEXT, {.wrap = true});
     text.set_text(star_text(objective));
     text.expand(true, false);
     text.fit(Fit::fill, Fit::center);

@@ -5,6 +5,7 @@
 #include "cardkit/livery.h"
 #include "ui/progress/compass_star.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -12,7 +13,6 @@ namespace qm {
 namespace {
 
 constexpr float HEIGHT = 128, STEP = 118, RADIUS = 28, STAR = 62;
-constexpr Color IRON = Color::hex("555978");
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void RunTrack::draw(Canvas& canvas) {
   for (int i = 1; i < _fights; ++i) {
     if (i > _won) {
       for (float x = at(i - 1).x + RADIUS + 8; x < at(i).x - RADIUS - 8; x += 13)
-        canvas.line({x, first.y}, {x + 7, first.y}, IRON, 3);
+        canvas.line({x, first.y}, {x + 7, first.y}, Palette::IRON, 3);
       continue;
     }
     canvas.line(at(i - 1), at(i), Livery::CUT, 10);
@@ -46,7 +46,7 @@ void RunTrack::_draw_coin(Canvas& canvas, Vec2 center, int index) const {
   {
     Facets facets(canvas);
     facets.disc(center, radius + 2.5f, Livery::CUT);
-    const Ramp iron = Ramp::metal(IRON);
+    const Ramp iron = Ramp::metal(Palette::IRON);
     const Ramp& metal = won || next ? Livery::gold() : iron;
     facets.bevel_band(center, radius, radius - 4, metal, 1);
     facets.disc(center, radius - 4, won ? UITheme::GOOD.darkened(0.12f) : Color::hex("1a172f"));

@@ -6,6 +6,7 @@
 #include "scene/tween.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
+#include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/panel_art.h"
@@ -88,7 +89,7 @@ void WardrobeTile::draw_shelves(Canvas& canvas, const Control& tiles) {
     const float rail = last + tile->_art->rect().bottom() + 1, left = -6, right = tiles.size().x + 6;
     canvas.polygon({{left, last}, {right, last}, {right, rail}, {left, rail}},
                    {SHADE.with_alpha(0.55f), SHADE.with_alpha(0.55f), SHADE.with_alpha(0.1f), SHADE.with_alpha(0.1f)});
-    ShelfCell::draw_rail(canvas, {left, rail}, right - left);
+    draw_rail(canvas, {left, rail}, right - left);
   }
 }
 

@@ -1,9 +1,8 @@
 #include "ui/scenery/country.h"
 
-#include "cardkit/livery.h"
 #include "scene/tween.h"
-#include "ui/cards/art_variant.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -26,14 +25,13 @@ float smooth(float from, float to, float value) {
 
 // The lamp stands up and to the left: two shafts of its light fall over the country.
 void draw_light(Canvas& canvas, float middle) {
-  constexpr Color LAMP = Color::hex("ffd98a");
   constexpr Vec2 FALL{300, 620};
-  const Color gone = LAMP.with_alpha(0);
+  const Color gone = Palette::CANDLE.with_alpha(0);
   for (const auto& [x, width, strength] : {std::tuple{-190.0f, 170.0f, 0.07f}, std::tuple{-20.0f, 90.0f, 0.05f}}) {
     const Vec2 top{middle + x, 0}, center = top + Vec2(width / 2, 0), foot = center + FALL;
     for (const Vec2 side : {top, top + Vec2(width, 0)})  // it fades to both sides and downwards
-      canvas.triangles({{center, {}, LAMP.with_alpha(strength)}, {side, {}, gone}, {foot, {}, gone}}, nullptr,
-                       Blend::add);
+      canvas.triangles({{center, {}, Palette::CANDLE.with_alpha(strength)}, {side, {}, gone}, {foot, {}, gone}},
+                       nullptr, Blend::add);
   }
 }
 
@@ -45,17 +43,6 @@ float row_at(int row, float height) {
 
 }  // namespace
 
-void Country::show_card(CardRef card) {
-  _card = card;
-  _load(card);
-  if (!_picture && ArtVariant::part_pending(card, ArtVariant::PART_BACKGROUND))
-    ArtVariant::when_part_ready(card, ArtVariant::PART_BACKGROUND, *this, [this, card](const std::string&) {
-      if (card != _card) return;
-      _load(card);
-      arrive();
-    });
-}
-
 void Country::set_inked(bool on) {
   if (on == (material != nullptr)) return;
   material = on ? Fx::material("figure") : nullptr;
@@ -65,11 +52,6 @@ void Country::set_inked(bool on) {
     for (size_t i = 0; i < std::size(INKS); ++i) material->set("ink_" + std::to_string(i), INKS[i]);
     material->set("inked", 1.0f);
   }
-  redraw();
-}
-
-void Country::_load(CardRef card) {
-  _picture = ArtVariant::load_texture(ArtVariant::part_path(card, ArtVariant::PART_BACKGROUND));
   redraw();
 }
 
@@ -96,10 +78,11 @@ void Country::draw(Canvas& canvas) {
   const Vec2 box = size();
   if (box.x < CORNER || box.y < CORNER) return;
   const bool down = fades_to == Edge::bottom;
-  const Vec2 picture = _picture ? _picture->size() : box;
+  const TextureRef& shown = _land.picture();
+  const Vec2 picture = shown ? shown->size() : box;
   const Vec2 reach = {std::max(middle.x, 1 - middle.x), std::max(middle.y, 1 - middle.y)};  // from there to its ends
   const float scale = 2 * std::max(box.x * reach.x / picture.x, box.y * reach.y / picture.y) * CLOSER * _zoom;
-  const Color plain = _picture ? Color(1, 1, 1) : Livery::of(text_of(_card ? _card->faction : Faction::neutral)).enamel;
+  const Color plain = _land.tint();
 
   const auto vertex = [&](int column, int row) {
     const float y = row_at(row, box.y), cut = std::max({0.0f, CORNER - y, down ? 0 : CORNER - box.y + y});
@@ -118,7 +101,7 @@ void Country::draw(Canvas& canvas) {
                    d = vertex(column, row + 1);
       for (const Vertex& corner : {a, b, c, a, c, d}) mesh.push_back(corner);
     }
-  canvas.triangles(mesh, _picture);
+  canvas.triangles(mesh, shown);
   draw_light(canvas, box.x * middle.x);
 }
 

@@ -2,16 +2,16 @@
 // and ends softly where the screen goes on.
 #pragma once
 
-#include "core/catalogue/card_def.h"
-#include "scene/control.h"
-#include "scene/picture.h"
+#include "ui/cards/card_land.h"
 
 namespace qm {
 
 class Country : public Control {
  public:
   Country() { pointer = Pointer::ignore; }
-  void show_card(CardRef card);
+  void show_card(CardRef card) {
+    _land.show_card(card, *this, [this] { arrive(); });
+  }
   void set_inked(bool on);      // of a card that the player does not own
   void arrive();                // it comes nearer and out of the dark
   Vec2 middle{0.5f, 0.5f};      // where its picture's middle lies, as a share of its size
@@ -23,10 +23,8 @@ class Country : public Control {
     float alpha, light;
   };
   Point _at(Vec2 place) const;
-  void _load(CardRef card);
 
-  CardRef _card = nullptr;
-  TextureRef _picture;
+  CardLand _land;
   float _zoom = 1;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/scenery/lamp_glow.h"
 
 #include "scene/widgets.h"
+#include "ui/toolkit/palette.h"
 
 namespace qm {
 
@@ -10,7 +11,7 @@ void light_up(Control& button, bool on) {
   auto* glow = button.child_as<Panel>(NAME);
   if (!glow) {
     const auto light = std::make_shared<FlatStyle>();
-    light->fill = light->shadow_color = Color::hex("ffbe5a").with_alpha(STRENGTH);  // it shows through cut corners
+    light->fill = light->shadow_color = Palette::GLOW.with_alpha(STRENGTH);  // it shows through cut corners
     light->shadow_size = WIDTH;
     glow = &button.add<Panel>(light);
     glow->name = NAME;

@@ -9,8 +9,11 @@
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/cards/art_motion_host.h"
 #include "ui/cards/card_figure.h"
+#include "ui/cards/card_immersive.h"
 #include "ui/cards/card_view.h"
+#include "ui/cards/mastery_crest_fx.h"
 #include "ui/effects/card_moment_fx.h"
 #include "ui/effects/module_equip_fx.h"
 #include "ui/shows/big_card_fx.h"
@@ -92,7 +95,16 @@ class CardShows : public CardShowPart {
 
   void revealed(CardRef card, bool own, std::optional<float> target_x, CardRef module) override {
     _give_the_edges(own, module ? RevealCard::IN_TIME + ModuleEquipFx::duration() : 0);
-    _revealed->show_card({card, own, _battle.pace(), target_x, module});
+    std::optional<Look> look;  // the rival's cards wear what the rival has chosen
+    if (!own && _battle.session) look = _battle.session->look_for(1 - _battle.local, card);
+    _revealed->show_card({card, own, _battle.pace(), target_x, module, look});
+  }
+
+  void mastery(CardRef card, Control& on) override {
+    const CardFaceLab* face = ArtMotionHost::shown_face(&on);
+    MasteryCrestFx* crest = MasteryCrestFx::spawn(_battle.screen, card, MasteryCrestFx::face_source(on),
+                                                  {.waits = true, .look = face ? face->look : std::nullopt});
+    if (crest) crest->set_layer(Fx::OVER_CHROME_Z);
   }
 
   Task<> reprisal(CardRef card, const std::string& title, Vec2 from) override {
@@ -109,10 +121,11 @@ class CardShows : public CardShowPart {
     BattleView& screen = _battle.screen;
     if (preset == "takeover" && !CinematicStage::shows(screen)) PlayTakeover::play(screen, card, _battle.pace());
     if (preset == "cinematic" && !PlayTakeover::shows(screen))
-      CinematicStage::play(screen, card, {_battle.pace(), nullptr, target});
+      CinematicStage::play(screen, card, {_battle.pace(), CardImmersive::scene_for, target});
   }
 
   void clear(End end) override {
+    MasteryCrestFx::clear_in(_battle.screen);
     if (end == End::over) {
       _ahead->tasks().stop_all();
       _ahead->clear();

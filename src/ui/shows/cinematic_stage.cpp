@@ -3,6 +3,8 @@
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
+#include "ui/cards/mastery_crest_fx.h"
+#include "ui/cards/scene_dress.h"
 #include "ui/effects/impact_art.h"
 #include "ui/effects/impact_fx.h"
 #include "ui/shows/cinematic_scene.h"
@@ -34,7 +36,7 @@ CinematicStage* CinematicStage::play(Control& host, CardRef card, const Cinemati
 CinematicStage::CinematicStage(Control& host, CardRef card, const CinematicOptions& options)
     : _card(card),
       _pace(std::max(options.pace, 0.01)),
-      _accent(PlayTakeover::accent_of(card)),
+      _accent(SceneDress::accent_of(card)),
       _provider(options.scene_provider),
       _host(host),
       _target(options.target) {
@@ -42,7 +44,7 @@ CinematicStage::CinematicStage(Control& host, CardRef card, const CinematicOptio
   set_screen_placed(true);
   set_rect({{}, Stage::get().size()});
   set_layer(Fx::OVER_CHROME_Z + 5);
-  join_group(ImpactFx::TAKEN_SCREEN);
+  join_group(MasteryCrestFx::CINEMATIC_GROUP);
   listen(late);
 }
 
@@ -127,7 +129,7 @@ void CinematicStage::_show_scene() {
   scene.cover();
   scene.set_pivot(size() / 2);
   std::unique_ptr<Control> picture = _provider ? _provider(_card) : nullptr;
-  if (!picture) picture = std::make_unique<CinematicScene>(_card, _accent, size(), _pace);
+  if (!picture) picture = std::make_unique<CinematicScene>(_card, size());
   scene.adopt(std::move(picture)).cover();
   CinematicScene::add_air(scene, _accent);
   scene.set_pointer_below(Pointer::ignore);

@@ -31,19 +31,19 @@ Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, float inward
   return {{on_right ? screen.right() - size.x - away : screen.left() + away, screen.center().y - size.y / 2}, size};
 }
 
-std::unique_ptr<Control> EdgeCards::face(CardRef card, Vec2 size, CardRef module) {
-  auto face = CardView::ghost_of(card, {}, module, CardFaceLab::SWAY, CardPlace::shown);
+std::unique_ptr<Control> EdgeCards::face(CardRef card, Vec2 size, CardRef module, const std::optional<Look>& look) {
+  auto face = CardView::ghost_of(card, {}, module, CardFaceLab::SWAY, look, CardPlace::shown);
   const float scale = size.x / CardView::SIZE.x;
   face->set_scale({scale, scale});
   return face;
 }
 
-std::unique_ptr<Control> EdgeCards::holder(CardRef card, Vec2 size, CardRef module) {
+std::unique_ptr<Control> EdgeCards::holder(CardRef card, Vec2 size, CardRef module, const std::optional<Look>& look) {
   auto holder = std::make_unique<Control>();
   holder->pointer = Pointer::ignore;
   holder->set_size(size);
   holder->set_pivot(size / 2);
-  holder->adopt(face(card, size, module));
+  holder->adopt(face(card, size, module, look));
   return holder;
 }
 

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "core/catalogue/card_def.h"
+#include "core/player/card_look.h"
 #include "scene/control.h"
 
 namespace qm {
@@ -23,8 +24,10 @@ struct EdgeCards {
   static Rect place(const Rect& screen, Vec2 size, bool on_right, float inward = 0);
 
   // A card to look at, as large as asked for; in a holder it scales around its middle.
-  static std::unique_ptr<Control> face(CardRef card, Vec2 size, CardRef module = nullptr);
-  static std::unique_ptr<Control> holder(CardRef card, Vec2 size, CardRef module = nullptr);
+  static std::unique_ptr<Control> face(CardRef card, Vec2 size, CardRef module = nullptr,
+                                       const std::optional<Look>& look = std::nullopt);
+  static std::unique_ptr<Control> holder(CardRef card, Vec2 size, CardRef module = nullptr,
+                                         const std::optional<Look>& look = std::nullopt);
   static void light(Control& holder, bool own);  // in the colour of whoever played it
 };
 

@@ -7,11 +7,13 @@
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
+#include "ui/cards/mastery_crest_fx.h"
 #include "ui/effects/impact_art.h"
 #include "ui/effects/impact_fx.h"
 #include "ui/shows/edge_cards.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/sfx.h"
 
 namespace qm {
@@ -138,11 +140,6 @@ void add_numbers(Control& overlay, CardRef card, const Rect& face, double pace) 
 
 }  // namespace
 
-Color PlayTakeover::accent_of(CardRef card) {
-  const Color color = UITheme::faction_color(text_of(card->faction));
-  return color == UITheme::MUTED ? UITheme::HIGHLIGHT : color;
-}
-
 bool PlayTakeover::shows(const Control& host) { return host.mark<Ref<Control>>(MARK).alive(); }
 
 void PlayTakeover::dismiss(Control& host) {
@@ -152,23 +149,22 @@ void PlayTakeover::dismiss(Control& host) {
 }
 
 Control* PlayTakeover::play(Control& host, CardRef card, double wished_pace, const TakeoverOverride& instead) {
-  constexpr Color DIM{0.02f, 0.015f, 0.06f};
   constexpr float DIMMED = 0.42f;
   if (!host.in_tree() || card->empty() || !Fx::flights_on()) return nullptr;
   dismiss(host);
   const double pace = std::max(wished_pace, 0.01);
-  const Color accent = Color::parse(instead.color).value_or(accent_of(card));
+  const Color accent = Color::parse(instead.color).value_or(SceneDress::accent_of(card));
 
   auto& overlay = host.add<Control>();
   overlay.name = NAME;
   overlay.set_screen_placed(true);
   overlay.set_rect({{}, Stage::get().size()});
   overlay.set_layer(Fx::OVER_CHROME_Z + 4);
-  overlay.join_group(ImpactFx::TAKEN_SCREEN);
+  overlay.join_group(MasteryCrestFx::CINEMATIC_GROUP);
   host.set_mark(MARK, Ref<Control>(overlay));
   Sfx::play_moment("takeover");
 
-  auto& dim = overlay.add<ColorBox>(DIM);
+  auto& dim = overlay.add<ColorBox>(Palette::INK);
   dim.cover();
   dim.set_alpha(0);
   tween(dim).to(0.08 * pace, alpha_of(dim), DIMMED);

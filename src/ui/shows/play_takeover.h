@@ -28,8 +28,6 @@ class PlayTakeover {
   static Control* play(Control& host, CardRef card, double pace = 1, const TakeoverOverride& instead = {});
   static void dismiss(Control& host);
   static bool shows(const Control& host);
-
-  static Color accent_of(CardRef card);  // its faction's colour, or the theme's highlight
 };
 
 }  // namespace qm

@@ -1,6 +1,9 @@
 #include "ui/shows/reveal_card.h"
 
 #include "scene/tween.h"
+#include "ui/cards/art_motion_host.h"
+#include "ui/cards/card_face_lab.h"
+#include "ui/cards/mastery_crest_fx.h"
 #include "ui/effects/module_equip_fx.h"
 #include "ui/shows/edge_cards.h"
 #include "ui/shows/spell_card_corner.h"
@@ -48,21 +51,34 @@ void RevealCard::_present(const Request& request) {
   const Vec2 size = EdgeCards::card_size(screen.size.y);
   _on_right = EdgeCards::on_right_for(screen, request.slot_x);
   const float inward = _played.occupies(_on_right) ? size.x + GAP : 0;
-  Control& holder = adopt(EdgeCards::holder(request.card, size, Fx::tweens_on() ? nullptr : request.module));
+  Control& holder =
+      adopt(EdgeCards::holder(request.card, size, Fx::tweens_on() ? nullptr : request.module, request.look));
   EdgeCards::light(holder, request.own);
   holder.set_position(EdgeCards::place(screen, size, _on_right, inward).position);
   _holder = holder;
   history.push_back(request.card->name);
 
+  if (CardFaceLab* face = ArtMotionHost::shown_face(&holder)) ArtMotionHost::play_on_face(*face, ArtMotionHost::REVEAL);
+
   // What follows belongs to this card and goes with it.
-  if (!Fx::tweens_on()) return holder.after(STAY * pace, [this, pace] { _retire(pace, false); });
+  const double crest = MasteryCrestFx::duration_for(request.card, request.look);
+  if (!Fx::tweens_on()) {
+    _forge_crest(request);
+    return holder.after(std::max(STAY * pace, crest), [this, pace] { _retire(pace, false); });
+  }
   _slide_in(holder, pace);
+  holder.after(IN_TIME * pace, [this, request] { _forge_crest(request); });
   double stay = STAY * pace;
   if (request.module) {
     stay = (IN_TIME + ModuleEquipFx::duration() + MODULE_AFTER) * pace;
     holder.after(IN_TIME * pace, [this, request] { _fly_module(request); });
   }
-  holder.after(stay, [this, pace] { _retire(pace, false); });
+  holder.after(std::max(stay, IN_TIME * pace + crest), [this, pace] { _retire(pace, false); });
+}
+
+void RevealCard::_forge_crest(const Request& request) {
+  _crest = MasteryCrestFx::spawn(*this, request.card, MasteryCrestFx::face_source(*_holder),
+                                 {.waits = true, .look = request.look});
 }
 
 void RevealCard::_slide_in(Control& holder, double pace) {
@@ -97,7 +113,9 @@ void RevealCard::_put_on_module(const Request& request) {
   constexpr float POP = 1.04f;
   Control& holder = *_holder;
   holder.children().back()->free_later();  // the same card without it; the light stays
-  holder.adopt(EdgeCards::face(request.card, holder.size(), request.module));
+  holder.adopt(EdgeCards::face(request.card, holder.size(), request.module, request.look));
+  if (CardFaceLab* face = ArtMotionHost::shown_face(&holder))
+    ArtMotionHost::play_on_face(*face, ArtMotionHost::REVEAL, false);
   tween(holder)
       .to(0.09 * request.pace, zoom_of(holder), Vec2(POP, POP))
       .to(0.16 * request.pace, zoom_of(holder), Vec2(1, 1))
@@ -109,6 +127,7 @@ void RevealCard::_retire(double pace, bool quick) {
   if (!_holder) return;
   Control& holder = *std::exchange(_holder, nullptr);
   if (_module) _module->free_later();
+  if (_crest) _crest->leave();
   if (_leaving) _leaving->free_later();
   holder.tasks().stop_all();
   const double time = FADE_TIME * pace * (quick ? 0.5 : 1);

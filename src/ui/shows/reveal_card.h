@@ -7,10 +7,12 @@
 #include <vector>
 
 #include "core/catalogue/card_def.h"
+#include "core/player/card_look.h"
 #include "scene/control.h"
 
 namespace qm {
 
+class MasteryCrestFx;
 class SpellCardCorner;
 
 class RevealCard : public Control {
@@ -28,6 +30,7 @@ class RevealCard : public Control {
     double pace = 1;
     std::optional<float> slot_x;
     CardRef module = nullptr;  // that the unit wears; it flies onto the card
+    std::optional<Look> look;  // none: the player's own
   };
   void show_card(Request request);  // of several within one gap only the last is shown
   void make_way(double pace);       // the card leaves now, and the next one need not wait
@@ -39,12 +42,14 @@ class RevealCard : public Control {
  private:
   void _present(const Request& request);
   void _slide_in(Control& holder, double pace);
+  void _forge_crest(const Request& request);
   void _fly_module(const Request& request);
   void _put_on_module(const Request& request);
   void _retire(double pace, bool quick);
 
   SpellCardCorner& _played;
   Ref<Control> _holder, _leaving, _module;
+  Ref<MasteryCrestFx> _crest;
   std::optional<Request> _waiting;
   bool _in_gap = false, _on_right = false;
 };

@@ -105,6 +105,10 @@ void Board3D::open_up() {
 
 // ----- Camera
 
+void Board3D::entered() {
+  Fx::warm_up(*this, {"card_3d", "glow_3d"});
+  _blow->warm_up();
+}
 void Board3D::resized() { _frame(); }
 
 void Board3D::set_bands(float top, float bottom) {
@@ -115,11 +119,31 @@ void Board3D::set_bands(float top, float bottom) {
   _frame();
 }
 
+// Only the slots have to fit between the bands; on a board that fills them the frame would reach over the own hand.
+void Board3D::_look(Vec2 view) {
+  constexpr int PASSES = 4;
+  constexpr float SHARE = 0.7f;  // the table shrinks as it is pushed up
+  const Vec3 near_rail(0, 0, Table::content_depth() / 2 + 0.5f);
+  float bottom = _bands.y;
+  for (int pass = 0; pass < PASSES; ++pass) {
+    _eye.look(
+        Table::camera_pose(*layout, view.x / view.y, Table::FOV, Table::PITCH, {_bands.x / view.y, bottom / view.y}),
+        view);
+    const float over = _eye.pixel_of(near_rail).y - (view.y - _bands.y);
+    if (over <= 0.5f || _bands.y <= 0) return;
+    bottom += over * SHARE;
+  }
+}
+
+bool Board3D::covers_view() const {
+  const Rect slab = _set->extent();
+  return _eye.pixel_of({slab.left(), 0, 0}).x < 0 && _eye.pixel_of({slab.right(), 0, 0}).x > _eye.pixels().x;
+}
+
 void Board3D::_frame() {
   const Vec2 view = size().x > 2 && size().y > 2 ? size() : USUAL_VIEW;
-  const Table::Pose pose =
-      Table::camera_pose(*layout, view.x / view.y, Table::FOV, Table::PITCH, {_bands.x / view.y, _bands.y / view.y});
-  _eye.look(pose, view);
+  _look(view);
+  const Table::Pose& pose = _eye.pose();
   Camera3D& camera = _world->camera();
   camera.position = pose.position, camera.field_of_view = pose.fov;
   camera.nearest = 2, camera.farthest = 80;
@@ -298,7 +322,7 @@ void Board3D::_show_mark(Slot slot, double seconds) {
   const Color side = slot.side == Table::OWN ? UITheme::PLAYER : UITheme::ENEMY;
   const Color usual = place.kind == SlotSpec::Kind::order && slot.side == Table::OWN ? ORDER : side;
   switch (place.mark) {
-    case Mark::valid: place.ink->glow_to(SLOT_VALID, 1.4f, seconds); break;
+    case Mark::valid: place.ink->glow_to(SLOT_VALID, 1.8f, seconds); break;
     case Mark::hover: place.ink->glow_to(SLOT_HOVER, 2, seconds); break;
     case Mark::dim: place.ink->glow_to(side, DIM, seconds); break;
     case Mark::none: place.ink->glow_to(usual, pointed ? POINTED : place.card ? HELD : EMPTY, seconds); break;
@@ -350,6 +374,11 @@ void Board3D::set_lane_rule(int lane, const std::string& text) {
 void Board3D::set_lane_tint(int lane, Color tint) {
   constexpr float SHARE = 0.35f;
   _set->tint_lane(lane, tint.with_alpha(1).mixed(LANE_TINT, SHARE));
+}
+void Board3D::focus_lane(int lane) {
+  if (lane == _focused_lane) return;
+  for (const int changed : {std::exchange(_focused_lane, lane), lane})
+    if (LaneTitle3D* title = lane_title(changed)) title->set_focused(changed == lane);
 }
 
 // ----- A blow

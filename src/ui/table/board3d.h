@@ -40,7 +40,7 @@ class Board3D : public Control {
   using Slot = Board3DLayout::Slot;
   static constexpr Color SLOT_VALID{0.35f, 0.95f, 0.55f}, SLOT_HOVER{1, 0.82f, 0.3f}, LANE_TINT{0.25f, 0.45f, 0.75f},
       FOE_TINT{0.9f, 0.35f, 0.35f}, OWN_TINT{0.3f, 0.6f, 1};
-  static constexpr float HEADER_MIN_WIDTH = 1.7f;
+  static constexpr float HEADER_MIN_WIDTH = 1;
 
   explicit Board3D(LayoutRef layout);
   ~Board3D() override;
@@ -55,8 +55,10 @@ class Board3D : public Control {
   const TableEye& eye() const { return _eye; }
   void set_bands(float top, float bottom);
   Vec2 bands() const { return _bands; }
+  bool covers_view() const;  // but for its far corners
   Hand3D& attach_hand(HandFan& own, HandFan& rival);
   Hand3D* hand() const { return _hand; }  // null before
+  void entered() override;
   void resized() override;
 
   // Screen and table
@@ -89,6 +91,7 @@ class Board3D : public Control {
   void set_lane_title(int lane, const std::string& text, Color tint);
   void set_lane_rule(int lane, const std::string& text);
   void set_lane_tint(int lane, Color tint);
+  void focus_lane(int lane);                // something happens there; -1: none
   LaneTitle3D* lane_title(int lane) const;  // null outside the board
   float header_width(int lane) const { return std::max(Table::lane_width(*layout, lane), HEADER_MIN_WIDTH); }
 
@@ -112,6 +115,7 @@ class Board3D : public Control {
   const Place* _find(Slot slot) const;
   Place* _find(Slot slot) { return const_cast<Place*>(std::as_const(*this)._find(slot)); }
   void _frame();
+  void _look(Vec2 view);
   void _build();
   Card3D& _make_card(Slot slot);
   void _show_card(Slot slot, Place& place, const SlotSpec& spec);
@@ -135,7 +139,7 @@ class Board3D : public Control {
   std::vector<Halo3D*> _halos;
   Hand3D* _hand = nullptr;
   std::optional<Slot> _hovered;
-  int _hovered_header = -1;
+  int _hovered_header = -1, _focused_lane = -1;
 };
 
 }  // namespace qm

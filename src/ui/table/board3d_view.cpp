@@ -26,7 +26,7 @@ void Board3DView::setup(LayoutRef layout, const Slots& rival, const Slots& own) 
   for (const int side : {Board3DLayout::FOE, Board3DLayout::OWN})
     for (SlotView* view : side == Board3DLayout::OWN ? own : rival) {
       const Slot slot{side, static_cast<int>(_twins[side].size())};
-      view->mirror3d = true;
+      view->set_mirrored(true);
       const ConnectionId link =
           view->view_event.connect(*this, [this, slot](const SlotEvent& event) { _follow(slot, event); });
       _twins[side].push_back({Ref<SlotView>(*view), link});
@@ -44,7 +44,7 @@ void Board3DView::teardown() {
   for (auto& side : _twins)
     for (Twin& twin : side) {
       if (!twin.view) continue;
-      twin.view->mirror3d = false;
+      twin.view->set_mirrored(false);
       twin.view->set_screen_rect({});
       twin.view->view_event.disconnect(twin.link);
     }
@@ -149,11 +149,12 @@ float Board3DView::render_scale(float pixels_a_unit, std::string_view level) {
 }
 
 void Board3DView::update(double) {
-  if (bands) {
-    const auto [top, bottom] = bands();
-    _board->set_bands(top, bottom);
+  if (frame) {
+    const Frame now = frame();
+    _board->set_bands(now.top, now.bottom);
+    _board->set_night(now.night);
+    _board->focus_lane(now.lane);
   }
-  if (night) _board->set_night(night());
   if (_drag_hover && !_finger && !hovered()) _hover_drag(std::nullopt);  // the drag has left the table
   const Transform2D on_stage = global_transform();
   for (const int side : {Board3DLayout::FOE, Board3DLayout::OWN})

@@ -24,9 +24,13 @@ class Board3DView : public Control {
   void teardown();                                                     // the flat slots are as before; it frees itself
   Board3D& board() const { return *_board; }
   std::function<void(int lane)> lane_clicked;
-  std::function<std::pair<float, float>()> bands;  // heights that panels cover above and below
-  std::function<float()> night;                    // how dark it lies over the stone
-  std::function<Control*(int lane)> lane_strip;    // the flat one, which explains the lane
+  struct Frame {                // what the flat board says in each frame
+    float top = 0, bottom = 0;  // heights that panels cover
+    float night = 0;            // how dark it lies over the stone
+    int lane = -1;              // in which something happens
+  };
+  std::function<Frame()> frame;
+  std::function<Control*(int lane)> lane_strip;  // the flat one, which explains the lane
 
   struct LaneTexts {
     std::string title, rule;

@@ -9,7 +9,7 @@ namespace qm {
 
 namespace {
 
-constexpr float OWN_TRAY = 0.95f;
+constexpr float OWN_TRAY = 820, RIVAL_TRAY = 484, TRAY = 5;  // their widths on the stage; of one of size 1, in units
 constexpr Vec2 QUILL{4.4f, 1};
 
 }  // namespace
@@ -18,13 +18,13 @@ Hand3D::Hand3D(Board3D& board, HandFan& own, HandFan& rival) : _board(board) {
   name = "Hand3D";
   pointer = Pointer::ignore;
   cover();
-  _build(_sides[0], rival, RIVAL_SIZE);
-  _build(_sides[1], own, OWN_TRAY);
+  _build(_sides[0], rival);
+  _build(_sides[1], own);
   rival.set_scale({RIVAL_SIZE, RIVAL_SIZE});
   updates(true);
 }
 
-void Hand3D::_build(Side& side, HandFan& fan, float size) {
+void Hand3D::_build(Side& side, HandFan& fan) {
   const auto layer = [this](std::function<void(Canvas&)> draw) {
     auto& control = add<Control>();
     control.pointer = Pointer::ignore;
@@ -32,7 +32,7 @@ void Hand3D::_build(Side& side, HandFan& fan, float size) {
     control.on_draw.connect(std::move(draw));
     return &control;
   };
-  side.fan = fan, side.size = size;
+  side.fan = fan;
   side.quill = layer([this, &side](Canvas& canvas) { _draw_quill(canvas, side); });
   side.shadows = layer([this, &side](Canvas& canvas) { _draw_shadows(canvas, side); });
   fan.changed.connect(*this, [this, &side] { _fill(side, true); });
@@ -62,6 +62,7 @@ void Hand3D::relayout() {
     if (!side.fan || !in_tree()) return;
     const std::optional<Vec3> middle = _board.eye().table_point(to_local(_row_middle(own)));
     side.middle = middle.value_or(Vec3(0, 0, own ? 4 : -4));
+    side.size = (own ? OWN_TRAY : RIVAL_TRAY) / (TRAY * _board.eye().pixels_a_unit(side.middle));
     trays.push_back({side.middle, side.size, !own});
     side.quill->redraw();
   }
@@ -82,7 +83,7 @@ void Hand3D::_fill(Side& side, bool animate) {
 
 void Hand3D::_draw_quill(Canvas& canvas, const Side& side) const {
   std::vector<Vertex> corners;
-  const float turn = side.size == RIVAL_SIZE ? glm::pi<float>() : 0;
+  const float turn = &side == &_sides[0] ? glm::pi<float>() : 0;
   _board.eye().add_lying(corners, placed_at(side.middle, turn), QUILL * side.size);
   canvas.triangles(corners, Texture::load("assets/ui/table/quill.webp"));
 }

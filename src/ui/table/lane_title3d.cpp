@@ -3,6 +3,7 @@
 #include "scene/stage.h"
 #include "scene/viewport.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
@@ -49,11 +50,16 @@ void LaneTitle3D::set_rule(std::string text) {
 void LaneTitle3D::set_lit(bool on) {
   if (std::exchange(_lit, on) != on) _stale = true, redraw();
 }
+void LaneTitle3D::set_focused(bool on) {
+  if (std::exchange(_focused, on) != on) _stale = true, redraw();
+}
 
 void LaneTitle3D::_compose() {
   constexpr float TITLE_EDGE = 5, RULE_EDGE = 4;
   const float room = width / HEADER_PIXEL;
-  const Color head = _lit ? _color.lightened(0.45f).with_alpha(1) : _color,
+  const Color head = _focused ? UITheme::ACCENT
+                     : _lit   ? _color.lightened(0.45f).with_alpha(1)
+                              : _color,
               line = _lit ? _color.lightened(0.75f).with_alpha(1) : _rule_color;
   const TextStyle large = written(TITLE_WEIGHT, static_cast<float>(title_block().font), head, TITLE_EDGE),
                   small = written(RULE_WEIGHT, static_cast<float>(rule_block().font), line, RULE_EDGE);

@@ -20,7 +20,8 @@ class LaneTitle3D : public Control {
   std::string title, rule;
   void set_title(std::string text, Color tint);
   void set_rule(std::string text);
-  void set_lit(bool on);  // under the pointer
+  void set_lit(bool on);      // under the pointer
+  void set_focused(bool on);  // something happens in its lane
   void framed() { _stale = true, redraw(); }
 
   struct Block {
@@ -40,7 +41,7 @@ class LaneTitle3D : public Control {
   const TableEye& _eye;
   const Vec3 _middle;
   Color _color{0.75f, 0.9f, 1, 0.95f}, _rule_color{0.75f, 0.9f, 1, 0.9f};
-  bool _lit = false, _stale = true;
+  bool _lit = false, _focused = false, _stale = true;
   TextureRef _picture;
   Vec2 _size;  // of the picture, in units
 };

@@ -11,7 +11,9 @@
 #include "ui/board/battle_board.h"
 #include "ui/board/hand_fan.h"
 #include "ui/hud/player_hud.h"
+#include "ui/scenery/ambient.h"
 #include "ui/table/board3d_view.h"
+#include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -19,29 +21,21 @@ namespace qm {
 
 MatchTable::~MatchTable() = default;
 
-void MatchTable::build() {
-  _mode = contains(MatchConfig::VIEW_MODES, MatchConfig::view_mode) ? MatchConfig::view_mode : "2d";
-}
+void MatchTable::build() { _mode = MatchConfig::saved_view_mode(); }
 
 Control* MatchTable::view() { return _view.get(); }
 
 void MatchTable::set_view_mode(std::string_view mode, bool save) {
   if (!contains(MatchConfig::VIEW_MODES, mode)) return;
   _mode = mode;
-  if (save)
-    MatchConfig::save_view_mode(mode);
-  else
-    MatchConfig::view_mode = mode;
+  if (save) MatchConfig::save_view_mode(mode);
   _sync();
   if (_battle.state()) _battle.drawing().refresh();
 }
 
-void MatchTable::set_quality(std::string_view level, bool save) {
+void MatchTable::set_quality(std::string_view level) {
   if (!contains(MatchConfig::QUALITIES, level)) return;
-  if (save)
-    MatchConfig::save_quality(level);
-  else
-    MatchConfig::quality = level;
+  MatchConfig::save_quality(level);
   _rebuild();
 }
 
@@ -75,8 +69,7 @@ void MatchTable::_attach() {
   _battle.screen.adopt(std::move(made), rows.index());  // below the hands
   view.lane_clicked = [this](int lane) { _battle.aiming().lane_clicked(lane); };
   view.lane_strip = [this](int lane) -> Control* { return _battle.ui.board->lane_strips[lane]; };
-  view.bands = [this] { return _bands(); };
-  view.night = [this] { return _battle.ui.moon_tint->tint.a; };
+  view.frame = [this] { return _frame(*_battle.ui.board); };
   view.setup(_battle.layout, ui.board->enemy_slots, ui.board->player_slots);
   view.board().attach_hand(*ui.hand_box, *ui.rival_fan);
   for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
@@ -102,22 +95,23 @@ void MatchTable::_show_sky(bool on) const {
   if (!sky) return;
   if (on && Fx::shaders_on()) {
     if (!sky->material) sky->material = Fx::shader("cosmos_bg");
-    if (sky->material) sky->material->set("speed", Fx::motion_on() ? DRIFT : 0);
+    if (sky->material) sky->material->set("speed", Fx::motion_on() && !_view->board().covers_view() ? DRIFT : 0);
     sky->set_color({1, 1, 1});
   } else {
     sky->material = nullptr;
     sky->set_color(UITheme::BG);
   }
+  for (Ambient* squares : _battle.screen.all<Ambient>()) squares->set_visible(!on);  // they would drift under the stone
   if (auto* backdrop = sky->child_as<Control>("BackdropArt")) backdrop->set_visible(!sky->material);
 }
 
-// Heights that the panels cover, from the flat board's place.
-std::pair<float, float> MatchTable::_bands() const {
+// The panels cover as much as they leave to the flat board, whose place effects take for that of the table.
+Board3DView::Frame MatchTable::_frame(BattleBoard& board) const {
   constexpr float TOP_TRIM = 55, LEAST = 80;
-  const Rect board = _battle.ui.board->global_rect();
-  float top = std::max(board.top() - TOP_TRIM, LEAST);
+  const Rect flat = board.global_rect();
+  float top = std::max(flat.top() - TOP_TRIM, LEAST);
   if (_battle.layout_part().compact) top = std::max(top, _battle.ui.rival_hud->global_rect().bottom());
-  return {top, _battle.screen.size().y - board.bottom()};
+  return {top, _battle.screen.size().y - flat.bottom(), _battle.ui.moon_tint->tint.a, board.focused_lane()};
 }
 
 // ----- What changes

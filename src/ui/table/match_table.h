@@ -3,10 +3,11 @@
 #pragma once
 
 #include "ui/battle/battle_extras.h"
+#include "ui/table/board3d_view.h"
 
 namespace qm {
 
-class Board3DView;
+class BattleBoard;
 
 class MatchTable : public TablePart {
  public:
@@ -15,7 +16,7 @@ class MatchTable : public TablePart {
   void build() override;
 
   void set_view_mode(std::string_view mode, bool save = true) override;
-  void set_quality(std::string_view level, bool save = true) override;
+  void set_quality(std::string_view level) override;
   bool is_attached() const override { return _view.alive(); }
   Control* view() override;
   void form_changed() override;
@@ -31,7 +32,7 @@ class MatchTable : public TablePart {
   void _rebuild();
   void _show_sky(bool on) const;
   void _push_lanes() const;
-  std::pair<float, float> _bands() const;
+  Board3DView::Frame _frame(BattleBoard& board) const;
   std::array<double, 3> _measures() const;  // tokens that a table is built by
 
   std::string _mode;

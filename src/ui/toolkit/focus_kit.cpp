@@ -7,6 +7,7 @@
 #include "scene/widgets.h"
 #include "ui/toolkit/effect_target.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -65,14 +66,13 @@ void release(Control& modal) {
 // A card is ringed just beyond its outline, since it covers what lies within; everything else by the theme's ring.
 void draw_ring(Control& control, Canvas& canvas) {
   constexpr float GLOW = 12, LINE = 4, BEYOND = 3;
-  constexpr Color LIGHT{1, 0.92f, 0.55f};
   if (!control.has_focus() || !InputHub::keys_active()) return;  // nobody has asked for it before the first key
   const auto* card = dynamic_cast<const EffectTarget*>(&control);
   const Polygon outline = card ? card->card_polygon() : Polygon();
   if (outline.empty()) return canvas.style(*UITheme::focus_box(), {{}, control.size()});
   for (const Polygon& ring : shapes::grown(outline, BEYOND)) {
     canvas.polyline(ring, UITheme::ACCENT.with_alpha(0.5f), GLOW, true);
-    canvas.polyline(ring, LIGHT, LINE, true);
+    canvas.polyline(ring, Palette::FOCUS, LINE, true);
   }
 }
 

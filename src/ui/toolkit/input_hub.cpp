@@ -8,6 +8,7 @@
 #include "core/player/match_config.h"
 #include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -51,12 +52,6 @@ Panel& add_box(Control& layer, Align edge, float gap, float opacity, float borde
       UITheme::panel_box(UITheme::BG.with_alpha(opacity), UITheme::ACCENT.with_alpha(border_opacity), 1, RADIUS));
   box.fit(Fit::center, Fit::begin);
   return box;
-}
-
-Label& add_line(Node& parent, float size, Color color) {
-  Label& label = parent.adopt(UITheme::text_label("", size, color));
-  label.set_align(Align::center);
-  return label;
 }
 
 }  // namespace
@@ -191,12 +186,12 @@ void InputHub::_build() {
   Panel& bar = add_box(layer, Align::end, BAR_GAP, 0.88f, 0.5f);
   auto& lines = bar.add<Column>(2.0f);
   _bar = bar;
-  _caption = add_line(lines, 16, UITheme::ACCENT);
-  _hints = add_line(lines, 15, UITheme::TEXT);
+  _caption = add_line(lines, "", 16, UITheme::ACCENT, {.align = Align::center});
+  _hints = add_line(lines, "", 15, UITheme::TEXT, {.align = Align::center});
 
   Panel& toast = add_box(layer, Align::begin, TOAST_GAP, 0.92f, 1);
   _toast = toast;
-  _toast_text = add_line(toast, 20, UITheme::ACCENT);
+  _toast_text = add_line(toast, "", 20, UITheme::ACCENT, {.align = Align::center});
   toast.hide();
   layer.set_pointer_below(Pointer::ignore);
 }

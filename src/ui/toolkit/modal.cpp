@@ -163,6 +163,7 @@ void Modal::open_view() {
 }
 
 void Modal::close_view() {
+  if (is_open() && !ModalMotion::is_closing(*this)) closing();
   ModalMotion::close(*this, [this] {
     hide();
     closed();

@@ -48,6 +48,7 @@ class Modal : public Control {
 
   void open_view();
   void close_view();  // nothing while it is hidden or closing already
+  Signal<> closing;   // it begins to close
   Signal<> closed;    // it is hidden again
   bool is_open() const { return visible(); }
 

@@ -24,6 +24,7 @@ void MusicAgent::ask(std::string_view track) {
 void MusicAgent::play(std::string_view track) {
   if (track == _current && _player.playing()) return;
   _current = track;
+  _waits = !has_part("music");
   _player.stop();
   const SoundRef sound = no_display() ? nullptr : stream_of(track);
   if (sound) _player.play(sound, _volume_db());
@@ -37,7 +38,7 @@ void MusicAgent::stop() {
 SoundRef MusicAgent::stream_of(std::string_view track) {
   if (const auto found = _streams.find(track); found != _streams.end()) return found->second;
   for (const auto& [name, file] : TRACKS)
-    if (name == track) {
+    if (name == track && has_part("music")) {
       const std::string path = data_path(std::string(DIR) + std::string(file));
       return _streams[std::string(track)] = file_exists(path) ? Sound::load(path) : nullptr;
     }
@@ -49,6 +50,7 @@ float MusicAgent::_volume_db() {
 }
 
 void MusicAgent::update(double) {
+  if (_waits && has_part("music")) play(std::string(_current));
   if (!_current.empty()) _player.set_volume_db(_volume_db());
 }
 

@@ -32,6 +32,7 @@ class MusicAgent : public Node {
   static float _volume_db();
   Voice _player;
   std::string _current;
+  bool _waits = false;                                    // a page has not fetched its music yet
   std::map<std::string, SoundRef, std::less<>> _streams;  // null: the file is missing
 };
 

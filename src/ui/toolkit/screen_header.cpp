@@ -5,11 +5,13 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/phone_foot.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -19,13 +21,6 @@ namespace {
 
 constexpr float HEIGHT = 64, FONT_SIZE = 20, GAP = 14, LINE_GAP = 8, PHONE_TITLE = 33;
 constexpr Sides CONTENT{20, 10, 20, 14}, PHONE_CONTENT{17, 6, 17, 9};
-constexpr Color DUST_TEXT{0.65f, 0.8f, 1};
-
-std::unique_ptr<Label> plain_label(Color color, float size = FONT_SIZE) {
-  auto label = UITheme::text_label("", size, color);
-  label->set_align(Align::begin, Align::center);
-  return label;
-}
 
 }  // namespace
 
@@ -61,14 +56,15 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
   level_box->name = "Level";
   level_box->set_align(Align::center);
   level_box->set_minimum({84, 0});
-  level_label = &level_box->adopt(plain_label(UITheme::TEXT, 16));
+  level_label = &level_box->adopt(text_line("", 16, UITheme::TEXT, {.across = Align::center}));
   level_label->set_align(Align::center, Align::center);
 
-  auto gold = plain_label(UITheme::ACCENT), dust = plain_label(DUST_TEXT);
+  auto gold = text_line("", FONT_SIZE, UITheme::ACCENT, {.across = Align::center}),
+       dust = text_line("", FONT_SIZE, Palette::DUST, {.across = Align::center});
   gold_label = gold.get(), dust_label = dust.get();
   _player->adopt(wallet_entry("icon_gold", std::move(gold)));
   _player->adopt(wallet_entry("icon_dust", std::move(dust)));
-  name_label = &_player->adopt(plain_label(UITheme::TEXT));
+  name_label = &_player->adopt(text_line("", FONT_SIZE, UITheme::TEXT, {.across = Align::center}));
   refresh();
   const auto adapt = [this] { _share_lines(), _reach_into_insets(); };
   on_resized.connect(adapt);

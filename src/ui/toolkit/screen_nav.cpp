@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/clock.h"
+#include "base/files.h"
 #include "base/log.h"
 #include "base/platform.h"
 #include "scene/stage.h"
@@ -71,6 +72,14 @@ Nav& nav() {
   return all;
 }
 
+// The files that a screen shows are there. A page still fetches some while the player is already in the menu.
+bool has_files(std::string_view scene) {
+  if (scene == ScreenNav::MAIN_MENU || scene == "scenes/auth_gate") return true;
+  if (has_part(scene == "scenes/battle_scene" ? "match" : "more")) return true;
+  fetch_parts();
+  return false;
+}
+
 void change(const Request& request) {
   if (request.hook) return request.hook(request.scene);
   nav().wanted = request.scene;
@@ -116,7 +125,7 @@ void ScreenNav::show(std::unique_ptr<Control> screen) {
 void ScreenNav::go(std::string_view scene, Hook hook) {
   if (on_view) on_view(scene);
   Request request{std::string(scene), std::move(hook)};
-  if (!enabled()) return change(request);
+  if (!enabled() && has_files(scene)) return change(request);
   Nav& now = nav();
   if (now.busy && now.switched) {
     now.queued = std::move(request);
@@ -195,6 +204,7 @@ Task<> ScreenNav::Layer::_run() {
     const float travel = TRAVEL * Stage::get().size().x;
     const Completion<> covered = _fade(OUT_TIME, Curve::sine_in, 1, START, END, leaving.get(), {-travel, 0});
     co_await covered;
+    while (!has_files(nav().pending.scene)) co_await next_frame();
 
     change(nav().pending);
     nav().switched = true;

@@ -66,6 +66,12 @@ inline CardRef equipment_card(std::string_view name, std::vector<Json> abilities
 // A match on turn 1 with empty hands, plain decks, ten mana each and locations without effects.
 class Duel : public BattleState {
  public:
+  // Steps inside the engine that tests take one by one
+  using BattleState::_abilities, BattleState::_apply_spell_effect, BattleState::_apply_status, BattleState::_charge,
+      BattleState::_convert_essence, BattleState::_draw_cards, BattleState::_hire, BattleState::_met,
+      BattleState::_move_lane, BattleState::_open_rift, BattleState::_plunder, BattleState::_push,
+      BattleState::_run_composed, BattleState::_steal_essence;
+
   explicit Duel(std::string_view board = "classic", bool alternating = false) : BattleState(board) {
     turn_mode = alternating;
     setup(Cards(25, unit_card("Filler", 1, 1)), Cards(25, unit_card("Filler", 1, 1)), false, 1);

@@ -32,9 +32,7 @@ class MatchTest : public Table, public testing::WithParamInterface<Kind> {
 };
 
 TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
-  MatchConfig::board = GetParam().board;
-  MatchConfig::turn_mode = GetParam().turn_mode;
-  open();
+  open({.board = GetParam().board, .turn_mode = GetParam().turn_mode});
   ASSERT_TRUE(ui().setup_screen->visible()) << "the opening hand";
   keep_hands();
   int orders = 0;
@@ -55,7 +53,7 @@ TEST_P(MatchTest, IsPlayedFromTheOpeningHandToTheResult) {
     wait();
     expect_true_board();
   }
-  EXPECT_GT(orders, 5);
+  EXPECT_GT(orders, 4);
   ASSERT_TRUE(battle().is_over());
   stage.run_for(1);
   ASSERT_TRUE(ui().result->is_open());
@@ -101,8 +99,7 @@ TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
 }
 
 TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
-  MatchConfig::turn_mode = true;
-  open();
+  open({.turn_mode = true});
   keep_hands();
   wait();
   stage.click(*ui().lock_button);

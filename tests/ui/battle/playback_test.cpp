@@ -5,6 +5,7 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/effects/damage_number.h"
 
 namespace qm {
 namespace {
@@ -81,6 +82,40 @@ TEST_F(PlaybackTest, ABarrierBreaksUnderTheBlowThatItCancels) {
   ASSERT_GE(entries.size(), 3u);
   EXPECT_EQ(entries[entries.size() - 3].kind, EventKind::hit);
   EXPECT_EQ(entries[entries.size() - 2].kind, EventKind::barrier);
+}
+
+TEST_F(PlaybackTest, AShieldAndHealthEachTellTheirLoss) {
+  const auto shielded = [this](int shield) {
+    return moment([shield](Unit& unit) {
+      unit = unit->display_copy();
+      unit->shield = shield;
+    });
+  };
+  const SnapshotRef before = shielded(4), after = shielded(0);
+  struct Case {
+    EventKind kind;
+    SnapshotRef told;  // before or after the damage has landed
+    int amount;
+    std::vector<std::string> said;
+  };
+  for (const Case& given :
+       {Case{EventKind::hit, before, 5, {"-4", "-1"}}, Case{EventKind::hit, before, 3, {"-3"}},
+        Case{EventKind::death_hit, after, 5, {"-4", "-1"}}, Case{EventKind::spell_hit, after, 1, {"-4", "-1"}}}) {
+    battle().picture().hold(before);
+    battle().drawing().refresh();
+    for (auto* number : screen().all<DamageNumber>()) number->free_later();
+    std::vector<std::string> said;
+    screen().start([this, event = event(given.kind, given.told).with("amount", given.amount)]() -> Task<> {
+      Task<> show = battle().playback().play({event});
+      co_await show;
+    });
+    for (int i = 0; i < 60 && said.empty(); ++i) {
+      stage.frame(0.02);
+      for (const auto* number : screen().all<DamageNumber>()) said.push_back(number->text());
+    }
+    EXPECT_EQ(said, given.said) << text_of(given.kind) << " " << given.amount;
+    wait();
+  }
 }
 
 TEST_F(PlaybackTest, WhoRisesAgainIsSeen) {

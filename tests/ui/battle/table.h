@@ -21,10 +21,7 @@ namespace qm {
 
 class Table : public PlayTest {
  protected:
-  explicit Table(bool motion = false) : PlayTest(motion) {
-    ScreenNav::add_screen<BattleView>();
-    MatchConfig::ai_difficulty = "easy";
-  }
+  explicit Table(bool motion = false) : PlayTest(motion) { ScreenNav::add_screen<BattleView>(); }
 
   void open(NextMatch match = {}) {
     NextMatch::set(std::move(match));
@@ -68,7 +65,7 @@ class Table : public PlayTest {
     const Rect card = ui().hand_box->drawn_rect(index);
     return {card.left() + card.size.x * 0.15f, card.center().y};
   }
-  void play(int index, Control& target) {
+  virtual void play(int index, Control& target) {
     stage.drag(grip(index), Fx::rect_of(target).center());
     stage.settle();
   }

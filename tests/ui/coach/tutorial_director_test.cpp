@@ -88,12 +88,10 @@ TEST_F(TutorialDirectorTest, WhatIsSavedDecidesWhetherItIsOffered) {
   auto& director = screen().add<TutorialDirector>();
   director.start(Json::array({step("a", "next"), step("b", "hit")}));
   stage.settle();
-  const Vec2 place = director.layer->next->global_rect().center();
-  stage.click(place);
-  stage.click(place);
-  EXPECT_TRUE(offered()) << "a second click on Next is no wish to skip";
-  stage.run_for(0.5);
-  stage.click(place);
+  const Vec2 next = director.layer->next->global_rect().center(), skip = director.layer->skip->global_rect().center();
+  for (int i = 0; i < 3; ++i) stage.click(next);
+  EXPECT_TRUE(offered()) << "who presses Next once too often does not skip";
+  stage.click(skip);
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
   EXPECT_FALSE(offered());
   director.match_over(false);
@@ -116,6 +114,12 @@ TEST_F(TutorialDirectorTest, TheBubbleKeepsAwayFromItsSubject) {
     EXPECT_EQ(layer.frame->rect(), subject.rect().grown(CoachLayer::GLOW_PAD));
     EXPECT_FLOAT_EQ(layer.bubble->rect().center().x, stage.size().x / 2);
   }
+  layer.raised = [&subject] { return subject.rect().moved({0, -30}); };
+  stage.run_for(0.3);
+  EXPECT_EQ(layer.frame->tint.a, 0) << "no line through a card that is held up";
+  layer.raised = nullptr;
+  stage.run_for(0.3);
+  EXPECT_EQ(layer.frame->tint.a, 1);
   subject.set_rect({300, 20, 100, 40});
   press(Key('q'));
   stage.run_for(0.1);

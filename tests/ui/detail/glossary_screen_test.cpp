@@ -45,14 +45,14 @@ TEST_F(GlossaryScreenTest, ASearchLooksInTheChosenSection) {
 
   type(" FROSTBITE ");
   EXPECT_TRUE(rows().empty());
-  EXPECT_TRUE(reads(tr("glossary.nothing_matches_search")));
+  EXPECT_TRUE(reads(tr("glossary.nothing_in_section"))) << "which tells where else to look";
   EXPECT_EQ(screen->count->text(), tr("glossary.n_entries", 0));
   EXPECT_FALSE(reads(tr("glossary.statuses")));
 
   stage.click(*screen->section_buttons.at(""));
   stage.settle();
   EXPECT_TRUE(contains(rows(), std::string("statuses:frostbite")));
-  EXPECT_FALSE(reads(tr("glossary.nothing_matches_search")));
+  EXPECT_FALSE(reads(tr("glossary.nothing_in_section")));
   EXPECT_TRUE(reads(tr("glossary.statuses"))) << "its heading";
   type("");
   EXPECT_EQ(rows().size(), Glossary::all_entries().size());

@@ -1,7 +1,7 @@
 #include "ui/menu/menu_deck_view.h"
 
 #include "core/i18n.h"
-#include "ui/detail/shown_card.h"
+#include "ui/cards/card_holder.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {

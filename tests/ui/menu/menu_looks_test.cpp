@@ -2,10 +2,10 @@
 // badges.
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
+#include "ui/cards/card_holder.h"
 #include "ui/cards/card_view.h"
 #include "ui/choices/menu_badges.h"
 #include "ui/choices/play_modal.h"
-#include "ui/detail/shown_card.h"
 #include "ui/menu/coming_soon.h"
 #include "ui/menu/display_case.h"
 #include "ui/menu/main_menu.h"

@@ -36,9 +36,9 @@ class PackOpeningTest : public PlayTest {
   }
   void wait(double seconds) { stage.run_for(seconds, STEP); }
   Control& sealed(PackOpening& pack) { return *pack.find_as<Control>("Pack"); }
-  void swipe(PackOpening& pack, float share, bool let_go = true) {
+  void swipe(PackOpening& pack, float share, bool let_go = true, float from_edge = 0.05f) {
     const Rect place = sealed(pack).global_rect();
-    const Vec2 from = place.position + place.size * Vec2(0.05f, PackArt::CUT);
+    const Vec2 from = place.position + place.size * Vec2(from_edge, PackArt::CUT);
     stage.move_pointer(from);
     stage.press_pointer();
     for (int i = 1; i <= 10; ++i) stage.move_pointer(from + Vec2(place.size.x * share * static_cast<float>(i) / 10, 0));
@@ -182,6 +182,12 @@ TEST_F(PackOpeningTest, ASwipeTearsTheSealAndATapOpensIt) {
   swipe(torn, 0.9f, false);
   EXPECT_EQ(torn.phase(), Phase::pile) << "torn to its end it does not wait for the release";
   stage.release_pointer();
+
+  PackOpening& from_beside = open();
+  swipe(from_beside, 0, true, -0.08f);
+  EXPECT_EQ(from_beside.phase(), Phase::sealed) << "a tap beside it is none on it";
+  swipe(from_beside, 0.7f, true, -0.08f);
+  EXPECT_EQ(from_beside.phase(), Phase::pile);
 
   PackOpening& tapped = open();
   stage.click(sealed(tapped));

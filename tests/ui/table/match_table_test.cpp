@@ -17,12 +17,9 @@ class TwinTest : public Table {
  protected:
   explicit TwinTest(bool motion = false) : Table(motion) {
     BattleView::fill_extras = [](BattleExtras& extras) { extras.table = std::make_unique<MatchTable>(extras.battle); };
-    MatchConfig::view_mode = "3d";
+    MatchConfig::save_view_mode("3d");
   }
-  ~TwinTest() override {
-    BattleView::fill_extras = nullptr;
-    MatchConfig::view_mode = "2d";
-  }
+  ~TwinTest() override { BattleView::fill_extras = nullptr; }
   TablePart& table() { return *battle().extras().table; }
   Board3DView* view() { return static_cast<Board3DView*>(table().view()); }
   Vec2 at(Slot slot) { return Fx::rect_of(flat(slot)).center(); }
@@ -66,22 +63,42 @@ class TwinTest : public Table {
 
 struct Way {
   std::string_view board;
-  bool animated;
+  bool animated = false, by_finger = false;
 };
 void PrintTo(const Way& way, std::ostream* out) { *out << way.board; }
 
 class MatchTableTest : public TwinTest, public testing::WithParamInterface<Way> {
  protected:
-  MatchTableTest() : TwinTest(GetParam().animated) {}
+  MatchTableTest() : TwinTest(GetParam().animated) { force_touch_device(GetParam().by_finger); }
+
+  void touch(InputEvent::Type type, bool pressed, Vec2 at) {
+    InputEvent finger = event(type, pressed);
+    finger.position = at;
+    stage.input(finger);
+    stage.frame();
+  }
+  // A finger raises the hand, takes a card out of it and carries it there.
+  void play(int index, Control& target) override {
+    if (!GetParam().by_finger) return TwinTest::play(index, target);
+    HandFan& hand = *ui().hand_box;
+    const Vec2 resting{hand.drawn_rect(index).left() + 12, hand.resting_rect().top() + 20};
+    touch(InputEvent::Type::touch, true, resting);
+    touch(InputEvent::Type::touch, false, resting);
+    const Vec2 card = grip(index);
+    touch(InputEvent::Type::touch, true, card);
+    touch(InputEvent::Type::touch_drag, true, card - Vec2(0, 60));
+    touch(InputEvent::Type::touch_drag, true, Fx::rect_of(target).center());
+    touch(InputEvent::Type::touch, false, Fx::rect_of(target).center());
+    stage.settle();
+  }
 };
 
 TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
-  MatchConfig::board = GetParam().board;
-  open();
+  open({.board = std::string(GetParam().board)});
   keep_hands();
   int orders = 0, events = 0;
-  screen().event_started.connect([&](std::string_view kind) {
-    SCOPED_TRACE(std::string(kind));
+  screen().event_started.connect([&](EventKind kind) {
+    SCOPED_TRACE(text_of(kind));
     if (view()) ++events, expect_twins();
   });
   for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
@@ -110,11 +127,12 @@ TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Boards, MatchTableTest,
-                         testing::Values(Way{"classic", false}, Way{"duo", false}, Way{"wide_flank", false},
-                                         Way{"line5", false}, Way{"narrow_flank", false}, Way{"big_center", false},
-                                         Way{"line7", false}, Way{"classic", true}),
+                         testing::Values(Way{"classic"}, Way{"duo"}, Way{"wide_flank"}, Way{"line5"},
+                                         Way{"narrow_flank"}, Way{"big_center"}, Way{"line7"}, Way{"classic", true},
+                                         Way{"classic", false, true}),
                          [](const auto& info) {
-                           return std::string(info.param.board) + (info.param.animated ? "_animated" : "");
+                           return std::string(info.param.board) + (info.param.animated ? "_animated" : "") +
+                                  (info.param.by_finger ? "_by_finger" : "");
                          });
 
 TEST_F(TwinTest, ClicksDropsAndDragsFindTheSameSlot) {
@@ -155,7 +173,7 @@ TEST_F(TwinTest, NothingOfItIsLeftWhenTheFlatBoardReturns) {
   EXPECT_EQ(ui().board->tint.a, 1);
   EXPECT_EQ(ui().rival_fan->scale(), Vec2(1, 1));
   for (const Slot slot : all_slots()) {
-    EXPECT_FALSE(flat(slot).mirror3d || flat(slot).view_event.connected());
+    EXPECT_FALSE(flat(slot).mirror3d() || flat(slot).view_event.connected());
     EXPECT_EQ(Fx::rect_of(flat(slot)), flat(slot).global_rect());
   }
   EXPECT_NE(Fx::rect_of(flat({Board3DLayout::OWN, 4})), on_table);

@@ -1,4 +1,4 @@
-#include "ui/detail/shown_card.h"
+#include "ui/cards/card_holder.h"
 
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"

@@ -1,4 +1,4 @@
-// Pages for developers: the table of stone.
+// The table of stone without a match: empty, and as a blow lands on it.
 #include "app/board_page.h"
 #include "app/pages.h"
 #include "base/platform.h"
@@ -6,8 +6,10 @@
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "ui/board/battle_board.h"
+#include "ui/board/hand_fan.h"
 #include "ui/effects/damage_number.h"
 #include "ui/table/board3d_view.h"
+#include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -15,9 +17,8 @@ namespace qm {
 
 namespace {
 
-void choose_table() {
-  MatchConfig::view_mode = "3d";
-  MatchConfig::quality = option("--quality", "high");
+void choose_quality() {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
 }
 
 std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slots& rival,
@@ -26,7 +27,7 @@ std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slo
   static const BattleHost NOBODY;
   auto view = std::make_unique<Board3DView>(NOBODY);
   view->setup(layout, rival, own);
-  view->bands = [] { return std::pair(136.0f, 265.0f); };
+  view->frame = [] { return Board3DView::Frame{.top = 136, .bottom = 265}; };
   std::vector<Board3DView::LaneTexts> lanes;
   for (int lane = 0; lane < layout->locations; ++lane)
     lanes.push_back({tr(BattleState::lane_name_key(LANES[lane])), tr(BattleState::lane_short_key(LANES[lane])),
@@ -49,14 +50,23 @@ Task<> strike_for_ever(Control* page, SlotView* from, SlotView* to) {
 }
 
 std::unique_ptr<Control> make_table_empty_page() {
-  choose_table();
-  return make_table(BoardLayout::get_layout(option("--board", "classic")), {}, {});
+  choose_quality();
+  auto page = std::make_unique<Control>();
+  page->cover();
+  page->set_theme(UITheme::make());
+  auto& table = page->adopt(make_table(BoardLayout::get_layout(option("--board", "classic")), {}, {}));
+  auto& rival = page->add<HandFan>(false);
+  auto& own = page->add<HandFan>(true);
+  rival.pin({0.5f, 0}, {{-435, 5}, {870, 160}});
+  own.pin({0.5f, 1}, {{-435, -245}, {870, 236}});
+  table.board().attach_hand(own, rival);
+  return page;
 }
 
 std::unique_ptr<Control> make_table_blow_page() {
   constexpr int MIDDLE = 4;
   static const BattleHost HOST;
-  choose_table();
+  choose_quality();
   auto page = std::make_unique<Control>();
   page->cover();
   page->set_theme(UITheme::make());
@@ -68,22 +78,10 @@ std::unique_ptr<Control> make_table_blow_page() {
   return page;
 }
 
-std::unique_ptr<Control> make_table_planning_page() {
-  choose_table();
-  return page_named("battle-planning")->make();
-}
-
-std::unique_ptr<Control> make_table_combat_page() {
-  choose_table();
-  return page_named("battle-combat")->make();
-}
-
 const AddPages TABLE_PAGES{
     {"table-empty", "the table of stone before anybody has laid a card on it; --board ID, --quality low",
      make_table_empty_page, 1},
-    {"table-planning", "a match played on it, some turns in", make_table_planning_page, 2},
-    {"table-blow", "one unit strikes another there", make_table_blow_page, 1},
-    {"table-combat", "the same turn as it is played back", make_table_combat_page, 6},
+    {"table-blow", "one unit strikes another there, again and again", make_table_blow_page, 1},
 };
 
 }  // namespace

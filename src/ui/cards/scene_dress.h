@@ -1,0 +1,20 @@
+// What stands around a card's art when that fills the window: the card's own frame, grown beyond it, night below for
+// the name, and the name in the metal of its faction.
+#pragma once
+
+#include "core/catalogue/card_def.h"
+#include "scene/control.h"
+
+namespace qm {
+
+class MetalText;
+
+class SceneDress {
+ public:
+  static Color accent_of(CardRef card);  // its faction's colour, or the theme's highlight
+  static std::unique_ptr<Control> grown_frame(Vec2 view, Color metal);  // scales around its middle
+  static std::unique_ptr<Control> night();
+  static MetalText& add_name(Control& to, CardRef card, Vec2 view);  // over a line with the stone of its rarity
+};
+
+}  // namespace qm

@@ -1,0 +1,258 @@
+// What the program asks of the browser: requests, connections, saved files, new tabs. The C++ side declares the same
+// functions in src/base/browser.h and asks once a frame what has become of them. Texts come as pointers to UTF-8.
+mergeInto(LibraryManager.library, {
+  $browser: {
+    last: 0,
+    requests: {},
+    sockets: {},
+    give: function (text) {  // a text that the program frees
+      var size = lengthBytesUTF8(text) + 1, at = _malloc(size);
+      stringToUTF8(text, at, size);
+      return at;
+    },
+  },
+  $browser__deps: ['malloc'],
+
+  // ---- Requests. A state below 0: still on its way; else a HttpReply::Result.
+
+  qm_request_begin__deps: ['$browser'],
+  qm_request_begin: function (method, url, headers, body, length, seconds, most) {
+    var DONE = 0, REFUSED = 1, NO_CONNECTION = 2, TIMED_OUT = 3, TOO_LONG = 4;
+    var id = ++browser.last, stop = new AbortController();
+    var request = browser.requests[id] = {state: -1, status: 0, headers: '', body: null, stop: stop};
+    var wanted = {method: UTF8ToString(method), headers: JSON.parse(UTF8ToString(headers)), signal: stop.signal};
+    if (length) wanted.body = HEAPU8.slice(body, body + length);
+    var timer = setTimeout(function () { end(TIMED_OUT); }, seconds * 1000);
+    function end(state) {
+      if (request.state >= 0) return;
+      request.state = state;
+      clearTimeout(timer);
+      if (state !== DONE) stop.abort();
+    }
+    var address = UTF8ToString(url);
+    if (!/^https?:/.test(address)) return end(REFUSED), id;
+    fetch(address, wanted).then(function (reply) {
+      request.status = reply.status;
+      reply.headers.forEach(function (value, name) { request.headers += name + ': ' + value + '\n'; });
+      var reader = reply.body ? reply.body.getReader() : null, parts = [], size = 0;
+      function more(part) {
+        if (part.value) parts.push(part.value), size += part.value.length;
+        if (size > most) return end(TOO_LONG);
+        if (!part.done) return reader.read().then(more);
+        request.body = new Uint8Array(size);
+        for (var i = 0, at = 0; i < parts.length; at += parts[i++].length) request.body.set(parts[i], at);
+        end(DONE);
+      }
+      return reader ? reader.read().then(more) : more({done: true});
+    }).catch(function () { end(NO_CONNECTION); });
+    return id;
+  },
+  qm_request_state__deps: ['$browser'],
+  qm_request_state: function (id) { return browser.requests[id].state; },
+  qm_request_status__deps: ['$browser'],
+  qm_request_status: function (id) { return browser.requests[id].status; },
+  qm_request_headers__deps: ['$browser'],
+  qm_request_headers: function (id) { return browser.give(browser.requests[id].headers); },
+  qm_request_length__deps: ['$browser'],
+  qm_request_length: function (id) { var body = browser.requests[id].body; return body ? body.length : 0; },
+  qm_request_read__deps: ['$browser'],
+  qm_request_read: function (id, to) { HEAPU8.set(browser.requests[id].body, to); },
+  qm_request_end__deps: ['$browser'],
+  qm_request_end: function (id) {
+    browser.requests[id].stop.abort();
+    delete browser.requests[id];
+  },
+
+  // ---- Connections. States as in WebSocket::State: 0 closed, 1 connecting, 2 open.
+
+  qm_socket_open__deps: ['$browser'],
+  qm_socket_open: function (url, most) {
+    var id = ++browser.last, line = browser.sockets[id] = {state: 1, texts: [], reason: '', socket: null};
+    try {
+      line.socket = new WebSocket(UTF8ToString(url));
+    } catch (refused) {  // as an unprotected one is from a protected page
+      line.state = 0;
+      return id;
+    }
+    line.socket.onopen = function () { line.state = 2; };
+    line.socket.onclose = function (event) { line.state = 0, line.reason = event.reason; };
+    line.socket.onmessage = function (event) {
+      if (typeof event.data !== 'string') return;
+      if (event.data.length > most) line.socket.close();
+      else line.texts.push(event.data);
+    };
+    return id;
+  },
+  qm_socket_state__deps: ['$browser'],
+  qm_socket_state: function (id) { return browser.sockets[id].state; },
+  qm_socket_waiting__deps: ['$browser'],
+  qm_socket_waiting: function (id) { return browser.sockets[id].socket.bufferedAmount; },
+  qm_socket_send__deps: ['$browser'],
+  qm_socket_send: function (id, text) { browser.sockets[id].socket.send(UTF8ToString(text)); },
+  qm_socket_receive__deps: ['$browser'],
+  qm_socket_receive: function (id) {
+    var texts = browser.sockets[id].texts;
+    return texts.length ? browser.give(texts.shift()) : 0;
+  },
+  qm_socket_reason__deps: ['$browser'],
+  qm_socket_reason: function (id) { return browser.give(browser.sockets[id].reason); },
+  qm_socket_close__deps: ['$browser'],
+  qm_socket_close: function (id, reason) {
+    var line = browser.sockets[id];
+    if (line.state) line.socket.close(1000, UTF8ToString(reason));
+    line.state = 0;
+  },
+  qm_socket_end__deps: ['$browser'],
+  qm_socket_end: function (id) { delete browser.sockets[id]; },
+
+  // ---- Saved files: each is an entry of the page's storage, written before the program goes on. A page closes without
+  // notice. Bytes are kept as signs 0 to 255.
+
+  $saved: {
+    PREFIX: 'quillmark:',
+    read: function () {  // into the program's file system, before it starts
+      try {
+        for (var i = 0; i < localStorage.length; ++i) {
+          var key = localStorage.key(i);
+          if (key.indexOf(saved.PREFIX) !== 0) continue;
+          var path = key.substr(saved.PREFIX.length), text = localStorage.getItem(key), bytes = new Uint8Array(text.length);
+          for (var at = 0; at < text.length; ++at) bytes[at] = text.charCodeAt(at);
+          FS.mkdirTree(path.substr(0, path.lastIndexOf('/')));
+          FS.writeFile(path, bytes);
+        }
+      } catch (closed) {  // the player allows no storage: this visit leaves nothing behind
+      }
+    },
+  },
+  $saved__deps: ['$FS'],
+  $saved__postset: 'if (typeof localStorage == "object") addOnPreMain(saved.read);',
+  qm_saved_keep__deps: ['$saved'],
+  qm_saved_keep: function (path) {  // as it is now, or gone. False: there is no room
+    var file = UTF8ToString(path), key = saved.PREFIX + file;
+    try {
+      if (!FS.analyzePath(file).exists) {
+        Object.keys(localStorage).forEach(function (kept) {  // it, or all that the folder held
+          if (kept === key || kept.indexOf(key + '/') === 0) localStorage.removeItem(kept);
+        });
+        return 1;
+      }
+      for (var bytes = FS.readFile(file), text = '', at = 0; at < bytes.length; at += 8192)
+        text += String.fromCharCode.apply(null, bytes.subarray(at, at + 8192));
+      localStorage.setItem(key, text);
+      return 1;
+    } catch (full) {
+      return 0;
+    }
+  },
+
+  // ---- The page around the game
+
+  // Runs a script and gives its value as text. See run_in_page.
+  qm_page_run__deps: ['$browser'],
+  qm_page_run: function (script) {
+    var value;
+    try {
+      value = (0, eval)(UTF8ToString(script));
+    } catch (failed) {
+      console.error(failed);
+    }
+    return value === undefined || value === null ? 0 : browser.give(String(value));
+  },
+
+  // The browser calls for each frame. A page that nobody looks at goes on slowly, so that a search for a rival and a match
+  // on a server do not end.
+  qm_page_frames: function (frame, data) {
+    function call() {
+      try {
+        {{{ makeDynCall('vi', 'frame') }}}(data);
+      } catch (failed) {
+        clearInterval(slow);
+        Module.stopped(failed);
+        throw failed;
+      }
+    }
+    var frames = 0;
+    function next() {
+      call();
+      if (++frames === 2) Module.shown();
+      requestAnimationFrame(next);
+    }
+    var slow = setInterval(function () { if (document.hidden) call(); }, 1000);
+    requestAnimationFrame(next);
+  },
+  qm_page_part: function (name) { return Module.partHere(UTF8ToString(name)); },
+  qm_page_fetch_parts: function () { Module.fetchParts(); },
+  qm_page_cannot_draw: function () { Module.noPicture(); },
+  qm_page_device: function () {
+    var touch = matchMedia('(pointer: coarse)').matches, agent = navigator.userAgent;
+    var tablet = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1;  // iPads call themselves so
+    return (touch ? 1 : 0) | (/Android/.test(agent) ? 2 : 0) | (tablet || /iPhone|iPad|iPod/.test(agent) ? 4 : 0);
+  },
+  $pressed: {
+    now: false,
+    watch: function () {
+      ['mousedown', 'keydown', 'touchend'].forEach(function (type) {
+        addEventListener(type, function () { pressed.now = true; }, {capture: true, once: true});
+      });
+    },
+  },
+  $pressed__postset: 'if (typeof window == "object") pressed.watch();',
+  qm_page_pressed__deps: ['$pressed'],
+  qm_page_pressed: function () { return pressed.now; },
+  qm_page_insets: function (to) {
+    var style = getComputedStyle(Module.canvas), sides = ['left', 'top', 'right', 'bottom'];
+    for (var i = 0; i < 4; ++i) HEAPF64[(to >> 3) + i] = parseFloat(style.getPropertyValue('scroll-margin-' + sides[i])) || 0;
+  },
+  qm_page_keyboard: function () {
+    var seen = window.visualViewport;
+    return seen && seen.scale === 1 ? Math.max(0, innerHeight - seen.height - seen.offsetTop) : 0;
+  },
+  qm_page_cursor: function (name) { Module.canvas.style.cursor = UTF8ToString(name); },
+
+  // ---- Writing: a field of the page's own, unseen, so that phones show their keyboard and every way to put signs together
+  // works. What is written there comes as a difference to what it held.
+
+  $writing: {
+    FILLER: '  ',  // something to step back over
+    field: null,
+    held: '',
+    texts: [],
+    make: function () {
+      var field = writing.field = document.createElement('input'), off = {autocomplete: 'off', autocorrect: 'off',
+        autocapitalize: 'off', spellcheck: 'false', enterkeyhint: 'done', 'aria-hidden': 'true'};
+      for (var name in off) field.setAttribute(name, off[name]);
+      field.style.cssText = 'position:fixed;left:0;top:0;width:1px;height:1px;border:0;padding:0;opacity:0;font-size:16px';
+      document.body.appendChild(field);
+      field.addEventListener('input', function (event) {
+        var old = writing.held, text = field.value, same = 0;
+        while (same < old.length && same < text.length && old[same] === text[same]) ++same;
+        for (var i = same; i < old.length; ++i) writing.texts.push('\b');
+        if (text.length > same) writing.texts.push(text.substr(same));
+        writing.held = text;
+        if (!event.isComposing) writing.refill();
+      });
+      field.addEventListener('compositionend', function () { setTimeout(writing.refill, 0); });
+    },
+    refill: function () { writing.field.value = writing.held = writing.FILLER; },
+  },
+  qm_text_begin__deps: ['$writing'],
+  qm_text_begin: function (on) {
+    if (!writing.field) writing.make();
+    if (!on) return writing.field.blur();
+    if (document.activeElement !== writing.field) writing.refill();
+    writing.field.focus({preventScroll: true});
+  },
+  qm_text_next__deps: ['$writing', '$browser'],
+  qm_text_next: function () { return writing.texts.length ? browser.give(writing.texts.shift()) : 0; },
+  // Within a press. The newer way works on protected pages only.
+  qm_text_copy: function (text) {
+    var before = document.activeElement, field = document.createElement('textarea');
+    field.value = UTF8ToString(text);
+    field.style.cssText = 'position:fixed;left:0;top:0;opacity:0';
+    document.body.appendChild(field);
+    field.select();
+    document.execCommand('copy');
+    field.remove();
+    if (before) before.focus({preventScroll: true});
+  },
+});

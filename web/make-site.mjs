@@ -1,0 +1,122 @@
+// node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR
+// Writes the page, the program and the game's files as a site. All but index.html is named after its content, so that a
+// browser may keep it for good, and lies there packed as well, so that the server packs nothing itself.
+import { createHash } from 'node:crypto';
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
+import subsetFont from 'subset-font';
+
+if (process.argv.length !== 5) {
+  console.error('usage: node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR');
+  process.exit(2);
+}
+const [program, assets, site] = process.argv.slice(2).map((path) => resolve(path));
+const source = fileURLToPath(new URL('..', import.meta.url));
+const kept = join(site, '..', 'packed');  // pictures made smaller, by what they were
+for (const folder of [site, kept]) mkdirSync(folder, { recursive: true });
+
+// What comes first is there before the first screen; the rest follows while the player looks at the menu, in this order.
+// The first part that matches a file has it.
+const PARTS = [
+  ['start', /^\/(data|i18n|card_skins|shaders|assets\/fonts|card_backs\/default|assets\/logo)|^\/assets\/ui\/art\/(?!pack_|small\/)|^\/assets\/ui\/menu\/tavern\.|^\/assets\/audio\/sfx\/(back|click|confirm|open|close|toggle|transition|error)_/],
+  ['match', /^\/assets\/(audio\/sfx|board3d)\//],
+  ['more', /^\/assets\/ui|^\/card_backs/],
+  ['music', /^\/assets\/audio\/music/],
+];
+
+const digest = (bytes) => createHash('sha256').update(bytes).digest('hex').slice(0, 16);
+const used = new Set(['index.html', 'art']);
+
+function offer(name, bytes, packs = true) {
+  const dot = name.lastIndexOf('.'), file = `${name.slice(0, dot)}-${digest(bytes)}${name.slice(dot)}`;
+  used.add(file);
+  if (!existsSync(join(site, file))) writeFileSync(join(site, file), bytes);
+  if (packs) {
+    const ways = {
+      br: () => brotliCompressSync(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 11, [constants.BROTLI_PARAM_LGWIN]: 24 } }),
+      gz: () => gzipSync(bytes, { level: 9 }),
+    };
+    for (const [ending, pack] of Object.entries(ways)) {
+      used.add(`${file}.${ending}`);
+      if (!existsSync(join(site, `${file}.${ending}`))) writeFileSync(join(site, `${file}.${ending}`), pack());
+    }
+  }
+  return { file, bytes: bytes.length };
+}
+
+// Large pictures in a format that needs a fraction of the room, without a difference that can be seen. The game looks at a
+// picture's content, not at its name.
+function smaller(path, bytes) {
+  if (!path.endsWith('.png')) return bytes;
+  const place = join(kept, `${digest(bytes)}.webp`);
+  if (!existsSync(place)) {
+    const lossless = bytes.length < 40_000 || /logo/.test(path);
+    execFileSync('ffmpeg', ['-loglevel', 'error', '-y', '-i', 'pipe:0', '-c:v', 'libwebp', '-lossless', lossless ? '1' : '0',
+      '-quality', lossless ? '100' : '92', '-compression_level', '6', place], { input: bytes });
+  }
+  const packed = readFileSync(place);
+  return packed.length < bytes.length ? packed : bytes;
+}
+
+// Of the fonts that hold nothing but signs the page gets those that texts and code use: some dozens of thousands.
+const signs = new Set();
+function readSigns(folder) {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    if (entry.isDirectory()) readSigns(join(folder, entry.name));
+    else if (/\.(json|cpp|h)$/.test(entry.name)) for (const sign of readFileSync(join(folder, entry.name), 'utf8')) signs.add(sign);
+  }
+}
+for (const folder of ['data', 'i18n', 'src']) readSigns(join(source, folder));
+
+const files = new Map();
+function collect(root, folder) {
+  for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
+    const path = `${folder}/${entry.name}`;
+    if (entry.isDirectory()) collect(root, path);
+    else if (!/licence|\.license/.test(entry.name)) files.set(path, smaller(path, readFileSync(join(root, path))));
+  }
+}
+for (const folder of ['/data', '/i18n', '/card_skins', '/shaders']) collect(source, folder);
+for (const folder of ['/data', '/assets', '/card_backs']) collect(assets, folder);
+
+for (const [path, bytes] of files)
+  if (path.includes('/glyphs_')) files.set(path, await subsetFont(bytes, [...signs].join(''), { targetFormat: 'truetype' }));
+
+const parts = PARTS.map(([name, wanted]) => {
+  const list = [], contents = [];
+  let at = 0;
+  for (const [path, bytes] of [...files].filter(([path]) => wanted.test(path))) {
+    list.push([path, at, bytes.length]);
+    contents.push(bytes);
+    at += bytes.length;
+    files.delete(path);
+  }
+  const head = Buffer.from(JSON.stringify(list)), length = Buffer.alloc(4);
+  length.writeUInt32LE(head.length);
+  return { name, ...offer(`${name}.data`, Buffer.concat([length, head, ...contents])) };
+});
+if (files.size) throw new Error(`No part has ${[...files.keys()].slice(0, 5)}`);
+
+const texts = Object.fromEntries(['en', 'es'].map((language) => {
+  const all = JSON.parse(readFileSync(join(source, `i18n/${language}.json`)));
+  return [language, Object.fromEntries(Object.entries(all).filter(([key]) => key.startsWith('page.')).map(([key, text]) => [key.slice(5), text]))];
+}));
+const build = {
+  script: offer('quillmark.js', readFileSync(join(program, 'quillmark.js'))),
+  program: offer('quillmark.wasm', readFileSync(join(program, 'quillmark.wasm'))),
+  parts, texts,
+};
+const logo = smaller('logo.png', readFileSync(join(assets, 'assets/logo.png')));
+const page = readFileSync(join(source, 'web/index.html'), 'utf8')
+  .replace('{{build}}', () => JSON.stringify(build).replaceAll('<', '\\u003c'))
+  .replace('{{page}}', offer('page.js', readFileSync(join(source, 'web/page.js'))).file)
+  .replaceAll(/{{(logo|icon)}}/g, offer('logo.webp', logo, false).file);
+writeFileSync(join(site, 'index.html'), page);
+for (const file of readdirSync(site)) if (!used.has(file)) rmSync(join(site, file), { recursive: true });
+
+const packed = (name) => readFileSync(join(site, `${name}.br`)).length;
+for (const { name, file, bytes } of [{ name: 'program', ...build.program }, { name: 'script', ...build.script }, ...parts])
+  console.log(`${name.padEnd(8)} ${(bytes / 1e6).toFixed(2)} MB, packed ${(packed(file) / 1e6).toFixed(2)}`);

@@ -1,0 +1,104 @@
+// The page around the game: loads the program and its files, shows how far that is, and says so when something went wrong.
+// `build` names the files of this build; web/make-site.mjs writes it into index.html.
+(() => {
+  const texts = build.texts[navigator.language.startsWith('es') ? 'es' : 'en'];
+  const canvas = document.getElementById('canvas'), cover = document.getElementById('cover');
+  const bar = document.getElementById('bar'), line = document.getElementById('line');
+  document.documentElement.lang = navigator.language.startsWith('es') ? 'es' : 'en';
+  line.textContent = texts.loading;
+
+  let loaded = 0;
+  const all = build.program.bytes + build.parts[0].bytes;
+  const count = (response) => {  // tells the bar of every piece that comes
+    const reader = response.body.getReader();
+    return new Response(new ReadableStream({
+      async pull(stream) {
+        const {done, value} = await reader.read();
+        if (done) return stream.close();
+        loaded += value.length;
+        bar.style.transform = `scaleX(${Math.min(loaded / all, 1)})`;
+        stream.enqueue(value);
+      },
+    }), {headers: response.headers});
+  };
+  const get = async (file) => {
+    const response = await fetch(file);
+    if (!response.ok) throw new Error(`${file}: ${response.status}`);
+    return response;
+  };
+  const say = (text) => {  // over everything, with a way to begin anew
+    cover.hidden = false;
+    cover.className = 'problem';
+    line.textContent = text;
+    const again = document.getElementById('again');
+    again.textContent = texts.again;
+    again.onclick = () => location.reload();
+    again.hidden = false;
+    again.focus();
+  };
+
+  // A part holds many files: the length of their list, the list, their contents.
+  const unpack = (buffer) => {
+    const length = new DataView(buffer).getUint32(0, true), start = 4 + length;
+    for (const [path, at, size] of JSON.parse(new TextDecoder().decode(new Uint8Array(buffer, 4, length)))) {
+      Module.FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
+      Module.FS.writeFile(path, new Uint8Array(buffer, start + at, size), {canOwn: true});
+    }
+  };
+  const first = get(build.parts[0].file).then(count).then((response) => response.arrayBuffer());
+  const here = new Set();
+  let later;
+
+  window.Module = {
+    canvas,
+    arguments: window.quillmarkArguments || [],  // for tests; no address can give any
+    preRun: [() => {
+      Module.addRunDependency('files');
+      first.then((buffer) => {
+        unpack(buffer);
+        here.add(build.parts[0].name);
+        Module.removeRunDependency('files');
+      }, failed);
+    }],
+    instantiateWasm(imports, done) {
+      get(build.program.file).then(count).then((response) => WebAssembly.instantiateStreaming(response, imports))
+        .then((program) => done(program.instance), failed);
+      return {};
+    },
+    shown() { cover.hidden = true; },  // the first picture stands
+    partHere: (name) => here.has(name),
+    // The other parts, one after the other
+    fetchParts() {
+      later = later || (async () => {
+        for (const part of build.parts.slice(1)) {
+          for (let wait = 1; !here.has(part.name); wait *= 2) {
+            try {
+              unpack(await (await get(part.file)).arrayBuffer());
+              here.add(part.name);
+            } catch (interrupted) {
+              await new Promise((go) => setTimeout(go, Math.min(wait, 30) * 1000));
+            }
+          }
+        }
+      })();
+    },
+    stopped() { say(texts.stopped); },
+    noPicture() { say(texts.no_picture); },
+    print: console.log,
+    printErr: console.warn,
+  };
+  function failed(reason) {
+    console.error(reason);
+    say(texts.failed);
+  }
+  canvas.addEventListener('contextmenu', (event) => event.preventDefault());
+  canvas.addEventListener('webglcontextlost', (event) => {
+    event.preventDefault();
+    say(texts.picture_lost);
+  });
+
+  const program = document.createElement('script');
+  program.src = build.script.file;
+  program.onerror = failed;
+  document.body.append(program);
+})();

@@ -1,0 +1,83 @@
+// Opens the game's page in a Chromium without a window, and plays there with a true mouse or finger.
+import puppeteer from 'puppeteer-core';
+
+const PICTURES_IN_SOFTWARE = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
+const later = (ms) => new Promise((go) => setTimeout(go, ms));
+
+export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile } = {}) {
+  const browser = await puppeteer.launch({
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', headless: 'new', userDataDir: profile,
+    args: ['--no-sandbox', '--autoplay-policy=user-gesture-required', ...PICTURES_IN_SOFTWARE],
+  });
+  const [page] = await browser.pages();
+  return new Game(browser, page, await prepare(page, url, { width, height, touch, args }));
+}
+
+async function prepare(page, url, { width, height, touch, args }) {
+  const problems = [];
+  page.on('pageerror', (error) => problems.push(String(error.stack ?? error)));
+  page.on('console', (line) => { if (line.type() === 'error' || /^(error|warning):/.test(line.text())) problems.push(line.text()); });
+  await page.setViewport({ width, height, isMobile: touch, hasTouch: touch, deviceScaleFactor: touch ? 2 : 1 });
+  await page.evaluateOnNewDocument((given) => { window.quillmarkArguments = given; }, args);
+  await page.goto(url);
+  return { problems, touch };
+}
+
+export class Game {
+  constructor(browser, page, { problems, touch }) {
+    Object.assign(this, { browser, page, problems, touch });
+  }
+
+  // What the game says of itself; with a name, where that control stands
+  probe(name = '') {
+    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name);
+  }
+  async until(what, test, seconds = 60) {
+    for (const end = Date.now() + seconds * 1000; Date.now() < end; await later(100)) {
+      const found = await test();
+      if (found) return found;
+    }
+    throw new Error(`${what}: not within ${seconds} s\n${this.problems.join('\n')}`);
+  }
+  screen(name, seconds) {
+    return this.until(`The screen ${name}`, async () => (await this.probe())?.screen === name, seconds);
+  }
+
+  async press([x, y]) {
+    if (this.touch) return this.page.touchscreen.tap(x, y);
+    await this.page.mouse.move(x, y);
+    await this.page.mouse.down();
+    await later(40);
+    await this.page.mouse.up();
+  }
+  async drag([fromX, fromY], [toX, toY]) {
+    const steps = 8, at = (i) => [fromX + ((toX - fromX) * i) / steps, fromY + ((toY - fromY) * i) / steps];
+    const hand = this.touch ? await this.page.touchscreen.touchStart(fromX, fromY) : this.page.mouse;
+    if (!this.touch) await hand.move(fromX, fromY), await later(120), await hand.down();
+    for (let i = 1; i <= steps; ++i) await later(30), await hand.move(...at(i));
+    await later(80);
+    await (this.touch ? hand.end() : hand.up());
+  }
+  async pressNamed(name, seconds) {
+    await this.press((await this.until(`The button ${name}`, () => this.probe(name), seconds)).press);
+  }
+
+  // Plays until the result stands; gives the number of things done.
+  async playMatch(minutes = 10) {
+    let done = 0, last = '';
+    await this.until('The end of the match', async () => {
+      const now = await this.probe();
+      if (now.over) return true;
+      if (now.wait || (!now.press && !now.drag)) return false;
+      const same = JSON.stringify(now) === last;
+      last = JSON.stringify(now);
+      ++done;
+      if (now.drag && same) await this.pressNamed('LockButton');  // what cannot be done is left
+      else await (now.drag ? this.drag(...now.drag) : this.press(now.press));
+      await later(350);
+      return false;
+    }, minutes * 60);
+    return done;
+  }
+  close() { return this.browser.close(); }
+}
