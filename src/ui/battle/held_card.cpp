@@ -38,7 +38,7 @@ void HeldCard::_show(int hand_index) {
   _stand = &add<Control>();
   const bool upright = TouchKit::is_upright_phone();
   auto shown = CardView::ghost_of(card, _battle.hand().hand_stats(card), _battle.own_module(card), 0,
-                                  upright ? CardPlace::held : CardPlace::shown);
+                                  std::nullopt, upright ? CardPlace::held : CardPlace::shown);
   shown->show_cost(_battle.state()->preview_cost(card, _battle.local));
   _stand->adopt(std::move(shown));
   if (!upright) {

@@ -41,7 +41,7 @@ CardView::CardView() {
 CardView::~CardView() = default;
 
 std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway,
-                                             CardPlace place, const std::optional<Look>& look) {
+                                             const std::optional<Look>& look, CardPlace place) {
   auto ghost = std::make_unique<CardView>();
   ghost->place = place;
   ghost->face_sway = sway;

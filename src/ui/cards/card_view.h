@@ -60,8 +60,9 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   ~CardView() override;
   CardView& setup(CardRef card, const State& state, ShownStats stats = {}, CardRef module = nullptr);
   static std::unique_ptr<CardView> ghost_of(CardRef card, ShownStats stats = {}, CardRef module = nullptr,
-                                            float sway = CardFaceLab::SWAY, CardPlace place = CardPlace::alone,
-                                            const std::optional<Look>& look = std::nullopt);
+                                            float sway = CardFaceLab::SWAY,
+                                            const std::optional<Look>& look = std::nullopt,
+                                            CardPlace place = CardPlace::alone);
   std::unique_ptr<CardView> ghost_copy(float sway = CardFaceLab::SWAY) const;  // of what this one shows
 
   // State
