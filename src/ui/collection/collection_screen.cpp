@@ -16,6 +16,7 @@
 #include "ui/detail/filter_drawer.h"
 #include "ui/detail/item_actions.h"
 #include "ui/detail/item_texts.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
@@ -40,6 +41,7 @@ CollectionScreen::CollectionScreen() {
   name = "CollectionScreen";
   I18n::start();
   dress();
+  add<Lamplight>(0.8f);
   auto& page = add<Margin>(Sides(24, 18, 24, 0));
   page.cover();
   auto& column = page.add<Column>(12.0f);
