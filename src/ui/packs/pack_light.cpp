@@ -75,7 +75,7 @@ void LightRays::_draw_ray(Canvas& canvas, float from, float to) const {
   constexpr Color DUSK = Color::hex("7a4a86");
   const Ring rings[] = {{0, _color.lightened(0.5f).with_alpha(0.85f), Color::hex("ffe9c0").with_alpha(0.92f)},
                         {0.3f, _color.lightened(0.15f).with_alpha(0.72f), Color::hex("ffb890").with_alpha(0.92f)},
-                        {0.55f, _color.mixed(DUSK, 0.35f).with_alpha(0.36f), Color::hex("b0689c").with_alpha(0.6f)},
+                        {0.55f, _color.mixed(DUSK, 0.4f).with_alpha(0.28f), Color::hex("b0689c").with_alpha(0.6f)},
                         {1, DUSK.with_alpha(0), Color::hex("3c3078").with_alpha(0)}};
   const Vec2 middle = size() / 2, ends[] = {towards(from), towards(to)};
   const float reach = _reach();
