@@ -38,7 +38,11 @@ std::unique_ptr<Control> FacePainter::make(const FaceLook& look, FacePart part, 
   const Json& layers = get_list(*look.manifest, "layers");
   const bool plain =
       look.back || part.layer != FacePart::ALL || std::none_of(layers.begin(), layers.end(), Finish::changes);
-  if (plain) return std::make_unique<FacePainter>(look, part, card_width);
+  if (plain) {
+    auto painter = std::make_unique<FacePainter>(look, part, card_width);
+    if (part.layer >= 0 && part.cut) painter->material = Finish::of_layer(layers[part.layer]);
+    return painter;
+  }
   auto stack = std::make_unique<Control>();
   const auto add = [&](FacePart one) -> FacePainter& {
     auto& painter = stack->add<FacePainter>(look, one, card_width);

@@ -16,6 +16,7 @@
 #include "ui/detail/filter_drawer.h"
 #include "ui/detail/item_actions.h"
 #include "ui/detail/item_texts.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
@@ -41,6 +42,7 @@ CollectionScreen::CollectionScreen() {
   name = "CollectionScreen";
   I18n::start();
   dress();
+  add<Lamplight>(0.8f);
   const float side = TouchKit::is_phone() ? 4 : 24;
   auto& page = add<Margin>(Sides(side, 18, side, 0));
   page.cover();

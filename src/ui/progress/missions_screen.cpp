@@ -18,6 +18,7 @@
 #include "ui/progress/mission_row.h"
 #include "ui/progress/pass_track.h"
 #include "ui/progress/reward_thing.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
@@ -88,6 +89,7 @@ std::optional<LevelReward> MissionsScreen::next_level_reward(int level) {
 
 MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, return_scene) {
   name = "MissionsScreen";
+  add<Lamplight>().move_to(1);  // on the backdrop
   const float side = page_side();
   auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(14.0f);
   _status = &add_status(column);
