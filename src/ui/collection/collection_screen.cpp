@@ -41,7 +41,7 @@ CollectionScreen::CollectionScreen() {
   name = "CollectionScreen";
   I18n::start();
   dress();
-  const float side = TouchKit::is_phone() ? 4 : 24;
+  const float side = TouchKit::is_upright_phone() ? 4 : 24;
   auto& page = add<Margin>(Sides(side, 18, side, 0));
   page.cover();
   auto& column = page.add<Column>(12.0f);
