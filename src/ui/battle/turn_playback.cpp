@@ -446,7 +446,9 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
                               _battle.feedback().knock_direction(*strike), shielded);
     if (auto* hud = dynamic_cast<PlayerHud*>(target)) hud->take_blow(amount);
     if (SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike)) {
-      std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};
+      std::vector<std::string_view> acting;
+      for (const KeywordRow& row : KEYWORD_TABLE)
+        if (row.traits.seen_in_blows) acting.push_back(row.id);
       const auto same_hit = [&](const Event* other) {
         return other->kind == EventKind::hit && source_of(*other) == source;
       };

@@ -214,7 +214,7 @@ void CollectionScreen::_select(const std::string& item) {
 void CollectionScreen::pick(const std::string& item) {
   CardNews::mark_seen(item);
   if (Control* tile = grid->content(item))
-    if (Node* badge = tile->find("NewBadge")) badge->free_later();
+    if (auto* badge = tile->find_as<Control>("NewBadge")) CollectionViews::tear_off(*badge);
   _picked = true;
   _select(item);
   if (const CardRef card = face_card(item); !card->empty()) detail->open_item(card, item);

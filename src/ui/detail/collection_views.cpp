@@ -217,6 +217,21 @@ std::unique_ptr<Control> CollectionViews::news_badge(const std::string& item) {
   return badge;
 }
 
+void CollectionViews::tear_off(Control& news_badge) {
+  constexpr double SECONDS = 0.15;
+  constexpr Vec2 AWAY{64, -10};
+  if (!Fx::flights_on()) return news_badge.free_later();
+  news_badge.name = "TornBadge";
+  tween(news_badge)
+      .to(SECONDS, shift_of(news_badge), AWAY)
+      .curve(Curve::quad_in)
+      .with()
+      .to(SECONDS, rotation_of(news_badge), 0.5f)
+      .with()
+      .to(SECONDS, alpha_of(news_badge), 0.0f)
+      .call([&news_badge] { news_badge.free_later(); });
+}
+
 std::unique_ptr<Control> CollectionViews::scaled_card(const std::string& item, float scale) {
   const CardRef card = face_card(item);
   if (card->empty()) {

@@ -45,6 +45,8 @@ class TouchKit {
   static bool is_phone();
   static bool is_upright_phone();
   static float unit_scale(Vec2 window_pixels);  // the stage asks for every size of the window
+  // A match has one form for all upright windows: while one is open, they count as phones.
+  static void enlarge_upright(bool on);
   static float readable(float text_size) { return is_phone() ? std::max(text_size, PHONE_TEXT) : text_size; }
   static float pressable(float side) { return is_phone() ? std::max(side, PHONE_TARGET) : side; }
 
