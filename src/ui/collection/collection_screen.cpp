@@ -43,7 +43,7 @@ CollectionScreen::CollectionScreen() {
   I18n::start();
   dress();
   add<Lamplight>(0.8f);
-  const float side = TouchKit::is_phone() ? 4 : 24;
+  const float side = TouchKit::is_upright_phone() ? 4 : 24;
   auto& page = add<Margin>(Sides(side, 18, side, 0));
   page.cover();
   auto& column = page.add<Column>(12.0f);

@@ -115,7 +115,7 @@ void DeckEditor::_build_bar(Column& in) {
   status->name = "Status";
   status->set_align(Align::begin, Align::center);
   status->set_wrap(Wrap::words);
-  status->set_max_lines(2);
+  status->set_max_lines(TouchKit::is_phone() ? 3 : 2);
   status->expand(true, false);
   new_name = &_bar->add<TextField>("", tr("deck_editor.new_name"));
   new_name->name = "NewName";

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float DECK_ROW_SHARE = 0.2f, TOUCH_ROW_SHARE = 0.24f;  // of the screen's height, for a card
 constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, PHONE_SCALE = 0.8f;
-constexpr float BELOW_CARD = 78, ESSENCE_ROOM = 24;  // of the row's height
+constexpr float BELOW_CARD = 78, PHONE_BELOW = 48, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;
 constexpr float INFO_WIDTH = 250, LOADOUT_WIDTH = 200, LOADOUT_SIZE = 64, ABOUT_HEIGHT = 256;
@@ -144,7 +144,8 @@ void DeckTray::draw(Canvas& canvas) {
 void DeckTray::fit_to(Vec2 screen) {
   const float share = TouchKit::is_touch() ? TOUCH_ROW_SHARE : DECK_ROW_SHARE;
   const bool tall = screen.y > Screen::TALL * screen.x, phone = TouchKit::is_upright_phone();
-  const float scale = phone ? PHONE_SCALE : std::clamp(screen.y * share / CardView::SIZE.y, LEAST_SCALE, MOST_SCALE);
+  const float scale =
+      TouchKit::is_phone() ? PHONE_SCALE : std::clamp(screen.y * share / CardView::SIZE.y, LEAST_SCALE, MOST_SCALE);
   _brief->set_visible(phone);
   _unfold(_brief->pressed());
   Node& place = phone ? static_cast<Node&>(*_facts) : *_about;  // below the others there
@@ -198,7 +199,8 @@ void DeckTray::_show_row() {
                           "|"),
                      [this, card] { return _cell(card); }});
   _empty->set_visible(cells.empty());
-  _hollow->set_minimum({0, CardView::SIZE.y * _card_scale + BELOW_CARD + (_has_essence ? ESSENCE_ROOM : 0)});
+  _hollow->set_minimum({0, CardView::SIZE.y * _card_scale + (TouchKit::is_phone() ? PHONE_BELOW : BELOW_CARD) +
+                               (_has_essence ? ESSENCE_ROOM : 0)});
   _row->show_cells(std::move(cells));
 }
 
@@ -222,12 +224,16 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
     button.tooltip = tr(tip);
     button.set_disabled(!possible);
   };
-  add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(),
-           [this, name = card->name] { _deck.remove_card(name); });
+  const bool phone = TouchKit::is_phone();  // there the card's detail changes its copies
+  if (!phone)
+    add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(),
+             [this, name = card->name] { _deck.remove_card(name); });
   Label& count = steps.adopt(UITheme::text_label(fill("×%d", {_deck.copies_of(card->name)}), 18, UITheme::TEXT));
   count.set_align(Align::center, Align::center);
   count.set_minimum({30, 0});
-  add_step("+", "deck_editor.add_one_copy", _deck.can_add(card->name), [this, name = card->name] { _add_copy(name); });
+  if (!phone)
+    add_step("+", "deck_editor.add_one_copy", _deck.can_add(card->name),
+             [this, name = card->name] { _add_copy(name); });
   if (_has_essence) DeckEssence::add_line(*cell, card, module);
   return cell;
 }

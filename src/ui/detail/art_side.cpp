@@ -20,6 +20,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/palette.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -134,7 +135,10 @@ void ArtSide::show_card(Shown shown) {
     });
   else if (before)
     before->free_later();
-  _hint->set_visible(_flip);
+  const bool phone = TouchKit::is_phone();  // there a touch, a drag and holding it do what the buttons say
+  _hint->set_visible(_flip && !phone);
+  view_button->set_visible(!phone);
+  immersive_button->set_visible(!phone);
   immersive_button->set_disabled(inked);
   _show_crest(inked ? no_card() : card);
 
@@ -156,6 +160,7 @@ std::unique_ptr<Control> ArtSide::_make_flip(CardRef card, bool inked) {
   flip->hover_tilt = Fx::motion_on();
   flip->tilt_area = ancestor<Modal>();
   flip->clicked.connect(*this, [this] { toggle_view(); });
+  if (TouchKit::is_phone() && !inked) flip->held.connect(*this, [this] { open_immersive(); });
   if (inked) flip->each_face([](CardFaceLab& face) { ink_face(face, InkedPart::all, InkedSize::large); });
   _flip = flip.get();
   return flip;

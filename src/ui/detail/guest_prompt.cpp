@@ -18,12 +18,14 @@ GuestPrompt& GuestPrompt::attach(Screen& screen, float top) {
 }
 
 GuestPrompt::GuestPrompt(Screen& screen, float top) : _screen(screen), _top(top) {
+  constexpr float PHONE_WIDTH = 600;
   name = NAME;
   hide();
   auto& night = add<ColorBox>(UITheme::BG.with_alpha(0.94f));
   night.cover();
   _stand = &add<Center>();
-  auto& panel = _stand->adopt(UITheme::modal_panel({TouchKit::scaled(720), 0}));
+  auto& panel =
+      _stand->adopt(UITheme::modal_panel({TouchKit::is_upright_phone() ? PHONE_WIDTH : TouchKit::scaled(720), 0}));
   auto& column = panel.add<Margin>(Sides(30)).add<Column>(14);
   column.adopt(UITheme::title_label(tr("guest.title"), 34)).set_align(Align::center);
   add_line(column, tr("guest.intro"), 20, UITheme::MUTED, {.align = Align::center, .wrap = true});

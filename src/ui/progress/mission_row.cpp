@@ -26,7 +26,10 @@ class Niche : public Control {
   Niche(const Json& reward, bool ready) : _ready(ready) {
     pointer = Pointer::ignore;
     clip = Clip::rect;
-    if (!reward.empty()) add<RewardThing>(reward, ready).cover(ready ? Sides(30, 10, 60, 16) : Sides(30, 26, 60, 16));
+    if (!reward.empty()) {
+      const bool phone = TouchKit::is_upright_phone();  // where it is narrower
+      add<RewardThing>(reward, ready).cover({phone ? 6.0f : 30, ready ? 10.0f : 26, phone ? 36.0f : 60, 16});
+    }
   }
   void draw(Canvas& canvas) override {
     constexpr int RAYS = 30;

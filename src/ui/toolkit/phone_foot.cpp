@@ -202,16 +202,20 @@ void PhoneFoot::_send_home(const Guest& guest) {
 void PhoneFoot::_share_room() {
   if (!in_use() || size().x <= 0) return;
   std::vector<Button*> shown;
-  float needs = 0, main = 0;
+  Button* golden = nullptr;
+  float needs = 0;
   for (const Guest& guest : _guests) {
     if (!guest.button || !guest.button->visible()) continue;
     if (guest.button->parent() == _main)
-      main = MAIN_WIDTH + GAP;
+      golden = guest.button.get();
     else
       shown.push_back(guest.button.get()), needs += least_width_of(*guest.button) + GAP;
   }
   const float back = _back && _back->visible() ? BUTTON - 8 + GAP : 0;
-  const float room = size().x - 2 * SIDE - back - main + GAP;
+  const float all = size().x - 2 * SIDE - back + GAP;
+  const float main = !golden ? 0 : std::clamp(all - needs - GAP, LEAST_MAIN, MAIN_WIDTH);
+  if (golden) golden->set_minimum({main, BUTTON});
+  const float room = all - (golden ? main + GAP : 0);
   size_t fit = shown.size();
   if (needs > room)
     for (needs += BUTTON + GAP; fit > 0 && needs > room; --fit) needs -= least_width_of(*shown[fit - 1]) + GAP;

@@ -25,7 +25,7 @@ class PhoneBarStyle : public Style {
 
 class PhoneFoot : public Panel {
  public:
-  static constexpr float HEAD = 66, HEIGHT = 102, BUTTON = 77, MAIN_WIDTH = 345, SIDE = 8, GAP = 12;
+  static constexpr float HEAD = 66, HEIGHT = 102, BUTTON = 77, MAIN_WIDTH = 345, LEAST_MAIN = 280, SIDE = 8, GAP = 12;
 
   PhoneFoot();
   enum class Sign { arrow, cross };
