@@ -30,7 +30,8 @@ export class Game {
 
   // What the game says of itself; with a name, where that control stands
   probe(name = '') {
-    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name);
+    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name)
+      .catch((leaving) => { if (/navigation|detached/.test(leaving)) return null; throw leaving; });
   }
   async until(what, test, seconds = 60) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await later(100)) {
