@@ -4,21 +4,22 @@ import puppeteer from 'puppeteer-core';
 const PICTURES_IN_SOFTWARE = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
 const later = (ms) => new Promise((go) => setTimeout(go, ms));
 
-export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile } = {}) {
+export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile, before } = {}) {
   const browser = await puppeteer.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', headless: 'new', userDataDir: profile,
     args: ['--no-sandbox', '--autoplay-policy=user-gesture-required', ...PICTURES_IN_SOFTWARE],
   });
   const [page] = await browser.pages();
-  return new Game(browser, page, await prepare(page, url, { width, height, touch, args }));
+  return new Game(browser, page, await prepare(page, url, { width, height, touch, args, before }));
 }
 
-async function prepare(page, url, { width, height, touch, args }) {
+async function prepare(page, url, { width, height, touch, args, before }) {
   const problems = [];
   page.on('pageerror', (error) => problems.push(String(error.stack ?? error)));
   page.on('console', (line) => { if (line.type() === 'error' || /^(error|warning):/.test(line.text())) problems.push(line.text()); });
   await page.setViewport({ width, height, isMobile: touch, hasTouch: touch, deviceScaleFactor: touch ? 2 : 1 });
   await page.evaluateOnNewDocument((given) => { window.quillmarkArguments = given; }, args);
+  if (before) await page.evaluateOnNewDocument(before);
   await page.goto(url);
   return { problems, touch };
 }
@@ -30,7 +31,8 @@ export class Game {
 
   // What the game says of itself; with a name, where that control stands
   probe(name = '') {
-    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name);
+    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name)
+      .catch((leaving) => { if (/navigation|detached/.test(leaving)) return null; throw leaving; });
   }
   async until(what, test, seconds = 60) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await later(100)) {
