@@ -326,7 +326,13 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   Polygon outline;
   for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));
   std::vector<Vertex> corners;
-  for (Vec2 unit : inset(outline, 3.4f)) {
+  Polygon shape = inset(outline, 3.4f);
+  if (cuts(_canvas_material)) {  // as the face above it is cut
+    const float top = _corner({0, 1}, 0).position.y, bottom = _corner({0, -1}, 0).position.y;
+    const float at = 1 - 2 * (_canvas_material->number("edge", 2) * size().y - top) / (bottom - top);
+    shape = between(shape, 0, CardGeometry::point_to_unit({0, at}).y);
+  }
+  for (Vec2 unit : shape) {
     Vertex corner = _corner(CardGeometry::unit_to_point(unit), _card->thickness / 2);
     Vec2 share = CardGeometry::unit_to_share(unit) + shift - pose.offset - Vec2{0.5f, 0.5f};
     const Vec2 proportions{1, CardGeometry::UNITS.y / CardGeometry::UNITS.x};

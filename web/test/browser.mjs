@@ -62,22 +62,22 @@ export class Game {
     await this.press((await this.until(`The button ${name}`, () => this.probe(name), seconds)).press);
   }
 
-  // Plays until the result stands; gives the number of things done.
+  // Plays until the result stands; gives the number of cards that found their place.
   async playMatch(minutes = 10) {
-    let done = 0, last = '';
+    let cards = 0, last = null;
     await this.until('The end of the match', async () => {
       const now = await this.probe();
       if (now.over) return true;
       if (now.wait || (!now.press && !now.drag)) return false;
-      const same = JSON.stringify(now) === last;
-      last = JSON.stringify(now);
-      ++done;
-      if (now.drag && same) await this.pressNamed('LockButton');  // what cannot be done is left
+      const again = JSON.stringify(now) === JSON.stringify(last);
+      if (last?.drag && !again) ++cards;
+      last = now;
+      if (now.drag && again) await this.pressNamed('LockButton');  // what cannot be done is left
       else await (now.drag ? this.drag(...now.drag) : this.press(now.press));
       await later(350);
       return false;
     }, minutes * 60);
-    return done;
+    return cards;
   }
   close() { return this.browser.close(); }
 }

@@ -454,7 +454,9 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
       if (source) _battle.feedback().reach_base(*source, *hud, amount);
     }
     if (source) {
-      std::vector<std::string_view> acting = {"quick_attack", "double_attack", "piercing"};
+      std::vector<std::string_view> acting;
+      for (const KeywordRow& row : KEYWORD_TABLE)
+        if (row.traits.seen_in_blows) acting.push_back(row.id);
       const auto same_hit = [&](const Event* other) {
         return other->kind == EventKind::hit && source_of(*other) == source;
       };

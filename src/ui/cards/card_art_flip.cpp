@@ -18,7 +18,7 @@ namespace {
 
 constexpr float HALF_TURN = 3.14159265f;
 constexpr float FRAME_WIDTH = 3.3f;   // units
-constexpr float CLICK = 1;            // pixels: a press that moves no further is a click
+constexpr float CLICK_REACH = 1;      // pixels: a press that moves no further is a click
 constexpr double SWAY_EVERY = 0.045;  // seconds: so slow that it need not be drawn in each frame
 constexpr Vec2 MIDDLE{0.5f, 0.5f};
 
@@ -160,7 +160,7 @@ void CardArtFlip::_press(InputEvent& event) {
 void CardArtFlip::early_input(InputEvent& event) {
   if (!_dragging) return;
   if (event.type == InputEvent::Type::motion) {
-    _moved = _moved || event.relative.length() > CLICK;
+    _moved = _moved || event.relative.length() > CLICK_REACH;
     drag_by(event.relative);
     event.take();
   }

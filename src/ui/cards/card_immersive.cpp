@@ -138,6 +138,7 @@ void CardImmersive::_load() {
   _dress();
   _light_eyes();
   _apply_pose(KitCard::SNAP);
+  if (const std::string& usual = _kit->layer_file(0); CardFigure::great_file(usual) == usual) return;
   start([](CardImmersive& view) -> Task<> {  // twice as large; until they are read the usual ones serve
     Task<std::vector<TextureRef>> reading = CardFigure::read_great(view.card);
     view._great = co_await reading;

@@ -5,7 +5,6 @@
 #include "core/i18n.h"
 #include "platform/auth_service.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
@@ -65,7 +64,7 @@ void GuestPrompt::_keep_below_header() {
 }
 
 float GuestPrompt::zoom_for(Vec2 window) {
-  return RotateHint::needed(window) ? std::clamp(window.x / PORTRAIT_WIDTH, 1.0f, 2.0f) : 1;
+  return std::min(Screen::portrait_zoom(window, PORTRAIT_WIDTH, Screen::TALL), 2.0f);
 }
 
 void GuestPrompt::_fit() {

@@ -20,7 +20,7 @@ Hand3D::Hand3D(Board3D& board, HandFan& own, HandFan& rival) : _board(board) {
   cover();
   _build(_sides[0], rival);
   _build(_sides[1], own);
-  rival.set_scale({RIVAL_SIZE, RIVAL_SIZE});
+  _shrink_rival(RIVAL_SIZE);
   updates(true);
 }
 
@@ -41,7 +41,15 @@ void Hand3D::_build(Side& side, HandFan& fan) {
 
 void Hand3D::release() {
   set_darkness(0);
-  if (HandFan* rival = _sides[0].fan.get()) rival->set_scale({1, 1});
+  _shrink_rival(1);
+}
+
+// Their number stays as large as it was.
+void Hand3D::_shrink_rival(float size) {
+  HandFan* rival = _sides[0].fan.get();
+  if (!rival) return;
+  rival->set_scale({size, size});
+  rival->badge_control()->set_scale({1 / size, 1 / size});
 }
 
 // ----- Trays

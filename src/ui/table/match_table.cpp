@@ -42,7 +42,7 @@ void MatchTable::set_quality(std::string_view level) {
 void MatchTable::form_changed() { _sync(); }
 
 void MatchTable::_sync() {
-  const bool wanted = _mode == "3d" && !_battle.layout_part().tall;
+  const bool wanted = _mode == "3d" && !_battle.layout_part().phone;
   if (wanted == is_attached()) return;
   if (wanted)
     _attach();
@@ -75,6 +75,7 @@ void MatchTable::_attach() {
   for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
     above->pointer = Pointer::ignore;
   ui.board->set_alpha(0);  // it stays laid out and hears of every change
+  if (_battle.phase() == Battle::Phase::opening) view.board().lie_in_the_dark(), _opens = true;
   _show_sky(true);
   _push_lanes();
   _battle.layout_part().request_fit();
@@ -106,7 +107,8 @@ void MatchTable::_show_sky(bool on) const {
 }
 
 // The panels cover as much as they leave to the flat board, whose place effects take for that of the table.
-Board3DView::Frame MatchTable::_frame(BattleBoard& board) const {
+Board3DView::Frame MatchTable::_frame(BattleBoard& board) {
+  if (_opens && _battle.phase() != Battle::Phase::opening) _opens = false, _view->board().open_up();
   constexpr float TOP_TRIM = 55, LEAST = 80;
   const Rect flat = board.global_rect();
   float top = std::max(flat.top() - TOP_TRIM, LEAST);

@@ -73,6 +73,18 @@ TEST_F(LargeCardTest, ADragTurnsItOntoItsNearerSideAndAClickAsksForItsOtherFace)
   EXPECT_EQ(clicks, 1);
   card.drag_by({0, -900});
   EXPECT_FLOAT_EQ(card.turn().y, CardArtFlip::MAX_PITCH);
+  card.settle_now();
+
+  InputEvent finger = event(InputEvent::Type::touch);
+  finger.position = finger.global = middle;
+  stage.input(finger);
+  finger.type = InputEvent::Type::touch_drag;
+  finger.relative = {30, 0};
+  for (int i = 0; i < 6; ++i) finger.position.x += 30, finger.global = finger.position, stage.input(finger);
+  finger.type = InputEvent::Type::touch, finger.pressed = false;
+  stage.input(finger);
+  stage.run_for(1.5);
+  EXPECT_TRUE(card.showing_back()) << "by touch as well";
 }
 
 TEST_F(LargeCardTest, ItsFacesChangeIntoEachOther) {
