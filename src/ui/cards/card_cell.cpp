@@ -10,6 +10,7 @@ CardCell::CardCell(float size) : _card(&add<CardView>()) {
   pointer = Pointer::pass;
   set_minimum(CardView::SIZE * size);
   _card->set_pivot(CardView::SIZE / 2);
+  _card->place = CardPlace::list;
   _card->defer_faces = Fx::tweens_on();
   _card->picture = _card->hover_tilt = true;
   _card->live_faces = _card->draggable = false;

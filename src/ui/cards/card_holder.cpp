@@ -8,6 +8,7 @@ namespace qm {
 
 std::unique_ptr<CardView> shown_card(CardRef card, bool inspect, CardRef module) {
   auto view = std::make_unique<CardView>();
+  view->place = CardPlace::list;
   view->defer_faces = Fx::tweens_on();
   view->face_sway = CardFaceLab::SWAY_CALM;
   view->hover_tilt = true;

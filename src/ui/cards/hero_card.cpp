@@ -2,6 +2,7 @@
 
 #include "core/player/deck_store.h"
 #include "ui/cards/card_cell.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -18,6 +19,7 @@ HeroCard::HeroCard(const std::vector<std::string>& names, const Cards& catalog) 
   cell.cover();
   view = &cell.card();
   view->live_faces = true;
+  if (TouchKit::is_phone()) view->art_face = view->art_only = true;  // its rules could not be read
   view->face_sway = CardFaceLab::SWAY_CALM;
   view->setup(*card, {0, true, false, true});
   cell.set_pointer_below(Pointer::ignore);

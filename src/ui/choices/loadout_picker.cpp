@@ -258,6 +258,7 @@ LoadoutDialog::LoadoutDialog() : Modal({.least = {WIDTH, ALL.y}, .spare = {80, 1
   _done->name = "Done";
   _done->set_minimum({240, 52});
   _done->fit(Fit::end, Fit::begin);
+  _done->expand(TouchKit::is_phone(), false);
   detail = &add<CardDetail>();
   picker->inspect_asked.connect([this](CardRef card, const std::string& item) {
     detail->copy_item = item;

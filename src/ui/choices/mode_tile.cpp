@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "ui/cards/card_picture.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/scenery/card_scene.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -57,6 +59,10 @@ void ModeTile::show_row(const Cards& cards) {
   _row = &add<Control>();
   _row->move_to(0);
   for (CardRef card : cards) {
+    if (TouchKit::is_phone()) {
+      _row->add<CardPicture>(card, 1.0f);
+      continue;
+    }
     auto& view = _row->add<CardView>();
     view.art_face = view.art_only = true;
     view.face_sway = 0;

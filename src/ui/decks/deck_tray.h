@@ -1,5 +1,5 @@
 // The lower band of the deck editor: what the deck is worth - count, mana curve, loadout, essence - and its cards in a
-// row. In a tall window the row lies below the rest; on a phone held upright a button unfolds what the deck is
+// row. In a tall window the row lies below the rest; on phones a button unfolds what the deck is
 // worth.
 #pragma once
 
@@ -44,9 +44,9 @@ class DeckTray : public Panel {
   DeckEditorModel& _deck;
   DeckLip _lip{*this};
   Box* _floors;
-  Column* _facts;  // the next one, and on a phone held upright the essence
+  Column* _facts;  // the next one, and on phones the essence
   Row* _about;
-  Button* _brief;  // a phone held upright has it in place of the rest, which it unfolds
+  Button* _brief;  // phones have it in place of the rest, which it unfolds
   Margin* _info;
   Label *_title, *_count, *_validity, *_curve_title, *_empty;
   DeckCurve* _curve;

@@ -15,6 +15,7 @@
 #include "ui/detail/item_actions.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -117,7 +118,9 @@ CardLookPicker::CardLookPicker(CardRef card, std::string item, const Looks& own)
 }
 
 ChoiceCard& CardLookPicker::_add_look(Flow& row, const std::string& look) {
-  auto& made = row.add<ChoiceCard>(_card, SCALE, WIDTH, Look{look});
+  constexpr float PHONE_SCALE = 1.1f, PHONE_WIDTH = 166;
+  const bool phone = TouchKit::is_phone();
+  auto& made = row.add<ChoiceCard>(_card, phone ? PHONE_SCALE : SCALE, phone ? PHONE_WIDTH : WIDTH, Look{look});
   made.card().name = "Look_" + look;
   made.tooltip = variant_label(look);
   add_line(made.lines(), variant_label(look), 15, UITheme::TEXT, LOOK_TEXT);

@@ -43,6 +43,7 @@ std::unique_ptr<Control> face_of(const Json& pull, CardRef card, Color color) {
   }
   auto view = std::make_unique<CardView>();
   view->art_face = view->art_only = true;
+  view->place = CardPlace::list;
   view->face_sway = 0;
   if (const std::string preset = PulledCard::worn_preset(pull); !preset.empty()) view->look = Look{preset, 0};
   view->setup(card, {.interactive = false, .ghost = true});

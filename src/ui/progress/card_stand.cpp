@@ -7,14 +7,15 @@
 #include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/progress/land.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 
 namespace qm {
 
 namespace {
 
-constexpr float CLOSER = 1.1f;  // while it is lit
-constexpr float BESIDE = 52;    // both sides together: the card's stones reach past it
+constexpr float CLOSER = 1.1f;                   // while it is lit
+constexpr float BESIDE = 52, PHONE_BESIDE = 26;  // both sides together: the card's stones reach past it
 
 }  // namespace
 
@@ -47,7 +48,7 @@ void CardStand::set_ends(bool left, bool right) { _land->open_left = left, _land
 void CardStand::hide_land() { _land->hide(); }
 
 void CardStand::resized() {
-  const Vec2 room = (size() - Vec2(BESIDE, HEAD + FOOT)) / CLOSER;
+  const Vec2 room = (size() - Vec2(TouchKit::is_phone() ? PHONE_BESIDE : BESIDE, HEAD + FOOT)) / CLOSER;
   const float fits = std::min({room.x / CardView::SIZE.x, room.y / CardView::SIZE.y, _largest});
   const Vec2 card = CardView::SIZE * std::max(fits, 0.1f);
   _shown->set_anchors(0, 0, 0, 0);

@@ -23,6 +23,7 @@
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_widgets.h"
 
@@ -164,6 +165,10 @@ void ExpeditionScreen::_show_reward() {
   add_line(*body, tr("expedition.win_fight_n", run.fight), 46, UITheme::GOOD,
            {.weight = TITLE_WEIGHT, .align = Align::center, .wrap = true});
   add_line(*body, tr("expedition.pick_reward"), 24, UITheme::TEXT, {.align = Align::center, .wrap = true});
+  const bool phone = TouchKit::is_phone();  // where the rules on so small a card could not be read
+  if (phone)
+    add_line(*body, tr("expedition.hold_to_read"), 20, UITheme::MUTED.lightened(0.25f),
+             {.align = Align::center, .wrap = true});
   auto& stage = body->add<Row>(0.0f);
   stage.name = "Rewards";
   stage.expand();
@@ -173,6 +178,7 @@ void ExpeditionScreen::_show_reward() {
     auto cell = std::make_unique<CardCell>();
     CardCell& shown = *cell;
     cell->name = "Reward_" + slug(name);
+    cell->card().art_face = cell->card().art_only = phone;
     cell->show_card(card);
     cell->pressed.connect([this, name] { take_reward(name); });
     cell->detail_asked.connect([this, card] { _detail->open_card(card); });
