@@ -9,7 +9,8 @@ namespace qm {
 
 namespace {
 
-constexpr float OWN_TRAY = 820, RIVAL_TRAY = 484, TRAY = 5;  // their widths on the stage; of one of size 1, in units
+// Widths of the trays on the stage (the own one's grows with the hand's row); of one of size 1, in units
+constexpr float OWN_TRAY = 820, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, TRAY = 5;
 constexpr Vec2 QUILL{4.4f, 1};
 
 }  // namespace
@@ -70,7 +71,8 @@ void Hand3D::relayout() {
     if (!side.fan || !in_tree()) return;
     const std::optional<Vec3> middle = _board.eye().table_point(_row_middle(own) - resting_place(*this).position);
     side.middle = middle.value_or(Vec3(0, 0, own ? 4 : -4));
-    side.size = (own ? OWN_TRAY : RIVAL_TRAY) / (TRAY * _board.eye().pixels_a_unit(side.middle));
+    const float width = own ? std::clamp(side.fan->size().x, OWN_TRAY, WIDEST_TRAY) : RIVAL_TRAY;
+    side.size = width / (TRAY * _board.eye().pixels_a_unit(side.middle));
     trays.push_back({side.middle, side.size, !own});
     side.quill->redraw();
   }
