@@ -181,7 +181,23 @@ mergeInto(LibraryManager.library, {
     requestAnimationFrame(next);
   },
   qm_page_part: function (name) { return Module.partHere(UTF8ToString(name)); },
-  qm_page_fetch_parts: function () { Module.fetchParts(); },
+  qm_page_fetch_parts: function (upTo) { Module.fetchParts(UTF8ToString(upTo)); },
+  qm_picture_begin: function (path) { Module.decode(UTF8ToString(path)); },
+  qm_picture_on_its_way: function (path) { return Module.isDecoding(UTF8ToString(path)); },
+  $taken: { picture: null },
+  qm_picture_take__deps: ['$taken'],
+  qm_picture_take: function (path, size) {
+    taken.picture = Module.takePicture ? Module.takePicture(UTF8ToString(path)) : null;
+    if (!taken.picture) return 0;
+    HEAP32[size >> 2] = taken.picture.width;
+    HEAP32[(size >> 2) + 1] = taken.picture.height;
+    return 1;
+  },
+  qm_picture_read__deps: ['$taken'],
+  qm_picture_read: function (to) {
+    HEAPU8.set(taken.picture.pixels, to);
+    taken.picture = null;
+  },
   qm_page_cannot_draw: function () { Module.noPicture(); },
   qm_page_device: function () {
     var touch = matchMedia('(pointer: coarse)').matches, agent = navigator.userAgent;

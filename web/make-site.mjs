@@ -107,8 +107,12 @@ const texts = Object.fromEntries(['en', 'es'].map((language) => {
 const build = {
   script: offer('quillmark.js', readFileSync(join(program, 'quillmark.js'))),
   program: offer('quillmark.wasm', readFileSync(join(program, 'quillmark.wasm'))),
+  decoder: offer('decoder.js', readFileSync(join(source, 'web/decoder.js'))),
   parts, texts,
 };
+const list = join(site, 'art/manifest.json');  // the one long text among the card pictures
+writeFileSync(`${list}.br`, brotliCompressSync(readFileSync(list)));
+writeFileSync(`${list}.gz`, gzipSync(readFileSync(list)));
 const logo = smaller('logo.png', readFileSync(join(assets, 'assets/logo.png')));
 const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{build}}', () => JSON.stringify(build).replaceAll('<', '\\u003c'))

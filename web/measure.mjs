@@ -58,8 +58,11 @@ try {
     await game.until('The opening hand', async () => (await game.probe()).press);
     await tell('the opening hand');
     if (match === 1) {
-      await game.press((await game.probe()).press);
-      await game.until('Planning', async () => (await game.probe()).drag);
+      await game.until('Planning', async () => {
+        const now = await game.probe();
+        if (now.press && !now.drag) await game.press(now.press);
+        return now.drag;
+      });
       await new Promise((go) => setTimeout(go, 4000));
       await game.page.evaluate(() => { frameTimes.length = 0; });
       await new Promise((go) => setTimeout(go, 5000));

@@ -37,17 +37,41 @@
     again.focus();
   };
 
+  // Pictures on their way to the program, by their path; null while one is being decoded. What nobody draws must not
+  // fill the memory.
+  const pictures = new Map(), MOST_PIXELS = 12e6;
+  let decoder, held = 0;
+  const decode = (path, bytes) => {
+    if (held > MOST_PIXELS || pictures.has(path) || !window.OffscreenCanvas) return;
+    if (!decoder) {
+      decoder = new Worker(build.decoder.file);
+      decoder.onmessage = ({data}) => {
+        if (!data.pixels) return pictures.delete(data.path);
+        held += data.pixels.length / 4;
+        pictures.set(data.path, data);
+      };
+      decoder.onerror = () => pictures.clear();
+    }
+    pictures.set(path, null);
+    const copy = bytes.slice();
+    decoder.postMessage({path, bytes: copy}, [copy.buffer]);
+  };
+
   // A part holds many files: the length of their list, the list, their contents.
+  const FIRST_SEEN = /^\/(assets\/(logo|ui\/menu\/tavern)|card_backs\/.*back\.webp)/;
   const unpack = (buffer) => {
     const length = new DataView(buffer).getUint32(0, true), start = 4 + length;
     for (const [path, at, size] of JSON.parse(new TextDecoder().decode(new Uint8Array(buffer, 4, length)))) {
       Module.FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
-      Module.FS.writeFile(path, new Uint8Array(buffer, start + at, size), {canOwn: true});
+      const bytes = new Uint8Array(buffer, start + at, size);
+      Module.FS.writeFile(path, bytes, {canOwn: true});
+      if (FIRST_SEEN.test(path)) decode(path, bytes);
     }
   };
   const first = get(build.parts[0].file).then(count).then((response) => response.arrayBuffer());
   const here = new Set();
-  let later;
+  let later, hurry;  // the second call of fetchParts wants the rest at once
+  const CALM = 10_000;  // milliseconds in which a match may begin without other files on its way
 
   window.Module = {
     canvas,
@@ -66,11 +90,23 @@
       return {};
     },
     shown() { cover.hidden = true; },  // the first picture stands
+    decode: (path) => decode(path, Module.FS.readFile(path)),
+    isDecoding: (path) => pictures.get(path) === null,
+    takePicture(path) {
+      const picture = pictures.get(path);
+      if (!picture) return null;
+      pictures.delete(path);
+      held -= picture.pixels.length / 4;
+      return picture;
+    },
     partHere: (name) => here.has(name),
-    // The other parts, one after the other
-    fetchParts() {
-      later = later || (async () => {
+    // The other parts, one after the other: at once what a match needs, the rest a little later
+    fetchParts(upTo) {
+      if (later) return upTo === 'match' || hurry();
+      const calm = new Promise((go) => { hurry = go; setTimeout(go, CALM); });
+      later = (async () => {
         for (const part of build.parts.slice(1)) {
+          if (part.name !== 'match') await calm;
           for (let wait = 1; !here.has(part.name); wait *= 2) {
             try {
               unpack(await (await get(part.file)).arrayBuffer());

@@ -31,7 +31,7 @@ int qm_saved_keep(const char* path);
 char* qm_page_run(const char* script);
 void qm_page_frames(void (*frame)(void* data), void* data);  // from now on, until the page closes
 int qm_page_part(const char* name);
-void qm_page_fetch_parts();
+void qm_page_fetch_parts(const char* up_to);
 void qm_page_cannot_draw();
 enum { QM_TOUCH = 1, QM_ANDROID = 2, QM_IOS = 4 };
 int qm_page_device();
@@ -39,6 +39,12 @@ int qm_page_pressed();  // the player has touched it, so that it may sound
 void qm_page_insets(double* left_top_right_bottom);
 double qm_page_keyboard();  // how much of the page a phone's keyboard covers
 void qm_page_cursor(const char* name);
+
+// Pictures that the browser decodes beside the main thread
+void qm_picture_begin(const char* path);
+int qm_picture_on_its_way(const char* path);
+int qm_picture_take(const char* path, int* width_and_height);  // false: it was not asked for, or is not there yet
+void qm_picture_read(void* rgba);                              // of the one just taken
 
 void qm_text_begin(bool on);
 char* qm_text_next();  // "\b" for a step back; null: nothing has been written

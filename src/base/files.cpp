@@ -71,7 +71,7 @@ bool keep([[maybe_unused]] const std::string& path) {
 }
 
 std::string under(const std::string& folder, std::string_view relative) {
-  return relative.empty() ? folder : folder + "/" + std::string(relative);
+  return relative.empty() ? folder : (folder == "/" ? "" : folder) + "/" + std::string(relative);
 }
 
 std::vector<std::string> list(const std::string& folder, bool folders_wanted) {
@@ -123,9 +123,9 @@ bool has_part([[maybe_unused]] std::string_view part) {
 #endif
 }
 
-void fetch_parts() {
+void fetch_parts([[maybe_unused]] std::string_view up_to) {
 #if defined(__EMSCRIPTEN__)
-  qm_page_fetch_parts();
+  qm_page_fetch_parts(std::string(up_to).c_str());
 #endif
 }
 

@@ -18,9 +18,9 @@ const std::vector<std::string>& data_roots();
 void set_user_folder(std::string path);
 
 // A web page gets the game's files in parts: "start" before the first screen; "match", "more" and "music" follow one
-// after the other once `fetch_parts` was called. Elsewhere all are there.
+// after the other once `fetch_parts` was called; what comes after `up_to` takes its time. Elsewhere all are there.
 bool has_part(std::string_view part);
-void fetch_parts();
+void fetch_parts(std::string_view up_to);
 
 // Whole files
 bool file_exists(const std::string& path);

@@ -109,8 +109,10 @@ unsigned compile(unsigned kind, const std::string& source, const std::string& na
   const char* text = source.c_str();
   glShaderSource(shader, 1, &text, nullptr);
   glCompileShader(shader);
-  int good = 0;
+  int good = 1;
+#if !defined(__EMSCRIPTEN__)  // a page would wait for the answer; linking tells as well
   glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+#endif
   if (good) return shader;
   char message[2000] = "";
   glGetShaderInfoLog(shader, sizeof message, nullptr, message);

@@ -111,7 +111,7 @@ unsigned GlTextures::of(const Texture& texture) {
   if (texture._gl) return texture._gl;
   static std::vector<uint8_t> memory;  // serves all pictures from files
   const bool from_file = !texture._pending;
-  Image image = from_file ? decode_into(std::move(memory), read_file(texture._file)) : std::move(*texture._pending);
+  Image image = from_file ? decode_file_into(std::move(memory), texture._file) : std::move(*texture._pending);
   texture._pending.reset();
   if (image.empty()) image = Image(1, 1);  // a broken file: nothing shows
   texture._solid = premultiply(image.rgba);

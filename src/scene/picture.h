@@ -21,6 +21,10 @@ struct Image {
   Image(int w, int h) : width(w), height(h), rgba(size_t(w) * h * 4) {}
   static Image decode(std::string_view bytes);  // PNG, JPEG, WebP; empty when it is none of them
   static Image load(const std::string& path);
+  // A web page lets the browser decode a file beside the main thread; what is drawn before it has come is decoded here.
+  // Elsewhere nothing happens.
+  static void decode_ahead(const std::string& path);
+  static bool is_on_its_way(const std::string& path);
   // View box, several paths in their own fills (also of groups around them), both fill rules.
   static Image from_svg(std::string_view svg, float scale = 1);
   bool save_png(const std::string& path) const;

@@ -84,7 +84,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MENU);
   next_frame_call([this] {
     if (!TouchKit::is_touch()) FocusKit::grab(_way_back());
-    fetch_parts();
+    fetch_parts("match");
     ArtVariant::warm_all();
     offers->start(offers->begin());
   });

@@ -75,8 +75,9 @@ Nav& nav() {
 // The files that a screen shows are there. A page still fetches some while the player is already in the menu.
 bool has_files(std::string_view scene) {
   if (scene == ScreenNav::MAIN_MENU || scene == "scenes/auth_gate") return true;
-  if (has_part(scene == "scenes/battle_scene" ? "match" : "more")) return true;
-  fetch_parts();
+  const std::string_view part = scene == "scenes/battle_scene" ? "match" : "more";
+  if (has_part(part)) return true;
+  fetch_parts(part);
   return false;
 }
 
