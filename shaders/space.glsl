@@ -1,13 +1,13 @@
-// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then has, beside all
-// of common.glsl,
+// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then has,
+// beside all of common.glsl,
 //   place, normal   of what is drawn, in the world; the normal's length is not 1
 //   to_eye()        the way from there to the camera, of length 1
-//   lit(...)        a colour under the world's lights
+//   lit(...)        a colour under the world's lights; finished(...) ends each lit program
 //   item_*          what its Surface3D says
 // It may move what it draws: after "#define MOVES" stands, between "#ifdef VERTEX" and "#endif",
 //   void move(inout vec3 at, inout vec3 facing)
-// with a corner's place and normal in the shape's own space; it may write `uv` and `paint`, its colour, too. `in_weight` is
-// its Corner's weight.
+// with a corner's place and normal in the shape's own space. It may write `uv` and `paint`, its colour, too; `in_weight`
+// is the corner's weight.
 layout(std140) uniform World {
   mat4 to_picture;
   vec4 eye, eye_right, eye_up;

@@ -5,10 +5,12 @@
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "net/tutorial_match.h"
+#include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/hand_fan.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/hud/setup_screen.h"
 
@@ -16,20 +18,12 @@ namespace qm {
 
 namespace {
 
-void read_options() {
-  MatchConfig::load_ai();
-  MatchConfig::objectives = MatchConfig::saved_objectives();
-  MatchConfig::board = option("--board", MatchConfig::saved_board());
-  MatchConfig::turn_mode = has_option("--turn-mode");
-  const std::string level = option("--ai");
-  if (contains(MatchConfig::AI_DIFFICULTIES, level)) MatchConfig::ai_difficulty = level;
-  if (!contains(AIProfile::LEVELS, level)) return;
-  static std::string chosen;
-  chosen = level;  // one of the computer's own levels, two of which no difficulty stands for
-  static const auto usual = MatchConfig::choose_opponent;
-  MatchConfig::choose_opponent = [](const std::string&, const std::string& personality, int64_t seed) {
-    return usual(chosen, personality, seed);
-  };
+// One of the computer's own levels, two of which no difficulty stands for; empty: by the player's choice
+std::string rival_level() {
+  const std::string asked = option("--ai");
+  for (size_t i = 0; i < MatchConfig::AI_DIFFICULTIES.size(); ++i)
+    if (MatchConfig::AI_DIFFICULTIES[i] == asked) return std::string(MatchConfig::AI_LEVELS[i]);
+  return contains(AIProfile::LEVELS, asked) ? asked : "";
 }
 
 int last_turn(PlayedMatch match) {
@@ -92,16 +86,36 @@ void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
 
+// Whatever the player has chosen
+void show_in(BattleView& screen, const std::string& view) {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
+  screen.next_frame_call([&screen, view] { screen.battle().extras().table->set_view_mode(view, false); });
+}
+
 std::unique_ptr<Control> make_battle_page() {
-  read_options();
   if (has_option("--tutorial"))
     TutorialMatch::prepare_local();
   else
-    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer});
-  return std::make_unique<BattleView>();
+    NextMatch::set({.kind = has_option("--hotseat") ? NextMatch::Kind::hotseat : NextMatch::Kind::computer,
+                    .board = option("--board"),
+                    .rival_level = rival_level(),
+                    .turn_mode = has_option("--turn-mode")});
+  auto screen = std::make_unique<BattleView>();
+  if (has_option("--view")) show_in(*screen, option("--view"));
+  return screen;
 }
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
+
+std::unique_ptr<Control> make_held_card_page() {
+  auto screen = screen_of({});
+  screen->after(0.5, [view = screen.get()] {
+    HandFan& hand = *view->battle().ui.hand_box;
+    hand.focus();
+    hand.set_hovered(hand.card_count() - 2);
+  });
+  return screen;
+}
 
 std::unique_ptr<Control> make_tutorial_step_page() {
   MatchConfig::skip_intro = true;
@@ -130,14 +144,16 @@ std::unique_ptr<Control> make_battle_result_page() {
 // The same on the table of stone
 template <std::unique_ptr<Control> (*make)()>
 std::unique_ptr<Control> on_table() {
-  MatchConfig::view_mode = "3d";
-  MatchConfig::quality = option("--quality", "high");
-  return make();
+  auto page = make();
+  show_in(static_cast<BattleView&>(*page), "3d");
+  return page;
 }
 
 const AddPages BATTLE_PAGES{
-    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
+    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --view 3d, --hotseat, --turn-mode, --tutorial",
+     make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
+    {"battle-tall-card", "the same on a phone, with a finger on a card of the hand", make_held_card_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
     {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},

@@ -7,7 +7,9 @@
 #include "scene/widgets.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_face_lab.h"
+#include "ui/cards/card_view.h"
 #include "ui/cards/keyword_layers.h"
+#include "ui/cards/tilt_overlay.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -65,6 +67,17 @@ class FacePage : public Control {
     cut.set_reveal(0.6f), cut.set_shine(0.9f);
     CardFaceLab& burning = _face(CardDB::card_named("Kraken"), 8, 0, true);
     burning.lab()->set_dissolve(0.5f);
+    auto& flat = add<TiltOverlay>(
+        BOX,
+        [] {
+          auto card =
+              CardView::ghost_of(CardDB::card_named("Kraken"));  // smaller than the picture: stones hang over it
+          card->set_pivot(BOX / 2);
+          card->set_scale({CardFaceLab::OVERHANG_INSET, CardFaceLab::OVERHANG_INSET});
+          return card;
+        },
+        0.35f);
+    flat.set_position(Vec2{40, 790} + STEP * Vec2{6, 0});
     auto& back = add<CardBackView>();
     back.set_rect({Vec2{40, 20} + STEP * Vec2{9, 0}, BOX});
     back.setup("crimson");

@@ -110,7 +110,7 @@ int main(int count, char** values) {
   for (size_t i = 0; i + 2 < words.size(); ++i)
     if (words[i] == "--shot") name = words[i + 1], picture = words[i + 2];
   const Page* page = page_named(name);
-  if (!page && !name.empty()) {
+  if ((!page && !name.empty()) || (has_option("--shot") && picture.empty())) {
     print_line(help());
     return 2;
   }

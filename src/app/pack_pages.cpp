@@ -80,10 +80,11 @@ Task<> wait(PackOpening& pack) { co_return; }
 Task<> tear_half(PackOpening& pack) { co_await swipe(pack, 0.5f); }
 Task<> tear_open(PackOpening& pack) { co_await swipe(pack, 0.9f); }
 Task<> open_it(PackOpening& pack) {
+  co_await seconds(0.1);  // it stands in its place by then
   pack.reveal_next();
-  co_return;
 }
 Task<> reveal_last(PackOpening& pack) {
+  co_await seconds(0.1);
   pack.reveal_next();
   co_await seconds(1.4);
   while (pack.front() + 1 < static_cast<int>(pack.cards().size())) {
@@ -167,7 +168,7 @@ const AddPages PACK_PAGES{
     {"pack-tear", "a pack that is half torn", make_pack_tear_page, 1},
     {"pack-3d", "the same of another finish", make_pack_3d_page, 1},
     {"pack-3d-turns", "a pack from all sides", make_pack_turns_page, 0.1},
-    {"pack-burst", "its cards fly out", make_pack_burst_page, 1.15},
+    {"pack-burst", "its cards fly out", make_pack_burst_page, 0.86},
     {"pack-pile", "they wait to be turned over", make_pack_pile_page, 3},
     {"pack-reveal", "the last of them is a legendary", make_pack_reveal_page, 11},
     {"pack-summary", "all of them side by side", make_pack_summary_page, 1.5},

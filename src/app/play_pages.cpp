@@ -28,7 +28,7 @@ std::unique_ptr<Control> make_play_page() { return menu_with_chooser(); }
 
 std::unique_ptr<Control> make_play_rival_page() {
   return menu_with_chooser([](PlayModal& chooser) {
-    MatchConfig::ai_difficulty = "normal", MatchConfig::ai_personality = "aggressive";
+    MatchConfig::save_ai("normal", "aggressive");
     chooser.show_page(PlayModal::Page::ai);
   });
 }

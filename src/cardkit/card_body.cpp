@@ -162,9 +162,11 @@ void CardBody::draw_stones(Canvas& canvas, const TextureRef& face) const {
 // first half of the way to its edge.
 void CardBody::_gleam(Canvas& canvas) const {
   constexpr Color WARM = Color::hex("ffe8b4");
-  constexpr float BESIDE = 2.05f, A_RADIAN = 5, SLANT = 0.53f, WIDE = 0.3f, LINE = 0.035f, GAP = 0.08f, BRIGHT = 0.3f;
+  constexpr float LEANS = 0.2f, BESIDE = 2.05f, A_RADIAN = 6, SLANT = 0.53f, WIDE = 0.3f, LINE = 0.035f, GAP = 0.08f,
+                  BRIGHT = 0.3f;
   const float flip = _behind ? -1.0f : 1.0f, turned = std::asin(std::clamp(_turned({0, 0, flip}).x, -1.0f, 1.0f));
-  const float at = (turned < 0 ? BESIDE : -BESIDE) + turned * A_RADIAN;
+  if (std::abs(turned) < LEANS) return;
+  const float side = turned < 0 ? 1.0f : -1.0f, at = side * (BESIDE - (std::abs(turned) - LEANS) * A_RADIAN);
   if (std::abs(at) >= BESIDE) return;
   const Polygon outline = CardKit::outline(_card.frame_style());
   const auto band = [&](float from, float to, float left, float right) {

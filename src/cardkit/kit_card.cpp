@@ -285,7 +285,10 @@ void KitCard::rest_pose() {
   _poses.clear();
   on_drawing_changed.emit();
 }
-const Json& KitCard::art_motion() const { return get_record(manifest(), "art_motion"); }
+const Json& KitCard::art_motion() const {
+  const bool still = std::any_of(layers().begin(), layers().end(), Finish::changes);
+  return still ? NOTHING : get_record(manifest(), "art_motion");
+}
 
 // ---- Drawing ----
 

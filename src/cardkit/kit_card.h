@@ -93,7 +93,7 @@ class KitCard : public Node3D {
   void set_pose(std::string_view layer, const Pose& pose);
   Pose pose(std::string_view layer) const;
   void rest_pose();
-  const Json& art_motion() const;
+  const Json& art_motion() const;  // none where a finish lies on the art: it is part of the composed picture
 
   // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
   FaceRef face(float pixels, FacePart part = {});

@@ -7,7 +7,7 @@
 
 namespace qm {
 
-LocalSession::LocalSession(std::string_view board) {
+LocalSession::LocalSession(std::string_view board) : objectives(MatchConfig::saved_objectives()) {
   state = std::make_unique<BattleState>(board);
   state->capture_snapshots = true;
 }
@@ -15,12 +15,10 @@ LocalSession::LocalSession(std::string_view board) {
 std::shared_ptr<LocalSession> LocalSession::prepared(const PreparedMatch& match) {
   auto session = std::make_shared<LocalSession>(match.board);
   session->ai = AIPlayer::for_level(match.rival_level, std::max<int64_t>(match.seed, 0), match.rival_personality);
-  const bool chosen = MatchConfig::objectives;
-  MatchConfig::objectives = match.objectives.value_or(chosen);
+  session->objectives = match.objectives.value_or(session->objectives);
   // Who plays the match takes its opening events with flush_events.
   session->state->events = session->start_match({match.deck, {}, match.loadout},
                                                 {match.rival_deck, {}, match.rival_loadout}, true, match.seed);
-  MatchConfig::objectives = chosen;
   return session;
 }
 
@@ -32,8 +30,8 @@ Look LocalSession::look_for(int seat, CardRef card) const {
 Events LocalSession::start_match(const Side& own, const Side& rival, bool against_ai, int64_t seed) {
   vs_ai = against_ai;
   cosmetics = {MatchConfig::my_cosmetics(), Cosmetics::ai()};
-  state->objectives_enabled = MatchConfig::objectives;
-  state->turn_mode = MatchConfig::turn_mode && seed < 0;  // matches with a fixed seed are always played in secret
+  state->objectives_enabled = objectives;
+  state->turn_mode = turn_mode && seed < 0;
   state->setup(own.deck, rival.deck, vs_ai, seed, own.equipment, rival.equipment, own.loadout, rival.loadout);
   return state->flush_events();
 }

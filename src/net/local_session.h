@@ -16,8 +16,11 @@ class LocalSession : public MatchSession {
   // A run's match, set up and started with its own seed.
   static std::shared_ptr<LocalSession> prepared(const PreparedMatch& match);
 
-  bool vs_ai = true;                     // seat 1 is the computer
-  AIPlayer ai;                           // how it plays; to be set before the match starts
+  bool vs_ai = true;  // seat 1 is the computer
+  // To be set before the match starts
+  AIPlayer ai;                           // how the computer plays
+  bool objectives;                       // at first the player's choice
+  bool turn_mode = false;                // the seats alternate; never with a fixed seed
   static constexpr int COSTLY_CARD = 4;  // the computer puts cards of this cost back from its opening hand
 
   Look look_for(int seat, CardRef card) const override;

@@ -25,7 +25,7 @@ NextMatch NextMatch::take() { return std::exchange(waiting(), {}); }
 
 LayoutRef NextMatch::layout() const {
   if (session && session->state) return session->state->layout;
-  return BoardLayout::get_layout(board.empty() ? MatchConfig::board : board);
+  return BoardLayout::get_layout(board.empty() ? MatchConfig::saved_board() : board);
 }
 
 std::string_view NextMatch::mode() const {
@@ -34,7 +34,10 @@ std::string_view NextMatch::mode() const {
 }
 
 NextMatch NextMatch::once_more() const {
-  return {.kind = kind == Kind::hotseat ? Kind::hotseat : Kind::computer, .board = board};
+  return {.kind = kind == Kind::hotseat ? Kind::hotseat : Kind::computer,
+          .board = board,
+          .rival_level = rival_level,
+          .turn_mode = turn_mode};
 }
 
 }  // namespace qm

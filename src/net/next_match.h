@@ -33,10 +33,15 @@ struct NextMatch {
   };
   Kind kind = Kind::computer;
   std::shared_ptr<MatchSession> session;  // started by whoever prepared it; none: the screen makes one
-  std::string board;                      // for a new one; empty: the player's choice
-  std::array<std::string, 2> names;       // as both are introduced; empty: the usual ones
-  CardRef rival = nullptr;                // who stands opposite, as on the campaign's map; null: his character
-  Cards deck;                             // that the player brings to a prepared match; empty: the chosen one
+
+  // For a new one
+  std::string board;        // empty: the player's choice
+  std::string rival_level;  // of the computer, one of its own; empty: by the player's choice
+  bool turn_mode = false;   // the seats alternate
+
+  std::array<std::string, 2> names;  // as both are introduced; empty: the usual ones
+  CardRef rival = nullptr;           // who stands opposite, as on the campaign's map; null: his character
+  Cards deck;                        // that the player brings to a prepared match; empty: the chosen one
 
   // The end of a daily challenge or a fight of an expedition
   std::string return_scene, return_label;  // of the first button; without a scene it leads to the main menu

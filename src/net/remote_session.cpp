@@ -75,7 +75,7 @@ Protocol::Hello RemoteSession::own_hello(std::string token, std::string_view mod
   for (CardRef card : deck.cards) hello.deck.push_back(card->name);
   for (const auto& [unit, module] : deck.equipment) hello.equipment[unit] = module->name;
   hello.loadout = deck.loadout;
-  hello.board = MatchConfig::board;
+  hello.board = MatchConfig::saved_board();
   hello.cosmetics = MatchConfig::my_cosmetics();
   hello.looks = CardLook::shared_for(hello.deck);
   hello.board_skin = BoardSkins::shared(BoardSkins::saved());

@@ -20,7 +20,7 @@ std::shared_ptr<LocalSession> TutorialMatch::make_local_session(int64_t seed) {
   const auto rival = ProgressionData::opponent(Protocol::MODE_TUTORIAL, "");
   const Loadout usual = Characters::default_loadout();
   PreparedMatch match;
-  match.board = MatchConfig::board;
+  match.board = MatchConfig::saved_board();
   match.deck = own_deck();
   match.loadout = usual;
   match.rival_deck = rival ? CardDB::deck_from_names(CardDB::load_cards(), rival->names) : Cards();

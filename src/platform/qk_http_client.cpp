@@ -59,12 +59,8 @@ Task<QKHttpResult> QKHttpClient::send(std::string method, std::string path, Json
       co_return kept->second.result;
   const int invalidations = _invalidations;
   const HttpRequest request = _request(method, path, body, options.bearer);
-  HttpReply reply = co_await transport(request);
+  const HttpReply reply = co_await transport(request);
   QKHttpResult result = QKHttpResult::of(reply);
-  if (result.error_kind == "lost" && method == "POST" && find(body, "opId")) {
-    reply = co_await transport(request);
-    result = QKHttpResult::of(reply);
-  }
   if (!options.silent) report(method, path, result);
   if (keeps && result.is_success() && invalidations == _invalidations) _kept[path] = {result, steady_ms() + KEPT_MS};
   co_return result;

@@ -210,8 +210,9 @@ MatchSession::Side own_side() {
 
 std::shared_ptr<LocalSession> free_match(const std::string& level, int64_t seed) {
   auto session = std::make_shared<LocalSession>(option("--board", BoardLayout::DEFAULT_ID));
+  session->turn_mode = has_option("--turn-mode");
   // The alternating mode is for open seeds; here a seed only makes the story repeat.
-  const int64_t match_seed = MatchConfig::turn_mode ? -1 : seed;
+  const int64_t match_seed = session->turn_mode ? -1 : seed;
   if (level.empty()) {
     session->start_match(own_side(), own_side(), false, match_seed);
     return session;
@@ -235,7 +236,6 @@ std::shared_ptr<LocalSession> expedition_fight(ExpeditionRun& run, int64_t seed)
 }  // namespace
 
 int play_command(const std::vector<std::string>& args) {
-  MatchConfig::turn_mode = has_option("--turn-mode");
   const int64_t seed = has_option("--seed") ? std::atoll(option("--seed").c_str()) : static_cast<int64_t>(unix_time());
   const std::string level = option("--vs");
 

@@ -44,11 +44,10 @@ TEST_F(LocalSessionTest, TwoPlayersOnOneDeviceLockInOneAfterTheOther) {
 }
 
 TEST_F(LocalSessionTest, AlternatingTurnsNeedAnOpenSeedAndComeBackToThePlayer) {
-  MatchConfig::turn_mode = true;
   LocalSession fixed, open;
+  fixed.turn_mode = open.turn_mode = true;
   fixed.start_match(side(), side(), true, 42);
   open.start_match(side(), side(), true);
-  MatchConfig::turn_mode = false;
   EXPECT_FALSE(fixed.is_turn_mode());
   EXPECT_EQ(fixed.end_turn(0), tr("battle.turn_mode_only"));
   ASSERT_TRUE(open.is_turn_mode());

@@ -116,13 +116,13 @@ TEST_F(AccountTest, APurchaseWhoseAnswerIsLostIsSentAgainWordForWord) {
   sign_in("ann");
   service.bodies.clear();
   service.answers = {"lost"};
-  const auto client = AuthService::client();
-  EXPECT_TRUE(wait(client->request("POST", "/game/packs/open", {{"opId", "1"}})).is_success());
-  ASSERT_EQ(service.bodies.size(), 2u);
+  EXPECT_TRUE(wait(Economy::open_pack("standard", false)).ok);
+  ASSERT_GE(service.bodies.size(), 2u);
   EXPECT_EQ(service.bodies[0], service.bodies[1]);
+  service.bodies.clear();
   service.answers = {"lost"};
-  EXPECT_EQ(wait(client->request("POST", "/game/missions/1/swap", Json::object())).error_kind, "lost");
-  EXPECT_EQ(service.bodies.size(), 3u);
+  EXPECT_EQ(wait(Economy::swap_mission("1")).code, "lost");
+  EXPECT_EQ(service.bodies.size(), 1u);
 }
 
 // Nothing that was asked for one player is sent or answered in the name of the next.

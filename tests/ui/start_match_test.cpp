@@ -98,13 +98,11 @@ TEST_P(StartMatchTest, EachDifficultyOnAChosenBoardIsPlayedAndFoundAgain) {
     EXPECT_EQ(rival.level, MatchConfig::AI_LEVELS[level]);
     EXPECT_EQ(rival.personality, style);
 
-    // The program starts anew
-    MatchConfig::board = "classic", MatchConfig::ai_difficulty = "easy", MatchConfig::ai_personality = "random";
     come_home();
     chooser().show_page(PlayModal::Page::ai);
     EXPECT_TRUE(chooser().chooser->difficulty.buttons[level]->pressed());
-    EXPECT_EQ(MatchConfig::ai_personality, style);
-    EXPECT_EQ(MatchConfig::board, board);
+    EXPECT_EQ(MatchConfig::saved_ai_personality(), style);
+    EXPECT_EQ(MatchConfig::saved_board(), board);
     chooser().show_page(PlayModal::Page::main);
     stage.settle();
   }

@@ -10,10 +10,12 @@ const out = process.argv[process.argv.indexOf('--out') + 1];
 const HIGH = 936 / 640, FILLS = 0.92;   // a part hardly fills the square that it is drawn in
 const OWN = {
   'Great Upheaval': [0.5, 0.42, 0.9, 0.78],
+  'Broadside': [0.5, 0.45, 0.9, 0.62],
 };
 
 function seen(entry, faction) {
   const { pose, parts } = expand(entry, faction), largest = [...parts].sort((a, b) => b.size - a.size)[0];
+  if (pose === 'rank') return [parts.filter((part) => part.face ?? part.id === entry.rank[1].split(' ')[0]).at(-1)];   // in front
   if (pose !== 'bust') return [largest];
   const face = parts.find((part) => part.face), head = parts.find((part) => !part.face && part.id === entry.bust[1].split(' ')[0]) ?? face;
   const worn = parts.filter((part) => part.size < 0.72 && Math.abs(part.x - head.x) < 0.12 && part.y < head.y && part.y > head.y - 0.3);

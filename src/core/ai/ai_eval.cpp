@@ -160,27 +160,12 @@ double AIEval::mana_efficiency(const PlayerState& player, int mana_left) {
 
 // Units and cards
 
-double AIEval::keyword_worth(Keyword keyword) {
-  switch (keyword) {
-    case Keyword::barrier:
-    case Keyword::reborn: return 0.9;
-    case Keyword::lifesteal:
-    case Keyword::overwhelm:
-    case Keyword::quick_attack:
-    case Keyword::double_attack:
-    case Keyword::piercing: return 0.6;
-    case Keyword::taunt:
-    case Keyword::stealth: return 0.4;
-    default: return 0;
-  }
-}
+double AIEval::keyword_worth(Keyword keyword) { return traits_of(keyword).worth; }
 
 double AIEval::unit_value(const BattleUnit& unit) {
-  constexpr std::array COUNTED = {Keyword::barrier,      Keyword::lifesteal,     Keyword::overwhelm, Keyword::reborn,
-                                  Keyword::quick_attack, Keyword::double_attack, Keyword::piercing,  Keyword::taunt};
   double value = unit.atk() + (unit.hp + unit.shield) * 0.6;
-  for (Keyword keyword : COUNTED)
-    if (unit.has_keyword(keyword)) value += keyword_worth(keyword);
+  for (const KeywordRow& row : KEYWORD_TABLE)
+    if (row.keyword != Keyword::stealth && unit.has_keyword(row.keyword)) value += row.traits.worth;  // it ends soon
   value += siege_value(unit.siege());
   if (unit.barrier && !unit.has_keyword(Keyword::barrier)) value += 0.9;
   if (unit.def->has_composed) value += worth_of(unit.def).composed;

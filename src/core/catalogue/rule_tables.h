@@ -2,6 +2,7 @@
 // and the checks of the card data refer to. Every list is in the order in which it is shown.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <initializer_list>
 #include <string>
@@ -32,16 +33,22 @@ inline constexpr std::array CARD_FACTIONS = {Faction::empire, Faction::forge,   
 inline constexpr Faction NEUTRAL_FACTION = Faction::neutral;
 inline constexpr std::string_view CORE_SET = "core";
 
-// Keywords
-inline constexpr std::array EQUIPMENT_KEYWORDS = {Keyword::quick_attack, Keyword::taunt,   Keyword::double_attack,
-                                                  Keyword::piercing,     Keyword::barrier, Keyword::lifesteal,
-                                                  Keyword::overwhelm,    Keyword::stealth, Keyword::reborn};
-inline constexpr std::array GRANTABLE_KEYWORDS = {Keyword::quick_attack, Keyword::taunt,     Keyword::double_attack,
-                                                  Keyword::piercing,     Keyword::lifesteal, Keyword::overwhelm};
-inline constexpr std::array STRUCTURE_FORBIDDEN_KEYWORDS = {Keyword::quick_attack, Keyword::double_attack,
-                                                            Keyword::piercing, Keyword::overwhelm, Keyword::lifesteal};
-// Used up when they act.
-inline constexpr std::array KEYWORD_STATES = {Keyword::barrier, Keyword::stealth, Keyword::reborn};
+// Keywords, as their rows tell (keywords.h)
+template <class Chosen>
+constexpr auto keywords_that(Chosen chosen) {
+  constexpr size_t COUNT = std::count_if(std::begin(KEYWORD_TABLE), std::end(KEYWORD_TABLE),
+                                         [](const KeywordRow& row) { return Chosen()(row.traits); });
+  std::array<Keyword, COUNT> list{};
+  size_t place = 0;
+  for (const KeywordRow& row : KEYWORD_TABLE)
+    if (chosen(row.traits)) list[place++] = row.keyword;
+  return list;
+}
+inline constexpr auto EQUIPMENT_KEYWORDS = keywords_that([](const KeywordTraits&) { return true; });
+inline constexpr auto GRANTABLE_KEYWORDS = keywords_that([](const KeywordTraits& traits) { return !traits.is_state; });
+inline constexpr auto KEYWORD_STATES = keywords_that([](const KeywordTraits& traits) { return traits.is_state; });
+inline constexpr auto STRUCTURE_FORBIDDEN_KEYWORDS =
+    keywords_that([](const KeywordTraits& traits) { return traits.needs_blows; });
 
 // Effects by trigger. A trigger without a list carries nothing.
 Words<Effect> card_effects(Trigger trigger);

@@ -10,6 +10,8 @@
 #include <string_view>
 #include <vector>
 
+#include "core/catalogue/keywords.h"
+
 namespace qm {
 
 namespace vocab_detail {
@@ -58,8 +60,15 @@ QM_OPEN_WORDS(Faction, none, empire, forge, wild, veil, primordials, corsairs, n
 QM_OPEN_WORDS(Family, none, soldier, knight, healer, golem, machine, artificer, beast, insect, sea_monster, dragon,
               specter, occultist, aberration, spirit, ancient, arcanist, mecha, sentinel, lycan, vampire, elemental,
               titan, corsair, mercenary)
-QM_OPEN_WORDS(Keyword, none, quick_attack, taunt, double_attack, piercing, barrier, lifesteal, overwhelm, stealth,
-              reborn)
+template <>
+struct Vocabulary<Keyword> {
+  static constexpr bool OPEN = true;
+  static constexpr auto TEXTS = [] {
+    std::array<std::string_view, 1 + std::size(KEYWORD_TABLE)> texts{};
+    for (const KeywordRow& row : KEYWORD_TABLE) texts[static_cast<size_t>(row.keyword)] = row.id;
+    return texts;
+  }();
+};
 QM_WORDS(SpellTarget, ally_unit, enemy_unit, unit, empty_ally_slot, none_, ally_unit_or_base, enemy_unit_or_base,
          enemy_lane)
 

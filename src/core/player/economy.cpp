@@ -168,7 +168,7 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
     QKHttpResult result = co_await send(method, path, body);
     // The server may have done it although its answer was lost. It keeps answers by their "opId": asking again pays
     // nothing twice.
-    for (double wait : {0.5, 2.0, 4.0}) {
+    for (double wait : {0.0, 0.5, 2.0, 4.0}) {
       if (result.error_kind != "lost" || !find(body, "opId") || account != account_id()) break;
       co_await seconds(wait);
       result = co_await send(method, path, body);

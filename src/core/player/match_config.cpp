@@ -8,25 +8,14 @@
 
 namespace qm {
 
-bool MatchConfig::objectives, MatchConfig::turn_mode, MatchConfig::quick_start, MatchConfig::skip_intro,
-    MatchConfig::dev_anonymous;
-std::string MatchConfig::board, MatchConfig::view_mode, MatchConfig::quality, MatchConfig::summary_mode,
-    MatchConfig::ai_difficulty, MatchConfig::ai_personality, MatchConfig::server_url, MatchConfig::auth_url,
-    MatchConfig::social_provider;
+bool MatchConfig::quick_start, MatchConfig::skip_intro, MatchConfig::dev_anonymous;
+std::string MatchConfig::server_url, MatchConfig::auth_url, MatchConfig::social_provider;
 ComputerOpponent (*MatchConfig::choose_opponent)(const std::string&, const std::string&, int64_t) = nullptr;
 
 namespace {
 
 void start_values() {
-  MatchConfig::objectives = true;
-  MatchConfig::turn_mode = MatchConfig::quick_start = MatchConfig::skip_intro = false;
-  MatchConfig::dev_anonymous = false;
-  MatchConfig::board = BoardLayout::DEFAULT_ID;
-  MatchConfig::view_mode = MatchConfig::VIEW_MODES[0];
-  MatchConfig::quality = MatchConfig::QUALITIES[0];
-  MatchConfig::summary_mode = MatchConfig::SUMMARY_MODES[0];
-  MatchConfig::ai_difficulty = MatchConfig::AI_DIFFICULTIES[0];
-  MatchConfig::ai_personality = MatchConfig::AI_PERSONALITIES[0];
+  MatchConfig::quick_start = MatchConfig::skip_intro = MatchConfig::dev_anonymous = false;
   MatchConfig::server_url = MatchConfig::DEFAULT_SERVER_URL;
   MatchConfig::auth_url.clear();
   MatchConfig::social_provider.clear();
@@ -35,10 +24,8 @@ void start_values() {
 const bool started = (start_values(), on_reset(start_values), true);
 
 template <class List>
-bool save_allowed(const List& allowed, std::string_view key, std::string_view value, const std::string& file) {
-  if (!contains(allowed, value)) return false;
-  Settings::save(key, value, file);
-  return true;
+void save_allowed(const List& allowed, std::string_view key, std::string_view value, const std::string& file) {
+  if (contains(allowed, value)) Settings::save(key, value, file);
 }
 
 std::string session_file(const std::string& name) { return user_path("qk_auth_" + name + ".dat"); }
@@ -61,11 +48,11 @@ bool MatchConfig::show_server_address() { return !has_feature("release") && !has
 ComputerOpponent MatchConfig::ai_setup(int64_t seed) {
   std::string level = "veteran";
   for (size_t i = 0; i < AI_DIFFICULTIES.size(); ++i)
-    if (AI_DIFFICULTIES[i] == ai_difficulty) level = AI_LEVELS[i];
-  if (choose_opponent) return choose_opponent(level, ai_personality, seed);
+    if (AI_DIFFICULTIES[i] == saved_ai_difficulty()) level = AI_LEVELS[i];
+  if (choose_opponent) return choose_opponent(level, saved_ai_personality(), seed);
   ComputerOpponent opponent;
   opponent.level = level;
-  opponent.personality = ai_personality;
+  opponent.personality = saved_ai_personality();
   opponent.seed = seed;
   return opponent;
 }
@@ -79,24 +66,20 @@ std::string MatchConfig::saved_board(const File& file) {
 void MatchConfig::save_board(std::string_view id, const File& file, bool notify) {
   if (!BoardLayout::is_valid_id(id)) return;
   Settings::save("board", id, file);
-  board = id;
   if (notify && on_board_saved) on_board_saved();
 }
 
 bool MatchConfig::saved_objectives(const File& file) { return Settings::flag("objectives", file); }
-void MatchConfig::save_objectives(bool enabled, const File& file) {
-  Settings::save("objectives", enabled, file);
-  objectives = enabled;
-}
+void MatchConfig::save_objectives(bool enabled, const File& file) { Settings::save("objectives", enabled, file); }
 
 std::string MatchConfig::saved_view_mode(const File& file) { return Settings::text("view_mode", file); }
 void MatchConfig::save_view_mode(std::string_view mode, const File& file) {
-  if (save_allowed(VIEW_MODES, "view_mode", mode, file)) view_mode = mode;
+  save_allowed(VIEW_MODES, "view_mode", mode, file);
 }
 
 std::string MatchConfig::saved_summary_mode(const File& file) { return Settings::text("summary_mode", file); }
 void MatchConfig::save_summary_mode(std::string_view mode, const File& file) {
-  if (save_allowed(SUMMARY_MODES, "summary_mode", mode, file)) summary_mode = mode;
+  save_allowed(SUMMARY_MODES, "summary_mode", mode, file);
 }
 
 std::string MatchConfig::saved_hints(const File& file) { return Settings::text("hints", file); }
@@ -104,21 +87,15 @@ void MatchConfig::save_hints(std::string_view mode, const File& file) { save_all
 
 std::string MatchConfig::saved_quality(const File& file) { return Settings::text("quality_3d", file); }
 void MatchConfig::save_quality(std::string_view level, const File& file) {
-  if (save_allowed(QUALITIES, "quality_3d", level, file)) quality = level;
+  save_allowed(QUALITIES, "quality_3d", level, file);
 }
 std::string MatchConfig::default_quality() { return has_feature("web") || has_feature("mobile") ? "low" : "high"; }
 
 std::string MatchConfig::saved_ai_difficulty(const File& file) { return Settings::text("ai_difficulty", file); }
 std::string MatchConfig::saved_ai_personality(const File& file) { return Settings::text("ai_personality", file); }
 void MatchConfig::save_ai(std::string_view difficulty, std::string_view personality, const File& file) {
-  if (contains(AI_DIFFICULTIES, difficulty)) ai_difficulty = difficulty;
-  if (contains(AI_PERSONALITIES, personality)) ai_personality = personality;
-  Settings::save("ai_difficulty", ai_difficulty, file);
-  Settings::save("ai_personality", ai_personality, file);
-}
-void MatchConfig::load_ai(const File& file) {
-  ai_difficulty = saved_ai_difficulty(file);
-  ai_personality = saved_ai_personality(file);
+  save_allowed(AI_DIFFICULTIES, "ai_difficulty", difficulty, file);
+  save_allowed(AI_PERSONALITIES, "ai_personality", personality, file);
 }
 
 std::string MatchConfig::saved_card_back(const File& file) {

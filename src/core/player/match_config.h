@@ -1,6 +1,5 @@
-// What holds for every match, and where the online services are: opponent, board, view, difficulty, addresses,
-// developer switches. Options come from the command line, the environment and the build; the player's own choices are
-// kept in the settings file. Which match comes next is told to `NextMatch`.
+// The player's choices for matches, read from the settings file whenever somebody asks, and where the online services
+// are: options from the command line, the environment and the build. What holds for one match is told to `NextMatch`.
 #pragma once
 
 #include <array>
@@ -46,13 +45,9 @@ class MatchConfig {
                                                    AI_LEVELS = {"novice", "veteran", "expert"};  // of each difficulty
   static constexpr std::array<std::string_view, 4> AI_PERSONALITIES = {"random", "aggressive", "control", "tempo"};
 
-  // Every new match
-  static bool objectives;
-  static bool turn_mode;  // the seats alternate; never saved
-  static std::string board, view_mode, quality, summary_mode;
+  // For developers
   static bool quick_start;  // no deck choice on one device, no mulligan, no intro
   static bool skip_intro;
-  static std::string ai_difficulty, ai_personality;
 
   // Online play
   static std::string server_url, auth_url;
@@ -83,7 +78,6 @@ class MatchConfig {
   static std::string saved_ai_difficulty(const File& file = Settings::path());
   static std::string saved_ai_personality(const File& file = Settings::path());
   static void save_ai(std::string_view difficulty, std::string_view personality, const File& file = Settings::path());
-  static void load_ai(const File& file = Settings::path());
   static std::string saved_card_back(const File& file = Settings::path());
   static std::string saved_avatar(const File& file = Settings::path());
   static void save_cosmetics(const Json& card_back, const Json& avatar, const File& file = Settings::path());

@@ -33,9 +33,6 @@ struct KeywordLook {
 class KeywordLooks {
  public:
   static constexpr std::string_view PATH = "data/keyword_looks.json";
-  static constexpr std::array STATES = {Keyword::barrier, Keyword::stealth, Keyword::reborn};  // follow the unit's flag
-  static constexpr std::array SILENCEABLE = {Keyword::lifesteal, Keyword::overwhelm};
-  static constexpr std::array BREAKS = {Keyword::barrier, Keyword::reborn};  // shatter when they end on the board
   static constexpr std::string_view GAIN = "gain_";  // begins the ids of looks that only play at a moment
   static constexpr std::string_view GAIN_MOMENT = "gain", SPEND_MOMENT = "spend";
   static constexpr double GAIN_SECONDS = 0.9;
@@ -53,7 +50,7 @@ class KeywordLooks {
         case Keyword::barrier: return static_cast<bool>(unit.barrier);
         case Keyword::stealth: return static_cast<bool>(unit.stealth);
         case Keyword::reborn: return static_cast<bool>(unit.reborn);
-        default: return contains(SILENCEABLE, keyword) ? unit.active_keyword(keyword) : unit.has_keyword(keyword);
+        default: return traits_of(keyword).silenced ? unit.active_keyword(keyword) : unit.has_keyword(keyword);
       }
     });
   }

@@ -16,13 +16,6 @@ namespace {
 using Kind = TextLine::Kind;
 using KeyedWord = EffectText::KeyedWord;
 
-constexpr KeyedWord KEYWORD_HELP[] = {
-    {"quick_attack", "effect.acts_quick_window_before_normal"}, {"taunt", "effect.enemy_spells_must_target_unit"},
-    {"double_attack", "effect.strikes_twice_each_attack"},      {"piercing", "effect.attacks_ignore_shields_armor"},
-    {"barrier", "effect.cancels_next_hit_completely_then"},     {"lifesteal", "effect.damage_unit_deals_units_heals"},
-    {"overwhelm", "effect.damage_left_after_killing_facing"},   {"stealth", "effect.enemy_spells_cannot_target_until"},
-    {"reborn", "effect.first_time_dies_returns_with"},          {"siege", "effect.siege_help"},
-};
 constexpr KeyedWord AIM_NAMES[] = {{"enemy_base", "effect.aim_enemy_base"},
                                    {"own_base", "effect.aim_own_base"},
                                    {"opposing_unit", "effect.aim_opposing_unit"},
@@ -58,8 +51,6 @@ std::string_view key_in(const Table& table, std::string_view word) {  // empty w
     if (known == word) return key;
   return {};
 }
-
-std::string translated(std::string_view key) { return key.empty() ? std::string() : tr(key); }
 
 std::string trigger_name(Trigger trigger) {
   const std::string id(text_of(trigger));
@@ -295,7 +286,11 @@ std::string EffectText::keyword_name(std::string_view keyword) {
   return tr(key.empty() ? keyword : key);
 }
 
-std::string EffectText::keyword_help(std::string_view keyword) { return translated(key_in(KEYWORD_HELP, keyword)); }
+std::string EffectText::keyword_help(std::string_view keyword) {
+  if (keyword == SIEGE.first) return tr("effect.siege_help");
+  const Keyword known = known_word(keyword, Keyword::none);
+  return known == Keyword::none ? std::string() : tr(KEYWORD_TABLE[static_cast<size_t>(known) - 1].help_key);
+}
 
 std::string EffectText::essence_name(std::string_view color) {
   if (const auto either = hybrid_colors(color))

@@ -47,16 +47,13 @@ class EffectText {
   static std::string short_bbcode(CardRef module);
 
   // ----- Names
-  static constexpr std::array<KeyedWord, 10> KEYWORD_NAMES = {{{"quick_attack", "effect.quick_attack"},
-                                                               {"taunt", "effect.taunt"},
-                                                               {"double_attack", "effect.double_attack"},
-                                                               {"piercing", "effect.piercing"},
-                                                               {"barrier", "effect.barrier"},
-                                                               {"lifesteal", "effect.lifesteal"},
-                                                               {"overwhelm", "effect.overwhelm"},
-                                                               {"stealth", "effect.stealth"},
-                                                               {"reborn", "effect.reborn"},
-                                                               {"siege", "effect.siege"}}};
+  static constexpr KeyedWord SIEGE{"siege", "effect.siege"};  // a number of a unit, which players know as a keyword
+  static constexpr auto KEYWORD_NAMES = [] {
+    std::array<KeyedWord, std::size(KEYWORD_TABLE) + 1> names{};
+    for (size_t i = 0; i < std::size(KEYWORD_TABLE); ++i) names[i] = {KEYWORD_TABLE[i].id, KEYWORD_TABLE[i].name_key};
+    names.back() = SIEGE;
+    return names;
+  }();
   static std::string keyword_name(std::string_view keyword);
   static std::string keyword_name(Keyword keyword) { return keyword_name(text_of(keyword)); }
   static std::string keyword_help(std::string_view keyword);           // empty for a word that is no keyword

@@ -213,7 +213,7 @@ std::shared_ptr<const Model3D> Model3D::load(const std::string& path) {
   const auto found = known.find(path);
   if (found != known.end()) return found->second;
   std::string bytes;
-  if (!read_file(data_path(path), bytes)) return known[path] = nullptr;
+  if (!read_file(data_path(path), bytes)) return nullptr;  // it may still come: a browser fetches some files later
   Model3DRef model = read(bytes);
   if (!model) QM_WARN("The model " + path + " is broken");
   return known[path] = std::move(model);

@@ -13,7 +13,7 @@ namespace qm {
 
 class Model3D {
  public:
-  // From the game's data or an absolute path; shared by path. Null when it is missing or broken (told once).
+  // From the game's data or an absolute path; shared by path. Null when it is missing, or broken (told once).
   static std::shared_ptr<const Model3D> load(const std::string& path);
   static std::shared_ptr<const Model3D> read(std::string_view bytes);
 

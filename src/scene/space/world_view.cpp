@@ -10,7 +10,7 @@ WorldView::WorldView() : view(add<Viewport>(Vec2{64, 64})), world(view.add<World
 
 bool WorldView::seen() const {
   for (const Node* node = this; node; node = node->parent())
-    if (const Control* control = const_cast<Node*>(node)->as_control(); control && control->tint.a <= 0) return false;
+    if (const Control* control = node->as_control(); control && control->tint.a <= 0) return false;
   return shown();
 }
 

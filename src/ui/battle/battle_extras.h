@@ -56,6 +56,8 @@ class ObjectivesPart : public BattlePart {
   virtual void fly_chip(const Event& progress, Vec2 from, double speed) {}  // and shows the progress when it lands
   virtual void resolve(const std::string& id, int winner, const Json& reward) {}  // -1: cancelled
   virtual void refresh_presentation() {}
+  enum class Form { cards, row, column };  // the last two are a phone's
+  virtual void set_form(Form form) {}
 };
 
 class EssencePart : public BattlePart {  // colours picked from the own row, prices with a choice, evolutions
@@ -153,7 +155,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
  public:
   using BattlePart::BattlePart;
   virtual void set_view_mode(std::string_view mode, bool save = true) {}  // "2d", "3d"
-  virtual void set_quality(std::string_view level, bool save = true) {}   // "high", "low"
+  virtual void set_quality(std::string_view level) {}                     // "high", "low"
   virtual bool is_attached() const { return false; }
   virtual Control* view() { return nullptr; }
   virtual void form_changed() {}   // the window is another one: wide, tall, compact

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/player/match_config.h"
 #include "scene/tween.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
@@ -88,7 +87,6 @@ void GameOver::_show_tutorial() {
   if (winner == 0) {
     _battle.effects().confetti();
     const auto play_on = [this] {
-      MatchConfig::load_ai();
       NextMatch::set({});
       leave(std::string(NextMatch::SCENE));
     };

@@ -11,7 +11,6 @@ namespace qm {
 class GameOver {
  public:
   static constexpr double FADE = 0.35;
-  static constexpr double SILENCE = 1;  // after the last blow, before the result
 
   explicit GameOver(Battle& battle) : _battle(battle) {}
 

@@ -58,12 +58,17 @@ void MatchSetup::_warm_art() {
 
 Task<> MatchSetup::_new_match() {
   auto session = std::make_shared<LocalSession>(_battle.layout->id);
+  session->turn_mode = _battle.match.turn_mode;
   const MatchDeck deck = DeckStore::match_deck();
   const MatchSession::Side own{deck.cards, deck.equipment, deck.loadout};
   MatchSession::Side rival{deck.cards, {}, deck.loadout};
   std::string rival_name;
   if (_battle.vs_ai) {
-    const ComputerOpponent setup = MatchConfig::ai_setup(Rng::random().next());
+    const auto seed = static_cast<int64_t>(Rng::random().next());
+    const std::string& level = _battle.match.rival_level;
+    const ComputerOpponent setup = level.empty()
+                                       ? MatchConfig::ai_setup(seed)
+                                       : MatchConfig::choose_opponent(level, MatchConfig::saved_ai_personality(), seed);
     session->ai = AIPlayer::for_level(setup.level, setup.seed, setup.personality, setup.budget_ms);
     rival.deck = CardDB::deck_from_names(CardDB::load_cards(), setup.deck);
     rival.loadout = setup.loadout;
@@ -130,7 +135,7 @@ void MatchSetup::show_intro() {
   }
   if (_battle.vs_ai) {
     sides[0].name = account;
-    sides[1].name = fill("%s (%s)", {tr("intro.ai"), tr("ai.level_" + MatchConfig::ai_difficulty)});
+    sides[1].name = fill("%s (%s)", {tr("intro.ai"), tr("ai.level_" + MatchConfig::saved_ai_difficulty())});
   }
   for (int seat = 0; seat < 2; ++seat)
     if (const std::string& given = _battle.match.names[seat]; !given.empty()) sides[seat].name = given;

@@ -11,10 +11,7 @@ namespace qm {
 
 namespace {
 
-bool breaks(std::string_view id) {
-  return std::any_of(KeywordLooks::BREAKS.begin(), KeywordLooks::BREAKS.end(),
-                     [&](Keyword word) { return text_of(word) == id; });
-}
+bool breaks(std::string_view id) { return traits_of(known_word(id, Keyword::none)).shatters; }
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "ui/cards/art_facts.h"
 
+#include <algorithm>
 #include <map>
 
 #include "base/files.h"
@@ -47,7 +48,8 @@ std::optional<Rect> ArtFacts::face_of(CardRef card) {
   if (ArtVariant::current() != ArtVariant::DEFAULT_VARIANT) return std::nullopt;
   if (!known) known = parse_json(read_file(data_path(FACES)));
   const Json& place = get_list(get_record(*known, "faces"), ArtVariant::art_key(card));
-  if (place.size() != 4) return std::nullopt;
+  const auto known_number = [](const Json& value) { return value.is_number(); };
+  if (place.size() != 4 || !std::all_of(place.begin(), place.end(), known_number)) return std::nullopt;
   const auto number = [&](size_t i) { return static_cast<float>(place[i].get<double>()); };
   const Vec2 middle{number(0), number(1)}, size{number(2), number(3)};
   return Rect(middle - size / 2, size);

@@ -11,7 +11,7 @@ namespace qm {
 
 bool ArtMotionHost::idle_allowed(std::string_view context) {
   if (!Fx::motion_on() || context == BOARD) return false;
-  return context != TABLE || MatchConfig::quality == "high";
+  return context != TABLE || MatchConfig::saved_quality() == "high";
 }
 
 ArtMotionHost* ArtMotionHost::find_on(const Node* owner) {

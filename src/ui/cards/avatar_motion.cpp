@@ -58,7 +58,7 @@ void flinch(Tween& motion, Control& control, std::string_view kind) {
 }  // namespace
 
 bool AvatarMotion::allowed() { return Fx::motion_on() && Fx::tweens_on(); }
-bool AvatarMotion::idle_allowed() { return allowed() && MatchConfig::quality != "low"; }
+bool AvatarMotion::idle_allowed() { return allowed() && MatchConfig::saved_quality() != "low"; }
 
 void AvatarMotion::stop(Control& control) {
   if (const TweenRef motion = control.mark<TweenRef>(KEY)) motion->stop();

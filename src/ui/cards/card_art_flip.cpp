@@ -18,7 +18,7 @@ namespace {
 
 constexpr float HALF_TURN = 3.14159265f;
 constexpr float FRAME_WIDTH = 3.3f;   // units
-constexpr float CLICK = 1;            // pixels: a press that moves no further is a click
+constexpr float CLICK_REACH = 1;      // pixels: a press that moves no further is a click
 constexpr double SWAY_EVERY = 0.045;  // seconds: so slow that it need not be drawn in each frame
 constexpr Vec2 MIDDLE{0.5f, 0.5f};
 
@@ -154,13 +154,20 @@ void CardArtFlip::_press(InputEvent& event) {
   if (!event.pressed || is_morphing()) return;
   _dragging = true, _moved = false;
   _yaw_target = _yaw;
+  if (!held.connected()) return;
+  constexpr double LONG_PRESS = 0.5;
+  after(LONG_PRESS, [this, press = ++_presses] {
+    if (!_dragging || _moved || press != _presses) return;
+    release();
+    held();
+  });
 }
 
 // While it is held, what the pointer does counts anywhere in the window.
 void CardArtFlip::early_input(InputEvent& event) {
   if (!_dragging) return;
   if (event.type == InputEvent::Type::motion) {
-    _moved = _moved || event.relative.length() > CLICK;
+    _moved = _moved || event.relative.length() > CLICK_REACH;
     drag_by(event.relative);
     event.take();
   }

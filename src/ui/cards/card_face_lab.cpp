@@ -101,8 +101,8 @@ CardFaceLab::CardFaceLab() {
 CardFaceLab::~CardFaceLab() = default;
 
 FaceRequest CardFaceLab::_request() const { return {def, _stats, _cost, show_mana, look, variant}; }
-std::string_view CardFaceLab::layout_name() const {
-  return full_art ? CardSkins::LAYOUT_FULL_ART : CardSkins::LAYOUT_DETAIL;
+void CardFaceLab::refresh_layout() {
+  if (_loaded) lab()->set_layout(layout_name());
 }
 KitCard* CardFaceLab::lab() const { return _view ? &_view->card() : nullptr; }
 
@@ -140,7 +140,7 @@ void CardFaceLab::_make_view() {
 
 void CardFaceLab::resized() {
   if (!_view) return;
-  const bool low = MatchConfig::quality == "low", touch_list = defer_load && TouchKit::is_touch();
+  const bool low = MatchConfig::saved_quality() == "low", touch_list = defer_load && TouchKit::is_touch();
   const float scale = low ? RESOLUTION_LOW : touch_list ? RESOLUTION_TOUCH_LIST : RESOLUTION;
   const Vec2 box = _face_box();
   _view->set_rect({box * -MARGIN, box * (1 + 2 * MARGIN) * scale});

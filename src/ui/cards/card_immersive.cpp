@@ -99,13 +99,15 @@ void CardImmersive::_add_controls() {
   hint.override_font_size("font_size", HINT_SIZE);
   hint.override_color("font_color", UITheme::MUTED.with_alpha(0.7f));
   hint.pin({0.5f, 1}, {-HINT_WIDTH / 2, -HINT_FROM, HINT_WIDTH, HINT_FROM - HINT_TO});
-  ColorBox& dark = add<ColorBox>(BACKDROP.with_alpha(0.55f));  // the button has to be found on any art
-  dark.pointer = Pointer::ignore;
-  dark.pin({1, 0}, {-EDGE - BUTTON.x + 2, EDGE + 2, BUTTON.x - 4, BUTTON.y - 4});
-  auto& button = adopt(UITheme::close_button([this] { close(); }, tr("card_detail.close")));
+  hint.set_pivot({HINT_WIDTH / 2, HINT_FROM});               // both grow from the window's edge
+  auto& corner = add<ColorBox>(BACKDROP.with_alpha(0.55f));  // the button has to be found on any art
+  corner.pin({1, 0}, {-EDGE - BUTTON.x, EDGE, BUTTON.x, BUTTON.y});
+  corner.set_pivot({BUTTON.x + EDGE, -EDGE});
+  auto& button = corner.adopt(UITheme::close_button([this] { close(); }, tr("card_detail.close")));
   button.name = "Close";
   button.focus_mode = FocusMode::none;
-  button.pin({1, 0}, {-EDGE - BUTTON.x, EDGE, BUTTON.x, BUTTON.y});
+  button.cover();
+  _controls = {&hint, &corner};
 }
 
 void CardImmersive::close() {
@@ -136,6 +138,7 @@ void CardImmersive::_load() {
   _dress();
   _light_eyes();
   _apply_pose(KitCard::SNAP);
+  if (const std::string& usual = _kit->layer_file(0); CardFigure::great_file(usual) == usual) return;
   start([](CardImmersive& view) -> Task<> {  // twice as large; until they are read the usual ones serve
     Task<std::vector<TextureRef>> reading = CardFigure::read_great(view.card);
     view._great = co_await reading;
@@ -221,23 +224,26 @@ void CardImmersive::_dress() {
   if (embedded) _behind_figure->adopt(SceneDress::grown_frame(size(), SceneDress::accent_of(card)));
   _letters->adopt(SceneDress::night());
   _title = &SceneDress::add_name(*_letters, card, size());
+  const float larger = std::clamp(size().y / size().x, 1.0f, 1.7f);  // as everything in tall windows
+  for (Control* control : _controls) control->set_scale({larger, larger});
 }
 
-// The brightest parts of the face once more, as light
+// The brightest parts around the eyes flare, and burn on in a glow of the faction's colour.
 void CardImmersive::_light_eyes() {
   const auto face = ArtFacts::face_of(card);
-  if (!face || !Fx::shaders_on() || _kit->layers().size() < 2) return;
+  if (!face || !Fx::shaders_on() || !Fx::motion_on() || _kit->layers().size() < 2) return;
+  constexpr Rect EYES{0.18f, 0.28f, 0.64f, 0.42f};  // shares of a face
+  _eyes_at = {face->position + EYES.position * face->size, EYES.size * face->size};
   constexpr float BRIGHT = 0.88f;
   Control& eyes = *_eyes;
   eyes.material = Fx::material("figure");
   eyes.material->set("glow_from", BRIGHT);
-  eyes.material->set("glow_at", face->center());
-  eyes.material->set("glow_size", face->size / 2);
+  eyes.material->set("glow_at", _eyes_at.center());
+  eyes.material->set("glow_size", _eyes_at.size / 2);
   eyes.material->blend = Blend::add;
-  eyes.set_alpha(0.3f);
-  if (!Fx::motion_on()) return;
+  eyes.set_alpha(0);
   Tween& flares = tween(eyes);
-  for (float level : {0.15f, 0.85f, 0.3f}) flares.to(0.36, alpha_of(eyes), level);
+  for (float level : {1.0f, 0.45f, 1.0f, 0.7f, 0.9f}) flares.to(embedded ? 0.16 : 0.36, alpha_of(eyes), level);
 }
 
 void CardImmersive::resized() {
@@ -255,7 +261,8 @@ void CardImmersive::play() {
   if (ArtMotionHost& host = ArtMotionHost::of(*this, ArtMotionHost::IMMERSIVE); host.play(*_kit))
     host.watch = Ref<Node>(*this);
   if (_moving) {
-    _show_name();
+    _letters->set_alpha(0);
+    next_frame_call([this] { _show_name(); });  // its size is known by then
   } else {
     _time = MOVE_TIME;
     _apply_pose(KitCard::SNAP);
@@ -267,12 +274,11 @@ void CardImmersive::play() {
 // In a match there is no time to wait for it: it falls into its place.
 void CardImmersive::_show_name() {
   constexpr float FALLS = 1.25f;
-  if (!_title) return;
-  if (embedded) {
+  if (embedded && _title) {
+    _letters->set_alpha(1);
     tween(*_title).from_to(0.14, scale_of(*_title), {FALLS, FALLS}, {1, 1}).delay(0.1).curve(Curve::quad_in);
     return;
   }
-  _letters->set_alpha(0);
   tween(*_letters).wait(TITLE_DELAY).to(TITLE_FADE, alpha_of(*_letters), 1.0f).curve(Curve::sine_out);
 }
 
@@ -349,11 +355,21 @@ Vertex CardImmersive::_corner(size_t layer, Vec2 uv) const {
 }
 
 void CardImmersive::_draw_eyes(Canvas& canvas) const {
-  const auto face = ArtFacts::face_of(card);
-  const TextureRef picture = face && _eyes->material ? _picture(1) : nullptr;
+  const TextureRef picture = _eyes_at.empty() ? nullptr : _picture(1);
   if (!picture) return;
-  const Vec2 a = face->position, b = face->end();
-  canvas.quad({_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})}, picture);
+  const Vec2 a = _eyes_at.position, b = _eyes_at.end();
+  const auto draw = [&](Vec2 aside, Color color) {
+    std::array<Vertex, 4> corners{_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})};
+    for (Vertex& corner : corners) corner.position = corner.position + aside, corner.color = corner.color * color;
+    canvas.quad(corners, picture);
+  };
+  constexpr int AROUND = 10;
+  const Color glow = SceneDress::accent_of(card).lightened(0.2f);
+  for (const auto& [reach, light] : {std::pair(0.009f, 0.2f), {0.02f, 0.12f}, {0.036f, 0.07f}})
+    for (int i = 0; i < AROUND; ++i)
+      draw(Vec2(1, 0).rotated(6.2831853f * static_cast<float>(i) / AROUND) * (reach * size().y),
+           glow.with_alpha(light));
+  draw({}, {1, 1, 1});
 }
 
 void CardImmersive::_draw_layer(Canvas& canvas, size_t layer) const {

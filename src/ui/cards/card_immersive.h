@@ -86,10 +86,12 @@ class CardImmersive : public Control {
   Control *_ground, *_behind_figure, *_figure, *_eyes, *_letters;  // _ground: the lowest layer, _figure: all others
   std::vector<TextureRef> _great;                                  // larger pictures, once they are read
   MetalText* _title = nullptr;
+  std::vector<Control*> _controls;  // what only the full form has
   Rect _art;
   std::optional<Vec2> _focus;
   float _subject = 0, _figure_scale = 1;  // how high that is on the plane, 0: not known; what the figure is shrunk by
   float _figure_top = 1e9f;               // no more of it is there above
+  Rect _eyes_at;                          // shares of the figure's picture
   Vec2 _look_offset;
   double _time = 0;
   bool _loaded = false, _moving = false, _closed = false;

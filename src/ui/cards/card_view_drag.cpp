@@ -31,7 +31,7 @@ class CardView::LiftShadow : public Control {
     for (Vec2& point : shape)
       point = (point + place - pivot).rotated(_card._frame->rotation()) * _card._frame->scale() + pivot + away;
     const float lift = std::clamp(swing->lift, 0.0f, 1.0f), alpha = ALPHA * (1 - 0.25f * lift);
-    if (MatchConfig::quality != "low")
+    if (MatchConfig::saved_quality() != "low")
       for (float width : SOFT) canvas.polyline(shape, {0, 0, 0, alpha * 0.22f}, width * (0.8f + 0.4f * lift), true);
     canvas.polygon(shape, {0, 0, 0, alpha});
   }

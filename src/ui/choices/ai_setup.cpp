@@ -67,22 +67,22 @@ AISetup::Choice AISetup::_add_choice(std::string title, const Ids& ids, std::str
 
 void AISetup::choose_difficulty(std::string_view id) {
   if (!contains(MatchConfig::AI_DIFFICULTIES, id)) return;
-  MatchConfig::save_ai(id, MatchConfig::ai_personality);
+  MatchConfig::save_ai(id, MatchConfig::saved_ai_personality());
   refresh();
-  changed(MatchConfig::ai_difficulty, MatchConfig::ai_personality);
+  changed(MatchConfig::saved_ai_difficulty(), MatchConfig::saved_ai_personality());
 }
 
 void AISetup::choose_personality(std::string_view id) {
   if (!contains(MatchConfig::AI_PERSONALITIES, id)) return;
-  MatchConfig::save_ai(MatchConfig::ai_difficulty, id);
+  MatchConfig::save_ai(MatchConfig::saved_ai_difficulty(), id);
   refresh();
-  changed(MatchConfig::ai_difficulty, MatchConfig::ai_personality);
+  changed(MatchConfig::saved_ai_difficulty(), MatchConfig::saved_ai_personality());
 }
 
 void AISetup::refresh() {
   loadout_summary->show_loadout(DeckStore::match_deck().loadout);
-  show_choice(difficulty, MatchConfig::AI_DIFFICULTIES, MatchConfig::ai_difficulty, LEVEL);
-  show_choice(personality, MatchConfig::AI_PERSONALITIES, MatchConfig::ai_personality, STYLE);
+  show_choice(difficulty, MatchConfig::AI_DIFFICULTIES, MatchConfig::saved_ai_difficulty(), LEVEL);
+  show_choice(personality, MatchConfig::AI_PERSONALITIES, MatchConfig::saved_ai_personality(), STYLE);
 }
 
 std::string AISetup::level_name(std::string_view difficulty) {

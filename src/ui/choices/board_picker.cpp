@@ -43,7 +43,7 @@ void BoardPicker::choose(const std::string& id) {
 }
 
 void BoardPicker::show_choice() {
-  _selected = BoardLayout::is_valid_id(MatchConfig::board) ? MatchConfig::board : std::string(BoardLayout::DEFAULT_ID);
+  _selected = MatchConfig::saved_board();
   _mark();
 }
 
@@ -60,7 +60,7 @@ Button* BoardPicker::entry_button(std::string_view id) const {
 }
 
 std::string BoardPicker::button_text() {
-  return tr("board.picker_button_s", BoardLayout::display_name(MatchConfig::board));
+  return tr("board.picker_button_s", BoardLayout::display_name(MatchConfig::saved_board()));
 }
 
 }  // namespace qm

@@ -1,5 +1,6 @@
 #include "ui/choices/match_options.h"
 
+#include "base/platform.h"
 #include "core/battle/board_layout.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
@@ -13,6 +14,7 @@ namespace qm {
 namespace {
 
 constexpr float GAP = 8, FONT_SIZE = 20;
+const bool kept_for_the_run = (on_reset([] { MatchOptions::turn_mode = false; }), true);
 
 }  // namespace
 
@@ -32,11 +34,11 @@ MatchOptions::MatchOptions(BoardModal& boards, std::string_view variant, float h
   boards.chosen.connect(*this, [this](const std::string&) { refresh(); });
 
   objectives_button = &_add("ObjectivesButton", variant, height, [this] {
-    MatchConfig::save_objectives(!MatchConfig::objectives);
+    MatchConfig::save_objectives(!MatchConfig::saved_objectives());
     refresh();
   });
   turn_mode_button = &_add("TurnModeButton", variant, height, [this] {
-    MatchConfig::turn_mode = !MatchConfig::turn_mode;
+    turn_mode = !turn_mode;
     refresh();
   });
   refresh();
@@ -52,10 +54,10 @@ Button& MatchOptions::_add(const char* name, std::string_view variant, float hei
 }
 
 void MatchOptions::refresh() {
-  _drawing->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  _drawing->show_layout(BoardLayout::get_layout(MatchConfig::saved_board()));
   _board->set_text(BoardPicker::button_text());
-  objectives_button->set_text(tr(MatchConfig::objectives ? "menu.objectives_on" : "menu.objectives_off"));
-  turn_mode_button->set_text(tr(MatchConfig::turn_mode ? "menu.turn_mode_on" : "menu.turn_mode_off"));
+  objectives_button->set_text(tr(MatchConfig::saved_objectives() ? "menu.objectives_on" : "menu.objectives_off"));
+  turn_mode_button->set_text(tr(turn_mode ? "menu.turn_mode_on" : "menu.turn_mode_off"));
 }
 
 }  // namespace qm

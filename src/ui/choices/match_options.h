@@ -16,6 +16,7 @@ class MatchOptions : public Flow {
   // `boards` is opened for the choice of one. `variant` and `height`: of the buttons.
   MatchOptions(BoardModal& boards, std::string_view variant, float height);
   void refresh();
+  static inline bool turn_mode = false;  // the players take turns; for the whole run
   Button *board_button, *objectives_button, *turn_mode_button;
 
  private:

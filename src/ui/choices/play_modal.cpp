@@ -205,7 +205,7 @@ void PlayModal::resized() {
 }
 
 void PlayModal::_show_rival(double seconds) {
-  _rival->change_to(cards_named({face_of(MatchConfig::ai_personality)}), seconds);
+  _rival->change_to(cards_named({face_of(MatchConfig::saved_ai_personality())}), seconds);
 }
 
 }  // namespace qm

@@ -8,6 +8,7 @@
 #include "base/listeners.h"
 #include "core/player/economy.h"
 #include "ui/collection/item_filter.h"
+#include "ui/detail/server_request.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
@@ -61,6 +62,7 @@ class CollectionScreen : public Screen {
   void _say(std::string text);
   Task<> _load();
   Task<> _convert();
+  ServerRequest _request{[this](const std::string& refusal) { _say(refusal); }};
 
   ScreenHeader* _header;
   Scroll* _scroll;

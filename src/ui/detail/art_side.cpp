@@ -20,6 +20,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/palette.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -28,6 +29,7 @@ namespace {
 constexpr float SIDE_WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
 constexpr float ABOVE_HEIGHT = 740;                     // above them
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
+constexpr float ROOM_BELOW = 14;  // for the ring
 constexpr float RING_BELOW = 34;  // the rail
 constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
@@ -71,7 +73,7 @@ ArtSide::ArtSide() {
 
   _box = &column.add<Control>();
   _box->name = "Art";
-  _box->set_minimum(ART_SIZE);
+  _box->set_minimum(ART_SIZE + Vec2{0, ROOM_BELOW});
   _box->fit(Fit::center, Fit::begin);
   _box->pointer = Pointer::pass;
   const auto behind_card = [this](void (*draw)(Canvas&)) {
@@ -133,7 +135,10 @@ void ArtSide::show_card(Shown shown) {
     });
   else if (before)
     before->free_later();
-  _hint->set_visible(_flip);
+  const bool phone = TouchKit::is_phone();  // there a touch, a drag and holding it do what the buttons say
+  _hint->set_visible(_flip && !phone);
+  view_button->set_visible(!phone);
+  immersive_button->set_visible(!phone);
   immersive_button->set_disabled(inked);
   _show_crest(inked ? no_card() : card);
 
@@ -155,6 +160,7 @@ std::unique_ptr<Control> ArtSide::_make_flip(CardRef card, bool inked) {
   flip->hover_tilt = Fx::motion_on();
   flip->tilt_area = ancestor<Modal>();
   flip->clicked.connect(*this, [this] { toggle_view(); });
+  if (TouchKit::is_phone() && !inked) flip->held.connect(*this, [this] { open_immersive(); });
   if (inked) flip->each_face([](CardFaceLab& face) { ink_face(face, InkedPart::all, InkedSize::large); });
   _flip = flip.get();
   return flip;

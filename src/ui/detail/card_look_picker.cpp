@@ -13,7 +13,6 @@
 #include "ui/detail/collection_views.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/item_actions.h"
-#include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/toolkit/text_line.h"
 
@@ -208,20 +207,13 @@ void CardLookPicker::preview(const std::string& look) {
 
 void CardLookPicker::unlock() {
   if (_previewing.empty() || unlock_button->disabled()) return;
-  unlock_button->set_disabled(true);
   start(_buy(_previewing));
 }
 
 // The look is worn by then, and most often this picker has been replaced.
 Task<> CardLookPicker::_buy(std::string look) {
-  const EconomyOutcome outcome = co_await ItemActions::buy_look(_item, _card->name, look);
-  if (outcome.ok) {
-    unlocked();
-    co_return;
-  }
-  unlock_button->set_disabled(false);
-  status->set_text(ItemTexts::message_for(outcome.code, outcome.message));
-  status->show();
+  const EconomyOutcome outcome = co_await _request.ask(ItemActions::buy_look(_item, _card->name, look), unlock_button);
+  if (outcome.ok) unlocked();
 }
 
 }  // namespace qm

@@ -9,7 +9,7 @@
 #include "base/random.h"
 #include "core/catalogue/card_def.h"
 #include "core/player/economy.h"
-#include "scene/widgets.h"
+#include "ui/detail/server_request.h"
 
 namespace qm {
 
@@ -49,6 +49,10 @@ class CardLookPicker : public Column {
 
   const CardRef _card;
   const std::string _item;
+  ServerRequest _request{[this](const std::string& refusal) {
+    status->set_text(refusal);
+    status->set_visible(!refusal.empty());
+  }};
   std::string _previewing;
   Rng _rng = Rng::random();
 };

@@ -9,8 +9,8 @@
 #include "ui/detail/collection_views.h"
 #include "ui/detail/copy_actions.h"
 #include "ui/detail/info_parts.h"
-#include "ui/detail/item_texts.h"
 #include "ui/detail/mastery_views.h"
+#include "ui/detail/server_request.h"
 
 namespace qm {
 
@@ -19,10 +19,10 @@ namespace {
 // ---- Mastery ----
 
 // A success changes the collection, and the detail is built anew before the answer arrives.
-Task<> invest(CardDetail& detail, std::string item) {
-  const EconomyOutcome outcome = co_await Economy::invest(std::move(item));
+Task<> invest(CardDetail& detail, Button& button, std::string item) {
+  ServerRequest request([&detail](const std::string& refusal) { detail.set_status(refusal); });
+  co_await request.ask(Economy::invest(std::move(item)), &button);
   detail.redraw();
-  if (!outcome.ok) detail.set_status(ItemTexts::message_for(outcome.code, outcome.message));
 }
 
 void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
@@ -32,10 +32,7 @@ void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
                      UITheme::TEXT)
       .set_align(Align::begin, Align::center);
   Button& button = InfoParts::button(row, tr("collection.invest"), nullptr);
-  button.on_pressed.connect([&detail, &button, item] {
-    button.set_disabled(true);  // until the answer is there: a second press would spend another copy
-    detail.start(invest(detail, item));
-  });
+  button.on_pressed.connect([&detail, &button, item] { detail.start(invest(detail, button, item)); });
   button.name = "InvestButton";
   button.tooltip = tr("collection.invest_hint");
   button.set_disabled(Economy::copies(item) == 0 || !Economy::signed_member());

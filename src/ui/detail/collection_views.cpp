@@ -177,7 +177,9 @@ class ItemTile : public ShelfCell {
 
 }  // namespace
 
-float CollectionViews::tile_scale() { return TouchKit::is_touch() ? TOUCH_TILE_SCALE : TILE_SCALE; }
+float CollectionViews::tile_scale() {
+  return TouchKit::is_phone() ? TouchKit::list_boost() : TouchKit::is_touch() ? TOUCH_TILE_SCALE : TILE_SCALE;
+}
 
 bool CollectionViews::owned(const std::string& item) {
   return !Economy::limited() || ProgressionData::is_free(item) || Economy::copies(item) + Economy::invested(item) > 0;

@@ -4,7 +4,6 @@
 #include "core/player/progression_data.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/item_actions.h"
-#include "ui/detail/item_texts.h"
 
 namespace qm {
 
@@ -56,7 +55,7 @@ CopyActions::CopyActions(std::string item, bool compact) : Column(6), _item(std:
 Button* CopyActions::_add_button(Flow& row, const char* node_name, std::string text, std::string_view variant,
                                  Action action) {
   Button& button = InfoParts::button(
-      row, std::move(text), [this, action] { _press(action); }, {0, 38}, variant);
+      row, std::move(text), [this, action] { start(_act(action())); }, {0, 38}, variant);
   button.name = node_name;
   button.override_font_size("font_size", _compact ? 14 : 17);
   if (_compact) {  // no wider than the card above it
@@ -75,32 +74,22 @@ void CopyActions::_show() {
     _copies->set_text(tr("collection.copies_invested", Economy::copies(_item), Economy::invested(_item)) +
                       (poor ? " · " + tr("economy.error_not_enough_dust") : ""));
   const auto allow = [&](Button* button, bool possible) {
-    if (button) button->set_disabled(_busy || !member || !possible);
+    if (button) button->set_disabled(_request.busy() || !member || !possible);
   };
   allow(craft_button, !poor);
   allow(convert_button, has_copies);
   allow(invest_button, has_copies);
 }
 
-void CopyActions::_press(const Action& action) {
-  if (_busy) return;
-  _busy = true;
-  _problem->hide();
-  _show();
-  start(_act(action()));
+void CopyActions::_tell(const std::string& problem) {
+  _problem->set_text(problem);
+  _problem->set_visible(!problem.empty());
 }
 
 // After a success the collection has changed, and whoever holds this box may have dropped it already.
 Task<> CopyActions::_act(Task<EconomyOutcome> action) {
-  const EconomyOutcome outcome = co_await action;
-  _busy = false;
-  _show();
-  if (outcome.ok) {
-    changed();
-    co_return;
-  }
-  _problem->set_text(ItemTexts::message_for(outcome.code, outcome.message));
-  _problem->show();
+  const EconomyOutcome outcome = co_await _request.ask(std::move(action));
+  if (outcome.ok) changed();
 }
 
 }  // namespace qm

@@ -6,7 +6,7 @@
 
 #include "base/listeners.h"
 #include "core/player/economy.h"
-#include "scene/widgets.h"
+#include "ui/detail/server_request.h"
 
 namespace qm {
 
@@ -24,12 +24,12 @@ class CopyActions : public Column {
   using Action = std::function<Task<EconomyOutcome>()>;
   Button* _add_button(Flow& row, const char* node_name, std::string text, std::string_view variant, Action action);
   void _show();
-  void _press(const Action& action);
+  void _tell(const std::string& problem);
   Task<> _act(Task<EconomyOutcome> action);
 
   const std::string _item;
   const bool _compact;
-  bool _busy = false;
+  ServerRequest _request{[this](const std::string& refusal) { _tell(refusal); }, [this] { _show(); }};
   Label *_copies = nullptr, *_problem;
   Listening _collection_changes;
 };

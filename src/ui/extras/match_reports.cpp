@@ -19,7 +19,7 @@ class ReportsOfMatch : public ReportPart {
     _began = steady_ms();
     SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MATCH);
     Telemetry::track("match", "match_start",
-                     {{"mode", mode}, {"board", _battle.layout->id}, {"view", MatchConfig::view_mode}});
+                     {{"mode", mode}, {"board", _battle.layout->id}, {"view", MatchConfig::saved_view_mode()}});
   }
   void match_ended(const std::string& mode, int winner) override {
     const std::string result = _result(winner);

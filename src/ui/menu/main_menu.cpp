@@ -168,7 +168,6 @@ void MainMenu::open_screen(std::string_view scene) {
 // ---- Matches ----
 
 void MainMenu::_add_play_modal() {
-  MatchStarts::load_choices();
   play_modal = &add<PlayModal>();
   MatchStarts::answer(*play_modal, [this](std::string_view scene) { go(scene); });
   const auto leads_to = [this](Signal<>& request, std::string_view scene) {

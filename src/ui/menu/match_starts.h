@@ -10,7 +10,6 @@ class PlayModal;
 
 class MatchStarts {
  public:
-  static void load_choices();  // what the player chose for matches: board, view, objectives, opponent
   // The chooser's matches against the computer and for two on this device begin; `go` changes the screen.
   static void answer(PlayModal& chooser, std::function<void(std::string_view scene)> go);
 };

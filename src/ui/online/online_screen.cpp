@@ -244,7 +244,7 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
   const std::string text = mode == Protocol::MODE_CREATE ? tr("online.waiting_friend")
                            : mode == Protocol::MODE_RANKED
                                ? tr("ranked.searching")
-                               : tr("online.searching_board_s", BoardLayout::display_name(MatchConfig::board));
+                               : tr("online.searching_board_s", BoardLayout::display_name(MatchConfig::saved_board()));
   _show_status(text + "  " + elapsed_text(seconds));
   _ring->show_time(seconds);
   if (mode == Protocol::MODE_RANKED) _ring->show_rank();

@@ -42,13 +42,13 @@ SearchRing::SearchRing() {
   constexpr float ZOOM = 1.7f;
   name = "SearchRing";
   pointer = Pointer::ignore;
-  _board = &add<BoardSchematic>(BoardLayout::get_layout(MatchConfig::board), ZOOM);
+  _board = &add<BoardSchematic>(BoardLayout::get_layout(MatchConfig::saved_board()), ZOOM);
   _board->pointer = Pointer::ignore;
 }
 
 void SearchRing::show_board() {
   if (RankEmblem* old = std::exchange(_emblem, nullptr)) old->free_later();
-  _board->show_layout(BoardLayout::get_layout(MatchConfig::board));
+  _board->show_layout(BoardLayout::get_layout(MatchConfig::saved_board()));
   _board->show();
   resized();
 }

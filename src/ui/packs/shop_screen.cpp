@@ -11,10 +11,10 @@
 #include "platform/telemetry.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/detail/item_texts.h"
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/ui_theme.h"
@@ -39,6 +39,7 @@ ShopScreen::ShopScreen() {
   name = "ShopScreen";
   dress();
   add<Night>().cover();
+  add<Lamplight>();
   auto& page = add<Scroll>();
   page.cover();
   auto& column = page.add<Column>(0.0f);
@@ -97,7 +98,7 @@ void ShopScreen::refresh() {
     status->set_text(tr("collection.needs_account"));
     GuestPrompt::attach(*this);
   }
-  for (PackTile* tile : _tiles) tile->refresh(member && !_busy);
+  for (PackTile* tile : _tiles) tile->refresh(member && !busy());
 }
 
 bool ShopScreen::cancelled() {
@@ -108,7 +109,7 @@ bool ShopScreen::cancelled() {
 // ----- Opening
 
 void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
-  if (_busy) return;
+  if (busy()) return;
   const std::vector<PackFinish> finishes = PackFinishes::for_kind(kind);
   if (finishes.size() <= 1)
     return start(_open(kind, from_stock, PackFinishes::default_for(kind, MatchConfig::saved_card_back())));
@@ -124,13 +125,8 @@ void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
 }
 
 Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) {
-  _busy = true;
   if (_picker) _picker->set_loading(true);
-  refresh();
-  const EconomyOutcome outcome = co_await Economy::open_pack(kind, from_stock);
-  _busy = false;
-  status->set_text(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
-  refresh();
+  const EconomyOutcome outcome = co_await _request.ask(Economy::open_pack(kind, from_stock));
   if (!outcome.ok) {
     if (_picker) _picker->close_quietly();
     co_return;

@@ -6,6 +6,7 @@
 
 #include "base/listeners.h"
 #include "scene/containers.h"
+#include "ui/detail/server_request.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
@@ -31,7 +32,7 @@ class ShopScreen : public Screen {
 
   void refresh();                                            // what can be bought and opened now
   void open_pack(const std::string& kind, bool from_stock);  // in a finish of the player's choice, if there are several
-  bool busy() const { return _busy; }                        // while the server opens a pack
+  bool busy() const { return _request.busy(); }              // while the server opens a pack
 
   // Its parts
   Label* status;
@@ -48,7 +49,7 @@ class ShopScreen : public Screen {
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
   Ref<PackFinishPicker> _picker;
-  bool _busy = false;
+  ServerRequest _request{[this](const std::string& refusal) { status->set_text(refusal); }, [this] { refresh(); }};
   TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
 };
 

@@ -14,15 +14,16 @@
 #include "ui/cards/card_back_view.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/detail/item_texts.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/progress/mission_row.h"
 #include "ui/progress/pass_track.h"
 #include "ui/progress/reward_thing.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 #include "ui/toolkit/ui_widgets.h"
@@ -88,7 +89,9 @@ std::optional<LevelReward> MissionsScreen::next_level_reward(int level) {
 
 MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, return_scene) {
   name = "MissionsScreen";
-  auto& column = body->add<Margin>(Sides(28, 16, 28, 28)).add<Column>(14.0f);
+  add<Lamplight>().move_to(1);  // on the backdrop
+  const float side = page_side();
+  auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(14.0f);
   _status = &add_status(column);
   _told = &column.add<Column>(10.0f);
   _account = &column.add<Column>(0.0f);
@@ -185,8 +188,9 @@ void MissionsScreen::_add_account() {
   const ProgressUI::LevelProgress xp = ProgressUI::level_progress();
   progress.adopt(UITheme::text_label(tr("missions.xp_n_n", xp.xp, xp.needed), 17, UITheme::TEXT, 600));
 
+  const bool phone = TouchKit::is_upright_phone();
   if (const std::optional<LevelReward> next = next_level_reward(Economy::level())) {
-    auto& reward = card.add<Row>(10.0f);
+    auto& reward = (phone ? static_cast<Control&>(*_account) : card).add<Row>(10.0f);
     reward.name = "NextLevelReward";
     if (next->kind == "avatar")
       reward.add<AvatarView>(52.0f).setup(next->id).fit(Fit::center, Fit::center);
@@ -195,6 +199,7 @@ void MissionsScreen::_add_account() {
     reward.adopt(ProgressUI::chip(tr("missions.next_level_reward_n_s", next->level, next->name), UITheme::ACCENT))
         .fit(Fit::begin, Fit::center);
   }
+  if (phone) return;  // the purse stands in the header
   auto& wallet = card.add<Box>(_narrow, 8.0f);
   wallet.expand(!_narrow, false).fit(Fit::end, Fit::center);
   wallet.set_align(Align::end);
@@ -215,11 +220,12 @@ void MissionsScreen::_add_pass(const Json& pass) {
                               UITheme::MUTED))
       .fit(Fit::begin, Fit::center);
   const auto now = static_cast<double>(points);
-  ProgressBar& bar = head.adopt(
+  Row& now_line = TouchKit::is_upright_phone() ? column.add<Row>(14.0f) : head;
+  ProgressBar& bar = now_line.adopt(
       ProgressUI::bar(UITheme::ACCENT, now, static_cast<double>(per), 16, 0, _pass_shown * static_cast<double>(per)));
   bar.name = "PassBar";
   bar.expand(true, false);
-  head.adopt(
+  now_line.adopt(
       UITheme::text_label(step < steps ? tr("missions.pass_points_n_n", points, per) : tr("missions.pass_complete"), 18,
                           UITheme::TEXT, 700));
   column.add<PassTrack>(pass);
@@ -227,7 +233,8 @@ void MissionsScreen::_add_pass(const Json& pass) {
 
 void MissionsScreen::_add_tabs(const Json& missions) {
   _tabs->set_vertical(_narrow);
-  auto& tabs = _tabs->add<Flow>(8.0f, 8.0f);
+  const bool phone = TouchKit::is_upright_phone();  // there they share the width
+  Container& tabs = phone ? static_cast<Container&>(_tabs->add<Row>(6.0f)) : _tabs->add<Flow>(8.0f, 8.0f);
   tabs.expand(true, false);
   auto& notes = _tabs->add<Row>(8.0f);
   notes.fit(_narrow ? Fit::begin : Fit::end, Fit::center);
@@ -243,7 +250,8 @@ void MissionsScreen::_add_tabs(const Json& missions) {
       choose_tab(id);
     });
     tab.name = "Tab_" + id;
-    tab.set_minimum({170, 46});
+    tab.set_minimum({phone ? 0.0f : 170.0f, 46});
+    tab.expand(phone, false);
     tab.override_font_size("font_size", 18);
     if (ready > 0 && id != _tab) ProgressUI::pulse(tab, 0.2f);
   }
@@ -266,7 +274,8 @@ void MissionsScreen::_add_rows(const Json& missions) {
   std::stable_sort(rows.begin(), rows.end(), [](const Json& a, const Json& b) { return rank_of(a) < rank_of(b); });
   const bool may_swap = _tab == "DAILY" && get_int(Economy::missions, "swapsLeft") > 0;
   for (size_t i = 0; i < rows.size(); ++i) {
-    auto& row = _list->add<MissionRow>(rows[i], color_of(_tab), MissionRow::Options{_busy, may_swap, _narrow});
+    auto& row =
+        _list->add<MissionRow>(rows[i], color_of(_tab), MissionRow::Options{_request.busy(), may_swap, _narrow});
     if (row.claim) row.claim->on_pressed.connect([this, &row] { claim(row); });
     if (row.swap) row.swap->on_pressed.connect([this, id = get_text(rows[i], "id")] { swap(id); });
     if (_rows_enter && rank_of(rows[i]) < 2)  // claimed ones stay faint
@@ -304,7 +313,7 @@ void MissionsScreen::choose_tab(const std::string& distribution) {
 }
 
 void MissionsScreen::claim(const MissionRow& row) {
-  if (_busy || !row.claim) return;
+  if (_request.busy() || !row.claim) return;
   const Rect button = row.claim->global_rect();
   start(_claim(get_text(row.mission, "id"), row.mission, button.position + button.size / 2,
                Ref<Control>(const_cast<MissionRow&>(row))));
@@ -312,27 +321,26 @@ void MissionsScreen::claim(const MissionRow& row) {
 
 // Where "Claim" has just been, the next row may have its "Swap": a press in a hurry would lose a mission.
 void MissionsScreen::swap(const std::string& mission) {
-  if (!_busy && Stage::get().time() >= _swaps_from) start(_swap(mission));
+  if (!_request.busy() && Stage::get().time() >= _swaps_from) start(_swap(mission));
 }
 
-Task<bool> MissionsScreen::_act(Task<EconomyOutcome> action) {
-  _busy = true;
+Task<EconomyOutcome> MissionsScreen::_act(Task<EconomyOutcome> action) {
   const EconomyOutcome outcome = co_await action;
   if (outcome.ok) co_await Economy::refresh_missions();
-  _tell(outcome.ok ? "" : ItemTexts::message_for(outcome.code, outcome.message));
-  co_return outcome.ok;
+  co_return outcome;
 }
 
-Task<> MissionsScreen::_swap(std::string id) {
-  co_await _act(Economy::swap_mission(id));
-  _busy = false;
-  _redraw();
-}
+Task<> MissionsScreen::_swap(std::string id) { co_await _request.ask(_act(Economy::swap_mission(id))); }
 
 Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Control> row) {
+  co_await _request.ask(_pay(std::move(id), std::move(mission), from, row));
+}
+
+// Other missions wait until the player has seen what was paid.
+Task<EconomyOutcome> MissionsScreen::_pay(std::string id, Json mission, Vec2 from, Ref<Control> row) {
   constexpr double SHOWN = 0.45, HASTE = 1;
-  const bool claimed = co_await _act(Economy::claim_mission(id));
-  if (claimed) {
+  const EconomyOutcome claimed = co_await _act(Economy::claim_mission(id));
+  if (claimed.ok) {
     Sfx::play("coin");
     Telemetry::track("economy", "mission_claimed", {{"mission", id}});
     mission["state"] = "CLAIMED";
@@ -347,8 +355,7 @@ Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Contr
     }
   }
   _swaps_from = Stage::get().time() + HASTE;
-  _busy = false;
-  _redraw();
+  co_return claimed;
 }
 
 // The reward jumps from its rail to the purse in the header.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/player/economy.h"
+#include "ui/detail/server_request.h"
 #include "ui/progress/road_screen.h"
 
 namespace qm {
@@ -44,7 +45,12 @@ class MissionsScreen : public RoadScreen {
   void _meet_coach();
   Task<> _claim(std::string id, Json mission, Vec2 from, Ref<Control> row);
   Task<> _swap(std::string id);
-  Task<bool> _act(Task<EconomyOutcome> action);
+  Task<EconomyOutcome> _act(Task<EconomyOutcome> action);
+  Task<EconomyOutcome> _pay(std::string id, Json mission, Vec2 from, Ref<Control> row);
+  ServerRequest _request{[this](const std::string& refusal) { _tell(refusal); },
+                         [this] {
+                           if (!_request.busy()) _redraw();
+                         }};
 
   void _redraw();
   void _add_account();
@@ -59,7 +65,7 @@ class MissionsScreen : public RoadScreen {
   std::string _tab;
   bool _tab_chosen = false;
   double _swaps_from = 0;  // game time
-  bool _busy = false, _rows_enter = true, _narrow = false;
+  bool _rows_enter = true, _narrow = false;
   double _pass_shown = 0;        // by the pass's bar, as a share of it
   Ref<TutorialDirector> _coach;  // while the tour is here
   Label* _status;

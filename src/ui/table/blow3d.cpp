@@ -54,9 +54,15 @@ void Blow3D::strike(Vec3 from, Vec3 at, double pace, float strength, std::functi
   });
 }
 
-void Blow3D::show_at(Vec3 from, Vec3 at, double seconds, float strength) {
-  _from = from, _at = at, _time = static_cast<float>(seconds), _strength = strength;
+void Blow3D::warm_up() {
+  constexpr double SECONDS = 0.3;
+  constexpr float UNSEEN = 0.004f;
+  if (!Fx::shaders_on()) return;
+  _time = 0.02f, _strength = UNSEEN;
   _redraw();
+  _air->after(SECONDS, [this] {
+    if (_strength == UNSEEN) _time = -1, _redraw();
+  });
 }
 
 void Blow3D::_draw_ground(Canvas& canvas) const {

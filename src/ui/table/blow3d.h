@@ -13,7 +13,7 @@ class Blow3D {
   Blow3D(const TableEye& eye, Control& ground, Control& air);
   // From the seat of the striker to where it hits. `lit` is told how bright the light is, 0 at the end.
   void strike(Vec3 from, Vec3 at, double pace, float strength, std::function<void(float light)> lit);
-  void show_at(Vec3 from, Vec3 at, double seconds, float strength);  // one moment of it, for pictures
+  void warm_up();  // draws a faint one for a moment: the first real blow then waits for no program and no picture
 
  private:
   void _draw_ground(Canvas& canvas) const;

@@ -52,6 +52,7 @@ Card3D::Card3D(const Ground& ground, Vec2 size, const Rect& face_rect)
   _overlay = &add_layer(*this, [this](Canvas& canvas) { _draw_overlay(canvas); });
   _shadow = add_layer(ground.shadows, [this](Canvas& canvas) { _draw_shadow(canvas); });
   _glow = add_layer(ground.glows, [this](Canvas& canvas) { _draw_glow(canvas); });
+  _glow->blend = Blend::add;
   _shadow->set_visible(Quality3D::profile().shadows);
   _glow->hide();
 }
@@ -127,7 +128,8 @@ void Card3D::show_card(const Shown& shown) {
     auto& view = _holder->add<KitCardView>();
     _view = &view;
     view.cover();
-    view.idle_sway = sway_amount > 0 && Fx::motion_on(), view.sway_amount = sway_amount;
+    view.idle_sway = sway_amount > 0 && Fx::motion_on() && Quality3D::profile().art_idle,
+    view.sway_amount = sway_amount;
     view.set_live(true);
     view.card().thickness = THICKNESS / _kit_scale();
     view.card().max_tilt = MAX_TILT;
@@ -224,9 +226,8 @@ void Card3D::update(double dt) {
 void Card3D::_pose(double seconds) {
   _lift = _hovered ? hover_lift : 0;
   const float scale = _hovered ? hover_scale : 1;
-  const bool leans = _hovered && !lab_card();
   const float most = glm::radians(MAX_TILT);
-  const Vec3 turn = leans ? Vec3(_tilt.y * most, 0, -_tilt.x * most) : Vec3(0, 0, 0);
+  const Vec3 turn = _leans() ? Vec3(_tilt.y * most, 0, -_tilt.x * most) : Vec3(0, 0, 0);
   if (_posing) _posing->stop();
   set_layer(_hovered ? 1 : 0);
   if (_action && _action->running()) return;  // which ends at rest, wherever that is by then
@@ -321,6 +322,7 @@ void Card3D::_draw_overlay(Canvas& canvas) {
   }
   if (_shows_effects() && !_material) _material = Fx::material("card_3d");
   if (_shows_effects()) {
+    _material->set("sheen", _leans() ? 1.0f : 0.0f), _material->set("sheen_pos", Vec2{0.5f, 0.5f} + _tilt * 0.4f);
     _material->set("uv_rect", Color(_face_rect.left(), _face_rect.top(), _face_rect.size.x, _face_rect.size.y));
     _material->set("flash", _flash), _material->set("flash_color", _flash_color);
     _material->set("dissolve", _burnt), _material->set("burn_color", _burn), _material->set("seed", _seed);
@@ -346,11 +348,12 @@ void Card3D::_draw_shadow(Canvas& canvas) const {
 
 void Card3D::_draw_glow(Canvas& canvas) const {
   if (_glow_level <= 0) return;
-  const float size = 2 * _kit_scale() / PICTURED_WIDTH;
-  const Color light(_glow_color.r * _glow_level, _glow_color.g * _glow_level, _glow_color.b * _glow_level, tint.a);
+  if (!_glow->material) _glow->material = Fx::material("glow_3d");
+  _glow->material->set("hue", _glow_color), _glow->material->set("strength", _glow_level);
   std::vector<Vertex> corners;
-  _eye.add_lying(corners, glm::translate(_pivot->global_transform(), Vec3(0, GLOW_Y, 0)), AROUND_CARD * size, light);
-  canvas.triangles(corners, table_picture("halo"), Blend::add);
+  _eye.add_lying(corners, glm::translate(_pivot->global_transform(), Vec3(0, GLOW_Y, 0)),
+                 AROUND_CARD * (2 * _kit_scale() / PICTURED_WIDTH), {1, 1, 1, tint.a});
+  canvas.triangles(corners);
 }
 
 }  // namespace qm

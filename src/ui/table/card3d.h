@@ -112,7 +112,8 @@ class Card3D : public Control {
   void _draw_overlay(Canvas& canvas);
   void _draw_shadow(Canvas& canvas) const;
   void _draw_glow(Canvas& canvas) const;
-  bool _shows_effects() const { return _flash > 0 || _burnt > 0; }
+  bool _leans() const { return _hovered && !lab_card(); }  // a back does so as a whole, and glints
+  bool _shows_effects() const { return _flash > 0 || _burnt > 0 || _leans(); }
   void _face_ready(const std::string& key);
   void _drop_face();
   void _pose(double seconds);

@@ -11,7 +11,9 @@
 #include "ui/board/battle_board.h"
 #include "ui/board/hand_fan.h"
 #include "ui/hud/player_hud.h"
+#include "ui/scenery/ambient.h"
 #include "ui/table/board3d_view.h"
+#include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -19,36 +21,28 @@ namespace qm {
 
 MatchTable::~MatchTable() = default;
 
-void MatchTable::build() {
-  _mode = contains(MatchConfig::VIEW_MODES, MatchConfig::view_mode) ? MatchConfig::view_mode : "2d";
-}
+void MatchTable::build() { _mode = MatchConfig::saved_view_mode(); }
 
 Control* MatchTable::view() { return _view.get(); }
 
 void MatchTable::set_view_mode(std::string_view mode, bool save) {
   if (!contains(MatchConfig::VIEW_MODES, mode)) return;
   _mode = mode;
-  if (save)
-    MatchConfig::save_view_mode(mode);
-  else
-    MatchConfig::view_mode = mode;
+  if (save) MatchConfig::save_view_mode(mode);
   _sync();
   if (_battle.state()) _battle.drawing().refresh();
 }
 
-void MatchTable::set_quality(std::string_view level, bool save) {
+void MatchTable::set_quality(std::string_view level) {
   if (!contains(MatchConfig::QUALITIES, level)) return;
-  if (save)
-    MatchConfig::save_quality(level);
-  else
-    MatchConfig::quality = level;
+  MatchConfig::save_quality(level);
   _rebuild();
 }
 
 void MatchTable::form_changed() { _sync(); }
 
 void MatchTable::_sync() {
-  const bool wanted = _mode == "3d" && !_battle.layout_part().tall;
+  const bool wanted = _mode == "3d" && !_battle.layout_part().phone;
   if (wanted == is_attached()) return;
   if (wanted)
     _attach();
@@ -81,6 +75,7 @@ void MatchTable::_attach() {
   for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
     above->pointer = Pointer::ignore;
   ui.board->set_alpha(0);  // it stays laid out and hears of every change
+  if (_battle.phase() == Battle::Phase::opening) view.board().lie_in_the_dark(), _opens = true;
   _show_sky(true);
   _push_lanes();
   _battle.layout_part().request_fit();
@@ -107,15 +102,19 @@ void MatchTable::_show_sky(bool on) const {
     sky->material = nullptr;
     sky->set_color(UITheme::BG);
   }
+  for (Ambient* squares : _battle.screen.all<Ambient>()) squares->set_visible(!on);  // they would drift under the stone
   if (auto* backdrop = sky->child_as<Control>("BackdropArt")) backdrop->set_visible(!sky->material);
 }
 
 // The panels cover as much as they leave to the flat board, whose place effects take for that of the table.
-Board3DView::Frame MatchTable::_frame(BattleBoard& board) const {
+Board3DView::Frame MatchTable::_frame(BattleBoard& board) {
+  if (_opens && _battle.phase() != Battle::Phase::opening) _opens = false, _view->board().open_up();
   constexpr float TOP_TRIM = 55, LEAST = 80;
-  const Rect flat = board.global_rect();
+  // Blows make the flat board larger about its middle for a moment; its place is the one at rest.
+  const Vec2 half = board.size() / 2, middle = board.global_layout_transform() * half;
+  const Rect flat{middle - half, board.size()};
   float top = std::max(flat.top() - TOP_TRIM, LEAST);
-  if (_battle.layout_part().compact) top = std::max(top, _battle.ui.rival_hud->global_rect().bottom());
+  if (_battle.layout_part().compact) top = std::max(top, resting_place(*_battle.ui.rival_hud).bottom());
   return {top, _battle.screen.size().y - flat.bottom(), _battle.ui.moon_tint->tint.a, board.focused_lane()};
 }
 

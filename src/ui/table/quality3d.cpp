@@ -6,9 +6,8 @@
 namespace qm {
 
 const QualityProfile& Quality3D::profile(std::string_view level) {
-  static constexpr QualityProfile GREAT{2, 32, 4, 2, 1, true, true, true},
-      SMALL{1, 24, 2, 0, 0.75f, false, false, false};
-  return (level.empty() ? std::string_view(MatchConfig::quality) : level) == LOW ? SMALL : GREAT;
+  static constexpr QualityProfile GREAT{2, 32, 4, true, true, true}, SMALL{1, 24, 2, false, false, false};
+  return (level.empty() ? MatchConfig::saved_quality() : level) == LOW ? SMALL : GREAT;
 }
 
 size_t Quality3D::texture_bytes(std::string_view level) {

@@ -161,7 +161,9 @@ TextureRef Fx::dot() {
   return dot;
 }
 
-void Fx::warm_up(Control& host) {
+void Fx::warm_up(Control& host) { warm_up(host, {std::begin(WARMED), std::end(WARMED)}); }
+
+void Fx::warm_up(Control& host, const std::vector<std::string_view>& shaders) {
   if (!shaders_on() || !host.shown()) return;
   // What software compiles depends on the picture too: effects lie on plain boxes or on the faces of cards, which are
   // drawn pixel for pixel and have odd sizes.
@@ -169,7 +171,7 @@ void Fx::warm_up(Control& host) {
   ColorBox blank;
   const TextureRef face = compose(blank, SIZE, SIZE * Stage::get().pixels_a_unit(), false);
   std::vector<Ref<Control>> pieces;
-  for (const char* name : WARMED)
+  for (const std::string_view name : shaders)
     for (Control* piece : {static_cast<Control*>(&host.add<ColorBox>()),
                            static_cast<Control*>(&host.add<PictureBox>(face, PictureBox::Mode::stretch))}) {
       piece->material = material(name);

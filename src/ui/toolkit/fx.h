@@ -68,6 +68,7 @@ class Fx {
   static float dot_scale(float pixels) { return pixels * 1.6f / DOT_SIZE; }  // at which the dot looks that large
   static constexpr Blend ADDITIVE = Blend::add;                              // for particles and glows
   static void warm_up(Control& host);  // so that the first real hit does not wait for a shader
+  static void warm_up(Control& host, const std::vector<std::string_view>& shaders);  // the same for a screen's own
 
   // Where an effect on a control plays, on the stage. The 3D table stores where it shows the control's thing.
   static constexpr std::string_view SCREEN_RECT_META = "screen_rect";

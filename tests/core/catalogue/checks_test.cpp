@@ -1,4 +1,5 @@
 // What authors of card data are told. Every case is a sound record with one thing changed, and the exact texts for it.
+#include "core/catalogue/checks.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/support.h"
 
@@ -13,8 +14,6 @@ struct Case {
 };
 
 const std::string COLORS = R"(["green", "red", "yellow", "blue"])";
-const std::string KEYWORDS =
-    R"(["quick_attack", "taunt", "double_attack", "piercing", "barrier", "lifesteal", "overwhelm", "stealth", "reborn"])";
 
 // A card with one ability, whose problems all open with "'NAME': ability 0".
 std::string with_ability(const char* ability) { return std::string(R"({"abilities":[)") + ability + "]}"; }
@@ -239,7 +238,8 @@ TEST_F(CatalogueTest, EvolutionsAndGrantedAbilities) {
        {at + " effect 0 (buff_attack): what an evolution gives its own unit is permanent, not for the turn",
         at + " effect 1 (gain_essence): gain_essence cannot come from buying an evolution: spending essence never "
              "generates it",
-        at + " effect 2 (grant_keyword): grant_keyword, and only it, takes a 'keyword' of " + KEYWORDS}},
+        at + " effect 2 (grant_keyword): grant_keyword, and only it, takes a 'keyword' of " +
+            checks::listed(EQUIPMENT_KEYWORDS)}},
   };
   for (const Case& c : routes) {
     const std::string changes = std::string(R"({"evolutions":[)") + c.changes + "]}";

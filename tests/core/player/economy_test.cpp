@@ -83,7 +83,7 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
-  ASSERT_EQ(asked.size(), 4u);
+  ASSERT_EQ(asked.size(), 5u);
   for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
 }
 

@@ -74,7 +74,6 @@ TEST_F(MatchConfigTest, ChoicesAreKeptWhenTheyAreAllowed) {
              "[game]\nboard=\"moon\"\nview_mode=\"4d\"\nai_difficulty=\"easy\"\nai_personality=\"tempo\"\n");
   EXPECT_EQ(MatchConfig::saved_board(), "classic");
   EXPECT_EQ(MatchConfig::saved_view_mode(), "2d");
-  MatchConfig::load_ai();
   MatchConfig::save_ai("hard", "reckless");
   EXPECT_EQ(MatchConfig::saved_ai_difficulty() + MatchConfig::saved_ai_personality(), "hardtempo");
 
@@ -86,11 +85,10 @@ TEST_F(MatchConfigTest, ChoicesAreKeptWhenTheyAreAllowed) {
   EXPECT_EQ(told, 0);
   MatchConfig::save_board("line5");
   EXPECT_EQ(told, 1);
-  EXPECT_EQ(MatchConfig::board + MatchConfig::saved_board(), "line5line5");
+  EXPECT_EQ(MatchConfig::saved_board(), "line5");
 
   set_feature("web", true);
   EXPECT_EQ(MatchConfig::saved_quality(), "low");
-  EXPECT_EQ(MatchConfig::quality, "high");
   MatchConfig::save_quality("ultra");
   EXPECT_EQ(MatchConfig::saved_quality(), "low");
   MatchConfig::save_cosmetics("no such back", "moon");
@@ -98,10 +96,8 @@ TEST_F(MatchConfigTest, ChoicesAreKeptWhenTheyAreAllowed) {
 }
 
 TEST_F(MatchConfigTest, ADifficultyIsALevelOfTheComputer) {
-  MatchConfig::ai_personality = "control";
-  for (const auto& [difficulty, level] :
-       {std::pair("easy", "novice"), {"normal", "veteran"}, {"hard", "expert"}, {"odd", "veteran"}}) {
-    MatchConfig::ai_difficulty = difficulty;
+  for (const auto& [difficulty, level] : {std::pair("easy", "novice"), {"normal", "veteran"}, {"hard", "expert"}}) {
+    MatchConfig::save_ai(difficulty, "control");
     const ComputerOpponent opponent = MatchConfig::ai_setup(7);
     EXPECT_EQ(opponent.level, level);
     EXPECT_EQ(opponent.personality, "control");

@@ -61,7 +61,7 @@ struct Camp : Control {
 TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
   ScreenNav::add_screen<Camp>();
   MatchConfig::quick_start = true;
-  MatchConfig::board = "line7";
+  MatchConfig::save_board("line7");
   std::vector<std::tuple<bool, int, int>> heard;
   open({.kind = NextMatch::Kind::daily,
         .session = PlayedMatch{}.play(),

@@ -21,10 +21,7 @@ namespace qm {
 
 class Table : public PlayTest {
  protected:
-  explicit Table(bool motion = false) : PlayTest(motion) {
-    ScreenNav::add_screen<BattleView>();
-    MatchConfig::ai_difficulty = "easy";
-  }
+  explicit Table(bool motion = false) : PlayTest(motion) { ScreenNav::add_screen<BattleView>(); }
 
   void open(NextMatch match = {}) {
     NextMatch::set(std::move(match));

@@ -72,7 +72,7 @@ TEST_F(PickersTest, ABoardIsChosenAndClosesTheDialogAStyleDoesNot) {
   EXPECT_EQ(BoardSkins::saved(), "frost_hex");
   EXPECT_EQ(BoardSkins::worn(0), "frost_hex");
   modal->picker->choose("moon");
-  EXPECT_EQ(MatchConfig::board, "duo");
+  EXPECT_EQ(MatchConfig::saved_board(), "duo");
 }
 
 // In every window the whole dialog is on the screen, and its close button can be pressed.

@@ -18,8 +18,7 @@ struct Device {
 };
 class WholeMatchTest : public CursorTest, public testing::WithParamInterface<Device> {
  protected:
-  WholeMatchTest() { by_pad = GetParam().by_pad, MatchConfig::view_mode = GetParam().view; }
-  ~WholeMatchTest() override { MatchConfig::view_mode = "2d"; }
+  WholeMatchTest() { by_pad = GetParam().by_pad, MatchConfig::save_view_mode(GetParam().view); }
 
   void attack_with_all(std::array<int, 2>& attacks) {
     for (int slot = 0; slot < battle().slot_count() && !battle().is_over(); ++slot) {
@@ -79,8 +78,7 @@ TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
 }
 
 TEST_P(WholeMatchTest, AlternatesWithAttacksOnUnitsAndOnTheBase) {
-  MatchConfig::turn_mode = true;
-  open();
+  open({.turn_mode = true});
   std::array<int, 2> attacks{};  // on units, on the base
   for (int match = 0; match < 6 && !(attacks[0] && attacks[1]); ++match) {
     keep_hand();
@@ -173,8 +171,8 @@ TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
 }
 
 TEST_F(CursorTest, AFullBoardDoesNotHideTheBase) {
-  MatchConfig::turn_mode = MatchConfig::quick_start = true;
-  open();
+  MatchConfig::quick_start = true;
+  open({.turn_mode = true});
   wait();
   BattleState& match = *battle().state();
   for (int slot = 0; slot < battle().slot_count(); ++slot)
@@ -287,15 +285,15 @@ class RandomKeysTest : public CursorTest, public testing::WithParamInterface<std
 
 TEST_P(RandomKeysTest, NeverLoseTheCursor) {
   constexpr int STEPS = 10'000;
-  MatchConfig::board = GetParam();
   MatchConfig::quick_start = true;
+  bool alternating = false;
   ScreenNav::add_screen(ScreenNav::MAIN_MENU, [] { return std::make_unique<Control>(); });
   Rng rng(7);
   int turn = 1, turns = 0;
   for (int i = 0; i < STEPS; ++i) {
     if (!dynamic_cast<BattleView*>(ScreenNav::current()) || battle().is_over()) {
-      MatchConfig::turn_mode = !MatchConfig::turn_mode;
-      open();
+      alternating = !alternating;
+      open({.board = GetParam(), .turn_mode = alternating});
       turn = 1;
     }
     by_pad = rng.chance(0.5);

@@ -57,9 +57,8 @@ class EssenceMatchTest : public EssenceTest, public testing::WithParamInterface<
  protected:
   void SetUp() override {
     set_arguments({"--deck", "three_inks"});
-    MatchConfig::turn_mode = GetParam();
     MatchConfig::quick_start = true;
-    open();
+    open({.turn_mode = GetParam()});
     wait();
     for (CardRef card : battle().me().deck) ASSERT_NE(card->name, "Field Medic") << "that is the base deck's";
     screen().event_started.connect([this](EventKind kind) { evolved += kind == EventKind::evolve; });

@@ -88,9 +88,8 @@ TEST_F(HistoryTest, APlaybackIsNotTakenAway) {
   EXPECT_EQ(turns(0), std::vector<int>{});
 
   for (const bool alternating : {false, true}) {
-    MatchConfig::turn_mode = alternating;
     MatchConfig::quick_start = true;
-    open();
+    open({.turn_mode = alternating});
     for (int i = 0; i < 3; ++i) {
       wait();
       const int turn = match().turn;

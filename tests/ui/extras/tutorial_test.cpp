@@ -159,9 +159,9 @@ TEST_F(FirstDealTest, DialogsAreReadWithoutTheBubble) {
 }
 
 TEST_F(FirstDealTest, ItFitsWhatTheCoachSays) {
-  MatchConfig::objectives = false;
+  MatchConfig::save_objectives(false);
   TutorialMatch::prepare_local();
-  EXPECT_FALSE(MatchConfig::objectives) << "the player's own choice";
+  EXPECT_FALSE(MatchConfig::saved_objectives()) << "the player's own choice";
   ScreenNav::show(std::make_unique<BattleView>());
   stage.run_for(0.2);
   const PlayerState& me = battle().me();

@@ -110,10 +110,8 @@ TEST_F(ChooserTest, OptionsCountAtOnceAndAllButTurnsAreKept) {
   stage.click(*options.turn_mode_button);
   EXPECT_EQ(options.objectives_button->text(), tr("menu.objectives_off"));
   EXPECT_EQ(options.turn_mode_button->text(), tr("menu.turn_mode_on"));
-  EXPECT_TRUE(MatchConfig::turn_mode);
-  MatchConfig::objectives = true;
-  MatchStarts::load_choices();
-  EXPECT_FALSE(MatchConfig::objectives);
+  EXPECT_TRUE(MatchOptions::turn_mode);
+  EXPECT_FALSE(MatchConfig::saved_objectives());
   EXPECT_EQ(read_user_file("settings.cfg").find("turn"), std::string::npos);
 }
 

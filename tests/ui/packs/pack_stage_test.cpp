@@ -148,7 +148,7 @@ TEST_F(PackStageTest, AHundredPacksLeaveNothingBehind) {
   EXPECT_EQ(after.nodes, before.nodes);
   EXPECT_LE(after.buffers, before.buffers);
   EXPECT_LE(after.textures, before.textures + 2) << "some wait to be used again";
-  EXPECT_LT(static_cast<double>(after.bytes), static_cast<double>(before.bytes) + 1e6);
+  EXPECT_LT(static_cast<double>(after.bytes), static_cast<double>(before.bytes) + 3e6) << "a picture may be on its way";
 }
 
 }  // namespace

@@ -1,7 +1,12 @@
 #include "base/json.h"
+#include "cardkit/kit_card.h"
+#include "core/player/economy.h"
 #include "core/presentation/presentation_events.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/cards/art_motion_host.h"
+#include "ui/cards/card_face_lab.h"
+#include "ui/cards/mastery_crest_fx.h"
 #include "ui/extras/around.h"
 #include "ui/extras/whole_turn.h"
 #include "ui/shows/big_card_fx.h"
@@ -28,6 +33,7 @@ class ShowTest : public Around {
                            static_cast<Control*>(widget<ReprisalReveal>()), screen().child_as<Control>("SpellScene")})
       if (!layer->children().empty()) found += layer->name + " ";
     if (widget<BigCardFx>()) found += "BigCard ";
+    if (widget<MasteryCrestFx>()) found += "crest ";
     if (CinematicStage::shows(screen()) || PlayTakeover::shows(screen())) found += "full screen ";
     return found;
   }
@@ -146,6 +152,28 @@ TEST_F(ShowTest, NoBlowFallsUnderACard) {
   EXPECT_FALSE(revealed().current());
   EXPECT_GT(stage.time() - since, 1) << "it was read before";
   EXPECT_LT(stage.time() - since, RevealCard::STAY);
+}
+
+TEST_F(ShowTest, AMasteredLegendaryMovesUnderItsCrestUntilAnySkip) {
+  Economy::set_collection({{"items", {{"card:Kraken", {{"mastery", {{"level", 5}}}}}}}});
+  CardShowPart& cards = *extras().cards;
+  SlotView& slot = *battle().views_of(true)[0];
+  for (const double skipped_after : {0.0, 0.2, 0.5, 1.0, 2.5, 9.0}) {
+    SCOPED_TRACE(skipped_after);
+    cards.revealed(card("Kraken"), true, 100.0f, nullptr);
+    SlotShow shown;
+    shown.unit = BattleUnit::make(card("Kraken"), 0, 0, battle().layout);
+    slot.render(shown);
+    cards.mastery(card("Kraken"), slot);
+    stage.run_for(skipped_after);
+    if (skipped_after == 1.0) {
+      EXPECT_EQ(screen().all<MasteryCrestFx>().size(), 2u) << "beside the board and on it";
+      EXPECT_TRUE(ArtMotionHost::shown_face(revealed().current())->lab()->in_layers());
+    }
+    if (skipped_after < 9) cards.clear(CardShowPart::End::skipped);
+    stage.frame();
+    EXPECT_EQ(left_on_screen(), "");
+  }
 }
 
 // ----- The whole screen

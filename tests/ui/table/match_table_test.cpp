@@ -17,12 +17,9 @@ class TwinTest : public Table {
  protected:
   explicit TwinTest(bool motion = false) : Table(motion) {
     BattleView::fill_extras = [](BattleExtras& extras) { extras.table = std::make_unique<MatchTable>(extras.battle); };
-    MatchConfig::view_mode = "3d";
+    MatchConfig::save_view_mode("3d");
   }
-  ~TwinTest() override {
-    BattleView::fill_extras = nullptr;
-    MatchConfig::view_mode = "2d";
-  }
+  ~TwinTest() override { BattleView::fill_extras = nullptr; }
   TablePart& table() { return *battle().extras().table; }
   Board3DView* view() { return static_cast<Board3DView*>(table().view()); }
   Vec2 at(Slot slot) { return Fx::rect_of(flat(slot)).center(); }
@@ -97,8 +94,7 @@ class MatchTableTest : public TwinTest, public testing::WithParamInterface<Way> 
 };
 
 TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
-  MatchConfig::board = GetParam().board;
-  open();
+  open({.board = std::string(GetParam().board)});
   keep_hands();
   int orders = 0, events = 0;
   screen().event_started.connect([&](EventKind kind) {

@@ -82,6 +82,19 @@ struct Ceremony : Frames {
   }
 };
 
+// The first one: its programs are compiled, its pictures read.
+void shop_opened(benchmark::State& state) {
+  Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
+  install_agents(stage);
+  stage.run_for(0.1);
+  for (auto _ : state) {
+    ScreenNav::show(std::make_unique<ShopScreen>());
+    stage.frame();
+    glFinish();
+  }
+}
+BENCHMARK(shop_opened)->Unit(benchmark::kMillisecond)->Iterations(1);
+
 void shop(benchmark::State& state) {
   Frames frames;
   for (auto _ : state) frames.frame();

@@ -11,6 +11,7 @@
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "scene/renderer.h"
+#include "scene/space/world3d.h"
 #include "scene/stage_impl.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
@@ -37,8 +38,8 @@ struct Match {
   BattleView* screen = nullptr;
 
   explicit Match(int view) {
-    MatchConfig::view_mode = view == flat ? "2d" : "3d";
-    MatchConfig::quality = view == low ? "low" : "high";
+    MatchConfig::save_view_mode(view == flat ? "2d" : "3d");
+    MatchConfig::save_quality(view == low ? "low" : "high");
     install_agents(stage);
     BattleView::fill_extras = fill_extras;
     NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{}.play()});
@@ -51,14 +52,14 @@ struct Match {
 
   void measure(
       benchmark::State& state, const std::function<void()>& before = [] {}) {
-    double slowest = 0, main = 0;
+    double slowest = 0, main = 0, longest = 0;
     int calls = 0, frames = 0;
     const std::clock_t begun = std::clock();
     for (auto _ : state) {
       before();
       const double start = steady_seconds(), thread = thread_ms();
       stage.frame();
-      main += thread_ms() - thread;
+      main += thread_ms() - thread, longest = std::max(longest, thread_ms() - thread);
       glFinish();
       slowest = std::max(slowest, steady_seconds() - start);
       calls = std::max(calls, stage.impl().renderer->counts().calls);
@@ -67,7 +68,9 @@ struct Match {
     state.counters["slowest_ms"] = slowest * 1000;
     state.counters["cpu_ms"] = static_cast<double>(std::clock() - begun) * 1000 / CLOCKS_PER_SEC / frames;
     state.counters["main_ms"] = main / frames;
+    state.counters["main_most_ms"] = longest;
     state.counters["calls"] = calls;
+    for (const World3D* world : screen->all<World3D>()) state.counters["stone_drawn"] = world->counts().pictures;
   }
 };
 
@@ -95,15 +98,19 @@ void playback(benchmark::State& state) {
 void attached(benchmark::State& state) {
   Match match(flat);
   TablePart& table = *match.screen->battle().extras().table;
+  std::clock_t cpu = 0;
   for (auto _ : state) {
+    const std::clock_t begun = std::clock();
     table.set_view_mode("3d", false);
     match.stage.frame();
     glFinish();
+    cpu += std::clock() - begun;
     state.PauseTiming();
     table.set_view_mode("2d", false);
     match.stage.run_for(0.5);
     state.ResumeTiming();
   }
+  state.counters["cpu_ms"] = static_cast<double>(cpu) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
 }
 
 BENCHMARK(at_rest)->ArgName("view")->DenseRange(flat, high)->Unit(benchmark::kMillisecond)->Iterations(180);
