@@ -202,6 +202,8 @@ Task<> AccountScreen::_load() {
   }
   Task<> reload = _reload_profile();
   co_await reload;
+  // A guest comes to create an account: what is typed at once belongs there.
+  if (AuthService::is_guest() && !TouchKit::is_touch()) FocusKit::grab(_create->find_as<TextField>("email"));
   start(_prepare_google());
 }
 
