@@ -4,6 +4,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "net/protocol.h"
+#include "scene/stage.h"
 #include "ui/account/account_cards.h"
 #include "ui/detail/sign_out_prompt.h"
 #include "ui/menu/menu_hooks.h"
@@ -202,8 +203,9 @@ Task<> AccountScreen::_load() {
   }
   Task<> reload = _reload_profile();
   co_await reload;
-  // A guest comes to create an account: what is typed at once belongs there.
-  if (AuthService::is_guest() && !TouchKit::is_touch()) FocusKit::grab(_create->find_as<TextField>("email"));
+  // A guest comes to create an account: what is typed at once belongs there, by mouse players too.
+  const bool typing = dynamic_cast<TextField*>(Stage::get().focused()) != nullptr;
+  if (AuthService::is_guest() && !TouchKit::is_touch() && !typing) _create->find_as<TextField>("email")->grab_focus();
   start(_prepare_google());
 }
 
