@@ -28,7 +28,7 @@ quillmark --shot PAGE FILE.png draws it into a picture, without a window
   --size 1920x1080             of the window or the picture
   --locale en|es               language of this run
   --after SECONDS              game time that passes before the picture
-  --touch                      as on a phone; with --density 1 as on a larger touch screen
+  --touch                      as on a phone, the mouse its finger; --density 1: a larger screen
   --user-dir FOLDER            settings and saved games of this run
   --check                      names what a phone shows too small, in place of a picture
   --server-url URL             of the match server; --auth-url URL: of the accounts
@@ -63,6 +63,7 @@ int run(const Page* page, const std::string& picture) {
   Stage stage(window);
   if (has_option("--touch")) {
     force_touch_device(true);
+    stage.device.mouse_is_finger = true;
     stage.device.scale = static_cast<float>(std::atof(option("--density", "2.5").c_str()));
   }
   if (has_option("--check"))  // there is no window whose shape could be told

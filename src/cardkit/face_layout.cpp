@@ -56,12 +56,13 @@ void make_small(FaceElement& element, const SmallFace& small) {
   if (element.type == "rank" || (on_board && (element.type == "stones" || element.type == "bars")))
     element.visible = false;
   if (element.id != "name") return;
-  constexpr Vec2 ROOM{88, 44};
+  constexpr Vec2 ROOM{88, 52};
   constexpr float BROKEN = 0.6f;  // share of the size to which a long word shrinks at most
   element.visible = element.visible && small.name_size > 0;
   element.box = {Vec2{50, small.name_y} - ROOM / 2, ROOM};
   element.record["size"] = element.record["unbroken_size"] = element.record["broken_size"] = small.name_size;
   element.record["min_size"] = small.name_size * BROKEN;
+  element.record["lines"] = 3;
   element.record["shadow"] = 0.9;
 }
 
@@ -78,6 +79,8 @@ void make_large(FaceElement& element, const TextFace& large) {
     element.visible = element.visible && large.tag > 0;
     element.record["size"] = large.tag;
     element.box = element.box.grown(1);
+  } else if (element.id == "name" && large.tag <= 0) {
+    element.record["size"] = 7.6f;
   } else if (element.id == "rules") {
     element.box = large.room;
     element.record["size"] = large.rules;

@@ -74,6 +74,16 @@ TextStyle Button::_value_style() const {
   return style;
 }
 
+TextLayout Button::_value_layout(float width) const {
+  TextLayout::Options options;
+  options.align = _align, options.wrap = width > 0 ? _wrap : Wrap::none;
+  if (options.wrap != Wrap::none) options.width = width - theme_style("normal")->content.total().x;
+  TextLayout value(_value, _value_style(), options);
+  if (options.width <= 0) return value;
+  options.width = value.size().x;  // as wide as its lines
+  return TextLayout(_value, _value_style(), options);
+}
+
 Vec2 Button::_icon_room() const {
   if (!_icon) return {};
   const Vec2 picture = _icon->size();
@@ -83,12 +93,12 @@ Vec2 Button::_icon_room() const {
 
 float Button::content_width() const {
   float text = _clip_text || _wrap != Wrap::none || _text.empty() ? 0 : _layout().size().x;
-  if (!_value.empty()) text = std::max(text, TextLayout(_value, _value_style(), {}).size().x);
+  if (!_value.empty() && _wrap == Wrap::none) text = std::max(text, _value_layout(0).size().x);
   return theme_style("normal")->content.total().x + _icon_room().x + text + room_beside_text();
 }
 float Button::content_height(float width) const {
   float text = (_wrap == Wrap::none ? _layout() : _fitted(width, theme_text())).size().y;
-  if (!_value.empty()) text += TextLayout(_value, _value_style(), {}).size().y;
+  if (!_value.empty()) text += _value_layout(width).size().y;
   return theme_style("normal")->content.total().y + std::max(_icon_room().y, text);
 }
 
@@ -213,12 +223,11 @@ void Button::draw(Canvas& canvas) {
     if (!_text.empty()) canvas.text(text, {x, middle - text.size().y / 2}, style);
     return;
   }
-  const TextStyle below = _value_style();
-  const TextLayout value(_value, below, {});
+  const TextLayout value = _value_layout(size().x);
   const float top = middle - (text.size().y + value.size().y) / 2;
   if (!_text.empty()) canvas.text(text, {x, top}, style);
-  const float shift = _align == Align::center ? (text.size().x - value.size().x) / 2 : 0;
-  canvas.text(value, {x + shift, top + text.size().y}, below);
+  const float left = _align == Align::center ? inside.left + (size().x - inside.total().x - value.size().x) / 2 : x;
+  canvas.text(value, {left, top + text.size().y}, _value_style());
 }
 
 void Button::_draw_icon_above(Canvas& canvas, const TextLayout& text, const TextStyle& style) const {

@@ -64,8 +64,9 @@ class Stage {
     float dpi = 160;
     float scale = 1;  // pixels for one of the system's own units: a browser's devicePixelRatio
     bool touchscreen = false;
-    Sides safe_area;            // insets in pixels
-    float keyboard_height = 0;  // in pixels
+    bool mouse_is_finger = false;  // to try out on a desktop what a phone does
+    Sides safe_area;               // insets in pixels
+    float keyboard_height = 0;     // in pixels
   };
   Device device;
   void vibrate(int ms);

@@ -150,6 +150,7 @@ class Button : public Control {
   const TextLayout& _layout() const;
   TextLayout _fitted(float width, const TextStyle& style) const;
   TextStyle _value_style() const;
+  TextLayout _value_layout(float width) const;  // in a button of that width; 0: of any
   void _draw_icon_above(Canvas& canvas, const TextLayout& text, const TextStyle& style) const;
   void _release_others();
   void _go_down();

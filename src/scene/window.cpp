@@ -127,6 +127,16 @@ Rect usable_desktop() {
           static_cast<float>(area.h)};
 }
 
+// False for what a finger cannot do.
+bool as_finger(InputEvent& event) {
+  const bool button = event.type == Type::mouse_button, motion = event.type == Type::motion;
+  if (button && event.button != MouseButton::left) return false;
+  if (motion && (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) == 0) return false;
+  if (button) event.type = Type::touch;
+  if (motion) event.type = Type::touch_drag;
+  return event.type != Type::wheel;
+}
+
 void read_modifiers(InputEvent& event, int held) {
   event.shift = (held & KMOD_SHIFT) != 0, event.control = (held & KMOD_CTRL) != 0;
   event.alt = (held & KMOD_LALT) != 0, event.super = (held & KMOD_GUI) != 0;
@@ -211,7 +221,9 @@ void Window::poll(Stage& stage) {
     _pixels_a_unit = stage.pixels_a_unit();
     InputEvent event;
     if (_switch_full_screen(from)) continue;
-    if (!_translate(from, event)) {
+    const bool known = _translate(from, event);
+    if (known && stage.device.mouse_is_finger && !as_finger(event)) continue;
+    if (!known) {
       send_move();
       _notice(from, stage);
     } else if (event.type == Type::motion) {

@@ -13,6 +13,7 @@
 #include "ui/hud/essence_row.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -258,7 +259,8 @@ PendingBadge::PendingBadge(EssenceController& controller, const Order& order, in
   name = "PendingBadge";
   focus_mode = FocusMode::all;
   cursor = Cursor::hand;
-  set_text("★ " + (order.route->name.empty() ? order.route->id : I18n::card_name(order.route->name)) + " ✖");
+  const std::string route = order.route->name.empty() ? order.route->id : I18n::card_name(order.route->name);
+  set_text(TouchKit::is_phone() ? "★ ✖" : "★ " + route + " ✖");  // there the card has no room for its name
   set_clip_text(true);
   Price paid;
   paid.fixed = order.essence;

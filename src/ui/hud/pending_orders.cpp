@@ -1,6 +1,7 @@
 #include "ui/hud/pending_orders.h"
 
 #include "base/text.h"
+#include "cardkit/kit_card.h"
 #include "core/i18n.h"
 #include "core/texts/explain.h"
 #include "core/texts/text_colors.h"
@@ -25,6 +26,8 @@ std::unique_ptr<CardView> face_of(const Order& order) {
   face->face_sway = CardFaceLab::SWAY_CALM;
   face->setup(order.card, {.interactive = false, .ghost = true});
   face->show_cost(order.cost);
+  if (TouchKit::is_phone())  // its numbers would be too small there
+    for (CardFaceLab* each : face->faces()) each->loaded.connect([each] { each->lab()->show_gems(false); });
   return face;
 }
 
@@ -182,13 +185,15 @@ PendingCard::PendingCard(const BattleHost* board_, int index, const Order& order
     Panel& plate = add<Panel>(box);
     plate.pointer = Pointer::ignore;
     plate.set_rect({0, size().y / 2 - 11, size().x, 22});
-    Label& name =
-        plate.add<Label>("★ " + (order.route->name.empty() ? order.route->id : I18n::card_name(order.route->name)));
+    const bool phone = TouchKit::is_phone();
+    Label& name = plate.add<Label>(
+        phone ? "★" : "★ " + (order.route->name.empty() ? order.route->id : I18n::card_name(order.route->name)));
     name.pointer = Pointer::ignore;
     name.set_clip_text(true);
     name.set_align(Align::center, Align::center);
-    name.override_font_size("font_size", 13);
+    name.override_font_size("font_size", phone ? 56 : 13);
     name.override_color("font_color", gain);
+    if (phone) plate.set_rect({0, size().y / 2 - 38, size().x, 76});
   }
   on_pointer_entered.connect([this] { set_layer(HOVER_LAYER); });
   on_pointer_left.connect([this] { set_layer(base_z); });

@@ -106,7 +106,10 @@ class Survey {
     float size = text.style.size;
     for (const auto& glyph : layout.glyphs()) size = std::min(size, glyph.size);
     const float pixels = size * place.axis_y.length() * _pixels;
-    if (pixels < SizeCheck::LEAST_TEXT - 0.5f)
+    // A long word of a name may shrink until the card is wide enough for it.
+    constexpr float WIDE = 0.85f * 100, LONG_WORD = 18;
+    const bool fills_card = on_card && layout.size().x >= WIDE && pixels >= LONG_WORD;
+    if (pixels < SizeCheck::LEAST_TEXT - 0.5f && !fills_card)
       _report(control, (on_card ? "print on a card " : "text ") + _whole(pixels) + " px high");
     if (layout.shortened()) _report(control, "text shortened");
     const float spare = pixels / 4;  // room above and below the letters
