@@ -67,9 +67,9 @@ TextLayout Button::_fitted(float width, const TextStyle& style) const {
 }
 
 TextStyle Button::_value_style() const {
-  constexpr float SMALLER = 0.9f;
+  constexpr float SMALLER = 0.9f, LARGEST = 18;
   TextStyle style = theme_text("value_color");
-  style.size = std::round(style.size * SMALLER);
+  style.size = std::min(std::round(style.size * SMALLER), LARGEST);
   if (_disabled) style.color = theme_color("font_disabled_color", style.color);
   return style;
 }
@@ -212,7 +212,9 @@ void Button::draw(Canvas& canvas) {
   if (_icon && _icon_above) return _draw_icon_above(canvas, text, style);
   const float spare = room - text.size().x;
   float x = inside.left + (_align == Align::center ? spare / 2 : _align == Align::end ? spare : 0);
-  const float middle = inside.top + (size().y - inside.total().y) / 2;
+  float middle = inside.top + (size().y - inside.total().y) / 2;
+  const TextLayout value = _value.empty() ? TextLayout() : _value_layout(size().x);
+  if (!_value.empty()) middle -= value.size().y / 2;  // of icon and text, above it
   if (_icon) {
     const Vec2 shown{icon.x - (_text.empty() ? 0 : theme_number("icon_gap", 6)), icon.y};
     canvas.picture(_icon, {{x, middle - shown.y / 2}, shown},
@@ -223,8 +225,7 @@ void Button::draw(Canvas& canvas) {
     if (!_text.empty()) canvas.text(text, {x, middle - text.size().y / 2}, style);
     return;
   }
-  const TextLayout value = _value_layout(size().x);
-  const float top = middle - (text.size().y + value.size().y) / 2;
+  const float top = middle - text.size().y / 2;
   if (!_text.empty()) canvas.text(text, {x, top}, style);
   const float left = _align == Align::center ? inside.left + (size().x - inside.total().x - value.size().x) / 2 : x;
   canvas.text(value, {left, top + text.size().y}, _value_style());

@@ -110,6 +110,7 @@ void StatusDrawing::render_lock() {
     button.override_style("hover", std::make_shared<LockStyle>(fill.lightened(0.15f)));
     button.override_style("pressed", std::make_shared<LockStyle>(fill.darkened(0.15f)));
     for (std::string_view item : TEXTS) button.override_color(item, INK);
+    button.override_color("value_color", INK);
     button.set_icon(LockStyle::nib(INK), 30);
   }
   _pulse_lock(!off);

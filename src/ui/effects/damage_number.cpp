@@ -40,6 +40,8 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
   Vec2 start = Fx::rect_of(anchor).center() + offset - box / 2;
   const Rect window = Fx::rect_of(host).grown(-30);  // texts over the outer lanes would reach past it
   if (window.size.x > box.x) start.x = std::clamp(start.x, window.left(), window.right() - box.x);
+  const float top = Fx::rect_of(host).top();  // over the rival's panel there is no room to rise
+  start.y = std::max(start.y, top);
   number.set_rect({start, box});
 
   const bool pops = Fx::motion_on();
@@ -60,7 +62,8 @@ DamageNumber& DamageNumber::spawn(Control& host, const Control& anchor, const st
     motion.to(0.15 * pace, zoom_of(number), Vec2(1, 1));
   }
   motion.wait(HOLD * pace);
-  motion.to(RISE * pace, position_of(number), start + Vec2(pops ? 22 * sway : 0, -64)).curve(Curve::quad_out);
+  motion.to(RISE * pace, position_of(number), Vec2(start.x + (pops ? 22 * sway : 0), std::max(start.y - 64, top)))
+      .curve(Curve::quad_out);
   motion.with().to(RISE * pace, alpha_of(number), 0.0f).curve(Curve::quad_in);
   motion.call([&number] { number.free_later(); });
   return number;

@@ -91,7 +91,7 @@ TEST_F(ImpactTest, ANumberPopsRestsRisesAndGoes) {
   EXPECT_EQ(touched.theme_font_size(), 42) << "it has been placed by this size";
 }
 
-TEST_F(ImpactTest, ALongTextIsWrappedAndStaysInTheWindow) {
+TEST_F(ImpactTest, TextsStayInTheWindowAndLongOnesAreWrapped) {
   target.set_position({0, 300});
   auto& text = DamageNumber::spawn(host, target, "+2 attack · On attack: Deal 2 damage to the enemy base", "buff", 1);
   EXPECT_GT(text.line_count(), 1);
@@ -99,6 +99,12 @@ TEST_F(ImpactTest, ALongTextIsWrappedAndStaysInTheWindow) {
     stage.frame(0.05);
     EXPECT_LE(text.display().scale.x, 1.12f);
     EXPECT_GE(text.rect().left(), 0);
+  }
+  target.set_position({300, 0});  // the rival's panel, in a tall window
+  auto& loss = DamageNumber::spawn(host, target, "-3", "damage", 3, {0, -34});
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_GE(loss.rect().top(), 0);
+    stage.frame(0.05);
   }
 }
 
