@@ -35,9 +35,10 @@ namespace {
 
 constexpr Color IVORY{0.99f, 0.95f, 0.84f}, INK{0.16f, 0.09f, 0.01f};
 constexpr int BOLD = 800, STRONG = 700, MEDIUM = 600;
-constexpr float EDGE = 20, NAV_TOP = 140, BOTTOM = 34;
+constexpr float PLAQUE_EDGE = 20, NAV_TOP = 140, BOTTOM = 34;
 
-Label& add_label(Node& parent, std::string text, float size, Color color, float outline = 4, int weight = MEDIUM) {
+Label& add_plaque_label(Node& parent, std::string text, float size, Color color, float outline = 4,
+                        int weight = MEDIUM) {
   Label& label = parent.adopt(UITheme::text_label(std::move(text), size, color, weight));
   label.pointer = Pointer::ignore;
   label.override_color("outline_color", {0, 0, 0, 0.75f});
@@ -128,16 +129,16 @@ void MenuTavern::_add_profile(const std::string& character) {
 void MenuTavern::_tell_player() {
   _player->clear();
   _purse->clear();
-  add_label(*_player, Economy::signed_member() ? ScreenHeader::player_name() : tr("header.guest"), 27, IVORY, 4,
-            STRONG);
+  add_plaque_label(*_player, Economy::signed_member() ? ScreenHeader::player_name() : tr("header.guest"), 27, IVORY, 4,
+                   STRONG);
   if (!Economy::limited()) return;
-  add_label(*_player, tr("header.level_n", Economy::level()), 17, UITheme::ACCENT, 3);
+  add_plaque_label(*_player, tr("header.level_n", Economy::level()), 17, UITheme::ACCENT, 3);
   _player->adopt(ProgressUI::level_bar(12));
   const auto add_chip = [this](std::string text, Color color, std::string_view icon) {
     Panel& chip = add_panel(*_purse, "Chip", "steel", {20, 8, 20, 8});
     auto& row = chip.add<Row>(10.0f);
     if (!icon.empty()) row.adopt(ScreenHeader::wallet_icon(icon));
-    add_label(row, std::move(text), 25, color, 4, STRONG);
+    add_plaque_label(row, std::move(text), 25, color, 4, STRONG);
   };
   add_chip(tr("collection.gold_n", Economy::gold()), {1, 0.82f, 0.35f}, "icon_gold");
   add_chip(tr("collection.dust_n", Economy::dust()), {0.55f, 0.8f, 1}, "icon_dust");
@@ -176,7 +177,7 @@ void MenuTavern::_add_entries() {
     Panel& badge = add_panel(*button, "TavernPackBadge", "red", {10, 2, 10, 2});
     badge.set_position({NAV_WIDTH - 96, -8});  // left of the count in the corner
     badge.set_pointer_below(Pointer::ignore);
-    add_label(badge, "+" + std::to_string(packs_waiting()), 21, {1, 1, 1});
+    add_plaque_label(badge, "+" + std::to_string(packs_waiting()), 21, {1, 1, 1});
   }
   if (!_quit) return;
   MenuLayouts::adopt(*_quit, *this);
@@ -206,9 +207,9 @@ void MenuTavern::dress_plaque(Button& button, const std::string& line, bool prim
   lines.expand(true, false);
   const Color ink = primary ? INK : Color(0.98f, 0.95f, 0.86f);
   const float size = length(button.text()) < LONG_TITLE ? 28 : 23;
-  add_label(lines, upper(button.text()), size, ink, primary ? 0 : 5, BOLD).set_clip_text(true);
+  add_plaque_label(lines, upper(button.text()), size, ink, primary ? 0 : 5, BOLD).set_clip_text(true);
   if (line.empty()) return;
-  add_label(lines, line, 18, primary ? ink.darkened(0.1f) : UITheme::MUTED, primary ? 0 : 3).set_clip_text(true);
+  add_plaque_label(lines, line, 18, primary ? ink.darkened(0.1f) : UITheme::MUTED, primary ? 0 : 3).set_clip_text(true);
 }
 
 // ---- Missions ----
@@ -230,13 +231,13 @@ void MenuTavern::_add_missions() {
 void MenuTavern::_fill_missions() {
   constexpr size_t SHOWN = 2;
   _mission_row->clear();
-  add_label(*_mission_row, tr("menu.tavern_daily_missions"), 22, UITheme::ACCENT, 4, STRONG)
+  add_plaque_label(*_mission_row, tr("menu.tavern_daily_missions"), 22, UITheme::ACCENT, 4, STRONG)
       .fit(Fit::fill, Fit::center);
   std::vector<Json> today = missions_of_today();
   today.resize(std::min(today.size(), SHOWN));
   if (today.empty())
-    add_label(*_mission_row, tr(Economy::signed_member() ? "menu.tavern_no_missions" : "menu.tavern_sign_in"), 18,
-              UITheme::MUTED, 3)
+    add_plaque_label(*_mission_row, tr(Economy::signed_member() ? "menu.tavern_no_missions" : "menu.tavern_sign_in"),
+                     18, UITheme::MUTED, 3)
         .fit(Fit::fill, Fit::center);
   for (const Json& mission : today) {
     const Json& objectives = get_list(mission, "objectives");
@@ -245,7 +246,7 @@ void MenuTavern::_fill_missions() {
     const int64_t progress = std::min(get_int(first, "progress"), target);
     Column& cell = add_lines(*_mission_row, 6);
     cell.expand(true, false);
-    add_label(cell, fill("%s (%d/%d)", {mission_title(mission), progress, target}), 17, {0.95f, 0.95f, 1}, 3)
+    add_plaque_label(cell, fill("%s (%d/%d)", {mission_title(mission), progress, target}), 17, {0.95f, 0.95f, 1}, 3)
         .set_wrap(Wrap::words);
     cell.adopt(ProgressUI::bar(ProgressUI::XP, static_cast<double>(progress), static_cast<double>(target), 10));
   }
@@ -282,11 +283,12 @@ void MenuTavern::_add_deck_head(Column& column, const ActiveDeck& deck) {
   auto& head = column.add<Row>(14.0f);
   auto& titles = add_lines(head, 0);
   titles.expand(true, false);
-  add_label(titles, tr("menu.tavern_your_deck"), 17, UITheme::ACCENT, 3);
-  Label& name = add_label(titles, upper(deck.name), 28, IVORY, 4, BOLD);
+  add_plaque_label(titles, tr("menu.tavern_your_deck"), 17, UITheme::ACCENT, 3);
+  Label& name = add_plaque_label(titles, upper(deck.name), 28, IVORY, 4, BOLD);
   name.name = "TavernDeckName";
   name.set_clip_text(true);
-  add_label(head, fill("%d / %d", {deck.size, DeckStore::DECK_SIZE}), 24, IVORY, 4, STRONG).fit(Fit::fill, Fit::center);
+  add_plaque_label(head, fill("%d / %d", {deck.size, DeckStore::DECK_SIZE}), 24, IVORY, 4, STRONG)
+      .fit(Fit::fill, Fit::center);
   _change = &head.adopt(UITheme::button(tr("loadout.change"), UITheme::BUTTON_GHOST,
                                         [this] { _menu.open_screen("scenes/deck_editor"); }));
   _change->set_minimum({116, 56});
@@ -321,7 +323,7 @@ void MenuTavern::_add_battle_button(Column& column) {
   Column& lines = add_lines(*_battle, -6);
   lines.cover();
   const auto add_line = [&](const char* name, const std::string& text, float size, int weight) {
-    Label& label = add_label(lines, text, size, INK, 0, weight);
+    Label& label = add_plaque_label(lines, text, size, INK, 0, weight);
     label.name = name;
     label.set_align(Align::center);
     label.set_clip_text(true);
@@ -377,20 +379,20 @@ void MenuTavern::_place() {
   _place_hall(area, zoom);
   const auto put = [](Control& part, Vec2 at) { part.set_rect({at, part.minimum_size()}); };
   put(*_profile, {16, 12});
-  put(*_purse, {area.x - _purse->minimum_size().x - EDGE, 22});
-  put(*_nav, {EDGE, NAV_TOP});
+  put(*_purse, {area.x - _purse->minimum_size().x - PLAQUE_EDGE, 22});
+  put(*_nav, {PLAQUE_EDGE, NAV_TOP});
   const float fits = std::min(1.0f, (area.y - NAV_TOP - 24) / std::max(_nav->size().y, 1.0f));
   _nav->set_scale({fits, fits});
   _menu.modes_menu->set_vertical(area.y > area.x);  // a tall window has no room for its options beside the list
   put(*_menu.modes_menu, {NAV_WIDTH + 40, NAV_TOP});
-  put(*_deck, area - _deck->minimum_size() - Vec2{EDGE, BOTTOM});
+  put(*_deck, area - _deck->minimum_size() - Vec2{PLAQUE_EDGE, BOTTOM});
   _place_stage(area);
   constexpr float LEAST_MISSIONS = 460;
-  const float left = NAV_WIDTH + 40, width = _deck->position().x - left - EDGE;
+  const float left = NAV_WIDTH + 40, width = _deck->position().x - left - PLAQUE_EDGE;
   _missions->set_visible(width > LEAST_MISSIONS);
   const float height = _missions->minimum_height(width);
   _missions->set_rect({left, area.y - height - BOTTOM, width, height});
-  if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - EDGE, 110});
+  if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - PLAQUE_EDGE, 110});
 }
 
 // The hall and its shades reach under the insets of the device, to the edges of the screen.
@@ -414,7 +416,7 @@ void MenuTavern::_place_stage(Vec2 area) {
 
   const float nearest = STAGE_LEFT + 300, farthest = area.x - 320;
   const bool narrow = nearest > farthest;
-  const float left = narrow ? NAV_WIDTH + 2 * EDGE + RIGHT : STAGE_LEFT, room = area.x - left - RIGHT;
+  const float left = narrow ? NAV_WIDTH + 2 * PLAQUE_EDGE + RIGHT : STAGE_LEFT, room = area.x - left - RIGHT;
   const Vec2 logo(std::min(room, MOST_LOGO), std::clamp(_deck->position().y * 0.42f, 150.0f, 300.0f));
   const float middle = narrow ? area.x - RIGHT - logo.x / 2 : std::clamp(table.x, nearest, farthest);
   const float logo_top = narrow ? QUIT_BOTTOM : LOGO_TOP;

@@ -17,7 +17,7 @@ namespace qm {
 
 namespace {
 
-constexpr float HEIGHT = 150;
+constexpr float ROW_HEIGHT = 150;
 
 // The place of the reward, which the lamp lights once it is earned.
 class Niche : public Control {
@@ -62,7 +62,7 @@ MissionRow::MissionRow(const Json& shown, Color color, const Options& options)
   name = "Mission_" + get_text(mission, "id");
   if (_is("CLAIMED")) set_alpha(CLAIMED);
   auto& row = add<Row>(18.0f);
-  row.set_minimum({0, HEIGHT});
+  row.set_minimum({0, ROW_HEIGHT});
   const Json& rewards = get_list(mission, "rewards");
   row.add<Niche>(rewards.empty() ? Json::object() : rewards[0], !_is("ASSIGNED"))
       .set_minimum({options.narrow ? 180.0f : 250.0f, 0});

@@ -9,7 +9,8 @@ namespace qm {
 
 namespace {
 
-constexpr float OWN_TRAY = 820, RIVAL_TRAY = 484, TRAY = 5;  // their widths on the stage; of one of size 1, in units
+constexpr float OWN_TRAY = 820, RIVAL_TRAY = 484,
+                HAND_TRAY = 5;  // their widths on the stage; of one of size 1, in units
 constexpr Vec2 QUILL{4.4f, 1};
 
 }  // namespace
@@ -62,7 +63,7 @@ void Hand3D::relayout() {
     if (!side.fan || !in_tree()) return;
     const std::optional<Vec3> middle = _board.eye().table_point(to_local(_row_middle(own)));
     side.middle = middle.value_or(Vec3(0, 0, own ? 4 : -4));
-    side.size = (own ? OWN_TRAY : RIVAL_TRAY) / (TRAY * _board.eye().pixels_a_unit(side.middle));
+    side.size = (own ? OWN_TRAY : RIVAL_TRAY) / (HAND_TRAY * _board.eye().pixels_a_unit(side.middle));
     trays.push_back({side.middle, side.size, !own});
     side.quill->redraw();
   }
