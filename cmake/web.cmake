@@ -54,7 +54,7 @@ target_compile_definitions(web_harfbuzz PRIVATE HB_MINI HB_NO_MT HB_NO_MMAP HB_N
   HB_NO_BUFFER_MESSAGE HB_DISABLE_DEPRECATED)
 target_compile_options(web_harfbuzz PRIVATE -fno-exceptions -fno-rtti)
 
-qm_web_library(web_webp libwebp src/dec/*.c src/enc/*.c src/dsp/*.c src/utils/*.c)
+qm_web_library(web_webp libwebp sharpyuv/*.c src/dec/*.c src/enc/*.c src/dsp/*.c src/utils/*.c)
 get_target_property(files web_webp SOURCES)
 list(FILTER files EXCLUDE REGEX "_(sse2|sse41|neon|msa|mips32|mips_dsp_r2)\\.c$")  # for other processors
 set_target_properties(web_webp PROPERTIES SOURCES "${files}")

@@ -37,6 +37,12 @@ float sparks(vec2 at, float density, float turn) {
   return step(1.0 - density, chance) * lit * exp(-dot(inside - place, inside - place) * 70.0);
 }
 
+// The faces of cut stones, some of which throw the lamp back
+float facet(vec2 at, float turn) {
+  vec2 cell = floor(vec2(at.x + at.y, at.x - at.y));
+  return pow(0.5 + 0.5 * sin(2.0 * PI * (hash(cell) + turn)), 4.0);
+}
+
 // Gems and texts stay as they are.
 float gem_distance(vec2 unit) {
   vec2 corner = unit - vec2(unit.x < 50.0 ? 4.2 : 95.8, unit.y < 73.2 ? 22.14 : 124.26);
@@ -53,14 +59,14 @@ vec3 finish(vec2 card, float metal) {
   float art = 0.32;
   vec3 c = vec3(0);
   if (effect == 1) c = rainbow(slant * 1.2) * (0.25 + 0.75 * band) * mix(art, 0.8, metal);
-  else if (effect == 2) c = mix(vec3(1), rainbow(slant * 0.7), 0.35) * pow(0.5 + 0.5 * sin(slant * 16.0), 5.0) * mix(0.14, 0.7, metal);
+  else if (effect == 2) c = mix(vec3(1), rainbow(slant * 0.7), 0.35) * pow(0.5 + 0.5 * sin(slant * 13.0), 4.0) * mix(0.42, 0.8, metal);
   else if (effect == 3) c = rainbow(floor((slant + abs(fract(card.x * 3.0 - card.y * 2.0) - 0.5)) * 7.0) / 7.0) * mix(0.22, 0.75, metal);
-  else if (effect == 4) c = vec3(sparks(card * vec2(34.0, 50.0), 0.4, turn) + 0.25 * band * metal) * 1.3;
+  else if (effect == 4) c = vec3(sparks(card * vec2(24.0, 35.0), 0.6, turn) * 1.5 + 0.26 * facet(card * vec2(11.0, 16.1), turn) * mix(1.0, 0.6, metal) + 0.25 * band * metal) * 1.1;
   else if (effect == 5) c = vec3(1.0, 0.75, 0.5) * noise(vec2(card.x * 16.0, card.y * 7.0 + turn * 3.0)) * mix(0.1, 0.9, metal);
   else if (effect == 6) c = vec3(0.9, 0.97, 1.0) * (pow(noise(card * 30.0 + turn), 3.0) + 0.3 * band) * mix(0.2, 0.9, metal);
   else if (effect == 7) c = vec3(sparks(card * vec2(16.0, 24.0), 0.45, turn) * 1.4 + 0.2 * band * metal);
-  else if (effect == 8) c = vec3(1.0, 0.92, 0.7) * band * mix(0.12, 0.8, metal);
-  else if (effect == 9) c = vec3(exp(-sq((card.x - 0.5 - turn * 0.5) * 5.0)) * mix(0.24, 0.7, metal));
+  else if (effect == 8) c = vec3(1.0, 0.92, 0.7) * band * mix(0.3, 0.8, metal);
+  else if (effect == 9) c = vec3(exp(-sq((card.x - 0.5 - turn * 0.5) * 5.0)) * mix(0.5, 0.8, metal));
   return c * effect_tint.rgb * strength;
 }
 

@@ -1,6 +1,6 @@
-// What a finish lays over a card's art: fire, frost or a night full of stars. Drawn once, into the card's picture.
+// What a finish lays over a card's art: fire or a night full of stars. Drawn once, into the card's picture.
 #define ADDS
-uniform int kind;            // 1 fire, 2 frost, 3 cosmos
+uniform int kind;            // 1 fire, 2 cosmos
 uniform float strength;      // = 1
 uniform float scale;         // = 1
 uniform float saturation;    // = 1
@@ -20,9 +20,6 @@ vec4 shade(vec2 uv, vec4 tint) {
     float reach = uv.y * 0.55 + pow(side, 3.0) * 0.62, heat = clamp((tongue + reach - 0.74) * 2.8, 0.0, 1.0);
     c = vec3(1.0, 0.36, 0.06) * heat + vec3(0.8, 0.62, 0.25) * pow(heat, 2.5) + vec3(1.0, 0.7, 0.3) * star(at * 13.0, 260.0) * 0.8;
   } else if (kind == 2) {
-    float grain = abs(cloud(at * 9.0) - 0.5) * 2.0, needles = pow(1.0 - grain, 9.0);
-    c = vec3(0.72, 0.9, 1.0) * (needles * 0.7 + 0.28 * cloud(at * 4.0)) + vec3(0.9, 0.97, 1.0) * star(at * 11.0, 300.0) * 0.5;
-  } else if (kind == 3) {
     float haze = pow(cloud(at * 3.0), 2.0);
     c = mix(vec3(0.28, 0.12, 0.6), vec3(0.1, 0.4, 0.75), cloud(at * 2.0 + 5.0)) * haze * 0.9 + vec3(0.9, 0.88, 1.0) * (star(at * 9.0, 420.0) + 0.6 * star(at * 17.0 + 3.0, 420.0)) * 0.8;
   }

@@ -21,9 +21,9 @@ for (const folder of [site, kept]) mkdirSync(folder, { recursive: true });
 // What comes first is there before the first screen; the rest follows while the player looks at the menu, in this order.
 // The first part that matches a file has it.
 const PARTS = [
-  ['start', /^\/(data|i18n|card_skins|shaders|assets\/fonts|card_backs\/default|assets\/logo)|^\/assets\/ui\/art\/(?!pack_|small\/)|^\/assets\/ui\/menu\/tavern\.|^\/assets\/audio\/sfx\/(back|click|confirm|open|close|toggle|transition|error)_/],
+  ['start', /^\/(data|i18n|card_skins|shaders|assets\/fonts|card_backs|assets\/logo)|^\/assets\/ui\/art\/(?!pack_|small\/)|^\/assets\/ui\/menu\/tavern\.|^\/assets\/audio\/sfx\/(back|click|confirm|open|close|toggle|transition|error)_/],
   ['match', /^\/assets\/(audio\/sfx|board3d)\//],
-  ['more', /^\/assets\/ui|^\/card_backs/],
+  ['more', /^\/assets\/ui/],
   ['music', /^\/assets\/audio\/music/],
 ];
 

@@ -10,6 +10,7 @@
 #include "ui/battle/player_actions.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/hand_fan.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/hud/setup_screen.h"
 
@@ -85,6 +86,12 @@ void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
 
+// Whatever the player has chosen
+void show_in(BattleView& screen, const std::string& view) {
+  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
+  screen.next_frame_call([&screen, view] { screen.battle().extras().table->set_view_mode(view, false); });
+}
+
 std::unique_ptr<Control> make_battle_page() {
   if (has_option("--tutorial"))
     TutorialMatch::prepare_local();
@@ -93,10 +100,22 @@ std::unique_ptr<Control> make_battle_page() {
                     .board = option("--board"),
                     .rival_level = rival_level(),
                     .turn_mode = has_option("--turn-mode")});
-  return std::make_unique<BattleView>();
+  auto screen = std::make_unique<BattleView>();
+  if (has_option("--view")) show_in(*screen, option("--view"));
+  return screen;
 }
 
 std::unique_ptr<Control> make_battle_planning_page() { return screen_of({}); }
+
+std::unique_ptr<Control> make_held_card_page() {
+  auto screen = screen_of({});
+  screen->after(0.5, [view = screen.get()] {
+    HandFan& hand = *view->battle().ui.hand_box;
+    hand.focus();
+    hand.set_hovered(hand.card_count() - 2);
+  });
+  return screen;
+}
 
 std::unique_ptr<Control> make_tutorial_step_page() {
   MatchConfig::skip_intro = true;
@@ -122,19 +141,19 @@ std::unique_ptr<Control> make_battle_result_page() {
   return screen;
 }
 
-// The same on the table of stone, whatever the player has chosen
+// The same on the table of stone
 template <std::unique_ptr<Control> (*make)()>
 std::unique_ptr<Control> on_table() {
-  if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
   auto page = make();
-  auto& screen = static_cast<BattleView&>(*page);
-  screen.next_frame_call([&screen] { screen.battle().extras().table->set_view_mode("3d", false); });
+  show_in(static_cast<BattleView&>(*page), "3d");
   return page;
 }
 
 const AddPages BATTLE_PAGES{
-    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --hotseat, --turn-mode, --tutorial", make_battle_page, 2},
+    {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --view 3d, --hotseat, --turn-mode, --tutorial",
+     make_battle_page, 2},
     {"battle-planning", "a match some turns in, with orders placed", make_battle_planning_page, 2},
+    {"battle-tall-card", "the same on a phone, with a finger on a card of the hand", make_held_card_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
     {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},

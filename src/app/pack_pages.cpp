@@ -80,10 +80,11 @@ Task<> wait(PackOpening& pack) { co_return; }
 Task<> tear_half(PackOpening& pack) { co_await swipe(pack, 0.5f); }
 Task<> tear_open(PackOpening& pack) { co_await swipe(pack, 0.9f); }
 Task<> open_it(PackOpening& pack) {
+  co_await seconds(0.1);  // it stands in its place by then
   pack.reveal_next();
-  co_return;
 }
 Task<> reveal_last(PackOpening& pack) {
+  co_await seconds(0.1);
   pack.reveal_next();
   co_await seconds(1.4);
   while (pack.front() + 1 < static_cast<int>(pack.cards().size())) {

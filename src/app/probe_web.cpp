@@ -10,6 +10,7 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/battle_widgets.h"
 #include "ui/battle/game_over.h"
+#include "ui/battle/result_overlay.h"
 #include "ui/board/hand_fan.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/fx.h"
@@ -49,7 +50,11 @@ Json next_move(Battle& table) {
 }
 
 Json match_now(Battle& table) {
-  if (table.game_over().was_shown()) return {{"over", true}};
+  if (table.game_over().was_shown()) {
+    Json over = press(*table.ui.result->primary);
+    over["over"] = true;
+    return over;
+  }
   if (table.state() && table.ui.setup_screen->visible() && !table.busy()) return press(*table.ui.setup_screen->button);
   return table.state() && table.may_act() && !table.busy() ? next_move(table) : Json{{"wait", true}};
 }

@@ -7,6 +7,7 @@
 #include "net/played_match.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/game_over.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
@@ -44,6 +45,7 @@ class Stand {
     battle.drawing().refresh();
     Task<> show = battle.playback().play(std::move(events));
     co_await show;
+    battle.screen.playback_ended.emit(battle.state()->turn);
   }
 
  private:
@@ -95,6 +97,24 @@ std::unique_ptr<Control> make_reprisal_page() {
   });
 }
 
+// A unit breaks the other side's base, and the result follows.
+std::unique_ptr<Control> make_last_blow_page() {
+  const bool own = !has_option("--lost");
+  return Stand().with(own, [own](const Battle& battle, int player, int slot) {
+    constexpr int AMOUNT = 9;
+    battle.state()->winner = player;
+    const auto after = std::make_shared<Snapshot>(*battle.session->snapshot());
+    PlayerState& fallen = after->players[1 - player];
+    fallen.life_index = static_cast<int>(fallen.life_hp.size()) - 1;
+    fallen.life_hp[fallen.life_index] = 0;
+    fallen.lost = true;
+    battle.screen.playback_ended.connect([&battle](int) { battle.game_over().show(); });
+    Event blow(EventKind::base_hit, "", player, slot), lost(EventKind::life_lost, "", 1 - player);
+    blow.snap = lost.snap = after;
+    return Events{std::move(blow).from(player, slot).to(1 - player, -1).with("amount", AMOUNT), std::move(lost)};
+  });
+}
+
 std::unique_ptr<Control> make_takeover_page() { return arrival_page("Leviathan"); }
 std::unique_ptr<Control> make_cinematic_page() { return arrival_page("Storm Titan"); }
 
@@ -103,6 +123,7 @@ const AddPages SPECTACLE_PAGES{
     {"install", "a module on its way to its unit", make_install_page, 2.1},
     {"order", "a revealed order beside the board, as its module flies to it", make_order_page, 2.55},
     {"reprisal", "a player loses a life, and its card answers", make_reprisal_page, 2.6},
+    {"last-blow", "a base breaks, and the result follows; --lost: the own one", make_last_blow_page, 2.6},
     {"takeover", "a great card comes into play", make_takeover_page, 1.82},
     {"cinematic", "the greatest of them take the screen for their own", make_cinematic_page, 2.4},
 };

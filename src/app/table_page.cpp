@@ -37,7 +37,8 @@ std::unique_ptr<Board3DView> make_table(LayoutRef layout, const Board3DView::Slo
 }
 
 Task<> strike_for_ever(Control* page, SlotView* from, SlotView* to) {
-  constexpr double BEFORE = 0.4, AFTER = 2;
+  constexpr double BEFORE = 0.4, STRUCK = 1.1, GONE = 1.4;
+  const SlotShow struck = to->face_args();
   from->impacted.connect([page, to] {
     to->flash({1, 0.4f, 0.45f});
     DamageNumber::spawn(*page, *to, "-6", "damage", 6);
@@ -45,7 +46,11 @@ Task<> strike_for_ever(Control* page, SlotView* from, SlotView* to) {
   for (;;) {
     co_await seconds(BEFORE);
     from->lunge(Fx::rect_of(*to).center(), 1, true, "heavy");
-    co_await seconds(AFTER);
+    co_await seconds(STRUCK);
+    to->vanish();
+    co_await seconds(GONE);
+    to->render(struck);
+    to->pop_in();
   }
 }
 
@@ -81,7 +86,7 @@ std::unique_ptr<Control> make_table_blow_page() {
 const AddPages TABLE_PAGES{
     {"table-empty", "the table of stone before anybody has laid a card on it; --board ID, --quality low",
      make_table_empty_page, 1},
-    {"table-blow", "one unit strikes another there, again and again", make_table_blow_page, 1},
+    {"table-blow", "one unit strikes another down there, again and again", make_table_blow_page, 1},
 };
 
 }  // namespace

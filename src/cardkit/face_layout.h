@@ -34,6 +34,11 @@ struct LayerPlace {
 class FaceLayout {
  public:
   static constexpr std::string_view DETAIL = "Detail", FULL_ART = "Full art";
+  // The full art on small cards, with fewer and larger things on it
+  static constexpr std::string_view ON_BOARD = "On board", IN_HAND = "In hand", IN_WIDE_HAND = "In wide hand",
+                                    IN_LIST = "In list";
+  // The detail face with larger print
+  static constexpr std::string_view HELD = "Held", SHOWN = "Shown";
   static constexpr float GRID = 10;  // parts of a unit, in which manifests write places
 
   FaceLayout(const Json& manifest, std::string_view layout);
@@ -48,6 +53,8 @@ class FaceLayout {
   Json frame_style;
   ArtWindow window;
   bool full_art = false, show_gems = true;
+  bool plate = true;      // under the name of the full art
+  float night_from = 84;  // where the picture begins to darken for it
 };
 using FaceLayoutRef = std::shared_ptr<const FaceLayout>;
 

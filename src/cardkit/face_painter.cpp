@@ -38,7 +38,11 @@ std::unique_ptr<Control> FacePainter::make(const FaceLook& look, FacePart part, 
   const Json& layers = get_list(*look.manifest, "layers");
   const bool plain =
       look.back || part.layer != FacePart::ALL || std::none_of(layers.begin(), layers.end(), Finish::changes);
-  if (plain) return std::make_unique<FacePainter>(look, part, card_width);
+  if (plain) {
+    auto painter = std::make_unique<FacePainter>(look, part, card_width);
+    if (part.layer >= 0 && part.cut) painter->material = Finish::of_layer(layers[part.layer]);
+    return painter;
+  }
   auto stack = std::make_unique<Control>();
   const auto add = [&](FacePart one) -> FacePainter& {
     auto& painter = stack->add<FacePainter>(look, one, card_width);
@@ -190,11 +194,12 @@ void FacePainter::_engraving(Facets& facets) {
 void FacePainter::_full_art_ground(Facets& facets) {
   const FaceElement* name = _layout->element("name");
   if (!name || !name->visible) return;  // characters carry no name here, and keep their picture whole
-  constexpr float FROM = 84, TO = 144;
-  facets.shade(inset(_outline, ART_EDGE), {{FROM, Livery::NIGHT.with_alpha(0)},
-                                           {FROM + (TO - FROM) * 0.45f, Livery::NIGHT.with_alpha(0.72f)},
+  constexpr float TO = 144;
+  const float from = _layout->night_from;
+  facets.shade(inset(_outline, ART_EDGE), {{from, Livery::NIGHT.with_alpha(0)},
+                                           {from + (TO - from) * 0.45f, Livery::NIGHT.with_alpha(0.72f)},
                                            {TO, Livery::NIGHT.with_alpha(0.94f)}});
-  if (!_look.name) return;
+  if (!_look.name || !_layout->plate) return;
   const float middle = (FIRST_PLATE.y + LAST_PLATE.y) / 2;
   const Polygon plate = {
       {FIRST_PLATE.x, middle}, {FIRST_PLATE.x + PLATE_TIP, FIRST_PLATE.y}, {LAST_PLATE.x - PLATE_TIP, FIRST_PLATE.y},

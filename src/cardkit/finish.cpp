@@ -34,10 +34,11 @@ MaterialRef relief(const Json& record) {
 MaterialRef overlay(const Json& layer) {
   const Json &fx = get_record(layer, "fx"), &mask = get_record(layer, "mask_gen");
   const std::string effect = get_text(fx, "effect");
-  const int kind = effect == "Fire" ? 1 : effect == "Frost" ? 2 : effect == "Cosmos" ? 3 : 0;
-  const MaterialRef material = kind == 0 ? nullptr : Material::load("card_overlay");
+  const int kind = effect == "Fire" ? 1 : effect == "Cosmos" ? 2 : 0;
+  const bool frost = effect == "Frost";
+  const MaterialRef material = frost ? Material::load("card_frost") : kind ? Material::load("card_overlay") : nullptr;
   if (!material) return nullptr;
-  material->set("kind", kind);
+  if (!frost) material->set("kind", kind);
   for (const char* key : {"strength", "scale", "saturation"}) material->set(key, real(fx, key, 1));
   material->set("vignette", get_text(mask, "type") == "Vignette" ? 1 : 0);
   material->set("softness", real(mask, "soft", 0.5));

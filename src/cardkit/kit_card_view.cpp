@@ -313,9 +313,10 @@ void KitCardView::_draw_stones(Canvas& canvas) {
 
 // A layer shows through the frame's opening. It shifts against the others as the card leans: the deeper, the more.
 void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
+  const Json& layer = _card->layers()[index];
+  if (Finish::changes(layer)) return _draw_finish(canvas, index);
   const TextureRef picture = _card->layer_picture(index);
   if (!picture) return;
-  const Json& layer = _card->layers()[index];
   const float depth = static_cast<float>(get_real(layer, "depth")), amount = _card->parallax();
   const FacePainter::Placed placed = FacePainter::place_of(layer, picture->size(), amount * (1 - depth));
   const KitCard::Pose pose = _card->pose(get_text(layer, "name"));
@@ -344,6 +345,25 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   for (size_t i = 2; i < corners.size(); ++i)
     triangles.insert(triangles.end(), {corners[0], corners[i - 1], corners[i]});
   canvas.triangles(triangles, picture);
+}
+
+// What a finish makes of a layer, or lays over those below, is composed once and stays where it is on the card.
+void KitCardView::_draw_finish(Canvas& canvas, size_t index) {
+  const FaceRef made = _card->face(_pixels_to_draw(_card_pixels()), {static_cast<int>(index), true});
+  if (!made || !made->picture) return;
+  if (made->for_now) next_frame_call([this] { refresh(); });
+  std::vector<Vertex> triangles;
+  Polygon outline;
+  for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));
+  const Polygon shape = inset(outline, 3.4f);
+  const auto corner = [&](Vec2 unit) {
+    Vertex vertex = _corner(CardGeometry::unit_to_point(unit), _card->thickness / 2);
+    const float margin = CardGeometry::MARGIN;
+    vertex.uv = (unit / CardGeometry::UNITS + Vec2{margin, margin}) / CardGeometry::WITH_MARGINS;
+    triangles.push_back(vertex);
+  };
+  for (size_t i = 2; i < shape.size(); ++i) corner(shape[0]), corner(shape[i - 1]), corner(shape[i]);
+  canvas.triangles(triangles, made->picture);
 }
 
 }  // namespace qm

@@ -71,6 +71,7 @@ class KitCardView : public Control {
   void _draw_stones(Canvas& canvas);
   CardBody _body() const;
   void _draw_layer(Canvas& canvas, size_t index);
+  void _draw_finish(Canvas& canvas, size_t index);
   Vertex _corner(Vec2 point, float z) const;  // a point of the card as the camera sees it
   Corners _corners(bool back) const;
   void _choose_material(bool back, const Corners& corners);

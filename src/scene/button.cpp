@@ -35,6 +35,7 @@ void Button::set_icon(TextureRef icon, float size) {
   redraw();
   needs_changed();
 }
+void Button::set_icon_above(bool on) { _icon_above = on, redraw(), needs_changed(); }
 void Button::set_text_align(Align align) { _align = align, redraw(); }
 void Button::set_clip_text(bool on) { _clip_text = on, look_changed(), redraw(), needs_changed(); }
 
@@ -52,7 +53,8 @@ const TextLayout& Button::_layout() const {
 TextLayout Button::_fitted(float width, const TextStyle& style) const {
   TextLayout::Options options;
   if (_clip_text || _wrap != Wrap::none) {
-    const float beside = theme_style("normal")->content.total().x + _icon_room().x + room_beside_text();
+    const float beside =
+        theme_style("normal")->content.total().x + (_icon_above ? 0 : _icon_room().x) + room_beside_text();
     options.width = std::max(1.0f, width - beside);
     options.ellipsis = _clip_text;
     options.wrap = _wrap;
@@ -190,13 +192,14 @@ void Button::draw(Canvas& canvas) {
   if (has_focus()) canvas.style(*theme_style("focus"), {{}, size()});
 
   const Sides inside = theme_style("normal")->content;
-  const Vec2 icon = _icon_room();
+  const Vec2 icon = _icon_above ? Vec2() : _icon_room();
   const float room = size().x - inside.total().x - icon.x - room_beside_text();
   TextStyle style = theme_text();
   style.color = theme_color(look.color, style.color);
   if (now == State::normal && has_focus()) style.color = theme_color("font_focus_color", style.color);
   const TextLayout text = _text.empty() ? TextLayout() : _fitted(size().x, style);
 
+  if (_icon && _icon_above) return _draw_icon_above(canvas, text, style);
   const float spare = room - text.size().x;
   float x = inside.left + (_align == Align::center ? spare / 2 : _align == Align::end ? spare : 0);
   const float middle = inside.top + (size().y - inside.total().y) / 2;
@@ -216,6 +219,14 @@ void Button::draw(Canvas& canvas) {
   if (!_text.empty()) canvas.text(text, {x, top}, style);
   const float shift = _align == Align::center ? (text.size().x - value.size().x) / 2 : 0;
   canvas.text(value, {x + shift, top + text.size().y}, below);
+}
+
+void Button::_draw_icon_above(Canvas& canvas, const TextLayout& text, const TextStyle& style) const {
+  const float gap = theme_number("icon_gap", 6);
+  const Vec2 shown{_icon_room().x - (_text.empty() ? 0 : gap), _icon_room().y}, middle = size() / 2;
+  const float top = middle.y - (shown.y + gap + text.size().y) / 2;
+  canvas.picture(_icon, {{middle.x - shown.x / 2, top}, shown}, theme_color("icon_color"));
+  if (!_text.empty()) canvas.text(text, {middle.x - text.size().x / 2, top + shown.y + gap}, style);
 }
 
 }  // namespace qm

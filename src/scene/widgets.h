@@ -114,6 +114,7 @@ class Button : public Control {
   void set_text(std::string text);
   const std::string& text() const { return _text; }
   void set_icon(TextureRef icon, float size = 0);  // 0: as large as the picture
+  void set_icon_above(bool on);                    // its text, not beside it
   void set_value(std::string text);                // what it stands at: a smaller line below its text
   const std::string& value() const { return _value; }
   void set_text_align(Align align);
@@ -149,6 +150,7 @@ class Button : public Control {
   const TextLayout& _layout() const;
   TextLayout _fitted(float width, const TextStyle& style) const;
   TextStyle _value_style() const;
+  void _draw_icon_above(Canvas& canvas, const TextLayout& text, const TextStyle& style) const;
   void _release_others();
   void _go_down();
   void _fire();
@@ -159,6 +161,7 @@ class Button : public Control {
   Align _align = Align::center;
   Wrap _wrap = Wrap::none;
   bool _disabled = false, _toggle = false, _pressed = false, _down = false, _inside = false, _clip_text = false;
+  bool _icon_above = false;
   mutable TextLayout _cached;
   mutable bool _cached_valid = false;
 };

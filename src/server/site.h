@@ -13,6 +13,7 @@ class Site : public HttpPages {
   Site(std::string folder, HttpPages& others) : _folder(std::move(folder)), _others(others) {}
 
   void take(const PageRequest& request, const Answer& answer) override;
+  std::vector<std::string> logins() const override { return _others.logins(); }
   bool commit() override { return _others.commit(); }
 
  private:

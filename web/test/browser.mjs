@@ -4,21 +4,22 @@ import puppeteer from 'puppeteer-core';
 const PICTURES_IN_SOFTWARE = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
 const later = (ms) => new Promise((go) => setTimeout(go, ms));
 
-export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile } = {}) {
+export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile, before } = {}) {
   const browser = await puppeteer.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', headless: 'new', userDataDir: profile,
     args: ['--no-sandbox', '--autoplay-policy=user-gesture-required', ...PICTURES_IN_SOFTWARE],
   });
   const [page] = await browser.pages();
-  return new Game(browser, page, await prepare(page, url, { width, height, touch, args }));
+  return new Game(browser, page, await prepare(page, url, { width, height, touch, args, before }));
 }
 
-async function prepare(page, url, { width, height, touch, args }) {
+async function prepare(page, url, { width, height, touch, args, before }) {
   const problems = [];
   page.on('pageerror', (error) => problems.push(String(error.stack ?? error)));
   page.on('console', (line) => { if (line.type() === 'error' || /^(error|warning):/.test(line.text())) problems.push(line.text()); });
   await page.setViewport({ width, height, isMobile: touch, hasTouch: touch, deviceScaleFactor: touch ? 2 : 1 });
   await page.evaluateOnNewDocument((given) => { window.quillmarkArguments = given; }, args);
+  if (before) await page.evaluateOnNewDocument(before);
   await page.goto(url);
   return { problems, touch };
 }
@@ -30,7 +31,8 @@ export class Game {
 
   // What the game says of itself; with a name, where that control stands
   probe(name = '') {
-    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name);
+    return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name)
+      .catch((leaving) => { if (/navigation|detached/.test(leaving)) return null; throw leaving; });
   }
   async until(what, test, seconds = 60) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await later(100)) {
@@ -62,22 +64,22 @@ export class Game {
     await this.press((await this.until(`The button ${name}`, () => this.probe(name), seconds)).press);
   }
 
-  // Plays until the result stands; gives the number of things done.
+  // Plays until the result stands; gives the number of cards that found their place.
   async playMatch(minutes = 10) {
-    let done = 0, last = '';
+    let cards = 0, last = null;
     await this.until('The end of the match', async () => {
       const now = await this.probe();
       if (now.over) return true;
       if (now.wait || (!now.press && !now.drag)) return false;
-      const same = JSON.stringify(now) === last;
-      last = JSON.stringify(now);
-      ++done;
-      if (now.drag && same) await this.pressNamed('LockButton');  // what cannot be done is left
+      const again = JSON.stringify(now) === JSON.stringify(last);
+      if (last?.drag && !again) ++cards;
+      last = now;
+      if (now.drag && again) await this.pressNamed('LockButton');  // what cannot be done is left
       else await (now.drag ? this.drag(...now.drag) : this.press(now.press));
       await later(350);
       return false;
     }, minutes * 60);
-    return done;
+    return cards;
   }
   close() { return this.browser.close(); }
 }

@@ -6,6 +6,7 @@
 #include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/scenery/country.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -34,7 +35,10 @@ AccountCards::AccountCards() {
   _country = &add<Country>();
   const auto show = [this](CardRef card, const Place& place) -> CardHolder& {
     auto& holder = add<CardHolder>(1.0f);
-    holder.show_card(shown_card(card)).set_detail(false);
+    if (TouchKit::is_phone())
+      holder.show_picture(card);
+    else
+      holder.show_card(shown_card(card)).set_detail(false);
     _cards.emplace_back(&holder, place);
     return holder;
   };

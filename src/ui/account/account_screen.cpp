@@ -133,7 +133,7 @@ void AccountScreen::_arrange() {
   const bool tall = size().y > size().x;
   _edges->set_margin(tall ? TALL_EDGES : EDGES);
   for (TextField* field : _page->all<TextField>())
-    field->set_minimum({0, TouchKit::scaled_whole(tall ? TALL_FIELD : FIELD)});
+    field->set_minimum({0, TouchKit::pressable(TouchKit::scaled_whole(tall ? TALL_FIELD : FIELD))});
   _create_title->override_font_size("font_size", TouchKit::scaled_whole(tall ? TALL_TITLE : TITLE));
   _create_button->set_minimum({0, tall ? 76.0f : 100.0f});
   _create_button->override_font_size("font_size", TouchKit::scaled_whole(tall ? 25 : 34));

@@ -171,7 +171,7 @@ void AuthGate::_show_choices() {
     const bool primary = choice == &primary_button();
     UITheme::style_button(*choice, primary ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY);
     light_up(*choice, primary);
-    choice->set_minimum({0, primary ? (tall ? 80.0f : 104.0f) : (tall ? 60.0f : 72.0f)});
+    choice->set_minimum({0, primary ? (tall ? 80.0f : 104.0f) : TouchKit::pressable(tall ? 60 : 72)});
     choice->override_font_size("font_size", TouchKit::scaled_whole(primary ? (tall ? 28 : 36) : (tall ? 20 : 24)));
   }
 }

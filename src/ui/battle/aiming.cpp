@@ -115,7 +115,7 @@ void Aiming::end_drag() {
 }
 
 CardView* Aiming::snap_back(CardRef card, Vec2 from, const Rect& home) {
-  if (_battle.extras().table->is_attached() || home.size.x <= 0) return nullptr;
+  if (home.size.x <= 0) return nullptr;
   return _battle.flights().fly_card(card, from, home, TurnPlayback::token("motion.snap.time"), 1);
 }
 

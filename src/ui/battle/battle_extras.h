@@ -56,6 +56,8 @@ class ObjectivesPart : public BattlePart {
   virtual void fly_chip(const Event& progress, Vec2 from, double speed) {}  // and shows the progress when it lands
   virtual void resolve(const std::string& id, int winner, const Json& reward) {}  // -1: cancelled
   virtual void refresh_presentation() {}
+  enum class Form { cards, row, column };  // the last two are a phone's
+  virtual void set_form(Form form) {}
 };
 
 class EssencePart : public BattlePart {  // colours picked from the own row, prices with a choice, evolutions

@@ -11,6 +11,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/held_card.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
@@ -39,7 +40,6 @@
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/presentation_applier.h"
-#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -137,7 +137,6 @@ void BattleLayout::_pin(Control& node, bool right, bool bottom) {
 }
 
 void BattleLayout::_build_toolbar() {
-  constexpr Vec2 BUTTON{56, 52};
   BattleWidgets& ui = _battle.ui;
   ui.toolbar = &ui.hud_layer->add<Column>(4.0f);
   ui.toolbar->set_minimum({TOOLBAR_WIDTH, 0});
@@ -168,13 +167,14 @@ void BattleLayout::_build_toolbar() {
     Button& button = ui.toolbar_buttons->adopt(std::make_unique<Button>(sign, std::move(pressed)));
     button.override_font_size("font_size", size);
     button.tooltip = tr(tip);
-    button.set_minimum(BUTTON);
+    button.set_minimum(TOOL_BUTTON);
     button.focus_mode = FocusMode::none;  // the cursor of keys and pad goes there by itself
     return &button;
   };
   ui.history_button = add_button("📜", 26, "history.button_tooltip", [this] { _battle.log().open_history(); });
   ui.settings_button = add_button("⚙", 30, "settings.title", [this] { _battle.extras().settings->open(); });
   ui.skip_button = add_button(">>", 26, "battle.skip_tooltip", [this] { _battle.playback().skip(); });
+  ui.skip_button->on_visibility_changed.connect([this] { _phone.share_buttons(); });
   ui.skip_button->hide();
   _pin(*ui.toolbar, false, false);
 }
@@ -267,6 +267,7 @@ void BattleLayout::_build_overlays() {
   ui.arrows = &screen.add<ArrowLayer>();
   ui.arrows->set_layer(ARROW_LAYER);
   ui.ribbons = &screen.add<ArrowRibbon>();
+  screen.add<HeldCard>(_battle).follow_hand();
   ui.banner = &screen.add<MatchBanner>();
   ui.pending = &screen.add<PendingOrders>();
   ui.pending->board = &_battle.host;
@@ -307,8 +308,10 @@ bool BattleLayout::is_compact(Vec2 screen) {
 
 std::string BattleLayout::breakpoint() {
   const Stage& stage = Stage::get();
-  return PresentationBreakpoints::current(stage.pixels(),
-                                          PresentationBreakpoints::pixels_per_dp(stage.device.scale, stage.device.dpi));
+  std::string name = PresentationBreakpoints::current(
+      stage.pixels(), PresentationBreakpoints::pixels_per_dp(stage.device.scale, stage.device.dpi));
+  // A wide window that is no phone's keeps the wide layout, however few of the system's units it has.
+  return name != "desktop" && !TouchKit::is_phone() ? "desktop" : name;
 }
 
 void BattleLayout::_pivot_huds() {
@@ -318,21 +321,25 @@ void BattleLayout::_pivot_huds() {
   _battle.ui.ready_corner->set_pivot(_battle.ui.ready_corner->size());
 }
 
+void BattleLayout::_pin_corners() {
+  const BattleWidgets& ui = _battle.ui;
+  _pin(*ui.toolbar, false, false);
+  _pin(*ui.rival_hud, true, false);
+  _pin(*ui.you_hud, false, true);
+  _pin(*ui.ready_corner, true, true);
+}
+
 void BattleLayout::_apply_form(Vec2 screen) {
   BattleWidgets& ui = _battle.ui;
-  compact = is_compact(screen);
-  tall = is_tall(screen);
-  const float usual = tall ? TALL_SCALE : 1;
-  const float own = compact ? PHONE_HUD_SCALE.compact : screen.x >= WIDE_FROM && !tall ? WIDE_HUD_SCALE : usual;
+  const bool was_phone = std::exchange(phone, _phone.follow(screen));
+  tall = phone && PhoneLayout::upright(screen);
+  compact = !phone && is_compact(screen);
+  if (phone) return _battle.extras().table->form_changed();
+  if (was_phone) _frame_rows(), _pin_corners();
+  const float own = compact ? PHONE_HUD_SCALE.compact : screen.x >= WIDE_FROM ? WIDE_HUD_SCALE : 1;
   ui.you_hud->set_scale({own, own});
-  const float rival = compact ? PHONE_HUD_SCALE.regular : usual;
+  const float rival = compact ? PHONE_HUD_SCALE.regular : 1;
   ui.rival_hud->set_scale({rival, rival});
-  for (Control* part :
-       {static_cast<Control*>(ui.toolbar), static_cast<Control*>(ui.ready_corner), static_cast<Control*>(ui.pending)})
-    part->set_scale({usual, usual});
-  Control& notice = *ui.reconnect->children().front()->as_control();
-  notice.set_pivot(screen / 2);
-  notice.set_scale({usual, usual});
   _pivot_huds();
   Node& home = compact ? static_cast<Node&>(*ui.toolbar_head) : *ui.toolbar;
   if (ui.toolbar_buttons->parent() != &home) {
@@ -347,13 +354,17 @@ void BattleLayout::_apply_form(Vec2 screen) {
 
 void BattleLayout::make_room_for_hints() {
   constexpr float HINTS = 44;
-  const float foot = InputHub::bar_visible() ? HINTS : 0;
+  const float foot = InputHub::bar_visible() && !phone ? HINTS : 0;
   if (foot == _foot || _battle.busy()) return;  // nothing moves while a turn plays
   _foot = foot;
-  static_cast<Margin*>(_battle.ui.middle->parent())
-      ->set_margin({SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN + foot});
-  _battle.ui.hud_layer->cover({0, 0, 0, foot});
+  _frame_rows();
   request_fit();
+}
+
+void BattleLayout::_frame_rows() {
+  static_cast<Margin*>(_battle.ui.middle->parent())
+      ->set_margin({SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN, SCREEN_MARGIN + _foot});
+  _battle.ui.hud_layer->cover({0, 0, 0, _foot});
 }
 
 void BattleLayout::request_fit() {
@@ -371,38 +382,35 @@ void BattleLayout::fit_slots(int settle) {
   const Vec2 size = _battle.screen.size(), screen = size.x <= 0 || size.y <= 0 ? USUAL : size;
   _apply_form(screen);
 
-  float top = 0, bottom = 0;
-  _fit_bands(screen, top, bottom);
+  const Vec2 room = phone ? _phone.board_room() : _fit_bands(screen);
 
   // The largest cells that fit into what is left
-  const Vec2 room{screen.x - 2 * SCREEN_MARGIN, screen.y - 2 * SCREEN_MARGIN - _foot - top - bottom - 2 * SECTION_GAP};
-  board.fold(tall);
+  board.set_form(!phone ? BattleBoard::Form::wide : tall ? BattleBoard::Form::upright : BattleBoard::Form::across);
   const Vec2 span = board.cell_span();
   const float lanes = static_cast<float>(board.layout->locations), slots = span.x;
   float strip = 0;
   for (const Panel* panel : board.lane_strips) strip = std::max(strip, panel->minimum_size().y);
   const float lane_gap = BattleBoard::lane_gap(), pad = BattleBoard::frame_pad(), gap = BattleBoard::cell_gap();
-  const Vec2 fixed{2 * BattleBoard::ARENA_PAD + (lanes - 1) * (BattleBoard::DIVIDER + 2 * lane_gap) + lanes * 2 * pad +
-                       (slots - lanes) * gap + slots,
-                   2 * BattleBoard::ARENA_PAD + 4 * pad + strip + 2 * lane_gap + 2};
-  const float largest = std::max(static_cast<float>(PresentationTokens::num("arena.slot.max")), MIN_CELL_SCALE);
+  const float divider = phone ? lane_gap : BattleBoard::DIVIDER + 2 * lane_gap;
+  const Vec2 fixed{2 * board.arena_pad() + (lanes - 1) * divider + lanes * 2 * pad + (slots - lanes) * gap + slots,
+                   2 * board.arena_pad() + 4 * pad + strip + 2 * lane_gap + 2};
+  const float least = phone ? PHONE_CELL_SCALE : MIN_CELL_SCALE;
+  const float largest = std::max(static_cast<float>(PresentationTokens::num("arena.slot.max")), least);
   float factor = std::clamp(
       std::min((room.x - fixed.x) / slots / SlotView::SIZE.x, (room.y - fixed.y) * 0.5f / span.y / SlotView::SIZE.y),
-      MIN_CELL_SCALE, largest);
+      least, largest);
   board.set_cell_size(SlotView::SIZE * factor);
   const auto too_large = [&] {
     const Vec2 needs = board.minimum_size();
     return needs.x > room.x + SLACK || needs.y > room.y + SLACK;
   };
-  while (factor > MIN_CELL_SCALE && too_large()) {
-    factor = std::max(factor * SHRINK, MIN_CELL_SCALE);
+  while (factor > least && too_large()) {
+    factor = std::max(factor * SHRINK, least);
     board.set_cell_size(SlotView::SIZE * factor);
   }
   const float smaller = static_cast<float>(PresentationTokens::num("arena.slot.scale"));
   if (smaller < 1) board.set_cell_size(SlotView::SIZE * factor * smaller);
   _apply_zones();
-  if (tall && ui.rotate_hint)  // between the cells and the hand
-    ui.rotate_hint->stand_on(ui.hand_zone->global_rect().top() - SCREEN_MARGIN - SECTION_GAP);
 
   // The containers take their new sizes in this frame's layout; two more passes see them.
   if (settle >= 2 || _fit_next[settle]) return;
@@ -413,21 +421,19 @@ void BattleLayout::fit_slots(int settle) {
   });
 }
 
-// Room for the hands and for what stands in the corners: beside the hands, in a tall window beyond them.
-void BattleLayout::_fit_bands(Vec2 screen, float& top, float& bottom) {
+// Room for the hands and, beside them, for what stands in the corners; gives what is left for the board.
+Vec2 BattleLayout::_fit_bands(Vec2 screen) {
   const BattleWidgets& ui = _battle.ui;
   const auto least = [](const Control& part) { return part.minimum_size() * part.scale(); };
   const Vec2 own = least(*ui.you_hud), rival = least(*ui.rival_hud);
   const float side = std::max({SIDE_WIDTH, own.x, rival.x}), corners = std::max(rival.y, least(*ui.toolbar).y);
-  top = tall ? corners + HandFan::rival_height() : std::max(HandFan::rival_height(), corners);
-  bottom = tall ? HandFan::own_height() + own.y : std::max(HandFan::own_height(), own.y);
+  const float top = std::max(HandFan::rival_height(), corners), bottom = std::max(HandFan::own_height(), own.y);
   for (auto* seats : {&ui.top_seats, &ui.bottom_seats})
-    for (Control* seat : *seats) seat->set_minimum({tall ? 0 : side, 0});
+    for (Control* seat : *seats) seat->set_minimum({side, 0});
   ui.top_band->set_minimum({0, top});
-  ui.rival_fan->set_offsets(0, tall ? corners : 0, 0, 0);
   ui.hand_zone->set_minimum({0, bottom});
-  ui.ready_corner->set_minimum(tall ? Vec2{screen.x - 2 * SCREEN_MARGIN - SEAT_GAP - own.x, own.y} / TALL_SCALE
-                                    : Vec2{side, bottom});
+  ui.ready_corner->set_minimum({side, bottom});
+  return {screen.x - 2 * SCREEN_MARGIN, screen.y - 2 * SCREEN_MARGIN - _foot - top - bottom - 2 * SECTION_GAP};
 }
 
 void BattleLayout::_follow_breakpoint() {

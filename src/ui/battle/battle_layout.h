@@ -3,14 +3,16 @@
 #pragma once
 
 #include "ui/battle/battle.h"
+#include "ui/battle/phone_layout.h"
 
 namespace qm {
 
 class BattleLayout {
  public:
   static constexpr float SCREEN_MARGIN = 16, SECTION_GAP = 8, SEAT_GAP = 20, SIDE_WIDTH = 484, TOOLBAR_WIDTH = 200,
-                         READY_WIDTH = 260, MIN_CELL_SCALE = 0.6f, WIDE_HUD_SCALE = 1.08f, WIDE_FROM = 1900;
-  static constexpr float TALL_RATIO = 1.3f, TALL_SCALE = 1.9f;
+                         READY_WIDTH = 260, MIN_CELL_SCALE = 0.6f, PHONE_CELL_SCALE = 0.4f, WIDE_HUD_SCALE = 1.08f,
+                         WIDE_FROM = 1900;
+  static constexpr Vec2 TOOL_BUTTON{56, 52};
   static constexpr int MODAL_Z = 100, INTRO_Z = 150;
   struct Pair {
     float compact, regular;
@@ -28,9 +30,8 @@ class BattleLayout {
   void make_room_for_hints();      // that lie over the foot of the screen
   bool compact = false;
   static bool is_compact(Vec2 screen);
-  bool tall = false;  // the panels stand above and below the hands, all of it enlarged
-  static bool is_tall(Vec2 screen) { return screen.y > TALL_RATIO * screen.x; }
-  static std::string breakpoint();  // of the window, as the presentation documents name it
+  bool phone = false, tall = false;  // tall: a phone that is held upright
+  static std::string breakpoint();   // of the window, as the presentation documents name it
 
   // Texts of the screen, all made the same way
   static std::unique_ptr<Label> text(float size, std::optional<Color> color = std::nullopt, bool centered = false);
@@ -48,13 +49,16 @@ class BattleLayout {
   Control& _build_row(std::unique_ptr<Control> center, std::array<Control*, 2>& seats);
   static void _pin(Control& node, bool right, bool bottom);
   void _apply_form(Vec2 screen);
+  void _frame_rows();
+  void _pin_corners();
   void _pivot_huds();
-  void _fit_bands(Vec2 screen, float& top, float& bottom);
+  Vec2 _fit_bands(Vec2 screen);
   void _follow_breakpoint();
   void _apply_zones();
   void _refresh_widgets();
 
   Battle& _battle;
+  PhoneLayout _phone{_battle};
   float _foot = 0;         // kept free below everything
   bool _fit_next[3] = {};  // passes that wait for the next frame, by settle count
 };

@@ -28,7 +28,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/music_agent.h"
-#include "ui/toolkit/rotate_hint.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -47,12 +47,12 @@ void BattleView::entered() {
   I18n::start();
   MusicAgent::ask("battle");
   _battle->layout = _battle->match.layout();
+  TouchKit::enlarge_upright(true);
   PresentationTokens::set_breakpoint(BattleLayout::breakpoint());
   PresentationTokens::set_board(_battle->layout->id);
   set_theme(UITheme::make());
   _battle->layout_part().build();
   _battle->extras().build();
-  _battle->ui.rotate_hint = &RotateHint::attach(*this);
   Fx::warm_up(*this);
   _battle->playback().apply_speed();
   _battle->extras().reports->match_started(_battle->setup().mode());
@@ -61,17 +61,13 @@ void BattleView::entered() {
 
 void BattleView::left() {
   MoonMark::set_state(false, false, false);
+  TouchKit::enlarge_upright(false);
   if (!_battle->game_over().was_shown()) _battle->extras().reports->match_left(_battle->setup().mode());
   _battle->extras().online->close();
 }
 
 void BattleView::update(double dt) {
-  constexpr int HINT = 120, BEHIND_DIALOGS = 95, BEHIND_CARDS = 40;
-  const BattleWidgets& ui = _battle->ui;
-  if (!ui.middle) return;
-  // To turn the device is advice for the board; it must not cover the buttons of a dialog or of the opening hand, nor a
-  // card that takes the screen.
-  ui.rotate_hint->set_layer(is_playing() ? BEHIND_CARDS : is_modal_open() ? BEHIND_DIALOGS : HINT);
+  if (!_battle->ui.middle) return;
   _battle->layout_part().make_room_for_hints();
   _battle->aiming().keep_up();
   _battle->attacks().keep_up();

@@ -22,7 +22,6 @@ class PileModal;
 class PlayerHud;
 class ReserveShelf;
 class ResultOverlay;
-class RotateHint;
 class SetupScreen;
 class TurnTimerBar;
 
@@ -66,7 +65,6 @@ struct BattleWidgets {
   SetupScreen* setup_screen = nullptr;
   ResultOverlay* result = nullptr;
   Control* reconnect = nullptr;
-  RotateHint* rotate_hint = nullptr;
   Label *reconnect_title = nullptr, *reconnect_body = nullptr;
 
   PlayerHud* hud(bool own) const { return own ? you_hud : rival_hud; }

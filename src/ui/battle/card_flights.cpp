@@ -7,6 +7,7 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/event_effects.h"
+#include "ui/battle/event_sounds.h"
 #include "ui/battle/feedback.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
@@ -210,6 +211,9 @@ Task<> CardFlights::play_start_events(Events events) {
       Task<> show = play_fatigue(event);
       co_await show;
       while (_big_cards > 0) co_await next_frame();
+    } else if (EventEffects::is_last_life(event)) {
+      Task<> show = effects.play_life_lost(event);
+      co_await show;
     } else if (event.kind == EventKind::reprisal) {
       answered = true;
       _battle.drawing().show_numbers(event.snap);
@@ -234,6 +238,7 @@ Task<> CardFlights::play_fatigue(Event event) {
   const int amount = event.number("amount");
   Completion<> shown;
   const auto resolve = [this, event, own, amount, shown] {
+    EventSounds::play(event);
     _battle.drawing().show_numbers(event.snap);
     _battle.feedback().impact(*_battle.ui.hud(own), TextColors::color("damage"), amount);
     _battle.feedback().hit(*_battle.ui.deck(own), TextColors::color("damage"));

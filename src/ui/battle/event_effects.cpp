@@ -11,12 +11,14 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
+#include "ui/battle/event_sounds.h"
 #include "ui/battle/feedback.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/board/battle_board.h"
 #include "ui/cards/moon_mark.h"
 #include "ui/effects/arrow_ribbon.h"
+#include "ui/effects/base_break.h"
 #include "ui/effects/impact_art.h"
 #include "ui/effects/impact_fx.h"
 #include "ui/hud/life_ring.h"
@@ -63,7 +65,7 @@ CardRef EventEffects::card_on(int seat, int slot) const {
 // ----- The general effect
 
 void EventEffects::play_effect(const Event& event) {
-  Sfx::play_event(event.kind);
+  EventSounds::play(event);
   if (event.kind == EventKind::death) return _death(event);
   const auto [player, slot] = target_of(event);
   Control* target = _battle.node_for(player, slot);
@@ -78,7 +80,9 @@ void EventEffects::play_effect(const Event& event) {
     if (Battle::is_global(event.card)) return;
   }
   if (event.kind == EventKind::base_damage || event.kind == EventKind::spell_hit || event.kind == EventKind::recoil) {
-    feedback.impact(*target, TextColors::color("damage"), amount);
+    constexpr Vec2 ABOVE_FIGURE{0, -188};  // of the card that strikes this unit
+    const bool struck = event.kind == EventKind::spell_hit && view && _aimed_at.get() == view && Fx::flights_on();
+    feedback.impact(*target, TextColors::color("damage"), amount, struck ? ABOVE_FIGURE : Vec2());
     if (event.kind == EventKind::spell_hit && view) view->keyword_acts({"taunt"});
     return;
   }
@@ -140,6 +144,7 @@ void EventEffects::_deploy(const Event& event, SlotView& view) {
 // ----- Spells, modules, orders
 
 void EventEffects::_show_spell(const Event& event) {
+  _aimed_at = {};
   const CardRef card = event.card;
   const int caster = event.number("from_player", event.player);
   const auto [player, slot] = target_of(event);
@@ -165,6 +170,7 @@ void EventEffects::_aim_spell(const Event& event, int caster, Control& from) {
   later(TurnPlayback::token("motion.aim.delay") * _battle.pace(), [this, card, source = Ref<Control>(from),
                                                                    target = Ref<Control>(target)] {
     if (!source || !target) return;
+    _aimed_at = target;
     _battle.ui.ribbons->cast("play", *source, {target.get()}, ArrowRibbon::category_of_card(card));
     _battle.feedback().burst(*target, color_of(card), 14, 1);
     if (!dynamic_cast<SlotView*>(target.get()) && hits_base(card))
@@ -195,6 +201,7 @@ Task<> EventEffects::play_install(Event event) {
       event.card, event.number("from_player", event.player) == _battle.local, Ref<Control>(view.get()));
   const bool landed = co_await flight;
   if (!landed || !view) co_return;
+  EventSounds::play(event);
   view->plug_module(event.card, _battle.pace());
   _battle.extras().spells->plug(*view, color_of(event.card));
   _battle.feedback().float_text(*view, EffectText::short_for(event.card), "buff", 1, {0, 40});
@@ -204,6 +211,7 @@ Task<> EventEffects::play_install(Event event) {
 
 void EventEffects::reveal_placed(const Event& event) {
   if (!event.card) return;
+  EventSounds::play(event);
   BoardPicture::Slot& marks = _battle.picture().at(event.player, event.slot);
   if (event.slot >= 0 && (marks.pending || _battle.turn_mode()))
     marks.pending = BoardPicture::Pending{event.card, true};
@@ -239,6 +247,7 @@ void EventEffects::reveal_placed(const Event& event) {
 // ----- Essence, counters, day and night
 
 void EventEffects::play_essence(const Event& event) {
+  EventSounds::play(event);
   const std::string reason = event.word("reason"), color = event.word("color");
   SlotView* view = _battle.slot_view(event.player, event.slot);
   if (event.kind == EventKind::essence && view) {
@@ -267,6 +276,7 @@ void EventEffects::play_charge(const Event& event) {
   const auto [player, slot] = target_of(event);
   SlotView* view = _battle.slot_view(player, slot);
   if (!view) return;
+  EventSounds::play(event);
   Feedback& feedback = _battle.feedback();
   const std::string counter = event.word("counter");
   const int amount = event.number("amount");
@@ -299,11 +309,20 @@ void EventEffects::play_moon(const Event& event) {
 
 // ----- What happens to a player
 
+bool EventEffects::is_last_life(const Event& event) {
+  return event.kind == EventKind::life_lost && event.snap && event.snap->players[event.player].lost;
+}
+
 // The ring began with the numbers of this event: the life runs out, then it breaks.
 Task<> EventEffects::play_life_lost(Event event) {
+  const bool own = event.player == _battle.local;
   co_await _battle.playback().pause(LifeRing::RUN_OUT + LifeRing::HOLD);
-  Sfx::play_event(event.kind);
-  _battle.feedback().life_lost(event.player == _battle.local);
+  if (is_last_life(event)) {
+    _battle.feedback().base_falls(own);
+    co_return co_await _battle.playback().pause(BaseBreak::CRACKS + BaseBreak::BURSTS + BaseBreak::HOLD);
+  }
+  EventSounds::life_lost(own);
+  _battle.feedback().life_lost(own);
   co_await _battle.playback().pause(LifeRing::BREAK + LifeRing::FILL);
 }
 
@@ -312,6 +331,7 @@ Task<> EventEffects::play_reprisal(Event event) {
   constexpr double STEP = 0.1;
   const MatchBanner& news = *_battle.ui.banner;
   for (double left = news.remaining("reveal"); left > 0 && news.is_showing(); left -= STEP) co_await seconds(STEP);
+  EventSounds::play(event);
   PlayerHud* hud = _battle.ui.hud(event.player == _battle.local);
   const int life = event.number("life");
   const std::string title = event.player == _battle.local
@@ -327,6 +347,7 @@ void EventEffects::play_given(const Event& event) {
   Control* hud = _battle.node_for(event.player, -1);
   if (!hud || !event.card) return;
   const bool own = event.player == _battle.local;
+  EventSounds::play(event);
   _battle.feedback().hit(*hud, UITheme::ACCENT);
   _battle.feedback().float_text(*hud, "+ " + I18n::card_name(event.card->name), "buff");
   _battle.flights().fly_draws(own, 1, {}, _battle.ui.hud(own)->life_ring->global_rect().center());
@@ -335,6 +356,7 @@ void EventEffects::play_given(const Event& event) {
 void EventEffects::play_next_mana(const Event& event) {
   Control* hud = _battle.node_for(event.player, -1);
   if (!hud) return;
+  EventSounds::play(event);
   _battle.feedback().hit(*hud, TextColors::color("mana"));
   _battle.feedback().float_text(*hud, tr("battle.n_mana_next_turn_float", event.number("amount")), "mana");
 }

@@ -26,6 +26,7 @@ class EventEffects {
   void play_charge(const Event& event);
   void play_moon(const Event& event);
   Task<> play_life_lost(Event event);
+  static bool is_last_life(const Event& event);  // the whole base falls
   Task<> play_reprisal(Event event);
   void play_given(const Event& event);
   void play_next_mana(const Event& event);
@@ -59,6 +60,7 @@ class EventEffects {
   void _react_avatars(const Event& event);
 
   Battle& _battle;
+  Ref<Control> _aimed_at;  // by the spell that is shown
 };
 
 }  // namespace qm

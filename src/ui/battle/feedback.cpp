@@ -5,6 +5,7 @@
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_view.h"
 #include "ui/board/slot_view.h"
+#include "ui/effects/base_break.h"
 #include "ui/effects/damage_number.h"
 #include "ui/effects/impact_art.h"
 #include "ui/hud/life_ring.h"
@@ -61,7 +62,7 @@ void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec
   const auto tier = static_cast<float>(Fx::damage_tier(amount));
   const Vec2 middle = Fx::rect_of(struck).center();
   if (tier >= GREATEST) Fx::screen_flash(_battle.screen, FLASH, pace, hold);
-  ImpactArt::ring(_battle.screen, middle, GLARE, 12, 150 + 30 * tier, 9, 0.45 * pace);
+  ImpactArt::ring(_battle.screen, middle, GLARE, 12, 130 + 25 * tier, 4, 0.45 * pace);
   ImpactArt::ring(_battle.screen, middle, color.lightened(0.3f), 6, 100, 5, 0.35 * pace, true);
   burst(struck, SPARKS, 18 + 2 * amount, 1.6f);
 }
@@ -79,6 +80,26 @@ void Feedback::life_lost(bool own) {
   }
   burst(ring, BLOOD, 40, 2);
   shake_board(SHAKE);
+}
+
+void Feedback::reach_base(const Control& attacker, const PlayerHud& base, int amount) {
+  constexpr Color LIGHT{1, 0.62f, 0.3f};
+  constexpr float THIN = 9, OF_AMOUNT = 1.8f, THICK = 26;
+  constexpr double TIME = 0.42;
+  if (Fx::flights_on())
+    ImpactArt::streak(_battle.screen, Fx::rect_of(attacker).center(), Fx::rect_of(*base.life_ring).center(), LIGHT,
+                      std::min(THIN + OF_AMOUNT * static_cast<float>(amount), THICK), TIME * _battle.pace());
+}
+
+void Feedback::base_falls(bool own) {
+  constexpr Color OWN{1, 0.34f, 0.3f}, RIVAL{1, 0.66f, 0.24f};  // a wound, or a triumph
+  constexpr float SHAKE = 24, LIGHT = 0.6f;
+  const double pace = _battle.pace(), bursts = BaseBreak::CRACKS * pace;
+  const PlayerHud& panel = *_battle.ui.hud(own);
+  Sfx::play("last_blow");
+  BaseBreak::play(_battle.screen, panel, Fx::rect_of(*panel.life_ring).center(), own ? OWN : RIVAL, pace);
+  Fx::screen_flash(_battle.screen, LIGHT, pace, bursts);
+  shake_board(SHAKE, {}, bursts);
 }
 
 Vec2 Feedback::knock_direction(const Event& event) const {

@@ -19,7 +19,9 @@ class Feedback {
   // All of damage. A unit's shield may take some of it.
   void impact(Control& target, Color color, int amount, Vec2 offset = {}, Vec2 direction = {}, int shielded = 0);
   void shield_took(const Control& unit, int amount, Vec2 offset = {});
-  void life_lost(bool own);                        // as its arc breaks
+  void reach_base(const Control& attacker, const PlayerHud& base, int amount);  // the light of a blow crosses the board
+  void base_falls(bool own);                                                    // its last life is gone
+  void life_lost(bool own);                                                     // as its arc breaks
   Vec2 knock_direction(const Event& event) const;  // from the source to the target, or zero
   void hit(Control& target, Color color, double hold = 0);
   void float_text(const Control& anchor, const std::string& text, std::string_view category, int weight = 1,

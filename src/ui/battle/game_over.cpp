@@ -97,7 +97,20 @@ void GameOver::_show_tutorial() {
   }
   ceremony(winner == 0 ? "win" : "loss");
   show_summary();
-  if (winner == 0) _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr("tutorial.guest_note")));
+  if (winner == 0) _lead_to_account();
+}
+
+// Only who has an account earns anything: the first victory says so, and where to get one.
+void GameOver::_lead_to_account() {
+  std::unique_ptr<Control> note = _battle.extras().result->rewards_note(tr("tutorial.guest_note"));
+  if (!note) return;
+  Button& add = note->adopt(UITheme::button(tr("account.create_account"), UITheme::BUTTON_SECONDARY,
+                                            [this] { leave("scenes/account_screen"); }));
+  add.name = "AddAccount";
+  add.set_minimum({280, 56});
+  add.fit(Fit::center, Fit::begin);
+  _battle.ui.result->show_rewards(std::move(note));
+  _battle.ui.result->select_tab("rewards");
 }
 
 void GameOver::leave(const std::string& scene) { _battle.screen.go(scene); }

@@ -11,7 +11,6 @@ namespace qm {
 class GameOver {
  public:
   static constexpr double FADE = 0.35;
-  static constexpr double SILENCE = 1;  // after the last blow, before the result
 
   explicit GameOver(Battle& battle) : _battle(battle) {}
 
@@ -31,6 +30,7 @@ class GameOver {
   void _show_local();
   void _show_run();
   void _show_tutorial();
+  void _lead_to_account();
   void _forfeit();
   Cards _deck_for_summary(int seat) const;
 

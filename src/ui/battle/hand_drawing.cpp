@@ -99,6 +99,7 @@ std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const 
   auto view = std::make_unique<CardView>();
   view->name = "HandCard";
   view->board = &_battle.host;
+  view->place = CardPlace::hand;
   view->art_face = view->lazy_detail = true;
   view->setup(card, {.hand_index = index}, hand_stats(card), _battle.own_module(card));
   if (missing > 0) view->adopt(essence_notice(missing));

@@ -29,6 +29,7 @@ namespace qm {
 void StatusDrawing::show_toast(const std::string& message, bool error) {
   constexpr Color ERROR_TEXT{1, 0.55f, 0.5f};
   _battle.ui.toast->set_text(message);
+  _battle.ui.lock_button->set_value(_battle.layout_part().tall ? message : "");  // there it is the second line
   _battle.ui.toast->override_color("font_color", error ? ERROR_TEXT : UITheme::ACCENT);
 }
 
@@ -189,23 +190,18 @@ void StatusDrawing::refresh_reserve() {
 }
 
 void StatusDrawing::place_objectives() {
-  constexpr float BUTTON_GAPS = 20, GAP = 16, TOP = 12, CHIP_GAP = 12, TALL_SCALE = 1.65f;
+  constexpr float BUTTON_GAPS = 20, GAP = 16, TOP = 12, CHIP_GAP = 12;
   const BattleWidgets& ui = _battle.ui;
-  const bool tall = _battle.layout_part().tall;
-  const float scale = tall ? TALL_SCALE : 1;
+  if (_battle.layout_part().phone) return;  // they have places of their own
   const auto width = [](const Control& control) { return std::max(control.size().x, control.minimum_width()); };
   const float column =
       std::max({BattleLayout::TOOLBAR_WIDTH, width(*ui.history_button) * 3 + BUTTON_GAPS, ui.toolbar->minimum_width()});
   Vec2 at{BattleLayout::SCREEN_MARGIN + column * ui.toolbar->scale().x + GAP, TOP};
   if (Control* panel = _battle.extras().objectives->panel()) {
     panel->set_position(at);
-    panel->set_scale({scale, scale});
     if (panel->visible()) at.x += width(*panel) + CHIP_GAP;
   }
-  // In a tall window the rival's hand has room beside it.
-  if (tall) at = {BattleLayout::SCREEN_MARGIN, ui.toolbar->global_rect().bottom() + GAP};
   ui.reserve->set_position(at);
-  ui.reserve->set_scale({scale, scale});
 }
 
 void StatusDrawing::refresh_objectives(bool force) {

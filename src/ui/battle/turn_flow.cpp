@@ -160,11 +160,7 @@ Task<> TurnFlow::_start_next_turn() {
     for (const Event& event : events) _battle.effects().play_preset(event);
   }
 
-  if (_battle.is_over()) {
-    Task<> end = _end_match();
-    co_await end;
-    co_return;
-  }
+  if (_battle.is_over()) co_return _end_match();
   if (hotseat) co_return _battle.setup().show_handoff(0);
   if (_battle.online)
     _battle.status().set_phase(tr("battle.waiting_opponent"));  // it tells when planning begins
@@ -175,9 +171,8 @@ Task<> TurnFlow::_start_next_turn() {
   _battle.flights().animate_growth(left.cards);
 }
 
-Task<> TurnFlow::_end_match() {
+void TurnFlow::_end_match() {
   stop();
-  if (Fx::tweens_on()) co_await seconds(GameOver::SILENCE);
   _battle.game_over().show();
 }
 
@@ -217,12 +212,10 @@ Task<> TurnFlow::_show_action(Events events, Step played) {
   _battle.picture().release();
   _battle.picture().clear_orders_and_ghosts();
   _battle.flights().clear_playback();
-  if (_battle.is_over()) {
-    Task<> end = _end_match();
-    co_await end;
-  } else if (played) {
+  if (_battle.is_over())
+    _end_match();
+  else if (played)
     played();
-  }
 }
 
 void TurnFlow::_end_turn() {
@@ -233,6 +226,7 @@ void TurnFlow::_end_turn() {
     rival_plays = true;
     _battle.status().set_phase(tr("battle.s_turn", _battle.side_name(1 - _battle.local)));
     _battle.feedback().announce(tr("battle.rival_turn"), "turn");
+    Sfx::play("turn", 0, 0.8f);  // a lower bell than for the own one
   };
   const std::string refusal =
       play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, tell_whose,

@@ -47,7 +47,7 @@ class TurnFlow {
   Task<> _hide_orders();
   Task<> _start_next_turn();
   Task<> _show_action(Events events, Step played);
-  Task<> _end_match();
+  void _end_match();
   void _end_turn();
 
   Battle& _battle;

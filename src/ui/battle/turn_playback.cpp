@@ -11,6 +11,7 @@
 #include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/event_effects.h"
+#include "ui/battle/event_sounds.h"
 #include "ui/battle/feedback.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
@@ -228,6 +229,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
     case objective: {
       const int winner = event->fields.value("cancelled", false) ? -1 : event->player;
       const Json reward = event->has("reward") ? event->fields["reward"] : Json();
+      EventSounds::play(*event);
       _battle.extras().objectives->resolve(event->word("objective"), winner, reward);
       feedback.banner(event->text, "reveal");
       co_return window_time;
@@ -252,6 +254,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
       co_await show;
       co_return usual;
     }
+    case game_over: co_return 0;  // the base that fell has said it
     case life_lost: {
       Task<> show = effects.play_life_lost(*event);
       co_await show;
@@ -434,6 +437,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
   for (const auto& [style, target] : styles)
     if (target) _battle.effects().moment_extras(style, *target);
 
+  EventSounds::strikes(beat, _battle.local);
   std::map<Control*, int> shown, shields;
   for (const Event* strike : beat) {
     _battle.log().log(*strike);
@@ -444,8 +448,12 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
     _battle.feedback().impact(*target, TextColors::color("damage"), amount,
                               {0, ROW * static_cast<float>(shown[target]++)},
                               _battle.feedback().knock_direction(*strike), shielded);
-    if (auto* hud = dynamic_cast<PlayerHud*>(target)) hud->take_blow(amount);
-    if (SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike)) {
+    SlotView* source = strike->kind == EventKind::reflect ? nullptr : source_of(*strike);
+    if (auto* hud = dynamic_cast<PlayerHud*>(target)) {
+      hud->take_blow(amount);
+      if (source) _battle.feedback().reach_base(*source, *hud, amount);
+    }
+    if (source) {
       std::vector<std::string_view> acting;
       for (const KeywordRow& row : KEYWORD_TABLE)
         if (row.traits.seen_in_blows) acting.push_back(row.id);

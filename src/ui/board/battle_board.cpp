@@ -8,6 +8,7 @@
 #include "core/player/board_skins.h"
 #include "core/presentation/presentation_tokens.h"
 #include "ui/board/cell_field.h"
+#include "ui/board/lane_style.h"
 #include "ui/board/side_backdrop.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
@@ -19,80 +20,9 @@ namespace qm {
 
 namespace {
 
+constexpr float BESIDE_CELLS = 0.7f;  // of a lane in its column, in cells
+
 float token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
-
-// The ground of one lane on one side: dark at the strip, in the side's colour at the outer edge, framed in steel
-class CellStyle : public Style {
- public:
-  CellStyle(Color strip, Color edge, bool own) : _strip(strip), _edge(edge), _own(own) {}
-  StyleRef frame;  // null: a plain border
-  Color border;
-  float border_width = 1, radius = 10;
-
-  void draw(Canvas& canvas, const Rect& rect) const override {
-    if (_strip.a > 0) {
-      const Polygon shape = frame ? _notched(rect) : shapes::rounded(rect, radius);
-      std::vector<Color> colors;
-      for (Vec2 point : shape) {
-        const float down = (point.y - rect.top()) / std::max(rect.size.y, 1.0f);
-        colors.push_back(_strip.mixed(_edge, _own ? down : 1 - down));
-      }
-      canvas.polygon(shape, colors);
-    }
-    if (frame) return canvas.style(*frame, rect);
-    FlatStyle line;
-    line.draw_center = false;
-    line.border = border_width, line.border_color = border, line.radius = radius;
-    canvas.style(line, rect);
-  }
-  std::shared_ptr<Style> copy() const override { return std::make_shared<CellStyle>(*this); }
-
- private:
-  // The frame's corners are bitten out.
-  static Polygon _notched(const Rect& rect) {
-    constexpr float LINE = 5, BITE = 13;
-    constexpr int STEPS = 4;
-    const Rect box = rect.grown(-LINE);
-    const Vec2 corners[] = {box.position, {box.right(), box.top()}, box.end(), {box.left(), box.bottom()}};
-    Polygon shape;
-    for (int i = 0; i < 4; ++i)
-      for (int k = 0; k <= STEPS; ++k) {
-        const float quarter = 1.5707963f, angle = quarter * (static_cast<float>(i) + 1 - static_cast<float>(k) / STEPS);
-        shape.push_back(corners[i] + Vec2{std::cos(angle), std::sin(angle)} * BITE);
-      }
-    return shape;
-  }
-
-  Color _strip, _edge;
-  bool _own;
-};
-
-// The plate with a lane's name; a light in the lane's colour lies in its middle.
-class StripStyle : public Style {
- public:
-  StripStyle() { content = {10, 2, 10, 6}; }
-  Color light{0, 0, 0, 0};
-
-  void draw(Canvas& canvas, const Rect& rect) const override {
-    if (const StyleRef plate = PanelArt::board_strip()) {
-      canvas.style(*plate, rect);
-    } else {
-      FlatStyle flat;
-      flat.fill = PresentationTokens::color("arena.look.strip.bg");
-      flat.border = 1, flat.border_color = PresentationTokens::color("arena.look.strip.border");
-      flat.radius = 4;
-      canvas.style(flat, rect);
-    }
-    const Rect inside = rect.grown(-3);
-    const float middle = rect.center().x;
-    for (const float end : {inside.left() + rect.size.y, inside.right() - rect.size.y})
-      canvas.quad(
-          {Vertex{{middle, inside.top()}, {}, light}, Vertex{{end, inside.top()}, {}, light.with_alpha(0)},
-           Vertex{{end, inside.bottom()}, {}, light.with_alpha(0)}, Vertex{{middle, inside.bottom()}, {}, light}},
-          nullptr);
-  }
-  std::shared_ptr<Style> copy() const override { return std::make_shared<StripStyle>(*this); }
-};
 
 Label& text_line(Control& parent, Color color) {
   auto& label = parent.add<Label>();
@@ -100,30 +30,6 @@ Label& text_line(Control& parent, Color color) {
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
   return label;
-}
-
-// A nib inside a double ring, its point toward the cells
-void draw_quill(Canvas& canvas, Vec2 middle, float radius, bool own) {
-  const Color ink = own ? UITheme::PLAYER : UITheme::ENEMY, line = ink.with_alpha(0.3f), faint = ink.with_alpha(0.13f);
-  const float way = own ? -1 : 1;
-  const auto at = [&](float x, float y) { return middle + Vec2{x, y * way} * radius; };
-  const auto diamond = [&](Vec2 center, float half) {
-    canvas.polygon({center - Vec2{0, half}, center + Vec2{half, 0}, center + Vec2{0, half}, center - Vec2{half, 0}},
-                   line);
-  };
-  canvas.disc(middle, radius, ink.with_alpha(0.05f));
-  canvas.circle(middle, radius, line, 2.5f);
-  canvas.circle(middle, radius * 0.93f, faint, 1.5f);
-  canvas.circle(middle, radius * 1.22f, faint, 1.5f);
-  canvas.polyline({at(0, -0.72f), at(0.3f, -0.16f), at(0, 0.74f), at(-0.3f, -0.16f)}, line, 2.5f, true);
-  canvas.circle(at(0, -0.02f), radius * 0.085f, line, 2);
-  canvas.line(at(0, 0.07f), at(0, 0.56f), line, 2);
-  for (const float side : {-1.0f, 1.0f}) {
-    canvas.line(at(side * 1.3f, 0), at(side * 2.6f, 0), faint, 1.5f);
-    diamond(at(side * 1.22f, 0), radius * 0.045f);
-    diamond(at(side * 2.65f, 0), radius * 0.03f);
-    diamond(at(0, side * 1.22f), radius * 0.045f);
-  }
 }
 
 }  // namespace
@@ -143,7 +49,6 @@ BattleBoard::BattleBoard(LayoutRef board_layout, const BattleHost& host, const s
   _build_arena();
   _side_layer = &_arena->add<Control>();
   _side_layer->pointer = Pointer::ignore;
-  _side_layer->on_draw.connect([this](Canvas& canvas) { _draw_free_fields(canvas); });
   for (const bool own : {false, true}) {
     SideBackdrop& backdrop = _side_layer->add<SideBackdrop>();
     backdrop.name = own ? "BackdropOwn" : "BackdropFoe";
@@ -151,12 +56,14 @@ BattleBoard::BattleBoard(LayoutRef board_layout, const BattleHost& host, const s
     backdrop.set_skin(BoardSkins::worn(own ? 0 : 1));
     _backdrops[own ? 0 : 1] = &backdrop;
   }
+  on_draw.connect([this](Canvas& canvas) { _draw_rails(canvas); });
   _row = &_arena->add<Row>(lane_gap());
   for (int lane = 0; lane < layout->locations; ++lane) {
     if (lane > 0) {
       auto& divider = _row->add<ColorBox>(PresentationTokens::color("arena.look.divider"));
       divider.pointer = Pointer::ignore;
       divider.set_minimum({DIVIDER, 0});
+      _wide_only.push_back(&divider);
     }
     _build_lane(lane);
   }
@@ -164,6 +71,7 @@ BattleBoard::BattleBoard(LayoutRef board_layout, const BattleHost& host, const s
     auto& art = add<Panel>(frame);
     art.name = "BoardFrameArt";
     art.pointer = Pointer::ignore;
+    _wide_only.push_back(&art);
   }
   _size_texts();
   _style_lanes();
@@ -204,7 +112,6 @@ void BattleBoard::_build_arena() {
 }
 
 void BattleBoard::_build_lane(int lane) {
-  constexpr float BESIDE_CELLS = 0.7f;
   auto& column = _row->add<Column>();
   column.expand(true, false).fit(Fit::fill, Fit::center);
   column.set_stretch(static_cast<float>(layout->lane_slots(lane).count) + BESIDE_CELLS);
@@ -219,7 +126,7 @@ void BattleBoard::_build_lane(int lane) {
 }
 
 Panel& BattleBoard::_build_strip(Column& column) {
-  auto& strip = column.add<Panel>(std::make_shared<StripStyle>());
+  auto& strip = column.add<Panel>(std::make_shared<StripStyle>(false));
   strip.set_layer(LANE_STRIP_Z);
   auto& line = strip.add<Flow>(12.0f, -2.0f);  // a lane of one cell has no room for both side by side
   line.pointer = Pointer::ignore;
@@ -259,24 +166,82 @@ void BattleBoard::set_cell_size(Vec2 size) {
     for (SlotView* slot : views_of(own)) slot->set_cell_size(size);
 }
 
-void BattleBoard::fold(bool on) {
-  if (std::exchange(_folded, on) == on) return;
-  for (CellField* field : _fields) field->fold(on);
+// On a phone the lanes fill the board, in thin frames.
+void BattleBoard::set_form(Form form) {
+  if (std::exchange(_form, form) == form) return;
+  const bool phone = form != Form::wide;
+  for (CellField* field : _fields) field->fold(form == Form::upright);
+  for (Control* part : _wide_only) part->set_visible(!phone);
+  const StyleRef arena = _arena->theme_style("panel")->copy();
+  arena->content = arena_pad();
+  _arena->override_style("panel", arena);
+  for (int lane = 0; lane < layout->locations; ++lane) {
+    const auto cells = static_cast<float>(layout->lane_slots(lane).count);
+    Column &column = *_by_lane[lane].column, &inner = *_by_lane[lane].inner;
+    column.set_stretch(phone ? CellField::span(static_cast<int>(cells), form == Form::upright).x
+                             : cells + BESIDE_CELLS);
+    column.fit(Fit::fill, phone ? Fit::fill : Fit::center);
+    inner.fit(phone ? Fit::fill : Fit::center, Fit::fill).expand(false, phone);
+    for (Panel* box : {lane_boxes_foe[lane], lane_boxes_own[lane]})
+      box->fit(phone ? Fit::fill : Fit::center, Fit::fill).expand(false, phone);
+    for (Label* text : {lane_headers[lane], lane_rules[lane]}) {
+      text->set_wrap(phone ? Wrap::words : Wrap::none);
+      text->set_minimum({});
+      text->set_line_spacing(phone ? -4 : 0);
+    }
+    lane_strips[lane]->set_minimum({});
+    _style_strip(lane);
+  }
   _size_texts();
+  _style_lanes();
 }
 
-// In a tall window a unit is small.
+// What a phone has of the frame
+void BattleBoard::_draw_rails(Canvas& canvas) const {
+  if (_form == Form::wide) return;
+  constexpr float WIDTH = 2.4f;
+  constexpr Color CUT = Color::hex("07040f"), GOLD = Color::hex("c99f55"), LIGHT = Color::hex("f9d282");
+  const auto rail = [&](const Rect& line) {
+    canvas.rect(line.grown(0.8f), CUT);
+    canvas.rect(line, GOLD);
+    canvas.rect(
+        {line.position, line.size * Vec2{line.size.x > line.size.y ? 1 : 0.4f, line.size.x > line.size.y ? 0.4f : 1}},
+        LIGHT);
+  };
+  const Vec2 end = size();
+  rail({0, end.y - WIDTH / 2, end.x, WIDTH});
+  if (_form == Form::upright) return rail({0, -WIDTH / 2, end.x, WIDTH});
+  for (const float x : {-WIDTH, end.x}) rail({x, -20, WIDTH, end.y + 20});
+}
+
+float BattleBoard::arena_pad() const { return _form == Form::wide ? ARENA_PAD : PHONE_PAD; }
+
 void BattleBoard::_size_texts() {
-  constexpr float TITLE = 19, RULE = 16, TALL = 1.45f;
-  const float size = _folded ? TALL : 1;
-  for (Label* title : lane_headers) title->override_font_size("font_size", TITLE * size);
-  for (Label* rule : lane_rules) rule->override_font_size("font_size", RULE * size);
+  constexpr float TITLE = 19, RULE = 16, PHONE_TITLE = 21, PHONE_RULE = 18;
+  const bool phone = _form != Form::wide;
+  for (Label* title : lane_headers) title->override_font_size("font_size", phone ? PHONE_TITLE : TITLE);
+  for (Label* rule : lane_rules) rule->override_font_size("font_size", phone ? PHONE_RULE : RULE);
+}
+
+// A line that wraps is as wide as its plate.
+void BattleBoard::_fit_strips() {
+  if (_form == Form::wide) return;
+  float height = 0;
+  for (size_t lane = 0; lane < lane_strips.size(); ++lane) {
+    const Panel& strip = *lane_strips[lane];
+    const Vec2 around = strip.theme_style("panel")->content.total();
+    const float room = std::max(strip.size().x - around.x, 0.0f);
+    for (Label* text : {lane_headers[lane], lane_rules[lane]}) text->set_minimum({room, 0});
+    height =
+        std::max(height, lane_headers[lane]->minimum_height(room) + lane_rules[lane]->minimum_height(room) + around.y);
+  }
+  for (Panel* strip : lane_strips) strip->set_minimum({0, height});
 }
 
 Vec2 BattleBoard::cell_span() const {
   Vec2 all;
   for (int lane = 0; lane < layout->locations; ++lane) {
-    const Vec2 span = CellField::span(layout->lane_slots(lane).count, _folded);
+    const Vec2 span = CellField::span(layout->lane_slots(lane).count, _form == Form::upright);
     all = {all.x + span.x, std::max(all.y, span.y)};
   }
   return all;
@@ -296,7 +261,7 @@ void BattleBoard::apply_presentation() {
 // ----- Lanes
 
 void BattleBoard::set_lane(int index, LaneEffect effect) {
-  constexpr float STRENGTH = 0.22f, LIGHT = 0.3f;
+  constexpr float STRENGTH = 0.22f;
   Lane& lane = _by_lane[index];
   lane.tint = Fx::lane_tint(text_of(effect));
   lane.title = lane.tint.lightened(0.45f);
@@ -304,15 +269,20 @@ void BattleBoard::set_lane(int index, LaneEffect effect) {
   lane_rules[index]->set_text(tr(BattleState::lane_short_key(effect)));
   Panel& strip = *lane_strips[index];
   ExplainPopup::attach(strip, Explain::key("lanes", text_of(effect)));
-  const auto style = std::make_shared<StripStyle>();
-  style->light = lane.tint.with_alpha(LIGHT);
-  strip.override_style("panel", style);
+  _style_strip(index);
   if (arena_bg) {
     arena_bg->material->set("lane_tint_" + std::to_string(index), lane.tint);
     arena_bg->material->set("lane_strength", STRENGTH);
   }
   _style_lanes();
   _queue_fit();
+}
+
+void BattleBoard::_style_strip(int lane) {
+  constexpr float LIGHT = 0.3f;
+  const auto style = std::make_shared<StripStyle>(_form != Form::wide);
+  style->light = _by_lane[lane].tint.with_alpha(LIGHT);
+  lane_strips[lane]->override_style("panel", style);
 }
 
 void BattleBoard::focus_lane(int lane) {
@@ -336,7 +306,8 @@ void BattleBoard::_style_lane(int lane, bool own) {
   if (!arena_bg) strip = strip.mixed(_by_lane[lane].tint, TINTED);
   if (skinned) strip.a = 0;  // the skin shows through
   const auto style = std::make_shared<CellStyle>(strip, own ? OWN_EDGE : RIVAL_EDGE, own);
-  if (!skinned) style->frame = PanelArt::board_lane(focused);
+  style->slim = _form != Form::wide;
+  if (!skinned && !style->slim) style->frame = PanelArt::board_lane(focused);
   style->border = focused ? UITheme::ACCENT : PresentationTokens::color("arena.look.lane.border");
   style->border_width = focused ? FOCUSED : 1;
   style->radius = token("arena.look.lane.radius");
@@ -374,6 +345,7 @@ void BattleBoard::_queue_fit() {
 }
 
 void BattleBoard::_fit() {
+  _fit_strips();
   _fit_backdrops();
   _fit_arena();
   _fit_pattern();
@@ -394,19 +366,6 @@ void BattleBoard::_fit_backdrops() {
       area = lane == 0 ? part : area.merged(part);
     }
     _backdrops[own ? 0 : 1]->set_rect(area);
-  }
-  _side_layer->redraw();
-}
-
-// A tall window leaves a field free above and below the cells: each player's quill is engraved there.
-void BattleBoard::_draw_free_fields(Canvas& canvas) const {
-  constexpr float LEAST_ROOM = 300, SHARE = 0.24f, LARGEST = 230;
-  for (const bool own : {true, false}) {
-    const Rect cells = _backdrops[own ? 0 : 1]->rect();
-    const float from = own ? cells.bottom() : 0, to = own ? _side_layer->size().y : cells.top();
-    if (to - from < LEAST_ROOM || cells.empty()) continue;
-    const Vec2 middle{cells.center().x, (from + to) / 2};
-    draw_quill(canvas, middle, std::min((to - from) * SHARE, LARGEST), own);
   }
 }
 

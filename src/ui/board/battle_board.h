@@ -16,7 +16,8 @@ class SideBackdrop;
 
 class BattleBoard : public Margin {
  public:
-  static constexpr float ARENA_PAD = 10, DIVIDER = 2;
+  static constexpr float ARENA_PAD = 10, PHONE_PAD = 2, DIVIDER = 2;
+  float arena_pad() const;
   static constexpr int LANE_STRIP_Z = 41;  // below the ribbons
   static constexpr Color STRIP_TEXT{0.45f, 0.9f, 1}, NO_TINT{0.02f, 0.04f, 0.07f, 0.45f};
 
@@ -28,9 +29,10 @@ class BattleBoard : public Margin {
   std::vector<SlotView*> player_slots, enemy_slots;
   const std::vector<SlotView*>& views_of(bool own) const { return own ? player_slots : enemy_slots; }
   void set_cell_size(Vec2 size);
-  void fold(bool on);         // the cells of each lane in two rows, for tall windows
-  Vec2 cell_span() const;     // of one side, across and down, in cells
-  void apply_presentation();  // card scale, gaps and margins from the presentation tokens
+  enum class Form { wide, upright, across };  // of the window; the last two are a phone's
+  void set_form(Form form);                   // upright the cells of each lane stand in two rows
+  Vec2 cell_span() const;                     // of one side, across and down, in cells
+  void apply_presentation();                  // card scale, gaps and margins from the presentation tokens
   static float cell_gap();
   static float lane_gap();
   static float frame_pad();
@@ -60,12 +62,14 @@ class BattleBoard : public Margin {
   Panel& _build_strip(Column& column);
   Panel& _build_cells(Column& column, int lane, bool own);
   void _size_texts();
+  void _fit_strips();
+  void _draw_rails(Canvas& canvas) const;
+  void _style_strip(int lane);
   void _style_lanes();
   void _style_lane(int lane, bool own);
   void _queue_fit();
   void _fit();
   void _fit_backdrops();
-  void _draw_free_fields(Canvas& canvas) const;
   void _fit_arena();
   void _fit_pattern();
 
@@ -78,7 +82,8 @@ class BattleBoard : public Margin {
   std::array<SideBackdrop*, 2> _backdrops{};  // own, rival
   Row* _row = nullptr;
   std::vector<CellField*> _fields;
-  bool _folded = false;
+  Form _form = Form::wide;
+  std::vector<Control*> _wide_only;
   bool _fit_queued = false;
 };
 

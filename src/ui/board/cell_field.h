@@ -19,7 +19,7 @@ class CellField : public Container {
   void arrange() override;
 
  private:
-  static constexpr float ROW = 0.93f;  // of a cell's height, from one row to the next
+  static constexpr float ROW = 0.965f;  // of a cell's height, from one row to the next
   Vec2 _cell() const;
   bool _own, _folded = false;
   float _gap = 0;

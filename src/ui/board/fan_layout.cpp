@@ -26,20 +26,23 @@ float FanLayout::rival_ratio() { return card_scale() / rest_scale(); }
 FanStyle FanLayout::own_style() {
   return {fan_token("hand.own.spread"), fan_token("hand.own.tilt"), fan_token("hand.own.drop")};
 }
+FanStyle FanLayout::resting_style() { return TouchKit::is_phone() ? own_style() : OWN_STYLE; }
 FanStyle FanLayout::rival_style() {
   return {fan_token("hand.rival.spread"), -fan_token("hand.rival.tilt"), -fan_token("hand.rival.drop")};
 }
 float FanLayout::own_scale() { return rest_scale() * TouchKit::hand_boost(); }
 Vec2 FanLayout::card_size() { return CARD * card_scale(); }
 Vec2 FanLayout::own_card_size() { return CARD * own_scale(); }
+// Under a finger the hand lies lower, and rises when it is touched; a phone's is always whole.
 float FanLayout::own_height() {
+  if (TouchKit::is_phone()) return own_card_size().y;
   return TouchKit::is_touch() ? own_card_size().y * REST_SHOWN : fan_token("hand.own.band");
 }
 float FanLayout::rival_height() {
   return TouchKit::is_touch() ? card_size().y * RIVAL_SHOWN : fan_token("hand.rival.band");
 }
 float FanLayout::sink() {
-  return TouchKit::is_touch() ? own_card_size().y * (1 - REST_SHOWN) + fan_token("hand.own.drop") : 0;
+  return TouchKit::grows() ? own_card_size().y * (1 - REST_SHOWN) + fan_token("hand.own.drop") : 0;
 }
 
 // The raised fan
@@ -59,7 +62,7 @@ float FanLayout::hover_lift() {
 // Cards shrink with the step between them: none covers the numbers of its neighbour.
 float FanLayout::crowding(int count, float width) {
   constexpr float LEAST = 0.5f;
-  const float row = 1 + OWN_STYLE.spread * static_cast<float>(std::max(count, 1) - 1);
+  const float row = 1 + resting_style().spread * static_cast<float>(std::max(count, 1) - 1);
   return std::clamp(width / (own_card_size().x * row), LEAST, 1.0f);
 }
 

@@ -36,6 +36,7 @@ class FanLayout {
   static float card_scale();  // of a rival card
   static float rival_ratio();
   static FanStyle own_style();
+  static FanStyle resting_style();  // of the own hand
   static FanStyle rival_style();
   static float own_scale();
   static Vec2 card_size();

@@ -205,17 +205,13 @@ int FanLogic::card_at(Vec2 point) const {
   return -1;
 }
 
-bool FanLogic::_on_resting(Vec2 point) const {
-  return touch_zone ? touch_zone(point) : resting_rect().grown(HOVER_MARGIN).contains(point);
-}
+bool FanLogic::_on_resting(Vec2 point) const { return resting_rect().grown(HOVER_MARGIN).contains(point); }
 
 bool FanLogic::_on_focused(Vec2 point) const {
-  return (touch_zone && touch_zone(point)) || fan_rect().grown(HOVER_MARGIN).contains(point) ||
-         (hovered >= 0 && _on_lifted(hovered, point));
+  return fan_rect().grown(HOVER_MARGIN).contains(point) || (hovered >= 0 && _on_lifted(hovered, point));
 }
 
 int FanLogic::_scrub(Vec2 point) const {
-  if (scrub_resolver) return scrub_resolver(point, hovered);
   std::vector<float> xs;
   for (const Card& card : cards) xs.push_back((place() * card.center).x);
   return pick_scrub(point.x, xs, hovered, held);

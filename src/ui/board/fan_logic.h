@@ -37,11 +37,6 @@ class FanLogic {
     std::function<void(int card)> tapped = [](int) {};
   } out;
 
-  // Set by the 3D hand, which measures its own cards
-  std::function<bool(Vec2 point)> touch_zone;
-  std::function<int(Vec2 point, int current)> scrub_resolver;
-  std::function<Rect(int card)> picture;
-
   // State
   int hovered = -1;
   bool focused = false;  // a touch fan that was raised
@@ -76,7 +71,7 @@ class FanLogic {
   Rect resting_rect() const;
   Rect fan_rect() const;
   Rect lifted_rect(int card) const;
-  Rect drawn_rect(int card) const { return picture ? picture(card) : out.drawn(card); }
+  Rect drawn_rect(int card) const { return out.drawn(card); }
   int card_at(Vec2 point) const;
   static int pick_scrub(float x, const std::vector<float>& xs, int current, const std::set<int>& held = {});
 

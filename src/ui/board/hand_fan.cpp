@@ -35,12 +35,21 @@ class HandFan::Badge : public Label {
     override_font_size("font_size", 16);
     hide();
   }
+  void set_plain(bool on) {
+    _plain = on;
+    override_color("outline_color", {0, 0, 0, 0.9f});
+    override_number("outline_size", on ? 8 : 0);
+  }
   void draw(Canvas& canvas) override {
+    if (_plain) return Label::draw(canvas);
     const Vec2 middle = size() / 2;
     canvas.disc(middle, RADIUS, {0.04f, 0.02f, 0.06f, 0.9f});
     canvas.circle(middle, RADIUS - 1, UITheme::ENEMY.with_alpha(0.85f), 1.5f);
     Label::draw(canvas);
   }
+
+ private:
+  bool _plain = false;  // the number alone
 };
 
 HandFan::HandFan(bool own) : own(own) {
@@ -124,7 +133,8 @@ void HandFan::_take_in(std::unique_ptr<CardView> card) {
 std::unique_ptr<Control> HandFan::_make_back() const {
   auto back = CardView::back(_back, UITheme::ENEMY);
   back->set_pivot(CARD / 2);
-  back->set_scale({card_scale(), card_scale()});
+  const float scale = _pile > 0 ? _pile : card_scale();
+  back->set_scale({scale, scale});
   return back;
 }
 
@@ -171,17 +181,41 @@ void HandFan::_place() {
   constexpr float ABOVE = 16, ABOVE_SUNK = 8;
   _logic.fit = crowding(card_count(), size().x);
   const Vec2 usual = own_card_size(), card = usual * _logic.fit;
-  const float top =
-      (TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK : ABOVE) + (usual.y - card.y) / 2;
+  const float top = TouchKit::is_phone()
+                        ? (size().y - card.y) / 2
+                        : (TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK : ABOVE) +
+                              (usual.y - card.y) / 2;
   for (const Held& held : _cards) held.view->set_scale(card / CARD);
-  const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, OWN_STYLE);
+  const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, resting_style());
   for (int i = 0; i < card_count(); ++i) {
     const FanSpot& spot = spots[static_cast<size_t>(i)];
     _put(i, {spot.x, top + spot.y}, card, spot.tilt);
   }
 }
 
+void HandFan::set_pile(float scale) {
+  _pile = scale;
+  fit(Fit::fill, _pile > 0 ? Fit::center : Fit::fill);
+  _badge->override_font_size("font_size", _pile > 0 ? 25 : 16);
+  _badge->set_plain(_pile > 0);
+  refresh_presentation();
+}
+
+// Three backs at most, and how many there are
+void HandFan::_place_pile() {
+  constexpr float SHOWN = 3, TILT = 9, STEP = 0.16f;
+  const Vec2 card = CARD * _pile;
+  for (int i = 0; i < card_count(); ++i) {
+    const float from_middle = std::min<float>(i, SHOWN - 1) - (std::min<float>(card_count(), SHOWN) - 1) / 2;
+    _put(i, {(size().x - card.x) / 2 + from_middle * card.x * STEP, 0}, card, from_middle * TILT);
+  }
+  const Vec2 number = _badge->minimum_size();
+  _badge->set_rect({{(size().x - number.x) / 2, card.y - number.y * 0.8f}, number});
+  _badge->set_visible(card_count() > 0);
+}
+
 void HandFan::_place_rival() {
+  if (_pile > 0) return _place_pile();
   constexpr float BESIDE = 8, TOUCH_MARGIN = 8;
   const Vec2 card = card_size();
   const float width = std::max(size().x - 2 * BADGE_ROOM, card.x);
@@ -201,9 +235,10 @@ void HandFan::_place_rival() {
 void HandFan::resized() { _place(); }
 
 void HandFan::refresh_presentation() {
-  set_minimum({0, own ? own_height() : rival_height()});
+  set_minimum(_pile > 0 ? CARD * _pile * Vec2{1.35f, 1.08f} : Vec2{0, own ? own_height() : rival_height()});
+  const float back = _pile > 0 ? _pile : card_scale();
   for (const Held& card : _cards)
-    if (!own) card.view->set_scale({card_scale(), card_scale()});
+    if (!own) card.view->set_scale({back, back});
   _place();
   _apply_poses(false);
 }
@@ -279,7 +314,7 @@ void HandFan::_hover_changed(int before, int now, bool tell) {
 
 void HandFan::_lift(int index) {
   CardView& card = _own_card(index);
-  card.set_detail(true);
+  card.set_detail(!TouchKit::is_phone());  // there it is shown large elsewhere
   card.set_hot_look(true);
   if (!Fx::flights_on()) return;
   after(seconds_of("hand.pop.time"), [this, index, serial = _hover_serial] { _settle(index, serial); });
@@ -345,8 +380,7 @@ bool HandFan::_pick_up(int index, Vec2 finger) {
   CardView& card = _own_card(index);
   if (!card.can_touch_drag()) return false;
   const Rect drawn = drawn_rect(index);
-  Vec2 grab = TouchKit::grab_fraction(finger - drawn.position, drawn.size) * card.size();
-  if (grab_resolver) grab = grab_resolver(finger, index).value_or(grab);
+  const Vec2 grab = TouchKit::grab_fraction(finger - drawn.position, drawn.size) * card.size();
   if (!card.start_touch_drag(grab)) return false;
   touch_drag_started(index);
   return true;

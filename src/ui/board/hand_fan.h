@@ -24,6 +24,8 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void set_count(int cards);
   void set_back(std::string_view id);
   Label* badge_control() const;  // tells their number; null in the own hand
+  // A few backs at that share of a card's size, and a number, as a phone has room for; 0: the usual row
+  void set_pile(float scale);
 
   // The own cards. Those that are not in the list any more are freed.
   void set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std::vector<CardView*>& order);
@@ -56,11 +58,8 @@ class HandFan : public Control, public CardFan, public FanLayout {
   Rect resting_rect() const { return _logic.resting_rect(); }
   Rect fan_rect() const { return _logic.fan_rect(); }
   int card_at(Vec2 global) const { return _logic.card_at(global); }
-  FanLogic& logic() { return _logic; }  // for the 3D hand, which measures its own cards
 
   std::function<bool()> modal_open;
-  std::function<std::optional<Vec2>(Vec2 finger, int index)>
-      grab_resolver;  // where on it a card is held; the 3D hand's
   std::optional<Vec2> pointer_override;
   Vec2 pointer() const;
 
@@ -94,6 +93,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void _connect_logic();
   void _place();
   void _place_rival();
+  void _place_pile();
   void _put(int index, Vec2 top_left, Vec2 shown_size, float tilt);
   std::unique_ptr<Control> _make_back() const;
   CardView& _own_card(int index) const;
@@ -111,6 +111,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   FanLogic _logic;
   std::vector<Held> _cards;
   Badge* _badge = nullptr;
+  float _pile = 0;
   std::string _back = "default", _preview;
   uint32_t _hover_serial = 0;  // a waiting step counts only while this is still its number
 };

@@ -7,6 +7,8 @@
 #include "ui/board/slot_parts.h"
 #include "ui/cards/card_tooltip.h"
 #include "ui/cards/unit_status.h"
+#include "ui/hud/charge_bar_view.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -30,7 +32,8 @@ struct Number {
 };
 Number preview_of(int value, int change, std::string_view tone) {
   if (change == 0) return {std::to_string(value), tone};
-  return {fill("%d→%d", {value, std::max(value + change, 0)}), TextColors::delta_tone(change)};
+  const int after = std::max(value + change, 0);
+  return {TouchKit::is_phone() ? fill("→%d", {after}) : fill("%d→%d", {value, after}), TextColors::delta_tone(change)};
 }
 
 struct Strength {  // seven numbers that belong together
@@ -68,6 +71,16 @@ std::vector<std::string> incoming_lines(const std::vector<IncomingOrder>& incomi
     }
   }
   return lines;
+}
+
+// On a phone: signs and numbers, the rest when the card is opened.
+std::vector<std::string> signs_of(const BattleUnit& unit) {
+  std::vector<std::string> signs = status_signs(unit);
+  if (unit.evolution) signs.push_back(TextColors::tag("buff", "★", false));
+  for (const ChargeBar& bar : ChargeBarView::shown(unit.charge_bars()))
+    signs.push_back(TextColors::span(ChargeBarView::color_of(bar.counter).to_hex(),
+                                     fill("◆\u00a0%d/%d", {bar.value, ChargeBarView::steps(bar)})));
+  return signs;
 }
 
 void add_incoming_terms(Terms& terms, const std::vector<IncomingOrder>& incoming) {
@@ -194,7 +207,10 @@ void SlotView::Content::_fill_unit(const BattleUnit& unit, const std::vector<Inc
   notes = status_lines(unit);
   const std::vector<std::string> coming = incoming_lines(incoming);
   tips = tips_of(unit, notes, coming);
-  notes.insert(notes.end(), coming.begin(), coming.end());
+  if (TouchKit::is_phone())
+    notes = signs_of(unit);
+  else
+    notes.insert(notes.end(), coming.begin(), coming.end());
   terms = Explain::keys_for_unit(unit);
   add_incoming_terms(terms, incoming);
 }
@@ -210,7 +226,7 @@ void SlotView::Content::_fill_placed(const SlotFaceArgs& args) {
     permanent = args.placed_module;
     if (args.placed_stats) changed.atk = s.atk, changed.hp = s.hp, changed.shield = s.shield;
   }
-  notes = incoming_lines(args.incoming);
+  if (!TouchKit::is_phone()) notes = incoming_lines(args.incoming);
   const std::string hint =
       TextColors::span(TextColors::MUTED_HEX, tr(args.own ? "battle.click_for_details" : "battle.revealed"));
   tips = {CardTooltip::bbcode(card, true, false) + CardTooltip::stats_bbcode(card, changed), hint};

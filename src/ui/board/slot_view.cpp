@@ -12,6 +12,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/stat_layout.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -124,6 +125,7 @@ class SlotView::Ground : public Control {
     const Color side = _slot.is_own ? Color(0.34f, 0.76f, 1) : Color(1, 0.48f, 0.58f);
     float top = card[0].y, bottom = top;
     for (Vec2 point : card) top = std::min(top, point.y), bottom = std::max(bottom, point.y);
+    if (TouchKit::is_phone()) return _draw_quiet(canvas, card, side);
     std::vector<Color> colors;
     for (Vec2 point : card)
       colors.push_back(
@@ -138,6 +140,14 @@ class SlotView::Ground : public Control {
       canvas.disc(corner, 2.4f, {0.84f, 0.72f, 0.44f, 0.78f});
       canvas.disc(corner, 1.05f, {1, 0.96f, 0.82f, 0.9f});
     }
+  }
+
+  // A phone's board is full: what is free keeps back.
+  void _draw_quiet(Canvas& canvas, const Polygon& card, Color side) const {
+    canvas.polygon(card, {0.02f, 0.025f, 0.06f, 0.34f});
+    canvas.polyline(_slot.polygon_scaled(card, 0.96f), side.with_alpha(0.3f), 1.4f, true);
+    canvas.polyline(_slot.polygon_scaled(card, 0.9f), {1, 1, 1, 0.05f}, 1.4f, true);
+    _draw_rose(canvas, middle_of(card), 0.17f * std::min(size().x, size().y), side);
   }
 
   static void _draw_rose(Canvas& canvas, Vec2 middle, float r, Color side) {
@@ -248,6 +258,8 @@ SlotView::~SlotView() = default;
 
 void SlotView::entered() {
   if (_parts->glow) _parts->glow->side = is_own ? 0 : 1;
+  if (overlay_only)  // its picture will lie aslant, where thin letters fade
+    if (const FontRef font = GlyphFonts::display_font()) _parts->notes->override_font("normal_font", font);
   _place_parts();
 }
 
@@ -257,7 +269,8 @@ void SlotView::set_cell_size(Vec2 cell) {
 }
 
 void SlotView::set_card_scale(float factor) {
-  const float now = CardFaceLab::OVERHANG_INSET * factor;
+  // On phones the numbers lie within the card.
+  const float now = (TouchKit::is_phone() ? 1 : CardFaceLab::OVERHANG_INSET) * factor;
   if (now == _inset) return;
   _inset = now;
   if (in_tree()) resized();
@@ -302,8 +315,8 @@ void SlotView::_place_parts() {
   parts.notes_box->set_anchors(0.5f, 0, 0.5f, 0);
   parts.notes_box->set_grow(Grow::both, Grow::end);
   parts.notes_box->set_offsets(0, notes, 0, notes);
-  for (const char* size : {"normal_font_size", "bold_font_size"})
-    parts.notes->override_font_size(size, std::round(11 * text));
+  const float note = TouchKit::is_phone() ? TouchKit::PHONE_TEXT : std::round(11 * text);
+  for (const char* size : {"normal_font_size", "bold_font_size"}) parts.notes->override_font_size(size, note);
 
   const Vec2 left = at(LIVE_LEFT, LIVE_FOOT), right = at(100 - LIVE_LEFT, LIVE_FOOT);
   parts.live->set_anchors(0, 0, 0, 0);
@@ -386,7 +399,7 @@ void SlotView::_show_texts() {
     if (ghost) label->set_text(*text);
   }
   parts.notes_box->set_visible(!now.notes.empty());
-  parts.notes->set_text(join(now.notes, "\n"));
+  parts.notes->set_text(join(now.notes, TouchKit::is_phone() ? "  " : "\n"));
   _fit_notes();
 }
 
@@ -424,7 +437,7 @@ void SlotView::_show_live() {
       charges.push_back(ChargeBarView::describe(bar));
     }
   parts.charges = join(charges, " · ");
-  parts.live->set_visible(!parts.live->children().empty());
+  parts.live->set_visible(!parts.live->children().empty() && !TouchKit::is_phone());
 }
 
 // ----- The card
@@ -450,6 +463,7 @@ void SlotView::_sync_face() {
     face->update_stats(shown.stats);
   } else {
     auto made = std::make_unique<CardFaceLab>();
+    made->place = CardPlace::board;
     made->draw_card = !overlay_only;
     made->sway = CardFaceLab::SWAY_CALM;
     made->show_mana = false;
@@ -481,6 +495,7 @@ void SlotView::_sync_modules() {
   Parts& parts = *_parts;
   const Content& now = parts.content;
   const Rect face = _face_rect();
+  if (TouchKit::is_phone()) return;  // they have no room on so small a card
   if (parts.face) parts.face->show_modules(now.permanent, now.permanent_state, now.tactical, now.tactical_state);
   for (const bool permanent : {true, false}) {
     ModuleHit& hit = *parts.modules[permanent ? 0 : 1];

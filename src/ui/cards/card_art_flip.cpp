@@ -154,6 +154,13 @@ void CardArtFlip::_press(InputEvent& event) {
   if (!event.pressed || is_morphing()) return;
   _dragging = true, _moved = false;
   _yaw_target = _yaw;
+  if (!held.connected()) return;
+  constexpr double LONG_PRESS = 0.5;
+  after(LONG_PRESS, [this, press = ++_presses] {
+    if (!_dragging || _moved || press != _presses) return;
+    release();
+    held();
+  });
 }
 
 // While it is held, what the pointer does counts anywhere in the window.

@@ -70,6 +70,7 @@ class CardArtFlip : public Control {
 
   Signal<> ready_to_show;  // in the third frame, when its pictures are there
   Signal<> clicked;        // a press and a release on its front
+  Signal<> held;           // a finger rests on it; no click comes of that
 
   void entered() override;
   void update(double dt) override;
@@ -97,6 +98,7 @@ class CardArtFlip : public Control {
   KeywordLayer* _keywords = nullptr;
   Polygon _outline;  // of the card, in its points
   bool _dragging = false, _moved = false;
+  int _presses = 0;
   float _yaw = 0, _pitch = 0, _yaw_target = 0;
   int _frames = 0;
   double _time = 0, _since_sway = 0;

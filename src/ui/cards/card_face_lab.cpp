@@ -101,8 +101,8 @@ CardFaceLab::CardFaceLab() {
 CardFaceLab::~CardFaceLab() = default;
 
 FaceRequest CardFaceLab::_request() const { return {def, _stats, _cost, show_mana, look, variant}; }
-std::string_view CardFaceLab::layout_name() const {
-  return full_art ? CardSkins::LAYOUT_FULL_ART : CardSkins::LAYOUT_DETAIL;
+void CardFaceLab::refresh_layout() {
+  if (_loaded) lab()->set_layout(layout_name());
 }
 KitCard* CardFaceLab::lab() const { return _view ? &_view->card() : nullptr; }
 

@@ -14,6 +14,7 @@
 #include "core/catalogue/card_def.h"
 #include "scene/control.h"
 #include "scene/math3d.h"
+#include "ui/cards/card_place.h"
 #include "ui/cards/card_skins.h"
 #include "ui/cards/shown_stats.h"
 #include "ui/cards/swing.h"
@@ -52,6 +53,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   static MaterialRef premultiplied();  // for every kit card view
 
   // To be set before `setup`
+  CardPlace place = CardPlace::alone;
   bool draw_card = true;  // false: only the medallions show
   bool live = true;
   float sway = SWAY;
@@ -74,7 +76,8 @@ class CardFaceLab : public Control, public PrintedTexts {
   CardRef def = no_card();  // a host may replace it by an equal card
   bool full_art = false;
   Json content;  // the last face content
-  std::string_view layout_name() const;
+  std::string_view layout_name() const { return face_layout_at(place, full_art); }
+  void refresh_layout();                             // after the window has got another shape
   KitCardView* view() const { return _view.get(); }  // null when no card is drawn
   KitCard* lab() const;                              // the view's card
   bool is_loaded() const { return _loaded; }

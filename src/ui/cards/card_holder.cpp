@@ -1,5 +1,6 @@
 #include "ui/cards/card_holder.h"
 
+#include "ui/cards/card_picture.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 
@@ -37,6 +38,14 @@ CardView& CardHolder::show_card(std::unique_ptr<CardView> card) {
 void CardHolder::remove_card() {
   if (_card) _card->free_later();
   _card = nullptr;
+  if (_picture) _picture->free_later();
+}
+
+void CardHolder::show_picture(CardRef card, std::function<void()> pressed) {
+  remove_card();
+  auto& picture = add<CardPicture>(card, 0.0f, std::move(pressed));
+  picture.cover();
+  _picture = picture;
 }
 
 void CardHolder::set_card_scale(float scale) {

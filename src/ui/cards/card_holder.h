@@ -20,13 +20,16 @@ class CardHolder : public Control {
  public:
   explicit CardHolder(float scale);
   CardView& show_card(std::unique_ptr<CardView> card);  // in place of the one before
-  CardView* card() const { return _card; }              // null: empty, with the same room
+  // Only its picture, for phones, where print this small could not be read. Without `pressed` it is nothing to press.
+  void show_picture(CardRef card, std::function<void()> pressed = nullptr);
+  CardView* card() const { return _card; }  // null: a picture or empty, with the same room
   void remove_card();
   void set_card_scale(float scale);
 
  private:
   float _scale;
   CardView* _card = nullptr;
+  Ref<Control> _picture;
 };
 
 }  // namespace qm

@@ -228,7 +228,7 @@ void CardImmersive::_dress() {
   for (Control* control : _controls) control->set_scale({larger, larger});
 }
 
-// The brightest parts around the eyes flare once
+// The brightest parts around the eyes flare, and burn on in a glow of the faction's colour.
 void CardImmersive::_light_eyes() {
   const auto face = ArtFacts::face_of(card);
   if (!face || !Fx::shaders_on() || !Fx::motion_on() || _kit->layers().size() < 2) return;
@@ -243,8 +243,7 @@ void CardImmersive::_light_eyes() {
   eyes.material->blend = Blend::add;
   eyes.set_alpha(0);
   Tween& flares = tween(eyes);
-  for (float level : {0.2f, 1.0f, 0.4f, 0.7f, 0.0f}) flares.to(0.36, alpha_of(eyes), level);
-  flares.call([&eyes] { eyes.hide(); });
+  for (float level : {1.0f, 0.45f, 1.0f, 0.7f, 0.9f}) flares.to(embedded ? 0.16 : 0.36, alpha_of(eyes), level);
 }
 
 void CardImmersive::resized() {
@@ -359,7 +358,18 @@ void CardImmersive::_draw_eyes(Canvas& canvas) const {
   const TextureRef picture = _eyes_at.empty() ? nullptr : _picture(1);
   if (!picture) return;
   const Vec2 a = _eyes_at.position, b = _eyes_at.end();
-  canvas.quad({_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})}, picture);
+  const auto draw = [&](Vec2 aside, Color color) {
+    std::array<Vertex, 4> corners{_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})};
+    for (Vertex& corner : corners) corner.position = corner.position + aside, corner.color = corner.color * color;
+    canvas.quad(corners, picture);
+  };
+  constexpr int AROUND = 10;
+  const Color glow = SceneDress::accent_of(card).lightened(0.2f);
+  for (const auto& [reach, light] : {std::pair(0.009f, 0.2f), {0.02f, 0.12f}, {0.036f, 0.07f}})
+    for (int i = 0; i < AROUND; ++i)
+      draw(Vec2(1, 0).rotated(6.2831853f * static_cast<float>(i) / AROUND) * (reach * size().y),
+           glow.with_alpha(light));
+  draw({}, {1, 1, 1});
 }
 
 void CardImmersive::_draw_layer(Canvas& canvas, size_t layer) const {

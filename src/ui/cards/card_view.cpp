@@ -41,8 +41,9 @@ CardView::CardView() {
 CardView::~CardView() = default;
 
 std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway,
-                                             const std::optional<Look>& look) {
+                                             const std::optional<Look>& look, CardPlace place) {
   auto ghost = std::make_unique<CardView>();
+  ghost->place = place;
   ghost->face_sway = sway;
   ghost->look = look;
   ghost->setup(card, GHOST, std::move(stats), module);
@@ -110,6 +111,7 @@ void CardView::_build(bool selected) {
 
 CardFaceLab& CardView::_add_face(bool full_art) {
   CardFaceLab& face = _frame->body().add<CardFaceLab>();
+  face.place = place;
   face.live = live_faces;
   face.sway = face_sway;
   face.follow_motion = _ghost;

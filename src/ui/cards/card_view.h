@@ -34,7 +34,8 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   static constexpr Color DRAG_GHOST_MODULATE{1, 1, 1, 0.9f};
 
   // To be set before `setup`
-  const CardHost* board = nullptr;              // what happens on drags and drops; must outlive the card
+  const CardHost* board = nullptr;  // what happens on drags and drops; must outlive the card
+  CardPlace place = CardPlace::alone;
   bool art_face = false;                        // also the resting face that is all art; shown at rest
   bool art_only = false;                        // with art_face: only that one
   bool lazy_detail = false;                     // with art_face: the detail face loads in its turn
@@ -60,7 +61,8 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   CardView& setup(CardRef card, const State& state, ShownStats stats = {}, CardRef module = nullptr);
   static std::unique_ptr<CardView> ghost_of(CardRef card, ShownStats stats = {}, CardRef module = nullptr,
                                             float sway = CardFaceLab::SWAY,
-                                            const std::optional<Look>& look = std::nullopt);
+                                            const std::optional<Look>& look = std::nullopt,
+                                            CardPlace place = CardPlace::alone);
   std::unique_ptr<CardView> ghost_copy(float sway = CardFaceLab::SWAY) const;  // of what this one shows
 
   // State

@@ -11,8 +11,12 @@ class MoonChip : public Panel {
   MoonChip();
   void show_phase(bool is_night, int left, bool rounds);  // hidden while nothing is left
   bool night = false;
+  void set_plain(bool on);  // one line without a frame, for phones
 
  private:
+  void _show();
+  int _turns = 0;
+  bool _rounds = false, _plain = false;
   PictureBox* _icon;
   Label *_phase, *_left;
 };

@@ -79,11 +79,12 @@ class Underline : public Control {
 class NightBelow : public Control {
  public:
   void draw(Canvas& canvas) override {
-    constexpr float FROM = 0.52f;
-    const float top = size().y * FROM;
-    canvas.polygon(
-        {{0, top}, {size().x, top}, {size().x, size().y}, {0, size().y}},
-        {SCENE_INK.with_alpha(0), SCENE_INK.with_alpha(0), SCENE_INK.with_alpha(0.96f), SCENE_INK.with_alpha(0.96f)});
+    constexpr std::pair<float, float> STEPS[] = {{0.52f, 0}, {0.7f, 0.5f}, {0.84f, 0.88f}, {1, 0.97f}};
+    for (size_t i = 0; i + 1 < std::size(STEPS); ++i) {
+      const float top = size().y * STEPS[i].first, end = size().y * STEPS[i + 1].first;
+      const Color above = SCENE_INK.with_alpha(STEPS[i].second), below = SCENE_INK.with_alpha(STEPS[i + 1].second);
+      canvas.polygon({{0, top}, {size().x, top}, {size().x, end}, {0, end}}, {above, above, below, below});
+    }
   }
 };
 
@@ -121,12 +122,13 @@ std::unique_ptr<Control> SceneDress::night() {
   return night;
 }
 
-MetalText& SceneDress::add_name(Control& to, CardRef card, Vec2 view) {
+MetalText& SceneDress::add_name(Control& to, CardRef card, Vec2 view, const std::string& instead) {
   constexpr float LETTERS = 0.152f, BASE_LINE = 0.844f, LINE = 0.904f, WIDEST = 0.82f, LINE_WIDTH = 0.52f;
   const Color accent = accent_of(card);
   const bool warm = is_warm(accent);
-  auto& title = to.add<MetalText>(I18n::card_name(card->name), std::min(view.y, view.x) * LETTERS,
-                                  warm ? MetalText::Metal::gold : MetalText::Metal::steel);
+  auto& title =
+      to.add<MetalText>(instead.empty() ? I18n::card_name(card->name) : instead, std::min(view.y, view.x) * LETTERS,
+                        warm ? MetalText::Metal::gold : MetalText::Metal::steel);
   title.fit_width(view.x * WIDEST);
   title.set_position({(view.x - title.size().x) / 2, view.y * BASE_LINE - title.baseline()});
   title.set_pivot(title.size() / 2);

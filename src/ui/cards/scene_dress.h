@@ -14,7 +14,8 @@ class SceneDress {
   static Color accent_of(CardRef card);  // its faction's colour, or the theme's highlight
   static std::unique_ptr<Control> grown_frame(Vec2 view, Color metal);  // scales around its middle
   static std::unique_ptr<Control> night();
-  static MetalText& add_name(Control& to, CardRef card, Vec2 view);  // over a line with the stone of its rarity
+  // Over a line with the stone of its rarity; `instead` in place of the card's own name
+  static MetalText& add_name(Control& to, CardRef card, Vec2 view, const std::string& instead = "");
 };
 
 }  // namespace qm

@@ -13,26 +13,56 @@ void add_live_fields(ShownStats& stats, const BattleUnit& unit) {
   stats.evolution = unit.evolution;
 }
 
+namespace {
+
+struct Status {
+  std::string_view category;
+  int count;         // points or turns; 0: it is there or not
+  std::string text;  // that says all of it
+};
+
+std::vector<Status> states_of(const BattleUnit& unit) {
+  std::vector<Status> states;
+  const auto counted = [&](int count, std::string_view category, const char* key) {
+    if (count > 0) states.push_back({category, count, tr(key, count)});
+  };
+  const auto lasting = [&](int turns, std::string_view category, const char* key) {
+    if (turns > 0) states.push_back({category, turns, tr(key, BattleState::turns_text(turns))});
+  };
+  const auto keyword = [&](bool applies, std::string_view category, Keyword word) {
+    if (applies) states.push_back({category, 0, EffectText::keyword_name(word)});
+  };
+  counted(unit.poison, "poison", "effect.poison_n");
+  counted(unit.burn, "burn", "effect.burn_n");
+  lasting(unit.stun, "stun", "battle.stun_s");
+  lasting(unit.silence, "silence", "battle.silence_s");
+  lasting(unit.frostbite, "stun", "effect.frostbite_s");
+  lasting(unit.terror, "stun", "effect.terror_s");
+  if (unit.prey) states.push_back({"damage", 0, tr("effect.prey_mark")});
+  counted(unit.contract, "neutral", "effect.contract_left_n");
+  keyword(unit.barrier, "shield", Keyword::barrier);
+  keyword(unit.stealth, "silence", Keyword::stealth);
+  keyword(unit.reborn, "health", Keyword::reborn);
+  return states;
+}
+
+}  // namespace
+
 std::vector<std::string> status_lines(const BattleUnit& unit) {
   std::vector<std::string> lines;
-  const auto add = [&](bool applies, std::string_view category, auto text) {
-    if (applies) lines.push_back(TextColors::tag(category, text()));
-  };
-  const auto counted = [](const char* key, int count) { return [=] { return tr(key, count); }; };
-  const auto turns = [](const char* key, int count) { return [=] { return tr(key, BattleState::turns_text(count)); }; };
-  const auto keyword = [](Keyword word) { return [=] { return EffectText::keyword_name(word); }; };
-  add(unit.poison > 0, "poison", counted("effect.poison_n", unit.poison));
-  add(unit.burn > 0, "burn", counted("effect.burn_n", unit.burn));
-  add(unit.stun > 0, "stun", turns("battle.stun_s", unit.stun));
-  add(unit.silence > 0, "silence", turns("battle.silence_s", unit.silence));
-  add(unit.frostbite > 0, "stun", turns("effect.frostbite_s", unit.frostbite));
-  add(unit.terror > 0, "stun", turns("effect.terror_s", unit.terror));
-  add(unit.prey, "damage", [] { return tr("effect.prey_mark"); });
-  add(unit.contract > 0, "neutral", counted("effect.contract_left_n", unit.contract));
-  add(unit.barrier, "shield", keyword(Keyword::barrier));
-  add(unit.stealth, "silence", keyword(Keyword::stealth));
-  add(unit.reborn, "health", keyword(Keyword::reborn));
+  for (const Status& state : states_of(unit)) lines.push_back(TextColors::tag(state.category, state.text));
   return lines;
+}
+
+std::vector<std::string> status_signs(const BattleUnit& unit) {
+  constexpr std::string_view NO_SIGN = "●";  // of a state whose colour is all it has
+  std::vector<std::string> signs;
+  for (const Status& state : states_of(unit)) {
+    const std::string_view sign = TextColors::symbol(state.category);
+    const std::string count = state.count > 0 ? "\u00a0" + std::to_string(state.count) : "";
+    signs.push_back(TextColors::tag(state.category, std::string(sign.empty() ? NO_SIGN : sign) + count, false));
+  }
+  return signs;
 }
 
 }  // namespace qm

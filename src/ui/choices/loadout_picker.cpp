@@ -19,6 +19,7 @@
 #include "ui/detail/picker_parts.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -109,7 +110,7 @@ void LoadoutPicker::_add_cell(Flow& row, CardRef card, const std::string& id, bo
   chooses.on_pressed.connect(choose);
   chooses.name = "Choose " + item, inspects.name = "Inspect " + item;
   for (Button* button : {&chooses, &inspects}) {
-    button->set_minimum({0, 38});
+    button->set_minimum({TouchKit::pressable(0), 38});
     button->override_font_size("font_size", 14);
   }
   _cells.push_back({id, item, &frame, &chooses, &inspects, &frame.lines().add<Column>()});
@@ -253,7 +254,8 @@ LoadoutDialog::LoadoutDialog()
   add_head("", 28);
   picker = &content->add<LoadoutPicker>();
   picker->expand();
-  _done = &content->adopt(UITheme::button(tr("loadout.done"), UITheme::BUTTON_PRIMARY, [this] { close_view(); }));
+  _done = &(TouchKit::is_phone() ? static_cast<Node&>(add_buttons()) : *content)
+               .adopt(UITheme::button(tr("loadout.done"), UITheme::BUTTON_PRIMARY, [this] { close_view(); }));
   _done->name = "Done";
   _done->set_minimum({240, 52});
   _done->fit(Fit::end, Fit::begin);

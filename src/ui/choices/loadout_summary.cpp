@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -80,7 +81,11 @@ void LoadoutSummary::_show_character(const std::string& id) {
   if (id == _shown_character) return;
   _shown_character = id;
   _character->remove_card();
-  if (const CardRef card = Characters::card(id); !card->empty())
+  const CardRef card = Characters::card(id);
+  if (card->empty()) return;
+  if (TouchKit::is_phone())
+    _character->show_picture(card);
+  else
     _character->show_card(shown_card(card)).name = "CharacterCard";
 }
 
@@ -92,11 +97,16 @@ void LoadoutSummary::_show_reprisals(const std::vector<std::string>& ids) {
   for (const std::string& id : ids) {
     const CardRef card = Characters::playable(id);
     if (card->empty()) continue;
-    CardView& view = _reprisals->add<CardHolder>(_scale * REPRISAL_SHARE).show_card(shown_card(card));
+    auto& holder = _reprisals->add<CardHolder>(_scale * REPRISAL_SHARE);
+    if (TouchKit::is_phone()) {
+      holder.show_picture(card);
+      continue;
+    }
+    CardView& view = holder.show_card(shown_card(card));
     view.name = "ReprisalCard";
     _reprisal_cards.push_back(&view);
   }
-  _reprisals->set_visible(!_reprisal_cards.empty());
+  _reprisals->set_visible(!_reprisals->children().empty());
 }
 
 }  // namespace qm

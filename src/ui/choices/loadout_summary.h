@@ -22,6 +22,7 @@ class LoadoutSummary : public Box {
   static std::string reprisal_line(const std::vector<std::string>& reprisals);
 
   Label *name_label, *lives_label, *reprisal_label;
+  // Phones show pictures in place of both.
   CardView* character_card() const { return _character->card(); }  // null without a character
   const std::vector<CardView*>& reprisal_cards() const { return _reprisal_cards; }
 

@@ -1,5 +1,7 @@
 #include "ui/choices/menu_badges.h"
 
+#include <cmath>
+
 #include "core/i18n.h"
 #include "core/player/card_news.h"
 #include "core/player/daily_challenge.h"
@@ -13,7 +15,7 @@ namespace qm {
 
 namespace {
 
-constexpr float DOT = 22, DISC = 30;
+constexpr float DISC = 30, DOT = 0.73f, NUMBER = 0.63f;  // the last two as shares of it
 constexpr Vec2 BADGE_OVERHANG{8, 10};
 
 }  // namespace
@@ -61,12 +63,13 @@ void MenuBadges::set_count(Button& button, int count, bool as_dot) {
   face->fill = RED;
   face->border = 2;
   face->border_color = {1, 1, 1};
-  face->radius = DISC / 2;
+  const float disc = button.mark<float>(SIDE, DISC);
+  face->radius = disc / 2;
   auto& badge = button.add<Panel>(face);
   badge.name = NAME;
   badge.pointer = Pointer::ignore;
   badge.set_layer(5);
-  const float side = as_dot ? DOT : DISC;
+  const float side = as_dot ? disc * DOT : disc;
   badge.set_minimum({side, side});
   if (button.has_mark(PLACE))
     badge.pin(button.mark<Vec2>(PLACE), {-side / 2, -side / 2, side, side});
@@ -74,8 +77,8 @@ void MenuBadges::set_count(Button& button, int count, bool as_dot) {
     badge.pin({1, 0}, {BADGE_OVERHANG.x - side, -BADGE_OVERHANG.y, side, side});
   badge.tooltip = tr("menu.badge_tip");
   if (as_dot) return;
-  Label& label = badge.adopt(
-      UITheme::text_label(count < 10 ? std::to_string(count) : "9+", 19, {1, 1, 1}, GlyphFonts::TITLE_WEIGHT));
+  Label& label = badge.adopt(UITheme::text_label(count < 10 ? std::to_string(count) : "9+", std::round(disc * NUMBER),
+                                                 {1, 1, 1}, GlyphFonts::TITLE_WEIGHT));
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
 }

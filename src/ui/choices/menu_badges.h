@@ -24,7 +24,8 @@ class MenuBadges {
 
   // Showing it, in the button's upper right corner. A button of another shape says where with this mark, a Vec2 of
   // shares of its size: there is the middle of the badge.
-  static constexpr std::string_view PLACE = "menu_badge_place";
+  static constexpr std::string_view PLACE = "menu_badge_place",
+                                    SIDE = "menu_badge_side";  // a float, where the usual size is too small
   template <class Menu>
   static void apply(Menu& menu) {
     for (const auto& [name, count] : counts())

@@ -16,6 +16,7 @@
 #include "ui/detail/filter_drawer.h"
 #include "ui/detail/item_actions.h"
 #include "ui/detail/item_texts.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
@@ -23,6 +24,7 @@
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -40,7 +42,9 @@ CollectionScreen::CollectionScreen() {
   name = "CollectionScreen";
   I18n::start();
   dress();
-  auto& page = add<Margin>(Sides(24, 18, 24, 0));
+  add<Lamplight>(0.8f);
+  const float side = TouchKit::is_upright_phone() ? 4 : 24;
+  auto& page = add<Margin>(Sides(side, 18, side, 0));
   page.cover();
   auto& column = page.add<Column>(12.0f);
   status = &column.adopt(UITheme::text_label("", 17, UITheme::MUTED));
@@ -212,7 +216,7 @@ void CollectionScreen::_select(const std::string& item) {
 void CollectionScreen::pick(const std::string& item) {
   CardNews::mark_seen(item);
   if (Control* tile = grid->content(item))
-    if (Node* badge = tile->find("NewBadge")) badge->free_later();
+    if (auto* badge = tile->find_as<Control>("NewBadge")) CollectionViews::tear_off(*badge);
   _picked = true;
   _select(item);
   if (const CardRef card = face_card(item); !card->empty()) detail->open_item(card, item);

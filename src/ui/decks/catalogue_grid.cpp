@@ -84,7 +84,7 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
   const int copies = _deck.copies_of(card->name), allowed = DeckEditorModel::copies_allowed(card);
   const std::string worn = _deck.equipment_of_unit(card->name), item = item_of(card);
   const CardRef module = worn.empty() ? nullptr : _deck.module_named(worn);
-  auto cell = std::make_unique<ShelfCell>(TouchKit::card_boost(), GAP_X);
+  auto cell = std::make_unique<ShelfCell>(TouchKit::list_boost(), GAP_X);
   CardCell& face = cell->card();
   face.name = card->name;
   face.show_card(card, {.can_pay = copies < allowed && !_deck.is_full()}, {}, module);
@@ -103,17 +103,18 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
     icon.fit(Fit::end, Fit::center);
     icon.tooltip = I18n::card_name(worn);
   }
-  // The offer to make a missing copy takes the essence's place: the card's face tells that too.
-  const bool craft = CopyActions::wants_craft(item, allowed, CardDB::copy_limit(card));
+  // The offer to make a missing copy takes the essence's place: the card's face tells that too. On phones only the
+  // card's detail has it.
+  const bool craft = !TouchKit::is_phone() && CopyActions::wants_craft(item, allowed, CardDB::copy_limit(card));
   Column& room = craft ? cell->add<Column>() : DeckEssence::add_line(*cell, card, module);
-  if (Economy::limited()) room.set_minimum({0, CRAFT_HEIGHT});
+  if (Economy::limited() && !TouchKit::is_phone()) room.set_minimum({0, CRAFT_HEIGHT});
   if (craft) room.add<CopyActions>(item, true);
   return cell;
 }
 
 std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
   const std::string holder = _deck.holder_of(module->name), item = item_of(module);
-  auto cell = std::make_unique<ShelfCell>(TouchKit::card_boost(), GAP_X);
+  auto cell = std::make_unique<ShelfCell>(TouchKit::list_boost(), GAP_X);
   CardCell& face = cell->card();
   face.name = "ModuleCard";
   face.show_card(CardView::equipment_card(module));
@@ -127,7 +128,7 @@ std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
   state.name = "Holder";
   state.set_align(Align::center, Align::center);
   state.set_wrap(Wrap::words);
-  state.set_minimum({CardView::SIZE.x * TouchKit::card_boost(), TouchKit::scaled(HOLDER_HEIGHT)});
+  state.set_minimum({CardView::SIZE.x * TouchKit::list_boost(), TouchKit::scaled(HOLDER_HEIGHT)});
   _add_facts(*cell, item, STARS);
   DeckEssence::add_line(*cell, nullptr, module);
   return cell;

@@ -20,13 +20,14 @@
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 namespace {
 
-constexpr Sides PAGE{24, 12, 24, 24};
+constexpr Sides PAGE{24, 12, 24, 24}, PHONE_PAGE{8, 10, 8, 8};
 constexpr float BAR_HEIGHT = 44, STATUS_WIDTH = 120, TALL_STATUS_WIDTH = 290;
 
 }  // namespace
@@ -42,7 +43,7 @@ DeckEditor::DeckEditor() {
     draw_lamp(canvas, {420, 150}, {1250, 760}, Color::hex("ffc46e").with_alpha(0.15f));
   });
   Ambient::add_to(*this);
-  auto& page = add<Margin>(PAGE);
+  auto& page = add<Margin>(TouchKit::is_phone() ? PHONE_PAGE : PAGE);
   page.cover();
   list = &page.add<DeckList>(model);
   list->open_deck.connect([this](const std::string& deck) { show_deck(deck); });
@@ -65,6 +66,8 @@ DeckEditor::DeckEditor() {
   tray->loadout_asked.connect([this] { _rows->choose_kind(_after_loadout()); });
   tray->detail_asked.connect([this](CardRef card) { open_detail(card, true); });
   _header = &ScreenHeader::attach(*this, page, tr("deck_editor.title"), [this] { cancelled(); });
+  _header->claim_for_foot(*list->bar);
+  _header->claim_for_foot(*_bar);
 
   _build_drawer();
   detail = &add<CardDetail>();
@@ -112,7 +115,7 @@ void DeckEditor::_build_bar(Column& in) {
   status->name = "Status";
   status->set_align(Align::begin, Align::center);
   status->set_wrap(Wrap::words);
-  status->set_max_lines(2);
+  status->set_max_lines(TouchKit::is_phone() ? 3 : 2);
   status->expand(true, false);
   new_name = &_bar->add<TextField>("", tr("deck_editor.new_name"));
   new_name->name = "NewName";
@@ -141,6 +144,10 @@ void DeckEditor::_build_bar(Column& in) {
   });
   filters = add_button("filter.title", UITheme::BUTTON_SECONDARY, [this] { drawer->open_view(); });
   use = add_button("deck_editor.use_deck", UITheme::BUTTON_PRIMARY, [this] { model.use_deck(); });
+  PhoneFoot::set_wish(*use, PhoneFoot::Wish::main);
+  PhoneFoot::set_wish(*filters, PhoneFoot::Wish::first);
+  PhoneFoot::set_wish(*picker, PhoneFoot::Wish::stay);
+  PhoneFoot::set_wish(*all_decks, PhoneFoot::Wish::stay);
 }
 
 void DeckEditor::_build_drawer() {
@@ -174,6 +181,7 @@ void DeckEditor::show_list() {
   _deck_view->hide();
   list->show();
   list->show_decks();
+  _header->refresh();
   InputHub::clear_hints(*this);
 }
 
@@ -181,6 +189,7 @@ void DeckEditor::show_deck(const std::string& deck) {
   const bool opens = _lists_decks();
   list->rest();
   _deck_view->show();
+  _header->refresh();
   if (deck != model.current()) model.select(deck);
   _show();
   if (!opens) return;
@@ -268,6 +277,9 @@ void DeckEditor::_show_picker() {
 void DeckEditor::resized() {
   const float zoom = zoom_of(*this);
   const Vec2 screen = size() / zoom;
+  const bool phone = TouchKit::is_upright_phone();
+  all_decks->set_visible(!phone);  // the way back leads there
+  picker->expand(phone, false);
   status->set_minimum({screen.y > TALL * screen.x ? TALL_STATUS_WIDTH : STATUS_WIDTH, 0});
   tray->fit_to(screen);
 }

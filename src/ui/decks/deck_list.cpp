@@ -33,7 +33,7 @@ class FeaturedPicker : public Modal {
     std::vector<LazyGrid::Entry> cells;
     for (CardRef card : cards)
       cells.push_back({card->name, "", [this, card, choose] {
-                         auto cell = std::make_unique<ShelfCell>(TouchKit::card_boost(), 14.0f);
+                         auto cell = std::make_unique<ShelfCell>(TouchKit::list_boost(), 14.0f);
                          cell->card().name = card->name;
                          cell->card().show_card(card);
                          cell->card().pressed.connect([this, card, choose] {
@@ -51,8 +51,8 @@ class FeaturedPicker : public Modal {
 
 DeckList::DeckList(DeckEditorModel& deck) : Column(12), _deck(deck) {
   name = "DeckList";
-  auto& bar = add<Row>();
-  new_button = &bar.adopt(UITheme::button(tr("deck_editor.new_deck"), UITheme::BUTTON_PRIMARY, [this] {
+  bar = &add<Row>();
+  new_button = &bar->adopt(UITheme::button(tr("deck_editor.new_deck"), UITheme::BUTTON_PRIMARY, [this] {
     _deck.create_deck();
     open_deck(_deck.current());
   }));

@@ -17,6 +17,7 @@ class DeckList : public Column {
   void rest();        // while it is hidden its large pictures are let go
   Signal<const std::string&> open_deck;
   Button* new_button;
+  Row* bar;  // holds it
   LazyGrid* grid;
 
  private:

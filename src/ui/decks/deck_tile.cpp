@@ -135,7 +135,7 @@ void DeckTile::_add_buttons(Column& in, const DeckData& data, const Deck& deck, 
   const auto add_button = [&](const char* key, std::string_view variant) {
     Button& button = flow.adopt(UITheme::button(tr(key), variant));
     button.name = key;
-    button.set_minimum({0, 40});
+    button.set_minimum({TouchKit::pressable(0), 40});
     button.override_font_size("font_size", 16);
     return &button;
   };

@@ -21,8 +21,8 @@ namespace qm {
 namespace {
 
 constexpr float DECK_ROW_SHARE = 0.2f, TOUCH_ROW_SHARE = 0.24f;  // of the screen's height, for a card
-constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f;
-constexpr float BELOW_CARD = 78, ESSENCE_ROOM = 24;  // of the row's height
+constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, PHONE_SCALE = 0.8f;
+constexpr float BELOW_CARD = 78, PHONE_BELOW = 48, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;
 constexpr float INFO_WIDTH = 250, LOADOUT_WIDTH = 200, TRAY_LOADOUT_SIZE = 64, ABOUT_HEIGHT = 256;
@@ -57,7 +57,10 @@ DeckTray::DeckTray(DeckEditorModel& deck) : _deck(deck) {
   name = "DeckPanel";
   override_style("panel", PanelArt::style("panel", "gold", "normal", {10, 14, 10, 10}));
   _floors = &add<Box>(false, 0.0f);
-  _about = &_floors->add<Row>(GAP);
+  _add_brief();
+  _facts = &_floors->add<Column>(GAP);
+  _about = &_facts->add<Row>(GAP);
+  _about->expand();
   _add_info(*_about);
   _about->add<Separator>(true);
   _add_loadout(*_about);
@@ -66,8 +69,24 @@ DeckTray::DeckTray(DeckEditorModel& deck) : _deck(deck) {
   _add_row();
 }
 
+void DeckTray::_add_brief() {
+  _brief = &_floors->adopt(UITheme::button("", UITheme::BUTTON_SECONDARY));
+  _brief->name = "Brief";
+  _brief->set_toggle(true);
+  _brief->set_text_align(Align::begin);
+  _brief->on_toggled.connect([this](bool on) { _unfold(on); });
+  _brief->hide();
+}
+
+void DeckTray::_unfold(bool on) {
+  const bool phone = _brief->visible();
+  _facts->set_visible(on || !phone);
+  _hollow->set_visible(!on || !phone);
+}
+
 void DeckTray::_add_info(Row& in) {
-  auto& column = in.add<Margin>(Sides(10, 4, 0, 4)).add<Column>(2.0f);
+  _info = &in.add<Margin>(Sides(10, 4, 0, 4));
+  auto& column = _info->add<Column>(2.0f);
   column.set_minimum({INFO_WIDTH - 10, 0});
   const auto add_line = [&](float size, Color color, int weight = 0) {
     Label& label = column.adopt(UITheme::text_label("", size, color, weight));
@@ -124,8 +143,13 @@ void DeckTray::draw(Canvas& canvas) {
 
 void DeckTray::fit_to(Vec2 screen) {
   const float share = TouchKit::is_touch() ? TOUCH_ROW_SHARE : DECK_ROW_SHARE;
-  const float scale = std::clamp(screen.y * share / CardView::SIZE.y, LEAST_SCALE, MOST_SCALE);
-  const bool tall = screen.y > Screen::TALL * screen.x;
+  const bool tall = screen.y > Screen::TALL * screen.x, phone = TouchKit::is_upright_phone();
+  const float scale =
+      TouchKit::is_phone() ? PHONE_SCALE : std::clamp(screen.y * share / CardView::SIZE.y, LEAST_SCALE, MOST_SCALE);
+  _brief->set_visible(phone);
+  _unfold(_brief->pressed());
+  Node& place = phone ? static_cast<Node&>(*_facts) : *_about;  // below the others there
+  if (_essence->parent() != &place) place.adopt(_essence->detach());
   _floors->set_vertical(tall);
   _about->set_minimum({0, tall ? ABOUT_HEIGHT : 0});
   if (scale == _card_scale) return;
@@ -158,6 +182,7 @@ void DeckTray::_show_info() {
   using Tone = DeckEditorModel::Tone;
   const DeckEditorModel::Message validity = _deck.validity();
   _count->set_text(tr("deck_editor.cards_n_n", _deck.size(), DeckStore::DECK_SIZE));
+  _brief->set_text(_count->text() + " · " + validity.text);
   _validity->set_text(validity.text);
   _validity->override_color("font_color", validity.tone == Tone::good  ? UITheme::GOOD
                                           : validity.tone == Tone::bad ? UITheme::ENEMY
@@ -174,7 +199,8 @@ void DeckTray::_show_row() {
                           "|"),
                      [this, card] { return _cell(card); }});
   _empty->set_visible(cells.empty());
-  _hollow->set_minimum({0, CardView::SIZE.y * _card_scale + BELOW_CARD + (_has_essence ? ESSENCE_ROOM : 0)});
+  _hollow->set_minimum({0, CardView::SIZE.y * _card_scale + (TouchKit::is_phone() ? PHONE_BELOW : BELOW_CARD) +
+                               (_has_essence ? ESSENCE_ROOM : 0)});
   _row->show_cells(std::move(cells));
 }
 
@@ -198,12 +224,16 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
     button.tooltip = tr(tip);
     button.set_disabled(!possible);
   };
-  add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(),
-           [this, name = card->name] { _deck.remove_card(name); });
+  const bool phone = TouchKit::is_phone();  // there the card's detail changes its copies
+  if (!phone)
+    add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(),
+             [this, name = card->name] { _deck.remove_card(name); });
   Label& count = steps.adopt(UITheme::text_label(fill("×%d", {_deck.copies_of(card->name)}), 18, UITheme::TEXT));
   count.set_align(Align::center, Align::center);
   count.set_minimum({30, 0});
-  add_step("+", "deck_editor.add_one_copy", _deck.can_add(card->name), [this, name = card->name] { _add_copy(name); });
+  if (!phone)
+    add_step("+", "deck_editor.add_one_copy", _deck.can_add(card->name),
+             [this, name = card->name] { _add_copy(name); });
   if (_has_essence) DeckEssence::add_line(*cell, card, module);
   return cell;
 }

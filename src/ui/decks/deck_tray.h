@@ -1,5 +1,6 @@
 // The lower band of the deck editor: what the deck is worth - count, mana curve, loadout, essence - and its cards in a
-// row. In a tall window the row lies below the rest.
+// row. In a tall window the row lies below the rest; on a phone held upright a button unfolds what the deck is
+// worth.
 #pragma once
 
 #include <memory>
@@ -29,6 +30,8 @@ class DeckTray : public Panel {
   void draw(Canvas& canvas) override;
 
  private:
+  void _add_brief();
+  void _unfold(bool on);
   void _add_info(Row& in);
   void _add_loadout(Row& in);
   void _add_row();
@@ -41,7 +44,10 @@ class DeckTray : public Panel {
   DeckEditorModel& _deck;
   DeckLip _lip{*this};
   Box* _floors;
+  Column* _facts;  // the next one, and on a phone held upright the essence
   Row* _about;
+  Button* _brief;  // a phone held upright has it in place of the rest, which it unfolds
+  Margin* _info;
   Label *_title, *_count, *_validity, *_curve_title, *_empty;
   DeckCurve* _curve;
   LoadoutSummary* _loadout;

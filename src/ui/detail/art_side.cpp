@@ -6,18 +6,21 @@
 #include "core/player/match_config.h"
 #include "core/player/progression_data.h"
 #include "scene/particles.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/cards/card_immersive.h"
 #include "ui/cards/card_ink.h"
 #include "ui/cards/mastery_crest_fx.h"
 #include "ui/cards/rail.h"
+#include "ui/detail/card_gleam.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/turn_ring.h"
 #include "ui/scenery/country.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/palette.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -99,6 +102,7 @@ ArtSide::ArtSide() {
   immersive_button->tooltip = tr("card_detail.immersive_tip");
   _name_button();
   set_tall(false);
+  updates(true);
 }
 
 void ArtSide::set_tall(bool on) {
@@ -131,7 +135,10 @@ void ArtSide::show_card(Shown shown) {
     });
   else if (before)
     before->free_later();
-  _hint->set_visible(_flip);
+  const bool phone = TouchKit::is_phone();  // there a touch, a drag and holding it do what the buttons say
+  _hint->set_visible(_flip && !phone);
+  view_button->set_visible(!phone);
+  immersive_button->set_visible(!phone);
   immersive_button->set_disabled(inked);
   _show_crest(inked ? no_card() : card);
 
@@ -153,9 +160,9 @@ std::unique_ptr<Control> ArtSide::_make_flip(CardRef card, bool inked) {
   flip->hover_tilt = Fx::motion_on();
   flip->tilt_area = ancestor<Modal>();
   flip->clicked.connect(*this, [this] { toggle_view(); });
+  if (TouchKit::is_phone() && !inked) flip->held.connect(*this, [this] { open_immersive(); });
   if (inked) flip->each_face([](CardFaceLab& face) { ink_face(face, InkedPart::all, InkedSize::large); });
   _flip = flip.get();
-  updates(true);
   return flip;
 }
 
@@ -176,12 +183,28 @@ std::unique_ptr<Control> ArtSide::_make_poster(CardRef card, bool inked) {
 
 // Ring, rail and shadow tell how the card is turned.
 void ArtSide::update(double dt) {
-  if (!_flip) return updates(false);
+  _move_country(dt);
+  if (!_flip) return;
   constexpr float NARROWEST = 0.12f;
   const float yaw = _flip->turn().x;
   _ring->follow(yaw, !_flip->is_resting(), dt);
   _rail->set_alpha(1 - _ring->tint.a);
   _shadow->set_scale({std::max(std::abs(std::cos(yaw)), NARROWEST), 1});
+  constexpr float STRAIGHT = 0.95f;
+  if (_gleam) _gleam->set_visible(_flip->front_facing() > STRAIGHT);
+}
+
+// It lies far behind the card, and so moves against the pointer.
+void ArtSide::_move_country(double dt) {
+  constexpr float MOST = 8, FOLLOWS = 6, STEP = 0.25f;
+  const auto* stage = ancestor<Modal>();
+  if (!stage || !Fx::motion_on()) return;
+  const Rect room = stage->global_rect();
+  const Vec2 away = (Stage::get().pointer() - room.center()) / (room.size / 2);
+  const Vec2 wanted = Vec2(std::clamp(away.x, -1.0f, 1.0f), std::clamp(away.y, -1.0f, 1.0f)) * -MOST;
+  if ((wanted - country->shift).length() < STEP) return;
+  country->shift = country->shift + (wanted - country->shift) * std::min(1.0f, FOLLOWS * static_cast<float>(dt));
+  country->redraw();
 }
 
 void ArtSide::_show_crest(CardRef card) {
@@ -227,11 +250,17 @@ void ArtSide::forget() {
   if (_crest) _crest->free_later();
 }
 
-// Sparks rise around the rarest cards.
+// Sparks rise around the rarest cards, and light runs over them.
 void ArtSide::_show_sparks(CardRef card) {
   if (_sparks) _sparks->free_later();
+  if (_gleam) _gleam->free_later();
   const std::string item = card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::item_of(card);
   if (ProgressionData::rarity_of(item) != "legendary" || !Fx::flights_on()) return;
+  const Vec2 face = CardView::SIZE * poster_factor();
+  auto& gleam = _box->add<CardGleam>();
+  gleam.set_rect({(ART_SIZE - face) / 2, face});
+  gleam.set_layer(CardArtFlip::LAYER + 1);
+  _gleam = gleam;
   constexpr Color LIGHT = Color::hex("ffe2a0");
   Particles& sparks = add<Particles>(ParticleLook{.amount = 46,
                                                   .lifetime = 7,

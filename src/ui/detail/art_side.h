@@ -10,6 +10,7 @@
 
 namespace qm {
 
+class CardGleam;
 class CardImmersive;
 class Country;
 class MasteryCrestFx;
@@ -59,6 +60,7 @@ class ArtSide : public Control {
   void _arrive();
   void _take_colour();
   void _show_sparks(CardRef card);
+  void _move_country(double dt);
   void _name_button();
 
   Shown _shown;
@@ -72,6 +74,7 @@ class ArtSide : public Control {
   Ref<MasteryCrestFx> _crest;
   Ref<CardImmersive> _immersive;
   Ref<Particles> _sparks;
+  Ref<CardGleam> _gleam;
   float _flash = 0;                    // of the rail
   std::string _motion_key, _face_key;  // card and look that arrived last, and all that its face showed
 };

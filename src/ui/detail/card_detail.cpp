@@ -18,6 +18,7 @@
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -112,6 +113,7 @@ void CardDetail::_build_bar(Column& in) {
 void CardDetail::resized() {
   Modal::resized();
   const bool tall = room().y > room().x * TALL;
+  close_button->set_visible(!TouchKit::is_upright_phone());  // the thumb has its own below
   _body->set_vertical(tall);
   _body->set_minimum({0, tall ? std::min(TALL_HEIGHT, room().y - 80) : 0});
   _beside->set_margin(tall ? Sides(24, 0, 24, 28) : Sides(109, 28, 24, 28));

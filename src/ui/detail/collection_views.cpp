@@ -177,7 +177,9 @@ class ItemTile : public ShelfCell {
 
 }  // namespace
 
-float CollectionViews::tile_scale() { return TouchKit::is_touch() ? TOUCH_TILE_SCALE : TILE_SCALE; }
+float CollectionViews::tile_scale() {
+  return TouchKit::is_phone() ? TouchKit::list_boost() : TouchKit::is_touch() ? TOUCH_TILE_SCALE : TILE_SCALE;
+}
 
 bool CollectionViews::owned(const std::string& item) {
   return !Economy::limited() || ProgressionData::is_free(item) || Economy::copies(item) + Economy::invested(item) > 0;
@@ -213,6 +215,21 @@ std::unique_ptr<Control> CollectionViews::news_badge(const std::string& item) {
   badge->adopt(UITheme::text_label(tr("collection.badge_new"), 14, {1, 1, 1}, 700));
   badge->set_pointer_below(Pointer::ignore);
   return badge;
+}
+
+void CollectionViews::tear_off(Control& news_badge) {
+  constexpr double SECONDS = 0.15;
+  constexpr Vec2 AWAY{64, -10};
+  if (!Fx::flights_on()) return news_badge.free_later();
+  news_badge.name = "TornBadge";
+  tween(news_badge)
+      .to(SECONDS, shift_of(news_badge), AWAY)
+      .curve(Curve::quad_in)
+      .with()
+      .to(SECONDS, rotation_of(news_badge), 0.5f)
+      .with()
+      .to(SECONDS, alpha_of(news_badge), 0.0f)
+      .call([&news_badge] { news_badge.free_later(); });
 }
 
 std::unique_ptr<Control> CollectionViews::scaled_card(const std::string& item, float scale) {

@@ -1,6 +1,7 @@
 #include "ui/detail/deck_curve.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -9,8 +10,8 @@ namespace qm {
 
 namespace {
 
-constexpr float LABEL_SIZE = 15, AXIS_HEIGHT = 22, TOP_PAD = 20;
-constexpr float BAR_SHARE = 0.62f;  // of the room that a cost has
+constexpr float AXIS_HEIGHT = 1.47f, TOP_PAD = 1.33f;  // in sizes of its numbers
+constexpr float BAR_SHARE = 0.62f;                     // of the room that a cost has
 constexpr float CAP = 3, TEXT_GAP = 4;
 
 }  // namespace
@@ -25,7 +26,7 @@ DeckCurve::Counts DeckCurve::count_by_cost(const Cards& cards) {
   return counts;
 }
 
-DeckCurve::DeckCurve() {
+DeckCurve::DeckCurve(float text_size) : _text_size(text_size) {
   pointer = Pointer::ignore;
   set_minimum({240, 130});
 }
@@ -39,9 +40,10 @@ int DeckCurve::tallest() const { return *std::max_element(_counts.begin(), _coun
 
 void DeckCurve::draw(Canvas& canvas) {
   const Vec2 box = size();
-  const float plot = std::max(1.0f, box.y - TOP_PAD - AXIS_HEIGHT), axis = TOP_PAD + plot;
+  const float letters = TouchKit::readable(TouchKit::scaled_whole(_text_size)), top_pad = std::round(letters * TOP_PAD);
+  const float plot = std::max(1.0f, box.y - top_pad - std::round(letters * AXIS_HEIGHT)), axis = top_pad + plot;
   const float slot = box.x / static_cast<float>(_counts.size());
-  TextStyle style{.font = theme_font(), .size = TouchKit::scaled_whole(LABEL_SIZE)};
+  TextStyle style{.font = theme_font(), .size = letters};
   const auto write = [&](const std::string& text, float middle, float baseline, Color color) {
     style.color = color;
     const FontRef& font = style.font ? style.font : Font::default_font();

@@ -77,7 +77,7 @@ Button& FilterDrawer::add_chip(Flow& row, const std::string& key, std::string te
   chip.name = key;
   chip.set_mark(FILTER_KEY, key);
   chip.override_font_size("font_size", 16);
-  chip.set_minimum({48, 40});
+  chip.set_minimum({TouchKit::pressable(48), 40});
   chip.set_toggle(true);
   if (exclusive) chip.set_exclusive(row.name + std::to_string(row.number()));
   chip.set_pressed(on);

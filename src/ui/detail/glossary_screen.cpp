@@ -85,9 +85,9 @@ GlossaryScreen::GlossaryScreen(Place place) : _embedded(place == Place::over_ano
 
   auto& body = column.add<Row>(0.0f);
   body.expand();
-  auto& side = body.add<Margin>(Sides(0, 14, 0, 14));
-  side.set_layer(1);  // the chosen tab lies over the panel's frame
-  _build_sections(side.add<Column>(6.0f));
+  _side = &body.add<Margin>(Sides(0, 14, 0, 14));
+  _side->set_layer(1);  // the chosen tab lies over the panel's frame
+  _build_sections(_side->add<Column>(6.0f));
   auto& panel = body.add<Panel>(UITheme::panel_box(UITheme::SURFACE, UITheme::ACCENT, 2, 12));
   panel.expand();
   _build_list(panel.add<Margin>(Sides(2, 6, 2, 4)).add<Column>(6.0f));
@@ -105,11 +105,15 @@ void GlossaryScreen::_build_bar(Row& bar) {
     auto& title = bar.adopt(UITheme::title_label(tr("common.glossary"), 28));
     title.set_align(Align::begin, Align::center);
     title.expand(true, false);
+    title.set_visible(!TouchKit::is_phone());
   }
+  _picker = &bar.add<DropDown>();
+  _picker->name = "Sections";
+  _picker->on_selected.connect([this](int) { select_section(_picker->value()); });
   search = &bar.add<TextField>("", tr("glossary.search_glossary"));
   search->name = "Search";
-  search->set_minimum({320, 44});
-  search->expand(!_embedded, false);
+  search->set_minimum({TouchKit::is_phone() ? 200.0f : 320.0f, 44});
+  search->expand(!_embedded || TouchKit::is_phone(), false);
   search->set_clear_button(true);
   search->on_changed.connect([this](const std::string& text) { set_query(text); });
   FocusGrid::leave_line_edit(*search);
@@ -125,6 +129,7 @@ void GlossaryScreen::_build_sections(Column& side) {
     button.on_pressed.connect([this, id] { select_section(id); });
     section_buttons[std::string(id)] = &button;
     _tabs.push_back(&button);
+    _picker->add_entry(tr(key), std::string(id));
   };
   add_tab(ALL, "deck_editor.all");
   for (const Glossary::Section& each : Glossary::SECTIONS) add_tab(each.id, each.title_key);
@@ -201,6 +206,7 @@ void GlossaryScreen::set_query(const std::string& text) {
 
 void GlossaryScreen::_show_entries() {
   for (const auto& [id, button] : section_buttons) button->set_pressed(id == section);
+  _picker->select_value(section);
   std::set<std::string> shown;
   const Glossary::Entries entries = shown_entries();
   for (const Glossary::Entry& entry : entries) shown.insert(Explain::key(entry.section, entry.id));
@@ -236,6 +242,7 @@ void GlossaryScreen::entered() {
 // The tabs share the height of a wide window; in a tall one they stay tabs. As a screen it is enlarged by its header.
 void GlossaryScreen::resized() {
   const bool tall = size().y > size().x;
+  if (_side) _side->set_visible(!TouchKit::is_phone()), _picker->set_visible(TouchKit::is_phone());
   for (Control* each : _tabs) each->expand(false, !tall).set_minimum({TAB_SIZE.x, tall ? TALL_TAB : TAB_SIZE.y});
   if (!_embedded || !_page) return;
   const float zoom = zoom_of(*this);

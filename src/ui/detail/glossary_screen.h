@@ -14,6 +14,7 @@ namespace qm {
 
 class Button;
 class Column;
+class DropDown;
 class GlossaryRow;
 class Label;
 class Margin;
@@ -64,8 +65,9 @@ class GlossaryScreen : public Screen {
   void _show_entries();
 
   const bool _embedded;
-  Margin* _page = nullptr;
-  std::vector<Control*> _tabs;  // the section buttons from top to bottom
+  Margin *_page = nullptr, *_side = nullptr;  // the latter: the tabs
+  DropDown* _picker = nullptr;                // in their place on phones
+  std::vector<Control*> _tabs;                // the section buttons from top to bottom
   std::map<std::string, Chapter, std::less<>> _chapters;
 };
 

@@ -5,7 +5,6 @@
 #include "core/i18n.h"
 #include "platform/auth_service.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
@@ -19,12 +18,14 @@ GuestPrompt& GuestPrompt::attach(Screen& screen, float top) {
 }
 
 GuestPrompt::GuestPrompt(Screen& screen, float top) : _screen(screen), _top(top) {
+  constexpr float PHONE_WIDTH = 600;
   name = NAME;
   hide();
   auto& night = add<ColorBox>(UITheme::BG.with_alpha(0.94f));
   night.cover();
   _stand = &add<Center>();
-  auto& panel = _stand->adopt(UITheme::modal_panel({TouchKit::scaled(720), 0}));
+  auto& panel =
+      _stand->adopt(UITheme::modal_panel({TouchKit::is_upright_phone() ? PHONE_WIDTH : TouchKit::scaled(720), 0}));
   auto& column = panel.add<Margin>(Sides(30)).add<Column>(14);
   column.adopt(UITheme::title_label(tr("guest.title"), 34)).set_align(Align::center);
   add_line(column, tr("guest.intro"), 20, UITheme::MUTED, {.align = Align::center, .wrap = true});
@@ -65,7 +66,7 @@ void GuestPrompt::_keep_below_header() {
 }
 
 float GuestPrompt::zoom_for(Vec2 window) {
-  return RotateHint::needed(window) ? std::clamp(window.x / PORTRAIT_WIDTH, 1.0f, 2.0f) : 1;
+  return std::min(Screen::portrait_zoom(window, PORTRAIT_WIDTH, Screen::TALL), 2.0f);
 }
 
 void GuestPrompt::_fit() {

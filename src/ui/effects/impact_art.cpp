@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "base/random.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
@@ -166,6 +167,37 @@ void ImpactArt::splinters(Control& host, Vec2 at, Color color, int count, float 
       .to(seconds / 2, alpha_of(splinters), 0.0f)
       .delay(seconds / 2)
       .call([&splinters] { splinters.free_later(); });
+}
+
+void ImpactArt::streak(Control& host, Vec2 from, Vec2 to, Color color, float width, double seconds) {
+  constexpr float ARRIVES = 0.22f, GLOW = 4;  // share of its time; how much wider its glow is
+  const Vec2 way = to - from;
+  if (!host.in_tree() || !Fx::tweens_on() || way.length() < 1) return;
+  const auto time = std::make_shared<float>(0.0f);
+  const Vec2 aside = Vec2(-way.y, way.x) / way.length() / 2;
+  auto made = std::make_unique<Drawn>("Streak", Stage::get().size(), [=](Canvas& canvas, Vec2) {
+    const float head = std::min(*time / ARRIVES, 1.0f), gone = std::max(*time - ARRIVES, 0.0f) / (1 - ARRIVES);
+    const float tail = gone * gone, light = 1 - gone;
+    const Vec2 a = from + way * tail, b = from + way * head, tip = b + way / way.length() * (2 * width);
+    std::vector<Vertex> corners;
+    const auto add = [&](float wide, Color at_head) {
+      for (const Vertex& corner : {Vertex{a, {}, at_head.with_alpha(0)}, Vertex{b - aside * wide, {}, at_head},
+                                   Vertex{b + aside * wide, {}, at_head}, Vertex{b - aside * wide, {}, at_head},
+                                   Vertex{tip, {}, at_head}, Vertex{b + aside * wide, {}, at_head}})
+        corners.push_back(corner);
+    };
+    add(width * GLOW, color.with_alpha(0.4f * light));
+    add(width * 1.6f, color.with_alpha(0.8f * light));
+    add(width * 0.7f, Color(1, 0.97f, 0.88f, light));
+    canvas.triangles(corners, nullptr, Blend::add);
+  });
+  Control& streak = host.adopt(std::move(made));
+  streak.set_screen_placed(true);
+  streak.set_position({});
+  streak.set_layer(Fx::OVER_CHROME_Z);
+  tween(streak).each(seconds, [&streak, time](float now) { *time = now, streak.redraw(); }).call([&streak] {
+    streak.free_later();
+  });
 }
 
 void ImpactArt::ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds,

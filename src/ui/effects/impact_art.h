@@ -21,9 +21,11 @@ class ImpactArt {
   // Light that fades towards the edge of its box; how strong is for its opacity to say.
   static std::unique_ptr<Control> radial_glow(Color color, Vec2 size);
 
-  // These two are added to the host, at a point of the stage, and free themselves. They show as long as anything moves
-  // at all; who wants them only with full effects asks before. Shards of light that fly apart and fall
+  // These three are added to the host, at a point of the stage, and free themselves. They show as long as anything
+  // moves at all; who wants them only with full effects asks before. Shards of light that fly apart and fall
   static void splinters(Control& host, Vec2 at, Color color, int count, float reach, double seconds);
+  // A streak of light that shoots from one point of the stage to another and fades behind its head
+  static void streak(Control& host, Vec2 from, Vec2 to, Color color, float width, double seconds);
   // A ring that grows (or shrinks) and fades
   static void ring(Control& host, Vec2 at, Color color, float from, float to, float width, double seconds,
                    bool filled = false);

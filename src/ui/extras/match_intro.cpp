@@ -11,6 +11,7 @@
 #include "ui/battle/battle_layout.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/sfx.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -207,6 +208,7 @@ void MatchIntro::entered() {
 void MatchIntro::_animate() {
   constexpr double FOOTER_AFTER = 0.8 * SLIDE_TIME, FOOTER_FADE = 0.25;
   for (IntroHalf* half : _halves) half->light(false);
+  Sfx::play("whoosh");
   _slide_to(0);
   tween(*this).each(SLIDE_TIME, [this](float share) { _slide_to(share); }).curve(Curve::cubic_out).call([this] {
     _meet();
@@ -222,6 +224,8 @@ void MatchIntro::_animate() {
 void MatchIntro::_meet() {
   constexpr double FLASH = 0.35;
   for (IntroHalf* half : _halves) half->light(true);
+  Sfx::play("slam");
+  Sfx::play("turn");
   tween(*_blades[1]).each(FLASH, 1, 0, [blade = _blades[1]](float share) {
     blade->flash = share;
     blade->redraw();

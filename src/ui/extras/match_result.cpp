@@ -8,7 +8,6 @@
 #include "ui/extras/match_summary.h"
 #include "ui/extras/result_scene.h"
 #include "ui/toolkit/panel_art.h"
-#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -42,9 +41,8 @@ class ResultInMatch : public ResultPart {
     frame->content = overlay.panel->theme_style("panel")->content;
     frame->content.top = HEAD;
     overlay.panel->override_style("panel", frame);
-    if (auto* hint = _battle.screen.find_as<RotateHint>(RotateHint::NAME)) hint->dismiss();  // it fits tall windows
-    _battle.ui.board->set_motion(false);                                                     // hardly seen any more
-    overlay.title->hide();  // the scene says it in metal
+    _battle.ui.board->set_motion(false);  // hardly seen any more
+    overlay.title->hide();                // the scene says it in metal
     overlay.keep_free_above(overlay.size().y > overlay.size().x ? TALL : WIDE);
     const BattleState& match = *_battle.state();
     const int shown = outcome == Outcome::win && match.winner >= 0 ? match.winner : _battle.local;

@@ -10,9 +10,11 @@
 #include "scene/tween.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/cards/card_art.h"
 #include "ui/cards/card_view.h"
 #include "ui/extras/extras.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 #include "ui/toolkit/ui_widgets.h"
 
@@ -75,7 +77,61 @@ void ObjectivePanel::set_objectives(const std::vector<ObjectiveView>& objectives
   set_visible(!objectives.empty());
 }
 
+// A picture, the goal's name and both bars. A finger may miss it by a little.
+class Plaque : public Panel {
+ public:
+  Plaque() : Panel(frame()) {}
+  bool hit(Vec2 at) const override {
+    const float spare = std::max(0.0f, (TouchKit::PHONE_TARGET - size().y) / 2 + 1);
+    return Rect(0, -spare, size().x, size().y + 2 * spare).contains(at);
+  }
+
+ private:
+  static StyleRef frame() {
+    constexpr Color NIGHT = Color::hex("15122c"), EDGE = Color::hex("3b3a5c");
+    auto box = UITheme::flat_box(NIGHT, EDGE, 1, 4);
+    box->content = {2, 2, 5, 2};
+    return box;
+  }
+};
+
+void ObjectivePanel::_build_plaque(Card& card) {
+  constexpr float BAR = 6;
+  constexpr Vec2 PICTURE{40, 38}, TALL_PICTURE{38, 60};
+  auto& plaque = add<Plaque>();
+  plaque.expand();
+  card.root = &plaque;
+  const int index = static_cast<int>(&card - _cards.data());
+  plaque.on_input.connect([this, index](InputEvent& event) {
+    if (!event.left_release()) return;
+    event.take();
+    card_tapped.emit(_cards[index].view.id);
+  });
+  auto& row = plaque.add<Row>(5.0f);
+  row.pointer = Pointer::ignore;
+  auto& art = row.add<CardArt>();
+  art.pointer = Pointer::ignore;
+  art.set_minimum(_form == Form::row ? PICTURE : TALL_PICTURE);
+  card.holder = &art;
+  auto& lines = row.add<Column>(2.0f);
+  lines.pointer = Pointer::ignore;
+  lines.expand();
+  lines.set_align(Align::center);
+  card.name = &lines.adopt(UITheme::text_label("", TouchKit::PHONE_TEXT, UITheme::TEXT, 600));
+  card.name->pointer = Pointer::ignore;
+  card.name->set_wrap(_form == Form::row ? Wrap::none : Wrap::words);
+  card.name->set_line_spacing(-5);
+  for (const int side : {0, 1}) {
+    auto& bar = lines.add<ProgressBar>();
+    bar.pointer = Pointer::ignore;
+    bar.set_minimum({0, BAR});
+    UIWidgets::style_bar(bar, _color_of(side == 0 ? _local_seat : 1 - _local_seat));
+    card.bars[side] = &bar;
+  }
+}
+
 void ObjectivePanel::_build(Card& card) {
+  if (_form != Form::cards) return _build_plaque(card);
   constexpr float GAP = 3;
   card.root = &add<Column>(GAP);
   card.root->pointer = Pointer::ignore;
@@ -92,9 +148,13 @@ void ObjectivePanel::_build(Card& card) {
 }
 
 // The face is made anew only when it reads differently: one that is being composed would flicker with every step.
-void ObjectivePanel::_redraw(int index) {
+void ObjectivePanel::_show_face(int index) {
   Card& card = _cards[index];
   const CardRef shown = card_for(index);
+  if (card.name) {
+    static_cast<CardArt*>(card.holder)->show_card(shown);
+    return card.name->set_text(shown->name);
+  }
   const auto words = [](CardRef each) { return get_text(*each->raw, "rules_text"); };
   if (!card.face || words(card.face->def) != words(shown)) {
     card.holder->clear();
@@ -109,6 +169,11 @@ void ObjectivePanel::_redraw(int index) {
     card.face->tooltip = card.view.id;  // any text: the card writes its own
     card.face->clicked_card.connect([this](int tapped) { card_tapped.emit(_cards[tapped].view.id); });
   }
+}
+
+void ObjectivePanel::_redraw(int index) {
+  Card& card = _cards[index];
+  _show_face(index);
   const float target = static_cast<float>(std::max(card.view.target, 1));
   for (const int side : {0, 1})
     card.bars[side]->set_value(card.view.progress[side == 0 ? _local_seat : 1 - _local_seat] / target);
@@ -162,10 +227,21 @@ void ObjectivePanel::fly_chip(const std::string& id, int seat, Vec2 from, double
 
 void ObjectivePanel::refresh_presentation() {
   set_gap(gap_token());
-  if (_cards.empty() || std::abs(_cards.front().holder->custom_minimum().x - card_size().x) < 0.01f) return;
+  if (_cards.empty() || _form != Form::cards) return;
+  if (std::abs(_cards.front().holder->custom_minimum().x - card_size().x) >= 0.01f) _build_anew();
+}
+
+void ObjectivePanel::set_form(Form form) {
+  if (std::exchange(_form, form) == form) return;
+  set_vertical(form == Form::column);
+  set_gap(form == Form::cards ? gap_token() : 4);
+  _build_anew();
+}
+
+void ObjectivePanel::_build_anew() {
   std::vector<ObjectiveView> views;
   for (const Card& card : _cards) views.push_back(card.view);
-  _cards.clear();  // nothing is known: all are built anew
+  _cards.clear();  // nothing is known any more
   set_objectives(views, _local_seat);
 }
 
@@ -241,6 +317,7 @@ class ObjectivesInMatch : public ObjectivesPart {
     _panel->resolve_objective(id, winner, get_text(reward, "card"));
   }
   void refresh_presentation() override { _panel->refresh_presentation(); }
+  void set_form(Form form) override { _panel->set_form(form); }
 
  private:
   ObjectivePanel* _panel = nullptr;

@@ -9,6 +9,7 @@
 
 #include "core/battle/types.h"
 #include "scene/widgets.h"
+#include "ui/battle/battle_extras.h"
 
 namespace qm {
 
@@ -16,6 +17,7 @@ class CardView;
 
 class ObjectivePanel : public Row {
  public:
+  using Form = ObjectivesPart::Form;
   static constexpr float BAR_HEIGHT = 7;
   static constexpr Vec2 CHIP_SIZE{16, 22};
   static constexpr double FLIGHT_TIME = 0.5;  // of a chip, at the usual speed
@@ -29,6 +31,7 @@ class ObjectivePanel : public Row {
   void resolve_objective(std::string_view id, int winner, const std::string& reward);  // -1: cancelled
   void fly_chip(const std::string& id, int seat, Vec2 from, double speed, const std::array<int, 2>& progress);
   void refresh_presentation();
+  void set_form(Form form);  // cards; on phones plaques, side by side or one below the other
 
   // Its cards, in the order of the goals
   int card_count() const { return static_cast<int>(_cards.size()); }
@@ -44,12 +47,17 @@ class ObjectivePanel : public Row {
  private:
   struct Card {
     ObjectiveView view;
-    Column* root = nullptr;
-    Control* holder = nullptr;
+    Container* root = nullptr;
+    Control* holder = nullptr;  // of the card's face, or a plaque's picture
     CardView* face = nullptr;
+    Label* name = nullptr;               // of a plaque
     std::array<ProgressBar*, 2> bars{};  // the local seat's first
   };
   void _build(Card& card);
+  void _build_plaque(Card& card);
+  void _show_face(int index);
+  void _build_anew();
+  Form _form = Form::cards;
   void _redraw(int index);
   Color _color_of(int seat) const;
 

@@ -54,12 +54,15 @@ class Rays : public Control {
   }
   void draw(Canvas& canvas) override {
     constexpr int COUNT = 14;
-    constexpr float REACH = 1100;
+    constexpr float REACH = 1250, MIDDLE = 0.45f;
     for (int i = 0; i < COUNT; ++i) {
       const float angle = 2 * PI * i / COUNT, half = PI / COUNT / 2;
       const auto at = [&](float turned) { return Vec2(std::cos(angle + turned), std::sin(angle + turned)) * REACH; };
-      canvas.polygon({{}, at(-half), at(half)},
-                     {Palette::CANDLE.with_alpha(0.26f), Palette::CANDLE.with_alpha(0), Palette::CANDLE.with_alpha(0)});
+      const Color near = Palette::CANDLE.with_alpha(0.6f), far = Palette::GLOW.with_alpha(0.34f);
+      const Vec2 a = at(-half), b = at(half), c = a * MIDDLE, d = b * MIDDLE;
+      const Vertex begin{{}, {}, near}, left{c, {}, far}, right{d, {}, far};
+      const Vertex last{a, {}, far.with_alpha(0)}, end{b, {}, far.with_alpha(0)};
+      canvas.triangles({begin, left, right, left, last, right, last, end, right}, nullptr, Blend::add);
     }
   }
 
@@ -123,10 +126,10 @@ void put_light(Control& place, Outcome outcome) {
                                               {1, Color::hex("0a0a18").with_alpha(0)}});
     return;
   }
-  place.add<Glow>(std::vector<GradientStop>{{0, Color::hex("ffe9b8").with_alpha(0.8f)},
-                                            {0.24f, Color::hex("c99a52").with_alpha(0.5f)},
-                                            {0.55f, Color::hex("4a3018").with_alpha(0.4f)},
-                                            {1, Color::hex("1a1008").with_alpha(0)}});
+  place.add<Glow>(std::vector<GradientStop>{{0, Color::hex("ffefc4").with_alpha(0.9f)},
+                                            {0.24f, Color::hex("d99432").with_alpha(0.62f)},
+                                            {0.55f, Color::hex("6e4210").with_alpha(0.55f)},
+                                            {1, Color::hex("2a1606").with_alpha(0)}});
   place.add<Rays>();
   place.add<Sun>();
 }

@@ -74,6 +74,16 @@ void CardPile::set_back(std::string_view id) {
   if (kind == DECK) _rebuild();
 }
 
+void CardPile::set_large(float share) {
+  constexpr float NUMBER = 25;  // at the usual size of a unit
+  const float scale = share > 0 ? share : 1;
+  set_minimum(pile_size() * scale);
+  set_scale({scale, scale});
+  _count->override_font_size("font_size", share > 0 ? std::round(NUMBER / scale) : 15);
+  const float high = share > 0 ? 34 : 24, foot = share > 0 ? 0 : 4;
+  _count->set_rect({{TOP_CARD.x, card_size().y + TOP_CARD.y * (share > 0) - high - foot}, {card_size().x, high}});
+}
+
 void CardPile::_show(int cards, CardRef top) {
   if (cards == count && top->name == top_card->name && top->empty() == top_card->empty() && _top) return;
   count = cards;

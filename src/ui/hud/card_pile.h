@@ -26,6 +26,7 @@ class CardPile : public Control {
   void set_deck(int cards, int fatigue = 0);
   void set_graveyard(const Cards& cards);  // the last one is on top
   void set_back(std::string_view id);
+  void set_large(float share);  // for phones, at that share of its size: with a large number; 0: the usual pile
 
   // Clicks
   void set_clickable(bool on);

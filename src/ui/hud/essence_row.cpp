@@ -119,6 +119,15 @@ void EssenceRow::set_essence(const Essence& counts, const std::vector<EssenceKin
   set_visible(!_shown.empty() || unassigned > 0);
 }
 
+void EssenceRow::set_large(bool on) {
+  constexpr float LARGE = 20;
+  for (const Chip& chip : _chips) {
+    chip.count->override_font_size("font_size", on ? LARGE : FONT_SIZE);
+    chip.credit->override_font_size("font_size", on ? LARGE : 14);
+  }
+  unassigned_button->override_font_size("font_size", on ? LARGE : 15);
+}
+
 void EssenceRow::set_style(std::string_view style) {
   if (style == _style) return;
   _style = style;

@@ -44,6 +44,7 @@ class EssenceRow : public Flow {
   void set_essence(const Essence& counts, const std::vector<EssenceKind>& shown, const Essence& credit = {},
                    int unassigned = 0);
   void set_style(std::string_view style);
+  void set_large(bool on);  // for phones
 
   // Taps and drags, on the own side. `make_drag` gives the drag data of a colour, or nothing.
   void make_interactive(std::function<std::any(EssenceKind color)> make_drag);

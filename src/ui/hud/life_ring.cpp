@@ -50,6 +50,17 @@ void shade_foot(Canvas& canvas, float radius) {
   canvas.polygon(points, colors);
 }
 
+void place_pill(Control& pill, float below) {
+  const Vec2 at = LifeRing::SIZE / 2 + Vec2{0, below};
+  pill.set_offsets(at.x, at.y, at.x, at.y);
+}
+
+StyleRef pill_box(Color accent) {
+  auto box = UITheme::flat_box({0.04f, 0.05f, 0.08f, 0.9f}, accent.with_alpha(0.9f), 1, 11);
+  box->content = {7, 0, 7, 0};
+  return box;
+}
+
 }  // namespace
 
 LifeRing::LifeRing(Color accent, bool mirrored_) : mirrored(mirrored_), _accent(accent) {
@@ -62,12 +73,10 @@ LifeRing::LifeRing(Color accent, bool mirrored_) : mirrored(mirrored_), _accent(
   avatar->set_position((SIZE - Vec2{AVATAR, AVATAR}) / 2);
   avatar->on_draw.connect([](Canvas& canvas) { shade_foot(canvas, AVATAR / 2); });
 
-  auto box = UITheme::flat_box({0.04f, 0.05f, 0.08f, 0.9f}, accent.with_alpha(0.9f), 1, 11);
-  box->content = {7, 0, 7, 0};
-  Panel& pill = add<Panel>(box);
+  Panel& pill = add<Panel>(pill_box(accent));
   pill.pointer = Pointer::ignore;
-  pill.set_anchors(0.5f, 0.5f, 0.5f, 0.5f);
-  pill.set_offsets(0, PILL_BELOW_CENTER, 0, PILL_BELOW_CENTER);
+  pill.set_anchors(0, 0, 0, 0);
+  place_pill(pill, PILL_BELOW_CENTER);
   pill.set_grow(Grow::both, Grow::both);
   value_label = &pill.add<Label>();
   value_label->pointer = Pointer::ignore;
@@ -75,6 +84,21 @@ LifeRing::LifeRing(Color accent, bool mirrored_) : mirrored(mirrored_), _accent(
   value_label->override_font_size("font_size", 17);
   value_label->override_color("font_color", UITheme::TEXT);
   _lay_out();
+}
+
+void LifeRing::set_large(float share) {
+  constexpr float NUMBER = 27, BELOW_CENTER = 42;  // at the usual size of a unit
+  _large = share > 0;
+  const float scale = _large ? share : 1;
+  set_minimum(SIZE * scale);
+  set_scale({scale, scale});
+  Panel& pill = *static_cast<Panel*>(value_label->parent());
+  place_pill(pill, _large ? BELOW_CENTER : PILL_BELOW_CENTER);
+  pill.override_style("panel", _large ? std::make_shared<EmptyStyle>() : pill_box(_accent));
+  value_label->override_font_size("font_size", _large ? std::round(NUMBER / scale) : 22);
+  _lay_out();
+  for (ReprisalIcon* icon : _icons) icon->set_visible(!_large);
+  if (_emblem) _emblem->set_visible(!_large);
 }
 
 // Showing a state
@@ -178,6 +202,7 @@ void LifeRing::_lay_out() {
   for (int life = 0; life < segment_count(); ++life) {
     Label& label = *_labels[life];
     label.set_text(std::to_string(_lives[life]));
+    label.set_visible(!_large);
     label.override_color("font_color", life < _shown_taken ? Color(0.75f, 0.45f, 0.45f) : UITheme::TEXT);
     label.set_position(SIZE / 2 + direction(_angle(turn + _spans[life] / 2)) * RADIUS - LABEL_SIZE / 2);
     turn += _spans[life];
@@ -205,6 +230,7 @@ void LifeRing::_place_icons(const PlayerState& player, bool own) {
     ReprisalIcon& icon = *_icons[life];
     icon.set_position(SIZE / 2 + direction(_angle(turn)) * RADIUS - ReprisalIcon::SIZE / 2);
     icon.show_state(life, card, used, _accent);
+    icon.set_visible(!_large);
     icon.move_to(-1);
   }
 }
@@ -216,6 +242,7 @@ void LifeRing::_place_emblem(bool own) {
   _emblem_level = level;
   if (_emblem) _emblem->free_later();
   _emblem = level > 0 ? &add<MasteryEmblem>(level, EMBLEM) : nullptr;
+  if (_emblem) _emblem->set_visible(!_large);
   if (_emblem) _emblem->set_position({mirrored ? SIZE.x - EMBLEM.x : 0, -4});
 }
 

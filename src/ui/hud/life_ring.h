@@ -29,6 +29,8 @@ class LifeRing : public Control {
   const bool mirrored;
 
   void render(const PlayerState& player, bool own, bool animate);
+  // For phones, at that share of its size: only the number stands on it, large. 0: the usual ring.
+  void set_large(float share);
   void take_blow(int damage);  // counts down now; a later render tells what came of it
   double pace = 1;             // a factor on the time that a lost life takes
   float ratio() const;         // of the current life
@@ -69,6 +71,7 @@ class LifeRing : public Control {
   std::vector<Label*> _labels;
   std::vector<ReprisalIcon*> _icons;
   int _taken = 0, _hp = MAX_LIFE, _emblem_level = 0;
+  bool _large = false;
   std::string _character;
   MasteryEmblem* _emblem = nullptr;
   float _trail = 0;

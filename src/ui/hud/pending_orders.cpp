@@ -20,6 +20,7 @@ constexpr int HOVER_LAYER = 20;
 
 std::unique_ptr<CardView> face_of(const Order& order) {
   auto face = std::make_unique<CardView>();
+  face->place = CardPlace::board;
   face->art_face = face->art_only = true;
   face->face_sway = CardFaceLab::SWAY_CALM;
   face->setup(order.card, {.interactive = false, .ghost = true});
@@ -97,8 +98,26 @@ bool PendingOrders::set_orders(const Orders& orders) {
 
 void PendingOrders::update(double) { _place(); }
 
+void PendingOrders::set_places(Places places) {
+  _places = std::move(places);
+  invalidate();
+}
+
+void PendingOrders::_place_each() {
+  std::vector<const Order*> orders;
+  for (const PendingCard* card : _cards) orders.push_back(&card->order);
+  const std::vector<Rect> places = _places(orders);
+  for (size_t i = 0; i < places.size(); ++i) {
+    const float scale = places[i].size.x / card_size().x;
+    _cards[i]->set_scale({scale, scale});
+    _cards[i]->set_position(to_local(places[i].position));
+  }
+}
+
 void PendingOrders::_place() {
-  if (!panel || !in_tree() || _cards.empty()) return;
+  if (!in_tree() || _cards.empty()) return;
+  if (_places) return _place_each();
+  if (!panel) return;
   const Rect on_stage = panel->global_rect(),
              column{to_local(on_stage.position), on_stage.size / global_transform().scale()};
   if (column == _placed_in) return;
@@ -177,6 +196,13 @@ PendingCard::PendingCard(const BattleHost* board_, int index, const Order& order
 
 int PendingCard::drag_order_index() const {
   return board && ask(board->can_drag_order, order_index) ? order_index : -1;
+}
+
+// A small one is hit beside it too.
+bool PendingCard::hit(Vec2 at) const {
+  const float width = size().x * scale().x,
+              spare = TouchKit::is_phone() ? std::max(0.0f, TouchKit::PHONE_TARGET - width) / 2 / scale().x : 0;
+  return Rect({}, size()).grown(spare).contains(at);
 }
 
 void PendingCard::draw(Canvas& canvas) { canvas.polyline(CardFrame::pentagon(size()), outline, 3, true); }

@@ -2,6 +2,7 @@
 // be opened, and dragged to another slot or back into the hand.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,9 @@ class PendingOrders : public Control {
   PendingOrders();
   const BattleHost* board = nullptr;
   Ref<Control> panel;  // in whose rectangle the cards are laid out
+  // On phones each card has a place of its own, on the stage; they are as wide as that.
+  using Places = std::function<std::vector<Rect>(const std::vector<const Order*>& orders)>;
+  void set_places(Places places);  // none: in the panel's rectangle
 
   bool set_orders(const Orders& orders);  // whether the stack was built anew
   void invalidate() { _signature = '?'; }
@@ -43,6 +47,8 @@ class PendingOrders : public Control {
 
  private:
   void _place();
+  void _place_each();
+  Places _places;
   std::string _signature;
   std::vector<int> _indices;
   std::vector<PendingCard*> _cards;  // oldest first
@@ -60,6 +66,7 @@ class PendingCard : public Control {
   const int base_z;
   int drag_order_index() const;  // -1 while it may not be dragged
 
+  bool hit(Vec2 at) const override;
   void draw(Canvas& canvas) override;
   void input(InputEvent& event) override;
   std::any drag_data(Vec2 at) override;

@@ -1,5 +1,6 @@
 #include "ui/hud/player_hud.h"
 
+#include "base/text.h"
 #include "core/i18n.h"
 #include "core/presentation/presentation_tokens.h"
 #include "ui/cards/avatar_motion.h"
@@ -43,11 +44,11 @@ PlayerHud::PlayerHud(Color accent, bool mirrored_) : mirrored(mirrored_), _accen
 // Building
 
 void PlayerHud::_build() {
-  Row& columns = add<Row>(6);
-  columns.pointer = Pointer::ignore;
-  _build_ring(columns);
-  _build_status(columns);
-  _build_piles(columns);
+  _columns = &add<Row>(6);
+  _columns->pointer = Pointer::ignore;
+  _build_ring();
+  _build_status();
+  _build_piles();
 
   ExplainPopup::attach(*life_ring, "battle:lives");
   ExplainPopup::attach(*life_ring->value_label, "battle:base");
@@ -60,8 +61,8 @@ void PlayerHud::_build() {
 // The rival's panel is the own one seen in a mirror: every row runs the other way.
 void PlayerHud::_mirror(Control& part) const { part.move_to(mirrored ? 0 : -1); }
 
-void PlayerHud::_build_ring(Row& columns) {
-  life_ring = &columns.add<LifeRing>(_accent, mirrored);
+void PlayerHud::_build_ring() {
+  life_ring = &_columns->add<LifeRing>(_accent, mirrored);
   life_ring->reprisal_pressed.connect([this](CardRef card) { reprisal_pressed(card); });
   life_ring->icon_added.connect([this](ReprisalIcon& icon) { _forward_drops(icon); });
   Label& value = *life_ring->value_label;
@@ -71,8 +72,8 @@ void PlayerHud::_build_ring(Row& columns) {
   value.override_number("outline_size", 6);
 }
 
-void PlayerHud::_build_status(Row& columns) {
-  Column& status = columns.add<Column>(3);
+void PlayerHud::_build_status() {
+  Column& status = *(_status = &_columns->add<Column>(3));
   _mirror(status);
   status.pointer = Pointer::ignore;
   status.set_minimum({STATUS_WIDTH, 0});
@@ -107,8 +108,8 @@ void PlayerHud::_build_status(Row& columns) {
   essence_row->set_align(_to_ring());
 }
 
-void PlayerHud::_build_piles(Row& columns) {
-  _pile_column = &columns.add<Column>(2);
+void PlayerHud::_build_piles() {
+  _pile_column = &_columns->add<Column>(2);
   _mirror(*_pile_column);
   _pile_column->pointer = Pointer::ignore;
   _pile_column->set_align(Align::center);
@@ -126,7 +127,7 @@ void PlayerHud::_build_piles(Row& columns) {
   Row& words = priority_chip->add<Row>(6);
   words.pointer = Pointer::ignore;
   words.set_align(Align::center);
-  Label& star = add_text(words, 22, UITheme::ACCENT);
+  Label& star = *(_badge_star = &add_text(words, 22, UITheme::ACCENT));
   star.set_clip_text(false);
   star.set_text("★");
   star.set_align(Align::center, Align::center);
@@ -136,7 +137,7 @@ void PlayerHud::_build_piles(Row& columns) {
 }
 
 Row& PlayerHud::add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPile> grave) {
-  Row& row = _pile_column->add<Row>(2);
+  Row& row = *(pile_row = &_pile_column->add<Row>(2));
   row.pointer = Pointer::ignore;
   row.fit(Fit::center, Fit::fill);
   deck_pile = &row.adopt(std::move(deck));
@@ -147,17 +148,81 @@ Row& PlayerHud::add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPi
   return row;
 }
 
+// On a phone
+
+void PlayerHud::set_form(Form form) {
+  if (std::exchange(_form, form) == form) return;
+  constexpr Vec2 PHONE_BADGE{100, 33};
+  constexpr float RING = 0.6f, PILE = 0.74f, SMALL_PILE = 0.58f;
+  const bool phone = form != Form::wide, column = form == Form::column;
+  set_minimum({phone ? 0 : WIDTH, 0});
+  _columns->set_vertical(column);
+  _columns->set_gap(phone ? (column ? 3 : 12) : 6);
+  life_ring->set_large(phone ? RING : 0);
+  life_ring->fit(column ? Fit::center : Fit::begin, Fit::center);
+
+  _status->set_minimum({phone ? 0 : STATUS_WIDTH, 0});
+  _status->set_gap(phone ? 1 : 3);
+  avatar->set_visible(!phone);
+  _title->override_font_size("font_size", phone ? 20 : 13);
+  _title->set_minimum({0, phone ? 24.0f : 52.0f});
+  _title->set_max_lines(phone && !column ? 1 : 3);
+  essence_row->set_large(phone);
+  mana_line->set_align(column ? Align::center : _to_ring());
+  essence_row->set_align(column ? Align::center : _to_ring());
+  _title->set_align(column ? Align::center : _to_ring(), Align::center);
+
+  _pile_column->set_vertical(!phone || column);
+  _pile_column->set_gap(phone ? 8 : 2);
+  pile_row->set_gap(column ? 1 : phone ? 3 : 2);
+  pile_row->fit(Fit::center, phone ? Fit::center : Fit::fill);
+  for (CardPile* pile : {deck_pile, grave_pile}) pile->set_large(column ? SMALL_PILE : phone ? PILE : 0);
+  const Vec2 badge = phone ? PHONE_BADGE : BADGE_MIN;
+  priority_slot->set_minimum(badge);
+  priority_chip->set_minimum(badge);
+  _badge_star->override_font_size("font_size", phone ? 18 : 22);
+  _badge_text->override_font_size("font_size", phone ? 18 : 20);
+  _order_parts();
+  if (!_name.empty()) _show_title();
+  refresh_presentation();
+}
+
+void PlayerHud::set_badge_short(bool on) {
+  _badge_text->set_visible(!on);
+  if (!on) return;
+  priority_slot->set_minimum({});
+  priority_chip->set_minimum({});
+}
+
+// From the ring outward; the rival's panel is mirrored, in a column the own one stands on its ring.
+void PlayerHud::_order_parts() {
+  const bool backward = _form == Form::column ? !mirrored : mirrored;
+  for (Control* part :
+       {static_cast<Control*>(life_ring), static_cast<Control*>(_status), static_cast<Control*>(_pile_column)})
+    part->move_to(backward ? 0 : -1);
+  for (Control* part :
+       {static_cast<Control*>(header_line), static_cast<Control*>(mana_line), static_cast<Control*>(essence_row)})
+    part->move_to(_form == Form::column && !mirrored ? 0 : -1);
+}
+
 // Showing
 
 void PlayerHud::render(const PlayerState& player, const std::string& title) {
   const bool same_seat = player.index == _seat;
   if (!same_seat) _seat = player.index, _shown_hp = -1;
   const int left = static_cast<int>(player.life_max.size()) - player.lives_taken();
-  _title->set_text(tr("battle.s_n_s_left", title, left, tr(left == 1 ? "battle.life" : "battle.lives")));
+  _name = title, _lives_left = left;
+  _show_title();
   life_ring->render(player, !mirrored, same_seat);
   _flash_base(player.lost ? 0 : player.base_hp(), player.lives_taken(), same_seat);
   mana_crystals->set_mana(player.mana, player.max_mana);
   mana_value->set_text(fill("%d/%d", {player.mana, player.max_mana}));
+}
+
+void PlayerHud::_show_title() {
+  const std::string& lives = tr(_lives_left == 1 ? "battle.life" : "battle.lives");
+  _title->set_text(_form == Form::wide ? tr("battle.s_n_s_left", _name, _lives_left, lives)
+                                       : fill("%s · %d %s", {_name, _lives_left, lives}));
 }
 
 void PlayerHud::take_blow(int damage) {
@@ -196,8 +261,9 @@ void PlayerHud::refresh_presentation() {
   const bool alone = mana == "counter";
   mana_crystals->set_visible(!alone);
   mana_value->set_visible(mana != "crystals");
-  mana_value->override_font_size("font_size", alone ? 26 : 17);
-  mana_value->expand(alone, false);
+  const bool phone = _form != Form::wide;
+  mana_value->override_font_size("font_size", phone ? 27 : alone ? 26 : 17);
+  mana_value->expand(alone && !phone, false);
   mana_value->set_align(_to_ring(), Align::center);
   essence_row->set_style(token("essence"));
 

@@ -26,6 +26,10 @@ class PlayerHud : public Panel {
 
   PlayerHud(Color accent, bool mirrored = false);  // mirrored: the rival's
   const bool mirrored;
+  // On a phone the same parts stand larger, in a strip across it or in a column beside the board.
+  enum class Form { wide, strip, column };
+  void set_form(Form form);
+  void set_badge_short(bool on);  // the priority badge without its word
 
   // Showing
   void render(const PlayerState& player, const std::string& title);
@@ -52,7 +56,7 @@ class PlayerHud : public Panel {
 
   // Parts. The layout document places each of them on its own.
   Row& add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPile> grave);  // once; gives their row
-  Row* header_line = nullptr;
+  Row *header_line = nullptr, *pile_row = nullptr;
   Control* priority_slot = nullptr;
   Panel* priority_chip = nullptr;
   Row* mana_line = nullptr;
@@ -69,17 +73,24 @@ class PlayerHud : public Panel {
 
  private:
   void _build();
-  void _build_ring(Row& columns);
-  void _build_status(Row& columns);
-  void _build_piles(Row& columns);
+  void _build_ring();
+  void _build_status();
+  void _build_piles();
+  void _order_parts();
+  void _show_title();
   void _mirror(Control& part) const;
   Align _to_ring() const { return mirrored ? Align::end : Align::begin; }
   void _flash_base(int hp, int lives_taken, bool same_seat);
   void _forward_drops(Control& part);
 
   Color _accent;
+  Form _form = Form::wide;
+  std::string _name;
+  int _lives_left = 0;
+  Row* _columns = nullptr;  // ring, status, piles
+  Column* _status = nullptr;
   Label* _title = nullptr;
-  Label* _badge_text = nullptr;
+  Label *_badge_star = nullptr, *_badge_text = nullptr;
   Column* _pile_column = nullptr;
   int _seat = -1, _shown_hp = -1, _shown_lives = 0;
   int _priority = -1;  // not shown yet; then 0 or 1

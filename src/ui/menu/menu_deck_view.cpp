@@ -20,7 +20,8 @@ constexpr float GAP = 12, READABLE = 240;  // the width from which a card's rule
 }  // namespace
 
 bool MenuDeckView::face_loaded(const CardView& card) {
-  return card.faces().empty() || card.faces().front()->is_loaded();
+  const auto loaded = [](const auto& face) { return face->is_loaded(); };  // only the one that shows is read
+  return card.faces().empty() || std::any_of(card.faces().begin(), card.faces().end(), loaded);
 }
 
 // ---- The record ----

@@ -16,6 +16,7 @@
 #include "ui/menu/menu_stage.h"
 #include "ui/menu/menu_table.h"
 #include "ui/menu/menu_tavern.h"
+#include "ui/menu/menu_tavern_upright.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_hub.h"
@@ -67,9 +68,16 @@ void MenuLayouts::build(std::string_view style, MainMenu& menu) {
       std::find_if(std::begin(LOOKS), std::end(LOOKS), [&](const auto& one) { return one.first == style; });
   if (look == std::end(LOOKS)) look = LOOKS;
   const int place = menu.title->index();
-  Control& root = menu.adopt(look->second(menu), place);
+  const bool upright = TouchKit::is_upright_phone();
+  auto made = look->first == TAVERN && upright ? make<MenuTavernUpright>(menu) : look->second(menu);
+  Control& root = menu.adopt(std::move(made), place);
   root.name = ROOT_NAME;
   root.pointer = Pointer::ignore;
+  if (look->first != TAVERN) return;
+  menu.on_resized.connect(root, [&menu, upright] {  // a phone that is turned gets the other form
+    if (TouchKit::is_upright_phone() != upright)
+      menu.once_at_end_of_step("turned", [&menu] { menu.go(MainMenu::SCENE); });
+  });
 }
 
 // ---- Parts ----

@@ -21,14 +21,12 @@ class MenuTavern : public MenuLook {
   static constexpr Vec2 TABLE_AT{0.519f, 0.69f};  // in that picture, as shares of it
   static constexpr float DESIGN_HEIGHT = 1080;    // of a window wider than tall; a tall one is PORTRAIT_WIDTH wide
   static constexpr float NAV_WIDTH = 380, NAV_HEIGHT = 100, STAGE_LEFT = 824;
-  static constexpr Vec2 DECK_PANEL{760, 372};
+  static constexpr Vec2 DECK_PANEL{760, 372}, PHONE_DECK_PANEL{960, 480};
   static constexpr std::string_view NAV_ORDER[] = {"PlayButton",   "CollectionButton", "DeckEditorButton",
                                                    "ShopButton",   "MissionsButton",   "GlossaryButton",
                                                    "ProfileButton"};
 
   explicit MenuTavern(MainMenu& menu);
-  static void dress_plaque(Button& button, const std::string& line, bool primary);
-  static std::vector<Json> missions_of_today();  // that are not claimed yet
   void ready() override;
 
  private:
@@ -44,8 +42,6 @@ class MenuTavern : public MenuLook {
   void _add_deck_head(Column& column, const ActiveDeck& deck);
   void _add_preview(Column& column, const ActiveDeck& deck);
   void _add_battle_button(Column& column);
-  void _point_at_battle(const Control& chosen);
-  void _light_battle();
   void _link_focus();
 
   // Placing: everything depends on the least sizes of the parts.

@@ -100,7 +100,10 @@ void TavernModes::_build_list() {
 
 void TavernModes::_build_options() {
   options_panel = &add_panel(*this, "ModeOptions", OPTIONS_MARGIN);
-  auto& column = options_panel->add<Column>(12.0f);
+  if (TouchKit::is_phone()) _scroll = &options_panel->add<Scroll>();
+  auto& column = (_scroll ? static_cast<Control&>(*_scroll) : *options_panel).add<Column>(12.0f);
+  _options = &column;
+  column.on_needs_changed.connect([this] { once_at_end_of_step("fit", [this] { _fit_options(); }); });
   column.set_minimum({OPTIONS_WIDTH, 0});
   _opponent = &column.add<AISetup>();
   _online = &column.add<OnlineModes>(false);
@@ -113,7 +116,18 @@ void TavernModes::_build_options() {
 // Where the screen is too narrow for both, the options stand below the list.
 void TavernModes::_turn() {
   const float both = ROW.x + LIST_MARGIN.total().x + ROW_GAP + OPTIONS_WIDTH + OPTIONS_MARGIN.total().x;
-  set_vertical(position().x + both > parent_size().x);
+  set_vertical(position().x + both * scale().x > parent_size().x);
+}
+
+void TavernModes::fit_phone(float height) {
+  _height = height;
+  _fit_options();
+}
+
+void TavernModes::_fit_options() {
+  if (!_scroll || _height <= 0) return;
+  const float most = _height - OPTIONS_MARGIN.total().y;
+  _scroll->set_minimum({OPTIONS_WIDTH, std::min(_options->minimum_height(OPTIONS_WIDTH), most)});
 }
 
 // Choosing
@@ -151,6 +165,7 @@ void TavernModes::_mark() {
     for (Label* label : {line.title, line.about}) label->override_number("outline_size", chosen ? 0 : 4);
   }
   options_panel->set_visible(_expanded && mode_named(_selected)->has_options);
+  list_panel->set_visible(!options_panel->visible() || !TouchKit::is_upright_phone());
   _opponent->set_visible(_selected == "ai_button");
   _online->set_visible(_selected == "online_button");
   _match_options->set_visible(_selected == "ai_button" || _selected == "local_button");

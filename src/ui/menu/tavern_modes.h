@@ -32,7 +32,8 @@ class TavernModes : public Box {
   void choose(std::string_view mode);
   Signal<std::string> mode_chosen;  // also when the same one is chosen again
 
-  void toggle();  // opens or closes
+  void toggle();                 // opens or closes
+  void fit_phone(float height);  // on a phone the options scroll within it, and stand in place of the list upright
   void close();
   void launch();  // closes, and starts the chosen mode: the Battle button's
 
@@ -50,6 +51,7 @@ class TavernModes : public Box {
   void _build_options();
   void _mark();
   void _turn();
+  void _fit_options();
 
   PlayModal& _chooser;
   Button& _toggle;
@@ -59,7 +61,10 @@ class TavernModes : public Box {
   AISetup* _opponent;
   OnlineModes* _online;
   MatchOptions* _match_options;
-  Ref<BoardModal> _boards;  // the screen's
+  Column* _options;
+  Scroll* _scroll = nullptr;  // around them, on a phone
+  float _height = 0;          // that it has there
+  Ref<BoardModal> _boards;    // the screen's
 };
 
 }  // namespace qm

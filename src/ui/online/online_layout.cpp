@@ -17,6 +17,7 @@
 #include "ui/scenery/ambient.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -54,7 +55,7 @@ OnlineScreen::OnlineScreen() {
   _scene->cover();
   _build_account();
   _panel = &_page->add<Panel>(PanelArt::style("modal", "gold", "normal", {33, 40, 33, 24}));
-  auto& lines = _panel->add<Column>(10.0f);
+  auto& lines = (TouchKit::is_phone() ? static_cast<Control&>(_panel->add<Scroll>()) : *_panel).add<Column>(10.0f);
   play_group = &lines.add<Column>();
   _build_play();
   _ring = &lines.add<SearchRing>();
@@ -173,6 +174,11 @@ void OnlineScreen::_arrange() {
   account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
   account_line->override_font_size("font_size", open ? 18 : 26);
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
+  if (!tall && TouchKit::is_phone()) {  // it is lower than the panel, and wide enough for both beside each other
+    constexpr float MARGIN = 20, ACCOUNT = 620;
+    if (open) _account_row->set_rect({MARGIN, MARGIN, ACCOUNT, ACCOUNT_HEIGHT});
+    return _panel->set_rect({room.x - PANEL.x - MARGIN, MARGIN / 2, PANEL.x, std::min(PANEL.y, room.y - MARGIN)});
+  }
   _panel->set_rect({{(room.x - PANEL.x) / 2, tall ? std::max(room.y - PANEL.y - FOOT, PANEL_Y) : PANEL_Y}, PANEL});
 }
 

@@ -8,6 +8,7 @@
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -169,6 +170,9 @@ void PackWords::resized() {
   title->override_number("outline_size", std::max(4.0f, 0.024f * box.x));
   title->set_rect({(box.x - width) / 2, 0.795f * box.y - 0.07f * box.x, width, 0.14f * box.x});
   emblem->override_font_size("font_size", std::max(8.0f, 0.042f * box.x));
+  // Words that nobody could read say nothing; the shop has them beside the pack.
+  title->set_visible(static_cast<float>(letters) >= TouchKit::readable(0));
+  emblem->set_visible(0.042f * box.x >= TouchKit::readable(0));
   emblem->set_rect({0, 0.918f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});
 }
 

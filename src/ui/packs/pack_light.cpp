@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "cardkit/livery.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
@@ -52,6 +53,12 @@ void LightRays::update(double dt) {
 void LightRays::draw(Canvas& canvas) {
   constexpr float SHARE = 0.46f;  // of the circle that is ray
   constexpr float STEP = 2 * PI / COUNT;
+  constexpr Color GREAT = Color::hex("ffb45a");
+  if (_window && _open > 0) {  // what such a card stands in
+    const Vec2 glow = Vec2(1, 1) * (1.15f * _reach());
+    draw_lamp(canvas, size() / 2, glow, GREAT.with_alpha(0.55f * _open));
+    draw_lamp(canvas, size() / 2, glow * 0.6f, Palette::IVORY.with_alpha(0.5f * _open));
+  }
   for (int i = 0; i < COUNT; ++i) {
     const float from = _angle + STEP * i;
     _draw_ray(canvas, from, from + SHARE * STEP);
@@ -66,8 +73,8 @@ void LightRays::_draw_ray(Canvas& canvas, float from, float to) const {
   };
   constexpr Color DUSK = Color::hex("7a4a86");
   const Ring rings[] = {{0, _color.lightened(0.5f).with_alpha(0.85f), Color::hex("ffe9c0").with_alpha(0.92f)},
-                        {0.3f, _color.with_alpha(0.4f), Color::hex("f0a888").with_alpha(0.92f)},
-                        {0.55f, _color.mixed(DUSK, 0.6f).with_alpha(0.16f), Color::hex("9a5a9c").with_alpha(0.5f)},
+                        {0.3f, _color.lightened(0.15f).with_alpha(0.72f), Color::hex("ffb890").with_alpha(0.92f)},
+                        {0.55f, _color.mixed(DUSK, 0.4f).with_alpha(0.28f), Color::hex("b0689c").with_alpha(0.6f)},
                         {1, DUSK.with_alpha(0), Color::hex("3c3078").with_alpha(0)}};
   const Vec2 middle = size() / 2, ends[] = {towards(from), towards(to)};
   const float reach = _reach();
@@ -141,18 +148,18 @@ MouthLight::MouthLight() {
 void MouthLight::draw(Canvas& canvas) {
   constexpr int BEAMS = 11, SIDES = 32;
   constexpr float SPREAD = 1.9f;
-  const float below = 0.52f * _width, length = 2.1f * _width;
+  const float below = 0.52f * _width, length = 2.5f * _width;
   constexpr Color GOLD = Color::hex("ffc65e");
   if (_share <= 0) return;
   const float strength = std::min(1.0f, 2 * _share);
-  const Vec2 source{0, below}, glow{0.85f * _width, 0.62f * _width};
+  const Vec2 source{0, below}, glow{1.05f * _width, 0.8f * _width};
   std::vector<Vertex> corners;
   const auto ring = [&](float at, float alpha, int side) {
     const Vec2 out = towards(2 * PI * static_cast<float>(side) / SIDES);
     return Vertex{out * glow * at, {}, Palette::IVORY.mixed(GOLD, at).with_alpha(alpha * strength)};
   };
   for (int i = 0; i < SIDES; ++i) {
-    const Vertex near[] = {ring(0.4f, 0.34f, i), ring(0.4f, 0.34f, i + 1)}, far[] = {ring(1, 0, i), ring(1, 0, i + 1)};
+    const Vertex near[] = {ring(0.4f, 0.5f, i), ring(0.4f, 0.5f, i + 1)}, far[] = {ring(1, 0, i), ring(1, 0, i + 1)};
     for (const Vertex& corner :
          {ring(0, 0.85f, i), near[0], near[1], near[0], far[0], far[1], near[0], far[1], near[1]})
       corners.push_back(corner);
@@ -167,7 +174,7 @@ void MouthLight::draw(Canvas& canvas) {
     if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // it comes out of the pack
     for (const float side : {-0.5f, 0.5f}) {
       const float edge = middle + side * step;
-      for (const auto& [from, to, near, far] : {std::tuple(0.0f, 0.4f, 0.6f, 0.2f), {0.4f, 1.0f, 0.2f, 0.0f}})
+      for (const auto& [from, to, near, far] : {std::tuple(0.0f, 0.4f, 0.8f, 0.3f), {0.4f, 1.0f, 0.3f, 0.0f}})
         for (const Vertex& corner : {at(middle, from, near), at(middle, to, far), at(edge, to, 0),
                                      at(middle, from, near), at(edge, to, 0), at(edge, from, 0)})
           corners.push_back(corner);

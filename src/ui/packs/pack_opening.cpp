@@ -213,16 +213,19 @@ void PackOpening::_lay_out() {
 
 void PackOpening::_lay_out_texts() {
   const Vec2 area = size();
-  const float least = std::min(area.x, area.y), base = std::clamp(0.032f * least, TouchKit::scaled(22), 76.0f);
+  constexpr float PHONE_BASE = 35, PHONE_HINT = 23;
+  const bool phone = TouchKit::is_phone();
+  const float least = std::min(area.x, area.y),
+              base = std::clamp(0.032f * least, phone ? PHONE_BASE : TouchKit::scaled(22), 76.0f);
   const auto place = [&](Button& button, Vec2 box, Vec2 at, float letters) {
     button.override_font_size("font_size", letters * base);
     button.set_minimum({});
     button.set_rect({at, box});
   };
-  const Vec2 action = Vec2(8.8f, 1.9f) * base, corner = Vec2(4.1f, 1.56f) * base;
+  const Vec2 action = Vec2(8.8f, 1.9f) * base, corner = Vec2(4.1f * base, TouchKit::pressable(1.56f * base));
   place(*_action, action, {(area.x - action.x) / 2, area.y - action.y - 1.1f * base}, 0.77f);
   place(*_skip, corner, {area.x - corner.x - 0.8f * base, 0.7f * base}, 0.62f);
-  _hint->override_font_size("font_size", base);
+  _hint->override_font_size("font_size", phone ? PHONE_HINT : base);
   _hint->set_rect({0, area.y - 5 * base, area.x, 1.6f * base});
   const float grade = std::clamp(0.072f * least, TouchKit::scaled(42), 132.0f);
   _grade->set_letters(grade);

@@ -15,6 +15,7 @@
 #include "ui/packs/leaning_figure.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/palette.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -228,7 +229,9 @@ void PulledCard::_shine() {
   if (TouchKit::is_touch() && Fx::motion_on() && VIBRATION[rank]) Stage::get().vibrate(VIBRATION[rank]);
   if (_figure) _figure->lean_out();
   if (rank == legendary) {
-    ImpactArt::splinters(*_sparks, to_global(SIZE / 2), color, 40, 1.9f * SIZE.y * target().scale, 1.1);
+    const float card = SIZE.y * target().scale;
+    ImpactArt::splinters(*_sparks, to_global(SIZE / 2), color, 70, 1.9f * card, 1.4);
+    ImpactArt::splinters(*_sparks, to_global(SIZE / 2), Palette::CANDLE, 50, 1.5f * card, 3);
     constexpr float ZOOM = 1.12f;
     const float whole = target().scale;
     Fx::screen_flash(*_sparks, 0.7f);

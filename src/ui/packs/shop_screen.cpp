@@ -14,6 +14,7 @@
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/ui_theme.h"
@@ -38,6 +39,7 @@ ShopScreen::ShopScreen() {
   name = "ShopScreen";
   dress();
   add<ShopNight>().cover();
+  add<Lamplight>();
   auto& page = add<Scroll>();
   page.cover();
   auto& column = page.add<Column>(0.0f);

@@ -304,11 +304,11 @@ void ConquestMap::_draw_region_names(Canvas& canvas) const {
     canvas.polygon(plate, open ? livery.enamel.mixed(Livery::NIGHT, 0.5f) : Color::hex("12102a"));
     canvas.polyline(plate, open ? livery.metal : Palette::DULL_IRON, 1.3f, true);
     TextStyle style{.font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT),
-                    .size = TouchKit::scaled(LARGEST),
+                    .size = TouchKit::readable(TouchKit::scaled(LARGEST)),
                     .color = open ? livery.metal.lightened(0.45f) : UITheme::MUTED};
     const std::string name = upper(tr(ConquestPath::region_key(region.faction)));
     TextLayout text(name, style, {});
-    while (text.size().x > 2 * (half.x - TIP) && style.size > SMALLEST) {
+    while (text.size().x > 2 * (half.x - TIP) && style.size > TouchKit::readable(SMALLEST)) {
       style.size -= 0.5f;
       text = TextLayout(name, style, {});
     }

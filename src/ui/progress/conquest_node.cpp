@@ -19,7 +19,9 @@ namespace {
 constexpr float PLATE = 29, PLATE_MARGIN = 38, TIP = 9;
 
 TextStyle caption_style(Color color) {
-  return {.font = GlyphFonts::display_font(GlyphFonts::BUTTON_WEIGHT), .size = TouchKit::scaled(16), .color = color};
+  return {.font = GlyphFonts::display_font(GlyphFonts::BUTTON_WEIGHT),
+          .size = TouchKit::readable(TouchKit::scaled(16)),
+          .color = color};
 }
 
 void draw_portrait(Canvas& canvas, const TextureRef& portrait, Vec2 center, float radius, Color tint) {

@@ -76,6 +76,7 @@ void ConquestPathScreen::_build() {
   map = &_frame->add<ConquestMap>(won);
   panel = &_parts->add<RivalPanel>(won);
   panel->play->on_pressed.connect([this] { play(); });
+  header->claim_for_foot(panel->foot());
   panel->cards_asked.connect([this] { _show_cards(); });
   for (ConquestNodeButton* node : map->nodes()) {
     node->on_focus_gained.connect([this, node] { select(node->node.challenge); });

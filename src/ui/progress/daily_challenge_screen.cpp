@@ -140,6 +140,7 @@ void DailyChallengeScreen::_build_side() {
   _play->name = "Play";
   _play->set_minimum({0, 96});
   _play->override_font_size("font_size", 34);
+  header->claim_for_foot(side);
 }
 
 void DailyChallengeScreen::fit_body(Vec2 room) { _parts->set_vertical(is_tall()); }

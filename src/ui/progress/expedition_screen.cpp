@@ -17,6 +17,7 @@
 #include "ui/detail/card_detail.h"
 #include "ui/progress/card_stand.h"
 #include "ui/progress/run_track.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
@@ -53,6 +54,8 @@ std::unique_ptr<CardStand> stand_of(std::unique_ptr<HeroCard> hero) {
 
 ExpeditionScreen::ExpeditionScreen()
     : RoadScreen("expedition.title", PORTRAIT_WIDTH, return_scene), run(Expedition::load_run()) {
+  constexpr float TITLE_ENDS = 0.46f;
+  add<InkAbove>(TITLE_ENDS).move_to(1);  // on the backdrop
   _detail = &add<CardDetail>();
   refresh();
 }

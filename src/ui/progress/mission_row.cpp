@@ -11,6 +11,7 @@
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -25,7 +26,10 @@ class Niche : public Control {
   Niche(const Json& reward, bool ready) : _ready(ready) {
     pointer = Pointer::ignore;
     clip = Clip::rect;
-    if (!reward.empty()) add<RewardThing>(reward, ready).cover(ready ? Sides(30, 10, 60, 16) : Sides(30, 26, 60, 16));
+    if (!reward.empty()) {
+      const bool phone = TouchKit::is_upright_phone();  // where it is narrower
+      add<RewardThing>(reward, ready).cover({phone ? 6.0f : 30, ready ? 10.0f : 26, phone ? 36.0f : 60, 16});
+    }
   }
   void draw(Canvas& canvas) override {
     constexpr int RAYS = 30;
@@ -61,11 +65,15 @@ MissionRow::MissionRow(const Json& shown, Color color, const Options& options)
   constexpr float CLAIMED = 0.6f;
   name = "Mission_" + get_text(mission, "id");
   if (_is("CLAIMED")) set_alpha(CLAIMED);
-  auto& row = add<Row>(18.0f);
+  const bool phone = TouchKit::is_upright_phone();
+  auto& row = add<Row>(phone ? 10.0f : 18.0f);
   row.set_minimum({0, ROW_HEIGHT});
   const Json& rewards = get_list(mission, "rewards");
   row.add<Niche>(rewards.empty() ? Json::object() : rewards[0], !_is("ASSIGNED"))
-      .set_minimum({options.narrow ? 180.0f : 250.0f, 0});
+      .set_minimum({phone            ? 130.0f
+                    : options.narrow ? 180.0f
+                                     : 250.0f,
+                    0});
 
   auto& middle = row.add<Column>(10.0f);
   middle.expand();
@@ -94,7 +102,7 @@ void MissionRow::_add_objectives(Column& in) {
         .expand(true, false);
     Label& count = line.adopt(
         UITheme::text_label(fill("%d / %d", {done, target}), 19, done >= target ? color : UITheme::TEXT, 700));
-    count.set_minimum({100, 0});
+    count.set_minimum({TouchKit::is_upright_phone() ? 0.0f : 100.0f, 0});
   }
 }
 
@@ -109,7 +117,8 @@ void MissionRow::_add_actions(Row& in, const Options& options) {
   claim = &actions.adopt(
       UITheme::button(tr("missions.claim"), ready ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY));
   claim->name = "Claim_" + get_text(mission, "id");
-  claim->set_minimum(ready ? Vec2(options.narrow ? 200 : 300, 84) : Vec2(160, 54));
+  const float least = TouchKit::is_upright_phone() ? 138 : 160;
+  claim->set_minimum(ready ? Vec2(options.narrow ? 40 + least : 300, 84) : Vec2(least, 54));
   claim->override_font_size("font_size", ready ? 28 : 19);
   claim->set_disabled(!ready || options.busy);
   if (ready && !options.busy) ProgressUI::pulse(*claim, 0.16f);
@@ -117,7 +126,7 @@ void MissionRow::_add_actions(Row& in, const Options& options) {
   swap = &actions.adopt(UITheme::button(tr("missions.swap"), UITheme::BUTTON_GHOST));
   swap->name = "Swap_" + get_text(mission, "id");
   swap->tooltip = tr("missions.swap_hint");
-  swap->set_minimum({160, 54});
+  swap->set_minimum({least, 54});
   swap->set_disabled(options.busy);
 }
 

@@ -18,10 +18,12 @@
 #include "ui/progress/mission_row.h"
 #include "ui/progress/pass_track.h"
 #include "ui/progress/reward_thing.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 #include "ui/toolkit/ui_widgets.h"
@@ -87,7 +89,9 @@ std::optional<LevelReward> MissionsScreen::next_level_reward(int level) {
 
 MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, return_scene) {
   name = "MissionsScreen";
-  auto& column = body->add<Margin>(Sides(28, 16, 28, 28)).add<Column>(14.0f);
+  add<Lamplight>().move_to(1);  // on the backdrop
+  const float side = page_side();
+  auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(14.0f);
   _status = &add_status(column);
   _told = &column.add<Column>(10.0f);
   _account = &column.add<Column>(0.0f);
@@ -184,8 +188,9 @@ void MissionsScreen::_add_account() {
   const ProgressUI::LevelProgress xp = ProgressUI::level_progress();
   progress.adopt(UITheme::text_label(tr("missions.xp_n_n", xp.xp, xp.needed), 17, UITheme::TEXT, 600));
 
+  const bool phone = TouchKit::is_upright_phone();
   if (const std::optional<LevelReward> next = next_level_reward(Economy::level())) {
-    auto& reward = card.add<Row>(10.0f);
+    auto& reward = (phone ? static_cast<Control&>(*_account) : card).add<Row>(10.0f);
     reward.name = "NextLevelReward";
     if (next->kind == "avatar")
       reward.add<AvatarView>(52.0f).setup(next->id).fit(Fit::center, Fit::center);
@@ -194,6 +199,7 @@ void MissionsScreen::_add_account() {
     reward.adopt(ProgressUI::chip(tr("missions.next_level_reward_n_s", next->level, next->name), UITheme::ACCENT))
         .fit(Fit::begin, Fit::center);
   }
+  if (phone) return;  // the purse stands in the header
   auto& wallet = card.add<Box>(_narrow, 8.0f);
   wallet.expand(!_narrow, false).fit(Fit::end, Fit::center);
   wallet.set_align(Align::end);
@@ -214,11 +220,12 @@ void MissionsScreen::_add_pass(const Json& pass) {
                               UITheme::MUTED))
       .fit(Fit::begin, Fit::center);
   const auto now = static_cast<double>(points);
-  ProgressBar& bar = head.adopt(
+  Row& now_line = TouchKit::is_upright_phone() ? column.add<Row>(14.0f) : head;
+  ProgressBar& bar = now_line.adopt(
       ProgressUI::bar(UITheme::ACCENT, now, static_cast<double>(per), 16, 0, _pass_shown * static_cast<double>(per)));
   bar.name = "PassBar";
   bar.expand(true, false);
-  head.adopt(
+  now_line.adopt(
       UITheme::text_label(step < steps ? tr("missions.pass_points_n_n", points, per) : tr("missions.pass_complete"), 18,
                           UITheme::TEXT, 700));
   column.add<PassTrack>(pass);
@@ -226,7 +233,8 @@ void MissionsScreen::_add_pass(const Json& pass) {
 
 void MissionsScreen::_add_tabs(const Json& missions) {
   _tabs->set_vertical(_narrow);
-  auto& tabs = _tabs->add<Flow>(8.0f, 8.0f);
+  const bool phone = TouchKit::is_upright_phone();  // there they share the width
+  Container& tabs = phone ? static_cast<Container&>(_tabs->add<Row>(6.0f)) : _tabs->add<Flow>(8.0f, 8.0f);
   tabs.expand(true, false);
   auto& notes = _tabs->add<Row>(8.0f);
   notes.fit(_narrow ? Fit::begin : Fit::end, Fit::center);
@@ -242,7 +250,8 @@ void MissionsScreen::_add_tabs(const Json& missions) {
       choose_tab(id);
     });
     tab.name = "Tab_" + id;
-    tab.set_minimum({170, 46});
+    tab.set_minimum({phone ? 0.0f : 170.0f, 46});
+    tab.expand(phone, false);
     tab.override_font_size("font_size", 18);
     if (ready > 0 && id != _tab) ProgressUI::pulse(tab, 0.2f);
   }

@@ -88,7 +88,7 @@ ProfileScreen::ProfileScreen()
       _worn(MatchConfig::my_cosmetics()),
       _unlocks(held_unlocks()) {
   name = "ProfileScreen";
-  auto& margin = body->add<Margin>(Sides(28, 24, 28, 24));
+  auto& margin = body->add<Margin>(Sides(page_side(), 24, page_side(), 24));
   margin.expand();
   _columns = &margin.add<Row>(28.0f);
   auto& you = _columns->add<Column>(12.0f);

@@ -11,6 +11,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/scenery/lamp.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -19,12 +20,14 @@ namespace qm {
 namespace {
 constexpr float STAGE_RAIL = 52;  // from the lower edge
 constexpr float AVATAR = 200;
+
+float shown_size() { return TouchKit::is_upright_phone() ? 0.78f : 1; }  // all three stand side by side
 }  // namespace
 
 ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", {20, 24, 20, STAGE_RAIL})) {
   name = "Stage";
   pointer = Pointer::pass;
-  _things = &add<Row>(34.0f);
+  _things = &add<Row>(TouchKit::is_upright_phone() ? 16.0f : 34.0f);
   _things->set_align(Align::center);
   set_minimum({0, 320});
 }
@@ -34,8 +37,9 @@ void ProfileStage::show_worn(const WornCosmetics& worn) {
   const bool other_back = worn.card_back != _worn.card_back, is_first = _worn.card_back.empty();
   _worn = worn;
   _things->clear();
-  auto& avatar = _things->add<AvatarView>(AVATAR).setup(worn.avatar, UITheme::PLAYER);
-  avatar.set_minimum({AVATAR, AVATAR});
+  const float side = AVATAR * shown_size();
+  auto& avatar = _things->add<AvatarView>(side).setup(worn.avatar, UITheme::PLAYER);
+  avatar.set_minimum({side, side});
   Control& pack = _add_pack();
   Control& in_play = _add_card_in_play();
   for (Control* thing : {static_cast<Control*>(&avatar), &pack, &in_play}) thing->fit(Fit::center, Fit::end);
@@ -55,13 +59,13 @@ void ProfileStage::_put_on(Control& thing) {
 
 // A pack of cards seen from the side: one back, and the edges of those below it.
 Control& ProfileStage::_add_pack() {
-  constexpr Vec2 BACK{190, 278};
+  const Vec2 back = Vec2(190, 278) * shown_size();
   constexpr int EDGES = 5;
   auto& pack = _things->add<Control>();
-  pack.set_minimum(BACK + Vec2(EDGES * 3, 0));
+  pack.set_minimum(back + Vec2(EDGES * 3, 0));
   for (int i = EDGES; i >= 0; --i) {
     auto& card = pack.add<CardBackView>().setup(_worn.card_back);
-    card.set_rect({{3.0f * static_cast<float>(i), 0}, BACK});
+    card.set_rect({{3.0f * static_cast<float>(i), 0}, back});
     if (i > 0) card.tint = Color(0.45f, 0.42f, 0.4f);
   }
   return pack;
@@ -69,8 +73,9 @@ Control& ProfileStage::_add_pack() {
 
 // The back as it lies on the board, on the cell of a slot.
 Control& ProfileStage::_add_card_in_play() {
-  constexpr float SIZE = 1.02f, CELL = 1.28f;
-  const Vec2 card = CardView::SIZE * SIZE, cell = card * CELL;
+  constexpr float CELL = 1.28f;
+  const float scale = 1.02f * shown_size();
+  const Vec2 card = CardView::SIZE * scale, cell = card * CELL;
   auto& place = _things->add<Control>();
   place.set_minimum(cell);
   place.on_draw.connect([cell](Canvas& canvas) {
@@ -84,7 +89,7 @@ Control& ProfileStage::_add_card_in_play() {
   });
   Control& in_play = place.adopt(CardView::back(_worn.card_back, UITheme::PLAYER));
   in_play.set_rect({(cell - card) / 2, CardView::SIZE});
-  in_play.set_scale({SIZE, SIZE});
+  in_play.set_scale({scale, scale});
   return place;
 }
 

@@ -20,6 +20,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -83,7 +84,8 @@ class EmblemStand : public Margin {
 
 RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return_scene) {
   name = "RankedScreen";
-  auto& column = body->add<Margin>(Sides(28, 16, 28, 28)).add<Column>(16.0f);
+  const float side = page_side();
+  auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(16.0f);
   _status = &add_status(column);
   _seasons = &column.add<Column>(10.0f);
   _hero = &column.add<Column>(0.0f);
@@ -130,13 +132,15 @@ void RankedScreen::play() {
 }
 
 void RankedScreen::_render() {
-  header->refresh();
   _hero->clear();
   _rewards->clear();
+  if (!ranked().empty()) {
+    _add_hero();
+    _add_rewards();
+    _add_badges();
+  }
+  header->refresh();
   if (ranked().empty()) return;
-  _add_hero();
-  _add_rewards();
-  _add_badges();
   if (std::exchange(_has_entered, true)) return;
   UIMotion::enter(*_hero, 0, 22);
   UIMotion::enter(*_rewards, 0.12, 22);
@@ -151,7 +155,7 @@ void RankedScreen::_add_hero() {
   panel.name = "Hero";
   panel.on_draw.connect([&panel](Canvas& canvas) { draw_lip_studs(canvas, panel.size().x, ladder()); });
   auto& parts = panel.add<Margin>(Sides(0, 12, 0, 0)).add<Box>(_narrow, 30.0f);  // below the studs
-  auto& standing = parts.add<Row>(0.0f);
+  auto& standing = parts.add<Box>(TouchKit::is_upright_phone(), 0.0f);
   standing.expand().set_stretch(2.9f);
   const float width = _narrow ? 130 : 215;
   auto& stand =
@@ -173,6 +177,7 @@ void RankedScreen::_add_hero() {
   button.override_font_size("font_size", 30);
   button.set_disabled(!unlocked);
   if (unlocked) ProgressUI::pulse(button, 0.16f);
+  header->claim_for_foot(start);
   Label& note = start.adopt(UITheme::text_label(tr("ranked.play_note"), 17, UITheme::MUTED));
   note.set_wrap(Wrap::words);
   note.set_align(Align::center);
@@ -223,7 +228,7 @@ void RankedScreen::_add_rewards() {
   auto& head = _rewards->add<Flow>(14.0f, 2.0f);
   head.adopt(UITheme::title_label(tr("ranked.season_rewards"), static_cast<float>(UITheme::SECTION_TITLE_SIZE)));
   head.adopt(UITheme::text_label(tr("ranked.season_rewards_hint"), 17, UITheme::MUTED)).fit(Fit::begin, Fit::center);
-  auto& tiers = _rewards->add<Grid>(_narrow ? 3 : 6, 10.0f, 10.0f);
+  auto& tiers = _rewards->add<Grid>(TouchKit::is_upright_phone() ? 2 : _narrow ? 3 : 6, 10.0f, 10.0f);
   tiers.name = "Tiers";
   int64_t begins = 0;
   for (const Json& tier : get_list(ranked(), "tiers")) {

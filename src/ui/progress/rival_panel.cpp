@@ -104,6 +104,7 @@ void RivalPanel::_build_reward(Column& in) {
 }
 
 void RivalPanel::_build_foot(Column& in) {
+  _foot = &in;
   _hint = &add_line(in, "", TouchKit::scaled(16), UITheme::ACCENT.lightened(0.4f), {.wrap = true});
   _hint->set_align(Align::center);
   play = &in.adopt(UITheme::button("", UITheme::BUTTON_PRIMARY));

@@ -17,6 +17,7 @@ class RivalPanel : public Panel {
   Signal<> cards_asked;    // the player wants to see what can be won
 
   Button* play;
+  Container& foot() const { return *_foot; }  // holds it
 
  private:
   void _build_head(Column& in);
@@ -42,6 +43,7 @@ class RivalPanel : public Panel {
   Control* _fan;  // some of the cards to win, as a picture
   Column* _objectives;
   Label *_region, *_state_label, *_name, *_title, *_opponent, *_intro, *_claimed, *_hint;
+  Column* _foot;
 };
 
 }  // namespace qm

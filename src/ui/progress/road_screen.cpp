@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "ui/scenery/ambient.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -32,6 +33,8 @@ void RoadScreen::apply_layout(Vec2 area) {
   body->set_minimum(room);
   fit_body(room);
 }
+
+float RoadScreen::page_side() { return TouchKit::is_upright_phone() ? 14 : 28; }
 
 Label& RoadScreen::add_status(Column& column) {
   Label& status = column.adopt(UITheme::text_label("", 19, UITheme::MUTED));

@@ -8,7 +8,7 @@ namespace qm {
 class Ambient : public Particles {
  public:
   static constexpr int MOTES = 70;
-  static constexpr Color COLOR{0.45f, 0.85f, 1, 0.5f};
+  static constexpr Color COLOR{1, 0.77f, 0.38f, 0.28f};        // dust in the light of a lamp
   static Ambient& add_to(Control& host, Color color = COLOR);  // follows the host's size
   explicit Ambient(Color color);
   void fit(const Control& host);

@@ -89,7 +89,7 @@ void Country::draw(Canvas& canvas) {
     const float right = down ? box.x - cut : box.x;
     const Vec2 place{cut + (right - cut) * static_cast<float>(column) / STEPS, y};
     const Point point = _at(place);
-    const Vec2 uv = Vec2(0.5f, 0.5f) + (place - box * middle) / (picture * scale);
+    const Vec2 uv = Vec2(0.5f, 0.5f) + (place - box * middle - shift) / (picture * scale);
     return Vertex{place,
                   {std::clamp(uv.x, 0.0f, 1.0f), std::clamp(uv.y, 0.0f, 1.0f)},
                   Color(plain.r * point.light, plain.g * point.light, plain.b * point.light, point.alpha)};

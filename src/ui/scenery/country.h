@@ -14,6 +14,7 @@ class Country : public Control {
   }
   void set_inked(bool on);      // of a card that the player does not own
   void arrive();                // it comes nearer and out of the dark
+  Vec2 shift;                   // of its picture, in pixels: a few, as if it lay far behind
   Vec2 middle{0.5f, 0.5f};      // where its picture's middle lies, as a share of its size
   Edge fades_to = Edge::right;  // right or bottom
   void draw(Canvas& canvas) override;

@@ -52,6 +52,7 @@ class CardShows : public CardShowPart {
   void prepare(const Events& events) override {
     _ahead->tasks().stop_all();
     _ahead->clear();
+    _great.clear();
     _memory.hand_out();
     if (!no_display()) _ahead->start(_make_ready(events));
   }
@@ -165,9 +166,11 @@ class CardShows : public CardShowPart {
   Task<> _make_ready(Events events) {
     co_await next_frame();  // the first one of a turn has enough to do
     for (const Event& event : events) {
-      if (event.card && CardMomentFx::value_for(event.card, text_of(event.kind)).preset == "cinematic") {
-        Task<std::vector<TextureRef>> pictures = CardFigure::read_great(event.card);
-        _great = co_await pictures;
+      if (event.card &&
+          contains(CardMomentFx::FULL_SCREEN, CardMomentFx::value_for(event.card, text_of(event.kind)).preset)) {
+        Task<std::vector<TextureRef>> reading = CardFigure::read_great(event.card);
+        const std::vector<TextureRef> pictures = co_await reading;
+        _great.insert(_great.end(), pictures.begin(), pictures.end());
       }
       for (std::unique_ptr<Control>& face : _faces_of(event)) {
         const Control& ready = *_ahead->adopt(std::move(face)).as_control();
@@ -201,7 +204,8 @@ class CardShows : public CardShowPart {
       faces.push_back(ModuleEquipFx::card_holder(CardDB::equipment_named(module), size * ModuleEquipFx::SIDE_SCALE));
       add(event.card, size, CardDB::equipment_named(module));
     }
-    if (CardMomentFx::value_for(event.card, text_of(event.kind)).preset == "takeover")
+    if (CardMomentFx::value_for(event.card, text_of(event.kind)).preset == "takeover" &&
+        !CardFigure(event.card).has_art())
       add(event.card, CardView::SIZE * (PlayTakeover::CARD_SCALE * EdgeCards::zoom()));
     return faces;
   }

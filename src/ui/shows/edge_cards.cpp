@@ -11,7 +11,10 @@ namespace qm {
 
 float EdgeCards::zoom() { return Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH); }
 
-Vec2 EdgeCards::base_size() { return Vec2(184, 271) * (TouchKit::spell_boost() * zoom()); }
+Vec2 EdgeCards::base_size() {
+  constexpr float ON_PHONE = 1.3f;  // so that the rules can be read
+  return Vec2(184, 271) * (TouchKit::is_phone() ? ON_PHONE : TouchKit::spell_boost() * zoom());
+}
 
 Vec2 EdgeCards::enlarged(float factor, float most_share, float height) {
   const Vec2 size = base_size() * factor;
@@ -29,7 +32,7 @@ Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, float inward
 }
 
 std::unique_ptr<Control> EdgeCards::face(CardRef card, Vec2 size, CardRef module, const std::optional<Look>& look) {
-  auto face = CardView::ghost_of(card, {}, module, CardFaceLab::SWAY, look);
+  auto face = CardView::ghost_of(card, {}, module, CardFaceLab::SWAY, look, CardPlace::shown);
   const float scale = size.x / CardView::SIZE.x;
   face->set_scale({scale, scale});
   return face;

@@ -6,13 +6,16 @@
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
+#include "ui/cards/card_figure.h"
 #include "ui/cards/card_view.h"
 #include "ui/cards/mastery_crest_fx.h"
+#include "ui/cards/scene_dress.h"
 #include "ui/effects/impact_art.h"
 #include "ui/effects/impact_fx.h"
 #include "ui/shows/edge_cards.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/metal_text.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/sfx.h"
 
@@ -117,6 +120,63 @@ void add_words(Control& overlay, std::string_view name, std::string text, float 
   pop(label, how, pace);
 }
 
+void add_numbers(Control& overlay, CardRef card, const Rect& face, float down, double pace) {
+  constexpr float WIDTH = 130, INSIDE = 18;
+  if (!card->is_unit()) return;
+  const float size = std::floor(std::clamp(overlay.size().y * 0.075f, 28.0f, 64.0f) * EdgeCards::zoom());
+  const Vec2 box{WIDTH, size * 1.5f};
+  const float y = face.top() + face.size.y * down - box.y / 2;
+  add_words(overlay, "Attack", std::to_string(card->attack), size, UITheme::ACCENT,
+            {{face.left() + INSIDE - WIDTH / 2, y}, box}, ATTACK_POP, pace);
+  add_words(overlay, "Health", std::to_string(card->health), size, UITheme::ENEMY,
+            {{face.right() - INSIDE - WIDTH / 2, y}, box}, HEALTH_POP, pace);
+}
+
+// The figure alone: it rushes at the player out of the light behind it, and two shadows of it follow.
+void add_figure(Control& overlay, CardRef card, double pace) {
+  constexpr float HIGH = 1.06f, TOP = 0.02f, FROM = 0.8f, PEAK = 1.07f, SHADOWS[] = {0.22f, 0.4f, 1};
+  constexpr double LATE = 0.022;
+  const Vec2 view = overlay.size();
+  const float width = std::min(HIGH * view.y / CardFigure::RATIO, 0.94f * view.x);
+  const Rect place{{(view.x - width) / 2, TOP * view.y}, {width, width * CardFigure::RATIO}};
+  for (size_t i = 0; i < std::size(SHADOWS); ++i) {
+    auto& figure = overlay.add<CardFigure>(card, CardFigure::Layer::figure, CardFigure::Detail::great);
+    figure.set_width(width);
+    figure.set_position(place.position);
+    figure.set_pivot(place.size * Vec2(0.5f, 0.4f));
+    figure.fade({0.14f, 0, 0.14f, 0.3f});
+    const bool leads = i + 1 == std::size(SHADOWS);
+    const double late = LATE * static_cast<double>(std::size(SHADOWS) - 1 - i);
+    figure.display().scale = {FROM, FROM};
+    figure.set_alpha(0);
+    Tween& acts = tween(figure);
+    acts.wait(late * pace).to(0.05 * pace, alpha_of(figure), SHADOWS[i]);
+    acts.with().to(0.1 * pace, zoom_of(figure), Vec2(PEAK, PEAK)).curve(Curve::cubic_out);
+    if (leads)
+      acts.to(0.12 * pace, zoom_of(figure), Vec2(1, 1)).curve(Curve::sine_out);
+    else
+      acts.to(0.12 * pace, alpha_of(figure), 0.0f);
+  }
+}
+
+// Night below, the name in metal on it, and the unit's numbers at both ends of its line
+void add_metal_name(Control& overlay, CardRef card, const std::string& instead, double pace) {
+  constexpr float FALLS = 1.25f, LINE = 0.904f, APART = 0.6f;
+  const Vec2 view = overlay.size();
+  Control& night = overlay.adopt(SceneDress::night());
+  night.set_alpha(0);
+  tween(night).to(0.08 * pace, alpha_of(night), 1.0f);
+  auto& letters = overlay.add<Control>();
+  letters.name = "Name";
+  letters.cover();
+  MetalText& title = SceneDress::add_name(letters, card, view, instead);
+  letters.set_alpha(0);
+  tween(letters).wait(0.04 * pace).to(0.05 * pace, alpha_of(letters), 1.0f);
+  tween(title).from_to(0.12 * pace, scale_of(title), {FALLS, FALLS}, {1, 1}).delay(0.04 * pace).curve(Curve::quad_in);
+  const float width = APART * std::min(view.x, 1.4f * view.y);
+  add_numbers(overlay, card, {{(view.x - width) / 2, LINE * view.y - 100}, {width, 100}}, 1, pace);
+}
+
 void add_name(Control& overlay, CardRef card, const std::string& instead, Color accent, double pace) {
   const Vec2 view = overlay.size();
   const std::string title = instead.empty() ? I18n::card_name(card->name) : instead;
@@ -124,18 +184,6 @@ void add_name(Control& overlay, CardRef card, const std::string& instead, Color 
   const auto size = static_cast<float>(DisplayName::fit_size(title, view.x * 0.84f, wished));
   add_words(overlay, "Name", title, size, Color(1, 1, 1).mixed(accent.lightened(0.35f), 0.35f),
             {0, view.y * 0.665f, view.x, size * 1.5f}, NAME_POP, pace);
-}
-
-void add_numbers(Control& overlay, CardRef card, const Rect& face, double pace) {
-  constexpr float WIDTH = 130, INSIDE = 18, DOWN = 0.86f;
-  if (!card->is_unit()) return;
-  const float size = std::floor(std::clamp(overlay.size().y * 0.075f, 28.0f, 64.0f) * EdgeCards::zoom());
-  const Vec2 box{WIDTH, size * 1.5f};
-  const float y = face.top() + face.size.y * DOWN - box.y / 2;
-  add_words(overlay, "Attack", std::to_string(card->attack), size, UITheme::ACCENT,
-            {{face.left() + INSIDE - WIDTH / 2, y}, box}, ATTACK_POP, pace);
-  add_words(overlay, "Health", std::to_string(card->health), size, UITheme::ENEMY,
-            {{face.right() - INSIDE - WIDTH / 2, y}, box}, HEALTH_POP, pace);
 }
 
 }  // namespace
@@ -149,7 +197,7 @@ void PlayTakeover::dismiss(Control& host) {
 }
 
 Control* PlayTakeover::play(Control& host, CardRef card, double wished_pace, const TakeoverOverride& instead) {
-  constexpr float DIMMED = 0.42f;
+  constexpr float DIMMED = 0.42f, DARK = 0.8f, ON_CARD = 0.86f;  // the last: where a card has its numbers
   if (!host.in_tree() || card->empty() || !Fx::flights_on()) return nullptr;
   dismiss(host);
   const double pace = std::max(wished_pace, 0.01);
@@ -167,11 +215,17 @@ Control* PlayTakeover::play(Control& host, CardRef card, double wished_pace, con
   auto& dim = overlay.add<ColorBox>(Palette::INK);
   dim.cover();
   dim.set_alpha(0);
-  tween(dim).to(0.08 * pace, alpha_of(dim), DIMMED);
+  const bool has_figure = CardFigure(card).has_art();
+  tween(dim).to(0.08 * pace, alpha_of(dim), has_figure ? DARK : DIMMED);
   add_light(overlay, card, accent, instead, pace);
-  const Rect face = add_card(overlay, card, pace);
-  add_name(overlay, card, instead.name, accent, pace);
-  add_numbers(overlay, card, face, pace);
+  if (has_figure) {
+    add_figure(overlay, card, pace);
+    add_metal_name(overlay, card, instead.name, pace);
+  } else {
+    const Rect face = add_card(overlay, card, pace);
+    add_name(overlay, card, instead.name, accent, pace);
+    add_numbers(overlay, card, face, ON_CARD, pace);
+  }
   overlay.set_pointer_below(Pointer::ignore);
   tween(overlay).wait(HOLD * pace).to(FADE * pace, alpha_of(overlay), 0.0f).call([&host, &overlay] {
     if (host.mark<Ref<Control>>(MARK).get() == &overlay) host.remove_mark(MARK);

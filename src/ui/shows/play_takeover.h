@@ -1,5 +1,6 @@
-// A card that takes the whole screen for half a second as it comes into play: dimmed board, light in the colours of its
-// faction, the card, its name and its numbers. It takes no input, and nothing waits for it.
+// A card that takes the whole screen for half a second as it comes into play: the board goes dark, and its figure acts
+// in the light of its faction, over its name in metal and its numbers. A card without a figure shows itself. It takes
+// no input, and nothing waits for it.
 #pragma once
 
 #include <functional>

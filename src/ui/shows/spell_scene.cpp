@@ -121,7 +121,7 @@ void strike(Control& host, Control& figure, Vec2 at, Color color, double pace) {
   constexpr double LANDS = 0.08, STAYS = 0.22, BREAKS = 0.3;
   constexpr float GROWN = 1.25f;
   ImpactArt::splinters(host, at, color, 34, 190, 0.6 * pace);
-  ImpactArt::ring(host, at, {1, 0.62f, 0.25f}, 40, 138, 7, 0.5 * pace);
+  ImpactArt::ring(host, at, {1, 0.62f, 0.25f}, 40, 124, 3, 0.5 * pace);
   figure.tint = {2.4f, 2.4f, 2.4f};
   tween(figure)
       .from_to(LANDS * pace, scale_of(figure), {GROWN, GROWN}, {1, 1})
@@ -136,7 +136,7 @@ void strike(Control& host, Control& figure, Vec2 at, Color color, double pace) {
 }  // namespace
 
 void SpellScene::aim(CardRef card, const Rect& from, Control& target, double pace) {
-  constexpr float ABOVE = 52, SINKS = 40, IN_FLIGHT = 220 / Flier::WIDTH;
+  constexpr float ABOVE = 104, SINKS = 40, IN_FLIGHT = 220 / Flier::WIDTH;
   constexpr double OPENS = 0.2, STAYS = 0.75;
   if (!Fx::flights_on()) return;
   const Rect struck = Fx::rect_of(target);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cardkit/kit_card.h"
 #include "scene/stage.h"
 #include "scene/viewport.h"
 #include "ui/table/blow3d.h"
@@ -18,7 +19,7 @@ namespace qm {
 namespace {
 
 constexpr Vec2 USUAL_VIEW{1920, 1080};
-constexpr Color NIGHT{0.03f, 0.05f, 0.2f};
+constexpr Color NIGHT{0.03f, 0.05f, 0.2f}, DARK{0.016f, 0.012f, 0.047f, 0.7f};
 
 Control& add_cover(Node& above, std::string_view name) {
   auto& layer = above.add<Control>();
@@ -54,7 +55,9 @@ void Board3D::_build() {
 
   _night = &add_cover(*this, "Night");
   _night->on_draw.connect([this](Canvas& canvas) { canvas.rect({{}, size()}, NIGHT); });
-  _night->set_alpha(0);
+  _dark = &add_cover(*this, "Dark");
+  _dark->on_draw.connect([this](Canvas& canvas) { canvas.rect({{}, size()}, DARK); });
+  for (Control* veil : {_night, _dark}) veil->set_alpha(0);
 
   _low = &add_cover(*this, "Titles");
   for (int lane = 0; lane < layout->locations; ++lane)
@@ -86,8 +89,19 @@ Hand3D& Board3D::attach_hand(HandFan& own, HandFan& rival) {
 // The fires keep it from getting as dark as on the flat board.
 void Board3D::set_night(float alpha) { _night->set_alpha(alpha * 0.6f); }
 
+void Board3D::lie_in_the_dark() {
+  _dark->set_alpha(1);
+  for (Fire3D* fire : _fires) fire->set_alpha(0);
+  for (const auto& side : _places)
+    for (const Place& place : side) place.ink->drain();
+}
+
 void Board3D::open_up() {
-  constexpr double STAGGER = 0.12, INK = 0.5;
+  constexpr double STAGGER = 0.12, INK = 0.5, LIGHT = 0.7;
+  if (Fx::flights_on())
+    tween(*_dark).to(LIGHT, alpha_of(*_dark), 0.0f).curve(Curve::sine_in_out);
+  else
+    _dark->set_alpha(0);
   for (size_t i = 0; i < _fires.size(); ++i) _fires[i]->catch_fire(STAGGER * static_cast<double>(i));
   float widest = 0;
   const auto from_obelisk = [&](float x) {
@@ -148,8 +162,8 @@ void Board3D::_frame() {
   camera.position = pose.position, camera.field_of_view = pose.fov;
   camera.nearest = 2, camera.farthest = 80;
   camera.look_at(pose.target);
-  const float scale = Stage::exists() ? Stage::get().pixels_a_unit() : 1;
-  _still->set_pixels({std::round(view.x * scale), std::round(view.y * scale)});
+  const Vec2 pixels = view * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
+  _still->set_pixels({std::round(pixels.x), std::round(pixels.y)});
 
   for (Halo3D* halo : _halos) halo->place();
   for (Fire3D* fire : _fires) fire->place();
@@ -266,12 +280,14 @@ void Board3D::_show_card(Slot slot, Place& place, const SlotSpec& spec) {
   }
   place.key = CardFaceRenderer::slot_key(spec.face);
   const SlotView::Face face = SlotView::lab_of(spec.face);
+  const KitCard* before = card.lab_card();
+  const bool same = before && before->mark<CardRef>(CardSkins::META_CARD, no_card()) == face.card;
   if (face.card->empty())
     card.hide_card();
   else
     card.show_card({.request = {.card = face.card, .stats = face.stats, .show_cost = false, .look = spec.look},
                     .tint = {1, 1, 1, face.alpha}});
-  card.show_face(*_faces, place.key, CardFaceRenderer::build_slot(spec.face));
+  card.show_face(*_faces, place.key, CardFaceRenderer::build_slot(spec.face), 0, same);  // its old notes until then
   card.set_alpha(1);
 }
 
@@ -329,7 +345,7 @@ void Board3D::_show_mark(Slot slot, double seconds) {
   }
   if (!place.card) return;
   const bool valid = place.mark == Mark::valid, hover = place.mark == Mark::hover;
-  place.card->set_glow(hover ? SLOT_HOVER : SLOT_VALID, hover ? 1.8f : valid ? 1.2f : 0);
+  place.card->set_glow(hover ? SLOT_HOVER : SLOT_VALID, hover ? 1.3f : valid ? 0.9f : 0);
   place.card->set_dimmed(place.mark == Mark::dim);
 }
 

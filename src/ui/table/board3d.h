@@ -100,6 +100,7 @@ class Board3D : public Control {
   Blow3D& blow() const { return *_blow; }
   void light_from(Vec3 source, float strength);  // 0: no longer
   void set_night(float alpha);                   // over the stone, not over the cards
+  void lie_in_the_dark();                        // until it opens:
   void open_up();                                // flames catch, ink runs into the channels
   Card3D::Ground ground() const { return {_eye, *_shadows, *_glows}; }
   Control& cards() const { return *_cards; }
@@ -129,7 +130,7 @@ class Board3D : public Control {
   Viewport* _still;
   BoardSet3D* _set;
   CardFaceRenderer* _faces;
-  Control *_night, *_low, *_shadows, *_glows, *_cards, *_air;
+  Control *_night, *_dark, *_low, *_shadows, *_glows, *_cards, *_air;
   std::array<std::vector<Place>, 2> _places;  // by side
   std::vector<LaneTitle3D*> _titles;
   std::vector<Ref<Card3D>> _dying;

@@ -4,7 +4,6 @@
 
 #include "scene/stage.h"
 #include "ui/cards/explain_popup.h"
-#include "ui/table/quality3d.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -111,7 +110,7 @@ void Board3DView::_follow(Slot slot, const SlotEvent& event) {
     case Kind::shake: return card->shake(event.pace, event.hold);
     case Kind::glow:
       return card->glow_pulse(event.color.lightened(0.2f), 1.8f, 0.6,
-                              _board->slot_state(slot) == Mark::valid ? 1.2f : 0);
+                              _board->slot_state(slot) == Mark::valid ? 0.9f : 0);
     default: return;  // keywords shine on the flat card alone
   }
 }
@@ -143,10 +142,6 @@ void Board3DView::_hover_drag(std::optional<Slot> slot) {
 }
 
 // ----- Each frame
-
-float Board3DView::render_scale(float pixels_a_unit, std::string_view level) {
-  return std::clamp(std::min(pixels_a_unit, 1.0f) * Quality3D::profile(level).render_scale, 0.4f, 1.0f);
-}
 
 void Board3DView::update(double) {
   if (frame) {

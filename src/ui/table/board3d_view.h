@@ -41,7 +41,6 @@ class Board3DView : public Control {
   bool touch_drag_over(Vec2 finger, const DragData& data);  // on the stage; true: it is over the table
   std::optional<Slot> drag_hover() const { return _drag_hover; }
   int mirror_updates() const { return _updates; }
-  static float render_scale(float pixels_a_unit, std::string_view level = "");
 
   void update(double dt) override;
   void input(InputEvent& event) override;

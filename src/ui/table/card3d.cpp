@@ -128,7 +128,8 @@ void Card3D::show_card(const Shown& shown) {
     auto& view = _holder->add<KitCardView>();
     _view = &view;
     view.cover();
-    view.idle_sway = sway_amount > 0 && Fx::motion_on(), view.sway_amount = sway_amount;
+    view.idle_sway = sway_amount > 0 && Fx::motion_on() && Quality3D::profile().art_idle,
+    view.sway_amount = sway_amount;
     view.set_live(true);
     view.card().thickness = THICKNESS / _kit_scale();
     view.card().max_tilt = MAX_TILT;

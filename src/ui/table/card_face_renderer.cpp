@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "ui/cards/card_skins.h"
 #include "ui/cards/card_view.h"
 #include "ui/table/board3d_layout.h"
@@ -145,7 +146,7 @@ size_t CardFaceRenderer::texture_bytes() const {
 
 namespace {
 
-std::string name_of(CardRef module) { return !module ? std::string() : module->id.empty() ? module->name : module->id; }
+std::string name_of(CardRef card) { return !card ? std::string() : card->id.empty() ? card->name : card->id; }
 
 // A hand card's own proportions, in the middle of a slot's face.
 std::unique_ptr<Control> in_hand_holder(std::unique_ptr<Control> content) {
@@ -197,6 +198,19 @@ CardFaceRenderer::Builder CardFaceRenderer::build_back(const std::string& back_i
     back.set_rect({FACE_SIZE * MARGIN, FACE_SIZE * QM_INSET});
     return holder;
   };
+}
+
+std::string CardFaceRenderer::unit_key(CardRef card, const ShownStats& stats, CardRef module) {
+  return fill("u|%s|%d,%d,%d|%s|%s",
+              {name_of(card), stats.atk.value_or(card ? card->attack : 0), stats.hp.value_or(card ? card->health : 0),
+               stats.shield, name_of(module), CardSkins::variant_for(card)});
+}
+std::string CardFaceRenderer::card_key(CardRef card, const ShownStats& stats) {
+  return fill("c|%s|%d,%d,%d|%s", {name_of(card), stats.atk.value_or(-1), stats.hp.value_or(-1), stats.shield,
+                                   CardSkins::variant_for(card)});
+}
+CardFaceRenderer::Builder CardFaceRenderer::build_card(CardRef card, const ShownStats& stats, CardRef module) {
+  return [=]() -> std::unique_ptr<Control> { return CardView::ghost_of(card, stats, module); };
 }
 
 std::string CardFaceRenderer::hand_back_key(const std::string& back_id, Color tint) {

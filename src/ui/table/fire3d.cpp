@@ -64,9 +64,8 @@ void Fire3D::_rise() {
 }
 
 void Fire3D::catch_fire(double delay) {
-  if (!Fx::flights_on()) return;
   constexpr double SECONDS = 0.35;
-  set_alpha(0);
+  if (!Fx::flights_on()) return set_alpha(1);
   _flame->display().pivot = {0.5f, 1};
   _flame->display().scale = {0.4f, 0.2f};
   Tween& burning = tween(*this);

@@ -21,7 +21,7 @@ Hand3D::Hand3D(Board3D& board, HandFan& own, HandFan& rival) : _board(board) {
   cover();
   _build(_sides[0], rival);
   _build(_sides[1], own);
-  rival.set_scale({RIVAL_SIZE, RIVAL_SIZE});
+  _shrink_rival(RIVAL_SIZE);
   updates(true);
 }
 
@@ -42,7 +42,15 @@ void Hand3D::_build(Side& side, HandFan& fan) {
 
 void Hand3D::release() {
   set_darkness(0);
-  if (HandFan* rival = _sides[0].fan.get()) rival->set_scale({1, 1});
+  _shrink_rival(1);
+}
+
+// Their number stays as large as it was.
+void Hand3D::_shrink_rival(float size) {
+  HandFan* rival = _sides[0].fan.get();
+  if (!rival) return;
+  rival->set_scale({size, size});
+  rival->badge_control()->set_scale({1 / size, 1 / size});
 }
 
 // ----- Trays
@@ -51,7 +59,7 @@ void Hand3D::release() {
 Vec2 Hand3D::_row_middle(bool own) const {
   constexpr float ABOVE = 16, RIVAL_ROW = 75;
   const HandFan& fan = *side(own).fan;
-  const Rect row = fan.global_rect();
+  const Rect row = resting_place(fan);
   if (!own) return {row.center().x, row.top() + RIVAL_ROW};
   return {row.center().x, std::min(row.top() + ABOVE + HandFan::own_card_size().y / 2, row.bottom() - ABOVE)};
 }
@@ -61,7 +69,7 @@ void Hand3D::relayout() {
   for (const bool own : {false, true}) {
     Side& side = _sides[own ? 1 : 0];
     if (!side.fan || !in_tree()) return;
-    const std::optional<Vec3> middle = _board.eye().table_point(to_local(_row_middle(own)));
+    const std::optional<Vec3> middle = _board.eye().table_point(_row_middle(own) - resting_place(*this).position);
     side.middle = middle.value_or(Vec3(0, 0, own ? 4 : -4));
     side.size = (own ? OWN_TRAY : RIVAL_TRAY) / (HAND_TRAY * _board.eye().pixels_a_unit(side.middle));
     trays.push_back({side.middle, side.size, !own});
@@ -103,7 +111,7 @@ void Hand3D::update(double) {
   for (Side& side : _sides) {
     if (!side.fan) continue;
     side.fan->set_pivot({side.fan->size().x / 2, 0});
-    const Rect row = side.fan->global_rect();
+    const Rect row = resting_place(*side.fan);
     moved = moved || row != std::exchange(side.row, row);
     std::vector<Transform2D> cards = _cards_of(*side.fan);
     if (cards == side.seen) continue;

@@ -37,6 +37,7 @@ class Hand3D : public Control {
   };
   const Side& side(bool own) const { return _sides[own ? 1 : 0]; }
   void _build(Side& side, HandFan& fan);
+  void _shrink_rival(float size);
   void _fill(Side& side, bool animate);
   void _draw_quill(Canvas& canvas, const Side& side) const;
   void _draw_shadows(Canvas& canvas, const Side& side) const;

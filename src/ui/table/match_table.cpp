@@ -42,7 +42,7 @@ void MatchTable::set_quality(std::string_view level) {
 void MatchTable::form_changed() { _sync(); }
 
 void MatchTable::_sync() {
-  const bool wanted = _mode == "3d" && !_battle.layout_part().tall;
+  const bool wanted = _mode == "3d" && !_battle.layout_part().phone;
   if (wanted == is_attached()) return;
   if (wanted)
     _attach();
@@ -75,6 +75,7 @@ void MatchTable::_attach() {
   for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
     above->pointer = Pointer::ignore;
   ui.board->set_alpha(0);  // it stays laid out and hears of every change
+  if (_battle.phase() == Battle::Phase::opening) view.board().lie_in_the_dark(), _opens = true;
   _show_sky(true);
   _push_lanes();
   _battle.layout_part().request_fit();
@@ -106,11 +107,14 @@ void MatchTable::_show_sky(bool on) const {
 }
 
 // The panels cover as much as they leave to the flat board, whose place effects take for that of the table.
-Board3DView::Frame MatchTable::_frame(BattleBoard& board) const {
+Board3DView::Frame MatchTable::_frame(BattleBoard& board) {
+  if (_opens && _battle.phase() != Battle::Phase::opening) _opens = false, _view->board().open_up();
   constexpr float TOP_TRIM = 55, LEAST = 80;
-  const Rect flat = board.global_rect();
+  // Blows make the flat board larger about its middle for a moment; its place is the one at rest.
+  const Vec2 half = board.size() / 2, middle = board.global_layout_transform() * half;
+  const Rect flat{middle - half, board.size()};
   float top = std::max(flat.top() - TOP_TRIM, LEAST);
-  if (_battle.layout_part().compact) top = std::max(top, _battle.ui.rival_hud->global_rect().bottom());
+  if (_battle.layout_part().compact) top = std::max(top, resting_place(*_battle.ui.rival_hud).bottom());
   return {top, _battle.screen.size().y - flat.bottom(), _battle.ui.moon_tint->tint.a, board.focused_lane()};
 }
 

@@ -32,10 +32,11 @@ class MatchTable : public TablePart {
   void _rebuild();
   void _show_sky(bool on) const;
   void _push_lanes() const;
-  Board3DView::Frame _frame(BattleBoard& board) const;
+  Board3DView::Frame _frame(BattleBoard& board);
   std::array<double, 3> _measures() const;  // tokens that a table is built by
 
   std::string _mode;
+  bool _opens = false;  // with the first planning
   Ref<Board3DView> _view;
   std::array<double, 3> _built_for{};
 };

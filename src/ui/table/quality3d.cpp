@@ -6,8 +6,7 @@
 namespace qm {
 
 const QualityProfile& Quality3D::profile(std::string_view level) {
-  static constexpr QualityProfile GREAT{2, 32, 4, 2, 1, true, true, true},
-      SMALL{1, 24, 2, 0, 0.75f, false, false, false};
+  static constexpr QualityProfile GREAT{2, 32, 4, true, true, true}, SMALL{1, 24, 2, false, false, false};
   return (level.empty() ? MatchConfig::saved_quality() : level) == LOW ? SMALL : GREAT;
 }
 

@@ -1,4 +1,5 @@
-// What the 3D presentation may cost, at both levels of the player's setting. Whoever builds a part of it asks once.
+// What the 3D presentation may cost, at both levels of the player's setting. Whoever builds a part of it asks once. The
+// table itself is drawn once, so it is as sharp on both.
 #pragma once
 
 #include <cstddef>
@@ -7,11 +8,9 @@
 namespace qm {
 
 struct QualityProfile {
-  int face_scale;      // pixels a unit of the pictures that lie on cards
-  int pool;            // how many of them are kept
-  int per_frame;       // and composed in a frame
-  int samples;         // of the table's edges; 0: one
-  float render_scale;  // of the table's picture
+  int face_scale;  // pixels a unit of the pictures that lie on cards
+  int pool;        // how many of them are kept
+  int per_frame;   // and composed in a frame
   bool shadows, particles, art_idle;
 };
 

@@ -52,9 +52,13 @@ void SeatInk3D::run_around(Color color, double seconds) {
   _running->each(seconds, 0, 1.35f, [this](float t) { _run = t, redraw(); }).call([this] { _run = 0, redraw(); });
 }
 
+void SeatInk3D::drain() { _filled = 0, redraw(); }
+
 void SeatInk3D::flow_in(double delay, double seconds) {
-  if (!Fx::flights_on()) return;
-  _filled = 0;
+  if (!Fx::flights_on()) {
+    _filled = 1;
+    return redraw();
+  }
   Tween& flow = tween(*this);
   if (delay > 0) flow.wait(delay);
   flow.each(seconds, [this](float t) { _filled = t, redraw(); }).curve(Curve::quad_out);

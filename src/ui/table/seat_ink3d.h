@@ -11,7 +11,8 @@ class SeatInk3D : public Control {
   SeatInk3D(const TableEye& eye, Vec3 middle);
   void glow_to(Color color, float strength, double seconds);
   void run_around(Color color, double seconds);  // once, from the top
-  void flow_in(double delay, double seconds);    // the board has just been opened
+  void drain();                                  // until it flows in
+  void flow_in(double delay, double seconds);
   Color color() const { return _color; }
   float strength() const { return _strength; }
   void draw(Canvas& canvas) override;

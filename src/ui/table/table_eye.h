@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "scene/canvas.h"
+#include "scene/control.h"
 #include "scene/space/node3d.h"
 #include "ui/table/board3d_layout.h"
 
@@ -37,6 +37,11 @@ class TableEye {
   Vec2 _pixels{1920, 1080};
   Transform3D _to_clip{1};
 };
+
+// Where the layout has a control on the stage. Shakes don't count: for them the whole table would be drawn anew.
+inline Rect resting_place(const Control& control) {
+  return control.global_layout_transform().bounds({{}, control.size()});
+}
 
 Transform3D placed_at(Vec3 position, float turn = 0);  // radians about the vertical axis
 

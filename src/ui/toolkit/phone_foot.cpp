@@ -14,7 +14,9 @@ namespace qm {
 namespace {
 
 constexpr float MAIN_FONT = 30, RAIL = 3;
-constexpr std::string_view KNOWN = "phone_foot_guest";
+constexpr std::string_view KNOWN = "phone_foot_guest", WISH = "phone_foot_wish";
+
+PhoneFoot::Wish wish_of(const Button& button) { return button.mark<PhoneFoot::Wish>(WISH, PhoneFoot::Wish::none); }
 
 // The least width in which a button shows its text without breaking a word, on two lines if it has no value.
 float least_width_of(const Button& button) {
@@ -83,6 +85,8 @@ void PhoneFoot::set_back(Button& back, Sign sign) {
   });
 }
 
+void PhoneFoot::set_wish(Button& button, Wish wish) { button.set_mark(WISH, wish); }
+
 void PhoneFoot::claim(Container& holder) {
   _holders.emplace_back(holder);
   holder.on_needs_changed.connect(*this, [this] {  // it may have another button now
@@ -97,6 +101,25 @@ void PhoneFoot::follow(bool upright) {
   if (_back) _put_back_button(upright);
   if (upright) return _take_all();
   for (const Guest& guest : std::exchange(_guests, {})) _send_home(guest);
+}
+
+void PhoneFoot::refresh() {
+  if (!in_use()) return;
+  std::vector<Guest> stay;
+  for (const Guest& guest : std::exchange(_guests, {}))
+    if (guest.home && _is_open(*guest.home))
+      stay.push_back(guest);
+    else
+      _send_home(guest);
+  _guests = std::move(stay);
+  _take_all();
+}
+
+// Apart from what both stand on, which may be hidden for a moment.
+bool PhoneFoot::_is_open(const Control& holder) const {
+  for (const Control* at = &holder; at && !is_below(*at); at = at->parent() ? at->parent()->as_control() : nullptr)
+    if (!at->visible()) return false;
+  return true;
 }
 
 void PhoneFoot::_put_back_button(bool here) {
@@ -119,11 +142,16 @@ void PhoneFoot::_put_back_button(bool here) {
 // ---- Its guests ----
 
 void PhoneFoot::_take_all() {
+  std::erase_if(_guests, [this](const Guest& guest) {
+    if (guest.button && !guest.home) _send_home(guest);
+    return !guest.button || !guest.home;
+  });
   for (const Ref<Container>& holder : _holders) {
-    if (!holder) continue;
+    if (!holder || !_is_open(*holder)) continue;
     std::vector<Button*> buttons;
     for (const auto& child : holder->children())
-      if (auto* button = dynamic_cast<Button*>(child.get())) buttons.push_back(button);
+      if (auto* button = dynamic_cast<Button*>(child.get()); button && wish_of(*button) != Wish::stay)
+        buttons.push_back(button);
     for (Button* button : buttons) _take(*button, *holder);
   }
   _share_room();
@@ -132,7 +160,8 @@ void PhoneFoot::_take_all() {
 void PhoneFoot::_take(Button& button, Container& home) {
   Guest guest{button, home, button.custom_minimum(), 0, button.expand_x()};
   if (button.has_override("font_size")) guest.font_size = button.theme_font_size();
-  const bool golden = button.variation() == "ButtonPrimary" && _main->children().empty();
+  const Wish wish = wish_of(button);
+  const bool golden = (button.variation() == "ButtonPrimary" || wish == Wish::main) && _main->children().empty();
   if (golden)
     button.override_font_size("font_size", MAIN_FONT);
   else
@@ -146,14 +175,19 @@ void PhoneFoot::_take(Button& button, Container& home) {
       if (_rest && button.is_below(*_rest)) _rest->close_view();
     });
   }
-  (golden ? _main : _middle)->adopt(button.detach());
-  _guests.push_back(guest);
+  const bool leads = wish == Wish::first;
+  (golden ? _main : _middle)->adopt(button.detach(), leads ? 0 : -1);
+  _guests.insert(leads ? _guests.begin() : _guests.end(), guest);
 }
 
 void PhoneFoot::_send_home(const Guest& guest) {
   if (!guest.button) return;
   Button& button = *guest.button;
-  if (!guest.home) return button.free_later();
+  if (!guest.home) {  // built anew: its heir takes this place
+    button.hide();
+    _row->adopt(button.detach());
+    return button.free_later();
+  }
   if (guest.font_size > 0)
     button.override_font_size("font_size", guest.font_size);
   else
@@ -168,16 +202,20 @@ void PhoneFoot::_send_home(const Guest& guest) {
 void PhoneFoot::_share_room() {
   if (!in_use() || size().x <= 0) return;
   std::vector<Button*> shown;
-  float needs = 0, main = 0;
+  Button* golden = nullptr;
+  float needs = 0;
   for (const Guest& guest : _guests) {
     if (!guest.button || !guest.button->visible()) continue;
     if (guest.button->parent() == _main)
-      main = MAIN_WIDTH + GAP;
+      golden = guest.button.get();
     else
       shown.push_back(guest.button.get()), needs += least_width_of(*guest.button) + GAP;
   }
   const float back = _back && _back->visible() ? BUTTON - 8 + GAP : 0;
-  const float room = size().x - 2 * SIDE - back - main + GAP;
+  const float all = size().x - 2 * SIDE - back + GAP;
+  const float main = !golden ? 0 : std::clamp(all - needs - GAP, LEAST_MAIN, MAIN_WIDTH);
+  if (golden) golden->set_minimum({main, BUTTON});
+  const float room = all - (golden ? main + GAP : 0);
   size_t fit = shown.size();
   if (needs > room)
     for (needs += BUTTON + GAP; fit > 0 && needs > room; --fit) needs -= least_width_of(*shown[fit - 1]) + GAP;

@@ -25,13 +25,17 @@ class PhoneBarStyle : public Style {
 
 class PhoneFoot : public Panel {
  public:
-  static constexpr float HEAD = 66, HEIGHT = 102, BUTTON = 77, MAIN_WIDTH = 345, SIDE = 8, GAP = 12;
+  static constexpr float HEAD = 66, HEIGHT = 102, BUTTON = 77, MAIN_WIDTH = 345, LEAST_MAIN = 280, SIDE = 8, GAP = 12;
 
   PhoneFoot();
   enum class Sign { arrow, cross };
   void set_back(Button& back, Sign sign);
+  // What a button wishes: to stay where it is, to stand before the others, or under the thumb, golden or not
+  enum class Wish { none, stay, first, main };
+  static void set_wish(Button& button, Wish wish);
   void claim(Container& holder);  // the buttons it holds, now or later; those claimed last go behind "⋯" first
   void follow(bool upright);      // takes its parts, or lets them go home
+  void refresh();                 // after other holders are shown: buttons of hidden ones leave
   bool in_use() const { return visible(); }
 
  private:
@@ -42,6 +46,7 @@ class PhoneFoot : public Panel {
     float font_size = 0;  // that it was told to have; 0: none
     bool expands = false;
   };
+  bool _is_open(const Control& holder) const;
   void _take_all();
   void _take(Button& button, Container& home);
   void _send_home(const Guest& guest);

@@ -115,6 +115,7 @@ void ScreenHeader::refresh() {
   const bool phone = _foot && _foot->in_use();  // there signs say what is counted; level and name stand in the menu
   gold_label->set_text(phone ? std::to_string(Economy::gold()) : tr("collection.gold_n", Economy::gold()));
   dust_label->set_text(phone ? std::to_string(Economy::dust()) : tr("collection.dust_n", Economy::dust()));
+  if (phone) _foot->refresh();
   name_label->set_text(player_name());
   name_label->set_visible(!phone);
   level_box->set_visible(Economy::limited() && !phone);

@@ -86,10 +86,10 @@ void change(const Request& request) {
   // The screen that asked finishes what it is doing first.
   Stage::get().root().once_at_end_of_step("change screen", [] {
     const auto found = nav().screens.find(nav().wanted);
-    if (found == nav().screens.end())
-      QM_ERROR("There is no screen " + nav().wanted);
-    else
-      ScreenNav::show(found->second());
+    if (found == nav().screens.end()) return QM_ERROR("There is no screen " + nav().wanted);
+    if (Control* old = ScreenNav::current())
+      old->free_later();  // first: it may have changed how large the next one is built
+    ScreenNav::show(found->second());
   });
 }
 

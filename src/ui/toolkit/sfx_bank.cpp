@@ -15,7 +15,7 @@ std::vector<std::string_view> SfxBank::names() {
 const SfxBank::Effect* SfxBank::find(std::string_view name) {
   for (const Effect& effect : EFFECTS)
     if (effect.name == name) return &effect;
-  return nullptr;
+  return name == LAST_BLOW.name ? &LAST_BLOW : nullptr;
 }
 
 std::string SfxBank::path_of(std::string_view effect, int variant) {

@@ -28,6 +28,8 @@ class SfxBank {
       {"boom", 2, 1.5f, 0.04f},  {"chime", 2, -3, 0.02f}, {"open_pack", 2, -1, 0.03f}, {"transition", 2, -5, 0.04f},
   };
 
+  static constexpr Effect LAST_BLOW{"last_blow", 1, 0, 0};  // ends a match; no screen may use it for less
+
   static std::vector<std::string_view> names();
   static const Effect* find(std::string_view effect);  // null when there is none
   static bool has(std::string_view effect) { return find(effect) != nullptr; }

@@ -9,6 +9,8 @@ namespace qm {
 
 namespace {
 
+bool enlarged = false;  // upright windows count as phones
+
 constexpr float USUAL_DPI = 160;  // at which a density-independent unit is one pixel
 
 float density(float dots_per_inch) { return (dots_per_inch > 0 ? dots_per_inch : USUAL_DPI) / USUAL_DPI; }
@@ -41,10 +43,15 @@ bool TouchKit::is_phone() { return Stage::exists() && unit_scale(Stage::get().pi
 
 bool TouchKit::is_upright_phone() { return is_phone() && Stage::get().size().y > Stage::get().size().x; }
 
+void TouchKit::enlarge_upright(bool on) {
+  if (std::exchange(enlarged, on) != on) Stage::get().set_unit_scale(unit_scale);
+}
+
 float TouchKit::unit_scale(Vec2 pixels) {
   const float side = std::min(pixels.x, pixels.y);
-  const bool narrow = side > 0 && side < PHONE_DP * density_of(Stage::get().device);
-  if (!narrow || (pixels.x >= pixels.y && !is_touch())) return 1;
+  const bool upright = pixels.y > pixels.x, narrow = side < PHONE_DP * density_of(Stage::get().device);
+  const bool phone = upright ? narrow || enlarged : narrow && is_touch();
+  if (!phone || side <= 0) return 1;
   return side / PHONE_SIDE / stretch_scale(pixels);
 }
 

@@ -34,17 +34,21 @@ class TouchKit {
   static float scaled_whole(float value) { return round_half_away(scaled(value)); }
   static Vec2 scaled_size(Vec2 size) { return size * ui_scale(); }
   static float card_boost() { return grows() ? CARD_BOOST : 1; }
+  static float list_boost() { return is_phone() ? PHONE_LIST : card_boost(); }  // of cards in lists
   static float hand_boost() { return grows() ? HAND_BOOST : 1; }
   static float spell_boost() { return grows() ? SPELL_BOOST : 1; }
 
   // Phones: windows with a short side of less than PHONE_DP, upright or with a touch screen. There the interface is so
   // much larger that the short side has PHONE_SIDE units, whatever its pixels; PHONE_TEXT is the smallest text that is
   // read at arm's length, PHONE_TARGET (7 mm) what a finger hits.
-  static constexpr float PHONE_DP = 500, PHONE_SIDE = 640, PHONE_TEXT = 18, PHONE_TARGET = 66;
+  static constexpr float PHONE_DP = 500, PHONE_SIDE = 640, PHONE_TEXT = 18, PHONE_TARGET = 66, PHONE_LIST = 1.27f;
   static bool is_phone();
   static bool is_upright_phone();
   static float unit_scale(Vec2 window_pixels);  // the stage asks for every size of the window
+  // A match has one form for all upright windows: while one is open, they count as phones.
+  static void enlarge_upright(bool on);
   static float readable(float text_size) { return is_phone() ? std::max(text_size, PHONE_TEXT) : text_size; }
+  static float pressable(float side) { return is_phone() ? std::max(side, PHONE_TARGET) : side; }
 
   // The screen: pixels for one interface unit as the usual window has them, and interface units for a
   // density-independent one (160 dots per inch)

@@ -1,9 +1,11 @@
+#include "core/presentation/presentation_breakpoints.h"
 #include "core/presentation/presentation_layout.h"
 #include "core/presentation/presentation_tokens.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/table.h"
+#include "ui/board/hand_fan.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 
@@ -16,10 +18,23 @@ class LayoutTest : public Table {
     open_played({.board = board});
     stage.run_for(0.1);
   }
+  void hold_phone(Vec2 pixels) {
+    force_touch_device(true);
+    stage.device.scale = 2.5f;
+    PresentationBreakpoints::forced = PresentationBreakpoints::of(pixels, 2.5);
+    stage.set_pixels(pixels);
+  }
+  void put_phone_away() {
+    force_touch_device(false);
+    stage.device.scale = 1;
+    PresentationBreakpoints::forced.clear();
+    stage.set_pixels({1920, 1080});
+  }
+  ~LayoutTest() override { PresentationBreakpoints::forced.clear(); }
 };
 
 TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
-  for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(2560, 1080), Vec2(1080, 1920)})
+  for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(2560, 1080)})
     for (const char* board : {"classic", "line7", "narrow_flank"}) {
       stage.set_pixels(window);
       open_planning(board);
@@ -37,14 +52,42 @@ TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
     }
 }
 
-TEST_F(LayoutTest, ATallWindowFoldsTheLanesAndPutsThePanelsBeyondTheHands) {
-  stage.set_pixels({1080, 1920});
+TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
+  for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(1080, 2400), Vec2(2400, 1080), Vec2(1920, 1080)})
+    for (const char* board : {"classic", "line7", "big_center"}) {
+      hold_phone(pixels);
+      open_planning(board);
+      SCOPED_TRACE(std::string(board) + " in " + number_text(pixels.x) + " x " + number_text(pixels.y));
+      const Rect window({}, stage.size());
+      const std::vector<Rect> parts = {ui().you_hud->global_rect(),        ui().rival_hud->global_rect(),
+                                       ui().board->global_rect(),          ui().hand_box->resting_rect().grown(-6),
+                                       ui().lock_button->global_rect(),    ui().toolbar->global_rect(),
+                                       ui().toolbar_buttons->global_rect()};
+      for (size_t i = 0; i < parts.size(); ++i) {
+        EXPECT_EQ(parts[i].clipped(window), parts[i]) << "part " << i;
+        for (size_t k = 0; k < i; ++k) EXPECT_FALSE(parts[i].grown(-1).overlaps(parts[k])) << i << " over " << k;
+      }
+    }
+}
+
+TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
   open_planning();
-  const std::vector<SlotView*>& cells = ui().board->player_slots;
-  EXPECT_GT(cells[1]->global_rect().top(), cells[0]->global_rect().center().y);
-  EXPECT_EQ(cells[2]->global_rect().top(), cells[0]->global_rect().top());
-  EXPECT_GE(ui().you_hud->global_rect().top(), ui().hand_box->resting_rect().bottom() - 1);
-  EXPECT_FALSE(ui().you_hud->global_rect().overlaps(ui().ready_corner->global_rect()));
+  const auto places = [&] {
+    std::vector<Rect> all;
+    for (Control* part : std::initializer_list<Control*>{ui().you_hud, ui().rival_hud, ui().board, ui().hand_box,
+                                                         ui().rival_fan, ui().lock_button, ui().toolbar, ui().toast})
+      all.push_back(part->global_rect());
+    return all;
+  };
+  const std::vector<Rect> before = places();
+  for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(2400, 1080)}) {
+    hold_phone(pixels);
+    stage.run_for(0.1);
+    EXPECT_NE(places(), before);
+  }
+  put_phone_away();
+  stage.run_for(0.1);
+  EXPECT_EQ(places(), before);
 }
 
 TEST_F(LayoutTest, PhonesInLandscapeGetTheCompactForm) {

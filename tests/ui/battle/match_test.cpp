@@ -1,7 +1,6 @@
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
-#include "ui/toolkit/rotate_hint.h"
 
 namespace qm {
 namespace {
@@ -83,9 +82,26 @@ TEST_F(FlowTest, InATallWindowNothingCoversTheOpeningHand) {
   stage.set_pixels({1080, 1920});
   open();
   stage.run_for(0.5);
-  ASSERT_TRUE(ui().rotate_hint->visible());
   stage.click(*ui().setup_screen->button);
   EXPECT_FALSE(ui().setup_screen->visible());
+}
+
+TEST_F(FlowTest, ThePlayerMayActOnlyInPlanning) {
+  using Phase = Battle::Phase;
+  const auto expect = [this](Phase phase) {
+    EXPECT_EQ(battle().phase(), phase);
+    EXPECT_EQ(battle().may_act(), phase == Phase::planning);
+  };
+  open();
+  expect(Phase::opening);
+  keep_hands();
+  expect(Phase::planning);
+  stage.click(*ui().lock_button);
+  expect(Phase::watching);
+  battle().state()->winner = 0;
+  expect(Phase::watching);  // the last turn is seen to its end
+  wait();
+  expect(Phase::over);
 }
 
 TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {

@@ -6,6 +6,8 @@
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/effects/damage_number.h"
+#include "ui/toolkit/sfx.h"
+#include "ui/toolkit/sfx_agent.h"
 
 namespace qm {
 namespace {
@@ -66,6 +68,29 @@ TEST_F(PlaybackTest, EveryKindTakesItsTime) {
         Case{"the same for two units", {event(EventKind::buff), Event(EventKind::buff, "", 0, target)}, 0.55},
         Case{"a spell that kills", {event(EventKind::spell_hit, slain), event(EventKind::death)}, 2.0}})
     EXPECT_NEAR(length_of(given.events), given.seconds, 0.16) << given.what;
+}
+
+TEST_F(PlaybackTest, EveryMomentIsHeard) {
+  const auto last_life = [this] {
+    auto after = std::make_shared<Snapshot>(*battle().session->snapshot());
+    after->players[1].lost = true;
+    return SnapshotRef(after);
+  };
+  const auto blow = [this](EventKind kind, int amount) {
+    return event(kind).from(0, 0).to(1, kind == EventKind::base_hit ? -1 : target).with("amount", amount);
+  };
+  for (const auto& [given, sound] : {std::pair(event(EventKind::reborn), "heal"),
+                                     {event(EventKind::essence), "coin"},
+                                     {event(EventKind::stunned), "slam"},
+                                     {event(EventKind::push), "whoosh"},
+                                     {event(EventKind::evolve), "buff"},
+                                     {blow(EventKind::hit, 1), "hit"},
+                                     {blow(EventKind::base_hit, 1), "heavy_hit"},
+                                     {event(EventKind::life_lost, last_life()), "last_blow"}}) {
+    const int before = Sfx::agent->last_variant(sound);
+    EXPECT_LT(length_of({given}), 1.4) << sound;
+    EXPECT_NE(Sfx::agent->last_variant(sound), before) << text_of(given.kind);
+  }
 }
 
 TEST_F(PlaybackTest, SkippingHurriesTheRestAndEndsWithIt) {

@@ -38,6 +38,7 @@ TEST_F(SoundTest, EveryEffectHasItsRecordings) {
     for (int i = 1; i <= effect.variants; ++i) EXPECT_TRUE(SfxBank::stream(effect.name, i)) << effect.name << i;
     EXPECT_EQ(SfxBank::path_of(effect.name, effect.variants + 1), "") << effect.name;
   }
+  EXPECT_TRUE(SfxBank::stream("last_blow", 1));
   MusicAgent& music = *stage.root().child_as<MusicAgent>("MusicAgent");
   for (const auto& [track, file] : MusicAgent::TRACKS) EXPECT_TRUE(music.stream_of(track)) << file;
   EXPECT_FALSE(music.stream_of("siege"));

@@ -1,5 +1,4 @@
 #include "ui/toolkit/play.h"
-#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/touch_card.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
@@ -107,24 +106,6 @@ TEST_F(TouchTest, TheSystemsBackIsAnEscape) {
   stage.settle();
   EXPECT_EQ(listener.cancels, 1);
   EXPECT_FALSE(Actions::held("ui_cancel"));
-}
-
-TEST_F(TouchTest, TallWindowsAreAskedToTurn) {
-  EXPECT_FALSE(RotateHint::needed({600, 660}));
-  EXPECT_TRUE(RotateHint::needed({600, 661}));
-  RotateHint& hint = RotateHint::attach(screen());
-  stage.settle();
-  EXPECT_FALSE(hint.visible());
-  stage.set_pixels({1080, 1920});
-  stage.settle();
-  EXPECT_TRUE(hint.visible());
-  const Rect place = hint.global_rect();
-  EXPECT_NEAR(place.center().x, stage.size().x / 2, 0.5f);
-  EXPECT_NEAR(place.bottom(), stage.size().y * 0.94f, 0.5f);
-  EXPECT_LE(place.size.x, stage.size().x * 0.941f);
-  hint.dismiss_button->press();
-  stage.set_pixels({1000, 1920});
-  EXPECT_FALSE(hint.visible());
 }
 
 TEST_F(TouchTest, Measures) {

@@ -11,6 +11,7 @@
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "scene/renderer.h"
+#include "scene/space/world3d.h"
 #include "scene/stage_impl.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
@@ -69,6 +70,7 @@ struct Match {
     state.counters["main_ms"] = main / frames;
     state.counters["main_most_ms"] = longest;
     state.counters["calls"] = calls;
+    for (const World3D* world : screen->all<World3D>()) state.counters["stone_drawn"] = world->counts().pictures;
   }
 };
 
@@ -96,15 +98,19 @@ void playback(benchmark::State& state) {
 void attached(benchmark::State& state) {
   Match match(flat);
   TablePart& table = *match.screen->battle().extras().table;
+  std::clock_t cpu = 0;
   for (auto _ : state) {
+    const std::clock_t begun = std::clock();
     table.set_view_mode("3d", false);
     match.stage.frame();
     glFinish();
+    cpu += std::clock() - begun;
     state.PauseTiming();
     table.set_view_mode("2d", false);
     match.stage.run_for(0.5);
     state.ResumeTiming();
   }
+  state.counters["cpu_ms"] = static_cast<double>(cpu) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
 }
 
 BENCHMARK(at_rest)->ArgName("view")->DenseRange(flat, high)->Unit(benchmark::kMillisecond)->Iterations(180);

@@ -1,0 +1,78 @@
+#include "ui/battle/held_card.h"
+
+#include "ui/battle/battle_view.h"
+#include "ui/battle/hand_drawing.h"
+#include "ui/board/drop_zones.h"
+#include "ui/board/hand_fan.h"
+#include "ui/cards/card_tooltip.h"
+#include "ui/cards/card_view.h"
+#include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
+
+namespace qm {
+
+namespace {
+
+constexpr double FADE = 0.12;
+
+}  // namespace
+
+HeldCard::HeldCard(Battle& battle) : _battle(battle) {
+  constexpr int LAYER = 60;  // above the board and all that lies on it
+  name = "HeldCard";
+  pointer = Pointer::ignore;
+  set_layer(LAYER);
+  hide();
+}
+
+void HeldCard::follow_hand() {
+  _battle.ui.hand_box->selection_changed.connect(*this, [this](int index) { _show(index); });
+}
+
+void HeldCard::_show(int hand_index) {
+  constexpr Color NIGHT = Color::hex("05040e");
+  clear();
+  const CardRef card = _battle.hand_card(hand_index);
+  if (!TouchKit::is_phone() || card->empty() || _battle.ui.hand_box->is_dragging()) return hide();
+  add<ColorBox>(NIGHT.with_alpha(0.88f)).cover();
+  _stand = &add<Control>();
+  const bool upright = TouchKit::is_upright_phone();
+  auto shown = CardView::ghost_of(card, _battle.hand().hand_stats(card), _battle.own_module(card), 0, std::nullopt,
+                                  upright ? CardPlace::held : CardPlace::shown);
+  shown->show_cost(_battle.state()->preview_cost(card, _battle.local));
+  _stand->adopt(std::move(shown));
+  if (!upright) {
+    auto& words = _stand->add<RichText>(CardTooltip::bbcode(card, true, false));
+    for (const char* size : {"normal_font_size", "bold_font_size"}) words.override_font_size(size, 20);
+  }
+  set_pointer_below(Pointer::ignore);
+  _place();
+  const bool was_shown = visible();
+  show();
+  if (was_shown || !Fx::tweens_on()) return set_alpha(1);
+  set_alpha(0);
+  _fading = make_tween(*this);
+  _fading->to(FADE, alpha_of(*this), 1.0f);
+}
+
+// Over everything above the hand, across between the panels
+void HeldCard::_place() {
+  constexpr float GAP = 20, TEXT_WIDTH = 420;
+  const Rect hand = _battle.ui.hand_zone->global_rect();
+  const float foot = hand.top();
+  const Vec2 screen{hand.size.x, foot};
+  set_rect({hand.left(), 0, hand.size.x, foot});
+  Control& card = *_stand->children().front()->as_control();
+  const float scale = std::min({(foot - 2 * GAP) / CardView::SIZE.y, screen.x * 0.86f / CardView::SIZE.x});
+  const Vec2 size = CardView::SIZE * scale;
+  card.set_scale({scale, scale});
+  const bool beside = _stand->children().size() > 1;
+  const float left = (screen.x - size.x - (beside ? GAP + TEXT_WIDTH : 0)) / 2;
+  card.set_position({left, (foot - size.y) / 2});
+  if (!beside) return;
+  Control& words = *_stand->children().back()->as_control();
+  const float height = words.minimum_height(TEXT_WIDTH);
+  words.set_rect({left + size.x + GAP, (foot - height) / 2, TEXT_WIDTH, height});
+}
+
+}  // namespace qm

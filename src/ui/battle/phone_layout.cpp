@@ -1,0 +1,206 @@
+#include "ui/battle/phone_layout.h"
+
+#include <algorithm>
+#include <map>
+
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_layout.h"
+#include "ui/battle/battle_view.h"
+#include "ui/board/battle_board.h"
+#include "ui/board/drop_zones.h"
+#include "ui/board/hand_fan.h"
+#include "ui/cards/moon_chip.h"
+#include "ui/hud/pending_orders.h"
+#include "ui/hud/player_hud.h"
+#include "ui/hud/reserve_shelf.h"
+#include "ui/toolkit/touch_kit.h"
+
+namespace qm {
+
+bool PhoneLayout::follow(Vec2 screen) {
+  constexpr float SHORT_SIDE = 1080;
+  if (!TouchKit::is_phone()) {
+    if (std::exchange(_active, false)) _leave();
+    return false;
+  }
+  _unit = std::min(screen.x, screen.y) / SHORT_SIDE;
+  _size = screen / _unit;
+  const bool before = std::exchange(_active, true), turned = std::exchange(_upright, upright(screen)) != _upright;
+  if (!before || turned) _enter();
+  if (_upright)
+    _place_upright();
+  else
+    _place_across();
+  return true;
+}
+
+void PhoneLayout::_put(Control& part, const Rect& pixels) const {
+  part.set_anchors(0, 0, 0, 0);
+  part.set_grow(Grow::end, Grow::end);
+  part.set_scale({1, 1});
+  part.set_rect({pixels.position * _unit, pixels.size * _unit});
+}
+
+// The board with the own hand below it
+void PhoneLayout::_rows(const Sides& around, float hand) {
+  const BattleWidgets& ui = _battle.ui;
+  _room = (_size - around.total() - Vec2{0, hand}) * _unit;
+  static_cast<Margin*>(ui.middle->parent())
+      ->set_margin({around.left * _unit, around.top * _unit, around.right * _unit, around.bottom * _unit});
+  ui.hand_zone->set_minimum({0, hand * _unit});
+}
+
+// ----- Upright
+
+void PhoneLayout::_place_upright() {
+  constexpr float USUAL = 1920, EDGE = 8, GOALS = 168, BOARD = 250, HAND = 1364, HAND_END = 1604;
+  const BattleWidgets& ui = _battle.ui;
+  const float longer = std::max(_size.y - USUAL, 0.0f), wide = _size.x - 2 * EDGE, foot = 1774 + longer;
+  _put(*ui.rival_hud, {EDGE, 8, wide, 152});
+  _put(*ui.you_hud, {EDGE, 1606 + longer, wide, 156});
+  _rows({0, BOARD, 0, _size.y - HAND_END - longer}, HAND_END - HAND);
+  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, {7, GOALS, _size.x - 14, 74});
+  _put(*ui.toolbar_buttons, {14, foot, 242, 126});
+  _put(*ui.toolbar, {274, foot - 4, 184, 130});
+  _put(*ui.ready_corner, {466, foot, _size.x - 480, 126});
+  _put(*ui.reserve, {EDGE, BOARD, 0, 0});
+}
+
+// What is ordered lies in the free corners beside the cell that stands behind.
+std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders) const {
+  constexpr float WIDTH = 84, HEIGHT = 124, FROM_EDGE = 4, NEXT = 30;
+  std::map<int, int> taken;  // by lane
+  std::vector<Rect> places;
+  const BattleBoard& board = *_battle.ui.board;
+  for (const Order* order : orders) {
+    const int lane = order->slot >= 0 ? board.layout->lane(order->slot) : board.layout->locations / 2;
+    const int before = taken[lane]++;
+    const Rect box = board.lane_boxes_own[lane]->global_rect();
+    const Vec2 size = Vec2{WIDTH, HEIGHT} * _unit;
+    const bool right = before % 2 == 1;
+    const float x = right ? box.right() - size.x - FROM_EDGE * _unit : box.left() + FROM_EDGE * _unit;
+    places.push_back({{x, box.bottom() - size.y - (FROM_EDGE + NEXT * static_cast<float>(before / 2)) * _unit}, size});
+  }
+  return places;
+}
+
+// ----- Across
+
+void PhoneLayout::_place_across() {
+  constexpr float SIDE = 270, EDGE = 14, HAND = 712;
+  const BattleWidgets& ui = _battle.ui;
+  const float right = _size.x - 284;
+  _put(*ui.rival_hud, {EDGE, 8, SIDE, 440});
+  _put(*ui.you_hud, {EDGE, 636, SIDE, 432});
+  _put(*ui.toolbar_buttons, {EDGE + 4, 462, SIDE - 8, 110});
+  _put(*ui.you_hud->priority_slot, {EDGE + 40, 576, SIDE - 80, 56});
+  _put(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
+  _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, _size.y - HAND);
+  _put(*ui.toolbar, {right, 8, SIDE, 116});
+  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, {right, 132, SIDE, 348});
+  _put(*ui.toast, {right + 4, 490, SIDE - 8, 60});
+  _put(*ui.ready_corner, {right, 716, SIDE, 350});
+  _put(*ui.reserve, {SIDE + 2 * EDGE, 0, 0, 0});
+}
+
+// What is ordered lies above the lock button.
+std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) const {
+  constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556, SIDE = 270;
+  const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (SIDE - WIDTH) / last;
+  std::vector<Rect> places;
+  for (size_t i = 0; i < orders.size(); ++i)
+    places.push_back({Vec2{_size.x - 284 + static_cast<float>(i) * step, TOP} * _unit, Vec2{WIDTH, HEIGHT} * _unit});
+  return places;
+}
+
+// ----- From one form to the other
+
+void PhoneLayout::_enter() {
+  const BattleWidgets& ui = _battle.ui;
+  for (PlayerHud* hud : {ui.you_hud, ui.rival_hud}) {
+    hud->set_form(_upright ? PlayerHud::Form::strip : PlayerHud::Form::column);
+    Node& home = _upright ? *hud->pile_row->parent() : static_cast<Node&>(*ui.hud_layer);
+    if (hud->priority_slot->parent() != &home) home.adopt(hud->priority_slot->detach());
+    if (_upright) hud->priority_slot->move_to(hud->mirrored ? -1 : 0);  // on the ring's side of the piles
+    hud->set_badge_short(!_upright && hud->mirrored);
+  }
+  if (ui.rival_fan->parent() != ui.rival_hud->pile_row) ui.rival_hud->pile_row->adopt(ui.rival_fan->detach(), 0);
+  ui.rival_fan->set_pile(_upright ? 0.33f : 0.25f);
+  _battle.extras().objectives->set_form(_upright ? ObjectivesPart::Form::row : ObjectivesPart::Form::column);
+  ui.pending->set_places([this](const auto& orders) { return _upright ? _corners(orders) : _stack(orders); });
+  _shape_rows(true);
+  _shape_toolbar(true);
+  _shape_lock(true);
+}
+
+void PhoneLayout::_leave() {
+  const BattleWidgets& ui = _battle.ui;
+  for (PlayerHud* hud : {ui.you_hud, ui.rival_hud}) {
+    Node& home = *hud->pile_row->parent();
+    if (hud->priority_slot->parent() != &home) home.adopt(hud->priority_slot->detach(), 0);
+    hud->set_badge_short(false);
+    hud->set_form(PlayerHud::Form::wide);
+  }
+  ui.top_band->adopt(ui.rival_fan->detach());
+  ui.rival_fan->set_pile(0);
+  ui.rival_fan->cover();
+  _battle.extras().objectives->set_form(ObjectivesPart::Form::cards);
+  ui.pending->set_places(nullptr);
+  _shape_rows(false);
+  _shape_toolbar(false);
+  _shape_lock(false);
+}
+
+void PhoneLayout::_shape_rows(bool phone) const {
+  const BattleWidgets& ui = _battle.ui;
+  ui.top_band->parent()->as_control()->set_visible(!phone);
+  ui.middle->set_gap(phone ? 0 : BattleLayout::SECTION_GAP);
+  for (Control* seat : ui.bottom_seats) seat->set_visible(!phone);
+}
+
+// Turn, time and moon beside the lock button, or at the upper right; history and settings apart from them
+void PhoneLayout::_shape_toolbar(bool phone) const {
+  const BattleWidgets& ui = _battle.ui;
+  const bool stacked = phone && _upright;
+  Node& home = phone ? *ui.hud_layer : static_cast<Node&>(*ui.toolbar);
+  if (ui.toolbar_buttons->parent() != &home) home.adopt(ui.toolbar_buttons->detach());
+  for (Button* button : {ui.history_button, ui.settings_button, ui.skip_button}) {
+    button->expand(phone, phone);
+    button->set_minimum(phone ? Vec2{0, TouchKit::PHONE_TARGET} : BattleLayout::TOOL_BUTTON);
+  }
+  share_buttons();
+  ui.toolbar->set_minimum({phone ? 0 : BattleLayout::TOOLBAR_WIDTH, 0});
+  ui.toolbar->set_gap(phone ? 0 : 4);
+  ui.toolbar_head->set_vertical(stacked);
+  ui.toolbar_head->set_gap(stacked ? -6 : 14);
+  for (Label* label : {ui.turn_label, ui.timer_label}) label->set_align(stacked ? Align::begin : Align::center);
+  ui.turn_label->override_font_size("font_size", phone ? 20 : 26);
+  ui.timer_label->override_font_size("font_size", phone ? 28 : 22);
+  ui.phase_label->set_visible(!phone);
+  ui.moon_chip->set_plain(phone);
+  ui.moon_chip->fit(stacked ? Fit::begin : Fit::center, Fit::begin);
+}
+
+void PhoneLayout::share_buttons() const {
+  const BattleWidgets& ui = _battle.ui;
+  ui.history_button->set_visible(!_active || !ui.skip_button->visible());
+}
+
+void PhoneLayout::_shape_lock(bool phone) const {
+  const BattleWidgets& ui = _battle.ui;
+  Control& column = *ui.lock_button->parent()->as_control();
+  Node& home = phone && !_upright ? *ui.hud_layer : static_cast<Node&>(column);
+  if (ui.toast->parent() != &home) home.adopt(ui.toast->detach(), &home == &column ? 0 : -1);
+  ui.toast->set_visible(!phone || !_upright);
+  ui.toast->override_font_size("font_size", phone ? TouchKit::PHONE_TEXT : 16);
+  ui.toast->set_minimum({phone ? 0 : BattleLayout::READY_WIDTH, 0});
+  ui.lift->set_visible(!phone);
+  ui.side_column->set_visible(!phone);
+  column.expand(phone, phone);
+  ui.lock_button->expand(phone, phone).fit(phone ? Fit::fill : Fit::end, Fit::fill);
+  ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? 34 : 30);
+  ui.lock_button->set_icon_above(phone && !_upright);
+  if (phone) ui.lock_button->set_minimum({});
+}
+
+}  // namespace qm

@@ -1,0 +1,38 @@
+// Where everything on the battle screen lies on a phone. Upright, lanes are honeycombs and all that is pressed is under
+// the thumb; across, both players' panels stand beside the board. Places are pixels of a phone whose short side has
+// 1080, as the designs have them; longer phones give what they have more to the board.
+#pragma once
+
+#include "ui/battle/battle.h"
+
+namespace qm {
+
+class PhoneLayout {
+ public:
+  explicit PhoneLayout(Battle& battle) : _battle(battle) {}
+  bool follow(Vec2 screen);    // whether this is a phone: then everything but the size of the cells is settled
+  void share_buttons() const;  // there is room for two: while a turn can be skipped, that takes the history's place
+  Vec2 board_room() const { return _room; }
+  static bool upright(Vec2 screen) { return screen.y > screen.x; }
+
+ private:
+  void _place_upright();
+  void _place_across();
+  void _enter();
+  void _leave();
+  void _shape_rows(bool phone) const;
+  void _shape_toolbar(bool phone) const;
+  void _shape_lock(bool phone) const;
+  std::vector<Rect> _corners(const std::vector<const Order*>& orders) const;
+  std::vector<Rect> _stack(const std::vector<const Order*>& orders) const;
+  void _put(Control& part, const Rect& pixels) const;
+  void _rows(const Sides& around, float hand);
+
+  Battle& _battle;
+  bool _active = false, _upright = false;
+  float _unit = 1;  // interface units for a pixel
+  Vec2 _size;       // of the window, in pixels
+  Vec2 _room;       // for the board, in units
+};
+
+}  // namespace qm

@@ -1,0 +1,150 @@
+#include "core/catalogue/card_db.h"
+#include "core/player/match_config.h"
+#include "ui/table/board3d.h"
+#include "ui/table/card_face_renderer.h"
+#include "ui/toolkit/play.h"
+
+namespace qm {
+namespace {
+
+class FacesTest : public PlayTest {
+ protected:
+  FacesTest() {
+    MatchConfig::save_quality("low");
+    faces = &stage.root().add<CardFaceRenderer>();
+    faces->face_drawn.connect([this](const std::string& key) { drawn.push_back(key); });
+  }
+  TextureRef ask(const std::string& key, int priority = 0) {
+    return faces->acquire(
+        key, [] { return std::make_unique<Control>(); }, priority);
+  }
+  CardFaceRenderer* faces;
+  std::vector<std::string> drawn;
+};
+
+TEST_F(FacesTest, WhoShowsTheSameSharesOnePicture) {
+  const TextureRef first = ask("a");
+  EXPECT_EQ(ask("a"), first);
+  EXPECT_TRUE(faces->is_pending("a"));
+  faces->flush();
+  EXPECT_FALSE(faces->is_pending("a"));
+  EXPECT_EQ(std::tuple(faces->counts().renders, faces->counts().hits, faces->counts().draws), std::tuple(1, 1, 1));
+  faces->release("a");
+  EXPECT_EQ(faces->referenced_count(), 1);
+  faces->release("a"), faces->release("a"), faces->release("unknown");
+  EXPECT_EQ(faces->referenced_count(), 0);
+  EXPECT_EQ(ask("a"), first) << "it is kept";
+}
+
+TEST_F(FacesTest, FewAreDrawnInAFrameTheMostUrgentFirst) {
+  for (const auto& [key, priority] : {std::pair("c", 2), {"a", 0}, {"gone", 0}, {"b", 1}, {"a2", 0}})
+    ask(key, priority);
+  faces->release("gone");
+  stage.frame();
+  EXPECT_EQ(drawn, (std::vector<std::string>{"a", "a2"})) << "what nobody wants any more takes no turn";
+  stage.frame();
+  EXPECT_EQ(drawn, (std::vector<std::string>{"a", "a2", "b", "c"}));
+  ask("gone");
+  stage.frame();
+  EXPECT_EQ(drawn.back(), "gone");
+}
+
+TEST_F(FacesTest, AFullPoolGivesWhatWasUnseenForLongest) {
+  for (int i = 0; i < 24; ++i) ask(std::to_string(i));
+  EXPECT_FALSE(ask("one more"));
+  EXPECT_EQ(faces->counts().overflows, 1);
+  faces->flush();
+  for (const char* key : {"5", "3"}) faces->release(key);
+  EXPECT_TRUE(ask("one more"));
+  EXPECT_TRUE(faces->has_face("5") && !faces->has_face("3"));
+  EXPECT_EQ(faces->viewport_count(), 24);
+  EXPECT_EQ(faces->texture_bytes(), 3035136u);
+}
+
+TEST_F(FacesTest, AKeyNamesAllThatAFaceShows) {
+  const CardRef warden = CardDB::card_named("Gate Warden"), plate = CardDB::card_named("Iron Plate");
+  EXPECT_EQ(CardFaceRenderer::back_key("default", "unit", {1, 1, 1}), "b|default|unit|ffffff");
+  EXPECT_EQ(CardFaceRenderer::hand_overlay_key(warden, plate), "ho|Gate Warden|Iron Plate");
+  EXPECT_EQ(CardFaceRenderer::card_key(warden), "c|Gate Warden|-1,-1,0|default");
+  SlotFaceArgs unit;
+  EXPECT_EQ(CardFaceRenderer::slot_key(unit), "");
+  unit.unit = BattleUnit::make(warden, 0, 0, BoardLayout::classic());
+  const std::string before = CardFaceRenderer::slot_key(unit);
+  unit.unit = BattleUnit::make(warden, 0, 0, BoardLayout::classic());
+  EXPECT_EQ(CardFaceRenderer::slot_key(unit), before);
+  unit.unit->poison = 1;
+  EXPECT_NE(CardFaceRenderer::slot_key(unit), before);
+}
+
+// ----- The card on the table
+
+class Card3DTest : public PlayTest {
+ protected:
+  Card3DTest() : PlayTest(true), board(stage.root().add<Board3D>(BoardLayout::classic())) {
+    board.animated = false;
+    SlotSpec spec;
+    spec.kind = SlotSpec::Kind::unit;
+    spec.face.unit = BattleUnit::make(CardDB::card_named("Gate Warden"), 0, SLOT.slot, board.layout);
+    board.set_slot(SLOT, spec);
+  }
+  static constexpr Board3D::Slot SLOT{Board3DLayout::OWN, 4};
+  Card3D& card() { return *board.card_at(SLOT); }
+  Board3D& board;
+};
+
+TEST_F(Card3DTest, EveryActionEndsWhereTheCardRests) {
+  struct Act {
+    const char* name;
+    std::function<void(Card3D& card)> begin;
+  };
+  int struck = 0, swapped = 0;
+  card().impacted.connect([&](const Card3D::Blow&) { ++struck; });
+  const Vec3 across = board.slot_point({Board3DLayout::FOE, 4});
+  const Act acts[] = {{"lunge", [&](Card3D& card) { card.lunge(across); }},
+                      {"heavy", [&](Card3D& card) { card.lunge(across, 1, true, "heavy"); }},
+                      {"dash", [&](Card3D& card) { card.lunge(across, 1, false, "dash"); }},
+                      {"pop", [](Card3D& card) { card.pop_in(); }},
+                      {"slam", [](Card3D& card) { card.pop_in(1, "slam"); }},
+                      {"float", [](Card3D& card) { card.pop_in(1, "float"); }},
+                      {"fly",
+                       [](Card3D& card) {
+                         card.fly_from({0, 0, 4});
+                       }},
+                      {"flip", [&](Card3D& card) { card.flip([&] { ++swapped; }); }},
+                      {"turn", [](Card3D& card) { card.turn_down(); }},
+                      {"reveal", [](Card3D& card) { card.reveal_slam(); }},
+                      {"shake", [](Card3D& card) { card.shake(); }}};
+  for (const Act& act : acts)
+    for (const bool cut_short : {false, true}) {
+      act.begin(card());
+      stage.run_for(0.15);
+      if (cut_short) card().turn_down();  // one action at a time: the next one takes the card over
+      stage.run_for(2);
+      EXPECT_EQ(card().pivot_node().position, Vec3(0, 0, 0)) << act.name;
+      EXPECT_EQ(card().pivot_node().scale, Vec3(1, 1, 1)) << act.name;
+      EXPECT_EQ(card().tint.a, 1) << act.name;
+    }
+  EXPECT_EQ(std::pair(struck, swapped), std::pair(3, 1));
+}
+
+TEST_F(Card3DTest, ItRisesUnderThePointerAndIsFreeWhenItHasBurnt) {
+  const Vec2 middle = board.screen_rect(SLOT).center();
+  EXPECT_EQ(board.set_pointer(middle), SLOT);
+  stage.run_for(0.5);
+  EXPECT_FLOAT_EQ(card().live_lift(), Card3D::HOVER_LIFT);
+  EXPECT_TRUE(board.face_point(SLOT, middle));
+
+  const Ref<Card3D> old(card());
+  SlotSpec next;
+  next.kind = SlotSpec::Kind::hidden;
+  board.dissolve(SLOT, 1, "poison");
+  board.dissolve(SLOT);
+  EXPECT_EQ(std::pair(board.card_count(), board.dying_count()), std::pair(0, 1));
+  board.set_slot(SLOT, next);  // beside the one that burns
+  stage.run_for(1);
+  EXPECT_FALSE(old.alive());
+  EXPECT_EQ(std::pair(board.card_count(), board.dying_count()), std::pair(1, 0));
+}
+
+}  // namespace
+}  // namespace qm

@@ -1,0 +1,79 @@
+// node web/measure.mjs [MATCHES]
+// What the page costs, for docs/web.md: what is loaded when, the main thread's time in each frame, memory after some
+// matches in a row. Other work on the machine makes the times longer.
+import { fileURLToPath } from 'node:url';
+import { open } from './test/browser.mjs';
+import { startServer } from './test/server.mjs';
+
+const matches = Number(process.argv[2] ?? 1);
+const server = await startServer(fileURLToPath(new URL('..', import.meta.url)));
+
+// In the page: how long each frame takes, and what the textures hold
+function watch() {
+  const frames = window.frameTimes = [], textures = new Map(), bound = {};
+  const next = window.requestAnimationFrame.bind(window);
+  window.requestAnimationFrame = (call) => next((now) => {
+    const start = performance.now();
+    call(now);
+    frames.push(performance.now() - start);
+  });
+  const gl = WebGL2RenderingContext.prototype;
+  const wrap = (name, note) => {
+    const real = gl[name];
+    gl[name] = function (...given) { note(...given); return real.apply(this, given); };
+  };
+  const size = (format) => ({ 0x8229: 1, 0x822b: 2, 0x881a: 8, 0x8814: 16 })[format] ?? 4;  // R8, RG8, RGBA16F, RGBA32F
+  wrap('bindTexture', (target, texture) => { bound[target] = texture; });
+  wrap('texStorage2D', (target, levels, format, w, h) => textures.set(bound[target], w * h * size(format) * (levels > 1 ? 4 / 3 : 1)));
+  wrap('texImage2D', (target, level, format, w, h) => { if (!level && typeof h === 'number') textures.set(bound[target], w * h * size(format)); });
+  wrap('deleteTexture', (texture) => textures.delete(texture));
+  window.textureBytes = () => [...textures.values()].reduce((sum, bytes) => sum + bytes, 0);
+}
+
+const megabytes = (bytes) => `${(bytes / 1e6).toFixed(1)} MB`;
+const game = await open(server.url, { args: ['--auth-provider', 'stub'], before: watch });
+try {
+  const start = Date.now();
+  const seconds = () => `${((Date.now() - start) / 1000).toFixed(1)} s`;
+  const tell = async (what) => {
+    const { loaded, heap, textures, frames } = await game.page.evaluate(() => ({
+      loaded: performance.getEntriesByType('resource').reduce((sum, file) => sum + file.transferSize, 0),
+      heap: Module.HEAP8.length, textures: textureBytes(), frames: frameTimes.splice(0).sort((a, b) => a - b),
+    }));
+    const at = (share) => (frames[Math.floor(frames.length * share)] ?? 0).toFixed(1);
+    console.log(`${what.padEnd(20)} ${seconds()}, loaded ${megabytes(loaded)}, program ${megabytes(heap)}, textures ${megabytes(textures)}, ` +
+      `frames: half in ${at(0.5)} ms, 99 of 100 in ${at(0.99)}, longest ${at(0.99999)} (${frames.length})`);
+  };
+  await game.screen('AuthGate');
+  await game.until('The forms', () => game.probe('play_offline'));
+  await tell('the gate');
+  await game.pressNamed('play_offline');
+  await game.screen('MainMenu');
+  await tell('the menu');
+  await game.pressNamed('SkipTutorial');
+  await game.pressNamed('DeclineTelemetry');
+  await game.pressNamed('TavernBattle');
+  for (let match = 1; match <= matches; ++match) {
+    await game.screen('BattleView');
+    await game.until('The opening hand', async () => (await game.probe()).press);
+    await tell('the opening hand');
+    if (match === 1) {
+      await game.press((await game.probe()).press);
+      await game.until('Planning', async () => (await game.probe()).drag);
+      await new Promise((go) => setTimeout(go, 4000));
+      await game.page.evaluate(() => { frameTimes.length = 0; });
+      await new Promise((go) => setTimeout(go, 5000));
+      await tell('planning');
+    }
+    await game.playMatch(15);
+    await tell(`match ${match} is over`);
+    if (match < matches) await game.until('The next match', async () => {
+      const now = await game.probe();
+      if (now?.over) await game.press(now.press), await new Promise((go) => setTimeout(go, 2000));
+      return now && !now.over;
+    });
+  }
+} finally {
+  await game.close();
+  await server.stop();
+}

@@ -1,0 +1,72 @@
+// What the page promises beyond the game itself, and one match to its end with each kind of hand.
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { open } from './browser.mjs';
+import { startServer } from './server.mjs';
+
+const root = fileURLToPath(new URL('../..', import.meta.url));
+let server;
+before(async () => { server = await startServer(root); });
+after(() => server?.stop());
+
+const options = { args: ['--auth-provider', 'stub'] };
+// Whoever comes for the first time is asked a few things.
+async function enter(game, by = 'play_offline') {
+  await game.screen('AuthGate');
+  await game.pressNamed(by);
+  await game.screen('MainMenu');
+  await game.pressNamed('SkipTutorial');
+}
+
+for (const [hand, window] of Object.entries({
+  mouse: { width: 1280, height: 720 },
+  finger: { width: 844, height: 390, touch: true },
+}))
+  test(`A match is played to its end by ${hand}`, { timeout: 900_000 }, async () => {
+    const game = await open(server.url, { ...options, ...window });
+    try {
+      await enter(game);
+      await game.pressNamed('DeclineTelemetry');
+      await game.pressNamed('TavernBattle');
+      await game.screen('BattleView');
+      assert.ok(await game.playMatch(14) > 2);
+      assert.deepEqual(game.problems, []);
+    } finally {
+      await game.close();
+    }
+  });
+
+test('A guest finds session and settings again after a reload', { timeout: 300_000 }, async () => {
+  const game = await open(server.url, { ...options, profile: join(server.folder, 'guest') });
+  try {
+    await enter(game, 'continue_as_guest');
+    const kept = () => game.page.evaluate(() => Object.keys(localStorage).sort());
+    await game.until('The saved session', async () => (await kept()).some((name) => name.endsWith('/qk_auth.dat')));
+    await game.page.reload();
+    await game.screen('MainMenu');  // past the gate
+    assert.equal(await game.probe('SkipTutorial'), null);
+  } finally {
+    await game.close();
+  }
+});
+
+for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
+  test(`A provider's page signs in ${way}`, { timeout: 300_000 }, async () => {
+    const game = await open(server.url, options);
+    try {
+      if (!opensTabs) await game.page.evaluate(() => { window.open = () => null; });
+      await game.screen('AuthGate');
+      const pages = () => game.browser.pages();
+      await game.until('The prepared sign-in', () => game.page.evaluate(() => performance.getEntriesByType('resource').some((asked) => asked.name.endsWith('/auth/oauth/start'))));
+      await game.pressNamed('sign_with_google');
+      const page = await game.until("The provider's page", async () => (await pages()).find((open) => open.url().includes('/auth/oauth/page')));
+      await page.type('[name=name]', 'wren');
+      await page.click('button');
+      await game.screen('MainMenu');
+      assert.equal((await pages()).length, 1);
+    } finally {
+      await game.close();
+    }
+  });
