@@ -58,49 +58,9 @@ function(qm_precompile target)
 endfunction()
 
 # Compiling a few files of a folder as one takes less than half the time, since what they include is read once. Their
-# hidden names must differ then; files that share some stay alone. The bundles are the same text in every checkout, so
-# that the compiler cache of one serves all others.
+# hidden names must differ then (tools/check-code); a file with a definition of its own stays alone. The bundles are the
+# same text in every checkout, so that the compiler cache of one serves all others.
 set(QM_BUNDLE 8)
-set(QM_ALONE
-    src/base/platform.cpp  # it has a definition of its own
-    src/ui/detail/card_look_picker.cpp
-    src/ui/extras/match_intro.cpp
-    src/ui/menu/menu_layouts.cpp
-    src/app/stage_page.cpp
-    src/app/stage_space.cpp
-    src/app/stage_widgets.cpp
-    src/cardkit/face_cache.cpp
-    src/cardkit/facets.cpp
-    src/cardkit/keyword_layer.cpp
-    src/core/catalogue/characters.cpp
-    src/core/player/card_news.cpp
-    src/core/player/deck_store.cpp
-    src/core/player/economy.cpp
-    src/core/player/progression_data.cpp
-    src/core/presentation/presentation_layout.cpp
-    src/core/presentation/presentation_tokens.cpp
-    src/core/texts/text_colors.cpp
-    src/scene/mesh.cpp
-    src/tools/sim_command.cpp
-    src/tools/text_commands.cpp
-    src/ui/board/fan_layout.cpp
-    src/ui/cards/card_skins.cpp
-    src/ui/cards/card_thumb.cpp
-    src/ui/decks/deck_tray.cpp
-    src/ui/choices/board_modal.cpp
-    src/ui/detail/card_detail.cpp
-    src/ui/detail/collection_views.cpp
-    src/ui/detail/deck_pages.cpp
-    src/ui/menu/hex_stone.cpp
-    src/ui/menu/menu_deck_view.cpp
-    src/ui/menu/menu_showcase.cpp
-    src/ui/menu/menu_table.cpp
-    src/ui/menu/menu_tavern.cpp
-    src/ui/choices/mode_tile.cpp
-    src/ui/packs/pack_opening.cpp
-    src/ui/packs/pulled_card.cpp
-    src/ui/packs/rewards_panel.cpp
-    src/ui/progress/profile_stage.cpp)
 function(qm_bundle variable name)
   if(NOT QM_BUNDLES)
     return()
@@ -111,7 +71,8 @@ function(qm_bundle variable name)
   set(number 0)
   foreach(file ${${variable}})
     file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${file})
-    if(path IN_LIST QM_ALONE)
+    get_source_file_property(own ${file} COMPILE_DEFINITIONS)
+    if(own)
       list(APPEND result ${file})
       continue()
     endif()

@@ -18,7 +18,7 @@ struct HandCard {
   bool playable;
 };
 
-void fill(HandFan& fan, const std::vector<HandCard>& cards) {
+void fill_fan(HandFan& fan, const std::vector<HandCard>& cards) {
   std::vector<std::unique_ptr<CardView>> fresh;
   std::vector<CardView*> order;
   for (const HandCard& each : cards) {
@@ -76,21 +76,21 @@ std::unique_ptr<Control> make_hand_page() {
   HandFan& rival = add_fan(*page, false, {520, 0, 880, 160});
   rival.set_back("crimson");
   rival.set_count(5);
-  fill(add_fan(*page, true, {540, 844, 840, 236}), {{"Field Medic", true},
-                                                    {"Lance Rider", false},
-                                                    {"Rally Cry", true},
-                                                    {"Oathbound Knight", false},
-                                                    {"Overdrive Cell", true},
-                                                    {"Drill Sentinel", false}});
+  fill_fan(add_fan(*page, true, {540, 844, 840, 236}), {{"Field Medic", true},
+                                                        {"Lance Rider", false},
+                                                        {"Rally Cry", true},
+                                                        {"Oathbound Knight", false},
+                                                        {"Overdrive Cell", true},
+                                                        {"Drill Sentinel", false}});
   HandFan& lifted = add_fan(*page, true, {440, 560, 1040, 236});
-  fill(lifted, {{"Field Medic", true},
-                {"Lance Rider", false},
-                {"Rally Cry", true},
-                {"Oathbound Knight", true},
-                {"Overdrive Cell", true},
-                {"Drill Sentinel", false},
-                {"Gate Warden", true},
-                {"Pike Sergeant", true}});
+  fill_fan(lifted, {{"Field Medic", true},
+                    {"Lance Rider", false},
+                    {"Rally Cry", true},
+                    {"Oathbound Knight", true},
+                    {"Overdrive Cell", true},
+                    {"Drill Sentinel", false},
+                    {"Gate Warden", true},
+                    {"Pike Sergeant", true}});
   lifted.preview("selected");
 
   auto& hand_zone = page->add<HandDrop>(HOST);

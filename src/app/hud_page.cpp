@@ -23,11 +23,11 @@ namespace qm {
 
 namespace {
 
-CardRef card(std::string_view name) { return CardDB::card_named(name); }
+CardRef card_of(std::string_view name) { return CardDB::card_named(name); }
 
 Cards cards(std::initializer_list<const char*> names) {
   Cards list;
-  for (const char* name : names) list.push_back(card(name));
+  for (const char* name : names) list.push_back(card_of(name));
   return list;
 }
 
@@ -186,7 +186,7 @@ Orders pending_orders() {
   Orders orders;
   for (const char* name : {"Rally Cry", "Overdrive Cell", "Trial by Steel", "Iron Plate", "Line Captain"}) {
     Order& order = orders.emplace_back();
-    order.card = card(name);
+    order.card = card_of(name);
     order.kind = order.card->is_unit()     ? OrderKind::evolve
                  : order.card->is_module() ? OrderKind::module
                                            : OrderKind::spell;

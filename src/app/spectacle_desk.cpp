@@ -23,7 +23,7 @@ namespace qm {
 
 namespace {
 
-CardRef card(std::string_view name) { return CardDB::card_named(name); }
+CardRef desk_card(std::string_view name) { return CardDB::card_named(name); }
 
 class Desk : public Panel {
  public:
@@ -85,10 +85,10 @@ class Desk : public Panel {
   Event _event(const std::string& kind) const {
     const int slot = _place();
     Event event(word_of(kind, EventKind::none), kind, 1, slot);
-    event.card = kind == "spell"      ? card("Trial by Steel")
-                 : kind == "install"  ? card("Iron Plate")
+    event.card = kind == "spell"      ? desk_card("Trial by Steel")
+                 : kind == "install"  ? desk_card("Iron Plate")
                  : kind == "reprisal" ? Characters::reprisal_cards().front()
-                                      : card("Storm Titan");
+                                      : desk_card("Storm Titan");
     event.snap = _battle.session->snapshot();
     event.add("amount", 3).add("from_player", 0).add("from_slot", -1).add("to_player", 1).add("to_slot", slot);
     event.add("life", 0).add("color", "red").add("reason", "gain").add("counter", "charge").add("threshold", 3);
@@ -107,7 +107,7 @@ class Desk : public Panel {
     SlotView& view = _slot();
     const double pace = _battle.pace();
     if (contains(CardMomentFx::FULL_SCREEN, preset))
-      return _battle.extras().cards->full_screen(preset, card("Storm Titan"), words.front(), &view);
+      return _battle.extras().cards->full_screen(preset, desk_card("Storm Titan"), words.front(), &view);
     if (words.front() == "land") view.pop_in(pace, preset);
     if (words.front() == "attack") view.lunge(view.global_rect().center() + Vec2(0, 300), pace, true, preset);
     view.play_moment({CardMomentFx::preset_sequence(preset)}, pace);
@@ -134,7 +134,7 @@ class Desk : public Panel {
     constexpr double SEEN = 3;
     auto made = std::make_unique<CardView>();
     made->look = Look{finish};
-    made->setup(card("Storm Titan"), {.interactive = false, .ghost = true});
+    made->setup(desk_card("Storm Titan"), {.interactive = false, .ghost = true});
     CardView& shown = _screen.adopt(std::move(made));
     shown.set_layer(layer());
     shown.set_scale({LARGE, LARGE});

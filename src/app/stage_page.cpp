@@ -9,7 +9,7 @@ namespace qm {
 namespace {
 
 constexpr Color INK = Color::hex("0b0a18"), SHEET = Color::hex("1a1730"), EDGE = Color::hex("4a4378");
-constexpr Color GOLD = Color::hex("f5c75a"), TEXT = Color::hex("f2f3ff"), MUTED = Color::hex("a0a5cc");
+constexpr Color TITLE_GOLD = Color::hex("f5c75a"), TEXT = Color::hex("f2f3ff"), MUTED = Color::hex("a0a5cc");
 
 StyleRef box(Color fill, Color border = {0, 0, 0, 0}, float width = 0, float radius = 6, Sides content = {12, 6}) {
   auto style = std::make_shared<FlatStyle>();
@@ -21,8 +21,8 @@ StyleRef box(Color fill, Color border = {0, 0, 0, 0}, float width = 0, float rad
 StyleRef focus_ring() {
   auto ring = std::make_shared<FlatStyle>();
   ring->draw_center = false;
-  ring->border_color = GOLD, ring->border = 2, ring->radius = 9, ring->expand = 3;
-  ring->shadow_color = GOLD.with_alpha(0.4f), ring->shadow_size = 6;
+  ring->border_color = TITLE_GOLD, ring->border = 2, ring->radius = 9, ring->expand = 3;
+  ring->shadow_color = TITLE_GOLD.with_alpha(0.4f), ring->shadow_size = 6;
   return ring;
 }
 
@@ -34,15 +34,15 @@ ThemeRef page_theme() {
   theme->set_style("Panel", "panel", box(SHEET, EDGE, 1, 8, {10, 8}));
 
   theme->set_style("Button", "normal", box(SHEET.lightened(0.08f), EDGE, 1));
-  theme->set_style("Button", "hover", box(SHEET.lightened(0.16f), GOLD, 1));
-  theme->set_style("Button", "pressed", box(GOLD.darkened(0.55f), GOLD, 1));
-  theme->set_style("Button", "hover_pressed", box(GOLD.darkened(0.45f), GOLD, 1));
+  theme->set_style("Button", "hover", box(SHEET.lightened(0.16f), TITLE_GOLD, 1));
+  theme->set_style("Button", "pressed", box(TITLE_GOLD.darkened(0.55f), TITLE_GOLD, 1));
+  theme->set_style("Button", "hover_pressed", box(TITLE_GOLD.darkened(0.45f), TITLE_GOLD, 1));
   theme->set_style("Button", "disabled", box(SHEET, EDGE.with_alpha(0.4f), 1));
   theme->set_style("Button", "focus", focus_ring());
   theme->set_color("Button", "font_color", TEXT);
-  theme->set_color("Button", "font_hover_color", GOLD);
+  theme->set_color("Button", "font_hover_color", TITLE_GOLD);
   theme->set_color("Button", "font_disabled_color", MUTED.with_alpha(0.5f));
-  theme->set_style("ButtonPrimary", "normal", box(GOLD, GOLD.lightened(0.4f), 1));
+  theme->set_style("ButtonPrimary", "normal", box(TITLE_GOLD, TITLE_GOLD.lightened(0.4f), 1));
   theme->set_color("ButtonPrimary", "font_color", INK);
   theme->derive("DropDown", "Button");
   theme->derive("PopupEntry", "Button");
@@ -55,20 +55,20 @@ ThemeRef page_theme() {
   theme->set_color("TextField", "font_color", TEXT);
   theme->set_color("TextField", "read_only_color", MUTED);
   theme->set_color("TextField", "placeholder_color", MUTED.with_alpha(0.7f));
-  theme->set_color("TextField", "caret_color", GOLD);
+  theme->set_color("TextField", "caret_color", TITLE_GOLD);
   theme->set_style("ProgressBar", "background", box(INK, EDGE, 1, 5, {0, 5}));
-  theme->set_style("ProgressBar", "fill", box(GOLD, {0, 0, 0, 0}, 0, 5, {0, 5}));
+  theme->set_style("ProgressBar", "fill", box(TITLE_GOLD, {0, 0, 0, 0}, 0, 5, {0, 5}));
   for (const char* bar : {"VScrollBar", "HScrollBar"}) {
     theme->set_style(bar, "scroll", box({1, 1, 1, 0.05f}, {0, 0, 0, 0}, 0, 4, 4));
     theme->set_style(bar, "grabber", box(MUTED.with_alpha(0.5f), {0, 0, 0, 0}, 0, 4, 4));
-    theme->set_style(bar, "grabber_pressed", box(GOLD, {0, 0, 0, 0}, 0, 4, 4));
+    theme->set_style(bar, "grabber_pressed", box(TITLE_GOLD, {0, 0, 0, 0}, 0, 4, 4));
   }
   for (const char* separator : {"HSeparator", "VSeparator"}) {
     auto line = std::make_shared<LineStyle>();
     line->color = {1, 1, 1, 0.25f}, line->vertical = separator[0] == 'V';
     theme->set_style(separator, "separator", line);
   }
-  theme->set_style("TooltipPanel", "panel", box(INK, GOLD, 1, 8, {14, 10}));
+  theme->set_style("TooltipPanel", "panel", box(INK, TITLE_GOLD, 1, 8, {14, 10}));
   return theme;
 }
 
@@ -82,7 +82,7 @@ std::unique_ptr<Control> make_page(const std::vector<StageSample>& samples) {
   for (const StageSample& sample : samples) {
     auto& column = fields.add<Panel>().add<Column>(6);
     auto& title = column.add<Label>(sample.title);
-    title.override_color("font_color", GOLD);
+    title.override_color("font_color", TITLE_GOLD);
     title.override_font_size("font_size", 13);
     auto& field = column.add<Margin>();
     field.set_minimum(sample.size);

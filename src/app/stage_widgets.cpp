@@ -8,8 +8,8 @@ namespace qm {
 
 namespace {
 
-constexpr Color RED = Color::hex("e05563"), GREEN = Color::hex("6fcf7c"), BLUE = Color::hex("4aa8e8"),
-                GOLD = Color::hex("f5c75a");
+constexpr Color ROSE = Color::hex("e05563"), LEAF = Color::hex("6fcf7c"), SKY = Color::hex("4aa8e8"),
+                AMBER = Color::hex("f5c75a");
 
 Control& block(Node& parent, Color color, Vec2 least = {24, 18}) {
   auto& made = parent.add<ColorBox>(color);
@@ -21,33 +21,33 @@ void rows_and_columns(Control& into) {
   auto& column = into.add<Column>(6);
   auto& shares = column.add<Row>(4);
   for (const float share : {1.0f, 2.0f, 3.0f})
-    block(shares, share == 2 ? GOLD : BLUE).expand(true, false).set_stretch(share);
+    block(shares, share == 2 ? AMBER : SKY).expand(true, false).set_stretch(share);
   auto& fits = column.add<Row>(4);
   fits.expand(false, true);
-  block(fits, RED).fit(Fit::fill, Fit::begin), block(fits, RED).fit(Fit::fill, Fit::center);
-  block(fits, RED).fit(Fit::fill, Fit::end), block(fits, GREEN).expand(true, true);
+  block(fits, ROSE).fit(Fit::fill, Fit::begin), block(fits, ROSE).fit(Fit::fill, Fit::center);
+  block(fits, ROSE).fit(Fit::fill, Fit::end), block(fits, LEAF).expand(true, true);
   auto& overlapping = column.add<Row>(-8);
   overlapping.set_align(Align::center);
-  for (int i = 0; i < 6; ++i) block(overlapping, i % 2 ? BLUE : GOLD);
+  for (int i = 0; i < 6; ++i) block(overlapping, i % 2 ? SKY : AMBER);
 }
 
 void grid_and_flow(Control& into) {
   auto& column = into.add<Column>(8);
   auto& grid = column.add<Grid>(3);
-  for (int i = 0; i < 6; ++i) block(grid, i % 3 == 1 ? GOLD : BLUE, {20.0f + 14 * (i % 2), 16}).expand(i == 1, false);
+  for (int i = 0; i < 6; ++i) block(grid, i % 3 == 1 ? AMBER : SKY, {20.0f + 14 * (i % 2), 16}).expand(i == 1, false);
   column.add<Separator>();
   auto& flow = column.add<Flow>(5.0f, 5.0f);
   flow.set_align(Align::center);
-  for (int i = 0; i < 11; ++i) block(flow, i % 2 ? GREEN : RED, {18.0f + 7 * (i % 4), 16});
+  for (int i = 0; i < 11; ++i) block(flow, i % 2 ? LEAF : ROSE, {18.0f + 7 * (i % 4), 16});
 }
 
 void centre_and_margin(Control& into) {
   auto& column = into.add<Column>(6);
   auto& center = column.add<Panel>().add<Center>();
   center.set_minimum({0, 56});
-  block(center, GOLD, {70, 24});
+  block(center, AMBER, {70, 24});
   auto& margin = column.add<Panel>().add<Margin>(Sides{24, 4, 4, 4});
-  block(margin, GREEN, {0, 30});
+  block(margin, LEAF, {0, 30});
 }
 
 void scrolling(Control& into) {
@@ -79,7 +79,7 @@ void title(Control& into) {
   auto& title = column.add<Label>("Quillmark");
   title.set_align(Align::center);
   title.override_font_size("font_size", 44);
-  title.override_color("font_color", GOLD);
+  title.override_color("font_color", AMBER);
   title.override_number("outline_size", 8), title.override_color("outline_color", {0.02f, 0.015f, 0.06f});
   title.override_number("shadow_offset_x", 2), title.override_number("shadow_offset_y", 4);
   title.override_color("shadow_color", {0, 0, 0, 0.7f});
@@ -105,7 +105,7 @@ void buttons(Control& into) {
       [&second] { static_cast<Button&>(*second.children()[1]).set_pressed(true); });
   auto& third = column.add<Row>(8);
   auto& icon = third.add<Button>("Icon");
-  icon.set_icon(radial_gradient({{0, {1, 1, 1}}, {0.7f, GOLD}, {1, GOLD.with_alpha(0)}}, 32), 18);
+  icon.set_icon(radial_gradient({{0, {1, 1, 1}}, {0.7f, AMBER}, {1, AMBER.with_alpha(0)}}, 32), 18);
   auto& focused = third.add<Button>("Focused");
   focused.next_frame_call([&focused] { focused.grab_focus(); });
   auto& clipped = third.add<Button>("Too long for its box");
@@ -139,16 +139,16 @@ void fields(Control& into) {
 // Red chips may be dragged into the green slot; the blue one in front of it refuses and lets them through.
 void dragging(Control& into) {
   auto& place = into.add<Control>();
-  auto& slot = place.add<ColorBox>(GREEN.darkened(0.4f));
+  auto& slot = place.add<ColorBox>(LEAF.darkened(0.4f));
   slot.set_rect({110, 10, 80, 50});
   slot.drag.accepts = [](Vec2, const std::any& data) { return data.has_value(); };
-  slot.drag.drop = [&slot](Vec2, const std::any&) { slot.set_color(GREEN); };
-  place.add<ColorBox>(BLUE.with_alpha(0.5f)).set_rect({150, 30, 60, 40});
-  auto& chip = place.add<ColorBox>(RED);
+  slot.drag.drop = [&slot](Vec2, const std::any&) { slot.set_color(LEAF); };
+  place.add<ColorBox>(SKY.with_alpha(0.5f)).set_rect({150, 30, 60, 40});
+  auto& chip = place.add<ColorBox>(ROSE);
   chip.set_rect({10, 20, 40, 30});
   chip.cursor = Cursor::drag;
   chip.drag.start = [](Vec2) {
-    auto preview = std::make_unique<ColorBox>(RED.with_alpha(0.7f));
+    auto preview = std::make_unique<ColorBox>(ROSE.with_alpha(0.7f));
     preview->set_size({40, 30});
     Stage::get().set_drag_preview(std::move(preview), {20, 15});
     return std::any(1);

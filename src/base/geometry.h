@@ -7,6 +7,8 @@
 
 namespace qm {
 
+inline constexpr float PI = 3.14159265f;
+
 struct Vec2 {
   float x = 0, y = 0;
   constexpr Vec2() = default;

@@ -22,7 +22,7 @@ struct Entry {
   FaceRef face;
   size_t bytes;
 };
-struct State {
+struct CachedFaces {
   std::list<Entry> faces;  // the one used last stands first
   std::unordered_map<std::string, std::list<Entry>::iterator> by_key;
   std::unordered_map<std::string, std::weak_ptr<const Face>> latest;  // whatever its size
@@ -30,15 +30,15 @@ struct State {
   std::unordered_set<std::string> put_off;  // asked for once, while another size could stand in
   uint64_t last_composed = UINT64_MAX;      // frame
 };
-State& state() {
-  static State one;
+CachedFaces& cached() {
+  static CachedFaces one;
   return one;
 }
 
 size_t bytes_of(Vec2 pixels) { return static_cast<size_t>(pixels.x * pixels.y * 4 * 4 / 3); }  // with smaller versions
 
 void make_room() {
-  State& all = state();
+  CachedFaces& all = cached();
   for (auto at = all.faces.end(); all.bytes > FaceCache::most_bytes() && at != all.faces.begin();) {
     --at;
     if (at->face.use_count() > 1) continue;  // on a screen
@@ -97,7 +97,7 @@ std::string FaceCache::key(const FaceLook& look) {
 
 FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bool mipmaps) {
   if (!look.manifest) return nullptr;
-  State& all = state();
+  CachedFaces& all = cached();
   const bool small = card_width < SMALL;
   const Vec2 pixels = shown_size(card_width) * (small ? 2.0f : 1.0f);
   mipmaps = mipmaps || small;
@@ -127,11 +127,11 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
 }
 
 void FaceCache::clear() {
-  State& all = state();
+  CachedFaces& all = cached();
   all.faces.clear(), all.by_key.clear(), all.latest.clear(), all.put_off.clear(), all.bytes = 0;
   FaceLayout::forget();
 }
-size_t FaceCache::bytes() { return state().bytes; }
-size_t FaceCache::composed() { return state().composed; }
+size_t FaceCache::bytes() { return cached().bytes; }
+size_t FaceCache::composed() { return cached().composed; }
 
 }  // namespace qm

@@ -13,8 +13,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
-
 StoneTone tone_of(const std::string& modifier) {
   return modifier == "Buff" ? StoneTone::raised : modifier == "Nerf" ? StoneTone::lowered : StoneTone::plain;
 }

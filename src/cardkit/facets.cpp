@@ -6,8 +6,7 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
-constexpr Color LAMPLIGHT = Color::hex("fff4dc"), NIGHT_TINT = Color::hex("0a0418");
+constexpr Color LIGHT_OF_LAMPS = Color::hex("fff4dc"), NIGHT_TINT = Color::hex("0a0418");
 
 }  // namespace
 
@@ -20,8 +19,8 @@ Color Ramp::at(float facing) const {
 
 Ramp Ramp::metal(Color c) {
   return {{-1, -0.5f, 0, 0.5f, 0.85f, 1},
-          {c.darkened(0.79f), c.darkened(0.61f), c.darkened(0.3f), c.mixed(LAMPLIGHT, 0.19f), c.mixed(LAMPLIGHT, 0.56f),
-           c.mixed(LAMPLIGHT, 0.9f)}};
+          {c.darkened(0.79f), c.darkened(0.61f), c.darkened(0.3f), c.mixed(LIGHT_OF_LAMPS, 0.19f),
+           c.mixed(LIGHT_OF_LAMPS, 0.56f), c.mixed(LIGHT_OF_LAMPS, 0.9f)}};
 }
 Ramp Ramp::stone(Color c) {
   return {{-1, -0.4f, 0.2f, 0.7f, 0.99f, 1},

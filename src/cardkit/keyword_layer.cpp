@@ -10,7 +10,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 constexpr double PICTURE_SECONDS = 1 / 20.0;         // effects are soft: more pictures a second would not show
 constexpr Rect MODULES{0.8f, 0.05f, 0.2f, 0.28f};    // where medallions of modules hang, in shares of the card
 constexpr float BADGE_TOP = 0.4f, BADGE_X = 0.925f;  // the column of badges, in shares of the card

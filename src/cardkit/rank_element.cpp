@@ -45,7 +45,6 @@ void draw_heat(Canvas& canvas, Vec2 middle, Vec2 half, Color color) {
 }
 
 void draw_rays(Canvas& canvas, Vec2 middle, float reach, int rays, float thin, Color color) {
-  constexpr float PI = 3.14159265f;
   for (int i = 0; i < rays; ++i) {
     const Vec2 way = Vec2{0, -1}.rotated(2 * PI * static_cast<float>(i) / static_cast<float>(rays));
     const Vec2 side = Vec2{-way.y, way.x} * (reach * thin);

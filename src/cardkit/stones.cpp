@@ -10,7 +10,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 constexpr Color DARK = Color::hex("0a0418"), SMOKE = Color::hex("0d0f18"), NUMBER_EDGE = Color::hex("0b0514");
 constexpr float DIGIT_HEIGHT = 0.7f;  // of the font, as a share of its size
 constexpr std::string_view ARROW = "→";

@@ -25,7 +25,7 @@ struct Event {
 };
 using Events = std::vector<Event>;
 
-struct State {
+struct Log {
   bool enabled = false, started = false, unsaved = false;
   std::string install_id, session_id;
   int64_t session_start = 0;
@@ -35,9 +35,9 @@ struct State {
   int failures = 0;
   int64_t retry_at = 0;
 };
-State& state() {
-  static State one;
-  static const bool registered = (on_reset([] { state() = {}; }), true);
+Log& log() {
+  static Log one;
+  static const bool registered = (on_reset([] { log() = {}; }), true);
   (void)registered;
   return one;
 }
@@ -51,7 +51,7 @@ bool is_kind(std::string_view kind) {
 bool is_error(const Event& event) { return get_text(event.record, "kind") == "error"; }
 
 void add(Events& events, Json record) {
-  events.push_back({std::move(record), ++state().last_number});
+  events.push_back({std::move(record), ++log().last_number});
   if (events.size() > Telemetry::MAX_QUEUE) events.erase(events.begin());
 }
 
@@ -74,24 +74,24 @@ void load(const ConfigFile& file, const char* key, Events& events) {
 }
 
 void save_state(const std::string* running = nullptr) {
-  if (!state().enabled || state().install_id.empty()) return;
+  if (!log().enabled || log().install_id.empty()) return;
   ConfigFile file = ConfigFile::load(state_path());
-  file.set("install", "id", state().install_id);
-  file.set("queue", "events", records(state().queue));
-  file.set("queue", "pending", records(state().pending));
+  file.set("install", "id", log().install_id);
+  file.set("queue", "events", records(log().queue));
+  file.set("queue", "pending", records(log().pending));
   if (running) file.set("session", "running", *running);
   file.save(state_path());
-  state().unsaved = false;
+  log().unsaved = false;
 }
 
 }  // namespace
 
-bool Telemetry::enabled() { return state().enabled; }
+bool Telemetry::enabled() { return log().enabled; }
 
 // Recording
 
 void Telemetry::track(std::string_view kind, std::string_view name, const Json& props) {
-  if (!state().enabled || !is_kind(kind) || name.empty()) return;
+  if (!log().enabled || !is_kind(kind) || name.empty()) return;
   const bool fits = write_json(props).size() <= MAX_PROPS_BYTES;
   Json event = {{"kind", kind},
                 {"name", cut(name, 0, MAX_NAME)},
@@ -99,9 +99,9 @@ void Telemetry::track(std::string_view kind, std::string_view name, const Json& 
                 {"ts", static_cast<int64_t>(unix_time() * 1000)}};
   const std::string choice = kind == "error" ? (errors_on() ? "yes" : "no") : usage_choice();
   if (choice == "no") return;
-  add(choice == "yes" ? state().queue : state().pending, std::move(event));
-  if (state().queue.size() >= FLUSH_AT) state().flush_requested = true;
-  state().unsaved = true;
+  add(choice == "yes" ? log().queue : log().pending, std::move(event));
+  if (log().queue.size() >= FLUSH_AT) log().flush_requested = true;
+  log().unsaved = true;
 }
 
 void Telemetry::screen_view(std::string_view scene) {
@@ -134,31 +134,31 @@ bool Telemetry::consent_prompt_due() { return enabled() && usage_choice().empty(
 void Telemetry::set_usage(bool accepted) {
   Settings::save("telemetry_usage", accepted ? "yes" : "no");
   if (accepted)
-    for (Event& event : state().pending) add(state().queue, std::move(event.record));
+    for (Event& event : log().pending) add(log().queue, std::move(event.record));
   else
-    remove_if(state().queue, [](const Event& event) { return !is_error(event); });
-  state().pending.clear();
+    remove_if(log().queue, [](const Event& event) { return !is_error(event); });
+  log().pending.clear();
   save_state();
 }
 
 void Telemetry::set_errors(bool on) {
   Settings::save("telemetry_errors", on);
   if (on) return;
-  remove_if(state().queue, is_error);
+  remove_if(log().queue, is_error);
   save_state();
 }
 
 // Sending
 
-bool Telemetry::flush_due() { return state().flush_requested; }
-bool Telemetry::can_retry() { return steady_ms() >= state().retry_at; }
+bool Telemetry::flush_due() { return log().flush_requested; }
+bool Telemetry::can_retry() { return steady_ms() >= log().retry_at; }
 int64_t Telemetry::backoff_ms(int failures) {
   return std::min<int64_t>(30'000LL << std::clamp(failures - 1, 0, 10), 600'000);
 }
 
 Json Telemetry::upload_body(const Json& events) {
-  return {{"install_id", state().install_id},
-          {"session_id", state().session_id},
+  return {{"install_id", log().install_id},
+          {"session_id", log().session_id},
           {"build", game_version()},
           {"platform", cut(os_name(), 0, MAX_PLATFORM)},
           {"events", events}};
@@ -181,25 +181,25 @@ Task<QKHttpResult> upload(Json body) {
 }  // namespace
 
 Task<bool> Telemetry::flush() {
-  if (!state().enabled || state().flushing || state().queue.empty() || state().install_id.empty()) co_return false;
-  state().flushing = true;
-  const Events batch(state().queue.begin(),
-                     state().queue.begin() + static_cast<std::ptrdiff_t>(std::min(MAX_BATCH, state().queue.size())));
+  if (!log().enabled || log().flushing || log().queue.empty() || log().install_id.empty()) co_return false;
+  log().flushing = true;
+  const Events batch(log().queue.begin(),
+                     log().queue.begin() + static_cast<std::ptrdiff_t>(std::min(MAX_BATCH, log().queue.size())));
   const QKHttpResult result = co_await upload(upload_body(records(batch)));
-  state().flushing = false;
+  log().flushing = false;
   const int status = result.transport_ok ? result.status : 0;
   const bool stored = status >= 200 && status < 300;
-  state().flush_requested = false;
+  log().flush_requested = false;
   if (!stored && (status < 400 || status >= 500 || status == 429)) {
-    state().retry_at = steady_ms() + backoff_ms(++state().failures);
+    log().retry_at = steady_ms() + backoff_ms(++log().failures);
     co_return false;
   }
-  state().failures = 0;
-  state().retry_at = 0;
-  remove_if(state().queue, [&batch](const Event& event) {
+  log().failures = 0;
+  log().retry_at = 0;
+  remove_if(log().queue, [&batch](const Event& event) {
     return std::any_of(batch.begin(), batch.end(), [&](const Event& sent) { return sent.number == event.number; });
   });
-  state().flush_requested = state().queue.size() >= FLUSH_AT;
+  log().flush_requested = log().queue.size() >= FLUSH_AT;
   save_state();
   co_return stored;
 }
@@ -207,23 +207,23 @@ Task<bool> Telemetry::flush() {
 // The session
 
 void Telemetry::start(const Device& device) {
-  state().enabled = !no_display();
-  if (!state().enabled || state().started) return;
-  state().started = true;
+  log().enabled = !no_display();
+  if (!log().enabled || log().started) return;
+  log().started = true;
   const ConfigFile file = ConfigFile::load(state_path());
   const auto stored_text = [&file](const char* section, const char* key) {
     const Json value = file.get(section, key);
     return value.is_string() ? value.get<std::string>() : std::string();
   };
   const std::string known = stored_text("install", "id"), unfinished = stored_text("session", "running");
-  state().install_id = known.empty() ? new_id() : known;
-  state().session_id = new_id();
-  state().session_start = steady_ms();
-  state().queue.clear();
-  state().pending.clear();
-  load(file, "events", state().queue);
-  load(file, "pending", state().pending);
-  save_state(&state().session_id);
+  log().install_id = known.empty() ? new_id() : known;
+  log().session_id = new_id();
+  log().session_start = steady_ms();
+  log().queue.clear();
+  log().pending.clear();
+  load(file, "events", log().queue);
+  load(file, "pending", log().pending);
+  save_state(&log().session_id);
 
   if (!unfinished.empty() && !has_feature("web")) track("error", "unclean_exit", {{"previous_session", unfinished}});
   if (known.empty()) track("funnel", "first_launch");
@@ -237,15 +237,15 @@ void Telemetry::start(const Device& device) {
 }
 
 void Telemetry::end_session() {
-  if (!state().started) return;
-  track("session", "session_end", {{"duration_s", (steady_ms() - state().session_start) / 1000}});
-  state().started = false;
+  if (!log().started) return;
+  track("session", "session_end", {{"duration_s", (steady_ms() - log().session_start) / 1000}});
+  log().started = false;
   const std::string none;
   save_state(&none);
 }
 
 void Telemetry::save() {
-  if (state().unsaved) save_state();
+  if (log().unsaved) save_state();
 }
 
 // The agent

@@ -17,7 +17,7 @@ struct Premultiplied {
   }
 };
 
-uint8_t byte_of(float channel) { return static_cast<uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); }
+uint8_t to_byte(float channel) { return static_cast<uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); }
 
 // How far a point lies outside of a box with round corners; less than 0 inside.
 float distance(Vec2 point, const Rect& box, const Sides& radius) {
@@ -164,7 +164,7 @@ Atlas::Box Atlas::_make_box(const BoxLook& look, Vec2 size) {
         sum.add(look.shadow_color, (1 - all) * out * out * (3 - 2 * out));
       }
       uint8_t* to = &rgba[(size_t(y) * width + x) * 4];
-      to[0] = byte_of(sum.r), to[1] = byte_of(sum.g), to[2] = byte_of(sum.b), to[3] = byte_of(sum.a);
+      to[0] = to_byte(sum.r), to[1] = to_byte(sum.g), to[2] = to_byte(sum.b), to[3] = to_byte(sum.a);
     }
   Box box;
   static_cast<Patch&>(box) = _store(width, height, std::move(rgba));

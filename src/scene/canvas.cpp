@@ -6,20 +6,16 @@
 
 namespace qm {
 
-using Kind = Canvas::Recording::Kind;
+using Drawn = Canvas::Recording::Kind;
 
-namespace {
-
-constexpr float PI = 3.14159265f;
-
-}  // namespace
+namespace {}  // namespace
 
 Canvas::Canvas() : _recording(std::make_unique<Recording>()) {}
 Canvas::~Canvas() = default;
 Canvas::Canvas(Canvas&&) noexcept = default;
 Canvas& Canvas::operator=(Canvas&&) noexcept = default;
 
-Canvas::Recording::Op& Canvas::Recording::add(Kind kind) {
+Canvas::Recording::Op& Canvas::Recording::add(Drawn kind) {
   version = ++last_version;
   ops.push_back({kind});
   ops.back().blend = blend;
@@ -29,7 +25,7 @@ Canvas::Recording::Op& Canvas::Recording::add(Kind kind) {
 
 void Canvas::Recording::box(const Rect& rect, const BoxLook& look, Color tint) {
   if (rect.empty()) return;
-  Op& op = add(Kind::box);
+  Op& op = add(Drawn::box);
   op.rect = rect, op.color = tint, op.first = static_cast<uint32_t>(boxes.size());
   boxes.push_back(look);
 }
@@ -60,7 +56,7 @@ void Canvas::Recording::finish() {
 
 void Canvas::rect(const Rect& rect, Color color) {
   if (rect.empty()) return;
-  auto& op = _recording->add(Kind::rect);
+  auto& op = _recording->add(Drawn::rect);
   op.rect = rect, op.color = color;
 }
 
@@ -80,7 +76,7 @@ void Canvas::line(Vec2 from, Vec2 to, Color color, float width) { polyline({from
 
 void Canvas::polyline(const Polygon& points, Color color, float width, bool closed, bool round_caps) {
   if (points.size() < 2) return;
-  auto& op = _recording->add(Kind::stroke);
+  auto& op = _recording->add(Drawn::stroke);
   op.color = color, op.width = width, op.closed = closed, op.round_caps = round_caps;
   op.first = static_cast<uint32_t>(_recording->points.size()), op.count = static_cast<uint32_t>(points.size());
   _recording->points.insert(_recording->points.end(), points.begin(), points.end());
@@ -88,7 +84,7 @@ void Canvas::polyline(const Polygon& points, Color color, float width, bool clos
 
 void Canvas::arc(Vec2 center, float radius, float from, float to, Color color, float width, int segments) {
   if (radius <= 0) return;
-  auto& op = _recording->add(Kind::arc);
+  auto& op = _recording->add(Drawn::arc);
   op.rect = {center, {radius, radius}}, op.color = color, op.width = width, op.from = from, op.to = to;
   op.count = static_cast<uint32_t>(std::max(segments, 0));
   op.closed = std::abs(to - from) >= 2 * PI - 0.0001f;
@@ -96,7 +92,7 @@ void Canvas::arc(Vec2 center, float radius, float from, float to, Color color, f
 
 void Canvas::disc(Vec2 center, float radius, Color color) {
   if (radius <= 0) return;
-  auto& op = _recording->add(Kind::disc);
+  auto& op = _recording->add(Drawn::disc);
   op.rect = {center, {radius, radius}}, op.color = color;
 }
 
@@ -108,7 +104,7 @@ void Canvas::polygon(const Polygon& points, Color color) { polygon(points, std::
 
 void Canvas::polygon(const Polygon& points, const std::vector<Color>& colors) {
   if (points.size() < 3 || colors.empty()) return;
-  auto& op = _recording->add(Kind::polygon);
+  auto& op = _recording->add(Drawn::polygon);
   op.first = static_cast<uint32_t>(_recording->vertices.size()), op.count = static_cast<uint32_t>(points.size());
   op.plain = true;
   for (size_t i = 0; i < points.size(); ++i)
@@ -117,7 +113,7 @@ void Canvas::polygon(const Polygon& points, const std::vector<Color>& colors) {
 
 void Canvas::polygon(const Polygon& points, const std::vector<Vec2>& uvs, const TextureRef& texture, Color tint) {
   if (points.size() < 3 || uvs.size() < points.size()) return;
-  auto& op = _recording->add(Kind::polygon);
+  auto& op = _recording->add(Drawn::polygon);
   op.first = static_cast<uint32_t>(_recording->vertices.size()), op.count = static_cast<uint32_t>(points.size());
   op.texture = texture;
   for (size_t i = 0; i < points.size(); ++i) _recording->vertices.push_back({points[i], uvs[i], tint});
@@ -125,7 +121,7 @@ void Canvas::polygon(const Polygon& points, const std::vector<Vec2>& uvs, const 
 
 void Canvas::triangles(const std::vector<Vertex>& vertices, const TextureRef& texture, Blend blend) {
   if (vertices.size() < 3) return;
-  auto& op = _recording->add(Kind::triangles);
+  auto& op = _recording->add(Drawn::triangles);
   op.first = static_cast<uint32_t>(_recording->vertices.size());
   op.count = static_cast<uint32_t>(vertices.size() / 3 * 3);
   op.texture = texture;
@@ -141,7 +137,7 @@ void Canvas::quad(const std::array<Vertex, 4>& c, const TextureRef& texture, Ble
 
 void Canvas::picture(const TextureRef& texture, const Rect& rect, Color tint, Blend blend) {
   if (!texture || rect.empty()) return;
-  auto& op = _recording->add(Kind::picture);
+  auto& op = _recording->add(Drawn::picture);
   op.rect = rect, op.source = {0, 0, 1, 1}, op.color = tint, op.texture = texture;
   if (blend != Blend::normal) op.blend = blend;
 }
@@ -159,7 +155,7 @@ void Canvas::text(std::string_view text, Vec2 baseline, const TextStyle& style) 
 
 void Canvas::text(const TextLayout& layout, Vec2 top_left, const TextStyle& style) {
   if (layout.glyphs().empty()) return;
-  auto& op = _recording->add(Kind::text);
+  auto& op = _recording->add(Drawn::text);
   op.first = static_cast<uint32_t>(_recording->texts.size());
   _recording->texts.push_back({layout, style, top_left});
 }

@@ -12,8 +12,8 @@ constexpr size_t MOST_KEPT = 64;      // while they are being looked for
 constexpr float REGION_COST = 40000;  // pixels that could be drawn in the time that one more region takes
 constexpr float NEARLY_ALL = 0.7f;    // share of the screen from which on all of it is drawn
 
-float area(const Rect& rect) { return rect.size.x * rect.size.y; }
-float waste(const Rect& a, const Rect& b) { return area(a.merged(b)) - area(a) - area(b); }
+float area_of(const Rect& rect) { return rect.size.x * rect.size.y; }
+float waste(const Rect& a, const Rect& b) { return area_of(a.merged(b)) - area_of(a) - area_of(b); }
 
 void add(std::vector<Rect>& regions, const Rect& region) {
   const auto best = std::min_element(regions.begin(), regions.end(),
@@ -47,9 +47,9 @@ std::vector<Rect> Changes::since(const std::vector<Item>& items, Vec2 pixels, Co
   std::vector<Rect> regions = anew ? std::vector<Rect>{all} : _differences(items);
   join(regions);
   float sum = 0;
-  for (const Rect& region : regions) sum += area(region);
+  for (const Rect& region : regions) sum += area_of(region);
   _seen = items, _pixels = pixels, _clear = clear;
-  return sum > area(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
+  return sum > area_of(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
 }
 
 // Both lists are walked from the back to the front. An item that looks the same and still lies above all that were

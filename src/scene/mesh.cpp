@@ -7,14 +7,13 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 constexpr float SOFT = 0.5f;             // edges fade from half a pixel inside to half a pixel outside
 constexpr float LARGEST_GLYPH = 300;     // pixels; larger ones are this picture, stretched
 constexpr float LARGE = 20000;           // square pixels from which on an area is worth a call of its own
 constexpr float SHARPEST_MITRE = -0.3f;  // cosine of the turn from which on a corner of a line is cut off
 
 using Op = Canvas::Recording::Op;
-using Kind = Canvas::Recording::Kind;
+using Drawn = Canvas::Recording::Kind;
 
 Color premultiplied(Color c) { return {c.r * c.a, c.g * c.a, c.b * c.a, c.a}; }
 Color faded(Color c, float share) { return {c.r * share, c.g * share, c.b * share, c.a * share}; }
@@ -34,17 +33,17 @@ class MeshMaker {
     _zoom = std::sqrt(std::abs(x.cross(y)));
     if (_zoom <= 0) return;
     _begin(op.texture.get(), _mesh.own_uvs ? MeshPart::FLAT : 0);
-    if (op.kind != Kind::rect && op.kind != Kind::picture) _mesh.parts.back().solid = false;
+    if (op.kind != Drawn::rect && op.kind != Drawn::picture) _mesh.parts.back().solid = false;
     switch (op.kind) {
-      case Kind::rect: _rect(op.rect, op.color, {0, 0, 1, 1}); break;
-      case Kind::picture: _picture(); break;
-      case Kind::box: _box(); break;
-      case Kind::disc: _disc(); break;
-      case Kind::arc: _arc(); break;
-      case Kind::stroke: _stroke_of_points(); break;
-      case Kind::polygon: _polygon_of_vertices(); break;
-      case Kind::triangles: _triangles(); break;
-      case Kind::text: _text(_recording.texts[op.first]); break;
+      case Drawn::rect: _rect(op.rect, op.color, {0, 0, 1, 1}); break;
+      case Drawn::picture: _picture(); break;
+      case Drawn::box: _box(); break;
+      case Drawn::disc: _disc(); break;
+      case Drawn::arc: _arc(); break;
+      case Drawn::stroke: _stroke_of_points(); break;
+      case Drawn::polygon: _polygon_of_vertices(); break;
+      case Drawn::triangles: _triangles(); break;
+      case Drawn::text: _text(_recording.texts[op.first]); break;
     }
   }
 

@@ -7,7 +7,6 @@ namespace qm::shapes {
 namespace {
 
 constexpr double UNITS = 1024;  // the clipping library counts in whole numbers
-constexpr float PI = 3.14159265f;
 
 ClipperLib::Path to_library(const Polygon& polygon) {
   ClipperLib::Path path;

@@ -6,7 +6,7 @@ namespace qm {
 
 namespace {
 
-constexpr float LARGE = 0.2f;         // share of the screen
+constexpr float LARGE_STILL = 0.2f;   // share of the screen
 constexpr float ITEM_COST = 10000;    // pixels that could be drawn in the time that an item takes
 constexpr float PICTURE_COST = 1.5f;  // of a pixel of a kept picture, compared to one of most things
 
@@ -68,7 +68,7 @@ size_t StillSorter::best_first_upper() const {
   };
   try_from(0);
   for (size_t i = 0; i < _items.size(); ++i)
-    if (!_items[i].still && area(_items[i].bounds.size) > area(_pixels) * LARGE) try_from(i + 1);
+    if (!_items[i].still && area(_items[i].bounds.size) > area(_pixels) * LARGE_STILL) try_from(i + 1);
   return best;
 }
 

@@ -14,8 +14,6 @@ std::vector<TweenRef> running;  // in the order in which they were made
 
 // ---- Curves ----
 
-constexpr float PI = 3.14159265f;
-
 float bounce_out(float t) {
   constexpr float STEEP = 7.5625f, PART = 2.75f;
   if (t < 1 / PART) return STEEP * t * t;

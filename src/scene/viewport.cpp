@@ -10,8 +10,8 @@ namespace qm {
 
 namespace {
 
-constexpr int COMPOSE_SAMPLES = 4;  // drawn once, so its edges may cost something
-constexpr float LARGE = 1.5e6f;     // pixels from which on the memory for that takes longer than all drawing
+constexpr int COMPOSE_SAMPLES = 4;    // drawn once, so its edges may cost something
+constexpr float LARGE_VIEW = 1.5e6f;  // pixels from which on the memory for that takes longer than all drawing
 
 Renderer* renderer() {
   Stage::Impl* stage = scene_detail::stage();
@@ -74,7 +74,7 @@ void Viewport::entered() { _in_tree().push_back(this); }
 void Viewport::left() { std::erase(_in_tree(), this); }
 
 TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps) {
-  const bool large = pixels.x * pixels.y > LARGE;
+  const bool large = pixels.x * pixels.y > LARGE_VIEW;
   auto target = std::make_shared<Target>(pixels, mipmaps, large ? 0 : COMPOSE_SAMPLES);
   scene_detail::layout_tree(root, units);
   if (Renderer* drawing = renderer()) drawing->draw_tree(root, *target, units, {0, 0, 0, 0});

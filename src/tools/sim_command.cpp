@@ -16,7 +16,7 @@ namespace qm {
 
 namespace {
 
-constexpr const char* HELP = R"(quillmark-tools sim --decks A,B [--levels veteran,novice] [--matches 200] [--jobs 8]
+constexpr const char* SIM_HELP = R"(quillmark-tools sim --decks A,B [--levels veteran,novice] [--matches 200] [--jobs 8]
 quillmark-tools sim --table [--levels veteran] [--matches 20] [--jobs 8]
 
 Plays matches between computer opponents; each seed is played from both seats.
@@ -291,7 +291,7 @@ int sim_command(const std::vector<std::string>& args) {
   CardDB::catalog_override = options.text("--cards");
   if (options.has("--table")) return play_table(options);
   if (!options.list("--decks").empty()) return play_pair(options);
-  std::fputs(HELP, stderr);
+  std::fputs(SIM_HELP, stderr);
   return 2;
 }
 

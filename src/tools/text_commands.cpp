@@ -15,7 +15,7 @@ namespace qm {
 
 namespace {
 
-void print_card(CardRef card) {
+void print_texts_of(CardRef card) {
   const std::string price = EffectText::price_text(card->essence_cost);
   print_line("\n" + I18n::card_name(card->name) + "  (" + std::to_string(card->cost) +
              (price.empty() ? "" : ", " + price) + ")");
@@ -36,7 +36,7 @@ int texts_command(const std::vector<std::string>& args) {
     for (CardRef card : cards)
       if (lower(card->name).find(wanted) != std::string::npos ||
           lower(I18n::card_name(card->name)).find(wanted) != std::string::npos)
-        print_card(card);
+        print_texts_of(card);
   };
   print_all(CardDB::load_cards());
   print_all(CardDB::load_equipment());

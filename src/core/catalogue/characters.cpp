@@ -17,12 +17,12 @@ namespace qm {
 
 namespace {
 
-struct Catalog {
+struct CharacterList {
   std::vector<Character> characters;
   std::vector<CardRef> reprisals;
 };
 struct Source {
-  std::optional<Catalog> catalog;
+  std::optional<CharacterList> catalog;
   std::vector<CardRef> cards;  // a host's cards to give; empty: the game's own
 };
 Source& source() {
@@ -64,8 +64,8 @@ Character read_character(Json record) {
   return character;
 }
 
-Catalog prepare(const Json& raw) {
-  Catalog catalog;
+CharacterList prepare(const Json& raw) {
+  CharacterList catalog;
   for (const Json& record : get_list(raw, "characters"))
     if (record.is_object()) catalog.characters.push_back(read_character(record));
   for (const Json& record : get_list(raw, "reprisals"))
@@ -73,8 +73,8 @@ Catalog prepare(const Json& raw) {
   return catalog;
 }
 
-const Catalog& catalog() {
-  std::optional<Catalog>& held = source().catalog;
+const CharacterList& catalog() {
+  std::optional<CharacterList>& held = source().catalog;
   if (!held) {
     const Json raw = load_json(data_path(Characters::PATH));
     if (!raw.is_object()) QM_ERROR("Characters data must be a JSON object: " + std::string(Characters::PATH));

@@ -16,14 +16,14 @@ namespace qm {
 
 namespace {
 
-struct Catalog {
+struct ObjectiveList {
   std::vector<ObjectiveDef> definitions;
   std::vector<CardRef> rewards;
 };
-std::optional<Catalog>& held() {
+std::optional<ObjectiveList>& held() {
   static auto* catalog = [] {
     on_reset([] { held().reset(); });
-    return new std::optional<Catalog>;
+    return new std::optional<ObjectiveList>;
   }();
   return *catalog;
 }
@@ -62,8 +62,8 @@ ObjectiveDef read_definition(const Json& record) {
   return definition;
 }
 
-Catalog prepare(const Json& raw) {
-  Catalog catalog;
+ObjectiveList prepare_objective(const Json& raw) {
+  ObjectiveList catalog;
   for (const Json& record : get_list(raw, "objectives"))
     if (record.is_object()) catalog.definitions.push_back(read_definition(record));
   for (const Json& record : get_list(raw, "reward_cards"))
@@ -72,15 +72,15 @@ Catalog prepare(const Json& raw) {
 }
 
 // A file that cannot be read is tried again on the next request.
-const Catalog& catalog() {
-  static const Catalog nothing;
+const ObjectiveList& objective_list() {
+  static const ObjectiveList nothing;
   if (held()) return *held();
   const Json raw = load_json(data_path(Objectives::PATH));
   if (!raw.is_object()) {
     QM_ERROR("Objectives data must be a JSON object: " + std::string(Objectives::PATH));
     return nothing;
   }
-  held() = prepare(raw);
+  held() = prepare_objective(raw);
   return *held();
 }
 
@@ -93,7 +93,7 @@ std::string_view text_of(ObjectiveState state) {
 
 Json reward_record(const std::string& card) { return {{"kind", "card"}, {"card", card}}; }
 
-const std::vector<ObjectiveDef>& Objectives::definitions() { return catalog().definitions; }
+const std::vector<ObjectiveDef>& Objectives::definitions() { return objective_list().definitions; }
 
 const ObjectiveDef* Objectives::definition(std::string_view id) {
   for (const ObjectiveDef& definition : definitions())
@@ -101,7 +101,7 @@ const ObjectiveDef* Objectives::definition(std::string_view id) {
   return nullptr;
 }
 
-const std::vector<CardRef>& Objectives::reward_cards() { return catalog().rewards; }
+const std::vector<CardRef>& Objectives::reward_cards() { return objective_list().rewards; }
 
 CardRef Objectives::reward_card(std::string_view name) {
   for (CardRef card : reward_cards())
@@ -111,7 +111,7 @@ CardRef Objectives::reward_card(std::string_view name) {
 
 void Objectives::use_catalog(const Json& raw) {
   held().reset();
-  if (!raw.empty()) held() = prepare(raw);
+  if (!raw.empty()) held() = prepare_objective(raw);
 }
 
 std::vector<OpenObjective> Objectives::generate(uint64_t seed, int takeable) {

@@ -43,7 +43,7 @@ Kept& kept() {
 
 Seen& of_account() { return kept().accounts[Economy::account_id()]; }
 
-void write() {
+void write_news() {
   Json file = Json::object();
   for (const auto& [account, seen] : kept().accounts)
     if (!seen.empty()) file[account] = seen;
@@ -51,7 +51,7 @@ void write() {
 }
 
 void save() {
-  write();
+  write_news();
   if (CardNews::on_saved) CardNews::on_saved();
 }
 
@@ -124,7 +124,7 @@ Json CardNews::snapshot() { return of_account().empty() ? Json::object() : Json(
 
 void CardNews::apply(const Json& seen) {
   of_account() = read_seen(seen);
-  write();
+  write_news();
 }
 
 Json CardNews::merge(const Json& server, const Json& local) {

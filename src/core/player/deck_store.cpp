@@ -99,7 +99,7 @@ const DeckRecord* preset_record(std::string_view name) {
   return nullptr;
 }
 
-CardRef named(const Cards& cards, std::string_view name) {
+CardRef card_in(const Cards& cards, std::string_view name) {
   for (CardRef card : cards)
     if (card->name == name) return card;
   return nullptr;
@@ -359,10 +359,10 @@ std::string DeckStore::equipment_problem(const Cards& deck, const Json& equipmen
   std::vector<CardRef> used;
   for (const auto& [unit_name, module_name] : equipment.items()) {
     if (!module_name.is_string()) return "bad_shape";
-    const CardRef unit = named(deck, unit_name);
+    const CardRef unit = card_in(deck, unit_name);
     if (!unit) return "not_in_deck";
     if (!unit->is_unit()) return "not_unit";
-    const CardRef module = named(modules, module_name.get_ref<const std::string&>());
+    const CardRef module = card_in(modules, module_name.get_ref<const std::string&>());
     if (!module) return "unknown_module";
     if (!CardDB::equipment_fits(unit, module)) return "incompatible";
     if (contains(used, module)) return "module_twice";
@@ -400,7 +400,7 @@ Equipment DeckStore::clean_equipment(const std::vector<std::string>& names, cons
 EquipmentMap DeckStore::equipment_modules(const Equipment& equipment, const Cards& modules) {
   EquipmentMap worn;
   for (const auto& [unit, name] : equipment)
-    if (CardRef module = named(modules, name)) worn[unit] = module;
+    if (CardRef module = card_in(modules, name)) worn[unit] = module;
   return worn;
 }
 

@@ -21,15 +21,15 @@ Task<QKHttpResult> (*Economy::send)(std::string, std::string, Json) = nullptr;
 
 namespace {
 
-struct State {
+struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
   Listeners listeners;
 };
-State& state() {
-  static State one;
+Account& account() {
+  static Account one;
   static const bool registered = (on_reset([] {
-                                    state() = {};
+                                    account() = {};
                                     Economy::missions = Economy::ranked = Economy::leaderboard = Json::object();
                                     Economy::signed_member_answer = nullptr;
                                     Economy::account_id_answer = nullptr;
@@ -44,14 +44,14 @@ State& state() {
 
 // The records
 
-const Json& Economy::collection() { return state().collection; }
+const Json& Economy::collection() { return account().collection; }
 
 void Economy::set_collection(Json record) {
-  state().collection = record.is_object() ? std::move(record) : Json::object();
-  state().listeners.tell();
+  account().collection = record.is_object() ? std::move(record) : Json::object();
+  account().listeners.tell();
 }
 
-Listening Economy::listen(std::function<void()> changed) { return state().listeners.add(std::move(changed)); }
+Listening Economy::listen(std::function<void()> changed) { return account().listeners.add(std::move(changed)); }
 
 // The player
 
@@ -150,13 +150,13 @@ Task<EconomyOutcome> Economy::_fetch(std::string path, Json* record) {
 
 Task<EconomyOutcome> Economy::refresh_missions() {
   EconomyOutcome outcome = co_await _fetch("/game/missions", &missions);
-  for (const Json& mission : get_list(outcome.data, "autoClaimed")) state().auto_claimed.push_back(mission);
+  for (const Json& mission : get_list(outcome.data, "autoClaimed")) account().auto_claimed.push_back(mission);
   co_return outcome;
 }
 Task<EconomyOutcome> Economy::refresh_ranked() { return _fetch("/game/ranked", &ranked); }
 Task<EconomyOutcome> Economy::refresh_leaderboard() { return _fetch("/game/ranked/leaderboard", &leaderboard); }
 
-Json Economy::take_auto_claimed() { return std::exchange(state().auto_claimed, Json::array()); }
+Json Economy::take_auto_claimed() { return std::exchange(account().auto_claimed, Json::array()); }
 
 // Actions
 
@@ -235,8 +235,8 @@ void Economy::fix_active_deck() {
 }
 
 void Economy::forget() {
-  state().collection = missions = ranked = leaderboard = Json::object();
-  state().auto_claimed = Json::array();
+  account().collection = missions = ranked = leaderboard = Json::object();
+  account().auto_claimed = Json::array();
 }
 
 }  // namespace qm

@@ -21,7 +21,7 @@ struct Kind {
   std::string preferred;
   std::vector<std::string> allowed;  // empty: every finish
 };
-struct Loaded {
+struct FinishFiles {
   std::string language;  // of the names; empty: not loaded yet
   std::vector<PackFinish> finishes;
   std::map<std::string, Kind, std::less<>> kinds;
@@ -83,8 +83,8 @@ PackFinish from_file(const Json& entry) {
   return finish;
 }
 
-Loaded& held() {
-  static Loaded one;
+FinishFiles& read_files() {
+  static FinishFiles one;
   static const bool registered = (on_reset([] {
                                     PackFinishes::reset();
                                     PackFinishes::config_path.clear();
@@ -94,8 +94,8 @@ Loaded& held() {
   return one;
 }
 
-const Loaded& loaded() {
-  Loaded& files = held();
+const FinishFiles& finish_files() {
+  FinishFiles& files = read_files();
   if (files.language == I18n::active_language()) return files;
   files = {};
   files.language = I18n::active_language();
@@ -117,9 +117,9 @@ const Loaded& loaded() {
 }
 
 bool offers(std::string_view kind, std::string_view id) {
-  if (!loaded().find(id)) return false;
-  const auto rules = loaded().kinds.find(kind);
-  return rules == loaded().kinds.end() || rules->second.allowed.empty() ||
+  if (!finish_files().find(id)) return false;
+  const auto rules = finish_files().kinds.find(kind);
+  return rules == finish_files().kinds.end() || rules->second.allowed.empty() ||
          contains(rules->second.allowed, std::string(id));
 }
 
@@ -127,7 +127,7 @@ bool offers(std::string_view kind, std::string_view id) {
 
 // All that there are, and those that a kind of pack offers
 
-const std::vector<PackFinish>& PackFinishes::all() { return loaded().finishes; }
+const std::vector<PackFinish>& PackFinishes::all() { return finish_files().finishes; }
 
 std::vector<std::string> PackFinishes::ids() {
   std::vector<std::string> ids;
@@ -136,16 +136,16 @@ std::vector<std::string> PackFinishes::ids() {
 }
 
 std::vector<PackFinish> PackFinishes::for_kind(std::string_view kind) {
-  const auto rules = loaded().kinds.find(kind);
-  if (rules == loaded().kinds.end() || rules->second.allowed.empty()) return all();
+  const auto rules = finish_files().kinds.find(kind);
+  if (rules == finish_files().kinds.end() || rules->second.allowed.empty()) return all();
   std::vector<PackFinish> offered;
-  for (const std::string& id : rules->second.allowed) offered.push_back(*loaded().find(id));
+  for (const std::string& id : rules->second.allowed) offered.push_back(*finish_files().find(id));
   return offered;
 }
 
 std::string PackFinishes::kind_default(std::string_view kind) {
-  const auto rules = loaded().kinds.find(kind);
-  if (rules != loaded().kinds.end() && offers(kind, rules->second.preferred)) return rules->second.preferred;
+  const auto rules = finish_files().kinds.find(kind);
+  if (rules != finish_files().kinds.end() && offers(kind, rules->second.preferred)) return rules->second.preferred;
   const std::string_view usual = kind == "standard" ? "default" : kind == "collection" ? "arcane" : "";
   if (offers(kind, usual)) return std::string(usual);
   const auto offered = for_kind(kind);
@@ -160,7 +160,7 @@ std::string PackFinishes::default_for(std::string_view kind, std::string_view ca
 // One of them
 
 PackFinish PackFinishes::entry(std::string_view id, std::string_view kind) {
-  if (const PackFinish* finish = loaded().find(sanitize(id, kind))) return *finish;
+  if (const PackFinish* finish = finish_files().find(sanitize(id, kind))) return *finish;
   PackFinish plain;
   plain.id = id;
   plain.name = title_case(id);
@@ -169,7 +169,7 @@ PackFinish PackFinishes::entry(std::string_view id, std::string_view kind) {
 }
 
 std::string PackFinishes::sanitize(std::string_view id, std::string_view kind) {
-  if (loaded().find(id)) return std::string(id);
+  if (finish_files().find(id)) return std::string(id);
   const std::string usual = kind_default(kind);
   if (!usual.empty()) return usual;
   return all().empty() ? std::string(id) : all().front().id;
@@ -177,6 +177,6 @@ std::string PackFinishes::sanitize(std::string_view id, std::string_view kind) {
 
 std::string PackFinishes::art_path(std::string_view id) { return fill("%s/%s%s.png", {ART_DIR, ART_PREFIX, id}); }
 
-void PackFinishes::reset() { held() = {}; }
+void PackFinishes::reset() { read_files() = {}; }
 
 }  // namespace qm

@@ -11,7 +11,7 @@ namespace qm {
 
 namespace {
 
-struct Loaded {
+struct Progression {
   bool done = false;
   std::vector<CollectionItem> items;
   std::unordered_map<std::string, size_t> places;
@@ -28,8 +28,8 @@ CollectionItem read_item(const Json& entry, const std::string& id) {
           get_bool(entry, "free")};
 }
 
-const Loaded& loaded() {
-  static Loaded files;
+const Progression& progression() {
+  static Progression files;
   static const bool registered = (on_reset([] { files = {}; }), true);
   (void)registered;
   if (files.done) return files;
@@ -62,12 +62,12 @@ const Json& first_win_items() {
 
 }  // namespace
 
-const Json& ProgressionData::config() { return loaded().config; }
+const Json& ProgressionData::config() { return progression().config; }
 const Json& ProgressionData::config(std::string_view section) { return get_record(config(), section); }
 
 // Items
 
-const std::vector<CollectionItem>& ProgressionData::items() { return loaded().items; }
+const std::vector<CollectionItem>& ProgressionData::items() { return progression().items; }
 
 std::vector<std::string> ProgressionData::published_items() {
   std::vector<std::string> ids;
@@ -77,7 +77,7 @@ std::vector<std::string> ProgressionData::published_items() {
 }
 
 const CollectionItem* ProgressionData::item(std::string_view id) {
-  const Loaded& files = loaded();
+  const Progression& files = progression();
   const auto found = files.places.find(std::string(id));
   return found == files.places.end() ? nullptr : &files.items[found->second];
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::array<std::string_view, 7> FIELDS = {"x", "y", "scale", "unit", "width", "height", "layer"};
 
-PresentationDocument& document() {
+PresentationDocument& layout_document() {
   static PresentationDocument one(PresentationLayout::PATH, PresentationLayout::FORMAT, PresentationLayout::VERSION,
                                   PresentationLayout::value_error);
   return one;
@@ -27,7 +27,8 @@ bool outside_scale(double value) {
 // Lookups
 
 ZoneRecord PresentationLayout::zone(std::string_view name) {
-  const Json* value = PresentationFile::overriding(document().data(), name, PresentationTokens::breakpoint_name());
+  const Json* value =
+      PresentationFile::overriding(layout_document().data(), name, PresentationTokens::breakpoint_name());
   return value ? readable(*value) : ZoneRecord{};
 }
 
@@ -80,10 +81,10 @@ std::string PresentationLayout::value_error(const std::string& name, const Json&
   return "";
 }
 
-void PresentationLayout::load_file(const std::string& path) { document().load_file(path); }
-void PresentationLayout::use(const Json& data) { document().use(data); }
-void PresentationLayout::reset() { document().reset(); }
-const std::vector<std::string>& PresentationLayout::problems() { return document().problems(); }
+void PresentationLayout::load_file(const std::string& path) { layout_document().load_file(path); }
+void PresentationLayout::use(const Json& data) { layout_document().use(data); }
+void PresentationLayout::reset() { layout_document().reset(); }
+const std::vector<std::string>& PresentationLayout::problems() { return layout_document().problems(); }
 std::vector<std::string> PresentationLayout::validate(const Json& data) {
   return PresentationFile::validate_sections(data, value_error);
 }

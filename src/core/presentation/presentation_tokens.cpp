@@ -166,18 +166,18 @@ struct Shown {
   std::vector<double> list;
   Color color;
 };
-struct State {
+struct ShownTokens {
   std::string breakpoint = std::string(PresentationFile::BASE), board;
   std::vector<Shown> shown;
 };
-State& state() {
-  static State one;
+ShownTokens& tokens() {
+  static ShownTokens one;
   static const bool registered = (on_reset([] { PresentationTokens::reset(); }), true);
   (void)registered;
   return one;
 }
 
-PresentationDocument& document() {
+PresentationDocument& token_document() {
   static PresentationDocument one(PresentationTokens::PATH, PresentationTokens::FORMAT, PresentationTokens::VERSION,
                                   PresentationTokens::value_error);
   return one;
@@ -213,7 +213,8 @@ Json default_value(const Token& token) {
 }
 
 Shown shown_value(const Token& token) {
-  const Json* override_ = PresentationFile::overriding(document().data(), token.key, state().breakpoint, state().board);
+  const Json* override_ =
+      PresentationFile::overriding(token_document().data(), token.key, tokens().breakpoint, tokens().board);
   Shown shown;
   shown.value = override_ ? *override_ : default_value(token);
   shown.text = shown.value.is_string() ? shown.value.get<std::string>() : canonical_json(shown.value);
@@ -224,7 +225,7 @@ Shown shown_value(const Token& token) {
 }
 
 const Shown& shown(std::string_view key) {
-  auto& values = state().shown;
+  auto& values = tokens().shown;
   if (values.empty())
     for (const Token& token : TOKENS) values.push_back(shown_value(token));
   const Token* token = PresentationTokens::token(key);
@@ -281,16 +282,16 @@ PresentationFile::Resolution PresentationTokens::resolve(const Json& document, s
 
 // What the window and the match show now
 
-const std::string& PresentationTokens::breakpoint_name() { return state().breakpoint; }
+const std::string& PresentationTokens::breakpoint_name() { return tokens().breakpoint; }
 void PresentationTokens::set_breakpoint(std::string_view name) {
-  state().breakpoint = PresentationFile::is_breakpoint(name) ? name : BASE;
-  state().shown.clear();
+  tokens().breakpoint = PresentationFile::is_breakpoint(name) ? name : BASE;
+  tokens().shown.clear();
 }
 
-const std::string& PresentationTokens::board_name() { return state().board; }
+const std::string& PresentationTokens::board_name() { return tokens().board; }
 void PresentationTokens::set_board(std::string_view id) {
-  state().board = id;
-  state().shown.clear();
+  tokens().board = id;
+  tokens().shown.clear();
 }
 
 std::string PresentationTokens::edit_target() { return edit_board.empty() ? breakpoint_name() : "board:" + edit_board; }
@@ -323,22 +324,22 @@ std::string PresentationTokens::value_error(const std::string& key, const Json& 
 }
 
 void PresentationTokens::load_file(const std::string& path) {
-  document().load_file(path);
-  state().shown.clear();
+  token_document().load_file(path);
+  tokens().shown.clear();
 }
 
 void PresentationTokens::use(const Json& data) {
-  document().use(data);
-  state().shown.clear();
+  token_document().use(data);
+  tokens().shown.clear();
 }
 
 void PresentationTokens::reset() {
-  document().reset();
-  state() = {};
+  token_document().reset();
+  tokens() = {};
   edit_board.clear();
 }
 
-const std::vector<std::string>& PresentationTokens::problems() { return document().problems(); }
+const std::vector<std::string>& PresentationTokens::problems() { return token_document().problems(); }
 std::vector<std::string> PresentationTokens::validate(const Json& data) {
   return PresentationFile::validate_sections(data, value_error);
 }

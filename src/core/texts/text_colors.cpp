@@ -38,7 +38,7 @@ constexpr Group KIND_CATEGORY[] = {{"buff", "buff"}, {"debuff", "debuff"}, {"shi
 struct Tone {
   std::string_view name, category, marker;
 };
-constexpr Tone TONES[] = {
+constexpr Tone COLOR_TONES[] = {
     {"up", "buff", "▲"}, {"down", "debuff", "▼"}, {"damaged", "damage", "✖"}, {"same", "neutral", ""}};
 
 bool lists(std::string_view names, std::string_view name) {
@@ -63,9 +63,9 @@ const TextColors::Category& entry(std::string_view category) {
 }
 
 const Tone& tone_named(std::string_view name) {
-  for (const Tone& tone : TONES)
+  for (const Tone& tone : COLOR_TONES)
     if (tone.name == name) return tone;
-  return TONES[3];
+  return COLOR_TONES[3];
 }
 
 // Numbers in a text: a sign if there is one, digits, and what stands behind a slash.

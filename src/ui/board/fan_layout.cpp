@@ -9,7 +9,7 @@ namespace qm {
 
 namespace {
 
-float token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
+float fan_token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
 
 // A card that grows about its middle keeps its lower edge where it was.
 float rise_of(float scale) {
@@ -20,13 +20,15 @@ float rise_of(float scale) {
 
 // Sizes
 
-float FanLayout::rest_scale() { return token("hand.own.scale"); }
-float FanLayout::card_scale() { return token("hand.rival.scale"); }
+float FanLayout::rest_scale() { return fan_token("hand.own.scale"); }
+float FanLayout::card_scale() { return fan_token("hand.rival.scale"); }
 float FanLayout::rival_ratio() { return card_scale() / rest_scale(); }
-FanStyle FanLayout::own_style() { return {token("hand.own.spread"), token("hand.own.tilt"), token("hand.own.drop")}; }
+FanStyle FanLayout::own_style() {
+  return {fan_token("hand.own.spread"), fan_token("hand.own.tilt"), fan_token("hand.own.drop")};
+}
 FanStyle FanLayout::resting_style() { return TouchKit::is_phone() ? own_style() : OWN_STYLE; }
 FanStyle FanLayout::rival_style() {
-  return {token("hand.rival.spread"), -token("hand.rival.tilt"), -token("hand.rival.drop")};
+  return {fan_token("hand.rival.spread"), -fan_token("hand.rival.tilt"), -fan_token("hand.rival.drop")};
 }
 float FanLayout::own_scale() { return rest_scale() * TouchKit::hand_boost(); }
 Vec2 FanLayout::card_size() { return CARD * card_scale(); }
@@ -34,19 +36,21 @@ Vec2 FanLayout::own_card_size() { return CARD * own_scale(); }
 // Under a finger the hand lies lower, and rises when it is touched; a phone's is always whole.
 float FanLayout::own_height() {
   if (TouchKit::is_phone()) return own_card_size().y;
-  return TouchKit::is_touch() ? own_card_size().y * REST_SHOWN : token("hand.own.band");
+  return TouchKit::is_touch() ? own_card_size().y * REST_SHOWN : fan_token("hand.own.band");
 }
 float FanLayout::rival_height() {
-  return TouchKit::is_touch() ? card_size().y * RIVAL_SHOWN : token("hand.rival.band");
+  return TouchKit::is_touch() ? card_size().y * RIVAL_SHOWN : fan_token("hand.rival.band");
 }
 float FanLayout::sink() {
-  return TouchKit::grows() ? own_card_size().y * (1 - REST_SHOWN) + token("hand.own.drop") : 0;
+  return TouchKit::grows() ? own_card_size().y * (1 - REST_SHOWN) + fan_token("hand.own.drop") : 0;
 }
 
 // The raised fan
 
-float FanLayout::fan_scale() { return token(TouchKit::is_touch() ? "hand.fan.scale_touch" : "hand.fan.scale"); }
-float FanLayout::hover_scale() { return token(TouchKit::is_touch() ? "hand.hover.scale_touch" : "hand.hover.scale"); }
+float FanLayout::fan_scale() { return fan_token(TouchKit::is_touch() ? "hand.fan.scale_touch" : "hand.fan.scale"); }
+float FanLayout::hover_scale() {
+  return fan_token(TouchKit::is_touch() ? "hand.hover.scale_touch" : "hand.hover.scale");
+}
 float FanLayout::fan_lift() { return rise_of(fan_scale()); }
 float FanLayout::hover_lift() {
   constexpr float ABOVE = 14;
@@ -85,7 +89,7 @@ std::vector<FanPose> FanLayout::hover_offsets(int count, int hovered, bool reduc
   std::vector<FanPose> poses(std::max(count, 0));
   const bool lifts = hovered >= 0 && hovered < count;
   const std::vector<double>& push = PresentationTokens::list("hand.hover.push");
-  const float reach = TouchKit::is_touch() ? token("hand.hover.push_touch") : 1;
+  const float reach = TouchKit::is_touch() ? fan_token("hand.hover.push_touch") : 1;
   for (int i = 0; i < count; ++i) {
     FanPose& pose = poses[i];
     if (fan_hot || lifts) {

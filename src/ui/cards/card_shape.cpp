@@ -11,12 +11,12 @@ namespace qm {
 
 namespace {
 
-struct State {
+struct KnownShapes {
   std::array<Json, CardShape::SIDES> sides;  // null or empty: none
   std::map<std::string, Json, std::less<>> by_skin;
 };
-State& state() {
-  static State one;
+KnownShapes& known_shapes() {
+  static KnownShapes one;
   static const bool registered = (on_reset([] { CardShape::reset(true); }), true);
   (void)registered;
   return one;
@@ -39,25 +39,25 @@ Json read_style(const std::string& folder) {
 const Json& CardShape::style_of_card(CardRef card, const std::optional<Look>& look) {
   const std::string id = CardSkins::card_id(card), variant = CardSkins::variant_for(card, look);
   const std::string key = id + "/" + variant;
-  const auto known = state().by_skin.find(key);
-  if (known != state().by_skin.end()) return known->second;
-  return state().by_skin.emplace(key, read_style(CardSkins::skin_dir(id, variant))).first->second;
+  const auto known = known_shapes().by_skin.find(key);
+  if (known != known_shapes().by_skin.end()) return known->second;
+  return known_shapes().by_skin.emplace(key, read_style(CardSkins::skin_dir(id, variant))).first->second;
 }
 
 const Json& CardShape::style(int side) {
-  if (is_side(side) && !state().sides[side].empty()) return state().sides[side];
+  if (is_side(side) && !known_shapes().sides[side].empty()) return known_shapes().sides[side];
   return CardKit::default_frame_style();
 }
 
 void CardShape::reset(bool all) {
-  state().sides = {};
-  if (all) state().by_skin.clear();
+  known_shapes().sides = {};
+  if (all) known_shapes().by_skin.clear();
 }
 void CardShape::set_deck(int side, const Cards& deck) {
-  if (is_side(side)) state().sides[side] = deck.empty() ? Json() : style_of_card(deck.front());
+  if (is_side(side)) known_shapes().sides[side] = deck.empty() ? Json() : style_of_card(deck.front());
 }
 void CardShape::copy_side(int side, int other) {
-  if (is_side(side) && is_side(other)) state().sides[side] = state().sides[other];
+  if (is_side(side) && is_side(other)) known_shapes().sides[side] = known_shapes().sides[other];
 }
 
 }  // namespace qm

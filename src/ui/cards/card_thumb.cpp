@@ -11,7 +11,7 @@ namespace qm {
 namespace {
 
 // Pictures decoded in the present frame, of all thumbnails together.
-struct Budget {
+struct DrawingTime {
   uint64_t frame = 0;
   int spent = 0;
   bool take() {
@@ -20,7 +20,7 @@ struct Budget {
     return spent < CardThumb::PER_FRAME && ++spent;
   }
 };
-Budget budget;
+DrawingTime drawing_time;
 
 }  // namespace
 
@@ -62,7 +62,7 @@ void CardThumb::_load() {
   ArtStore* store = ArtStore::shared();
   if (!store) return _give_up();
   if (const std::string path = store->cached_path(_key); !path.empty()) {
-    if (!budget.take())
+    if (!drawing_time.take())
       _looked = false;  // again in the next frame
     else if (!_show(path))
       _give_up();

@@ -12,7 +12,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 constexpr float TURN_FROM = 10, TURN_RATIO = 1.2f;  // a drag this far, and this much more sideways than down, turns it
 constexpr float GIVE_UP_FROM = 16;                  // a drag this far down belongs to the list around it
 constexpr float TURN_A_PIXEL = 0.012f, NARROWEST = 0.02f, SETTLED = 0.002f;

@@ -9,7 +9,6 @@ namespace qm {
 namespace {
 
 constexpr int SIDE = 96, SAMPLES = 3;  // samples on each axis of a pixel
-constexpr float PI = 3.14159265f;
 
 bool in_moon(Vec2 point) {
   const float radius = 0.36f * SIDE;

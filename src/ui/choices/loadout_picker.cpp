@@ -26,7 +26,7 @@ namespace qm {
 namespace {
 
 constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
-constexpr float WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
+constexpr float PICKER_WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
 
 // The stone of a life: bright for the one whose reprisal is being chosen.
 TextureRef heart(bool bright) {
@@ -248,7 +248,8 @@ void LoadoutPicker::_apply(const Loadout& wanted) {
 
 // ---- The dialog ----
 
-LoadoutDialog::LoadoutDialog() : Modal({.least = {WIDTH, ALL.y}, .spare = {80, 140}, .dark = 0.84f, .beside = false}) {
+LoadoutDialog::LoadoutDialog()
+    : Modal({.least = {PICKER_WIDTH, ALL.y}, .spare = {80, 140}, .dark = 0.84f, .beside = false}) {
   name = "LoadoutDialog";
   add_head("", 28);
   picker = &content->add<LoadoutPicker>();

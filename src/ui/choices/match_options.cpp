@@ -13,12 +13,12 @@ namespace qm {
 
 namespace {
 
-constexpr float GAP = 8, FONT_SIZE = 20;
+constexpr float OPTION_GAP = 8, FONT_SIZE = 20;
 const bool kept_for_the_run = (on_reset([] { MatchOptions::turn_mode = false; }), true);
 
 }  // namespace
 
-MatchOptions::MatchOptions(BoardModal& boards, std::string_view variant, float height) : Flow(GAP, GAP) {
+MatchOptions::MatchOptions(BoardModal& boards, std::string_view variant, float height) : Flow(OPTION_GAP, OPTION_GAP) {
   constexpr float DRAWING_ZOOM = 0.87f, BOARD_WIDTH = 350;
   name = "MatchOptions";
   board_button = &_add("BoardButton", variant, height, [&boards] { boards.open(); });

@@ -16,7 +16,7 @@ namespace qm {
 namespace {
 
 constexpr float DISC = 30, DOT = 0.73f, NUMBER = 0.63f;  // the last two as shares of it
-constexpr Vec2 OVERHANG{8, 10};
+constexpr Vec2 BADGE_OVERHANG{8, 10};
 
 }  // namespace
 
@@ -74,7 +74,7 @@ void MenuBadges::set_count(Button& button, int count, bool as_dot) {
   if (button.has_mark(PLACE))
     badge.pin(button.mark<Vec2>(PLACE), {-side / 2, -side / 2, side, side});
   else
-    badge.pin({1, 0}, {OVERHANG.x - side, -OVERHANG.y, side, side});
+    badge.pin({1, 0}, {BADGE_OVERHANG.x - side, -BADGE_OVERHANG.y, side, side});
   badge.tooltip = tr("menu.badge_tip");
   if (as_dot) return;
   Label& label = badge.adopt(UITheme::text_label(count < 10 ? std::to_string(count) : "9+", std::round(disc * NUMBER),

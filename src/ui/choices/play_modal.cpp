@@ -19,9 +19,9 @@ namespace qm {
 
 namespace {
 
-constexpr float WIDTH = 1288;
-constexpr float WIDE_FROM = 1100;    // room for the rival beside his choice
-constexpr float RIVAL_HEIGHT = 380;  // in a tall window
+constexpr float MODAL_WIDTH = 1288;
+constexpr float MODAL_WIDE_FROM = 1100;  // room for the rival beside his choice
+constexpr float RIVAL_HEIGHT = 380;      // in a tall window
 
 Cards cards_named(std::initializer_list<std::string_view> names) {
   Cards cards;
@@ -41,7 +41,7 @@ std::string_view face_of(std::string_view style) {
 
 // Building
 
-PlayModal::PlayModal() : Modal({.least = {WIDTH, 0}, .cancel = Cancel::first}) {
+PlayModal::PlayModal() : Modal({.least = {MODAL_WIDTH, 0}, .cancel = Cancel::first}) {
   name = "PlayModal";
   Control& under = panel->add<Control>();
   under.move_to(0);
@@ -190,7 +190,7 @@ Control* PlayModal::first_focus() {
 // The rival stands beside the choices, or above them where the window is narrow.
 void PlayModal::resized() {
   Modal::resized();
-  const bool wide = room().x >= WIDE_FROM && room().x > room().y;
+  const bool wide = room().x >= MODAL_WIDE_FROM && room().x > room().y;
   _above_choices->set_visible(!wide);
   _beside_choices->set_visible(wide);
   if (wide) {

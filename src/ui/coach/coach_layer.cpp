@@ -1,7 +1,6 @@
 #include "ui/coach/coach_layer.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "core/i18n.h"
 #include "core/player/tutorial_script.h"
@@ -165,7 +164,7 @@ void CoachLayer::_place() {
 // is room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
 // right: there it comes from the free corner.
 void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
-  constexpr float CORNER = 60, GAP = 4, SMALL = 48, PI = std::numbers::pi_v<float>;
+  constexpr float CORNER = 60, GAP = 4, SMALL = 48;
   const Rect place = bubble->rect(), around = focus.grown(GLOW_PAD + GAP);
   const float x = std::clamp(focus.center().x, place.left() + CORNER, place.right() - CORNER);
   _tip->set_rotation(below ? PI : 0);

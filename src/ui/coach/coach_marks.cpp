@@ -1,7 +1,6 @@
 #include "ui/coach/coach_marks.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "cardkit/livery.h"
 #include "core/catalogue/card_db.h"
@@ -16,7 +15,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr Color LINE = Color::hex("ffd36b"), INK = Livery::CUT;
 
 Color facing(Vec2 normal) { return Livery::gold().at(normal.dot(Facets::LAMP)); }

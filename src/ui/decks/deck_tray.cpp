@@ -25,7 +25,7 @@ constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, PHONE_SCALE = 0.92f, BRIE
 constexpr float BELOW_CARD = 78, PHONE_BELOW = 48, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;
-constexpr float INFO_WIDTH = 250, LOADOUT_WIDTH = 200, LOADOUT_SIZE = 64, ABOUT_HEIGHT = 256;
+constexpr float INFO_WIDTH = 250, LOADOUT_WIDTH = 200, TRAY_LOADOUT_SIZE = 64, ABOUT_HEIGHT = 256;
 constexpr Sides ROW_MARGIN{14, 12, 14, 4};
 constexpr double FLIGHT_TIME = 0.42, RISE_TIME = 0.25;
 constexpr float RISE = 40;
@@ -114,7 +114,7 @@ void DeckTray::_add_loadout(Row& in) {
   column.name = "Loadout";
   column.set_align(Align::center);
   column.set_minimum({LOADOUT_WIDTH, 0});
-  _loadout = &column.add<LoadoutSummary>(true, LOADOUT_SIZE);
+  _loadout = &column.add<LoadoutSummary>(true, TRAY_LOADOUT_SIZE);
   if (auto* cards = _loadout->find_as<Box>("LoadoutCards")) cards->set_vertical(false);
   if (auto* reprisals = _loadout->find_as<Control>("ReprisalCards")) reprisals->fit(Fit::center, Fit::end);
   change_loadout =

@@ -22,7 +22,7 @@ namespace qm {
 
 namespace {
 
-constexpr float GAP = 12;
+constexpr float TILE_GAP = 12;
 
 Polygon card_outline(Vec2 room) {
   const Vec2 card = room * ShelfCell::CARD_SHARE;
@@ -67,7 +67,7 @@ class Light : public Control {
 class ItemTile : public ShelfCell {
  public:
   ItemTile(const std::string& item, bool selected, std::function<void()> picked)
-      : ShelfCell(CollectionViews::tile_scale(), GAP), _item(item), _color(color_of(item)) {
+      : ShelfCell(CollectionViews::tile_scale(), TILE_GAP), _item(item), _color(color_of(item)) {
     name = "Tile";
     tooltip = ItemTexts::display_name(item) + " · " + ItemTexts::rarity_text(ProgressionData::rarity_of(item));
     if (const std::string more = _meaning_of_chip(); !more.empty()) tooltip += "\n" + more;
@@ -81,7 +81,7 @@ class ItemTile : public ShelfCell {
   // Quieter than elsewhere: there are many.
   void draw(Canvas& canvas) override {
     constexpr float RAIL_Y = 0.945f;
-    draw_quiet_rail(canvas, {-GAP / 2, card().parent()->as_control()->size().y * RAIL_Y}, size().x + GAP + 1);
+    draw_quiet_rail(canvas, {-TILE_GAP / 2, card().parent()->as_control()->size().y * RAIL_Y}, size().x + TILE_GAP + 1);
   }
 
  private:

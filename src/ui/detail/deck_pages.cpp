@@ -21,7 +21,7 @@ namespace qm {
 
 namespace {
 
-constexpr float NOTE = 17, GAP = 10;
+constexpr float NOTE = 17, PAGE_GAP = 10;
 constexpr Vec2 BUTTON{180, 44};
 
 // "Attack 3", or "Attack 3 → 5" in the tone of the change.
@@ -69,7 +69,7 @@ void DeckPages::add_copies(Column& in, CardRef card) {
   const std::string name = card->name;
   const int copies = _deck->copies_of(name);
   Column& box = InfoParts::section(in, tr("card_detail.deck"), UITheme::PLAYER);
-  Row& row = box.add<Row>(GAP);
+  Row& row = box.add<Row>(PAGE_GAP);
   InfoParts::line(row, tr("card_detail.copies_n_n", copies, CardDB::copy_limit(card)), 20, UITheme::TEXT)
       .expand(true, false);
   const auto button = [&](const char* key, std::string_view variant, bool possible, std::function<void()> change) {
@@ -198,7 +198,7 @@ void DeckPages::add_equipment_holder(Column& in, CardRef module) {
   if (_deck->is_base()) return add_refusal(box, "card_detail.base_deck_has_no_equipment");
   if (_deck->is_preset()) return add_refusal(box, "deck_editor.preset_deck_read_only");
   if (move) {
-    Row& row = box.add<Row>(GAP);
+    Row& row = box.add<Row>(PAGE_GAP);
     InfoParts::button(row, tr("card_detail.go_unit"), [this, holder] {
       _detail.go_to(_deck->card_named(holder));
     }).name = "GoToUnit";
@@ -209,7 +209,7 @@ void DeckPages::add_equipment_holder(Column& in, CardRef module) {
   InfoParts::note(
       box, tr(move ? "card_detail.move_unit_without_equipment" : "card_detail.assign_unit_without_equipment"), NOTE);
   for (const std::string& unit : free) {
-    Row& row = box.add<Row>(GAP);
+    Row& row = box.add<Row>(PAGE_GAP);
     InfoParts::line(row, I18n::card_name(unit), 18, UITheme::TEXT).expand(true, false);
     RichText& change = InfoParts::rich(row, change_text(_deck->card_named(unit), module, "  ·  "), NOTE);
     change.set_wrap(false);

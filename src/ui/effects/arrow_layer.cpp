@@ -79,7 +79,7 @@ void ArrowLayer::draw(Canvas& canvas) {
 
 // Drawn bottom to top: a glow, a dark edge, the body and its light; dots that run along; where it starts; its head.
 void ArrowLayer::_draw_arrow(Canvas& canvas, Vec2 from, Vec2 to, Color color, double time) {
-  constexpr float SHORTEST = 8, BEND = 0.22f, MOST_BEND = 110, HEAD = 26, WING = 13, PI = 3.14159265f;
+  constexpr float SHORTEST = 8, BEND = 0.22f, MOST_BEND = 110, HEAD = 26, WING = 13;
   constexpr int STEPS = 32, DOTS = 5;
   constexpr Color DARK{0.04f, 0.04f, 0.08f, 0.9f};
   const Vec2 way = to - from;

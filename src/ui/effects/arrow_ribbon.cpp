@@ -119,7 +119,6 @@ class ArrowRibbon::Ribbon : public Control {
   }
 
  private:
-  static constexpr float PI = 3.14159265f;
   struct Path {
     Polygon full, body;
     Vec2 tip, ahead;

@@ -20,7 +20,6 @@ namespace qm {
 namespace {
 
 constexpr Color GOLD = Color::hex("e8b84a"), WARM = Color::hex("ffd58a");
-constexpr float PI = 3.14159265f;
 
 bool is_wide(Vec2 window) { return window.x >= window.y; }
 

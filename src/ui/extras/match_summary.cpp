@@ -21,10 +21,10 @@ namespace qm {
 
 namespace {
 
-constexpr float UNPLAYED = 0.4f;  // opacity
-constexpr float FRAME = 2;        // width of a row's border
-constexpr float LINE = 60;        // that one key press scrolls
-constexpr float TAG_ROOM = 4;     // above a card, for the tag of the best one
+constexpr float UNPLAYED = 0.4f;    // opacity
+constexpr float SUMMARY_FRAME = 2;  // width of a row's border
+constexpr float LINE = 60;          // that one key press scrolls
+constexpr float TAG_ROOM = 4;       // above a card, for the tag of the best one
 
 Color border_of(const MatchStats::Row& row) {
   constexpr float SHADE = 0.35f;
@@ -212,8 +212,8 @@ void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
 
 Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_total) {
   constexpr float WINDOW = 104, HEIGHT = 44, COST = 32, TITLE_WIDTH = 110, TITLE_HEIGHT = 22;
-  auto box = UITheme::flat_box(UITheme::PANEL.darkened(0.3f), border_of(row), FRAME, 6);
-  box->content = {FRAME, FRAME, 12, FRAME};
+  auto box = UITheme::flat_box(UITheme::PANEL.darkened(0.3f), border_of(row), SUMMARY_FRAME, 6);
+  box->content = {SUMMARY_FRAME, SUMMARY_FRAME, 12, SUMMARY_FRAME};
   auto& panel = list.add<Panel>(box);
   auto& line = panel.add<Row>(8);
   auto& window = line.add<Control>();

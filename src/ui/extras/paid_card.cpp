@@ -136,7 +136,6 @@ void PaidCard::_show(CardRef card, const ShownStats& stats, CardRef module) {
 
 void PaidCard::turn() {
   constexpr double TIME = 0.35;
-  constexpr float PI = 3.14159265f;
   if (!Fx::flights_on() || !in_tree()) return;
   tween(*_card).each(TIME, [this](float t) {
     _card->display().scale = {std::max(std::abs(std::cos(PI * t)), 0.02f), 1};

@@ -15,7 +15,6 @@ PenStroke::PenStroke(const Path& path, float half_width, Color color)
 // Between two lines along the stroke: -1 is its upper edge, 1 the lower one. `grown` widens it on both sides.
 Polygon PenStroke::_outline(float from, float to, float grown) const {
   constexpr int STEPS = 60;
-  constexpr float PI = 3.14159265f;
   Polygon upper, lower;
   const int last = static_cast<int>(STEPS * _written);
   for (int i = 0; i <= last; ++i) {

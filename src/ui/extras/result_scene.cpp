@@ -17,7 +17,6 @@ namespace {
 
 using Outcome = ResultScene::Outcome;
 
-constexpr float PI = 3.14159265f;
 constexpr Vec2 SUN{0, -300};   // from the middle of the panel's upper edge
 constexpr float ABOVE = 462;   // room over the panel in a wide window
 constexpr float FIGURE = 548;  // width

@@ -20,7 +20,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 constexpr Vec2 LABEL_SIZE{28, 16};
 constexpr float PILL_BELOW_CENTER = 29;
 

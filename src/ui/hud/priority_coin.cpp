@@ -7,9 +7,7 @@
 
 namespace qm {
 
-namespace {
-constexpr float PI = 3.14159265f;
-}
+namespace {}
 
 PriorityCoin::PriorityCoin() {
   pointer = Pointer::ignore;

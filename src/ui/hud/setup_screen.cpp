@@ -31,7 +31,7 @@ class ExchangeMark : public Control {
   }
   void draw(Canvas& canvas) override {
     constexpr Color COIN{0.04f, 0.03f, 0.08f, 0.9f};
-    constexpr float RADIUS = 34, WAY = 19, PI = 3.14159265f, SWEEP = 0.72f * PI, HEAD = 11;
+    constexpr float RADIUS = 34, WAY = 19, SWEEP = 0.72f * PI, HEAD = 11;
     const Vec2 middle = size() * Vec2{0.5f, 0.42f};
     canvas.disc(middle, RADIUS, COIN);
     canvas.circle(middle, RADIUS - 1, UITheme::ACCENT, 2.5f);

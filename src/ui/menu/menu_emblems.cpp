@@ -1,14 +1,12 @@
 #include "ui/menu/menu_table.h"
 
 #include <algorithm>
-#include <numbers>
 #include <utility>
 
 namespace qm {
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr float LEAST_LINE = 2;
 
 // Draws in units around a point.

@@ -35,14 +35,14 @@ namespace {
 
 constexpr float MARGIN = 10, TITLE = 36;
 
-Label& add_label(Node& parent, std::string text, float size, Color color, int weight = 600) {
+Label& add_hub_label(Node& parent, std::string text, float size, Color color, int weight = 600) {
   Label& label = parent.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, weight));
   label.set_mark(TouchHub::FONT_SCALED, true);
   label.pointer = Pointer::ignore;
   return label;
 }
 Label& add_kicker(Node& parent, const char* text, float size, Color color, int weight = 600) {
-  return add_label(parent, upper(tr(text)), size, color, weight);
+  return add_hub_label(parent, upper(tr(text)), size, color, weight);
 }
 
 // Large letters on a picture: a thin outline is enough
@@ -319,7 +319,7 @@ void MenuHub::_add_bottom_bar(Column& column) {
   deck.set_align(Align::center);
   deck.expand(true, false).set_stretch(0.4f);
   add_kicker(deck, "menu.hub_active_deck", 14, UITheme::MUTED);
-  _deck_name = &add_label(deck, _shown_deck.name, 22, UITheme::TEXT, 700);
+  _deck_name = &add_hub_label(deck, _shown_deck.name, 22, UITheme::TEXT, 700);
   _deck_name->set_minimum({0, 26});
   _deck_name->set_clip_text(true);
   _studs = &bar.add<DeckStuds>(_shown_deck.copies());
@@ -342,8 +342,8 @@ void MenuHub::_add_standing(Row& bar) {
   auto& lines = bar.add<Column>(0.0f);
   lines.set_align(Align::center);
   add_kicker(lines, "menu.hub_standing", 14, UITheme::MUTED);
-  add_label(lines, ScreenHeader::player_name(), 22, UITheme::TEXT, 700);
-  if (Economy::limited()) add_label(lines, upper(tr("header.level_n", Economy::level())), 14, UITheme::ACCENT, 700);
+  add_hub_label(lines, ScreenHeader::player_name(), 22, UITheme::TEXT, 700);
+  if (Economy::limited()) add_hub_label(lines, upper(tr("header.level_n", Economy::level())), 14, UITheme::ACCENT, 700);
 }
 
 void MenuHub::_link_focus() {

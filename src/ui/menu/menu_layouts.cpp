@@ -28,7 +28,7 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f, MOST_ZOOM = 2.4f;
+constexpr float MOST_ZOOM = 2.4f;
 constexpr float TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
 
 template <class Look>

@@ -28,14 +28,14 @@ namespace {
 
 constexpr Vec2 PLAY_SIZE{330, 76}, ENTRY_SIZE{160, 54};
 constexpr float TALL_ENTRIES = 1.6f;
-constexpr float MARGIN = 28, TITLE_TOP = 64, TITLE_HEIGHT = 120, SUBTITLE_HEIGHT = 36, HEADING_GAP = 12;
+constexpr float HALL_MARGIN = 28, HALL_TITLE_TOP = 64, TITLE_HEIGHT = 120, HALL_SUBTITLE_HEIGHT = 36, HEADING_GAP = 12;
 constexpr int ABOVE_CARDS = 4;
 constexpr float CAPTION_ROOM = 60, CAPTION_GAP = 16, CAPTION_HEIGHT = 30;
 constexpr Color DARK{0.1f, 0.14f, 0.2f};        // a case whose light is out
 constexpr Color MOONLIGHT{0.7f, 1.45f, 1.05f};  // turns violet inks into those of the hall
 constexpr double OUT_TIME = 0.2, BACK_TIME = 0.25;
 
-float heading() { return TouchKit::scaled(TITLE_TOP + TITLE_HEIGHT + SUBTITLE_HEIGHT) + HEADING_GAP; }
+float heading() { return TouchKit::scaled(HALL_TITLE_TOP + TITLE_HEIGHT + HALL_SUBTITLE_HEIGHT) + HEADING_GAP; }
 
 // A pen's nib, as high as the box is wide
 void draw_nib(Canvas& canvas, Vec2 foot, float height, Color color) {
@@ -79,7 +79,8 @@ void MenuShowcase::ready() {
 // ---- Entries ----
 
 void MenuShowcase::_add_panel() {
-  _frame = PanelArt::style("panel", PanelArt::look_for(UITheme::ACCENT), "normal", TouchKit::scaled(MARGIN))->copy();
+  _frame =
+      PanelArt::style("panel", PanelArt::look_for(UITheme::ACCENT), "normal", TouchKit::scaled(HALL_MARGIN))->copy();
   _panel = &add<Panel>(_frame);
   _panel->name = "MenuSidePanel";
   _panel->on_draw.connect([this](Canvas& canvas) {
@@ -212,7 +213,7 @@ void MenuShowcase::_place() {
   const float width = portrait ? area.x : std::clamp(area.x * 0.3f, TouchKit::scaled(300), TouchKit::scaled(420));
   _place_title(zoom, width);
   _size_entries(portrait ? TALL_ENTRIES : 1);  // there the panel has more room than they need
-  _frame->content.top = portrait ? TouchKit::scaled(MARGIN) : heading();
+  _frame->content.top = portrait ? TouchKit::scaled(HALL_MARGIN) : heading();
   _frame->changed();
   _panel->set_rect(portrait ? Rect(0, half, area.x, half) : Rect(0, 0, width, area.y));
   _stage->set_rect(portrait ? Rect(0, heading(), area.x, half - heading()) : Rect(width, 0, area.x - width, area.y));
@@ -220,9 +221,9 @@ void MenuShowcase::_place() {
 }
 
 void MenuShowcase::_place_title(float zoom, float width) {
-  float top = TouchKit::scaled(TITLE_TOP) * zoom;
+  float top = TouchKit::scaled(HALL_TITLE_TOP) * zoom;
   for (const auto& [part, height] : {std::pair(static_cast<Control*>(_menu.title), TITLE_HEIGHT),
-                                     std::pair(static_cast<Control*>(_menu.subtitle), SUBTITLE_HEIGHT)}) {
+                                     std::pair(static_cast<Control*>(_menu.subtitle), HALL_SUBTITLE_HEIGHT)}) {
     part->set_anchors(0, 0, 0, 0);
     part->set_pivot({});
     part->set_scale({zoom, zoom});

@@ -20,7 +20,7 @@ namespace qm {
 
 namespace {
 
-constexpr float DOCK_WIDTH = 1240, SIDES = 48, FOOT = 56, HERO_GAP = 28, FAN_GAP = 12;
+constexpr float DOCK_WIDTH = 1240, STAGE_SIDES = 48, STAGE_FOOT = 56, HERO_GAP = 28, STAGE_FAN_GAP = 12;
 constexpr float SHADOW = 56;  // so far below the cards, which don't touch the boards
 constexpr float IN_LIP = 35;  // so far Play rises above the edge of the stage
 
@@ -102,14 +102,14 @@ void MenuStage::_link_focus() {
 
 void MenuStage::_place() {
   const Vec2 area = MenuLayouts::apply_zoom(_menu, *this);
-  const float dock_width = std::min(area.x - SIDES, TouchKit::scaled(DOCK_WIDTH));
+  const float dock_width = std::min(area.x - STAGE_SIDES, TouchKit::scaled(DOCK_WIDTH));
   const float dock_height = _dock->minimum_height(dock_width);
-  const float dock_top = area.y - dock_height - TouchKit::scaled(FOOT);
+  const float dock_top = area.y - dock_height - TouchKit::scaled(STAGE_FOOT);
   _dock->set_rect({(area.x - dock_width) / 2, dock_top, dock_width, dock_height});
   const float hero_height = _hero->minimum_height(area.x),
               hero_top = dock_top - hero_height - TouchKit::scaled(HERO_GAP);
   _hero->set_rect({0, hero_top, area.x, hero_height});
-  const float sky = MenuLayouts::title_bottom(_menu, *this), ground = hero_top - FAN_GAP;
+  const float sky = MenuLayouts::title_bottom(_menu, *this), ground = hero_top - STAGE_FAN_GAP;
   const bool tall = area.y > area.x;  // there the boards begin far below the title
   MenuLayouts::place_fan(_cards, area.x, tall ? (sky + ground) / 2 : sky, ground);
   StageLights::Places places{hero_top + IN_LIP, TouchKit::scaled(PLAY_SIZE.x), {}, 0};

@@ -29,7 +29,7 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f, EDGE = 24;
+constexpr float EDGE = 24;
 constexpr std::string_view TEXT_MARK = "table_text";  // an entry's text before it was split
 
 // The light over the stones

@@ -31,7 +31,7 @@ namespace qm {
 
 namespace {
 
-constexpr float EDGE = 20, NAV_TOP = 140, BOTTOM = 34;
+constexpr float PLAQUE_EDGE = 20, NAV_TOP = 140, BOTTOM = 34;
 
 }  // namespace
 
@@ -278,24 +278,24 @@ void MenuTavern::_place() {
   _place_hall(area, zoom);
   const auto put = [](Control& part, Vec2 at) { part.set_rect({at, part.minimum_size()}); };
   put(*_profile, {16, 12});
-  put(*_purse, {area.x - _purse->minimum_size().x - EDGE, 22});
-  put(*_nav, {EDGE, NAV_TOP});
+  put(*_purse, {area.x - _purse->minimum_size().x - PLAQUE_EDGE, 22});
+  put(*_nav, {PLAQUE_EDGE, NAV_TOP});
   const float fits = std::min(1.0f, (area.y - NAV_TOP - 24) / std::max(_nav->size().y, 1.0f));
   _nav->set_scale({fits, fits});
   _menu.modes_menu->set_vertical(area.y > area.x);  // a tall window has no room for its options beside the list
   if (TouchKit::is_phone()) {                       // the list counts in the interface's own units there, as dialogs do
     _menu.modes_menu->set_scale({1 / zoom, 1 / zoom});
-    _menu.modes_menu->fit_phone(window.y - 2 * EDGE * zoom);
+    _menu.modes_menu->fit_phone(window.y - 2 * PLAQUE_EDGE * zoom);
   }
-  put(*_menu.modes_menu, {NAV_WIDTH + 40, TouchKit::is_phone() ? EDGE : NAV_TOP});
-  put(*_deck, area - _deck->minimum_size() - Vec2{EDGE, BOTTOM});
+  put(*_menu.modes_menu, {NAV_WIDTH + 40, TouchKit::is_phone() ? PLAQUE_EDGE : NAV_TOP});
+  put(*_deck, area - _deck->minimum_size() - Vec2{PLAQUE_EDGE, BOTTOM});
   _place_stage(area);
   constexpr float LEAST_MISSIONS = 460;
-  const float left = NAV_WIDTH + 40, width = _deck->position().x - left - EDGE;
+  const float left = NAV_WIDTH + 40, width = _deck->position().x - left - PLAQUE_EDGE;
   _missions->set_visible(width > LEAST_MISSIONS);
   const float height = _missions->minimum_height(width);
   _missions->set_rect({left, area.y - height - BOTTOM, width, height});
-  if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - EDGE, 110});
+  if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - PLAQUE_EDGE, 110});
 }
 
 // The hall and its shades reach under the insets of the device, to the edges of the screen.
@@ -319,7 +319,7 @@ void MenuTavern::_place_stage(Vec2 area) {
 
   const float nearest = STAGE_LEFT + 300, farthest = area.x - 320;
   const bool narrow = nearest > farthest;
-  const float left = narrow ? NAV_WIDTH + 2 * EDGE + RIGHT : STAGE_LEFT, room = area.x - left - RIGHT;
+  const float left = narrow ? NAV_WIDTH + 2 * PLAQUE_EDGE + RIGHT : STAGE_LEFT, room = area.x - left - RIGHT;
   const Vec2 logo(std::min(room, MOST_LOGO), std::clamp(_deck->position().y * 0.42f, 150.0f, 300.0f));
   const float middle = narrow ? area.x - RIGHT - logo.x / 2 : std::clamp(table.x, nearest, farthest);
   const float logo_top = narrow ? QUIT_BOTTOM : LOGO_TOP;

@@ -16,7 +16,7 @@ namespace qm {
 
 namespace {
 
-constexpr float SHELL = 40, SMALL_SHELL = 26, APART = 140, NARROW = 1000;
+constexpr float SHELL = 40, SMALL_SHELL = 26, LAMPS_APART = 140, NARROW = 1000;
 constexpr double STEP = 0.05, LIME_TIME = 0.3, SWING_TIME = 0.35;
 
 // Half a shell of eight facets around a hinge below the lip, each as bright as it faces the lamp.
@@ -115,7 +115,7 @@ std::vector<float> StageLights::_footlights() const {
   std::vector<float> found;
   const bool narrow = size().x < NARROW;
   const float radius = narrow ? SMALL_SHELL : SHELL, half = size().x / 2;
-  for (float away = _places.box / 2 + (narrow ? radius + 10 : 180); away + radius < half; away += APART)
+  for (float away = _places.box / 2 + (narrow ? radius + 10 : 180); away + radius < half; away += LAMPS_APART)
     for (const float side : {-1.0f, 1.0f}) found.push_back(half + side * away);
   return found;
 }

@@ -10,7 +10,7 @@ namespace qm {
 namespace {
 
 constexpr float ROUND = 6.2831853f;
-constexpr Color LIGHT = Color::hex("d9c2ff");
+constexpr Color STAR_LIGHT = Color::hex("d9c2ff");
 constexpr Vec2 MIDDLE{StarWheel::RADIUS, StarWheel::RADIUS};
 
 Vec2 on_ring(float share, float radius) {
@@ -20,14 +20,14 @@ Vec2 on_ring(float share, float radius) {
 void draw_rings(Canvas& canvas) {
   constexpr int STROKES = 96, A_MOON = STROKES / 8;
   for (const auto& [radius, width] : {std::pair(398.0f, 4.0f), std::pair(318.0f, 3.0f), std::pair(308.0f, 1.5f)})
-    canvas.circle(MIDDLE, radius, LIGHT.with_alpha(0.9f), width);
+    canvas.circle(MIDDLE, radius, STAR_LIGHT.with_alpha(0.9f), width);
   for (int i = 0; i < STROKES; ++i) {
     const float share = static_cast<float>(i) / STROKES;
     const bool main = i % A_MOON == 0;
     canvas.line(on_ring(share, main         ? 366
                                : i % 4 == 0 ? 378
                                             : 385),
-                on_ring(share, 394), LIGHT.with_alpha(main ? 0.95f : 0.8f), main ? 4 : 2);
+                on_ring(share, 394), STAR_LIGHT.with_alpha(main ? 0.95f : 0.8f), main ? 4 : 2);
   }
 }
 
@@ -46,8 +46,8 @@ void draw_moon(Canvas& canvas, int phase) {
     const float angle = ROUND / 2 * static_cast<float>(i) / STEPS;
     lit.push_back(at + Vec2(std::sin(angle) * bulge * side, -std::cos(angle)) * SIZE);
   }
-  if (phase != 0) canvas.polygon(lit, LIGHT.with_alpha(0.75f));
-  canvas.circle(at, SIZE, LIGHT.with_alpha(0.75f), 2);
+  if (phase != 0) canvas.polygon(lit, STAR_LIGHT.with_alpha(0.75f));
+  canvas.circle(at, SIZE, STAR_LIGHT.with_alpha(0.75f), 2);
 }
 
 void draw_stars(Canvas& canvas) {
@@ -55,8 +55,8 @@ void draw_stars(Canvas& canvas) {
   Polygon chain;
   for (size_t i = 0; i < std::size(RADII); ++i)
     chain.push_back(on_ring(static_cast<float>(i) / std::size(RADII), RADII[i]));
-  canvas.polyline(chain, LIGHT.with_alpha(0.5f), 1.5f, true);
-  for (const Vec2 star : chain) canvas.disc(star, 5, LIGHT.with_alpha(0.7f));
+  canvas.polyline(chain, STAR_LIGHT.with_alpha(0.5f), 1.5f, true);
+  for (const Vec2 star : chain) canvas.disc(star, 5, STAR_LIGHT.with_alpha(0.7f));
 }
 
 }  // namespace

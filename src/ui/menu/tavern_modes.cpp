@@ -43,9 +43,9 @@ const Mode* mode_named(std::string_view id) {
   return found == std::end(MODES) ? nullptr : found;
 }
 
-constexpr float GAP = 12;
+constexpr float ROW_GAP = 12;
 constexpr Sides LIST_MARGIN{14, 12, 14, 12}, OPTIONS_MARGIN{22, 16, 22, 16};
-constexpr Color IVORY{0.99f, 0.95f, 0.84f}, INK{0.16f, 0.09f, 0.01f};
+constexpr Color ROW_IVORY{0.99f, 0.95f, 0.84f}, ROW_INK{0.16f, 0.09f, 0.01f};
 
 Panel& add_panel(Node& into, const char* name, const Sides& margins) {
   auto& panel = into.add<Panel>(PanelArt::style("modal", "steel", "normal", margins));
@@ -59,7 +59,7 @@ Panel& add_panel(Node& into, const char* name, const Sides& margins) {
 // Building
 
 TavernModes::TavernModes(PlayModal& chooser, Button& toggle, Control& screen)
-    : Box(false, GAP), _chooser(chooser), _toggle(toggle), _selected(saved_mode()) {
+    : Box(false, ROW_GAP), _chooser(chooser), _toggle(toggle), _selected(saved_mode()) {
   constexpr int BOARDS_LAYER = 105;
   name = "TavernModes";
   pointer = Pointer::ignore;
@@ -86,7 +86,7 @@ void TavernModes::_build_list() {
     button.set_minimum(ROW);
     auto& texts = button.add<Column>(-3.0f);
     texts.set_align(Align::center);
-    Label& title = texts.adopt(UITheme::text_label(tr(mode.title), 20, IVORY, 800));
+    Label& title = texts.adopt(UITheme::text_label(tr(mode.title), 20, ROW_IVORY, 800));
     title.set_uppercase(true);
     Label& about = texts.adopt(UITheme::text_label(tr(mode.about), 16, UITheme::MUTED));
     for (Label* label : {&title, &about}) label->override_color("outline_color", {0, 0, 0, 0.75f});
@@ -115,7 +115,7 @@ void TavernModes::_build_options() {
 
 // Where the screen is too narrow for both, the options stand below the list.
 void TavernModes::_turn() {
-  const float both = ROW.x + LIST_MARGIN.total().x + GAP + OPTIONS_WIDTH + OPTIONS_MARGIN.total().x;
+  const float both = ROW.x + LIST_MARGIN.total().x + ROW_GAP + OPTIONS_WIDTH + OPTIONS_MARGIN.total().x;
   set_vertical(position().x + both * scale().x > parent_size().x);
 }
 
@@ -160,8 +160,8 @@ void TavernModes::_mark() {
   for (const Line& line : _lines) {
     const bool chosen = line.mode == _selected;
     UITheme::style_button(*line.button, chosen ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_GHOST);
-    line.title->override_color("font_color", chosen ? INK : IVORY);
-    line.about->override_color("font_color", chosen ? INK : UITheme::MUTED);
+    line.title->override_color("font_color", chosen ? ROW_INK : ROW_IVORY);
+    line.about->override_color("font_color", chosen ? ROW_INK : UITheme::MUTED);
     for (Label* label : {line.title, line.about}) label->override_number("outline_size", chosen ? 0 : 4);
   }
   options_panel->set_visible(_expanded && mode_named(_selected)->has_options);

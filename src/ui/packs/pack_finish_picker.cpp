@@ -52,7 +52,6 @@ class LoadingSpinner : public Control {
   }
 
  private:
-  static constexpr float PI = 3.14159265f;
   float _angle = 0;
 };
 

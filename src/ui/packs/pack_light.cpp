@@ -13,7 +13,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 Vec2 towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
 }  // namespace

@@ -25,7 +25,7 @@ namespace qm {
 
 namespace {
 
-constexpr Vec2 CARD = CardView::SIZE;
+constexpr Vec2 PULLED = CardView::SIZE;
 constexpr int CONTROLS_LAYER = 120, SPARKS_LAYER = 150, FLUNG_LAYER = 200, GRADE_LAYER = 240, DETAIL_LAYER = 300;
 constexpr float SUMMARY_SIZE =
     0.92f;  // of a card in its place of the grid, or its stones cover the neighbour's numbers
@@ -190,9 +190,9 @@ void PackOpening::_lay_out() {
   if (!_pack || area.x <= 0 || area.y <= 0) return;
   const float beside = TouchKit::scaled(60);  // a finger's width: a tear may begin there
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f;
-  const float height = std::min(0.62f * area.y, 0.8f * area.x * CARD.y / CARD.x);
-  _card_scale = std::clamp(height / CARD.y, 1.0f, 10.0f);
-  const Vec2 pack = Vec2(CARD.x, CARD.y * PACK_HEIGHT) * _card_scale;
+  const float height = std::min(0.62f * area.y, 0.8f * area.x * PULLED.y / PULLED.x);
+  _card_scale = std::clamp(height / PULLED.y, 1.0f, 10.0f);
+  const Vec2 pack = Vec2(PULLED.x, PULLED.y * PACK_HEIGHT) * _card_scale;
   const Rect place{(area - pack) / 2 - Vec2(0, RAISED * area.y), pack};
   _pack->lay_out(place, area);
   _beside->set_rect({place.position - Vec2(beside, 0), place.size + Vec2(2 * beside, 0)});
@@ -200,7 +200,7 @@ void PackOpening::_lay_out() {
     light.set_rect({area / 2 - Vec2(side, side) / 2, {side, side}});
     light.set_pivot(Vec2(side, side) / 2);
   };
-  square(*_glow, 1.8f * CARD.y * _card_scale);
+  square(*_glow, 1.8f * PULLED.y * _card_scale);
   if (_phase != Phase::summary) square(*_rays, RAYS * std::max(area.x, area.y));
   _night->set_rect({0, 0.7f * area.y, area.x, 0.3f * area.y});
   for (PulledCard* card : _cards) card->fit_back(_card_scale);
@@ -252,7 +252,7 @@ PulledCard::Stand PackOpening::_stand_of(int index) const {
 PulledCard::Place PackOpening::_tray_place(int index) const {
   constexpr float SMALL = 0.22f, EDGE = 24;
   const auto i = static_cast<float>(index);
-  const float scale = SMALL * _card_scale, least = EDGE + CARD.x * scale * 0.7f;
+  const float scale = SMALL * _card_scale, least = EDGE + PULLED.x * scale * 0.7f;
   return {{std::max(0.1f * size().x, least) + 3 * i, 0.86f * size().y - 2 * i},
           scale,
           static_cast<float>(index % 5 - 2) * 0.08f};
@@ -265,18 +265,18 @@ PulledCard::Place PackOpening::_grid_place(int index) const {
   float best = 0;
   for (int tried = 1; tried <= count; ++tried) {
     const auto c = static_cast<float>(tried), r = static_cast<float>((count + tried - 1) / tried);
-    const float fit = std::min((0.94f * size().x - GRID_GAP * (c - 1)) / (CARD.x * c),
-                               (0.6f * size().y - GRID_GAP * (r - 1)) / (CARD.y * r));
+    const float fit = std::min((0.94f * size().x - GRID_GAP * (c - 1)) / (PULLED.x * c),
+                               (0.6f * size().y - GRID_GAP * (r - 1)) / (PULLED.y * r));
     if (fit > best) best = fit, columns = tried;
   }
   const float scale = std::min(best, _card_scale);
-  const Vec2 cell = CARD * scale + Vec2(GRID_GAP, GRID_GAP);
+  const Vec2 cell = PULLED * scale + Vec2(GRID_GAP, GRID_GAP);
   const int rows = (count + columns - 1) / columns, row = index / columns;
   const int in_row = std::min(columns, count - row * columns);
   const float left = size().x / 2 - (static_cast<float>(in_row) * cell.x - GRID_GAP) / 2;
   const float top = 0.42f * size().y - (static_cast<float>(rows) * cell.y - GRID_GAP) / 2;
   return {Vec2(left + static_cast<float>(index % columns) * cell.x, top + static_cast<float>(row) * cell.y) +
-              CARD * scale / 2,
+              PULLED * scale / 2,
           scale * SUMMARY_SIZE, 0};
 }
 
@@ -458,7 +458,7 @@ void PackOpening::_summarize(bool animated) {
 
 // A legendary keeps its rays, at rest and weaker; the rail runs under the lowest row.
 void PackOpening::_light_summary() {
-  constexpr float TO_FOOT = PulledCard::FOOT - CARD.y / 2, RAYS = 0.4f;
+  constexpr float TO_FOOT = PulledCard::FOOT - PULLED.y / 2, RAYS = 0.4f;
   const PulledCard* best = _cards.empty() ? nullptr : _cards.back();
   _rays->set_visible(best && best->rank == PulledCard::legendary);
   if (!best) return _rail->set_rect({0, size().y, size().x, 0});

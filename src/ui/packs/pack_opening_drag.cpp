@@ -31,7 +31,7 @@ void PackOpening::_card_input(int index, InputEvent& event) {
 }
 
 void PackOpening::_drag_to(Vec2 global) {
-  constexpr float FOLLOWS = 0.7f, LEAN = 0.28f, THINNEST = 0.02f, PI = 3.14159265f;
+  constexpr float FOLLOWS = 0.7f, LEAN = 0.28f, THINNEST = 0.02f;
   PulledCard& card = *_front_card();
   const PulledCard::Place rest = card.target();
   const float threshold = FOLLOWS * CardView::SIZE.x * _card_scale;

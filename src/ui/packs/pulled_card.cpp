@@ -29,7 +29,7 @@ constexpr Vec2 SIZE = CardView::SIZE;
 constexpr int SPARKS[] = {0, 22, 48, 96};
 constexpr int VIBRATION[] = {0, 18, 30, 45};  // milliseconds
 
-bool is_known(std::string_view rarity) {
+bool has_face(std::string_view rarity) {
   return std::any_of(ItemTexts::RARITY_KEYS.begin(), ItemTexts::RARITY_KEYS.end(),
                      [&](const ItemTexts::Keyed& entry) { return entry.first == rarity; });
 }
@@ -91,7 +91,7 @@ std::vector<PulledCard::Badge> PulledCard::badges_of(const Json& pull) {
 
 PulledCard::PulledCard(const Json& pull)
     : rank(rank_of(pull)),
-      color(is_known(get_text(pull, "rarity")) ? ItemTexts::rarity_color(get_text(pull, "rarity")) : UITheme::TEXT),
+      color(has_face(get_text(pull, "rarity")) ? ItemTexts::rarity_color(get_text(pull, "rarity")) : UITheme::TEXT),
       card(card_of(pull)) {
   constexpr float HALO_SIZE = 2.1f, BELOW = 2, WIDER = 20;
   name = "PulledCard";

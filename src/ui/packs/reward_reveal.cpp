@@ -26,7 +26,7 @@ namespace qm {
 
 namespace {
 
-constexpr float SHADE = 0.965f, PI = 3.14159265f;
+constexpr float SHADE = 0.965f;
 
 std::string or_text(const std::string& own, const char* key) { return own.empty() ? tr(key) : own; }
 

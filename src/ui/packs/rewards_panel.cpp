@@ -20,7 +20,7 @@ namespace qm {
 namespace {
 
 constexpr LineLook NOTE_TEXT{.weight = 700, .align = Align::center, .across = Align::center, .wrap = true};
-constexpr float HALF = 500, GAP = 40;  // the least width of each side
+constexpr float HALF = 500, SIDES_GAP = 40;  // the least width of each side
 
 // What was won stands on it.
 class RewardRail : public Row {
@@ -63,7 +63,7 @@ void RewardsPanel::_count(const RewardDelta& delta) {
   _counted = delta;
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
-  auto& sides = add<Flow>(GAP, 16.0f);  // one below the other where there is no room beside
+  auto& sides = add<Flow>(SIDES_GAP, 16.0f);  // one below the other where there is no room beside
   sides.set_align(Align::center);
   const auto side = [&](void (RewardsPanel::*fill)(Column&, const RewardDelta&)) {
     auto column = std::make_unique<Column>(12.0f);

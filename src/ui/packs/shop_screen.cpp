@@ -23,10 +23,10 @@ namespace qm {
 
 namespace {
 
-// Night lies over the wall behind the counter, so that the packs stand out.
-class Night : public Control {
+// ShopNight lies over the wall behind the counter, so that the packs stand out.
+class ShopNight : public Control {
  public:
-  Night() { pointer = Pointer::ignore; }
+  ShopNight() { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
     const Color above = Livery::CUT.with_alpha(0.45f), below = Livery::CUT.with_alpha(0.86f);
     canvas.polygon({{0, 0}, {size().x, 0}, size(), {0, size().y}}, {above, above, below, below});
@@ -38,7 +38,7 @@ class Night : public Control {
 ShopScreen::ShopScreen() {
   name = "ShopScreen";
   dress();
-  add<Night>().cover();
+  add<ShopNight>().cover();
   add<Lamplight>();
   auto& page = add<Scroll>();
   page.cover();

@@ -18,7 +18,7 @@ namespace qm {
 
 namespace {
 
-constexpr float HEIGHT = 150;
+constexpr float ROW_HEIGHT = 150;
 
 // The place of the reward, which the lamp lights once it is earned.
 class Niche : public Control {
@@ -67,7 +67,7 @@ MissionRow::MissionRow(const Json& shown, Color color, const Options& options)
   if (_is("CLAIMED")) set_alpha(CLAIMED);
   const bool phone = TouchKit::is_upright_phone();
   auto& row = add<Row>(phone ? 10.0f : 18.0f);
-  row.set_minimum({0, HEIGHT});
+  row.set_minimum({0, ROW_HEIGHT});
   const Json& rewards = get_list(mission, "rewards");
   row.add<Niche>(rewards.empty() ? Json::object() : rewards[0], !_is("ASSIGNED"))
       .set_minimum({phone            ? 130.0f

@@ -18,13 +18,13 @@
 namespace qm {
 
 namespace {
-constexpr float RAIL = 52;  // from the lower edge
+constexpr float STAGE_RAIL = 52;  // from the lower edge
 constexpr float AVATAR = 200;
 
 float shown_size() { return TouchKit::is_upright_phone() ? 0.78f : 1; }  // all three stand side by side
 }  // namespace
 
-ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", {20, 24, 20, RAIL})) {
+ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", {20, 24, 20, STAGE_RAIL})) {
   name = "Stage";
   pointer = Pointer::pass;
   _things = &add<Row>(TouchKit::is_upright_phone() ? 16.0f : 34.0f);
@@ -106,10 +106,11 @@ void ProfileStage::draw(Canvas& canvas) {
     const Vec2 way(std::cos(angle), std::sin(angle));
     canvas.line(middle + way * 60, middle + way * (inside.size.y * 0.42f), UITheme::PLAYER.with_alpha(0.08f), 1.5f);
   }
-  canvas.rect({26, size().y - RAIL, size().x - 52, 3}, Livery::GOLD.lightened(_flash));
+  canvas.rect({26, size().y - STAGE_RAIL, size().x - 52, 3}, Livery::GOLD.lightened(_flash));
   if (_flash > 0)
-    draw_lamp(canvas, {size().x / 2, size().y - RAIL}, {size().x, 120}, UITheme::ACCENT.with_alpha(0.5f * _flash));
-  canvas.rect({26, size().y - RAIL + 3, size().x - 52, 2}, Livery::GOLD.darkened(0.6f));
+    draw_lamp(canvas, {size().x / 2, size().y - STAGE_RAIL}, {size().x, 120},
+              UITheme::ACCENT.with_alpha(0.5f * _flash));
+  canvas.rect({26, size().y - STAGE_RAIL + 3, size().x - 52, 2}, Livery::GOLD.darkened(0.6f));
 }
 
 }  // namespace qm

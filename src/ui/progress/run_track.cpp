@@ -12,19 +12,19 @@ namespace qm {
 
 namespace {
 
-constexpr float HEIGHT = 128, STEP = 118, RADIUS = 28, STAR = 62;
+constexpr float TRACK_HEIGHT = 128, STEP = 118, RADIUS = 28, TRACK_STAR = 62;
 
 }  // namespace
 
 RunTrack::RunTrack(int fights, int won, bool over) : _fights(fights), _won(won), _over(over) {
   name = "Track";
   pointer = Pointer::ignore;
-  set_minimum({0, HEIGHT});
+  set_minimum({0, TRACK_HEIGHT});
 }
 
 void RunTrack::draw(Canvas& canvas) {
-  const float step = std::min(STEP, (size().x - 2 * STAR) / static_cast<float>(_fights - 1));
-  const Vec2 first(size().x / 2 - step * static_cast<float>(_fights - 1) / 2, HEIGHT / 2);
+  const float step = std::min(STEP, (size().x - 2 * TRACK_STAR) / static_cast<float>(_fights - 1));
+  const Vec2 first(size().x / 2 - step * static_cast<float>(_fights - 1) / 2, TRACK_HEIGHT / 2);
   const auto at = [&](int index) { return first + Vec2(step * static_cast<float>(index), 0); };
   for (int i = 1; i < _fights; ++i) {
     if (i > _won) {
@@ -36,7 +36,7 @@ void RunTrack::draw(Canvas& canvas) {
     canvas.line(at(i - 1), at(i), Livery::GOLD, 5);
     canvas.line(at(i - 1) - Vec2(0, 1.5f), at(i) - Vec2(0, 1.5f), Color::hex("faefd9"), 1.4f);
   }
-  if (!_over && _won < _fights) draw_compass_star(canvas, at(_won), STAR);
+  if (!_over && _won < _fights) draw_compass_star(canvas, at(_won), TRACK_STAR);
   for (int i = 0; i < _fights; ++i) _draw_coin(canvas, at(i), i);
 }
 

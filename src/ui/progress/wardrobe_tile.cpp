@@ -19,7 +19,7 @@ namespace qm {
 namespace {
 
 constexpr Vec2 TILE_BACK{112, 162}, TILE_AVATAR{112, 124}, BACK{84, 118};
-constexpr float AVATAR = 80, TILE_WIDEN = 1.7f, TOP = 8, PAD = 8;
+constexpr float AVATAR_FACE = 80, TILE_WIDEN = 1.7f, TILE_TOP = 8, PAD = 8;
 constexpr int LABEL_SIZE = 16, LABEL_MIN = 8;
 
 }  // namespace
@@ -39,12 +39,12 @@ WardrobeTile::WardrobeTile(std::string of_kind, std::string of_id) : kind(std::m
   override_style("pressed", worn);
   override_style("hover_pressed", worn);
 
-  const Vec2 size = is_back ? BACK : Vec2(AVATAR, AVATAR);
+  const Vec2 size = is_back ? BACK : Vec2(AVATAR_FACE, AVATAR_FACE);
   if (is_back)
     _art = &add<CardBackView>().setup(id);
   else
-    _art = &add<AvatarView>(AVATAR).setup(id);
-  _art->pin({0.5f, 0}, {-size.x / 2, TOP, size.x, size.y});
+    _art = &add<AvatarView>(AVATAR_FACE).setup(id);
+  _art->pin({0.5f, 0}, {-size.x / 2, TILE_TOP, size.x, size.y});
 
   _label = &adopt(UITheme::text_label(is_back ? Cosmetics::back_name(id) : Cosmetics::avatar_name(id), LABEL_SIZE,
                                       UITheme::TEXT, 600));

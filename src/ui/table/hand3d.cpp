@@ -10,7 +10,7 @@ namespace qm {
 namespace {
 
 // Widths of the trays on the stage (the own one's grows with the hand's row); of one of size 1, in units
-constexpr float OWN_TRAY = 820, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, TRAY = 5;
+constexpr float OWN_TRAY = 820, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, HAND_TRAY = 5;
 constexpr Vec2 QUILL{4.4f, 1};
 
 }  // namespace
@@ -72,7 +72,7 @@ void Hand3D::relayout() {
     const std::optional<Vec3> middle = _board.eye().table_point(_row_middle(own) - resting_place(*this).position);
     side.middle = middle.value_or(Vec3(0, 0, own ? 4 : -4));
     const float width = own ? std::clamp(side.fan->size().x, OWN_TRAY, WIDEST_TRAY) : RIVAL_TRAY;
-    side.size = width / (TRAY * _board.eye().pixels_a_unit(side.middle));
+    side.size = width / (HAND_TRAY * _board.eye().pixels_a_unit(side.middle));
     trays.push_back({side.middle, side.size, !own});
     side.quill->redraw();
   }

@@ -14,7 +14,7 @@ constexpr Ramp ramp(const std::array<std::string_view, 6>& colors) {
           {Color::hex(colors[0]), Color::hex(colors[1]), Color::hex(colors[2]), Color::hex(colors[3]),
            Color::hex(colors[4]), Color::hex(colors[5])}};
 }
-const Vec3 LAMP = glm::normalize(Vec3(-0.5f, 0.55f, -0.67f));
+const Vec3 TABLE_LAMP = glm::normalize(Vec3(-0.5f, 0.55f, -0.67f));
 
 }  // namespace
 
@@ -26,7 +26,7 @@ const Ramp TableLight::STONE = ramp({"08070f", "13132a", "272845", "474b74", "73
 Color TableLight::_at(Vec3 place, Vec3 normal, const Ramp& ramp) const {
   constexpr float REACH = 2.1f, HALF = 0.62f;
   constexpr Color FIRE{1, 0.6f, 0.28f};
-  const Color own = ramp.at(1.15f * (glm::dot(normal, LAMP) - 0.14f));
+  const Color own = ramp.at(1.15f * (glm::dot(normal, TABLE_LAMP) - 0.14f));
   Color lit = own;
   for (const Vec3 fire : fires) {
     const Vec3 way = fire - place;

@@ -8,7 +8,6 @@ namespace qm {
 
 namespace {
 
-constexpr float PI = 3.14159265f;
 constexpr float LEAF_TURN = 0.6f;
 
 Vec2 on_circle(float angle, float radius = 1) { return Vec2{std::cos(angle), std::sin(angle)} * radius; }

@@ -36,7 +36,6 @@ void band(Canvas& canvas, const Rect& box, float radius, float from, float to, C
 // From the lamp's side to the far edge, as a fan around a point up and to the left.
 void shade_disc(Canvas& canvas, const Rect& box, Color color) {
   constexpr int PIECES = 32;
-  constexpr float PI = 3.14159265f;
   const Vec2 middle = box.center(), light = middle + box.size * Vec2{-0.14f, -0.18f};
   const float radius = std::min(box.size.x, box.size.y) / 2;
   const Color bright = color.lightened(0.3f), dark = color.darkened(DISC_EDGE);
