@@ -2,6 +2,8 @@
 #include "server/account_service.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <optional>
 
@@ -588,6 +590,19 @@ TEST_F(AccountServiceTest, AnswersAndTelemetryAreKeptForAWhile) {
     ASSERT_TRUE(store.commit());
   }
   EXPECT_EQ(left(), std::pair(int64_t{1}, int64_t{1}));
+}
+
+TEST_F(AccountServiceTest, AFileThatMayOnlyBeReadIsCalledThat) {
+  const std::string path = user_path("guarded.db");
+  ASSERT_EQ(AccountStore().open(path), "");
+  chmod(path.c_str(), 0444);
+  chmod(user_path().c_str(), 0755);
+  constexpr uid_t NOBODY = 65534;
+  const bool root = geteuid() == 0;  // who may write everything
+  if (root) ASSERT_EQ(seteuid(NOBODY), 0);
+  const std::string problem = AccountStore().open(path);
+  if (root) ASSERT_EQ(seteuid(0), 0);
+  EXPECT_EQ(problem, path + " is read-only");
 }
 
 TEST_F(AccountServiceTest, AStoreIsRaisedAfterACopyAndNeverLowered) {

@@ -214,6 +214,7 @@ TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
     ASSERT_TRUE(run([&] { return !players[0].session().is_reconnecting; }, 10));
     EXPECT_TRUE(turns_pass());
     EXPECT_FALSE(players[0].table().ui.reconnect->visible() || players[1].table().ui.rival_label->visible());
+    EXPECT_NE(players[1].table().ui.toast->text(), tr("battle.rival_back")) << "a turn later it is no news";
   }
 }
 

@@ -216,6 +216,8 @@ void OnlineInMatch::_plan(const Update& update) {
   _planning_deadline = deadline(update.received_msec, update.seconds_left);
   _show_clock();
   _wait_for_turn();
+  if (anew && _battle.ui.toast->text() == tr("battle.rival_back"))
+    _battle.status().show_toast("");  // it is no news now
   _view_changed();
   if (anew && _battle.state()->turn > 1) _battle.feedback().banner(tr("battle.turn_n", _battle.state()->turn), "turn");
 }
