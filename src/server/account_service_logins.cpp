@@ -73,7 +73,8 @@ void AccountService::_add_password(const Call& call, const std::string& account)
   if (const std::string problem = _login_problem(call.body, account); !problem.empty())
     return call.reply(refused(problem));
   const bool known = !account.empty();
-  if (_passwords.is_full(known)) return call.reply(rate_limited());
+  constexpr size_t MEMBER_BYTES = 4096;  // an account, its login and what it owns from the start
+  if (_passwords.is_full(known) || (!known && !_may_store(call, MEMBER_BYTES))) return call.reply(rate_limited());
   _passwords.store(
       get_text(call.body, "password"),
       [this, call, account](const std::string& stored) {
