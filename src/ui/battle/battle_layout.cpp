@@ -197,8 +197,8 @@ void BattleLayout::_build_hud_layer() {
     auto grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
     deck->side = grave->side = own ? 0 : 1;
     deck->set_clickable(own);
-    deck->pressed.connect([this, own] { _open_pile(own, PileModal::TAB_DECK); });
-    grave->pressed.connect([this, own] { _open_pile(own, PileModal::TAB_GRAVEYARD); });
+    deck->pressed.connect([this, own] { _battle.aiming().open_pile(own, PileModal::TAB_DECK); });
+    grave->pressed.connect([this, own] { _battle.aiming().open_pile(own, PileModal::TAB_GRAVEYARD); });
     (own ? ui.own_deck : ui.rival_deck) = deck.get();
     (own ? ui.own_grave : ui.rival_grave) = grave.get();
     hud.add_piles(std::move(deck), std::move(grave));
@@ -211,10 +211,6 @@ void BattleLayout::_build_hud_layer() {
   ui.you_hud = add_hud(true);
   ui.toolbar->on_needs_changed.connect([this] { request_fit(); });
   _build_ready_corner();
-}
-
-void BattleLayout::_open_pile(bool own, std::string_view tab) {
-  if (_battle.state()) _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(), tab);
 }
 
 void BattleLayout::_build_ready_corner() {

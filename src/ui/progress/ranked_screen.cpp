@@ -86,7 +86,7 @@ RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return
   name = "RankedScreen";
   const float side = page_side();
   auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(16.0f);
-  _status = &add_status(column);
+  add_status(column);
   _seasons = &column.add<Column>(10.0f);
   _hero = &column.add<Column>(0.0f);
   _rewards = &column.add<Column>(12.0f);
@@ -104,21 +104,16 @@ void RankedScreen::fit_body(Vec2 room) {
   });
 }
 
-void RankedScreen::_tell(const std::string& text) {
-  _status->set_text(text);
-  _status->set_visible(!text.empty());
-}
-
 void RankedScreen::entered() {
   if (Economy::signed_member()) return start(_load());
-  _tell(tr("collection.needs_account"));
+  tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
 }
 
 Task<> RankedScreen::_load() {
-  _tell(tr("collection.loading"));
+  tell(tr("collection.loading"));
   co_await Economy::refresh_ranked();
-  _tell("");
+  tell("");
   _render();
   _show_seasons();
   co_await Economy::refresh_leaderboard();
