@@ -44,7 +44,6 @@ constexpr float TITLE_WIDTH = 640;
 constexpr double PULSE_TIME = 1.6, ENTER_TIME = 0.35, ENTER_STAGGER = 0.06;
 constexpr float PULSE = 1.03f;
 constexpr float CORNER = 16;
-constexpr std::string_view ONLINE_SCENE = "scenes/online_screen";
 
 struct Entry {
   std::string_view name, text, scene;  // without a scene the menu itself answers
@@ -186,8 +185,7 @@ void MainMenu::_add_play_modal() {
 
 void MainMenu::_open_online(const std::string& mode, const std::string& code) {
   if (mode == Protocol::MODE_TUTORIAL) return start_tutorial();
-  if (MenuHooks::prepare_online) MenuHooks::prepare_online(mode, code);
-  go(ONLINE_SCENE);
+  MenuHooks::play_online(*this, mode, code);
 }
 
 void MainMenu::_hide_tutorial() {
@@ -198,8 +196,7 @@ void MainMenu::_hide_tutorial() {
 // On the server for its members, on this device for all others.
 void MainMenu::start_tutorial() {
   if (Economy::signed_member()) {
-    if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_TUTORIAL), "");
-    go(ONLINE_SCENE);
+    MenuHooks::play_online(*this, Protocol::MODE_TUTORIAL);
   } else if (MenuHooks::prepare_tutorial) {
     MenuHooks::prepare_tutorial();
     go(NextMatch::SCENE);

@@ -8,7 +8,6 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "net/protocol.h"
-#include "platform/auth_service.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
@@ -122,8 +121,7 @@ Task<> RankedScreen::_load() {
 
 void RankedScreen::play() {
   if (!is_unlocked()) return;
-  if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_RANKED), "");
-  go(AuthService::ONLINE_SCENE);
+  MenuHooks::play_online(*this, Protocol::MODE_RANKED);
 }
 
 void RankedScreen::_render() {
