@@ -46,8 +46,8 @@ class Crests : public Screen {
 
  private:
   void _forge(int level) {
-    constexpr Vec2 BOX{300, 240};
-    const Vec2 at{60 + 370 * static_cast<float>(level - 1), 420};
+    constexpr Vec2 BOX{200, 160};  // so far apart that what flies together keeps to itself
+    const Vec2 at{110 + 375 * static_cast<float>(level - 1), 460};
     const auto place = [=, this] {
       Polygon quad = {at, at + Vec2{BOX.x, 0}, at + BOX, at + Vec2{0, BOX.y}};
       for (Vec2& point : quad) point = to_global(point);
