@@ -16,13 +16,12 @@ namespace {
 class TurnSteps : public Screen {
  public:
   TurnSteps() {
-    constexpr Vec2 CARD{370, 548};
-    constexpr float STEP = 345;
+    constexpr Vec2 CARD{450, 666};
     dress();
     const CardRef card = CardDB::card_named(option("--card", "Sentinel Prime"));
     for (size_t i = 0; i < std::size(TURNS); ++i) {
       auto& flip = add<CardArtFlip>(CARD, CardArtFlip::Shown{card, !has_option("--details")});
-      flip.set_position(Vec2{95 + STEP * static_cast<float>(i), 265} - CARD * CardArtFlip::MARGIN);
+      flip.set_position(Vec2{MIDDLES[i], 540} - CARD * (0.5f + CardArtFlip::MARGIN));
       flip.hover_tilt = false;
       _flips.push_back(&flip);
     }
@@ -34,6 +33,7 @@ class TurnSteps : public Screen {
 
  private:
   static constexpr Vec2 TURNS[] = {{0.14f, 0}, {0.9f, 0.04f}, {1.57f, 0}, {2.3f, 0.04f}, {2.98f, 0}};
+  static constexpr float MIDDLES[] = {277, 692, 967, 1220, 1638};
   std::vector<CardArtFlip*> _flips;
 };
 
@@ -46,8 +46,8 @@ class Crests : public Screen {
 
  private:
   void _forge(int level) {
-    constexpr Vec2 BOX{300, 240};
-    const Vec2 at{60 + 370 * static_cast<float>(level - 1), 420};
+    constexpr Vec2 BOX{200, 160};  // so far apart that what flies together keeps to itself
+    const Vec2 at{110 + 375 * static_cast<float>(level - 1), 460};
     const auto place = [=, this] {
       Polygon quad = {at, at + Vec2{BOX.x, 0}, at + BOX, at + Vec2{0, BOX.y}};
       for (Vec2& point : quad) point = to_global(point);

@@ -92,15 +92,13 @@ Vec2 FacePainter::fit_of(Vec2 size) {
   return picture > card ? Vec2{card / picture, 1} : Vec2{1, picture / card};
 }
 
-FacePainter::Placed FacePainter::place_of(const Json& layer, Vec2 picture_size, float parallax) {
+FacePainter::Placed FacePainter::place_of(const Json& layer, Vec2 picture_size) {
   const LayerPlace written = LayerPlace::of(layer), place = written.on ? written : LayerPlace();
-  const float nearer = 1 / (1 - parallax / 2);
-  const Vec2 offset = place.offset * nearer;
-  Vec2 scale = place.scale * nearer;
+  Vec2 scale = place.scale;
   for (float* side : {&scale.x, &scale.y})
     if (std::abs(*side) < 0.01f) *side = 0.01f;
   const Vec2 step = fit_of(picture_size) / scale;
-  return {Vec2{0.5f, 0.5f} - (Vec2{0.5f, 0.5f} + offset) * step, step};
+  return {Vec2{0.5f, 0.5f} - (Vec2{0.5f, 0.5f} + place.offset) * step, step};
 }
 
 void FacePainter::_art(Facets& facets, size_t index) {

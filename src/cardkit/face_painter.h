@@ -35,7 +35,7 @@ class FacePainter : public Control {
   struct Placed {
     Vec2 from, step;  // uv at the card's upper left, and across the card
   };
-  static Placed place_of(const Json& layer, Vec2 picture_size, float parallax = 0);
+  static Placed place_of(const Json& layer, Vec2 picture_size);
   static Vec2 fit_of(Vec2 picture_size);  // share of the picture that the card shows
 
  private:

@@ -289,8 +289,10 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
 
 void KitCardView::_draw_below(Canvas& canvas) {
   const Vec3 front = glm::normalize(Vec3(_card->shown_transform()[2]));
-  if (_card->thickness * pixels_a_point() * std::hypot(front.x, front.y) > THIN_EDGE) _body().draw_below(canvas);
-  if (!_layered() || _card->shows_back(_eye_place())) return;
+  const bool back = _card->shows_back(_eye_place()), settings = back && _card->relief > 0;
+  if (settings || _card->thickness * pixels_a_point() * std::hypot(front.x, front.y) > THIN_EDGE)
+    _body().draw_below(canvas);
+  if (!_layered() || back) return;
   for (size_t i = 0; i < _card->layers().size(); ++i) _draw_layer(canvas, i);
 }
 
@@ -318,7 +320,7 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   const TextureRef picture = _card->layer_picture(index);
   if (!picture) return;
   const float depth = static_cast<float>(get_real(layer, "depth")), amount = _card->parallax();
-  const FacePainter::Placed placed = FacePainter::place_of(layer, picture->size(), amount * (1 - depth));
+  const FacePainter::Placed placed = FacePainter::place_of(layer, picture->size());
   const KitCard::Pose pose = _card->pose(get_text(layer, "name"));
   const Vec2 lean{_card->rotation.y, _card->rotation.x},
       shift = lean / glm::radians(_card->max_tilt) * (PARALLAX_REACH * amount * depth);

@@ -69,7 +69,7 @@ void MotionPlayer::update(double dt) {
   const MotionSequence& sequence = _sequence();
   _time += dt;
   if (_still) {
-    if (_time - sequence.enter >= std::max(sequence.hold, STILL_SECONDS)) _end();
+    if (!loop_hold && _time - sequence.enter >= std::max(sequence.hold, STILL_SECONDS)) _end();
     return;
   }
   if (_playing == Playing::idle) {

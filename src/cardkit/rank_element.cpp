@@ -39,8 +39,10 @@ TextureRef emblem_picture(const std::string& key, const EmblemLook& look, Stones
 // Lights, around the middle of the emblem
 
 void draw_heat(Canvas& canvas, Vec2 middle, Vec2 half, Color color) {
-  for (float scale : {1.5f, 1.36f, 1.22f})
-    canvas.polygon(Stones::emblem_outline(middle, half * scale), color.with_alpha(0.14f));
+  constexpr int STEPS = 12;
+  for (int i = STEPS; i > 0; --i)
+    canvas.polygon(Stones::emblem_outline(middle, half * (1.06f + 0.045f * static_cast<float>(i))),
+                   color.with_alpha(0.055f));
   canvas.polygon(Stones::emblem_outline(middle, half * 1.06f), color);
 }
 

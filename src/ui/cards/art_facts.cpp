@@ -14,9 +14,9 @@ ArtFacts ArtFacts::read(const Image& image) {
   ArtFacts facts;
   const int w = image.width, h = image.height;
   if (w < 3 || h < 3) return facts;
-  const auto opaque = [&](Vec2 from, Vec2 step, int length) {  // one pixel inside the edge
+  const auto opaque = [&](Vec2 from, Vec2 step, int length, int begin = 0) {  // one pixel inside the edge
     int seen = 0, samples = 0;
-    for (int i = 0; i < length; i += EDGE_STEP, ++samples) {
+    for (int i = begin; i < length; i += EDGE_STEP, ++samples) {
       const Vec2 at = from + step * static_cast<float>(i);
       if (image.pixel(static_cast<int>(at.x), static_cast<int>(at.y)).a > 0.5f) ++seen;
     }
@@ -25,6 +25,11 @@ ArtFacts ArtFacts::read(const Image& image) {
   const float right = static_cast<float>(w - 2), bottom = static_cast<float>(h - 2);
   facts.opaque = {opaque({1, 0}, {0, 1}, h), opaque({0, bottom}, {1, 0}, w), opaque({right, 0}, {0, 1}, h),
                   opaque({0, 1}, {1, 0}, w)};
+  for (int i = 0; i <= HEIGHTS; ++i) {
+    const int begin = std::max(0, h * (i - 1) / HEIGHTS), end = std::min(h, h * (i + 1) / HEIGHTS);
+    facts.cut[0][i] = opaque({1, 0}, {0, 1}, end, begin) ? 1 : 0;
+    facts.cut[1][i] = opaque({right, 0}, {0, 1}, end, begin) ? 1 : 0;
+  }
   const Rect used = image.used_box();
   const Vec2 size{static_cast<float>(w), static_cast<float>(h)};
   const bool ground = used == Rect({}, size) && facts.opaque == std::array{true, true, true, true};

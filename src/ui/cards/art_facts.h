@@ -14,6 +14,9 @@ namespace qm {
 struct ArtFacts {
   std::array<bool, 4> opaque{true, true, true, true};  // left, bottom, right, top: the picture ends there with a cut
   Rect figure;                                         // shares of the picture; empty: it is a whole ground
+  // Whether something is cut off at its left and right edge, at heights from the top to the bottom: 0 or 1
+  static constexpr int HEIGHTS = 8;
+  std::array<std::array<float, HEIGHTS + 1>, 2> cut{};
 
   static constexpr float EDGE_OPAQUE = 0.1f;  // share of its samples that makes an edge opaque
   static constexpr int EDGE_STEP = 4;

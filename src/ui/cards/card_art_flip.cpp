@@ -10,6 +10,7 @@
 #include "ui/cards/keyword_layers.h"
 #include "ui/cards/module_medallions.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -18,7 +19,7 @@ namespace {
 
 constexpr float HALF_TURN = 3.14159265f;
 constexpr float FRAME_WIDTH = 3.3f;   // units
-constexpr float CLICK_REACH = 1;      // pixels: a press that moves no further is a click
+constexpr float CLICK_REACH = 1;      // pixels: a press without a longer movement is a click
 constexpr double SWAY_EVERY = 0.045;  // seconds: so slow that it need not be drawn in each frame
 constexpr Vec2 MIDDLE{0.5f, 0.5f};
 
@@ -152,7 +153,7 @@ void CardArtFlip::_press(InputEvent& event) {
   if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
   event.take();
   if (!event.pressed || is_morphing()) return;
-  _dragging = true, _moved = false;
+  _dragging = true, _moved = false, _way = {};
   _yaw_target = _yaw;
   if (!held.connected()) return;
   constexpr double LONG_PRESS = 0.5;
@@ -167,7 +168,9 @@ void CardArtFlip::_press(InputEvent& event) {
 void CardArtFlip::early_input(InputEvent& event) {
   if (!_dragging) return;
   if (event.type == InputEvent::Type::motion) {
-    _moved = _moved || event.relative.length() > CLICK_REACH;
+    _way += event.relative;  // of a slow drag, or of a finger that does not lie still
+    const bool jumps = !event.from_touch && event.relative.length() > CLICK_REACH;
+    _moved = _moved || jumps || _way.length() > TouchKit::tap_slop();
     drag_by(event.relative);
     event.take();
   }
@@ -184,6 +187,14 @@ void CardArtFlip::drag_by(Vec2 pixels) {
   _pitch = std::clamp(_pitch - pixels.y * DRAG_PITCH, -MAX_PITCH, MAX_PITCH);
   if (!_dragging) _yaw_target = _yaw;
   _apply_turn();
+}
+
+void CardArtFlip::steer(Vec2 pixels) {
+  const bool before = std::exchange(_steered, pixels != Vec2() && !_dragging && !is_morphing());
+  if (_steered)
+    drag_by(pixels);
+  else if (before && !_dragging)
+    release();
 }
 
 void CardArtFlip::turn_to(Vec2 turn) {
@@ -203,7 +214,7 @@ void CardArtFlip::settle_now() {
 }
 
 bool CardArtFlip::showing_back() const { return std::cos(_yaw) < 0; }
-bool CardArtFlip::is_resting() const { return !_dragging && _yaw == _yaw_target && _pitch == 0; }
+bool CardArtFlip::is_resting() const { return !is_dragging() && _yaw == _yaw_target && _pitch == 0; }
 float CardArtFlip::_facing() const {
   constexpr float GONE = 0.85f;
   return std::clamp((std::cos(_yaw) * std::cos(_pitch) - GONE) / (1 - GONE), 0.0f, 1.0f);
@@ -234,7 +245,7 @@ void CardArtFlip::_apply_lean(double dt) {
   if (!lab()) return;
   Lean lean{{}, MIDDLE};
   _time += dt, _since_sway += dt;
-  if (_dragging) {
+  if (is_dragging()) {
     lean.light += Vec2{std::sin(_yaw), -std::sin(_pitch)} * DRAG_LIGHT;
   } else if (const auto pointed = hover_tilt ? pointer_tilt() : std::nullopt) {
     lean = *pointed;
@@ -259,7 +270,7 @@ void CardArtFlip::update(double dt) {
   constexpr float THERE = 0.0005f;
   _ensure_backs();
   if (++_frames == SHOWN_IN) set_alpha(1), ready_to_show.emit();
-  if (!_dragging) {
+  if (!is_dragging()) {
     const float rate = 1 - std::exp(-EASE_RATE * static_cast<float>(dt));
     _yaw += (_yaw_target - _yaw) * rate, _pitch -= _pitch * rate;
     if (std::abs(_yaw_target - _yaw) < THERE) _yaw = _yaw_target;
@@ -292,8 +303,8 @@ void CardArtFlip::_show_keywords() {
   KeywordLayers::fit(*_keywords, _shown.card, face, _shown.look);
 }
 
-// The marks lie flat on their layer. It is stretched and slanted so that its corners come as close as they can to those
-// of the turned card, and moved so that the first mark is right where it belongs.
+// The marks lie flat on their layer. It is stretched so that its corners come as close as they can to those of the
+// turned card, and slanted and moved so that the column of marks is right where it belongs.
 void CardArtFlip::lay_keywords() {
   KitCard* card = lab();
   if (!_keywords || !card || !card->in_tree()) return;
@@ -305,17 +316,19 @@ void CardArtFlip::lay_keywords() {
     rest[i] = CardGeometry::point_to_box(corner, size), seen[i] = face->project_unit(corner);
     rest_middle += rest[i] / 4, seen_middle += seen[i] / 4;
   }
-  Vec2 along;
+  float along = 0;
   Transform2D fit{{}, {}, {}};
   for (int i = 0; i < 4; ++i) {
-    const Vec2 from = rest[i] - rest_middle, to = seen[i] - seen_middle;
-    along += from * from;
-    fit.axis_x += to * from.x, fit.axis_y += to * from.y;
+    const float from = rest[i].x - rest_middle.x;
+    along += from * from, fit.axis_x += (seen[i] - seen_middle) * from;
   }
-  if (along.x < 1 || along.y < 1) return;
-  fit.axis_x = fit.axis_x / along.x, fit.axis_y = fit.axis_y / along.y;
-  const Vec2 mark = _keywords->badge_middle(0);
-  fit.origin = face->project_unit(CardGeometry::box_to_point(mark, size)) - fit.turn(mark);
+  if (along < 1) return;
+  constexpr int LOWER = 2;  // a mark in the middle of the column
+  const Vec2 mark = _keywords->badge_middle(0), lower = _keywords->badge_middle(LOWER);
+  const auto on_card = [&](Vec2 place) { return face->project_unit(CardGeometry::box_to_point(place, size)); };
+  fit.axis_x = fit.axis_x / along;
+  fit.axis_y = (on_card(lower) - on_card(mark)) / (lower.y - mark.y);
+  fit.origin = on_card(mark) - fit.turn(mark);
   if (fit == _lean->display().matrix) return;
   _lean->display().matrix = fit;
 

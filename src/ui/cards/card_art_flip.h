@@ -45,10 +45,11 @@ class CardArtFlip : public Control {
   // Turning
   Vec2 turn() const { return {_yaw, _pitch}; }  // radians
   void drag_by(Vec2 pixels);
+  void steer(Vec2 pixels);  // by keys and pad: in every frame, and nothing once they have let go
   void turn_to(Vec2 turn);  // until the next frame
   void release();           // it goes on to its nearer side
   void settle_now();
-  bool is_dragging() const { return _dragging; }
+  bool is_dragging() const { return _dragging || _steered; }
   bool is_resting() const;  // on one of its sides
   bool showing_back() const;
   float front_facing() const;  // 0 to 1: how squarely its front is seen
@@ -97,7 +98,8 @@ class CardArtFlip : public Control {
   Control *_holder, *_lean, *_hit;
   KeywordLayer* _keywords = nullptr;
   Polygon _outline;  // of the card, in its points
-  bool _dragging = false, _moved = false;
+  bool _dragging = false, _moved = false, _steered = false;
+  Vec2 _way;  // since the press
   int _presses = 0;
   float _yaw = 0, _pitch = 0, _yaw_target = 0;
   int _frames = 0;

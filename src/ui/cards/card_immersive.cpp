@@ -12,8 +12,10 @@
 #include "ui/cards/card_figure.h"
 #include "ui/cards/card_skins.h"
 #include "ui/cards/scene_dress.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/metal_text.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -92,7 +94,11 @@ void CardImmersive::_add_controls() {
   constexpr float EDGE = 20, HINT_FROM = 66, HINT_TO = 40, HINT_SIZE = 15, HINT_WIDTH = 800;
   set_layer(FULL_LAYER);
   listen(early);
-  auto& hint = add<Label>(tr(TouchKit::is_touch() ? "card_immersive.hint.touch" : "card_immersive.hint"));
+  FocusKit::attach_modal(*this);  // keys must not press what lies below
+  auto& hint = add<Label>(tr(!InputHub::keys_active()
+                                 ? TouchKit::is_touch() ? "card_immersive.hint.touch" : "card_immersive.hint"
+                             : InputHub::using_pad() ? "card_immersive.hint.pad"
+                                                     : "card_immersive.hint.keys"));
   hint.name = "Hint";
   hint.pointer = Pointer::ignore;
   hint.set_align(Align::center, Align::center);
@@ -289,6 +295,8 @@ void CardImmersive::seek_move(float share) {
 
 void CardImmersive::update(double dt) {
   if (!_loaded) return updates(false);
+  constexpr float KEYS_LOOK = 260;  // pixels of a drag a second
+  if (!embedded) drag_by(GameInput::held_look() * (KEYS_LOOK * static_cast<float>(dt)));
   if (_moving && (_time += dt) >= MOVE_TIME) {
     _time = MOVE_TIME, _moving = false;
     finished.emit();
@@ -379,13 +387,16 @@ void CardImmersive::_draw_layer(Canvas& canvas, size_t layer) const {
     return canvas.quad({_corner(layer, {0, 0}), _corner(layer, {1, 0}), _corner(layer, {1, 1}), _corner(layer, {0, 1})},
                        picture);
 
-  // Its sides lie within the window. They fade out, further in below, where it stands in a dark of its own.
-  constexpr int COLUMNS = 12, ROWS = 8;
+  // Its sides lie within the window. They fade out where they cut something off, further in below, where it stands in a
+  // dark of its own.
+  constexpr int COLUMNS = 12, ROWS = ArtFacts::HEIGHTS;
+  const auto& cut = ArtFacts::of(_kit->layer_file(layer)).cut;
   const auto at = [&](int column, int row) {
     const float u = static_cast<float>(column) / COLUMNS, v = static_cast<float>(row) / ROWS;
     const float width = SIDE_FADE + (FOOT_FADE - SIDE_FADE) * smooth_step(std::clamp((v - 0.4f) / 0.4f, 0.0f, 1.0f));
     Vertex corner = _corner(layer, {u, v});
-    corner.color.a *= smooth_step(std::min(1.0f, std::min(u, 1 - u) / width));
+    for (const auto& [side, within] : {std::pair(0, u), {1, 1 - u}})
+      corner.color.a *= 1 - cut[side][row] * (1 - smooth_step(std::min(1.0f, within / width)));
     return corner;
   };
   std::vector<Vertex> triangles;

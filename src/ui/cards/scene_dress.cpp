@@ -83,7 +83,10 @@ class NightBelow : public Control {
     for (size_t i = 0; i + 1 < std::size(STEPS); ++i) {
       const float top = size().y * STEPS[i].first, end = size().y * STEPS[i + 1].first;
       const Color above = SCENE_INK.with_alpha(STEPS[i].second), below = SCENE_INK.with_alpha(STEPS[i + 1].second);
-      canvas.polygon({{0, top}, {size().x, top}, {size().x, end}, {0, end}}, {above, above, below, below});
+      // Smoothed edges would leave lines between the steps.
+      canvas.quad(
+          {{{{0, top}, {}, above}, {{size().x, top}, {}, above}, {{size().x, end}, {}, below}, {{0, end}, {}, below}}},
+          nullptr);
     }
   }
 };

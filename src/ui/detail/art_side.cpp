@@ -17,7 +17,9 @@
 #include "ui/detail/info_parts.h"
 #include "ui/detail/turn_ring.h"
 #include "ui/scenery/country.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/touch_kit.h"
@@ -30,7 +32,7 @@ constexpr float SIDE_WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
 constexpr float ABOVE_HEIGHT = 740;                     // above them
 constexpr float PHONE_HEIGHT = 500, PHONE_SCALE = 0.83f;
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
-constexpr float ROOM_BELOW = 14;  // for the ring
+constexpr float ROOM_BELOW = 21;  // for the ring
 constexpr float RING_BELOW = 34;  // the rail
 constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
@@ -189,6 +191,7 @@ std::unique_ptr<Control> ArtSide::_make_poster(CardRef card, bool inked) {
 void ArtSide::update(double dt) {
   _move_country(dt);
   if (!_flip) return;
+  _turn_by_keys(dt);
   constexpr float NARROWEST = 0.12f;
   const float yaw = _flip->turn().x;
   _ring->follow(yaw, !_flip->is_resting(), dt);
@@ -196,6 +199,17 @@ void ArtSide::update(double dt) {
   _shadow->set_scale({std::max(std::abs(std::cos(yaw)), NARROWEST), 1});
   constexpr float STRAIGHT = 0.95f;
   if (_gleam) _gleam->set_visible(_flip->front_facing() > STRAIGHT);
+}
+
+void ArtSide::_turn_by_keys(double dt) {
+  constexpr float SPEED = 230;  // pixels of a drag a second
+  const bool hears = FocusKit::open_modal() == ancestor<Modal>();
+  _flip->steer(hears ? GameInput::held_look() * (SPEED * static_cast<float>(dt)) : Vec2());
+  if (std::exchange(_hinted, InputHub::source()) == InputHub::source()) return;
+  _hint->set_text(!InputHub::keys_active() ? tr("card_detail.drag_to_turn")
+                  : InputHub::using_pad()  ? tr("card_detail.turn_by_pad")
+                                          : tr("card_detail.turn_by_keys", GameInput::hint(GameInput::LOOK_LEFT, false),
+                                               GameInput::hint(GameInput::LOOK_RIGHT, false)));
 }
 
 // It lies far behind the card, and so moves against the pointer.

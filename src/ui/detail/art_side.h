@@ -7,6 +7,7 @@
 #include "scene/widgets.h"
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_view.h"
+#include "ui/toolkit/input_hub.h"
 
 namespace qm {
 
@@ -60,6 +61,7 @@ class ArtSide : public Control {
   void _arrive();
   void _take_colour();
   void _show_sparks(CardRef card);
+  void _turn_by_keys(double dt);
   void _move_country(double dt);
   void _name_button();
 
@@ -68,7 +70,8 @@ class ArtSide : public Control {
   Control *_rail, *_shadow;
   TurnRing* _ring;
   Label* _hint;
-  Control* _card = nullptr;  // one of these two
+  InputHub::Source _hinted = InputHub::Source::none;  // whose way to turn the card that tells
+  Control* _card = nullptr;                           // one of these two
   CardArtFlip* _flip = nullptr;
   CardView* _poster = nullptr;
   Ref<MasteryCrestFx> _crest;

@@ -9,6 +9,7 @@
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/slot_view.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/cards/card_figure.h"
 #include "ui/cards/card_immersive.h"
@@ -103,8 +104,13 @@ class CardShows : public CardShowPart {
 
   void mastery(CardRef card, Control& on) override {
     const CardFaceLab* face = ArtMotionHost::shown_face(&on);
-    MasteryCrestFx* crest = MasteryCrestFx::spawn(_battle.screen, card, MasteryCrestFx::face_source(on),
-                                                  {.waits = true, .look = face ? face->look : std::nullopt});
+    const auto where = [this, slot = Ref<SlotView>(dynamic_cast<SlotView*>(&on)),
+                        flat = MasteryCrestFx::face_source(on)] {
+      TablePart& table = *_battle.extras().table;
+      return slot && table.is_attached() ? table.element_quad(*slot, MasteryCrestFx::ELEMENT) : flat();
+    };
+    MasteryCrestFx* crest =
+        MasteryCrestFx::spawn(_battle.screen, card, where, {.waits = true, .look = face ? face->look : std::nullopt});
     if (crest) crest->set_layer(Fx::OVER_CHROME_Z);
   }
 

@@ -6,8 +6,8 @@
 #include "base/log.h"
 #include "cardkit/card_kit.h"
 #include "cardkit/kit_card_view.h"
-#include "cardkit/motion_player.h"
 #include "core/i18n.h"
+#include "ui/cards/art_motion_host.h"
 #include "ui/table/quality3d.h"
 #include "ui/toolkit/fx.h"
 
@@ -187,17 +187,9 @@ std::vector<Vec3> Card3D::element_points(std::string_view element) const {
 void Card3D::play_art_intro() {
   KitCard* kit = in_tree() ? lab_card() : nullptr;
   if (!kit) return;
-  constexpr std::string_view NAME = "ArtMotion";
-  auto* player = child_as<MotionPlayer>(NAME);
-  ArtMotion motion = ArtMotion::read(kit->art_motion());
-  if (motion.intro.empty()) {
-    if (player) player->free_later();
-    return;
-  }
-  if (!player) player = &add<MotionPlayer>();
-  player->name = NAME;
-  player->setup(*kit, std::move(motion));
-  player->play_intro(Fx::motion_on() ? MotionPlayer::Start::moving : MotionPlayer::Start::at_end);
+  ArtMotionHost& host = ArtMotionHost::of(*this, ArtMotionHost::TABLE);
+  host.watch = Ref<Node>(*_view);
+  host.play(*kit);
 }
 
 // ----- Under the pointer

@@ -37,6 +37,16 @@ constexpr Usual BINDINGS[] = {
     {GameInput::PREV_ZONE, {Key::tab}, PadButton::left_shoulder, std::nullopt, true},
 };
 
+struct Look {
+  std::string_view action;
+  Key key;
+  Stick stick;
+};
+constexpr Look LOOKS[] = {{GameInput::LOOK_LEFT, Key('a'), {PadAxis::right_x, -1}},
+                          {GameInput::LOOK_RIGHT, Key('d'), {PadAxis::right_x, 1}},
+                          {GameInput::LOOK_UP, Key('w'), {PadAxis::right_y, -1}},
+                          {GameInput::LOOK_DOWN, Key('s'), {PadAxis::right_y, 1}}};
+
 struct PadName {
   PadButton button;
   std::string_view name;
@@ -61,6 +71,14 @@ Binding pad_binding(PadButton button) {
   Binding binding;
   binding.kind = Binding::Kind::pad_button;
   binding.pad_button = button;
+  return binding;
+}
+
+Binding stick_binding(Stick stick) {
+  Binding binding;
+  binding.kind = Binding::Kind::pad_axis;
+  binding.axis = stick.axis;
+  binding.direction = stick.direction;
   return binding;
 }
 
@@ -92,12 +110,16 @@ void GameInput::ensure_actions() {
       Actions::bind(usual.action, binding);
     }
     Actions::bind(usual.action, pad_binding(usual.button));
-    if (!usual.stick) continue;
+    if (usual.stick) Actions::bind(usual.action, stick_binding(*usual.stick));
+  }
+  for (const Look& look : LOOKS) {
+    constexpr float DEADZONE = 0.2f;
+    if (Actions::exists(look.action)) continue;
+    Actions::add(look.action, DEADZONE);
     Binding binding;
-    binding.kind = Binding::Kind::pad_axis;
-    binding.axis = usual.stick->axis;
-    binding.direction = usual.stick->direction;
-    Actions::bind(usual.action, binding);
+    binding.key = look.key;
+    Actions::bind(look.action, binding);
+    Actions::bind(look.action, stick_binding(look.stick));
   }
   for (const char* action : {"ui_left", "ui_right", "ui_up", "ui_down"})
     if (Actions::exists(action)) Actions::add(action, STICK_DEADZONE);
@@ -129,6 +151,13 @@ Vec2 GameInput::direction(float left, float right, float up, float down) {
 
 Vec2 GameInput::held_direction() {
   return direction(Actions::strength(LEFT), Actions::strength(RIGHT), Actions::strength(UP), Actions::strength(DOWN));
+}
+
+Vec2 GameInput::held_look() {
+  const auto along = [](std::string_view less, std::string_view more) {
+    return Actions::strength(more) - Actions::strength(less);
+  };
+  return {along(LOOK_LEFT, LOOK_RIGHT), along(LOOK_UP, LOOK_DOWN)};
 }
 
 bool GameInput::is_cancel(const InputEvent& event) {

@@ -16,6 +16,9 @@ class GameInput {
                                     MENU = "game_menu", NEXT_ZONE = "game_next_zone", PREV_ZONE = "game_prev_zone";
   static constexpr std::string_view ACTIONS[] = {LEFT, RIGHT, UP,      DOWN, CONFIRM,   CANCEL,   DETAIL,
                                                  UNDO, LOCK,  HISTORY, MENU, NEXT_ZONE, PREV_ZONE};
+  // Looking at a thing from all sides: letters and the right stick
+  static constexpr std::string_view LOOK_LEFT = "game_look_left", LOOK_RIGHT = "game_look_right",
+                                    LOOK_UP = "game_look_up", LOOK_DOWN = "game_look_down";
   static constexpr float STICK_DEADZONE = 0.5f;
   static void ensure_actions();  // those that exist already stay as they are
 
@@ -26,6 +29,7 @@ class GameInput {
   // Directions: one of the four, or (0, 0)
   static Vec2 direction(float left, float right, float up, float down);
   static Vec2 held_direction();
+  static Vec2 held_look();  // any way, -1 to 1 on both axes, y down
 
   static bool is_cancel(const InputEvent& event);              // a fresh press of escape or the pad's B
   static std::string hint(std::string_view action, bool pad);  // "[Enter]", "(A)"; empty when nothing is bound

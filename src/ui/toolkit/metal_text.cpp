@@ -22,8 +22,11 @@ const Alloy& alloy(MetalText::Metal metal) { return metal == MetalText::Metal::g
 
 constexpr float CAPITAL = 0.72f;  // height of a letter, of the font size
 
+// Smoothed edges would leave lines where one ends and the next begins.
 void shade(Canvas& canvas, float width, float top, float bottom, Color above, Color below) {
-  canvas.polygon({{0, top}, {width, top}, {width, bottom}, {0, bottom}}, {above, above, below, below});
+  canvas.quad(
+      {{{{0, top}, {}, above}, {{width, top}, {}, above}, {{width, bottom}, {}, below}, {{0, bottom}, {}, below}}},
+      nullptr);
 }
 
 }  // namespace

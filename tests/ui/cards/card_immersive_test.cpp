@@ -90,6 +90,11 @@ TEST_F(ImmersiveTest, FiguresAreToldFromGrounds) {
   const ArtFacts figure = ArtFacts::read(picture);
   EXPECT_EQ(figure.opaque, (std::array{false, true, false, false}));
   EXPECT_EQ(figure.figure, Rect(0.25f, 0.5f, 0.5f, 0.5f));
+  fill(30, 30, 40, 60);
+  const ArtFacts cut_off = ArtFacts::read(picture);
+  EXPECT_EQ(cut_off.cut[0], ArtFacts().cut[0]);
+  EXPECT_EQ(cut_off.cut[1].front(), 0);
+  EXPECT_EQ(cut_off.cut[1].back(), 1) << "its lower half reaches the right edge";
   fill(0, 0, 40, 60);
   EXPECT_TRUE(ArtFacts::read(picture).figure.empty()) << "a whole ground";
 }

@@ -29,7 +29,7 @@ class LargeCardTest : public PlayTest {
 };
 
 TEST_F(LargeCardTest, MarksAndCrestStayOnTheirPlacesAsItTurns) {
-  CardArtFlip& card = flip();
+  CardArtFlip& card = flip("Grand Paladin");
   ASSERT_TRUE(card.keyword_layer());
   auto& crest = stage.root().add<MasteryCrestFx>(
       3, [&card] { return card.element_quad(MasteryCrestFx::ELEMENT); }, MasteryCrestFx::Options{.stays = true});
@@ -40,8 +40,10 @@ TEST_F(LargeCardTest, MarksAndCrestStayOnTheirPlacesAsItTurns) {
     crest.update(0);
     SCOPED_TRACE(turn.x);
     const KeywordLayer& marks = *card.keyword_layer();
-    const Vec2 mark = marks.badge_middle(0), on_card = CardGeometry::box_to_point(mark, CARD);
-    EXPECT_LT((marks.to_global(mark) - card.face->to_global(card.face->project_unit(on_card))).length(), 1);
+    for (size_t place = 0; place < (card.front_facing() > 0 ? marks.shown_ids().size() : 1); ++place) {
+      const Vec2 mark = marks.badge_middle(static_cast<int>(place)), on_card = CardGeometry::box_to_point(mark, CARD);
+      EXPECT_LT((marks.to_global(mark) - card.face->to_global(card.face->project_unit(on_card))).length(), 1) << place;
+    }
     const Polygon place = card.element_quad(MasteryCrestFx::ELEMENT);
     ASSERT_EQ(place.size(), 4u);
     EXPECT_LT((crest.to_global({}) - place[0]).length(), 1);
@@ -75,16 +77,33 @@ TEST_F(LargeCardTest, ADragTurnsItOntoItsNearerSideAndAClickAsksForItsOtherFace)
   EXPECT_FLOAT_EQ(card.turn().y, CardArtFlip::MAX_PITCH);
   card.settle_now();
 
-  InputEvent finger = event(InputEvent::Type::touch);
-  finger.position = finger.global = middle;
-  stage.input(finger);
-  finger.type = InputEvent::Type::touch_drag;
-  finger.relative = {30, 0};
-  for (int i = 0; i < 6; ++i) finger.position.x += 30, finger.global = finger.position, stage.input(finger);
-  finger.type = InputEvent::Type::touch, finger.pressed = false;
-  stage.input(finger);
-  stage.run_for(1.5);
+  const auto touch = [&](float step) {
+    InputEvent finger = event(InputEvent::Type::touch);
+    finger.position = finger.global = middle;
+    stage.input(finger);
+    finger.type = InputEvent::Type::touch_drag;
+    finger.relative = {step, 0};
+    for (int i = 0; i < 6; ++i) finger.position.x += step, finger.global = finger.position, stage.input(finger);
+    finger.type = InputEvent::Type::touch, finger.pressed = false;
+    stage.input(finger);
+    stage.run_for(1.5);
+  };
+  touch(1.5f);
+  EXPECT_EQ(clicks, 2) << "no finger lies still";
+  touch(30);
   EXPECT_TRUE(card.showing_back()) << "by touch as well";
+}
+
+TEST_F(LargeCardTest, KeysAndPadTurnItWhileTheyAreHeld) {
+  CardArtFlip& card = flip();
+  card.steer({40, 10});
+  stage.run_for(0.2);
+  EXPECT_NEAR(card.turn().x, 40 * CardArtFlip::DRAG_YAW, 0.001f) << "it stays where it is held";
+  card.steer({140, 0});
+  card.steer({});
+  stage.run_for(1.5);
+  EXPECT_TRUE(card.is_resting());
+  EXPECT_TRUE(card.showing_back());
 }
 
 TEST_F(LargeCardTest, ItsFacesChangeIntoEachOther) {
@@ -179,6 +198,13 @@ TEST_F(LargeCardTest, WhoHasMasteredACardSeesItsCrest) {
   EXPECT_TRUE(staying) << "it goes as it came";
   stage.run_for(1);
   EXPECT_FALSE(staying);
+
+  Fx::set_reduced(true, false);
+  const Ref<MasteryCrestFx> still = spawn({.stays = true});
+  stage.run_for(5);
+  ASSERT_TRUE(still) << "also where nothing moves";
+  still->leave();
+  EXPECT_FALSE(still);
 }
 
 // ---- The art's motion ----

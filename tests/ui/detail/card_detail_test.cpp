@@ -121,6 +121,20 @@ TEST_F(MovingDetailTest, OpeningWhileItClosesKeepsItOpen) {
   EXPECT_EQ(closed, 1);
 }
 
+TEST_F(DetailTest, AWholePictureHasTheKeysForItself) {
+  detail->open_pile(cards({"Mend", "Sentinel Prime"}), "");
+  press(Key::tab);
+  const std::string before = focused();
+  detail->art().open_immersive();
+  for (const Key key : {Key::right, Key::down, Key::enter, Key('i')}) press(key);
+  EXPECT_TRUE(detail->art().immersive());
+  EXPECT_EQ(position(), "1 / 2");
+  press(Key::escape);
+  EXPECT_FALSE(detail->art().immersive());
+  EXPECT_TRUE(detail->is_open());
+  EXPECT_EQ(focused(), before);
+}
+
 TEST_F(DetailTest, TheChosenFaceStays) {
   detail->open_card(CardDB::card_named("Mend"));
   stage.settle();

@@ -176,6 +176,22 @@ TEST_F(ShowTest, AMasteredLegendaryMovesUnderItsCrestUntilAnySkip) {
   }
 }
 
+TEST_F(ShowTest, OnTheTableOfStoneACrestLiesOnItsCard) {
+  Economy::set_collection({{"items", {{"card:Kraken", {{"mastery", {{"level", 5}}}}}}}});
+  TablePart& table = *extras().table;
+  table.set_view_mode("3d", false);
+  SlotView& slot = *battle().views_of(true)[0];
+  SlotShow shown;
+  shown.unit = BattleUnit::make(card("Kraken"), 0, 0, battle().layout);
+  slot.render(shown);
+  stage.run_for(1);
+  extras().cards->mastery(card("Kraken"), slot);
+  stage.run_for(0.1);
+  const Polygon place = table.element_quad(slot, MasteryCrestFx::ELEMENT);
+  ASSERT_EQ(place.size(), 4u);
+  EXPECT_LT((widget<MasteryCrestFx>()->to_global({}) - place[0]).length(), 1);
+}
+
 // ----- The whole screen
 
 TEST_F(ShowTest, TheTwoFullScreensExcludeEachOther) {

@@ -1,7 +1,9 @@
 #include "core/catalogue/card_db.h"
 #include "core/player/match_config.h"
+#include "ui/cards/art_motion_host.h"
 #include "ui/table/board3d.h"
 #include "ui/table/card_face_renderer.h"
+#include "ui/table/quality3d.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -144,6 +146,22 @@ TEST_F(Card3DTest, ItRisesUnderThePointerAndIsFreeWhenItHasBurnt) {
   stage.run_for(1);
   EXPECT_FALSE(old.alive());
   EXPECT_EQ(std::pair(board.card_count(), board.dying_count()), std::pair(1, 0));
+}
+
+TEST_F(Card3DTest, TheArtOfALegendaryMovesOnOnlyInHighQuality) {
+  SlotSpec kraken;
+  kraken.kind = SlotSpec::Kind::unit;
+  kraken.face.unit = BattleUnit::make(CardDB::card_named("Kraken"), 0, SLOT.slot, board.layout);
+  board.set_slot(SLOT, kraken);
+  for (const std::string_view quality : {Quality3D::HIGH, Quality3D::LOW}) {
+    MatchConfig::save_quality(quality);
+    card().play_art_intro();
+    const ArtMotionHost* host = ArtMotionHost::find_on(&card());
+    ASSERT_TRUE(host);
+    EXPECT_TRUE(host->is_animating());
+    stage.run_for(3);
+    EXPECT_EQ(host->is_animating(), quality == Quality3D::HIGH);
+  }
 }
 
 }  // namespace

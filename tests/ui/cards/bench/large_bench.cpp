@@ -1,12 +1,12 @@
 // What large cards cost a frame: one that is turned over, and a card's art as large as the window. Neither may compose
-// a face, or hand anything but its corners to the graphics card.
-#include <GLES3/gl3.h>
+// a face, or hand anything but its corners to the graphics card; where one draws, the main thread has 2 ms for them.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
 
 #include "cardkit/face_cache.h"
 #include "core/catalogue/card_db.h"
+#include "support/gl_watch.h"
 #include "ui/cards/bench/bench_stage.h"
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_immersive.h"
@@ -14,29 +14,32 @@
 namespace qm {
 namespace {
 
-// Of this thread alone: what is left of a frame where a graphics card draws, and some of what software does
 double thread_seconds() {
   timespec now{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
-// Draws until its pictures are there, then frame by frame as time goes on.
+// Draws until its pictures are there, then frame by frame as time goes on. `main_thread_ms` is what is left of a frame
+// where a graphics card draws.
 template <class Move>
 void draw_frames(benchmark::State& state, Control& shown, Move move) {
-  for (int i = 0; i < 60; ++i) move(i), stage().frame();
+  constexpr int READY = 240, MEASURED = 240;
+  constexpr double MOST_MS = 2;
+  int frame = 0;
+  const auto draw = [&] { move(++frame), stage().frame(); };
+  while (frame < READY) draw();
   const size_t composed = FaceCache::composed();
-  int frame = 60;
-  double own = 0;
-  for (auto _ : state) {
-    const double start = thread_seconds();
-    move(++frame);
-    stage().frame();
-    own += thread_seconds() - start;
-    glFinish();
-  }
-  state.counters["own_thread_ms"] = benchmark::Counter(own * 1000, benchmark::Counter::kAvgIterations);
-  state.counters["composed"] = static_cast<double>(FaceCache::composed() - composed);
+  const int made = GlWatch::made;
+  for (auto _ : state) draw(), glFinish();
+  GlWatch::draws_all = false;
+  const double start = thread_seconds();
+  for (int i = 0; i < MEASURED; ++i) draw();
+  const double main_thread_ms = (thread_seconds() - start) * 1000 / MEASURED;
+  GlWatch::draws_all = true;
+  state.counters["main_thread_ms"] = main_thread_ms;
+  if (GlWatch::made > made || FaceCache::composed() > composed) state.SkipWithError("a frame made a picture");
+  if (main_thread_ms > MOST_MS) state.SkipWithError("the main thread needs more than 2 ms");
   shown.free_later();
   stage().frame();
 }
