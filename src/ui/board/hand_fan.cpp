@@ -198,6 +198,7 @@ void HandFan::set_pile(float scale) {
   fit(Fit::fill, _pile > 0 ? Fit::center : Fit::fill);
   _badge->override_font_size("font_size", _pile > 0 ? 25 : 16);
   _badge->set_plain(_pile > 0);
+  _badge->set_layer(_pile > 0 ? 1 : 0);  // it lies on the backs there
   refresh_presentation();
 }
 

@@ -42,15 +42,21 @@ void ObjectiveIntro::_build(const std::vector<Goal>& goals) {
   const float zoom = Screen::zoom_of(*this);
   _scale = BIG_SCALE * zoom;
   const Vec2 big = CardView::SIZE * _scale, room = parent_size();
-  const float count = static_cast<float>(goals.size());
-  Vec2 at = (room - Vec2(count * big.x + GAP * (count - 1), big.y)) / 2;
+  const auto span = [](float each, int number) { return static_cast<float>(number) * (each + GAP) - GAP; };
+  const int count = static_cast<int>(goals.size());
+  const int in_row = std::clamp(static_cast<int>(room.x / (big.x + GAP)), 1, std::max(count, 1));
+  Vec2 at{0, (room.y - span(big.y, (count + in_row - 1) / in_row)) / 2};
   _title->set_rect({{0, std::max(at.y - TITLE_ABOVE, LEAST_TOP)}, {room.x, TITLE_HEIGHT}});
   _title->set_pivot({room.x / 2, TITLE_HEIGHT});
   _title->set_scale({zoom, zoom});
-  for (const Goal& goal : goals) {
+  for (int i = 0; i < count; ++i) {
+    if (i % in_row == 0) {  // tall windows have room for two beside each other
+      at.x = (room.x - span(big.x, std::min(in_row, count - i))) / 2;
+      if (i > 0) at.y += big.y + GAP;
+    }
     auto& card = add<CardView>();
     card.art_face = true;
-    card.setup(goal.card, {.interactive = false});
+    card.setup(goals[static_cast<size_t>(i)].card, {.interactive = false});
     card.set_detail(true);  // to be read; on its way it turns into what it will be there
     card.set_pointer_below(Pointer::ignore);
     card.set_pivot({});
