@@ -160,6 +160,9 @@ void BattleLayout::_build_toolbar() {
   ExplainPopup::attach(*ui.moon_chip, "battle:moon");
   ui.rival_label = add_text(*ui.toolbar, 15, TextColors::color("damage"), true, "connection");
   ui.rival_label->hide();
+  ui.rival_label->on_visibility_changed.connect([this] {
+    if (phone) _phone.share_goals();
+  });
 
   ui.toolbar_buttons = &ui.toolbar->add<Row>(10.0f);
   ui.toolbar_buttons->set_align(Align::center);
@@ -274,6 +277,8 @@ void BattleLayout::_build_overlays() {
   ui.turn_bar->hide();
   ui.setup_screen = &screen.add<SetupScreen>();
   ui.setup_screen->set_layer(MODAL_Z);
+  ui.setup_screen->read.connect(
+      [this](CardRef card, CardRef module) { _battle.extras().detail->open_card(card, {}, module, true); });
   ui.setup_screen->hide();
   _build_reconnect_overlay();
 }
@@ -287,6 +292,7 @@ void BattleLayout::_build_reconnect_overlay() {
   ui.reconnect->set_layer(MODAL_Z + 2);
   auto& middle = ui.reconnect->add<Center>();
   middle.cover();
+  middle.pointer = Pointer::ignore;
   auto& panel = middle.add<Panel>();
   panel.set_minimum({560, 0});
   auto& column = panel.add<Margin>(Sides(26, 18)).add<Column>(14.0f);

@@ -9,6 +9,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -197,6 +198,10 @@ void HandFan::set_pile(float scale) {
   _pile = scale;
   fit(Fit::fill, _pile > 0 ? Fit::center : Fit::fill);
   _badge->override_font_size("font_size", _pile > 0 ? 25 : 16);
+  if (const FontRef font = GlyphFonts::display_font(); font && _pile > 0)
+    _badge->override_font("font", font);
+  else
+    _badge->remove_override("font");
   _badge->set_plain(_pile > 0);
   _badge->set_layer(_pile > 0 ? 1 : 0);  // it lies on the backs there
   refresh_presentation();
@@ -212,6 +217,7 @@ void HandFan::_place_pile() {
   }
   const Vec2 number = _badge->minimum_size();
   _badge->set_rect({{(size().x - number.x) / 2, card.y - number.y * 0.8f}, number});
+  _badge->move_to(-1);  // above the backs
   _badge->set_visible(card_count() > 0);
 }
 

@@ -9,6 +9,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -91,7 +92,8 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
 }
 
 void SetupScreen::_rebuild() {
-  subtitle->set_text(tr("setup.click_cards_you_want_replace"));
+  const bool phone = TouchKit::is_phone();
+  subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? " " + tr("expedition.hold_to_read") : ""));
   _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];
@@ -100,7 +102,10 @@ void SetupScreen::_rebuild() {
     CardView& view = _grid->add<CardView>();
     view.board = &_host;
     view.hover_glow = false;
+    view.place = CardPlace::list;
+    view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
+    view.long_pressed.connect([this, &view](int) { read(view.def, view.module); });
     view.clicked_card.connect([this](int index) { _toggle(index); });
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
     if (marked) {
@@ -160,7 +165,8 @@ void SetupScreen::_lay_out() {
   subtitle->set_minimum({text_width, 0});
   const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
                       button->minimum_size().y + 3 * COLUMN_GAP;
-  const Vec2 room = window - Vec2{2 * MARGIN, spent + 2 * MARGIN};
+  const float overhang = TouchKit::is_phone() ? MARGIN : 0;  // of the larger stones at the cards' edges
+  const Vec2 room = window - Vec2{2 * (MARGIN + overhang), spent + 2 * MARGIN};
   if (_decks) {
     const auto& list = static_cast<const Control&>(*_decks->children().front());
     _decks->set_minimum({list.minimum_size().x, std::min(list.minimum_size().y, room.y)});
