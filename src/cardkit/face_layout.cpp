@@ -53,8 +53,8 @@ void make_small(FaceElement& element, const SmallFace& small) {
   stone("cost", small.cost), stone("attack", small.attack);
   stone("health", small.health), stone("shield", small.shield);
   const bool on_board = small.cost.width <= 0;
-  if (element.type == "rank" || (on_board && (element.type == "stones" || element.type == "bars")))
-    element.visible = false;
+  if (element.type == "rank" || element.type == "bars" || (on_board && element.type == "stones"))
+    element.visible = false;  // their print would be too small
   if (element.id != "name") return;
   constexpr Vec2 ROOM{88, 56};
   constexpr float BROKEN = 0.6f;  // share of the size to which a long word shrinks at most
@@ -62,6 +62,7 @@ void make_small(FaceElement& element, const SmallFace& small) {
   element.box = {Vec2{50, small.name_y} - ROOM / 2, ROOM};
   element.record["size"] = element.record["unbroken_size"] = element.record["broken_size"] = small.name_size;
   element.record["min_size"] = small.name_size * BROKEN;
+  if (small.layout == FaceLayout::IN_LIST) element.record["narrow"] = 70;  // the numbers lie beside it
   element.record["lines"] = 3;
   element.record["shadow"] = 0.9;
 }

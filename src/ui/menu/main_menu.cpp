@@ -75,7 +75,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   MenuLayouts::build(layout_style, *this);
   if (!MenuHooks::prepare_tutorial) _hide_tutorial();
   MenuLayouts::add_switcher(*this, layout_style);
-  if (shows_footer) _add_version(), _add_session_label();
+  if (shows_footer && !TouchKit::is_phone()) _add_version(), _add_session_label();
   _enter_motion();
   offers = &add<MenuOffers>(*this);
   offers->name_changed.connect([this] { start(_tell_session()); });
@@ -133,7 +133,7 @@ void MainMenu::_add_entries() {
   UITheme::style_button(*play_button, UITheme::BUTTON_PRIMARY);
   play_button->on_pressed.connect([this] { modes_menu ? modes_menu->toggle() : play_modal->open(); });
   Button& quit = *entry("QuitButton");
-  quit.set_visible(!has_feature("web"));
+  quit.set_visible(!has_feature("web") && !TouchKit::is_phone());  // there the system does it
   quit.on_pressed.connect([] { Stage::get().quit(); });
 }
 

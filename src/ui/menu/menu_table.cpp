@@ -97,7 +97,8 @@ void MenuTable::_add_profile() {
   }
   auto& lines = _profile->add<Column>(8.0f);
   const auto add_line = [&](const char* name, std::string text, float size, Color color) -> Label& {
-    Label& label = lines.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, 600));
+    Label& label =
+        lines.adopt(UITheme::text_label(std::move(text), TouchKit::readable(TouchKit::scaled_whole(size)), color, 600));
     label.name = name;
     label.set_mark(TouchHub::FONT_SCALED, true);
     label.set_clip_text(true);
@@ -208,17 +209,18 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
 void MenuTable::_place() {
   constexpr float LOADOUT_FOOT = 38;  // the hints for keys appear below it
   constexpr float BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
+  constexpr float PHONE_FOOT = 16, PHONE_TOP = 20, PHONE_LOGO = 0.14f;
   const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this);
-  const bool tall = area.y > area.x;
+  const bool tall = area.y > area.x, phone = tall && TouchKit::is_phone();
   const float wide = area.x - 2 * EDGE, left = tall ? wide : std::clamp(0.4f * area.x, 300.0f, 960.0f);
   Control& strip = *_strip;
   _loadout->set_align(tall ? Align::begin : Align::center);
-  const float strip_width = wide - BESIDE_QUIT, strip_height = strip.minimum_height(strip_width);
-  strip.set_rect({EDGE, area.y - strip_height - LOADOUT_FOOT, strip_width, strip_height});
+  const float strip_width = wide - (_quit ? BESIDE_QUIT : 0), strip_height = strip.minimum_height(strip_width);
+  strip.set_rect({EDGE, area.y - strip_height - (phone ? PHONE_FOOT : LOADOUT_FOOT), strip_width, strip_height});
   const float bottom = strip.position().y - 8;
 
-  const float top = TouchKit::scaled(LOGO_TOP);
-  _logo->set_rect({EDGE, top, left, std::clamp(0.24f * bottom, 60.0f, 280.0f)});
+  const float top = phone ? PHONE_TOP : TouchKit::scaled(LOGO_TOP);
+  _logo->set_rect({EDGE, top, left, std::clamp((phone ? PHONE_LOGO : 0.24f) * bottom, 60.0f, 280.0f)});
   _profile->set_rect({EDGE, _logo->rect().bottom() + 6, left, _profile->minimum_height(left)});
   const float below = _profile->rect().bottom() + 4;
   if (_quit) _quit->set_rect({area - _quit->minimum_size() - Vec2(EDGE, TouchKit::scaled(36)), _quit->minimum_size()});
@@ -239,7 +241,7 @@ void MenuTable::_place_stones(const Rect& room) {
   for (const Vec2 place : places) left = std::min(left, place.x), right = std::max(right, place.x);
   const float radius = std::min(room.size.y / 5.3f, room.size.x / (right - left + STONE));
   const auto text_size = [&](float share, float least, float most) {
-    return TouchKit::scaled_whole(std::clamp(share * radius, least, most));
+    return TouchKit::readable(TouchKit::scaled_whole(std::clamp(share * radius, least, most)));
   };
   const auto put = [](Button& tile, Vec2 middle) {  // on whole pixels: its picture stays sharp
     const Vec2 at = middle - tile.size() / 2;

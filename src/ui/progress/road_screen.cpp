@@ -30,7 +30,7 @@ void RoadScreen::apply_layout(Vec2 area) {
   const Rect below = header->take_place(area, zoom);
   const Vec2 room = below.size / zoom;
   scroll->set_rect({below.position, room});
-  body->set_minimum(room);
+  body->set_minimum({0, room.y});  // as wide as it is shown
   fit_body(room);
 }
 
