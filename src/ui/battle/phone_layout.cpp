@@ -183,12 +183,15 @@ void PhoneLayout::_shape_toolbar(bool phone) const {
   const bool stacked = phone && _upright;
   Node& home = phone ? *ui.hud_layer : static_cast<Node&>(*ui.toolbar);
   if (ui.toolbar_buttons->parent() != &home) home.adopt(ui.toolbar_buttons->detach());
-  for (const auto& [button, size] :
-       {std::pair(ui.history_button, 26.0f), std::pair(ui.settings_button, 30.0f), std::pair(ui.skip_button, 26.0f)}) {
-    constexpr float LARGER = 1.25f;
-    button->expand(phone, phone);
-    button->set_minimum(phone ? Vec2{0, TouchKit::PHONE_TARGET} : BattleLayout::TOOL_BUTTON);
-    button->override_font_size("font_size", phone ? std::round(size * LARGER) : size);
+  struct Icon {
+    Button* button;
+    float size, on_phone;
+  };
+  for (const Icon& icon :
+       {Icon{ui.history_button, 26, 30}, Icon{ui.settings_button, 30, 38}, Icon{ui.skip_button, 26, 30}}) {
+    icon.button->expand(phone, phone);
+    icon.button->set_minimum(phone ? Vec2{1, 1} * TouchKit::PHONE_TARGET : BattleLayout::TOOL_BUTTON);
+    icon.button->override_font_size("font_size", phone ? icon.on_phone : icon.size);
   }
   ui.skip_button->move_to(phone ? 0 : -1);  // in the history's place, so that the settings keep theirs
   share_buttons();

@@ -71,6 +71,10 @@ Label* HandFan::badge_control() const { return _badge; }
 
 void HandFan::_connect_logic() {
   _logic.place = [this] { return global_transform(); };
+  _logic.hides = [this](Vec2 point) {
+    const Rect hand = global_rect();
+    return !TouchKit::is_phone() || (point.x >= hand.left() && point.x < hand.right() && point.y < hand.bottom());
+  };
   _logic.out.pose = [this](bool animate) { _apply_poses(animate); };
   _logic.out.hover = [this](int before, int now, bool tell) { _hover_changed(before, now, tell); };
   _logic.out.focus_changed = [this](bool on) { focus_changed(on); };
