@@ -153,15 +153,16 @@ void CardArtFlip::_press(InputEvent& event) {
   if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
   event.take();
   if (!event.pressed || is_morphing()) return;
-  _dragging = true, _moved = false, _way = {};
+  _dragging = true, _moved = false, _way = {}, _pressed_for = 0;
   _yaw_target = _yaw;
-  if (!held.connected()) return;
-  constexpr double LONG_PRESS = 0.5;
-  after(LONG_PRESS, [this, press = ++_presses] {
-    if (!_dragging || _moved || press != _presses) return;
-    release();
-    held();
-  });
+}
+
+void CardArtFlip::_count_press(double dt) {
+  constexpr double LONG_PRESS = 0.5, SLOW_FRAME = 0.1;  // a tap during a longer one is still a tap
+  if (!_dragging || _moved || !held.connected()) return;
+  if ((_pressed_for += std::min(dt, SLOW_FRAME)) < LONG_PRESS) return;
+  release();
+  held();
 }
 
 // While it is held, what the pointer does counts anywhere in the window.
@@ -270,6 +271,7 @@ void CardArtFlip::update(double dt) {
   constexpr float THERE = 0.0005f;
   _ensure_backs();
   if (++_frames == SHOWN_IN) set_alpha(1), ready_to_show.emit();
+  _count_press(dt);
   if (!is_dragging()) {
     const float rate = 1 - std::exp(-EASE_RATE * static_cast<float>(dt));
     _yaw += (_yaw_target - _yaw) * rate, _pitch -= _pitch * rate;

@@ -82,6 +82,7 @@ class CardArtFlip : public Control {
   void _make_keywords();
   void _show_keywords();
   void _press(InputEvent& event);
+  void _count_press(double dt);
   void _ensure_backs();
   void _apply_turn();
   void _apply_lean(double dt);
@@ -100,7 +101,7 @@ class CardArtFlip : public Control {
   Polygon _outline;  // of the card, in its points
   bool _dragging = false, _moved = false, _steered = false;
   Vec2 _way;  // since the press
-  int _presses = 0;
+  double _pressed_for = 0;
   float _yaw = 0, _pitch = 0, _yaw_target = 0;
   int _frames = 0;
   double _time = 0, _since_sway = 0;

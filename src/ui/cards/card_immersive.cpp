@@ -27,10 +27,13 @@ namespace {
 constexpr Color BACKDROP{0.015f, 0.018f, 0.03f};
 constexpr int FULL_LAYER = 50;
 constexpr float SUBJECT_HIGH = 0.6f;         // of what is seen: how much of its height a head or a whole subject takes
+constexpr float SUBJECT_WIDE = 0.82f;        // and at most of its width
 constexpr Vec2 STARTS_BESIDE{0.16f, 0.02f};  // of what is seen: how far from a face the eye may begin
 constexpr float MOST_OF_LAYER = 1.95f, LEAST_OF_LAYER = 1.3f;  // heights that are seen: how high its picture then is
-constexpr float SIDE_FADE = 0.14f, FOOT_FADE = 0.4f;           // of a figure's picture that ends within the window
-constexpr float ABOVE_HEAD = 0.05f;                            // of what is seen
+constexpr float LEAST_OF_WIDE = 0.8f;                          // of one that has to fit a narrow window
+constexpr float SIDE_FADE = 0.14f, FOOT_FADE = 0.4f,
+                END_FADE = 0.15f;    // of a figure's picture that ends within the window
+constexpr float ABOVE_HEAD = 0.05f;  // of what is seen
 constexpr float LAYER_REACH = 0.1f;  // of the card's width: how far a layer of depth 1 shifts at the largest tilt
 constexpr double TITLE_DELAY = 0.8, TITLE_FADE = 0.9;
 
@@ -180,10 +183,12 @@ float CardImmersive::_first_height() const {
 
 void CardImmersive::_scale_figure() {
   _figure_scale = 1, _figure_top = 1e9f;
-  if (!_focus || _subject <= 0 || _kit->layers().size() < 2) return;
+  if (!_focus || _subject.y <= 0 || _kit->layers().size() < 2) return;
   const float seen = _first_height(), picture = 2 * _place(1).half.y;
-  const float wanted = SUBJECT_HIGH * seen / _subject;
-  _figure_scale = std::min(1.0f, std::clamp(wanted, LEAST_OF_LAYER * seen / picture, MOST_OF_LAYER * seen / picture));
+  const float high =
+      std::clamp(SUBJECT_HIGH * seen / _subject.y, LEAST_OF_LAYER * seen / picture, MOST_OF_LAYER * seen / picture);
+  const float wide = SUBJECT_WIDE * seen * size().x / std::max(size().y, 1.0f) / _subject.x;
+  _figure_scale = std::min({1.0f, high, std::max(wide, LEAST_OF_WIDE * seen / picture)});
   constexpr float SPARE = 0.02f;  // for its shifts
   const Placed place = _place(1);
   if (ArtFacts::of(_kit->layer_file(1)).opaque[3]) _figure_top = place.center.y + place.half.y - SPARE * seen;
@@ -193,7 +198,7 @@ void CardImmersive::_measure() {
   constexpr float OPEN = 1e9f;
   const Vec2 half = CardGeometry::POINTS / 2;
   Vec2 low{-OPEN, -OPEN}, high{OPEN, OPEN};
-  _focus.reset(), _subject = 0, _figure_scale = 1;
+  _focus.reset(), _subject = {}, _figure_scale = 1;
   for (size_t i = _kit->layers().size(); i-- > 0;) {
     const std::string& file = _kit->layer_file(i);
     if (file.empty()) continue;
@@ -209,7 +214,7 @@ void CardImmersive::_measure() {
       _focus = place.center + Vec2{head.x - 0.5f, 0.5f - head.y} * place.half * 2;
     };
     if (const auto face = ArtFacts::face_of(card))
-      look_at(face->center()), _subject = face->size.y * place.half.y * 2;
+      look_at(face->center()), _subject = face->size * place.half * 2;
     else if (!facts.figure.empty())
       look_at({facts.figure.center().x, facts.figure.top() + HEAD_AT * facts.figure.size.y});
   }
@@ -319,10 +324,12 @@ void CardImmersive::_apply_pose(double dt) {
       return Vec2{std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y)};
     };
     // What is known to be large stands lower, so that all of it is seen.
-    const float head = _subject * _figure_scale / 2,
+    const float head = _subject.y * _figure_scale / 2,
                 high = std::min(FOCUS_HIGH, 0.5f - ABOVE_HEAD - head / seen_height);
     const Vec2 goal = kept(*_focus - Vec2{0, high * seen_height});
-    const Vec2 most = STARTS_BESIDE * seen, beside = room * (PAN_FROM - PAN_TO) / 2;
+    const float aside = std::max(0.0f, (seen.x - _subject.x * _figure_scale) / 2);
+    const Vec2 most{std::min(STARTS_BESIDE.x * seen.x, aside), STARTS_BESIDE.y * seen.y},
+        beside = room * (PAN_FROM - PAN_TO) / 2;
     const Vec2 start{std::clamp(beside.x, -most.x, most.x), std::clamp(beside.y, -most.y, most.y)};
     center = lerp_both(kept(goal + start), goal, along);
   }
@@ -395,6 +402,7 @@ void CardImmersive::_draw_layer(Canvas& canvas, size_t layer) const {
     const float u = static_cast<float>(column) / COLUMNS, v = static_cast<float>(row) / ROWS;
     const float width = SIDE_FADE + (FOOT_FADE - SIDE_FADE) * smooth_step(std::clamp((v - 0.4f) / 0.4f, 0.0f, 1.0f));
     Vertex corner = _corner(layer, {u, v});
+    corner.color.a *= smooth_step(std::min(1.0f, (1 - v) / END_FADE));
     for (const auto& [side, within] : {std::pair(0, u), {1, 1 - u}})
       corner.color.a *= 1 - cut[side][row] * (1 - smooth_step(std::min(1.0f, within / width)));
     return corner;

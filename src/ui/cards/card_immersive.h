@@ -89,9 +89,10 @@ class CardImmersive : public Control {
   std::vector<Control*> _controls;  // what only the full form has
   Rect _art;
   std::optional<Vec2> _focus;
-  float _subject = 0, _figure_scale = 1;  // how high that is on the plane, 0: not known; what the figure is shrunk by
-  float _figure_top = 1e9f;               // no more of it is there above
-  Rect _eyes_at;                          // shares of the figure's picture
+  Vec2 _subject;             // how large that is on the plane; none: not known
+  float _figure_scale = 1;   // what the figure is shrunk by
+  float _figure_top = 1e9f;  // no more of it is there above
+  Rect _eyes_at;             // shares of the figure's picture
   Vec2 _look_offset;
   double _time = 0;
   bool _loaded = false, _moving = false, _closed = false;

@@ -88,8 +88,17 @@ TEST_F(LargeCardTest, ADragTurnsItOntoItsNearerSideAndAClickAsksForItsOtherFace)
     stage.input(finger);
     stage.run_for(1.5);
   };
+  int holds = 0;
+  card.held.connect([&] { ++holds; });
   touch(1.5f);
   EXPECT_EQ(clicks, 2) << "no finger lies still";
+  stage.move_pointer(middle);
+  stage.press_pointer();
+  stage.frame(2);
+  EXPECT_EQ(holds, 0) << "a frame took long, not the press";
+  stage.run_for(0.6);
+  stage.release_pointer();
+  EXPECT_EQ(std::pair(holds, clicks), std::pair(1, 2));
   touch(30);
   EXPECT_TRUE(card.showing_back()) << "by touch as well";
 }

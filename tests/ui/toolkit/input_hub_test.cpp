@@ -142,5 +142,21 @@ TEST_F(InputHubTest, ActionsHaveTheirKeysAndDirectionsTheirTies) {
   EXPECT_TRUE(Actions::pressed(tab, GameInput::NEXT_ZONE, false, true));
 }
 
+TEST_F(InputHubTest, LettersAndTheRightStickLookAround) {
+  InputEvent key = event(InputEvent::Type::key);
+  key.key = Key('a');
+  stage.input(key);
+  EXPECT_EQ(GameInput::held_look(), Vec2(-1, 0));
+  key.pressed = false;
+  stage.input(key);
+  InputEvent stick = event(InputEvent::Type::pad_axis);
+  stick.axis = PadAxis::right_y, stick.strength = 0.5f;
+  stage.input(stick);
+  EXPECT_GT(GameInput::held_look().y, 0);
+  stick.strength = 0.1f;
+  stage.input(stick);
+  EXPECT_EQ(GameInput::held_look(), Vec2()) << "it never rests quite in its middle";
+}
+
 }  // namespace
 }  // namespace qm
