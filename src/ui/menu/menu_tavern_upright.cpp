@@ -214,7 +214,8 @@ void MenuTavernUpright::_place() {
   _purse->set_rect({PROFILE + 20, HEAD_TOP, FULL - PROFILE - 28, HEAD});
   const float head = HEAD_TOP + HEAD, room = deck - head;
   const float logo = std::min(room * LOGO_SHARE, MOST_LOGO);
-  _logo->set_rect({70, head + room * 0.05f, FULL - 140, logo});
+  const float below_quit = _quit ? QUIT.y + 16 : 0;
+  _logo->set_rect({70, head + std::max(room * 0.05f, below_quit), FULL - 140, logo});
   _magic->set_rect({{(FULL - MAGIC.x) / 2, deck - MAGIC.y - 74}, MAGIC});
 
   _deck->set_rect({{LEFT, deck}, DECK});

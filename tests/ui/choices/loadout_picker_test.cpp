@@ -87,7 +87,6 @@ TEST_F(LoadoutPickerTest, OnAPhoneATouchChoosesAndOnlyTheChosenSpeaks) {
   force_touch_device(true);
   stage.device.scale = 2.5f;
   stage.set_pixels({1080, 1920});
-  Economy::set_collection({{"dust", 5000}, {"items", {{WIDOW, {{"copies", 0}}}}}});
   dialog->open(DeckStore::load_data().active);
   const auto touch = [&](const std::string& item) {
     stage.click(*dialog->find_as<Control>("Face " + item));
@@ -100,6 +99,7 @@ TEST_F(LoadoutPickerTest, OnAPhoneATouchChoosesAndOnlyTheChosenSpeaks) {
   EXPECT_EQ(picker->loadout().character, "greenmantle");
   touch("reprisal:levy");
   EXPECT_EQ(saved().front(), "levy");
+  Economy::set_collection({{"dust", 5000}, {"items", {{WIDOW, {{"copies", 0}}}}}});
   touch(WIDOW);  // missing: it can be looked at
   EXPECT_NE(speaks(), "Thessa Greenmantle");
   EXPECT_EQ(picker->loadout().character, "greenmantle");
