@@ -6,6 +6,7 @@
 #include "scene/containers.h"
 #include "scene/input_state.h"
 #include "scene/stage_impl.h"
+#include "scene/widgets.h"
 #include "scene/window.h"
 
 namespace qm {
