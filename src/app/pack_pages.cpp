@@ -146,7 +146,7 @@ std::unique_ptr<Control> make_pack_turns_page() {
     auto& stage = page->add<PackStage3D>();
     stage.setup("standard", false, "wax_seal");
     stage.set_rect({WIDE * static_cast<float>(i), 140, WIDE, 800});
-    stage.set_framing(0.93f);
+    stage.set_framing(0.7f);
     stage.stop_idle();
     stage.find_as<Node3D>("PackPivot")->rotation = {0, TURNS[i] * 3.14159265f / 180, 0};
   }

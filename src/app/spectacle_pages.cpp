@@ -84,9 +84,10 @@ std::unique_ptr<Control> make_install_page() {
 
 std::unique_ptr<Control> make_order_page() {
   return Stand().with(false, [](const Battle&, int player, int slot) {
-    return Events{Event(EventKind::order_reveal, "", player, slot)
-                      .with_card(wished_card("Veil Assassin"))
-                      .with("equipment", CardDB::load_equipment().front()->name)};
+    const Event reveal = Event(EventKind::order_reveal, "", player, slot)
+                             .with_card(wished_card("Veil Assassin"))
+                             .with("equipment", CardDB::load_equipment().front()->name);
+    return Events{reveal, reveal};  // the turn goes on: the next order waits until this one was read
   });
 }
 

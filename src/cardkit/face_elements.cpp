@@ -320,26 +320,34 @@ FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2
   const float largest = real("size", 5), unbroken = real("unbroken_size", largest), least = real("min_size", 2);
   const int lines = static_cast<int>(get_int(record, "lines", 1));
   const float line_height = real("line_height", 1.2);
-  const auto attempt = [&](float size, bool wrap) {
+  const auto attempt = [&](float size, bool wrap, float width) {
     FittedText fitted{{}, style_of(record, color, size)};
-    TextLayout layout = lay_out(text, fitted.style, box.x, wrap, line_height);
+    TextLayout layout = lay_out(text, fitted.style, width, wrap, line_height);
     fitted.fits = within(layout, box) && layout.lines() <= lines;
     fitted.height = layout.size().y;
     if (wrap && fitted.fits) {
       fitted.between = line_height * size - fitted.style.font->line_height(size);
       for (const std::string& part : split(text, "\n"))
-        fitted.paragraphs.push_back(balanced(part, fitted.style, box.x, line_height));
+        fitted.paragraphs.push_back(balanced(part, fitted.style, width, line_height));
     } else {
-      fitted.paragraphs.push_back({std::move(layout), box.x});
+      fitted.paragraphs.push_back({std::move(layout), width});
     }
     return fitted;
   };
+  const float narrow = real("narrow", 0);  // several words rather take two lines than more than that
+  if (narrow > 0) {
+    FittedText some = attempt(largest, true, narrow);
+    const auto& parts = some.paragraphs;
+    if (some.fits && std::all_of(parts.begin(), parts.end(),
+                                 [narrow](const Paragraph& part) { return part.layout.size().x <= narrow; }))
+      return some;
+  }
   for (float size = largest; size >= unbroken - 0.01f; size -= STEP)
-    if (FittedText one = attempt(size, false); one.fits) return one;
+    if (FittedText one = attempt(size, false, box.x); one.fits) return one;
   const float broken = real("broken_size", largest);
   for (float size = broken; size >= least - 0.01f; size -= STEP)
-    if (FittedText one = attempt(size, lines > 1); one.fits) return one;
-  return attempt(least, lines > 1);
+    if (FittedText one = attempt(size, lines > 1, box.x); one.fits) return one;
+  return attempt(least, lines > 1, box.x);
 }
 
 // Numbers are what a player looks for: "Deal [b]+2[/b] damage".

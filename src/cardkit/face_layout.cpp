@@ -40,7 +40,7 @@ struct SmallFace {
 };
 constexpr SmallFace SMALL_FACES[] = {
     {FaceLayout::ON_BOARD, {}, {22, 118, 37}, {78, 118, 37}, {80, 84.5f, 29}, 0, 0, 0},
-    {FaceLayout::IN_HAND, {20.5f, 26.5f, 37}, {21.5f, 118, 34}, {78.5f, 118, 34}, {80, 84.5f, 28}, 18.6f, 80, 46},
+    {FaceLayout::IN_HAND, {20.5f, 26.5f, 37}, {21.5f, 118, 34}, {78.5f, 118, 34}, {80, 84.5f, 28}, 18.6f, 74, 42},
     {FaceLayout::IN_WIDE_HAND, {20.5f, 26.5f, 37}, {21.5f, 118, 34}, {78.5f, 118, 34}, {80, 84.5f, 28}, 15.3f, 83, 50},
     {FaceLayout::IN_LIST, {7, 23, 27.5f}, {7, 123.5f, 26}, {93, 123.5f, 26}, {93, 100, 21}, 10.9f, 105, 68}};
 
@@ -53,15 +53,16 @@ void make_small(FaceElement& element, const SmallFace& small) {
   stone("cost", small.cost), stone("attack", small.attack);
   stone("health", small.health), stone("shield", small.shield);
   const bool on_board = small.cost.width <= 0;
-  if (element.type == "rank" || (on_board && (element.type == "stones" || element.type == "bars")))
-    element.visible = false;
+  if (element.type == "rank" || element.type == "bars" || (on_board && element.type == "stones"))
+    element.visible = false;  // their print would be too small
   if (element.id != "name") return;
-  constexpr Vec2 ROOM{88, 52};
+  constexpr Vec2 ROOM{88, 56};
   constexpr float BROKEN = 0.6f;  // share of the size to which a long word shrinks at most
   element.visible = element.visible && small.name_size > 0;
   element.box = {Vec2{50, small.name_y} - ROOM / 2, ROOM};
   element.record["size"] = element.record["unbroken_size"] = element.record["broken_size"] = small.name_size;
   element.record["min_size"] = small.name_size * BROKEN;
+  if (small.layout == FaceLayout::IN_LIST) element.record["narrow"] = 70;  // the numbers lie beside it
   element.record["lines"] = 3;
   element.record["shadow"] = 0.9;
 }

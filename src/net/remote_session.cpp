@@ -290,6 +290,8 @@ void RemoteSession::_take_match_start(const Json& message) {
   update.received_msec = steady_ms();
   matched = true;
   queued = false;
+  if (const std::string mode = get_text(message, "mode"); !mode.empty())
+    _hello.mode = mode, _hello.code = get_text(message, "code");
   _queue(std::move(update));
   if (!resumed) return;
   _retry.reset();

@@ -53,7 +53,8 @@ class RemoteSession : public MatchSession {
   bool auto_reconnect = true;
 
   // Waiting for a match
-  std::string mode() const { return _hello.mode; }
+  std::string mode() const { return _hello.mode; }  // once matched, that of the match
+  std::string challenge() const { return mode() == Protocol::MODE_PVE ? _hello.code : ""; }
   std::string code;            // of the room that the server opened
   double code_expires_in = 0;  // seconds
   bool queued = false;         // in a queue or a room

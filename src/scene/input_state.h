@@ -85,6 +85,7 @@ struct InputState {
   Control* focused() const;  // null as well when it can no longer have it
   void set_focus(Control* control);
   void focus_by_click(Control* pressed);
+  bool asks_for_keyboard(const InputEvent& event) const;
   bool navigate(const InputEvent& event);  // the built-in actions; true: the event meant something
   Control* tab_neighbour(const Control& from, bool forward);
   const std::vector<Control*>& find_focusable(const Control* from = nullptr);  // those that keys lead to from there

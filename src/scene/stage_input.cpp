@@ -6,6 +6,7 @@
 #include "scene/containers.h"
 #include "scene/input_state.h"
 #include "scene/stage_impl.h"
+#include "scene/widgets.h"
 #include "scene/window.h"
 
 namespace qm {
@@ -109,6 +110,11 @@ void InputState::to_controls(InputEvent& event) {
   }
 }
 
+// A field that a finger touches brings up the keyboard: not before it is known that the finger only moves a list.
+bool InputState::asks_for_keyboard(const InputEvent& event) const {
+  return event.from_touch && dynamic_cast<const TextField*>(captor.get());
+}
+
 void InputState::press(InputEvent& event) {
   tooltip_due = false;
   hide_tooltip();
@@ -120,7 +126,7 @@ void InputState::press(InputEvent& event) {
     drag.press = pointer;
   }
   update_hover();
-  if (event.left_press() && captor) focus_by_click(captor.get());
+  if (event.left_press() && captor && !asks_for_keyboard(event)) focus_by_click(captor.get());
   hand_out(captor.get(), event);
 }
 
@@ -132,6 +138,7 @@ void InputState::release(InputEvent& event) {
     hand_out(captor.get(), event);
   }
   if (buttons) return;
+  if (captor && asks_for_keyboard(event)) focus_by_click(captor.get());
   captor = nullptr;
   update_hover();
 }

@@ -1,4 +1,5 @@
 // The box that explains what the pointer rests on.
+#include "base/platform.h"
 #include "scene/input_state.h"
 #include "scene/stage_impl.h"
 #include "scene/widgets.h"
@@ -7,11 +8,18 @@ namespace qm {
 
 namespace {
 
-// Beside what it explains; what is too wide for that is explained beside the pointer, which is never covered.
+// Beside what it explains; what is too wide for that is explained beside the pointer, which is never covered. A finger
+// would cover what stands there: it is told above itself, or well below.
 Vec2 tooltip_place(const Control& source, Vec2 size, Vec2 pointer) {
   constexpr float GAP = 12, EDGE = 12, TOO_WIDE = 400;
   const Vec2 BESIDE_POINTER{14, 20}, room = Stage::get().size() - size - Vec2{EDGE, EDGE};
   const Rect about = source.global_rect();
+  if (is_touch_device()) {
+    constexpr float FINGER = 56;
+    const float above = pointer.y - FINGER - size.y;
+    return {std::clamp(pointer.x - size.x / 2, EDGE, std::max(EDGE, room.x)),
+            above < EDGE ? pointer.y + FINGER : above};
+  }
   Vec2 at = pointer + BESIDE_POINTER;
   if (about.size.x <= TOO_WIDE && about.right() + GAP <= room.x)
     at = {about.right() + GAP, about.top()};
@@ -58,7 +66,8 @@ void InputState::show_tooltip(Control& source, const std::string& text) {
   if (!content) {
     auto label = std::make_unique<Label>(text);
     label->kind = "TooltipLabel";
-    if (label->minimum_width() > WIDEST) label->set_wrap(Wrap::words), label->set_minimum({WIDEST, 0});
+    const float widest = std::min(WIDEST, Stage::get().size().x * 0.85f);
+    if (label->minimum_width() > widest) label->set_wrap(Wrap::words), label->set_minimum({widest, 0});
     content = std::move(label);
   }
 

@@ -59,10 +59,19 @@ void HostedMatch::begin() {
   const Events opening = state.flush_events();
   for (int seat = 0; seat < 2; ++seat) {
     _send_plain(seat, Protocol::welcome(seat));
-    _send(seat, Protocol::match_start(seat, _view(seat)));
+    _send(seat, _start_message(seat));
     if (_seats[seat].player.guest)
       _to_guest(_seats[seat].player.guest, TurnMessage::write(opening, seat, _view(seat), -1, _phase_for(seat)));
   }
+}
+
+// It names what is played: whoever returns with a newly started game may have asked for something else.
+Json HostedMatch::_start_message(int seat) const {
+  const Contender& player = _seats[seat].player;
+  Json message = Protocol::match_start(seat, _view(seat));
+  message["mode"] = player.mode;
+  message["code"] = player.code;
+  return message;
 }
 
 void HostedMatch::_setup() {
@@ -201,7 +210,7 @@ void HostedMatch::take_back(int seat, Door::Guest guest, bool resume) {
     if (_resolved > 0) _send_plain(seat, Protocol::play(_resolved));
   } else {
     _send_plain(seat, Protocol::welcome(seat));
-    _send(seat, Protocol::match_start(seat, _view(seat)));
+    _send(seat, _start_message(seat));
     if (_phase == Phase::planning) _send(seat, Protocol::go(_view(seat), _seconds_left()));
   }
   if (_phase == Phase::over) return _send_plain(seat, Protocol::game_over(state.winner));

@@ -84,6 +84,7 @@ class HostedMatch {
   std::string_view _phase_for(int seat) const;
   SharedLooks _open_looks(int seat) const;
   Json _view(int seat) const;
+  Json _start_message(int seat) const;
   void _send(int seat, Json message);  // with the phase
   void _send_plain(int seat, const Json& message);
   void _tell_rival(int seat, std::string_view status, double seconds_left);

@@ -205,9 +205,14 @@ TEST_F(Drawing, PicturesAndBlending) {
     canvas.picture_part(texture, {0, 0, 40, 40}, {0, 0, 1, 1});
     canvas.blend(Blend::add);
     canvas.rect({60, 0, 40, 40}, {0.2f, 0, 0.25f});
+    canvas.blend(Blend::normal);
+    canvas.rect({120, 0, 40, 40}, {0.4f, 0.2f, 0.1f});
+    canvas.blend(Blend::light);
+    canvas.rect({120, 0, 40, 40}, {1, 0.5f, 0, 0.5f});
   });
   expect(20, 20, {0.5f, 0, 0.25f}, "half clear");
   expect(80, 20, {0.2f, 0, 0.75f}, "added");
+  expect(140, 20, {0.6f, 0.25f, 0.1f}, "light on what is there multiplies it");
   drawn.free_later();
 
   auto& view = stage->root().add<Viewport>(Vec2{50, 50});

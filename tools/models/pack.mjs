@@ -1,7 +1,7 @@
 // A pack: a folded front that carries a whole wrapper picture (tools/art), a plain back with a fin and a nib, pressed ends,
 // and a top that tears off along a wavy edge. Points are those of the picture, 512 x 800 with y down, and heights above it.
 // The weight of a corner says how far it follows the strip that is torn off.
-import { Mesh, glb, unit } from './lib/mesh.mjs';
+import { Mesh, cross, glb, unit } from './lib/mesh.mjs';
 
 const WIDE = 512, HIGH = 800, UNIT = 1.76 / HIGH;
 const TEAR = HIGH / 2 - 0.7 / UNIT; // where it tears, in the picture
@@ -45,7 +45,13 @@ export function pack({ depth = 1, stone = 1 } = {}) {
   const wave = (i) => TEAR + (i % 2 ? 4 : -3.4) + 2.4 * Math.sin(i * 2.1);
   const torn = across(TEETH * 2, (x, i) => [x, wave(i), height(x, wave(i))]);
   const gathered = across(TEETH * 2, (x, i) => [x, END - 3, i % 2 ? 2.5 : -1.5]);
-  body.bridge('PackArt', line([0, 55, 110, 159, 207, 256, 305, 353, 402, 457, 512].map((x) => [x, J[1], height(x, J[1])])), line(torn), art);
+  // The ribbon is one band of metal: light glides over it instead of breaking at each fold below.
+  const glides = ([x, y]) => {
+    const at = (px, py) => place([px, py, height(px, py)]), from = (a, b) => a.map((v, i) => v - b[i]);
+    return { normal: unit(cross(from(at(Math.min(x + 80, WIDE), y), at(Math.max(x - 80, 0), y)), from(at(x, y - 9), at(x, y + 9)))) };
+  };
+  const ribbon = [0, 55, 110, 159, 207, 256, 305, 353, 402, 457, 512].map((x) => [x, J[1], height(x, J[1])]);
+  body.bridge('PackArt', line(ribbon), line(torn), art, ribbon.map(glides), torn.map(glides));
   top.bridge('PackArt', line(torn), line(gathered), strip);
   const foot = [0, 106, 256, 406, WIDE].map((x, i) => [x, FOOT + 3, i % 4 ? 2 : -1]);
   body.bridge('PackArt', line(foot), line([mirrored(P.P), mirrored(Q), R, Q, P.P]), art);
@@ -63,7 +69,7 @@ export function pack({ depth = 1, stone = 1 } = {}) {
   const smooth = ([x, y]) => {
     const at = (px, py) => place([px, py, belly(px, py)]), from = (a, b) => a.map((v, i) => v - b[i]);
     const u = from(at(Math.min(x + 9, WIDE), y), at(Math.max(x - 9, 0), y)), v = from(at(x, y - 9), at(x, y + 9));
-    return { normal: unit([u[2] * v[1] - u[1] * v[2], u[0] * v[2] - u[2] * v[0], u[1] * v[0] - u[0] * v[1]]) };
+    return { normal: unit(cross(v, u)) };
   };
   const row = (y) => across(8, (x) => [x, y, belly(x, y)]);
   const turned = (points) => [...points].reverse(); // seen from behind, left and right change places

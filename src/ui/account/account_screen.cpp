@@ -110,10 +110,8 @@ void AccountScreen::_build_first_pack() {
   _first_pack->name = "FirstPack";
   _first_pack->adopt(UITheme::title_label(tr("account.first_pack"), TITLE)).set_wrap(Wrap::words);
   _first_pack->adopt(UITheme::text_label(tr("account.first_pack_hint"), 20, UITheme::TEXT)).set_wrap(Wrap::words);
-  Button& play = _add_action(*_first_pack, "tutorial.offer_play", UITheme::BUTTON_PRIMARY, [this] {
-    MenuHooks::prepare_online(std::string(Protocol::MODE_TUTORIAL), "");
-    go("scenes/online_screen");
-  });
+  Button& play = _add_action(*_first_pack, "tutorial.offer_play", UITheme::BUTTON_PRIMARY,
+                             [this] { MenuHooks::play_online(*this, Protocol::MODE_TUTORIAL); });
   play.set_minimum({0, 100});
   play.override_font_size("font_size", TouchKit::scaled_whole(34));
   light_up(play);

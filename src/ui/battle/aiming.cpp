@@ -18,6 +18,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/effects/arrow_layer.h"
+#include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_kit.h"
@@ -207,6 +208,10 @@ void Aiming::lane_clicked(int lane) {
 void Aiming::hand_card_pressed(int hand_index) { _battle.screen.open_hand_detail(hand_index); }
 
 void Aiming::inspect_reprisal(CardRef card) { _battle.extras().detail->open_card(card); }
+
+void Aiming::open_pile(bool own, std::string_view tab) {
+  if (_battle.state()) _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(), tab);
+}
 
 // ----- Attacks of the alternating mode
 

@@ -34,6 +34,7 @@ class Aiming {
   void lane_clicked(int lane);
   void hand_card_pressed(int hand_index);
   void inspect_reprisal(CardRef card);
+  void open_pile(bool own, std::string_view tab);  // a tab of PileModal
 
  private:
   void _dropped();

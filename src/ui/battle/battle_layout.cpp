@@ -160,6 +160,9 @@ void BattleLayout::_build_toolbar() {
   ExplainPopup::attach(*ui.moon_chip, "battle:moon");
   ui.rival_label = add_text(*ui.toolbar, 15, TextColors::color("damage"), true, "connection");
   ui.rival_label->hide();
+  ui.rival_label->on_visibility_changed.connect([this] {
+    if (phone) _phone.share_goals();
+  });
 
   ui.toolbar_buttons = &ui.toolbar->add<Row>(10.0f);
   ui.toolbar_buttons->set_align(Align::center);
@@ -197,8 +200,8 @@ void BattleLayout::_build_hud_layer() {
     auto grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
     deck->side = grave->side = own ? 0 : 1;
     deck->set_clickable(own);
-    deck->pressed.connect([this, own] { _open_pile(own, PileModal::TAB_DECK); });
-    grave->pressed.connect([this, own] { _open_pile(own, PileModal::TAB_GRAVEYARD); });
+    deck->pressed.connect([this, own] { _battle.aiming().open_pile(own, PileModal::TAB_DECK); });
+    grave->pressed.connect([this, own] { _battle.aiming().open_pile(own, PileModal::TAB_GRAVEYARD); });
     (own ? ui.own_deck : ui.rival_deck) = deck.get();
     (own ? ui.own_grave : ui.rival_grave) = grave.get();
     hud.add_piles(std::move(deck), std::move(grave));
@@ -211,10 +214,6 @@ void BattleLayout::_build_hud_layer() {
   ui.you_hud = add_hud(true);
   ui.toolbar->on_needs_changed.connect([this] { request_fit(); });
   _build_ready_corner();
-}
-
-void BattleLayout::_open_pile(bool own, std::string_view tab) {
-  if (_battle.state()) _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(), tab);
 }
 
 void BattleLayout::_build_ready_corner() {
@@ -278,6 +277,8 @@ void BattleLayout::_build_overlays() {
   ui.turn_bar->hide();
   ui.setup_screen = &screen.add<SetupScreen>();
   ui.setup_screen->set_layer(MODAL_Z);
+  ui.setup_screen->read.connect(
+      [this](CardRef card, CardRef module) { _battle.extras().detail->open_card(card, {}, module, true); });
   ui.setup_screen->hide();
   _build_reconnect_overlay();
 }
@@ -291,6 +292,7 @@ void BattleLayout::_build_reconnect_overlay() {
   ui.reconnect->set_layer(MODAL_Z + 2);
   auto& middle = ui.reconnect->add<Center>();
   middle.cover();
+  middle.pointer = Pointer::ignore;
   auto& panel = middle.add<Panel>();
   panel.set_minimum({560, 0});
   auto& column = panel.add<Margin>(Sides(26, 18)).add<Column>(14.0f);

@@ -45,7 +45,6 @@ class BattleLayout {
   void _build_overlays();
   void _build_modals();
   void _build_reconnect_overlay();
-  void _open_pile(bool own, std::string_view tab);
   Control& _build_row(std::unique_ptr<Control> center, std::array<Control*, 2>& seats);
   static void _pin(Control& node, bool right, bool bottom);
   void _apply_form(Vec2 screen);

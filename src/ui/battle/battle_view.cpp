@@ -134,9 +134,7 @@ void BattleView::preview_event(const Event& event) {
   if (!_battle->busy()) start(_battle->flow().preview({event}));
 }
 
-void BattleView::open_own_pile() {
-  if (_battle->state()) _battle->ui.pile_modal->open(true, _battle->me(), PileModal::TAB_DECK);
-}
+void BattleView::open_own_pile() { _battle->aiming().open_pile(true, PileModal::TAB_DECK); }
 
 void BattleView::open_hand_detail(int hand_index) {
   const CardRef card = _battle->hand_card(hand_index);

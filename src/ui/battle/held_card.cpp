@@ -57,7 +57,7 @@ void HeldCard::_show(int hand_index) {
 
 // Over everything above the hand, across between the panels
 void HeldCard::_place() {
-  constexpr float GAP = 20, TEXT_WIDTH = 420;
+  constexpr float GAP = 12, BESIDE = 20, TEXT_WIDTH = 420;
   const Rect hand = _battle.ui.hand_zone->global_rect();
   const float foot = hand.top();
   const Vec2 screen{hand.size.x, foot};
@@ -67,12 +67,12 @@ void HeldCard::_place() {
   const Vec2 size = CardView::SIZE * scale;
   card.set_scale({scale, scale});
   const bool beside = _stand->children().size() > 1;
-  const float left = (screen.x - size.x - (beside ? GAP + TEXT_WIDTH : 0)) / 2;
+  const float left = (screen.x - size.x - (beside ? BESIDE + TEXT_WIDTH : 0)) / 2;
   card.set_position({left, (foot - size.y) / 2});
   if (!beside) return;
   Control& words = *_stand->children().back()->as_control();
   const float height = words.minimum_height(TEXT_WIDTH);
-  words.set_rect({left + size.x + GAP, (foot - height) / 2, TEXT_WIDTH, height});
+  words.set_rect({left + size.x + BESIDE, (foot - height) / 2, TEXT_WIDTH, height});
 }
 
 }  // namespace qm

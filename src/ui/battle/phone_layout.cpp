@@ -1,6 +1,7 @@
 #include "ui/battle/phone_layout.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "ui/battle/battle_extras.h"
@@ -10,6 +11,7 @@
 #include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
 #include "ui/cards/moon_chip.h"
+#include "ui/effects/arrow_ribbon.h"
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/player_hud.h"
 #include "ui/hud/reserve_shelf.h"
@@ -59,7 +61,9 @@ void PhoneLayout::_place_upright() {
   _put(*ui.rival_hud, {EDGE, 8, wide, 152});
   _put(*ui.you_hud, {EDGE, 1606 + longer, wide, 156});
   _rows({0, BOARD, 0, _size.y - HAND_END - longer}, HAND_END - HAND);
-  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, {7, GOALS, _size.x - 14, 74});
+  const Rect goals_room{7, GOALS, _size.x - 14, 74};
+  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, goals_room);
+  _put(*ui.rival_label, goals_room);
   _put(*ui.toolbar_buttons, {14, foot, 242, 126});
   _put(*ui.toolbar, {274, foot - 4, 184, 130});
   _put(*ui.ready_corner, {466, foot, _size.x - 480, 126});
@@ -84,6 +88,16 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
   return places;
 }
 
+// The edge of a lane that lies nearest to the middle between both, so that ribbons cover neither numbers nor words
+float PhoneLayout::_seam(Vec2 from, Vec2 to) const {
+  const float middle = (from.x + to.x) / 2;
+  float nearest = 0;
+  for (const Panel* lane : _battle.ui.board->lane_strips)
+    for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
+      if (std::abs(edge - middle) < std::abs(nearest - middle)) nearest = edge;
+  return nearest;
+}
+
 // ----- Across
 
 void PhoneLayout::_place_across() {
@@ -97,7 +111,9 @@ void PhoneLayout::_place_across() {
   _put(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
   _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, _size.y - HAND);
   _put(*ui.toolbar, {right, 8, SIDE, 116});
-  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, {right, 132, SIDE, 348});
+  const Rect goals_room{right, 132, SIDE, 348};
+  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, goals_room);
+  _put(*ui.rival_label, goals_room);
   _put(*ui.toast, {right + 4, 490, SIDE - 8, 60});
   _put(*ui.ready_corner, {right, 716, SIDE, 350});
   _put(*ui.reserve, {SIDE + 2 * EDGE, 0, 0, 0});
@@ -127,6 +143,8 @@ void PhoneLayout::_enter() {
   if (ui.rival_fan->parent() != ui.rival_hud->pile_row) ui.rival_hud->pile_row->adopt(ui.rival_fan->detach(), 0);
   ui.rival_fan->set_pile(_upright ? 0.33f : 0.25f);
   _battle.extras().objectives->set_form(_upright ? ObjectivesPart::Form::row : ObjectivesPart::Form::column);
+  ui.ribbons->seam = nullptr;
+  if (_upright) ui.ribbons->seam = [this](Vec2 from, Vec2 to) { return _seam(from, to); };
   ui.pending->set_places([this](const auto& orders) { return _upright ? _corners(orders) : _stack(orders); });
   _shape_rows(true);
   _shape_toolbar(true);
@@ -146,6 +164,7 @@ void PhoneLayout::_leave() {
   ui.rival_fan->cover();
   _battle.extras().objectives->set_form(ObjectivesPart::Form::cards);
   ui.pending->set_places(nullptr);
+  ui.ribbons->seam = nullptr;
   _shape_rows(false);
   _shape_toolbar(false);
   _shape_lock(false);
@@ -164,11 +183,23 @@ void PhoneLayout::_shape_toolbar(bool phone) const {
   const bool stacked = phone && _upright;
   Node& home = phone ? *ui.hud_layer : static_cast<Node&>(*ui.toolbar);
   if (ui.toolbar_buttons->parent() != &home) home.adopt(ui.toolbar_buttons->detach());
-  for (Button* button : {ui.history_button, ui.settings_button, ui.skip_button}) {
-    button->expand(phone, phone);
-    button->set_minimum(phone ? Vec2{0, TouchKit::PHONE_TARGET} : BattleLayout::TOOL_BUTTON);
+  struct Icon {
+    Button* button;
+    float size, on_phone;
+  };
+  for (const Icon& icon :
+       {Icon{ui.history_button, 26, 30}, Icon{ui.settings_button, 30, 38}, Icon{ui.skip_button, 26, 30}}) {
+    icon.button->expand(phone, phone);
+    icon.button->set_minimum(phone ? Vec2{1, 1} * TouchKit::PHONE_TARGET : BattleLayout::TOOL_BUTTON);
+    icon.button->override_font_size("font_size", phone ? icon.on_phone : icon.size);
   }
+  ui.skip_button->move_to(phone ? 0 : -1);  // in the history's place, so that the settings keep theirs
   share_buttons();
+  constexpr int BEFORE_BUTTONS = 3;
+  if (ui.rival_label->parent() != &home) home.adopt(ui.rival_label->detach(), phone ? -1 : BEFORE_BUTTONS);
+  ui.rival_label->set_align(Align::center, phone ? Align::center : Align::begin);
+  ui.rival_label->override_font_size("font_size", phone ? 21 : 15);
+  share_goals();
   ui.toolbar->set_minimum({phone ? 0 : BattleLayout::TOOLBAR_WIDTH, 0});
   ui.toolbar->set_gap(phone ? 0 : 4);
   ui.toolbar_head->set_vertical(stacked);
@@ -184,6 +215,11 @@ void PhoneLayout::_shape_toolbar(bool phone) const {
 void PhoneLayout::share_buttons() const {
   const BattleWidgets& ui = _battle.ui;
   ui.history_button->set_visible(!_active || !ui.skip_button->visible());
+}
+
+void PhoneLayout::share_goals() const {
+  if (Control* goals = _battle.extras().objectives->panel())
+    goals->set_alpha(_active && _battle.ui.rival_label->visible() ? 0 : 1);
 }
 
 void PhoneLayout::_shape_lock(bool phone) const {

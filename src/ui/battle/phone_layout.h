@@ -12,6 +12,7 @@ class PhoneLayout {
   explicit PhoneLayout(Battle& battle) : _battle(battle) {}
   bool follow(Vec2 screen);    // whether this is a phone: then everything but the size of the cells is settled
   void share_buttons() const;  // there is room for two: while a turn can be skipped, that takes the history's place
+  void share_goals() const;    // word of a rival who is away stands in place of the objectives
   Vec2 board_room() const { return _room; }
   static bool upright(Vec2 screen) { return screen.y > screen.x; }
 
@@ -25,6 +26,7 @@ class PhoneLayout {
   void _shape_lock(bool phone) const;
   std::vector<Rect> _corners(const std::vector<const Order*>& orders) const;
   std::vector<Rect> _stack(const std::vector<const Order*>& orders) const;
+  float _seam(Vec2 from, Vec2 to) const;
   void _put(Control& part, const Rect& pixels) const;
   void _rows(const Sides& around, float hand);
 

@@ -83,18 +83,19 @@ void ResultOverlay::_build() {
   _sync_tabs();
 }
 
-Vec2 ResultOverlay::room() const { return size() / Screen::zoom_of(*this); }
+Vec2 ResultOverlay::room() const { return size() * Vec2{1 - _free.x, 1} / Screen::zoom_of(*this); }
 
-void ResultOverlay::keep_free_above(float share) {
-  _free_above = share;
+void ResultOverlay::keep_free(Vec2 share) {
+  _free = share;
   _place();
 }
 
 void ResultOverlay::_place() {
   constexpr float FOOT = 22;
-  const float zoom = Screen::zoom_of(*this), above = _free_above * size().y;
+  const float zoom = Screen::zoom_of(*this);
+  const Vec2 free = _free * size();
   _stand->set_scale({zoom, zoom});
-  _stand->set_rect({{0, above}, {room().x, room().y - (above > 0 ? above / zoom + FOOT : 0)}});
+  _stand->set_rect({free, {room().x, room().y - (free.y > 0 ? free.y / zoom + FOOT : 0)}});
   fit();
 }
 
@@ -111,7 +112,7 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   _rewards->clear();
   _summary->clear();
   _summary_height = 0;
-  keep_free_above(0);
+  keep_free({});
   _tab = Economy::signed_member() ? "rewards" : "stats";
   panel->set_minimum({LEAST_WIDTH, 0});
   _sync_tabs();
@@ -172,7 +173,7 @@ void ResultOverlay::fit() {
     others += std::clamp(part->size().y, 40.0f, 140.0f);
     ++parts;
   }
-  const float height = _stand->size().y * (_free_above > 0 ? 1 : 0.94f);
+  const float height = _stand->size().y * (_free.y > 0 ? 1 : 0.94f);
   const float room = std::max(height - others - GAP * parts, LEAST_ROOM);
   if (!_rewards->children().empty()) {
     const auto* content = static_cast<const Control*>(_rewards->children().front().get());

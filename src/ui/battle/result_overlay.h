@@ -34,8 +34,10 @@ class ResultOverlay : public Control {
   void select_tab(std::string_view tab);  // "rewards", "stats"
   const std::string& tab() const { return _tab; }
   void fit();
-  void keep_free_above(float share);  // of the window's height, until it is opened anew
-  Vec2 room() const;                  // the window's size as it counts: it is enlarged in tall windows
+  // For the scene of a match's end, until it is opened anew: a share of the window above the panel, or left of it
+  void keep_free(Vec2 share);
+  bool has_scene_beside() const { return _free.x > 0; }
+  Vec2 room() const;  // what is left of the window for the panel, as it counts: it is enlarged in tall windows
 
   Panel* panel = nullptr;
   Label *title = nullptr, *body = nullptr;
@@ -49,7 +51,8 @@ class ResultOverlay : public Control {
   void _place();
   void _sync_tabs();
   std::string _tab;
-  float _summary_height = 0, _free_above = 0;
+  float _summary_height = 0;
+  Vec2 _free;
   Center* _stand = nullptr;
   Column* _column = nullptr;
   Row* _tab_bar = nullptr;

@@ -43,7 +43,9 @@ void StatusDrawing::end_hint() {
   // Who never heard how it goes is told until the first order stands, unless no card can be paid.
   const bool lost = _battle.may_act() && !lock_ready && _battle.vs_ai && _battle.state()->turn <= 1 &&
                     _battle.me().orders.empty() && _battle.me().played.empty() && Settings::text("tutorial").empty();
-  show_hint(lost ? tr("battle.first_order", tr(_battle.turn_mode() ? "battle.end_turn" : "battle.ready")) : "");
+  const std::string_view button = _battle.turn_mode() ? "battle.end_turn" : "battle.ready";
+  if (!lost) return show_hint("");
+  show_hint(_battle.layout_part().tall ? tr("battle.first_card") : tr("battle.first_order", tr(button)));
 }
 
 void StatusDrawing::set_phase(const std::string& text) {

@@ -116,6 +116,7 @@ bool FanLogic::finger_down(int finger, Vec2 at, bool modal_open) {
   const bool was_focused = focused;
   if (was_focused && !_on_focused(at)) {  // beside the raised fan: it only goes down
     unfocus();
+    if (!hides(at)) return false;
     _finger = finger;
     return _eating = true;
   }
@@ -162,6 +163,7 @@ bool FanLogic::finger_up(int finger) {
   const bool tap = gesture.active && !gesture.scrubbed && !gesture.picked && gesture.was_focused && hovered >= 0 &&
                    hovered == gesture.hovered_at_press;
   if (tap) out.tapped(hovered);
+  if (TouchKit::is_phone() && gesture.scrubbed && !gesture.picked) unfocus();  // read while it was held
   return !gesture.picked;
 }
 

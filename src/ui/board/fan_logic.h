@@ -24,6 +24,8 @@ class FanLogic {
   float fit = 1;                                                      // share of their usual size, in a crowded hand
   std::function<Transform2D()> place = [] { return Transform2D(); };  // of the hand on the stage
   std::set<int> held;  // cards whose flight has not landed: they are passed over
+  // Whether a raised card hides what lies there; a phone shows it in full over the board, but beside the buttons
+  std::function<bool(Vec2 point)> hides = [](Vec2) { return true; };
 
   // What the hand has to do
   struct Outputs {

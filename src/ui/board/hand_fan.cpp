@@ -9,6 +9,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -70,6 +71,10 @@ Label* HandFan::badge_control() const { return _badge; }
 
 void HandFan::_connect_logic() {
   _logic.place = [this] { return global_transform(); };
+  _logic.hides = [this](Vec2 point) {
+    const Rect hand = global_rect();
+    return !TouchKit::is_phone() || (point.x >= hand.left() && point.x < hand.right() && point.y < hand.bottom());
+  };
   _logic.out.pose = [this](bool animate) { _apply_poses(animate); };
   _logic.out.hover = [this](int before, int now, bool tell) { _hover_changed(before, now, tell); };
   _logic.out.focus_changed = [this](bool on) { focus_changed(on); };
@@ -197,7 +202,12 @@ void HandFan::set_pile(float scale) {
   _pile = scale;
   fit(Fit::fill, _pile > 0 ? Fit::center : Fit::fill);
   _badge->override_font_size("font_size", _pile > 0 ? 25 : 16);
+  if (const FontRef font = GlyphFonts::display_font(); font && _pile > 0)
+    _badge->override_font("font", font);
+  else
+    _badge->remove_override("font");
   _badge->set_plain(_pile > 0);
+  _badge->set_layer(_pile > 0 ? 1 : 0);  // it lies on the backs there
   refresh_presentation();
 }
 
@@ -211,6 +221,7 @@ void HandFan::_place_pile() {
   }
   const Vec2 number = _badge->minimum_size();
   _badge->set_rect({{(size().x - number.x) / 2, card.y - number.y * 0.8f}, number});
+  _badge->move_to(-1);  // above the backs
   _badge->set_visible(card_count() > 0);
 }
 

@@ -3,6 +3,7 @@
 #include "ui/cards/card_picture.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -15,6 +16,22 @@ std::unique_ptr<CardView> shown_card(CardRef card, bool inspect, CardRef module)
   view->inspect = inspect;
   view->setup(card, {.interactive = false}, {}, module);
   view->cursor = Cursor::hand;
+  return view;
+}
+
+std::unique_ptr<CardView> pictured_card(CardRef card, CardPlace on_phone) {
+  if (!TouchKit::is_phone()) {
+    auto view = shown_card(card);
+    view->set_detail(false);
+    return view;
+  }
+  auto view = std::make_unique<CardView>();
+  view->place = on_phone;
+  view->art_face = view->art_only = true;
+  view->defer_faces = Fx::tweens_on();
+  view->face_sway = CardFaceLab::SWAY_CALM;
+  view->draggable = false;
+  view->setup(card, {});
   return view;
 }
 

@@ -12,6 +12,9 @@ namespace qm {
 // `inspect`: a tap turns between its faces, a drag turns it over; otherwise a tap is sent as `clicked_card`.
 std::unique_ptr<CardView> shown_card(CardRef card, bool inspect = true, CardRef module = nullptr);
 
+// One whose picture says more than its text. On a phone, where that could not be read, it has none, and a tap is sent.
+std::unique_ptr<CardView> pictured_card(CardRef card, CardPlace on_phone = CardPlace::board);
+
 // What opening such a card does, whichever way it is asked for: a long or right press, or the accept key.
 void when_opened(CardView& card, std::function<void()> open);
 

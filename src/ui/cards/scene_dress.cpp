@@ -53,7 +53,7 @@ class GrownFrame : public Control {
 // A line that thins out to both sides, and the stone of the card's rarity on it
 class Underline : public Control {
  public:
-  explicit Underline(Color stone) : _stone(stone) {}
+  explicit Underline(Color stone) : _stone(stone) { pointer = Pointer::ignore; }
   void draw(Canvas& canvas) override {
     constexpr Color GOLD = Color::hex("e8b45a");
     constexpr float HALF = 1.5f, STONE = 17;

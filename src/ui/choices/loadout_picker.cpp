@@ -10,6 +10,7 @@
 #include "scene/stage.h"
 #include "scene/viewport.h"
 #include "ui/cards/card_ink.h"
+#include "ui/choices/loadout_sheet.h"
 #include "ui/choices/loadout_summary.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/choice_card.h"
@@ -26,6 +27,7 @@ namespace qm {
 namespace {
 
 constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
+constexpr Sides BODY_MARGIN{12, 12, 12, 12};
 constexpr float PICKER_WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
 
 // The stone of a life: bright for the one whose reprisal is being chosen.
@@ -56,7 +58,8 @@ LoadoutPicker::LoadoutPicker() : Column(10) {
   note = &InfoParts::wrapped(*this, "", 16, UITheme::ACCENT);
   auto& scroll = add<Scroll>();
   scroll.expand();
-  auto& body = scroll.add<Margin>(Sides(12)).add<Column>(14.0f);
+  _body = &scroll.add<Margin>(BODY_MARGIN);
+  auto& body = _body->add<Column>(14.0f);
 
   auto& characters = body.add<Column>(8.0f);
   _characters = &characters;
@@ -145,6 +148,7 @@ void LoadoutPicker::refresh() {
   note->set_text(preset ? tr("loadout.read_only") : single ? tr("deck.single_life_takes_no_reprisal") : "");
   note->set_visible(!note->text().empty());
   problem->set_visible(!problem->text().empty());
+  if (_show_sheet()) return;
   _characters->set_visible(_section != "reprisal");
   _reprisals->set_visible(!single && _section != "character");
   per_life_button->set_visible(lives.size() > 2);
@@ -156,6 +160,18 @@ void LoadoutPicker::refresh() {
           kind_of(each.item) == "character" ? each.id == _loadout.character
                                             : !chosen.empty() && each.id == chosen[static_cast<size_t>(_slot)],
           preset);
+}
+
+// True when it shows everything.
+bool LoadoutPicker::_show_sheet() {
+  const bool upright = TouchKit::is_upright_phone();
+  if (upright && !_sheet) _sheet = &_body->children().front()->add<LoadoutSheet>(*this);
+  if (_sheet) _sheet->set_visible(upright);
+  _body->set_margin(upright ? Sides(0, 0, 0, BODY_MARGIN.bottom) : BODY_MARGIN);
+  if (!upright) return false;
+  _characters->hide(), _reprisals->hide();
+  _sheet->refresh();
+  return true;
 }
 
 void LoadoutPicker::_mark(const Cell& cell, bool on, bool locked) const {

@@ -15,6 +15,7 @@ namespace qm {
 class CardDetail;
 class ChoiceCard;
 class CopyActions;
+class LoadoutSheet;
 
 class LoadoutPicker : public Column {
  public:
@@ -23,6 +24,7 @@ class LoadoutPicker : public Column {
   const std::string& deck() const { return _deck; }
   const std::string& section() const { return _section; }
   const Loadout& loadout() const { return _loadout; }
+  int slot() const { return _slot; }  // the life whose reprisal is chosen now
   void refresh();
 
   void choose_character(const std::string& id);
@@ -48,6 +50,7 @@ class LoadoutPicker : public Column {
   void _add_cell(Flow& row, CardRef card, const std::string& id, bool character);
   void _mark(const Cell& cell, bool on, bool locked) const;
   void _show_slots(const std::vector<int>& lives);
+  bool _show_sheet();
   void _apply(const Loadout& wanted);
 
   std::string _deck, _section;
@@ -57,6 +60,8 @@ class LoadoutPicker : public Column {
   int _slot = 0;
   std::vector<Cell> _cells;
   std::vector<Button*> _slot_buttons;
+  Margin* _body;
+  LoadoutSheet* _sheet = nullptr;  // in place of the lists on upright phones
   Control *_characters, *_reprisals;
   Flow* _slots;
   Listening _collection_changes, _decks_file;

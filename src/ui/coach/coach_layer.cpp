@@ -121,7 +121,8 @@ void CoachLayer::update(double dt) {
 
 void CoachLayer::_spare_raised(double dt) {
   constexpr float FADES = 0.15f;  // seconds
-  const bool crossed = raised && raised().overlaps(frame->global_rect());
+  const Rect card = raised ? raised() : Rect();
+  const bool crossed = !card.empty() && card.overlaps(frame->global_rect());
   const float step = static_cast<float>(dt) / FADES;
   const float alpha = std::clamp(frame->tint.a + (crossed ? -step : step), 0.0f, 1.0f);
   for (Control* part : {static_cast<Control*>(frame), static_cast<Control*>(_pen)}) part->set_alpha(alpha);
@@ -149,7 +150,9 @@ void CoachLayer::_place() {
   const float height = bubble->minimum_height(width);
   const bool below = !focus.empty() && focus.center().y < screen.y / 2;
   const float foot = std::max(edge, InputHub::bar_room() / zoom + BAR_GAP);
-  bubble->set_rect({(screen.x - width) / 2, below ? screen.y - height - foot : edge, width, height});
+  const float under =
+      tall && foot_is_needed ? focus.bottom() + GLOW_PAD + 2 * CoachPen::SIZE.y : screen.y - height - foot;
+  bubble->set_rect({(screen.x - width) / 2, below ? under : edge, width, height});
   const Rect place = bubble->rect();
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});

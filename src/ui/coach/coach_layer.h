@@ -28,6 +28,7 @@ class CoachLayer : public CanvasLayer {
   void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
   std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
   std::function<Rect()> raised;     // a card that the player holds up: frame and pen do not cut through it
+  bool foot_is_needed = false;      // what lies there in tall windows: the bubble stands below its subject instead
   Signal<> next_pressed, skip_pressed;
 
   // Its parts

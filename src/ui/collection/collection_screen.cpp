@@ -63,8 +63,10 @@ CollectionScreen::CollectionScreen() {
 
   _header = &ScreenHeader::attach(*this, page, tr("collection.title"), [this] { cancelled(); });
   _header->claim_for_foot(bar);
-  _header->add_action(tr("collection.missions"), [this] { go(MISSIONS); });
-  _header->add_action(tr("collection.convert_extras"), [this] { ask_convert(); }).name = "ConvertExtras";
+  Button& missions = _header->add_action(tr("collection.missions"), [this] { go(MISSIONS); });
+  Button& convert = _header->add_action(tr("collection.convert_extras"), [this] { ask_convert(); });
+  convert.name = "ConvertExtras";
+  for (Button* button : {&missions, &convert}) PhoneFoot::set_wish(*button, PhoneFoot::Wish::rest);
   _build_drawer();
   detail = &add<CardDetail>();
   detail->name = "DetailModal";

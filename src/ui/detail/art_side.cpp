@@ -30,7 +30,7 @@ namespace {
 
 constexpr float SIDE_WIDTH = 490, COUNTRY_WIDTH = 590;  // beside the texts
 constexpr float ABOVE_HEIGHT = 740;                     // above them
-constexpr float PHONE_HEIGHT = 500, PHONE_SCALE = 0.83f;
+constexpr float PHONE_HEIGHT = 512, PHONE_SCALE = 0.96f, PHONE_RISE = 30;
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
 constexpr float ROOM_BELOW = 21;  // for the ring
 constexpr float RING_BELOW = 34;  // the rail
@@ -111,6 +111,7 @@ ArtSide::ArtSide() {
 void ArtSide::set_tall(bool on) {
   const bool phone = TouchKit::is_upright_phone();  // the texts need the room
   set_minimum({SIDE_WIDTH, phone ? PHONE_HEIGHT : on ? ABOVE_HEIGHT : 0});
+  _box->ancestor<Column>()->cover({0, phone ? -PHONE_RISE : 0, 0, 36});
   _box->set_pivot(phone ? Vec2{ART_SIZE.x / 2, 0} : Vec2());
   _box->set_scale(phone ? Vec2{PHONE_SCALE, PHONE_SCALE} : Vec2{1, 1});
   country->fades_to = on ? Edge::bottom : Edge::right;

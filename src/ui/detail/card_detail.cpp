@@ -18,6 +18,7 @@
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/phone_foot.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -44,7 +45,8 @@ CardDetail::CardDetail()
              .gap = 0,
              .layer = MODAL_LAYER,
              .cancel = Cancel::first,
-             .also_closes = GameInput::DETAIL}) {
+             .also_closes = GameInput::DETAIL,
+             .sheet = true}) {
   name = "CardDetail";
   panel->name = "DetailPanel";
   panel->override_style("panel", PanelArt::style("modal", "gold", "normal", Sides(FRAME)));
@@ -72,10 +74,12 @@ void CardDetail::_build_frame() {
   _scroll->on_scrolled.connect([this] {  // the pointer is no longer where it was on the cards
     for (CardView* card : _info->all<CardView>()) card->reset_hover();
   });
+  _tail = &right.add<Margin>(Sides(REACH, 0)).add<Column>();
   auto hairline = std::make_shared<FlatStyle>();
   hairline->fill = Livery::HAIRLINE.with_alpha(0.4f);
   right.add<Separator>().override_style("separator", std::move(hairline));
   _build_bar(right);
+  _add_arrows();
 
   Margin& corner = panel->add<Margin>(Sides(0, 8, 8, 0));
   corner.pointer = Pointer::ignore;
@@ -87,7 +91,8 @@ void CardDetail::_build_frame() {
 }
 
 void CardDetail::_build_bar(Column& in) {
-  Row& bar = in.add<Margin>(Sides(REACH, 0)).add<Row>(10);
+  _bar = &in.add<Margin>(Sides(REACH, 0));
+  Row& bar = _bar->add<Row>(10);
   _status = &InfoParts::wrapped(bar, "", 16, UITheme::ACCENT);
   _status->name = "Status";
   _status->set_align(Align::begin, Align::center);
@@ -110,14 +115,39 @@ void CardDetail::_build_bar(Column& in) {
       "card_detail.close", "CloseButton", [this] { close_view(); }, 140);
 }
 
+// What a thumb holding the phone reaches beside the card
+void CardDetail::_add_arrows() {
+  constexpr Vec2 ARROW{69, 114};
+  constexpr float EDGE = 5, MIDDLE = 258;
+  for (const int side : {0, 1}) {
+    Button& arrow = _art->adopt(UITheme::button("", UITheme::BUTTON_GHOST, [this, side] { step(2 * side - 1); }));
+    arrow.name = side == 0 ? "PreviousCard" : "NextCard";
+    arrow.set_layer(CardArtFlip::LAYER + 1);
+    arrow.pin({static_cast<float>(side), 0},
+              {side == 0 ? EDGE : -EDGE - ARROW.x, MIDDLE - ARROW.y / 2, ARROW.x, ARROW.y});
+    arrow.on_draw.connect([&arrow, side](Canvas& canvas) {
+      const Vec2 middle = arrow.size() / 2, tip(side == 0 ? -6.0f : 6.0f, 0);
+      canvas.polyline({middle - tip - Vec2(0, 14), middle + tip, middle - tip + Vec2(0, 14)}, UITheme::TEXT, 4.2f,
+                      false, true);
+    });
+    _arrows[side] = &arrow;
+  }
+  _corner = &_art->adopt(UITheme::text_label("", 19, UITheme::TEXT, 600));
+  _corner->pointer = Pointer::ignore;
+  _corner->override_color("outline_color", Livery::NIGHT);
+  _corner->override_number("outline_size", 5);
+  _corner->set_grow(Grow::begin, Grow::end);
+  _corner->pin({1, 0}, {-16, 12, 0, 0});
+}
+
 void CardDetail::resized() {
   Modal::resized();
-  const bool tall = room().y > room().x * TALL;
-  close_button->set_visible(!TouchKit::is_upright_phone());  // the thumb has its own below
+  const bool tall = room().y > room().x * TALL, phone = TouchKit::is_upright_phone();
   _body->set_vertical(tall);
-  _body->set_minimum({0, tall ? std::min(TALL_HEIGHT, room().y - 80) : 0});
-  _beside->set_margin(tall ? Sides(24, 0, 24, 28) : Sides(109, 28, 24, 28));
+  _body->set_minimum({0, phone ? room().y - PhoneFoot::HEIGHT : tall ? std::min(TALL_HEIGHT, room().y - 80) : 0});
+  _beside->set_margin(phone ? Sides(0, 0, 0, 10) : tall ? Sides(24, 0, 24, 28) : Sides(109, 28, 24, 28));
   _art->set_tall(tall);
+  _show_steps();
 }
 
 // ---- Opening ----
@@ -211,7 +241,10 @@ void CardDetail::refresh() {
 void CardDetail::redraw() {
   if (is_open()) _rebuild();
 }
-void CardDetail::set_status(std::string text) { _status->set_text(std::move(text)); }
+void CardDetail::set_status(std::string text) {
+  _status->set_text(std::move(text));
+  _show_steps();
+}
 
 // ---- What it shows ----
 
@@ -220,6 +253,7 @@ void CardDetail::_rebuild() {
   const std::string had_focus = focused && focused->is_below(*_beside) ? focused->name : "";
   _head->clear();
   _info->clear();
+  _tail->clear();
   tab_buttons.clear();
 
   const std::string item = _source.shown_item();
@@ -230,11 +264,22 @@ void CardDetail::_rebuild() {
 
   _art->set_visible(!_source.entries.empty());
   _back->set_visible(!_history.empty());
-  for (Control* control : std::initializer_list<Control*>{_previous, _position, _next})
-    control->set_visible(_source.steps());
   const size_t count = _source.entries.size();
-  _position->set_text(count > 1 ? fill("%d / %d", {_source.index + 1, static_cast<int>(count)}) : "");
+  for (Label* place : {_position, _corner})
+    place->set_text(count > 1 ? fill("%d / %d", {_source.index + 1, static_cast<int>(count)}) : "");
+  _show_steps();
   if (!had_focus.empty()) _keep_focus(had_focus);
+}
+
+// The bar below the texts, or on an upright phone what stands beside the card; the bar is left to what there is to say.
+void CardDetail::_show_steps() {
+  const bool phone = TouchKit::is_upright_phone(), steps = _source.steps();
+  for (Control* part : std::initializer_list<Control*>{_previous, _position, _next}) part->set_visible(steps && !phone);
+  for (Control* part : std::initializer_list<Control*>{_arrows[0], _arrows[1], _corner})
+    part->set_visible(phone && _source.entries.size() > 1);
+  _close->set_visible(!phone);
+  _bar->set_visible(!phone || !_status->text().empty() || _back->visible());
+  _tail->ancestor<Margin>()->set_visible(!_tail->children().empty());
 }
 
 // Whoever pressed a button that was made anew goes on from its successor, or from what is nearest when that cannot be
@@ -280,7 +325,8 @@ void CardDetail::_build(DetailBlock block) {
       const bool plain = block == DetailBlock::copy_actions && !_source.has_tabs() && !_source.deck;
       const std::string item = plain ? copy_item : _source.shown_item();
       if (!collection_part || item.empty()) return;
-      if (auto part = collection_part(*this, block, item)) _info->adopt(std::move(part));
+      const bool stays = block == DetailBlock::copy_actions && TouchKit::is_upright_phone();
+      if (auto part = collection_part(*this, block, item)) (stays ? _tail : _info)->adopt(std::move(part));
       return;
     }
     default: return;
@@ -289,13 +335,16 @@ void CardDetail::_build(DetailBlock block) {
 
 void CardDetail::_build_tabs() {
   if (tab_buttons.size() < 2) return;
-  Flow& row = _head->add<Flow>(8.0f, 8.0f);
+  const bool phone = TouchKit::is_upright_phone();  // there they share the width
+  Container& row = phone ? static_cast<Container&>(_head->add<Row>(8.0f)) : _head->add<Flow>(8.0f, 8.0f);
   FocusGrid::Items buttons;
   for (const auto& [each, text] : TAB_TEXTS) {
     const auto place = tab_buttons.find(each);
     if (place == tab_buttons.end()) continue;
-    Button& button = InfoParts::button(row, tr(text), [this, each = each] { choose(each); }, {150, 44});
+    Button& button =
+        InfoParts::button(row, tr(text), [this, each = each] { choose(each); }, {phone ? 0.0f : 150.0f, 44});
     button.name = text;
+    button.expand(phone, false);
     button.set_toggle(true);
     button.set_exclusive("card_detail_tabs" + std::to_string(number()));
     button.set_pressed(each == tab());

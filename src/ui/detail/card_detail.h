@@ -87,6 +87,8 @@ class CardDetail : public Modal {
   void _show_art();
   void _build_tabs();
   void _turn_tab(int direction);
+  void _add_arrows();
+  void _show_steps();
   void _keep_focus(const std::string& name);
 
   DetailSource _source;
@@ -98,9 +100,12 @@ class CardDetail : public Modal {
   ArtSide* _art;
   Margin* _beside;  // all but the art
   Scroll* _scroll;
-  Column *_head, *_info;  // what stays in place, and what scrolls below it
+  Column *_head, *_info, *_tail;  // what stays in place, what scrolls below it, and on upright phones what stays below
+  Margin* _bar;
   Label *_status, *_position;
   Button *_back, *_previous, *_next, *_close;
+  Button* _arrows[2];  // beside the card of an upright phone, in place of the bar's
+  Label* _corner;      // the position there
 };
 
 }  // namespace qm

@@ -14,6 +14,7 @@
 #include "ui/detail/info_parts.h"
 #include "ui/detail/item_texts.h"
 #include "ui/toolkit/progress_ui.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -101,7 +102,8 @@ std::string state_of(ModuleState state) {
 // ---- Head ----
 
 void CardInfo::add_head(Column& in, CardRef card) {
-  constexpr float CLOSE_BUTTON = 56;  // stands over the end of this row
+  constexpr float CLOSE_BUTTON = 56;                // stands over the end of this row
+  const bool phone = TouchKit::is_upright_phone();  // there it lies in the foot, and the name needs the whole row
   const std::string faction(text_of(card->faction));
   const Color color = UITheme::faction_color(faction);
   Column& head = in.add<Column>(8);
@@ -111,14 +113,15 @@ void CardInfo::add_head(Column& in, CardRef card) {
   name.set_align(Align::begin);
   name.set_wrap(Wrap::words);
   name.expand(true, false);
-  if (!faction.empty()) InfoParts::tag(row, I18n::faction_name(faction), color);
-  if (card->family != Family::none) InfoParts::tag(row, I18n::family_name(text_of(card->family)), color);
-  row.add<Spacer>(Vec2(CLOSE_BUTTON, 0));
+  Row& second = phone ? head.add<Row>(8) : row;
 
   std::string kind = EffectText::kind_line(card);
   if (!flag(card, "objective") && !flag(card, "permanent") && !CardSkins::is_costless(card))
     kind += "  ·  " + tr("card_detail.cost_n", card->cost);
-  InfoParts::wrapped(head, std::move(kind), 20, UITheme::TEXT);
+  InfoParts::wrapped(phone ? static_cast<Node&>(second) : head, std::move(kind), 20, UITheme::TEXT);
+  if (!faction.empty()) InfoParts::tag(second, I18n::faction_name(faction), color);
+  if (card->family != Family::none) InfoParts::tag(second, I18n::family_name(text_of(card->family)), color);
+  if (!phone) row.add<Spacer>(Vec2(CLOSE_BUTTON, 0));
   if (card->is_module() && !flag(card, "permanent"))
     InfoParts::wrapped(head, tr("card_detail.module_card_goes_deck_drawn"), 17, UITheme::MODULE_CARD);
 }

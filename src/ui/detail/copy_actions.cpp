@@ -4,6 +4,7 @@
 #include "core/player/progression_data.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/item_actions.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -28,8 +29,9 @@ bool CopyActions::wants_craft(const std::string& item, int usable, int limit) {
 CopyActions::CopyActions(std::string item, bool compact) : Column(6), _item(std::move(item)), _compact(compact) {
   name = "CopyActions";
   if (!compact) _copies = &InfoParts::wrapped(*this, "", 17, UITheme::MUTED);
-  auto& row = add<Flow>(8.0f, 6.0f);
-  if (compact) row.set_align(Align::center);
+  const bool shared = !compact && TouchKit::is_upright_phone();  // the buttons share the width
+  Container& row = shared ? static_cast<Container&>(add<Row>(8.0f)) : add<Flow>(8.0f, 6.0f);
+  if (compact) static_cast<Flow&>(row).set_align(Align::center);
   if (!ProgressionData::reward_only(_item)) {
     // On a missing card crafting is the step that the player came for.
     const bool missing = Economy::copies(_item) + Economy::invested(_item) == 0;
@@ -52,16 +54,16 @@ CopyActions::CopyActions(std::string item, bool compact) : Column(6), _item(std:
   _show();
 }
 
-Button* CopyActions::_add_button(Flow& row, const char* node_name, std::string text, std::string_view variant,
+Button* CopyActions::_add_button(Container& row, const char* node_name, std::string text, std::string_view variant,
                                  Action action) {
   Button& button = InfoParts::button(
       row, std::move(text), [this, action] { start(_act(action())); }, {0, 38}, variant);
   button.name = node_name;
   button.override_font_size("font_size", _compact ? 14 : 17);
-  if (_compact) {  // no wider than the card above it
-    button.set_wrap(Wrap::words);
-    button.set_minimum({132, 40});
-  }
+  const bool shared = dynamic_cast<Row*>(&row);
+  button.set_wrap(_compact || shared ? Wrap::words : Wrap::none);
+  button.expand(shared, false);
+  if (_compact) button.set_minimum({132, 40});  // no wider than the card above it
   if (variant == UITheme::BUTTON_SECONDARY && node_name != std::string_view("Invest"))
     button.override_color("font_color", DUST);
   return &button;

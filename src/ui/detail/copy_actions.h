@@ -22,7 +22,7 @@ class CopyActions : public Column {
 
  private:
   using Action = std::function<Task<EconomyOutcome>()>;
-  Button* _add_button(Flow& row, const char* node_name, std::string text, std::string_view variant, Action action);
+  Button* _add_button(Container& row, const char* node_name, std::string text, std::string_view variant, Action action);
   void _show();
   void _tell(const std::string& problem);
   Task<> _act(Task<EconomyOutcome> action);

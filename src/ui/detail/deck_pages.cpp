@@ -16,6 +16,7 @@
 #include "ui/effects/module_equip_fx.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/lazy_grid.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -67,12 +68,13 @@ ShownStats DeckPages::stats_of(CardRef unit) const {
 
 void DeckPages::add_copies(Column& in, CardRef card) {
   const std::string name = card->name;
-  const int copies = _deck->copies_of(name);
-  Column& box = InfoParts::section(in, tr("card_detail.deck"), UITheme::PLAYER);
+  const int copies = _deck->copies_of(name), limit = CardDB::copy_limit(card);
+  const bool phone = TouchKit::is_upright_phone();  // there both buttons lie in the foot, and the first one counts
+  Node& box = phone ? static_cast<Node&>(in) : InfoParts::section(in, tr("card_detail.deck"), UITheme::PLAYER);
   Row& row = box.add<Row>(PAGE_GAP);
-  InfoParts::line(row, tr("card_detail.copies_n_n", copies, CardDB::copy_limit(card)), 20, UITheme::TEXT)
-      .expand(true, false);
-  const auto button = [&](const char* key, std::string_view variant, bool possible, std::function<void()> change) {
+  if (!phone) InfoParts::line(row, tr("card_detail.copies_n_n", copies, limit), 20, UITheme::TEXT).expand(true, false);
+  const auto button = [&](const char* key, std::string_view variant, bool possible,
+                          std::function<void()> change) -> Button& {
     Button& made = InfoParts::button(
         row, tr(key),
         [this, change = std::move(change)] {
@@ -82,11 +84,14 @@ void DeckPages::add_copies(Column& in, CardRef card) {
         BUTTON, variant);
     made.name = key;
     made.set_disabled(!possible);
+    return made;
   };
-  button("card_detail.add_deck", UITheme::BUTTON_PRIMARY, _deck->can_add(name),
-         [this, name] { _deck->add_card(name); });
+  Button& add = button("card_detail.add_deck", UITheme::BUTTON_PRIMARY, _deck->can_add(name),
+                       [this, name] { _deck->add_card(name); });
+  if (phone) add.set_value(fill("%s: %d / %d", {tr("card_detail.deck"), copies, limit}));
   button("card_detail.remove_from_deck", UITheme::BUTTON_SECONDARY, copies > 0 && !_deck->is_preset(),
          [this, name] { _deck->remove_card(name); });
+  if (phone) _detail.claim_for_foot(row);
 }
 
 // ---- The module of a unit ----

@@ -49,7 +49,10 @@ Vec2 ArrowRibbon::control_point(Vec2 from, Vec2 to, float bend) {
 }
 
 Polygon ArrowRibbon::path_points(Vec2 from, Vec2 to, float bend, int steps) {
-  const Vec2 control = control_point(from, to, bend);
+  return path_points(from, control_point(from, to, bend), to, steps);
+}
+
+Polygon ArrowRibbon::path_points(Vec2 from, Vec2 control, Vec2 to, int steps) {
   Polygon points;
   for (int i = 0; i <= steps; ++i)
     points.push_back(ArrowLayer::bezier(from, control, to, static_cast<float>(i) / static_cast<float>(steps)));
@@ -160,6 +163,13 @@ class ArrowRibbon::Ribbon : public Control {
     return _plain || !Fx::tweens_on() ? 1 : std::clamp(static_cast<float>(_age / GROW_TIME), 0.0f, 1.0f);
   }
 
+  Vec2 _control(Vec2 start, Vec2 end) const {
+    const auto& seam = static_cast<const ArrowRibbon*>(parent())->seam;
+    if (!seam) return control_point(start, end, _bend);
+    const Vec2 middle = start.lerp(end, 0.5f);
+    return {2 * to_local({seam(to_global(start), to_global(end)), 0}).x - middle.x, middle.y};
+  }
+
   Path _path() const {
     constexpr float SHORTEST = 40;
     const std::optional<Ends> ends = this->ends();
@@ -168,10 +178,11 @@ class ArrowRibbon::Ribbon : public Control {
     const float length = (end - start).length();
     if (length < SHORTEST) return {};
     Path path;
-    path.full = path_points(start, end, _bend);
+    const Vec2 control = _control(start, end);
+    path.full = path_points(start, control, end);
     path.head = std::min(HEAD, length * 0.3f);
     path.tip = end;
-    path.ahead = (end - control_point(start, end, _bend)).normalized();
+    path.ahead = (end - control).normalized();
     for (Vec2 point : path.full)
       if ((end - point).length() >= path.head * 0.85f) path.body.push_back(point);
     if (!path.body.empty()) path.body.push_back(end - path.ahead * path.head * 0.85f);  // where the head begins

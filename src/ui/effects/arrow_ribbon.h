@@ -2,6 +2,7 @@
 // target. Ribbons and glowing areas are grouped under keys.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,8 @@ class ArrowRibbon : public Control {
   void glow_area(const std::string& key, const Rect& on_stage, Color color, double pace);
   void clear_key(std::string_view key);
   void clear_all();
+  // The x, on the stage, at which a ribbon is halfway; null: ribbons just bend upwards
+  std::function<float(Vec2 from, Vec2 to)> seam;
 
   int ribbon_count() const;
   int glow_count() const;
@@ -46,6 +49,7 @@ class ArrowRibbon : public Control {
   static std::vector<float> bends(int count);
   static Vec2 control_point(Vec2 from, Vec2 to, float bend);
   static Polygon path_points(Vec2 from, Vec2 to, float bend, int steps = STEPS);
+  static Polygon path_points(Vec2 from, Vec2 control, Vec2 to, int steps = STEPS);
   static Polygon head_polygon(Vec2 tip, Vec2 direction, float size);
 
  private:

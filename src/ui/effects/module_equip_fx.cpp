@@ -3,6 +3,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -23,7 +24,10 @@ std::unique_ptr<Control> ModuleEquipFx::card_holder(CardRef module, Vec2 size) {
   auto holder = std::make_unique<Control>();
   holder->pointer = Pointer::ignore;
   holder->set_size(size);
-  auto& card = holder->adopt(CardView::ghost_of(CardView::equipment_card(module)));
+  auto& card = holder->add<CardView>();
+  card.place = CardPlace::list;
+  card.art_face = card.art_only = TouchKit::is_phone();  // its rules would be too small there
+  card.setup(CardView::equipment_card(module), {.interactive = false, .ghost = true});
   const float scale = size.x / CardView::SIZE.x;
   card.set_scale({scale, scale});
   return holder;

@@ -171,7 +171,8 @@ void BattleCursor::_do(const NavAction& action, bool confirmed) {
   switch (action.kind) {
     case Kind::open_card: return _battle.aiming().hand_card_pressed(action.index);
     case Kind::open_slot: return _open_slot(action.index, action.own, confirmed);
-    case Kind::open_pile: return _open_pile(action.own, action.graveyard);
+    case Kind::open_pile:
+      return _battle.aiming().open_pile(action.own, action.graveyard ? PileModal::TAB_GRAVEYARD : PileModal::TAB_DECK);
     case Kind::pile_info: return _battle.status().show_toast(caption());
     case Kind::hud: return _press_stop(action.index);
     case Kind::carry: return _begin_carry();
@@ -191,11 +192,6 @@ void BattleCursor::_open_slot(int slot, bool own, bool confirmed) {
     _battle.actions().drop_on_slot(slot, EssenceDrag{EssenceKind::any});
   else
     _battle.aiming().slot_clicked(slot, own);
-}
-
-void BattleCursor::_open_pile(bool own, bool graveyard) {
-  _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(),
-                              graveyard ? PileModal::TAB_GRAVEYARD : PileModal::TAB_DECK);
 }
 
 void BattleCursor::_press_stop(int stop) {

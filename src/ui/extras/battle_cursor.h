@@ -47,7 +47,6 @@ class BattleCursor : public Control {
   void _do(const NavAction& action, bool confirmed);
   std::string _why_nowhere() const;  // a card of the hand cannot go anywhere
   void _open_slot(int slot, bool own, bool confirmed);
-  void _open_pile(bool own, bool graveyard);
   void _press_stop(int stop);
   void _lock();
   void _undo();

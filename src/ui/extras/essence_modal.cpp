@@ -27,6 +27,7 @@ namespace qm {
 namespace {
 
 constexpr float FRAME = 6;  // from the panel's edge to what its frame leaves free
+constexpr float PHONE_ACTIONS = 92, BESIDE_ACTIONS = 26;
 
 // A route as one line: its name, and its price in stones and words. Its whole text is the button's own, unseen.
 class RouteButton : public Button {
@@ -132,14 +133,18 @@ void EssenceModal::_build_choices() {
   _note = &InfoParts::wrapped(column, "", 15, InfoParts::NOTE);
 
   column.add<Spacer>(Vec2{}, true);
-  Row& actions = column.add<Row>(12);
+  Row& actions = TouchKit::is_phone() ? add_buttons(12) : column.add<Row>(12);  // there the choices scroll above them
   actions.set_align(Align::end);
+  if (TouchKit::is_phone()) actions.set_minimum({0, PHONE_ACTIONS});
   cancel_button = &InfoParts::button(
       actions, "", [this] { close_view(); }, {130, 46}, UITheme::BUTTON_GHOST);
   cancel_button->name = "Cancel";
   confirm_button = &InfoParts::button(
       actions, tr("essence.confirm"), [this] { _confirm(); }, {180, 46}, UITheme::BUTTON_PRIMARY);
   confirm_button->name = "Confirm";
+  if (!TouchKit::is_phone()) return;
+  for (Button* button : {cancel_button, confirm_button}) button->fit(Fit::fill, Fit::center);
+  actions.add<Spacer>(Vec2(BESIDE_ACTIONS, 0));  // clear of the frame's corner
 }
 
 // In a tall window the card stands above the choices.

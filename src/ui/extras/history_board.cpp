@@ -2,12 +2,14 @@
 
 #include "core/i18n.h"
 #include "core/texts/text_colors.h"
+#include "ui/board/cell_field.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/card_art.h"
 #include "ui/cards/card_frame.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -16,6 +18,7 @@ namespace {
 
 constexpr float TILE_GAP = 4, LANE_GAP = 8;
 constexpr Color DARK_INK{0.05f, 0.05f, 0.08f};
+constexpr float PHONE_SIGNS = 1.28f;  // size of the numbers on phones
 
 struct KindLook {
   std::string_view icon;
@@ -65,18 +68,33 @@ HistoryBoard::HistoryBoard(const std::optional<HistoryPicture>& picture) : Colum
   auto& column = add<Panel>(frame).add<Column>(5);
   add_line(column, tr("history.board_label"), 13, UITheme::MUTED, {.align = Align::center});
   auto& lanes = column.add<Lanes>();
+  _size_tiles(*picture->layout);
   for (int lane = 0; lane < picture->layout->locations; ++lane) _add_lane(lanes, *picture, lane);
   if (!picture->chips.empty()) _add_chips(*picture);
+}
+
+// As large as a phone has room for, so that a finger hits them
+void HistoryBoard::_size_tiles(const Layout& layout) {
+  if (!TouchKit::is_phone()) return;
+  constexpr float UPRIGHT = 534, ACROSS = 660, LARGEST = 84;  // room for all lanes
+  const bool folded = TouchKit::is_upright_phone();
+  float cells = 0;
+  for (const int slots : layout.slots) cells += CellField::span(slots, folded).x;
+  const auto lanes = static_cast<float>(layout.locations);
+  const float gaps = (cells - lanes) * TILE_GAP + (lanes - 1) * LANE_GAP;
+  _tile = _tile * (std::min(((folded ? UPRIGHT : ACROSS) - gaps) / cells, LARGEST) / _tile.x);
 }
 
 void HistoryBoard::_add_lane(Node& lanes, const HistoryPicture& picture, int lane) {
   auto& column = lanes.add<Column>(3);
   for (const int side : {1, 0}) {
-    auto& row = column.add<Row>(TILE_GAP);
+    auto& row = column.add<CellField>(side == 0);
+    row.set_gap(TILE_GAP);
+    row.fold(TouchKit::is_upright_phone());
     for (const int slot : picture.layout->lane_slots(lane)) {
       const std::vector<HistoryCell>& cells = picture.cells[side];
       const bool known = slot < static_cast<int>(cells.size());
-      auto& made = row.add<Tile>(known ? cells[slot] : HistoryCell{}, side);
+      auto& made = row.add<Tile>(known ? cells[slot] : HistoryCell{}, side, _tile);
       made.pressed.connect([this](CardRef card) { card_pressed(card); });
       _tiles[{side, slot}] = &made;
     }
@@ -86,21 +104,22 @@ void HistoryBoard::_add_lane(Node& lanes, const HistoryPicture& picture, int lan
 
 // The narrower the lane, the less of its name.
 void HistoryBoard::_add_name(Node& column, const HistoryPicture& picture, int lane) {
-  constexpr float WHOLE_FROM = 170, SHORT_FROM = 100;
+  constexpr float SHORT_FROM = 100;
+  const float whole_from = TouchKit::is_phone() ? 130 : 170;  // there it has two lines
   constexpr Color INK{0.45f, 0.9f, 1};
-  const auto slots = static_cast<float>(picture.layout->lane_slots(lane).count);
-  const float width = slots * TILE_SIZE.x + (slots - 1) * TILE_GAP;
+  const float slots = CellField::span(picture.layout->lane_slots(lane).count, TouchKit::is_upright_phone()).x;
+  const float width = slots * _tile.x + (slots - 1) * TILE_GAP;
   const LaneEffect effect = lane < static_cast<int>(picture.lanes.size()) ? picture.lanes[lane] : LaneEffect::none;
   const std::string whole = tr("battle.lane_n_s", lane + 1, BattleState::lane_name(effect));
   const std::string rule = tr(BattleState::lane_short_key(effect));
   Label& label = add_line(column,
-                          width >= WHOLE_FROM   ? whole
+                          width >= whole_from   ? whole
                           : width >= SHORT_FROM ? tr("history.location_n", lane + 1)
                                                 : std::to_string(lane + 1),
                           13, INK, {.align = Align::center, .wrap = true});
   label.set_minimum({width, 0});
   label.pointer = Pointer::pass;
-  label.tooltip = width >= WHOLE_FROM ? rule : whole + "\n" + rule;
+  label.tooltip = width >= whole_from ? rule : whole + "\n" + rule;
   lane_labels.push_back(&label);
 }
 
@@ -132,9 +151,9 @@ HistoryBoard::Tile* HistoryBoard::tile(int side, int slot) const {
 
 // ----- A slot
 
-HistoryBoard::Tile::Tile(const HistoryCell& cell, int side) : cell(cell), side(side) {
+HistoryBoard::Tile::Tile(const HistoryCell& cell, int side, Vec2 size) : cell(cell), side(side) {
   name = "HistoryTile";
-  set_minimum(TILE_SIZE);
+  set_minimum(size);
   pointer = cell.unit ? Pointer::pass : Pointer::ignore;
   if (!cell.unit) return;
   cursor = Cursor::hand;
@@ -165,13 +184,14 @@ void HistoryBoard::Tile::draw(Canvas& canvas) {
   const Color own = cell.unit ? UITheme::faction_color(text_of(cell.unit->def->faction)) : EMPTY_EDGE;
   canvas.polyline(outline, highlighted() ? UITheme::ACCENT : own, highlighted() ? 3 : cell.unit ? 2 : 1, true);
   if (cell.unit) {
-    constexpr float SIDE = 11, HEIGHT = 0.82f, ABOVE = 20;
+    constexpr float HEIGHT = 0.82f;
+    const float larger = TouchKit::is_phone() ? PHONE_SIGNS : 1, side_room = 11 * larger, above = 20 * larger;
     constexpr Color ATTACK{0.12f, 0.13f, 0.18f}, HEALTH{0.8f, 0.22f, 0.22f}, HURT{0.55f, 0.1f, 0.1f};
     const BattleUnit& unit = *cell.unit;
-    const Vec2 right{size().x - SIDE, HEIGHT * size().y};
-    _draw_badge(canvas, {SIDE, right.y}, unit.atk(), ATTACK, TextColors::color("attack"));
+    const Vec2 right{size().x - side_room, HEIGHT * size().y};
+    _draw_badge(canvas, {side_room, right.y}, unit.atk(), ATTACK, TextColors::color("attack"));
     _draw_badge(canvas, right, unit.hp, unit.hp < unit.max_hp ? HURT : HEALTH, {1, 1, 1});
-    if (unit.shield > 0) _draw_badge(canvas, right - Vec2(0, ABOVE), unit.shield, CardView::SHIELD_COLOR, DARK_INK);
+    if (unit.shield > 0) _draw_badge(canvas, right - Vec2(0, above), unit.shield, CardView::SHIELD_COLOR, DARK_INK);
   }
   _draw_marks(canvas);
 }
@@ -190,7 +210,7 @@ void HistoryBoard::Tile::_draw_unit(Canvas& canvas, const Polygon& outline) cons
     canvas.polygon(outline, CardArt::icon_color(card, {0.5f, 0.5f, 0.6f}).darkened(SHADE));
     canvas.disc(size() * Vec2(0.5f, 0.42f), 0.32f * size().x, {1, 1, 1, 0.1f});
   }
-  _draw_name(canvas, UITheme::faction_color(text_of(card->faction)));
+  if (!TouchKit::is_phone()) _draw_name(canvas, UITheme::faction_color(text_of(card->faction)));
 }
 
 void HistoryBoard::Tile::_draw_name(Canvas& canvas, Color color) const {
@@ -212,19 +232,21 @@ void HistoryBoard::Tile::_draw_name(Canvas& canvas, Color color) const {
 
 void HistoryBoard::Tile::_draw_badge(Canvas& canvas, Vec2 center, int number, Color fill, Color ink) const {
   constexpr float RADIUS = 10, TEXT_SIZE = 15;
-  canvas.disc(center, RADIUS, fill);
-  canvas.circle(center, RADIUS, {0, 0, 0, 0.6f});
-  _draw_centered(canvas, std::to_string(number), center, TEXT_SIZE, ink);
+  const float larger = TouchKit::is_phone() ? PHONE_SIGNS : 1;
+  canvas.disc(center, RADIUS * larger, fill);
+  canvas.circle(center, RADIUS * larger, {0, 0, 0, 0.6f});
+  _draw_centered(canvas, std::to_string(number), center, TEXT_SIZE * larger, ink);
 }
 
 void HistoryBoard::Tile::_draw_marks(Canvas& canvas) const {
-  constexpr float RADIUS = 9, STEP = 19, TOP = 8, TEXT_SIZE = 12;
-  Vec2 at{size().x - RADIUS, TOP};
+  constexpr float TOP = 8;
+  const float larger = TouchKit::is_phone() ? 1.5f : 1, radius = 9 * larger;
+  Vec2 at{size().x - radius, TOP};
   for (const PlayKind kind : cell.marks) {
-    canvas.disc(at, RADIUS, kind_color(kind));
-    canvas.circle(at, RADIUS, DARK_INK);
-    _draw_centered(canvas, kind_icon(kind), at, TEXT_SIZE, DARK_INK);
-    at.x -= STEP;
+    canvas.disc(at, radius, kind_color(kind));
+    canvas.circle(at, radius, DARK_INK);
+    _draw_centered(canvas, kind_icon(kind), at, 12 * larger, DARK_INK);
+    at.x -= 19 * larger;
   }
 }
 

@@ -12,7 +12,7 @@ namespace qm {
 
 class HistoryBoard : public Column {
  public:
-  static constexpr Vec2 TILE_SIZE{60, 82};
+  static constexpr Vec2 TILE_SIZE{60, 82};  // larger on phones, where the lanes are folded as in the match
   static std::string_view kind_icon(PlayKind kind);
   static Color kind_color(PlayKind kind);
 
@@ -26,16 +26,18 @@ class HistoryBoard : public Column {
   Label* no_board_label = nullptr;  // in place of a picture
 
  private:
+  void _size_tiles(const Layout& layout);
   void _add_lane(Node& lanes, const HistoryPicture& picture, int lane);
   void _add_name(Node& column, const HistoryPicture& picture, int lane);
   void _add_chips(const HistoryPicture& picture);
   std::map<std::pair<int, int>, Tile*> _tiles;
+  Vec2 _tile = TILE_SIZE;
 };
 
 // One slot: empty, or a unit with its numbers.
 class HistoryBoard::Tile : public Control {
  public:
-  Tile(const HistoryCell& cell, int side);
+  Tile(const HistoryCell& cell, int side, Vec2 size);
   const HistoryCell cell;
   const int side;
   bool highlighted() const { return !cell.marks.empty(); }

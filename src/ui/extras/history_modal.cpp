@@ -14,6 +14,7 @@
 #include "ui/extras/history_board.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -46,7 +47,7 @@ class Shelf : public Flow {
                     METAL = Palette::BRASS.with_alpha(0.5f);
     std::set<float> heights;
     for (const Control* item : shown_children())
-      heights.insert(item->position().y + CardView::SIZE.y * HistoryModal::THUMB_SCALE);
+      heights.insert(item->position().y + CardView::SIZE.y * HistoryModal::thumb_scale());
     for (const float y : heights) {
       canvas.rect({{0, y}, {size().x, 5}}, CUT);
       canvas.rect({{0, y + 1}, {size().x, 1}}, SHINE);
@@ -126,6 +127,9 @@ class HistoryModal::Fold : public Margin {
   float _share = 0;
   TweenRef _moving;
 };
+
+// On a phone so large that the names on them can be read
+float HistoryModal::thumb_scale() { return TouchKit::is_phone() ? PHONE_THUMB_SCALE : THUMB_SCALE; }
 
 // ----- Its texts
 
@@ -230,10 +234,10 @@ Button& HistoryModal::_add_head(Node& block, int turn) {
 // ----- One side of a turn
 
 void HistoryModal::_add_side(Node& row, const HistorySide& side, bool own) {
-  constexpr float LEAST_WIDTH = 300;
+  const float least_width = TouchKit::is_phone() ? 264 : 300;
   const Color color = own ? UITheme::PLAYER : UITheme::ENEMY;
   auto& column = row.add<Lit>(color);
-  column.set_minimum({LEAST_WIDTH, 0});
+  column.set_minimum({least_width, 0});
   column.set_stretch(static_cast<float>(std::max<size_t>(side.cards.size(), 1)));
   column.adopt(UITheme::text_label(tr(own ? "history.you" : "history.rival"), 18, color, 800));
   if (side.cards.empty()) {
@@ -254,8 +258,9 @@ void HistoryModal::_add_side(Node& row, const HistorySide& side, bool own) {
 void HistoryModal::_add_play(Node& plays, const HistoryPlay& play) {
   auto& item = plays.add<Column>(10);
   item.set_minimum({ITEM_WIDTH, 0});
-  auto& cell = item.add<CardCell>(THUMB_SCALE);
+  auto& cell = item.add<CardCell>(thumb_scale());
   cell.fit(Fit::center, Fit::begin);
+  cell.card().place = CardPlace::hand;
   cell.card().art_face = cell.card().art_only = true;
   cell.show_card(play.card);
   const auto open_card = [this, card = play.card] { card_pressed(card); };

@@ -15,7 +15,8 @@ class HistoryBoard;
 
 class HistoryModal : public Modal {
  public:
-  static constexpr float THUMB_SCALE = 0.62f, ITEM_WIDTH = 124;
+  static constexpr float THUMB_SCALE = 0.62f, PHONE_THUMB_SCALE = 0.79f, ITEM_WIDTH = 124;
+  static float thumb_scale();
 
   HistoryModal();
   void open(std::vector<HistoryRow> rows);

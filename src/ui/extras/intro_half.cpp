@@ -10,6 +10,7 @@
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_figure.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -100,15 +101,18 @@ IntroHalf::IntroHalf(const IntroPlayer& who, bool own) : _own(own) {
 
 void IntroHalf::_build_column(const IntroPlayer& who) {
   constexpr float PLATE_WIDTH = 420, PLATE_HEIGHT = 82, MOST_WIDTH = 760, NAME = 60, PAD = 80, AVATAR = 170;
-  constexpr Rect TAG{{-200, 106}, {400, 34}}, BACK{{-106, 442}, {212, 310}};
-  constexpr float PLATE_TOP = 148, AVATAR_TOP = 239;
+  constexpr Rect BACK{{-106, 442}, {212, 310}};
+  constexpr float PLATE_TOP = 148, AVATAR_TOP = 239, TAG_FOOT = 140, TAG_HEIGHT = 34;
+  const float tag_size = !TouchKit::is_phone() ? 24.0f : TouchKit::is_upright_phone() ? 42.0f : 33.0f;
   const Color edge = _own ? BLUE_EDGE : RED_EDGE, enamel = (_own ? BLUE : RED)[2];
   _column = &add<Control>();
   _column->pointer = Pointer::ignore;
 
-  auto& tag = _column->adopt(heading(tr(_own ? "battle.you" : "battle.rival"), 24, edge.mixed({1, 1, 1}, 0.55f), 6));
+  auto& tag =
+      _column->adopt(heading(tr(_own ? "battle.you" : "battle.rival"), tag_size, edge.mixed({1, 1, 1}, 0.55f), 6));
   tag.set_uppercase(true);
-  tag.set_rect(TAG);
+  const float high = std::max(TAG_HEIGHT, tag_size * 1.25f);
+  tag.set_rect({-200, TAG_FOOT - high, 400, high});
 
   std::unique_ptr<Label> shown = heading(who.name.empty() ? tr("intro.player") : who.name, NAME, {1, 1, 1}, 8);
   const float needs = shown->minimum_width() + PAD, width = std::clamp(needs, PLATE_WIDTH, MOST_WIDTH);
@@ -128,6 +132,7 @@ void IntroHalf::_build_column(const IntroPlayer& who) {
 }
 
 void IntroHalf::place(Vec2 window, const Polygon& outline) {
+  constexpr float ON_PHONE = 1.28f;
   const bool wide = window.x >= window.y;
   const float unit = wide ? std::min(window.x / 1920, window.y / 1080) : window.x / 1920, side = _own ? -1 : 1;
   const Vec2 middle = window / 2;
@@ -137,7 +142,7 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   const float column_top = wide ? 0 : _own ? 224 * unit : middle.y + 173 * unit;
   const Vec2 eyes = wide ? Vec2(middle.x + (_own ? -204 : 252) * unit, (_own ? 380 : 360) * unit)
                          : window * (_own ? Vec2(0.8f, 0.2f) : Vec2(0.21f, 0.687f));
-  const float scale = wide ? unit : 1.13f * unit;
+  const float scale = wide ? unit : (TouchKit::is_phone() ? ON_PHONE : 1.13f) * unit;
   for (Control* each : {_column, static_cast<Control*>(_cloth->parent())}) {
     each->set_position({column_x, column_top});
     each->set_scale({scale, scale});

@@ -8,6 +8,7 @@
 #include "ui/extras/match_summary.h"
 #include "ui/extras/result_scene.h"
 #include "ui/toolkit/panel_art.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -33,7 +34,7 @@ class ResultInMatch : public ResultPart {
     return std::make_unique<RankedRewards>(_battle.state()->winner < 0);
   }
   void dress(ResultOverlay& overlay, std::string_view result) override {
-    constexpr float WIDE = 0.428f, TALL = 0.36f;  // of the height, for the scene above the panel
+    constexpr Vec2 WIDE{0, 0.428f}, TALL{0, 0.36f}, PHONE{0.36f, 0};  // for the scene above the panel, or beside it
     using Outcome = ResultScene::Outcome;
     const Outcome outcome = result == "win" ? Outcome::win : result == "loss" ? Outcome::loss : Outcome::draw;
     constexpr float HEAD = 44;  // of the panel, where the stroke runs
@@ -43,7 +44,7 @@ class ResultInMatch : public ResultPart {
     overlay.panel->override_style("panel", frame);
     _battle.ui.board->set_motion(false);  // hardly seen any more
     overlay.title->hide();                // the scene says it in metal
-    overlay.keep_free_above(overlay.size().y > overlay.size().x ? TALL : WIDE);
+    overlay.keep_free(overlay.size().y > overlay.size().x ? TALL : TouchKit::is_phone() ? PHONE : WIDE);
     const BattleState& match = *_battle.state();
     const int shown = outcome == Outcome::win && match.winner >= 0 ? match.winner : _battle.local;
     ResultScene::put_around(overlay, outcome, Characters::card(match.players[shown].character));

@@ -99,12 +99,25 @@ bool MatchSummary::_scroll_by(float distance) {
 }
 
 void MatchSummary::_build_toolbar() {
-  constexpr float SWATCH = 14;
   auto& bar = add<Row>(10);
   bar.name = "SummaryToolbar";
   bar.set_minimum({0, 54});  // the tabs stand in its line
   bar.pointer = Pointer::ignore;
-  auto& legend = bar.add<Row>(6);
+  if (TouchKit::is_phone())  // there the tabs need that room
+    bar.add<Spacer>(Vec2{}, true);
+  else
+    _add_legend(bar);
+  toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
+  toggle->name = "SummaryToggle";
+  toggle->override_font_size("font_size", 16);
+  toggle->set_minimum(TouchKit::scaled_size({96, 34}));
+  toggle->fit(Fit::end, Fit::center);
+  _show_mode();
+}
+
+void MatchSummary::_add_legend(Node& parent) {
+  constexpr float SWATCH = 14;
+  auto& legend = parent.add<Row>(6);
   legend.name = "SummaryLegend";
   legend.pointer = Pointer::ignore;
   legend.expand(true, false);
@@ -121,12 +134,13 @@ void MatchSummary::_build_toolbar() {
   _note->set_max_lines(2);
   _note->set_minimum({312, 0});  // the tabs begin right of it
   _note->fit(Fit::begin, Fit::center);
-  toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
-  toggle->name = "SummaryToggle";
-  toggle->override_font_size("font_size", 16);
-  toggle->set_minimum(TouchKit::scaled_size({96, 34}));
-  toggle->fit(Fit::end, Fit::center);
-  _show_mode();
+}
+
+// On a phone so large that the names on them can be read
+float MatchSummary::_card_scale() const {
+  constexpr float UPRIGHT = 0.74f, ACROSS = 0.88f;
+  if (TouchKit::is_phone()) return TouchKit::is_upright_phone() ? UPRIGHT : ACROSS;
+  return CARD_SCALE * TouchKit::card_boost();
 }
 
 void MatchSummary::_show_mode() {
@@ -159,12 +173,14 @@ void MatchSummary::show_sides(std::vector<Side> sides, float width) {
 void MatchSummary::_rebuild() {
   constexpr float GAP = 18;
   wide = _width >= WIDE_FROM;
-  _note->set_visible(wide);
   scroll->clear();
   lists.clear();
   rows.clear();
-  auto& holder = scroll->add<Box>(!wide, GAP);
-  holder.expand(true, false);
+  auto& lines = scroll->add<Column>(GAP / 2);
+  lines.expand(true, false);
+  if (TouchKit::is_phone()) _add_legend(lines);
+  _note->set_visible(wide);
+  auto& holder = lines.add<Box>(!wide, GAP);
   for (const Side& side : _sides) {
     if (wide && !lists.empty()) holder.add<Separator>(true);
     _add_side(holder, side, lists.empty());
@@ -196,7 +212,7 @@ void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
     add_line(list, tr("result.no_cards"), 15, UITheme::MUTED);
     return;
   }
-  const float face = (CardView::SIZE * (CARD_SCALE * TouchKit::card_boost())).y;
+  const float face = CardView::SIZE.y * _card_scale();
   Node& into = _mode == "cards" ? static_cast<Node&>(list.add<Rails>(face + TAG_ROOM + 2)) : list;
   for (const MatchStats::Row& row : summary.rows) {
     Control& shown = _mode == "cards" ? _cell(into, row, summary.total) : _row(into, row, summary.total);
@@ -258,7 +274,7 @@ Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_tot
 
 Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_total) {
   constexpr float INSET = 0.9f;  // its stones reach beyond the card
-  const Vec2 face = CardView::SIZE * (CARD_SCALE * TouchKit::card_boost());
+  const Vec2 face = CardView::SIZE * _card_scale();
   auto& cell = cards.add<Column>(5);
   auto& holder = cell.add<Control>();
   holder.name = "CardFace";
@@ -268,6 +284,7 @@ Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_t
     scaler.set_scale(face / CardView::SIZE * INSET);
     scaler.set_position({face.x * (1 - INSET) / 2, TAG_ROOM + face.y * (1 - INSET)});
     auto& card = scaler.add<CardView>();
+    card.place = CardPlace::hand;
     card.art_face = card.art_only = card.defer_faces = true;
     card.face_sway = CardFaceLab::SWAY_CALM;
     card.setup(row.card, {.interactive = false, .ghost = true});

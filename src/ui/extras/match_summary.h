@@ -32,6 +32,8 @@ class MatchSummary : public Column {
 
  private:
   void _build_toolbar();
+  void _add_legend(Node& parent);
+  float _card_scale() const;
   bool _scroll_by(float distance);
   void _show_mode();
   void _rebuild();

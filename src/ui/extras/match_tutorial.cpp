@@ -76,6 +76,7 @@ class TutorialInMatch : public TutorialPart {
     _director->start(get_list(script, "battle"),
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
     if (!_director->is_running()) return;
+    _director->layer->foot_is_needed = true;  // the hand
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;
@@ -89,7 +90,11 @@ class TutorialInMatch : public TutorialPart {
 
   // The opening hand keeps the focus: from its cards the way up leads to the bubble.
   void _join_hand() {
-    if (_director->is_running()) _battle.ui.setup_screen->lead_up_to({_director->layer->skip, _director->layer->next});
+    if (!_director->is_running()) return;
+    SetupScreen& hand = *_battle.ui.setup_screen;
+    const CoachLayer& layer = *_director->layer;
+    hand.lead_up_to({layer.skip, layer.next});
+    hand.leave_room([&layer] { return layer.bubble->visible() ? layer.bubble->global_rect().bottom() : 0; });
   }
 
   static constexpr std::string_view HAND = "mulligan_done";

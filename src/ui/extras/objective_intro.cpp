@@ -6,6 +6,7 @@
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/screen.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -38,19 +39,30 @@ void ObjectiveIntro::early_input(InputEvent& event) {
 }
 
 void ObjectiveIntro::_build(const std::vector<Goal>& goals) {
-  constexpr float TITLE_ABOVE = 110, TITLE_HEIGHT = 90, LEAST_TOP = 20;
+  constexpr float TITLE_ABOVE = 110, TITLE_HEIGHT = 90, LEAST_TOP = 20, ON_PHONE = 1.9f;
   const float zoom = Screen::zoom_of(*this);
-  _scale = BIG_SCALE * zoom;
+  const bool phone = TouchKit::is_phone();
+  _scale = phone ? ON_PHONE : BIG_SCALE * zoom;
   const Vec2 big = CardView::SIZE * _scale, room = parent_size();
-  const float count = static_cast<float>(goals.size());
-  Vec2 at = (room - Vec2(count * big.x + GAP * (count - 1), big.y)) / 2;
+  const auto span = [](float each, int number) { return static_cast<float>(number) * (each + GAP) - GAP; };
+  const int count = static_cast<int>(goals.size());
+  const int fitting = TouchKit::is_upright_phone() ? 2 : static_cast<int>(room.x / (big.x + GAP));
+  const int in_row = std::clamp(fitting, 1, std::max(count, 1));  // tall windows have room for two beside each other
+  const float height = span(big.y, (count + in_row - 1) / in_row);
+  const float foot = phone ? std::max(room.y - height - TITLE_ABOVE, 0.0f) / 2 : (room.y - height) / 2;
+  Vec2 at{0, room.y - foot - height};
   _title->set_rect({{0, std::max(at.y - TITLE_ABOVE, LEAST_TOP)}, {room.x, TITLE_HEIGHT}});
   _title->set_pivot({room.x / 2, TITLE_HEIGHT});
   _title->set_scale({zoom, zoom});
-  for (const Goal& goal : goals) {
+  for (int i = 0; i < count; ++i) {
+    if (i % in_row == 0) {
+      at.x = (room.x - span(big.x, std::min(in_row, count - i))) / 2;
+      if (i > 0) at.y += big.y + GAP;
+    }
     auto& card = add<CardView>();
+    card.place = CardPlace::shown;
     card.art_face = true;
-    card.setup(goal.card, {.interactive = false});
+    card.setup(goals[static_cast<size_t>(i)].card, {.interactive = false});
     card.set_detail(true);  // to be read; on its way it turns into what it will be there
     card.set_pointer_below(Pointer::ignore);
     card.set_pivot({});
@@ -82,7 +94,8 @@ TweenRef ObjectiveIntro::_fly(const std::vector<Goal>& goals, double pace) {
   double delay = 0;
   for (size_t i = 0; i < _cards.size(); ++i) {
     CardView& card = *_cards[i];
-    const float scale = goals[i].place.size.x / CardView::SIZE.x;
+    const Vec2 fits = goals[i].place.size / CardView::SIZE;
+    const float scale = std::min(fits.x, fits.y);
     const Vec2 target = to_local(goals[i].place.position);
     card.set_detail(false);
     flight->with().to(FLY_TIME * pace, position_of(card), target).curve(Curve::cubic_in_out).delay(delay);

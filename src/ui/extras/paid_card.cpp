@@ -24,8 +24,10 @@ constexpr float USUAL_HEIGHT = 716, CLOSE_ROOM = 84;  // for the dialog's button
 constexpr float OVERHANG = 40;                        // stones reach beyond the card's box
 constexpr Vec2 FACE = CardView::SIZE;
 
-std::unique_ptr<CardView> face_of(CardRef card, const ShownStats& stats, CardRef module) {
+std::unique_ptr<CardView> face_of(CardRef card, const ShownStats& stats, CardRef module,
+                                  CardPlace place = CardPlace::alone) {
   auto face = std::make_unique<CardView>();
+  face->place = place;
   face->art_face = face->art_only = true;
   face->face_sway = 0;  // ink and colour lie exactly over each other
   face->setup(card, {.interactive = false}, stats, module);
@@ -94,7 +96,7 @@ PaidCard::PaidCard() {
 void PaidCard::show_evolution(const BattleUnit& unit, const EvolutionOption& option) {
   _before->clear();
   const SlotView::Face now = SlotView::lab_of({{.unit = unit.display_copy()}});
-  _before->adopt(face_of(unit.def, now.stats, unit.equipment));
+  _before->adopt(face_of(unit.def, now.stats, unit.equipment, CardPlace::board));
   _before->show();
   _arrow->show();
 

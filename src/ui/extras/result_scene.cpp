@@ -91,7 +91,8 @@ class Sun : public Control {
 };
 
 // A sheet over the whole overlay, and on it a place whose origin is the middle of the panel's upper edge. Everything in
-// it is as large as the window's width and the room above the panel allow.
+// it is as large as the window's width and the room above the panel allow. On a phone held across all that stands left
+// of the panel.
 class Stand : public Control {
  public:
   Stand(ResultOverlay& overlay, Vec2 usual, float most) : _overlay(overlay), _usual(usual), _most(most) {
@@ -109,9 +110,14 @@ class Stand : public Control {
   void _follow() {
     const auto& stand = *static_cast<const Control*>(_overlay.panel->parent());
     const float zoom = Screen::zoom_of(_overlay);
-    const Vec2 top = stand.position() + (_overlay.panel->position() + Vec2(_overlay.panel->size().x / 2, 0)) * zoom;
-    const float scale = std::min(top.y / zoom / _usual.y, _overlay.room().x / _usual.x);
-    place->set_position(top);
+    const Vec2 corner = stand.position() + _overlay.panel->position() * zoom;
+    constexpr float FOOT = 0.74f;  // of the window's height, beside the panel
+    const bool beside = _overlay.has_scene_beside();
+    const Vec2 foot =
+        beside ? Vec2(corner.x / 2, _overlay.size().y * FOOT) : corner + Vec2(_overlay.panel->size().x / 2 * zoom, 0);
+    const float width = beside ? corner.x : _overlay.size().x;
+    const float scale = std::min(foot.y / _usual.y, width / _usual.x) / zoom;
+    place->set_position(foot);
     place->set_scale(Vec2(zoom, zoom) * std::clamp(scale, 0.1f, _most));
   }
   ResultOverlay& _overlay;

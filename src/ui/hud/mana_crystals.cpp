@@ -46,12 +46,22 @@ void ManaCrystals::set_row(bool reversed) {
   redraw();
 }
 
+void ManaCrystals::set_large(bool on) {
+  constexpr float LARGER = 1.12f, LONGER = 1.5f;
+  _largest = ROW_CRYSTAL * (on ? LARGER : 1), _longest = LONGEST_ROW * (on ? LONGER : 1);
+  _size_row();
+}
+
+void ManaCrystals::_size_row() {
+  const auto count = static_cast<float>(std::max(total(), 1));
+  set_minimum({std::min(count * (_largest + ROW_GAP) - ROW_GAP, _longest), _largest});
+}
+
 void ManaCrystals::set_mana(int now, int maximum) {
   const int before = mana;
   mana = now;
   max_mana = maximum;
-  const auto count = static_cast<float>(std::max(total(), 1));
-  if (in_row) set_minimum({std::min(count * (ROW_CRYSTAL + ROW_GAP) - ROW_GAP, LONGEST_ROW), ROW_CRYSTAL});
+  if (in_row) _size_row();
   const auto target = static_cast<float>(filled());
   const bool first = !_seen;
   _seen = true;
@@ -81,9 +91,9 @@ void ManaCrystals::_begin_burst(int from, int to) {
   _bursting->each(SPEND_TIME * 1.4, 1, 0, [this](float left) { burst = left, redraw(); });
 }
 
-float ManaCrystals::row_cell(int count, Vec2 area) {
+float ManaCrystals::row_cell(int count, Vec2 area, float largest) {
   const auto n = static_cast<float>(std::max(count, 1));
-  return std::min({ROW_CRYSTAL, area.y, std::max((area.x - (n - 1) * ROW_GAP) / n, 2.0f)});
+  return std::min({largest, area.y, std::max((area.x - (n - 1) * ROW_GAP) / n, 2.0f)});
 }
 
 ManaCrystals::Cells ManaCrystals::grid(int count, Vec2 area) {
@@ -98,7 +108,7 @@ ManaCrystals::Cells ManaCrystals::grid(int count, Vec2 area) {
 Vec2 ManaCrystals::crystal_center(int index) const {
   const auto i = static_cast<float>(index);
   if (in_row) {
-    const float cell = row_cell(total(), size()), x = cell / 2 + i * (cell + ROW_GAP);
+    const float cell = row_cell(total(), size(), _largest), x = cell / 2 + i * (cell + ROW_GAP);
     return {row_reversed ? size().x - x : x, size().y / 2};
   }
   const Cells cells = grid(total(), size());
@@ -109,7 +119,7 @@ Vec2 ManaCrystals::crystal_center(int index) const {
 
 void ManaCrystals::draw(Canvas& canvas) {
   if (total() == 0) return;
-  const float cell = in_row ? row_cell(total(), size()) : grid(total(), size()).cell;
+  const float cell = in_row ? row_cell(total(), size(), _largest) : grid(total(), size()).cell;
   for (int i = 0; i < total(); ++i) {
     const float lit = lit_fraction(i, shown);
     const float grown = lit > 0 && lit < 1 ? 0.82f + 0.18f * lit : 1;

@@ -15,6 +15,7 @@ class ManaCrystals : public Control {
 
   ManaCrystals();
   void set_row(bool reversed = false);  // in a row instead of a grid, for good
+  void set_large(bool on);              // that row, on a phone
   void set_mana(int now, int maximum);
 
   int mana = 0, max_mana = 0;
@@ -32,7 +33,7 @@ class ManaCrystals : public Control {
     float cell;
   };
   static Cells grid(int count, Vec2 area);
-  static float row_cell(int count, Vec2 area);
+  static float row_cell(int count, Vec2 area, float largest = ROW_CRYSTAL);
   static float lit_fraction(int index, float lit) { return std::clamp(lit - index, 0.0f, 1.0f); }
   static void draw_crystal(Canvas& canvas, Vec2 center, float cell, bool lit, bool bonus = false, float partial = 0);
   static std::unique_ptr<Control> cost_icon(int cost, float diameter = 30);
@@ -41,6 +42,8 @@ class ManaCrystals : public Control {
 
  private:
   void _begin_burst(int from, int to);
+  void _size_row();
+  float _largest = ROW_CRYSTAL, _longest = LONGEST_ROW;
   bool _seen = false;
   TweenRef _filling, _bursting;
 };

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "core/texts/explain.h"
 #include "ui/cards/card_cell.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -14,6 +15,8 @@ namespace {
 
 constexpr float GAP = 10;
 constexpr Sides OVERHANG(16, 8);  // of the stones on the cards' edges
+
+float card_scale() { return TouchKit::is_phone() ? PileModal::PHONE_CARD_SCALE : PileModal::CARD_SCALE; }
 
 std::string_view caption_key(std::string_view tab) {
   return tab == PileModal::TAB_DECK     ? "battle.pile_tab_deck"
@@ -42,14 +45,27 @@ PileModal::PileModal() : Modal({.least = {1560, 900}, .gap = 12}) {
   _grid = &list.add<Grid>(COLUMNS, GAP, 12);
   _grid->fit(Fit::center, Fit::begin);
   _scroll->on_resized.connect([this] {  // in a tall window there is room for fewer
-    constexpr float CELL = CardView::SIZE.x * CARD_SCALE + GAP;
-    const float width = _scroll->size().x - OVERHANG.left - OVERHANG.right + GAP;
-    _grid->set_columns(std::clamp(static_cast<int>(width / CELL), 1, COLUMNS));
-    _grid->set_minimum({static_cast<float>(_grid->columns()) * CELL - GAP, 0});
+    constexpr float AROUND = 70;        // the dialog's own frame
+    const float cell = CardView::SIZE.x * card_scale() + GAP;
+    const float width = std::min(_scroll->size().x, room().x - AROUND) - OVERHANG.total().x + GAP;
+    _grid->set_columns(std::clamp(static_cast<int>(width / cell), 1, COLUMNS));
+    _grid->set_minimum({static_cast<float>(_grid->columns()) * cell - GAP, 0});
   });
   _empty = &list.add<Label>(tr("battle.pile_empty"));
   _empty->override_font_size("font_size", 22);
   _empty->override_color("font_color", UITheme::MUTED);
+}
+
+// Beside the title; on an upright phone there is no room for both.
+void PileModal::_place_tabs() {
+  const bool below = TouchKit::is_upright_phone();
+  Node& home = below ? static_cast<Node&>(*content) : *title->parent();
+  if (_tabs->parent() != &home) home.adopt(_tabs->detach(), below ? 0 : 1);
+}
+
+void PileModal::resized() {
+  _place_tabs();
+  Modal::resized();
 }
 
 // Opening
@@ -74,7 +90,8 @@ void PileModal::open(bool own_side, const PlayerState& player, std::string_view 
   for (std::string_view each : tab_names()) {
     Button& button = _tabs->adopt(UITheme::button(tr(caption_key(each), tab_total(each))));
     button.set_toggle(true);
-    button.set_minimum({150, 40});
+    button.set_minimum({TouchKit::is_upright_phone() ? 0.0f : 150.0f, 40});
+    button.expand(TouchKit::is_upright_phone(), false);
     button.on_pressed.connect([this, each] { select(each); });
     tab_buttons[std::string(each)] = &button;
   }
@@ -114,7 +131,8 @@ void PileModal::_fill() {
   _empty->set_visible(entries.empty());
   for (const Entry& entry : entries) {
     Column& cell = _grid->add<Column>(2);
-    CardCell& card = cell.add<CardCell>(CARD_SCALE);
+    CardCell& card = cell.add<CardCell>(card_scale());
+    card.card().art_face = card.card().art_only = TouchKit::is_phone();
     card.show_card(entry.card, {}, {}, own && module_for ? module_for(entry.card) : nullptr);
     const auto open = [this, shown = entry.card] { card_pressed(shown); };
     card.pressed.connect(open);

@@ -17,7 +17,7 @@ class CardView;
 class PileModal : public Modal {
  public:
   static constexpr std::string_view TAB_DECK = "deck", TAB_PLAYED = "played", TAB_GRAVEYARD = "graveyard";
-  static constexpr float CARD_SCALE = 0.9f;
+  static constexpr float CARD_SCALE = 0.9f, PHONE_CARD_SCALE = 1.13f;
   static constexpr int COLUMNS = 9;
   struct Entry {
     CardRef card;
@@ -40,8 +40,11 @@ class PileModal : public Modal {
 
   Signal<CardRef> card_pressed;
 
+  void resized() override;
+
  private:
   void _fill();
+  void _place_tabs();
   std::map<std::string, std::vector<Entry>, std::less<>> _entries;
   Label *_about = nullptr, *_empty = nullptr;
   Row* _tabs = nullptr;

@@ -168,6 +168,7 @@ void PlayerHud::set_form(Form form) {
   _title->set_minimum({0, phone ? 24.0f : 52.0f});
   _title->set_max_lines(phone && !column ? 1 : 3);
   essence_row->set_large(phone);
+  mana_crystals->set_large(phone && !mirrored);  // the rival's hand needs the room
   mana_line->set_align(column ? Align::center : _to_ring());
   essence_row->set_align(column ? Align::center : _to_ring());
   _title->set_align(column ? Align::center : _to_ring(), Align::center);

@@ -9,6 +9,7 @@
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -65,7 +66,8 @@ void SetupScreen::_build() {
   _holder = &_column->add<Control>();
   _holder->pointer = Pointer::ignore;
   _holder->fit(Fit::center, Fit::fill);
-  _grid = &_holder->add<Grid>(1, CARD_GAP, CARD_GAP);
+  _grid = &_holder->add<Flow>(CARD_GAP, CARD_GAP);
+  _grid->set_align(Align::center);
   button = &_column->adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { _confirm(); }));
   button->set_minimum({320, 60});
   button->fit(Fit::center, Fit::fill);
@@ -90,7 +92,8 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
 }
 
 void SetupScreen::_rebuild() {
-  subtitle->set_text(tr("setup.click_cards_you_want_replace"));
+  const bool phone = TouchKit::is_phone();
+  subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? " " + tr("expedition.hold_to_read") : ""));
   _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];
@@ -99,7 +102,10 @@ void SetupScreen::_rebuild() {
     CardView& view = _grid->add<CardView>();
     view.board = &_host;
     view.hover_glow = false;
+    view.place = CardPlace::list;
+    view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
+    view.long_pressed.connect([this, &view](int) { read(view.def, view.module); });
     view.clicked_card.connect([this](int index) { _toggle(index); });
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
     if (marked) {
@@ -152,13 +158,15 @@ void SetupScreen::resized() { _lay_out(); }
 void SetupScreen::_lay_out() {
   if (size().x <= 0 || size().y <= 0) return;
   const float zoom = Screen::zoom_of(*this);
-  const Vec2 window = size() / zoom;
+  const float above = _room_above && size().y > size().x ? _room_above() : 0;
+  const Vec2 window = Vec2{size().x, size().y - above} / zoom;
   const float text_width = std::min(window.x - 2 * MARGIN, TEXT_WIDTH);
   title->set_minimum({text_width, 0});
   subtitle->set_minimum({text_width, 0});
   const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
                       button->minimum_size().y + 3 * COLUMN_GAP;
-  const Vec2 room = window - Vec2{2 * MARGIN, spent + 2 * MARGIN};
+  const float overhang = TouchKit::is_phone() ? MARGIN : 0;  // of the larger stones at the cards' edges
+  const Vec2 room = window - Vec2{2 * (MARGIN + overhang), spent + 2 * MARGIN};
   if (_decks) {
     const auto& list = static_cast<const Control&>(*_decks->children().front());
     _decks->set_minimum({list.minimum_size().x, std::min(list.minimum_size().y, room.y)});
@@ -167,12 +175,13 @@ void SetupScreen::_lay_out() {
   if (!_cards.empty()) {
     const CardLayout layout = best_layout(static_cast<int>(_cards.size()), room);
     card_scale = layout.scale;
-    _grid->set_columns(layout.columns);
+    _columns = layout.columns;
     _grid->set_scale({card_scale, card_scale});
+    _grid->set_minimum({static_cast<float>(_columns) * (CardView::SIZE.x + CARD_GAP) - CARD_GAP, 0});
     _holder->set_minimum(_grid->minimum_size() * card_scale);
   }
   _stand->set_scale({zoom, zoom});
-  _stand->set_rect({{}, window});  // last: it is never smaller than what it holds
+  _stand->set_rect({{0, above}, window});  // last: it is never smaller than what it holds
 }
 
 void SetupScreen::lead_up_to(std::vector<Control*> row) {
@@ -180,11 +189,16 @@ void SetupScreen::lead_up_to(std::vector<Control*> row) {
   _wire_focus();
 }
 
+void SetupScreen::leave_room(std::function<float()> above) {
+  _room_above = std::move(above);
+  _lay_out();
+}
+
 void SetupScreen::_wire_focus() {
   std::vector<FocusGrid::Items> rows(1);
   for (const Ref<Control>& control : _above) rows.front().push_back(control.get());
   for (size_t i = 0; i < _cards.size(); ++i) {
-    if (i % static_cast<size_t>(_grid->columns()) == 0) rows.emplace_back();
+    if (i % static_cast<size_t>(_columns) == 0) rows.emplace_back();
     rows.back().push_back(_cards[i]);
   }
   rows.push_back({button});
@@ -245,8 +259,8 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
   subtitle->set_text(tr("setup.only_valid_decks_can_be"));
   button->hide();
   _clear();
-  _grid->set_columns(1);
   _grid->set_scale({1, 1});
+  _grid->set_minimum({});
   _decks = &_grid->add<Scroll>();
   Column& list = _decks->add<Margin>(FOCUS_FRAME).add<Column>(12);
   for (const DeckOption& option : options) {

@@ -2,6 +2,7 @@
 // the device, and the gate between them. It only collects the choice; the battle screen applies it.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,7 @@ class SetupScreen : public Control {
   // The answers
   Signal<std::vector<int>> confirmed;            // hand indices to replace, in the order they were chosen; or none
   Signal<std::vector<std::string>> deck_chosen;  // card names
+  Signal<CardRef, CardRef> read;                 // a card, held on a phone, and the module it would wear
   std::string chosen_deck;
   Equipment chosen_equipment;
   Loadout chosen_loadout;
@@ -47,8 +49,9 @@ class SetupScreen : public Control {
   double pace = 1;       // of the motion with which cards are discarded
   float card_scale = 1;  // of the last layout
   std::vector<Control*> cards() const { return _cards; }
-  void lead_up_to(std::vector<Control*> row);  // buttons of others that keys reach from the cards upwards
-  Button* button = nullptr;                    // keep, replace, ready
+  void lead_up_to(std::vector<Control*> row);     // buttons of others that keys reach from the cards upwards
+  void leave_room(std::function<float()> above);  // in tall windows, for others; its owner lives as long as this screen
+  Button* button = nullptr;                       // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
   void resized() override;
@@ -68,11 +71,13 @@ class SetupScreen : public Control {
   std::vector<int> _selected;
   std::vector<Control*> _cards;
   std::vector<Ref<Control>> _above;
+  std::function<float()> _room_above;
   bool _discarding = false;
   Center* _stand = nullptr;  // enlarged in tall windows
   Column* _column = nullptr;
   Control* _holder = nullptr;
-  Grid* _grid = nullptr;
+  Flow* _grid = nullptr;  // its last row may be shorter than the others
+  int _columns = 1;
   Scroll* _decks = nullptr;
   CardHost _host;  // offers nothing: a card that is dragged here moves nothing
 };

@@ -44,7 +44,6 @@ constexpr float TITLE_WIDTH = 640;
 constexpr double PULSE_TIME = 1.6, ENTER_TIME = 0.35, ENTER_STAGGER = 0.06;
 constexpr float PULSE = 1.03f;
 constexpr float CORNER = 16;
-constexpr std::string_view ONLINE_SCENE = "scenes/online_screen";
 
 struct Entry {
   std::string_view name, text, scene;  // without a scene the menu itself answers
@@ -76,7 +75,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   MenuLayouts::build(layout_style, *this);
   if (!MenuHooks::prepare_tutorial) _hide_tutorial();
   MenuLayouts::add_switcher(*this, layout_style);
-  if (shows_footer) _add_version(), _add_session_label();
+  if (shows_footer && !TouchKit::is_phone()) _add_version(), _add_session_label();
   _enter_motion();
   offers = &add<MenuOffers>(*this);
   offers->name_changed.connect([this] { start(_tell_session()); });
@@ -134,7 +133,7 @@ void MainMenu::_add_entries() {
   UITheme::style_button(*play_button, UITheme::BUTTON_PRIMARY);
   play_button->on_pressed.connect([this] { modes_menu ? modes_menu->toggle() : play_modal->open(); });
   Button& quit = *entry("QuitButton");
-  quit.set_visible(!has_feature("web"));
+  quit.set_visible(!has_feature("web") && !TouchKit::is_phone());  // there the system does it
   quit.on_pressed.connect([] { Stage::get().quit(); });
 }
 
@@ -186,8 +185,7 @@ void MainMenu::_add_play_modal() {
 
 void MainMenu::_open_online(const std::string& mode, const std::string& code) {
   if (mode == Protocol::MODE_TUTORIAL) return start_tutorial();
-  if (MenuHooks::prepare_online) MenuHooks::prepare_online(mode, code);
-  go(ONLINE_SCENE);
+  MenuHooks::play_online(*this, mode, code);
 }
 
 void MainMenu::_hide_tutorial() {
@@ -198,8 +196,7 @@ void MainMenu::_hide_tutorial() {
 // On the server for its members, on this device for all others.
 void MainMenu::start_tutorial() {
   if (Economy::signed_member()) {
-    if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_TUTORIAL), "");
-    go(ONLINE_SCENE);
+    MenuHooks::play_online(*this, Protocol::MODE_TUTORIAL);
   } else if (MenuHooks::prepare_tutorial) {
     MenuHooks::prepare_tutorial();
     go(NextMatch::SCENE);

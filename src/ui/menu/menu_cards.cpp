@@ -26,7 +26,7 @@ namespace {
 
 constexpr float TURN = 5 * 3.14159265f / 180, SINKS = 6, PLAY_SCALE = 1.12f, LIFT = 36;
 constexpr float APART = 0.9f, LINE_GAP = 34, FAN_GAP = 16;
-constexpr float SIDES = 160, FOOT = 64, TABLE_FOOT = 56, TABLE_EDGE = 40, TABLE_AT = 0.06f;
+constexpr float SIDES = 160, PHONE_SIDES = 84, FOOT = 64, TABLE_FOOT = 56, TABLE_EDGE = 40, TABLE_AT = 0.06f;
 constexpr double RISE_TIME = 0.18;
 constexpr int RAISED_LAYER = 5;
 
@@ -41,6 +41,8 @@ CardRef picture_of(std::string_view entry) {
     if (name == entry) return CardDB::card_named(card);
   return CardDB::card_named("Standing Orders");
 }
+
+float beside_hand(Vec2 area) { return TouchKit::is_phone() && area.y > area.x ? PHONE_SIDES : SIDES; }
 
 }  // namespace
 
@@ -166,7 +168,8 @@ std::vector<MenuCards::Line> MenuCards::_lines(bool tall) {
 
 float MenuCards::_place_hand(Vec2 area) {
   const std::vector<Line> lines = _lines(area.y > area.x);
-  const float count = static_cast<float>(lines.back().size()), middle = (count - 1) / 2, room = area.x - SIDES;
+  const float count = static_cast<float>(lines.back().size()), middle = (count - 1) / 2,
+              room = area.x - beside_hand(area);
   Vec2 card = TouchKit::scaled_size(CARD_SIZE);
   if (lines.size() == 1)
     card = card * std::min({1.0f, area.y * 0.34f / card.y, room / (card.x * (0.62f * count + 0.5f))});
@@ -174,19 +177,19 @@ float MenuCards::_place_hand(Vec2 area) {
     card = card * (room / (card.x * (APART * (count - 1) + 1)));
   const float base = area.y - card.y - middle * middle * SINKS - TouchKit::scaled(FOOT);
   float top = base;
-  for (size_t i = lines.size(); i-- > 0; top -= i > 0 ? card.y + LINE_GAP : 0) _place_line(lines[i], card, area.x, top);
+  for (size_t i = lines.size(); i-- > 0; top -= i > 0 ? card.y + LINE_GAP : 0) _place_line(lines[i], card, area, top);
   _link_focus(lines);
   return top;
 }
 
-void MenuCards::_place_line(const Line& line, Vec2 card, float width, float top) {
+void MenuCards::_place_line(const Line& line, Vec2 card, Vec2 area, float top) {
   const float count = static_cast<float>(line.size()), middle = (count - 1) / 2;
-  const float step = std::min(card.x * APART, (width - SIDES - card.x) / std::max(1.0f, count - 1));
+  const float step = std::min(card.x * APART, (area.x - beside_hand(area) - card.x) / std::max(1.0f, count - 1));
   for (size_t i = 0; i < line.size(); ++i) {
     Button& button = *line[i]->button;
     const float off = static_cast<float>(i) - middle;
     const Vec2 size = card * (&button == _menu.play_button ? PLAY_SCALE : 1.0f);
-    button.set_rect({{width / 2 + off * step - size.x / 2, top + off * off * SINKS - (size.y - card.y)}, size});
+    button.set_rect({{area.x / 2 + off * step - size.x / 2, top + off * off * SINKS - (size.y - card.y)}, size});
     button.set_pivot({size.x / 2, size.y});
     button.set_rotation(off * TURN);
     line[i]->face->paint();

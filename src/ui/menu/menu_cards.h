@@ -36,7 +36,7 @@ class MenuCards : public MenuLook {
   using Line = std::vector<Entry*>;
   std::vector<Line> _lines(bool tall);
   float _place_hand(Vec2 area);  // gives its top
-  void _place_line(const Line& line, Vec2 card, float width, float top);
+  void _place_line(const Line& line, Vec2 card, Vec2 area, float top);
   void _link_focus(const std::vector<Line>& lines);
   void _draw_candles(Canvas& canvas) const;
 

@@ -5,10 +5,13 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "scene/control.h"
 
 namespace qm {
+
+class Screen;
 
 struct MenuHooks {
   // The tutorial on this device
@@ -17,7 +20,10 @@ struct MenuHooks {
   static inline void (*prepare_tutorial)() = nullptr;  // as the next match
 
   static inline std::unique_ptr<Control> (*name_prompt)(std::function<void()> confirmed) = nullptr;
-  static inline void (*prepare_online)(const std::string& mode, const std::string& code) = nullptr;  // the room's code
+  static inline void (*prepare_online)(const std::string& mode, const std::string& code) = nullptr;
+
+  // Leads to a match on the server, in one of Protocol's modes. `code`: of a friend's room, or of a conquest.
+  static void play_online(Screen& from, std::string_view mode, std::string_view code = "");
 };
 
 }  // namespace qm

@@ -34,9 +34,11 @@ namespace qm {
 namespace {
 
 constexpr float MARGIN = 10, TITLE = 36;
+constexpr Vec2 LOGO{150, 58}, TAB{124, 48};
 
 Label& add_hub_label(Node& parent, std::string text, float size, Color color, int weight = 600) {
-  Label& label = parent.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, weight));
+  Label& label = parent.adopt(
+      UITheme::text_label(std::move(text), TouchKit::readable(TouchKit::scaled_whole(size)), color, weight));
   label.set_mark(TouchHub::FONT_SCALED, true);
   label.pointer = Pointer::ignore;
   return label;
@@ -186,12 +188,12 @@ void MenuHub::_add_top_bar(Column& column) {
   _tabs->expand(true, false);
   auto& logo = _tabs->adopt(UITheme::logo_view());
   logo.name = "Logo";
-  logo.set_minimum(TouchKit::scaled_size({150, 58}));
+  logo.set_minimum(TouchKit::scaled_size(LOGO));
   logo.fit(Fit::begin, Fit::center);
   for (Button* entry : _menu.entries()) {
     if (entry == _menu.play_button) continue;
     MenuLayouts::adopt(*entry, *_tabs);
-    MenuLayouts::style_entry(*entry, {124, 48}, 16, UITheme::BUTTON_GHOST);
+    MenuLayouts::style_entry(*entry, TAB, 16, UITheme::BUTTON_GHOST);
     entry->set_text(upper(entry->text()));
     entry->override_font("font", GlyphFonts::display_font(GlyphFonts::BUTTON_WEIGHT));
     entry->override_color("font_color", {0.86f, 0.88f, 1, 0.92f});
@@ -219,9 +221,9 @@ void MenuHub::_add_account(Row& bar) {
   _account->set_pointer_below(Pointer::ignore);
 }
 
-CardView& MenuHub::_show(Control& holder, CardRef card, float scale) {
-  CardView& view = holder.add<CardHolder>(scale).show_card(shown_card(card));
-  view.clicked_card.connect([this, card](int) { _menu.card_detail->open_card_with_look(card); });
+CardView& MenuHub::_show(Control& holder, CardRef card, float scale, bool with_text) {
+  CardView& view = holder.add<CardHolder>(scale).show_card(MenuLayouts::card_of(_menu, card));
+  view.set_detail(with_text);
   return view;
 }
 
@@ -237,7 +239,7 @@ void MenuHub::_add_commander(Row& hero) {
   portrait.set_minimum(TouchKit::scaled_size({184, 238}));
   const std::string& id = _shown_deck.loadout.character;
   if (const CardRef card = Characters::card(id); !card->empty())
-    _show(portrait, card, CARD).name = "HubCharacterCard";
+    _show(portrait, card, CARD, true).name = "HubCharacterCard";
   else
     portrait.add<AvatarView>(TouchKit::scaled(120)).setup("default", UITheme::ACCENT);
   add_kicker(*_commander, "loadout.character", 14, UITheme::TEXT.with_alpha(0.8f)).set_align(Align::center);
@@ -261,9 +263,7 @@ void MenuHub::_add_reprisals(Column& column) {
   for (const std::string& id : ids) {
     const CardRef card = Characters::playable(id);
     if (card->empty()) continue;
-    CardView& view = _show(cards, card, CARD);
-    view.name = "HubReprisalCard";
-    view.set_detail(false);
+    _show(cards, card, CARD).name = "HubReprisalCard";
   }
 }
 
@@ -293,7 +293,7 @@ void MenuHub::_add_card(CardRef card, int copies) {
   place.name = "HubCard_" + std::to_string(_places.size());
   place.pointer = Pointer::ignore;
   _places.push_back(&place);
-  _show(place, card, 1).set_detail(false);
+  _show(place, card, 1);
   if (copies < 2) return;
   Label& badge = place.adopt(UITheme::text_label(fill("×%d", {copies}), 14, UITheme::ACCENT, 800));
   badge.name = "CountBadge";
@@ -365,7 +365,8 @@ void MenuHub::_place() {
   const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this, TouchKit::is_touch() ? TOUCH_ROOM : 1);
   const float margin = TouchKit::scaled(MARGIN);
   _column->set_rect({margin, margin, std::max(area.x - 2 * margin, 240.0f), std::max(area.y - 2 * margin, 240.0f)});
-  const bool narrow = area.x < NARROW_WIDTH;
+  const bool narrow = area.x < NARROW_WIDTH || TouchKit::is_phone();
+  if (TouchKit::is_phone()) _share_tabs(area);
   for (Control* part :
        {static_cast<Control*>(_promos), static_cast<Control*>(_commander), static_cast<Control*>(_change), _studs})
     part->set_visible(!narrow);
@@ -376,6 +377,16 @@ void MenuHub::_place() {
   _deck_name->override_font_size("font_size", TouchKit::scaled_whole(narrow ? 19 : 22));
   _fit_cards(area, narrow);
   _square->draw_anew();
+}
+
+// Upright the logo has a line of its own, and three tabs share each line below it.
+void MenuHub::_share_tabs(Vec2 area) {
+  constexpr float BAR_SIDES = 40, GAP = 4;
+  const bool upright = area.y > area.x;
+  const float room = area.x - 2 * MARGIN - BAR_SIDES;
+  _tabs->find_as<Control>("Logo")->set_minimum(upright ? Vec2(room, LOGO.y) : LOGO);
+  for (Button* tab : _tabs->all<Button>())
+    tab->set_minimum({upright ? std::floor((room - 2 * GAP) / 3) : TAB.x, TouchKit::PHONE_TARGET});
 }
 
 MenuHub::CardGrid MenuHub::best_grid(int count, Vec2 room) {
@@ -406,7 +417,8 @@ void MenuHub::_fit_cards(Vec2 area, bool narrow) {
     const Vec2 card = room * ShelfCell::CARD_SHARE;
     holder.set_rect({(room - card) / 2, card});
     if (auto* badge = place->child_as<Label>("CountBadge"))
-      badge->override_font_size("font_size", TouchKit::scaled_whole(std::clamp(14 * scale, 11.0f, 18.0f)));
+      badge->override_font_size("font_size",
+                                TouchKit::readable(TouchKit::scaled_whole(std::clamp(14 * scale, 11.0f, 18.0f))));
   }
 }
 

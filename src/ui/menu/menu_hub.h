@@ -38,12 +38,13 @@ class MenuHub : public MenuLook {
   void _add_card(CardRef card, int copies);
   void _add_bottom_bar(Column& column);
   void _add_standing(Row& bar);
+  void _share_tabs(Vec2 area);
   void _link_focus();
   void _place() override;
   void _opens() override { start(_muster()); }
   Task<> _muster();
   void _fit_cards(Vec2 area, bool narrow);
-  CardView& _show(Control& holder, CardRef card, float scale);  // a card that opens its detail
+  CardView& _show(Control& holder, CardRef card, float scale, bool with_text = false);  // a card that opens its detail
 
   const ActiveDeck _shown_deck;
   HubSquare* _square;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_holder.h"
 #include "ui/detail/card_detail.h"
@@ -30,6 +31,7 @@ namespace {
 
 constexpr float MOST_ZOOM = 2.4f;
 constexpr float TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
+constexpr float PHONE_TITLE_TOP = 12, PHONE_LOGO = 0.2f, MOST_PHONE_LOGO = 165;  // the second: of the window's height
 
 template <class Look>
 std::unique_ptr<Control> make(MainMenu& menu) {
@@ -68,15 +70,15 @@ void MenuLayouts::build(std::string_view style, MainMenu& menu) {
       std::find_if(std::begin(LOOKS), std::end(LOOKS), [&](const auto& one) { return one.first == style; });
   if (look == std::end(LOOKS)) look = LOOKS;
   const int place = menu.title->index();
-  const bool upright = TouchKit::is_upright_phone();
+  const auto is_upright = [] { return Stage::get().size().y > Stage::get().size().x; };
+  const bool upright = is_upright();
   auto made = look->first == TAVERN && upright ? make<MenuTavernUpright>(menu) : look->second(menu);
   Control& root = menu.adopt(std::move(made), place);
   root.name = ROOT_NAME;
   root.pointer = Pointer::ignore;
   if (look->first != TAVERN) return;
-  menu.on_resized.connect(root, [&menu, upright] {  // a phone that is turned gets the other form
-    if (TouchKit::is_upright_phone() != upright)
-      menu.once_at_end_of_step("turned", [&menu] { menu.go(MainMenu::SCENE); });
+  menu.on_resized.connect(root, [&menu, upright, is_upright] {  // a window that is turned gets the other form
+    if (is_upright() != upright) menu.once_at_end_of_step("turned", [&menu] { menu.go(MainMenu::SCENE); });
   });
 }
 
@@ -108,7 +110,7 @@ void MenuLayouts::style_entry(Button& button, Vec2 size, float font_size, std::s
   Vec2 least = TouchKit::scaled_size(size);
   if (TouchKit::is_touch()) least.y = std::max(least.y, TouchKit::current_min_target());
   button.set_minimum(least);
-  button.override_font_size("font_size", TouchKit::scaled_whole(font_size));
+  button.override_font_size("font_size", TouchKit::readable(TouchKit::scaled_whole(font_size)));
   button.set_mark(TouchHub::FONT_SCALED, true);
   button.fit(Fit::center, Fit::center);
   if (const FontRef font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT);
@@ -134,15 +136,19 @@ Cards MenuLayouts::showcase_cards(int count) {
   return cards;
 }
 
+std::unique_ptr<CardView> MenuLayouts::card_of(MainMenu& menu, CardRef card, bool small) {
+  auto view = pictured_card(card, small ? CardPlace::board : CardPlace::list);
+  view->clicked_card.connect([&menu, card](int) { menu.card_detail->open_card_with_look(card); });
+  return view;
+}
+
 std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
   auto& fan = root.add<Control>();
   fan.name = "MenuFan";
   fan.pointer = Pointer::ignore;
   std::vector<CardView*> views;
   for (const CardRef card : showcase_cards(FAN_CARDS)) {
-    CardView& view = fan.add<CardHolder>(1.0f).show_card(shown_card(card));
-    view.set_detail(false);  // a tap shows its rules
-    view.clicked_card.connect([&menu, card](int) { menu.card_detail->open_card_with_look(card); });
+    CardView& view = fan.add<CardHolder>(1.0f).show_card(card_of(menu, card));
     const int i = static_cast<int>(views.size());
     views.push_back(&view);
     if (!Fx::flights_on()) continue;
@@ -158,19 +164,22 @@ std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
   return views;
 }
 
-// They keep clear of each other, so that every name and number is read, and turn about a point near their foot.
+// They keep clear of each other, so that every name and number is read, and turn about a point near their foot. Where a
+// finger would miss them, they stay away.
 void MenuLayouts::place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom) {
   constexpr float FILLS = 0.72f, LEAST = 0.35f, MOST = 1.6f, APART = 1.085f, SINKS = 14, TURN = 7 * PI / 180;
   constexpr float ABOVE = 0.25f;  // of the room that is left over
   constexpr Vec2 TURNS_AT{0.5f, 0.78f};
   const float count = static_cast<float>(cards.size()), band = std::max(80.0f, bottom - top);
-  const float room = (width - 120) / std::max(1.0f, count) / APART;
+  const bool phone = TouchKit::is_phone();
+  const float room = (width - (phone ? 56 : 120)) / std::max(1.0f, count) / APART;
   const float scale = std::min(std::clamp(band * FILLS / CardView::SIZE.y, LEAST, MOST), room / CardView::SIZE.x);
   const Vec2 size = CardView::SIZE * scale;
   const float sunk = SINKS * scale * (count - 1) / 2, from = top + std::max(0.0f, (band - size.y - sunk) * ABOVE);
   for (size_t i = 0; i < cards.size(); ++i) {
     const float off = static_cast<float>(i) - (count - 1) / 2;
     auto& holder = static_cast<CardHolder&>(*cards[i]->parent());
+    holder.set_visible(!phone || size.x >= TouchKit::PHONE_TARGET);
     holder.set_card_scale(scale);
     holder.set_rect({{width / 2 + off * size.x * APART - size.x / 2, from + std::abs(off) * SINKS * scale}, size});
     holder.set_pivot(size * TURNS_AT);
@@ -198,7 +207,7 @@ std::string MenuLayouts::two_lines(const std::string& text) {
 // ---- Tall windows ----
 
 float MenuLayouts::zoom_for(Vec2 area) {
-  return area.x <= 0 || area.y <= area.x ? 1 : std::clamp(area.y / area.x, 1.0f, MOST_ZOOM);
+  return area.x <= 0 || area.y <= area.x || TouchKit::is_phone() ? 1 : std::clamp(area.y / area.x, 1.0f, MOST_ZOOM);
 }
 
 Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
@@ -207,14 +216,17 @@ Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
   root.set_scale({zoom, zoom});
   root.set_size(area);
   if (!with_title) return area;
-  const float top = TITLE_TOP / zoom, below = top + LOGO_HEIGHT * zoom;
+  const bool phone = TouchKit::is_phone();
+  const float logo = phone ? std::min(area.y * PHONE_LOGO, MOST_PHONE_LOGO) : LOGO_HEIGHT;
+  const float top = phone ? PHONE_TITLE_TOP : TITLE_TOP / zoom, below = top + logo * zoom;
+  menu.subtitle->set_visible(!phone || area.y > area.x);  // across there is no room for it
   const auto enlarge = [&](Control& part, float from, float height) {
     const float width = part.size().x;
     part.set_pivot({width / 2, 0});
     part.set_scale({zoom, zoom});
     part.set_offsets(-width / 2, from, width / 2, from + height);
   };
-  enlarge(*menu.title, top, LOGO_HEIGHT);
+  enlarge(*menu.title, top, logo);
   enlarge(*menu.subtitle, below, SUBTITLE_HEIGHT);
   return area;
 }
@@ -223,7 +235,7 @@ Vec2 MenuLayouts::apply_phone_zoom(MainMenu& menu, Control& root, float room) {
   constexpr float HEIGHT = 1080;
   const Vec2 window = menu.size();
   const float tall_zoom = std::min(window.y / HEIGHT, window.x / HEIGHT * MOST_ZOOM) / TouchKit::ui_scale();
-  const float zoom = window.y > window.x ? tall_zoom : 1 / room;
+  const float zoom = TouchKit::is_phone() ? 1 : window.y > window.x ? tall_zoom : 1 / room;
   root.set_scale({zoom, zoom});
   root.set_size(window / zoom);
   return window / zoom;
@@ -231,7 +243,7 @@ Vec2 MenuLayouts::apply_phone_zoom(MainMenu& menu, Control& root, float room) {
 
 float MenuLayouts::title_bottom(const MainMenu& menu, const Control& root) {
   constexpr float GAP = 8;
-  const Label& last = *menu.subtitle;
+  const Control& last = menu.subtitle->visible() ? static_cast<const Control&>(*menu.subtitle) : *menu.title;
   return (last.position().y + last.size().y * last.scale().y) / root.scale().y + GAP;
 }
 

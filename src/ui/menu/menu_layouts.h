@@ -42,11 +42,12 @@ class MenuLayouts {
   static void style_entry(Button& button, Vec2 size, float font_size, std::string_view variant);
   static void bare(Button& button);        // no frame, text or least size of its own: the look draws it
   static Cards showcase_cards(int count);  // the costliest of the active deck
-  static std::vector<CardView*> add_fan(MainMenu& menu, Control& root);  // each in a CardHolder
+  static std::unique_ptr<CardView> card_of(MainMenu& menu, CardRef card, bool small = true);  // it opens in large
+  static std::vector<CardView*> add_fan(MainMenu& menu, Control& root);                       // each in a CardHolder
   static void place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom);
   static std::string two_lines(const std::string& text);  // as even as its words allow; short ones stay
 
-  // Tall windows: a look lays itself out in a smaller area and is shown enlarged.
+  // Tall windows: a look lays itself out in a smaller area and is shown enlarged. On phones everything is already.
   static float zoom_for(Vec2 area);
   static Vec2 apply_zoom(MainMenu& menu, Control& root, bool with_title = true);  // that area
   // For looks whose tall form is made for a phone. `room`: what a wide window needs more than usual.

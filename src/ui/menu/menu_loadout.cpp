@@ -20,7 +20,7 @@ MenuLoadout::MenuLoadout(Control& menu, std::function<void()> open_editor) : Flo
   const auto add_button = [this](std::function<void()> pressed) {
     Button& button = adopt(UITheme::button("", UITheme::BUTTON_GHOST, std::move(pressed)));
     button.set_minimum({0, TouchKit::scaled(44)});
-    button.override_font_size("font_size", TouchKit::scaled_whole(17));
+    button.override_font_size("font_size", TouchKit::readable(TouchKit::scaled_whole(17)));
     button.set_mark(TouchHub::FONT_SCALED, true);
     return &button;
   };

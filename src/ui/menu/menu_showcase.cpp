@@ -27,15 +27,17 @@ namespace qm {
 namespace {
 
 constexpr Vec2 PLAY_SIZE{330, 76}, ENTRY_SIZE{160, 54};
-constexpr float TALL_ENTRIES = 1.6f;
-constexpr float HALL_MARGIN = 28, HALL_TITLE_TOP = 64, TITLE_HEIGHT = 120, HALL_SUBTITLE_HEIGHT = 36, HEADING_GAP = 12;
+constexpr float TALL_ENTRIES = 1.6f, PHONE_ENTRIES = 1.35f;
+constexpr float HALL_MARGIN = 28, HALL_TITLE_TOP = 64, HALL_PHONE_TOP = 22, TITLE_HEIGHT = 120,
+                HALL_SUBTITLE_HEIGHT = 36, HEADING_GAP = 12;
 constexpr int ABOVE_CARDS = 4;
 constexpr float CAPTION_ROOM = 60, CAPTION_GAP = 16, CAPTION_HEIGHT = 30;
 constexpr Color DARK{0.1f, 0.14f, 0.2f};        // a case whose light is out
 constexpr Color MOONLIGHT{0.7f, 1.45f, 1.05f};  // turns violet inks into those of the hall
 constexpr double OUT_TIME = 0.2, BACK_TIME = 0.25;
 
-float heading() { return TouchKit::scaled(HALL_TITLE_TOP + TITLE_HEIGHT + HALL_SUBTITLE_HEIGHT) + HEADING_GAP; }
+float title_top() { return TouchKit::is_phone() ? HALL_PHONE_TOP : TouchKit::scaled(HALL_TITLE_TOP); }
+float heading() { return title_top() + TouchKit::scaled(TITLE_HEIGHT + HALL_SUBTITLE_HEIGHT) + HEADING_GAP; }
 
 // A pen's nib, as high as the box is wide
 void draw_nib(Canvas& canvas, Vec2 foot, float height, Color color) {
@@ -148,10 +150,7 @@ CardRef MenuShowcase::_card(int index) const {
 }
 
 std::unique_ptr<CardView> MenuShowcase::_view_of(CardRef card) const {
-  auto view = shown_card(card);
-  view->set_detail(false);
-  view->clicked_card.connect([this, card](int) { _menu.card_detail->open_card_with_look(card); });
-  return view;
+  return MenuLayouts::card_of(_menu, card, false);
 }
 
 void MenuShowcase::_show(int index) {
@@ -169,8 +168,7 @@ void MenuShowcase::_show(int index) {
   _next = &_case->holder->adopt(_view_of(_card(_index + 1)), 0);
   _tuck_next();
   for (const auto& [neighbour, card] : {std::pair(_before, _card(_index - 1)), std::pair(_after, _card(_index + 1))}) {
-    auto view = shown_card(card);
-    view->set_detail(false);
+    auto view = pictured_card(card);
     view->set_pointer_below(Pointer::ignore);
     ink_card(*view);
     tint_inks(*view, MOONLIGHT);
@@ -179,11 +177,12 @@ void MenuShowcase::_show(int index) {
 }
 
 void MenuShowcase::_tuck_next() {
+  constexpr float TUCKED = 0.8f;  // of the size of the one before it
   if (!_next) return;
-  const Vec2 room = _case->holder->size(), scale = room / CardView::SIZE / 2;
+  const Vec2 room = _case->holder->size(), scale = room / CardView::SIZE * TUCKED;
   _next->set_pivot({});
   _next->set_scale(scale);
-  _next->set_position(room / 4);
+  _next->set_position(room * (1 - TUCKED) / 2);
 }
 
 void MenuShowcase::_wait_for_next() {
@@ -208,20 +207,22 @@ void MenuShowcase::_change() {
 
 void MenuShowcase::_place() {
   const Vec2 area = MenuLayouts::apply_zoom(_menu, *this, false);
-  const float zoom = scale().x, half = area.y / 2;
-  const bool portrait = zoom > 1;
+  const float zoom = scale().x;
+  const bool portrait = area.y > area.x, phone = TouchKit::is_phone();
   const float width = portrait ? area.x : std::clamp(area.x * 0.3f, TouchKit::scaled(300), TouchKit::scaled(420));
   _place_title(zoom, width);
-  _size_entries(portrait ? TALL_ENTRIES : 1);  // there the panel has more room than they need
+  _size_entries(!portrait ? 1 : phone ? PHONE_ENTRIES : TALL_ENTRIES);  // there the panel has more room than they need
   _frame->content.top = portrait ? TouchKit::scaled(HALL_MARGIN) : heading();
   _frame->changed();
-  _panel->set_rect(portrait ? Rect(0, half, area.x, half) : Rect(0, 0, width, area.y));
-  _stage->set_rect(portrait ? Rect(0, heading(), area.x, half - heading()) : Rect(width, 0, area.x - width, area.y));
+  const float low = phone ? _panel->minimum_height(area.x) : area.y / 2,
+              high = area.y - low;  // its share, and the rest
+  _panel->set_rect(portrait ? Rect(0, high, area.x, low) : Rect(0, 0, width, area.y));
+  _stage->set_rect(portrait ? Rect(0, heading(), area.x, high - heading()) : Rect(width, 0, area.x - width, area.y));
   _place_stage();
 }
 
 void MenuShowcase::_place_title(float zoom, float width) {
-  float top = TouchKit::scaled(HALL_TITLE_TOP) * zoom;
+  float top = title_top() * zoom;
   for (const auto& [part, height] : {std::pair(static_cast<Control*>(_menu.title), TITLE_HEIGHT),
                                      std::pair(static_cast<Control*>(_menu.subtitle), HALL_SUBTITLE_HEIGHT)}) {
     part->set_anchors(0, 0, 0, 0);

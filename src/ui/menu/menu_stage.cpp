@@ -21,6 +21,8 @@ namespace qm {
 namespace {
 
 constexpr float DOCK_WIDTH = 1240, STAGE_SIDES = 48, STAGE_FOOT = 56, HERO_GAP = 28, STAGE_FAN_GAP = 12;
+constexpr Vec2 PHONE_ENTRY{189, 66};  // three side by side upright
+constexpr float PHONE_FOOT = 24, PHONE_GAP = 18;
 constexpr float SHADOW = 56;  // so far below the cards, which don't touch the boards
 constexpr float IN_LIP = 35;  // so far Play rises above the edge of the stage
 
@@ -61,7 +63,7 @@ void MenuStage::_add_hero() {
   MenuLayouts::style_entry(play, PLAY_SIZE, 34, UITheme::BUTTON_PRIMARY);
   light_up(play);
   Label& deck = _hero->adopt(UITheme::text_label(tr("menu.layout_active_deck_s", MenuDeckView::active_deck().name),
-                                                 TouchKit::scaled_whole(16), UITheme::MUTED));
+                                                 TouchKit::readable(TouchKit::scaled_whole(16)), UITheme::MUTED));
   deck.name = "MenuHeroDeck";
   deck.pointer = Pointer::ignore;
   deck.set_align(Align::center);
@@ -76,7 +78,7 @@ void MenuStage::_add_dock() {
   for (Button* entry : _menu.entries()) {
     if (entry == _menu.play_button) continue;
     MenuLayouts::adopt(*entry, *_dock);
-    MenuLayouts::style_entry(*entry, ENTRY_SIZE, 21, UITheme::BUTTON_SECONDARY);
+    MenuLayouts::style_entry(*entry, TouchKit::is_phone() ? PHONE_ENTRY : ENTRY_SIZE, 21, UITheme::BUTTON_SECONDARY);
     _others.push_back(entry);
   }
 }
@@ -104,10 +106,11 @@ void MenuStage::_place() {
   const Vec2 area = MenuLayouts::apply_zoom(_menu, *this);
   const float dock_width = std::min(area.x - STAGE_SIDES, TouchKit::scaled(DOCK_WIDTH));
   const float dock_height = _dock->minimum_height(dock_width);
-  const float dock_top = area.y - dock_height - TouchKit::scaled(STAGE_FOOT);
+  const bool phone = TouchKit::is_phone();
+  const float dock_top = area.y - dock_height - (phone ? PHONE_FOOT : TouchKit::scaled(STAGE_FOOT));
   _dock->set_rect({(area.x - dock_width) / 2, dock_top, dock_width, dock_height});
   const float hero_height = _hero->minimum_height(area.x),
-              hero_top = dock_top - hero_height - TouchKit::scaled(HERO_GAP);
+              hero_top = dock_top - hero_height - (phone ? PHONE_GAP : TouchKit::scaled(HERO_GAP));
   _hero->set_rect({0, hero_top, area.x, hero_height});
   const float sky = MenuLayouts::title_bottom(_menu, *this), ground = hero_top - STAGE_FAN_GAP;
   const bool tall = area.y > area.x;  // there the boards begin far below the title

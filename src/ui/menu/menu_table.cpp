@@ -97,7 +97,8 @@ void MenuTable::_add_profile() {
   }
   auto& lines = _profile->add<Column>(8.0f);
   const auto add_line = [&](const char* name, std::string text, float size, Color color) -> Label& {
-    Label& label = lines.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, 600));
+    Label& label =
+        lines.adopt(UITheme::text_label(std::move(text), TouchKit::readable(TouchKit::scaled_whole(size)), color, 600));
     label.name = name;
     label.set_mark(TouchHub::FONT_SCALED, true);
     label.set_clip_text(true);
@@ -141,15 +142,21 @@ void MenuTable::_link_focus() {
   if (_tiles.empty()) return;
   FocusGrid::link(play, Edge::top, *_tiles.front());
   FocusGrid::link(play, Edge::bottom, *_tiles.back());
-  constexpr size_t LOWER_RIGHT = 3, LOWER_LEFT = 4;
-  if (_tiles.size() <= LOWER_LEFT) return;
+  const std::vector<Vec2> around = places(_tiles.size());
+  Button *lower_right = nullptr, *lower_left = nullptr;
+  for (size_t i = 0; i < _tiles.size(); ++i) {  // clockwise: the lower row runs from right to left
+    if (around[i].y <= 0) continue;
+    if (!lower_right) lower_right = _tiles[i];
+    lower_left = _tiles[i];
+  }
+  if (!lower_left) return;
   Button& loadout = *_loadout->modules_button;
-  FocusGrid::link(*_tiles[LOWER_LEFT], Edge::bottom, loadout);
+  FocusGrid::link(*lower_left, Edge::bottom, loadout);
   for (Button* button : {_loadout->character_button, _loadout->reprisal_button, &loadout})
-    FocusGrid::link(*button, Edge::top, *_tiles[LOWER_LEFT]);
+    FocusGrid::link(*button, Edge::top, *lower_left);
   if (!_quit) return;
-  FocusGrid::link(*_tiles[LOWER_RIGHT], Edge::bottom, *_quit);
-  FocusGrid::link(*_quit, Edge::top, *_tiles[LOWER_RIGHT]);
+  FocusGrid::link(*lower_right, Edge::bottom, *_quit);
+  FocusGrid::link(*_quit, Edge::top, *lower_right);
 }
 
 // ---- Stones ----
@@ -158,6 +165,16 @@ Polygon MenuTable::hex_points(Vec2 center, float radius) {
   Polygon points;
   for (int i = 0; i < 6; ++i) points.push_back(center + Vec2(0, -radius).rotated(static_cast<float>(i) * PI / 3));
   return points;
+}
+
+std::vector<Vec2> MenuTable::places(size_t count) {
+  std::vector<Vec2> places;
+  for (float out = 0; places.size() < count; ++out)
+    for (const Vec2 place : {Vec2(-out - 0.5f, -1), Vec2(-out - 0.5f, 1), Vec2(out + 0.5f, -1), Vec2(out + 0.5f, 1),
+                             Vec2(-out - 1, 0), Vec2(out + 1, 0)})
+      if (places.size() < count) places.push_back(place * Vec2(SQRT3, 1.5f) * GAP);
+  std::sort(places.begin(), places.end(), [](Vec2 a, Vec2 b) { return std::atan2(a.y, a.x) < std::atan2(b.y, b.x); });
+  return places;
 }
 
 void MenuTable::style_tile(Button& button, bool primary, float radius, float font_size, Vec2 lamp) {
@@ -192,17 +209,18 @@ void MenuTable::style_tile(Button& button, bool primary, float radius, float fon
 void MenuTable::_place() {
   constexpr float LOADOUT_FOOT = 38;  // the hints for keys appear below it
   constexpr float BESIDE_QUIT = 170, LOGO_TOP = 52, ABOVE_LOADOUT = 28;
+  constexpr float PHONE_FOOT = 16, PHONE_TOP = 20, PHONE_LOGO = 0.14f;
   const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this);
-  const bool tall = area.y > area.x;
+  const bool tall = area.y > area.x, phone = tall && TouchKit::is_phone();
   const float wide = area.x - 2 * EDGE, left = tall ? wide : std::clamp(0.4f * area.x, 300.0f, 960.0f);
   Control& strip = *_strip;
   _loadout->set_align(tall ? Align::begin : Align::center);
-  const float strip_width = wide - BESIDE_QUIT, strip_height = strip.minimum_height(strip_width);
-  strip.set_rect({EDGE, area.y - strip_height - LOADOUT_FOOT, strip_width, strip_height});
+  const float strip_width = wide - (_quit ? BESIDE_QUIT : 0), strip_height = strip.minimum_height(strip_width);
+  strip.set_rect({EDGE, area.y - strip_height - (phone ? PHONE_FOOT : LOADOUT_FOOT), strip_width, strip_height});
   const float bottom = strip.position().y - 8;
 
-  const float top = TouchKit::scaled(LOGO_TOP);
-  _logo->set_rect({EDGE, top, left, std::clamp(0.24f * bottom, 60.0f, 280.0f)});
+  const float top = phone ? PHONE_TOP : TouchKit::scaled(LOGO_TOP);
+  _logo->set_rect({EDGE, top, left, std::clamp((phone ? PHONE_LOGO : 0.24f) * bottom, 60.0f, 280.0f)});
   _profile->set_rect({EDGE, _logo->rect().bottom() + 6, left, _profile->minimum_height(left)});
   const float below = _profile->rect().bottom() + 4;
   if (_quit) _quit->set_rect({area - _quit->minimum_size() - Vec2(EDGE, TouchKit::scaled(36)), _quit->minimum_size()});
@@ -217,22 +235,25 @@ void MenuTable::_place() {
 }
 
 void MenuTable::_place_stones(const Rect& room) {
-  const float radius = std::min(room.size.y / 5.3f, room.size.x / 5.5f);
+  constexpr float STONE = 1.83f;  // as wide as one with what is free beside it
+  const std::vector<Vec2> places = MenuTable::places(_tiles.size());
+  float left = 0, right = 0;
+  for (const Vec2 place : places) left = std::min(left, place.x), right = std::max(right, place.x);
+  const float radius = std::min(room.size.y / 5.3f, room.size.x / (right - left + STONE));
   const auto text_size = [&](float share, float least, float most) {
-    return TouchKit::scaled_whole(std::clamp(share * radius, least, most));
+    return TouchKit::readable(TouchKit::scaled_whole(std::clamp(share * radius, least, most)));
   };
   const auto put = [](Button& tile, Vec2 middle) {  // on whole pixels: its picture stays sharp
     const Vec2 at = middle - tile.size() / 2;
     tile.set_position({std::round(at.x), std::round(at.y)});
   };
   _honeycomb->cover();
-  const Vec2 play = room.center();
+  const Vec2 play = room.center() - Vec2((left + right) / 2 * radius, 0);
   style_tile(*_menu.play_button, true, radius, text_size(0.26f, 16, 30));
   put(*_menu.play_button, play);
   std::vector<Vec2> around;
   for (size_t i = 0; i < _tiles.size(); ++i) {
-    const float angle = (-120 + 60 * static_cast<float>(i)) * PI / 180;
-    const Vec2 away = Vec2(std::cos(angle), std::sin(angle)) * (SQRT3 * radius * GAP);
+    const Vec2 away = places[i] * radius;
     style_tile(*_tiles[i], false, radius, text_size(0.2f, 13, 24), -away);
     put(*_tiles[i], play + away);
     around.push_back(play + away);

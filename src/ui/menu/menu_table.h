@@ -1,5 +1,5 @@
-// A look of the menu: green cloth with six-sided stones on it. Play lies in the middle and is the lamp for the six
-// around it; the costliest cards of the deck lie where the cloth has a place for a hand.
+// A look of the menu: green cloth with six-sided stones on it. Play lies in the middle and is the lamp for those around
+// it; the costliest cards of the deck lie where the cloth has a place for a hand.
 #pragma once
 
 #include <string>
@@ -18,7 +18,9 @@ class MenuTable : public MenuLook {
  public:
   static constexpr float SQRT3 = 1.7320508f;
   static constexpr float GAP = 1.06f;  // between the middles of neighbours; 1: their edges touch
-  static constexpr int PLACES = 6;     // around Play
+  // So many stones around Play, clockwise from the upper left: their middles from its own, in radii. Where its six
+  // neighbours are not enough, the rows above and below it go on.
+  static std::vector<Vec2> places(size_t count);
 
   explicit MenuTable(MainMenu& menu);
   void ready() override;

@@ -138,7 +138,6 @@ void MenuTavern::_add_entries() {
   if (!_quit) return;
   MenuLayouts::adopt(*_quit, *this);
   MenuLayouts::style_entry(*_quit, {150, 48}, 18, UITheme::BUTTON_GHOST);
-  _quit->set_visible(!TouchKit::is_phone());  // there the system does it
 }
 
 // ---- Missions ----
@@ -285,7 +284,7 @@ void MenuTavern::_place() {
   _menu.modes_menu->set_vertical(area.y > area.x);  // a tall window has no room for its options beside the list
   if (TouchKit::is_phone()) {                       // the list counts in the interface's own units there, as dialogs do
     _menu.modes_menu->set_scale({1 / zoom, 1 / zoom});
-    _menu.modes_menu->fit_phone(window.y - 2 * PLAQUE_EDGE * zoom);
+    _menu.modes_menu->fit_phone({0, window.y - 2 * PLAQUE_EDGE * zoom});
   }
   put(*_menu.modes_menu, {NAV_WIDTH + 40, TouchKit::is_phone() ? PLAQUE_EDGE : NAV_TOP});
   put(*_deck, area - _deck->minimum_size() - Vec2{PLAQUE_EDGE, BOTTOM});

@@ -34,7 +34,8 @@ namespace {
 constexpr float FULL = MenuTavernUpright::WIDTH, PAINTED = 1.14f;  // the painting's size at least
 // Heights from the lower edge up
 constexpr float DECK_FROM = 874, PLAQUES_FROM = 538, FOOT_FROM = 146;
-constexpr Vec2 DECK{1056, 326}, PLAQUE{524, 118}, PLAQUE_STEP{532, 124}, PLAY{438, 130}, BATTLE{606, 130};
+constexpr Vec2 DECK{1056, 326}, PLAQUE{524, 118}, PLAQUE_STEP{532, 124}, PLAY{438, 130}, BATTLE{606, 130},
+    QUIT{190, 76};
 constexpr float LEFT = 12, TABLE_BELOW = 185;  // the table reaches that far behind the deck
 
 }  // namespace
@@ -161,9 +162,12 @@ void MenuTavernUpright::_add_entries() {
     _plaques.push_back(*found);
     entries.erase(found);
   }
-  for (Button* button : entries) {  // quitting is the system's matter here
+  for (Button* button : entries) {  // quitting is a phone's own matter
     MenuLayouts::adopt(*button, *this);
-    button->hide();
+    button->set_visible(button->name == "QuitButton");
+    if (!button->visible()) continue;
+    _quit = button;
+    MenuLayouts::style_entry(*button, QUIT, 30, UITheme::BUTTON_GHOST);
   }
   for (Button* button : _plaques) {
     MenuLayouts::adopt(*button, *this);
@@ -171,7 +175,16 @@ void MenuTavernUpright::_add_entries() {
     button->set_mark(MenuBadges::SIDE, TavernParts::PHONE_BADGE);
   }
   _menu.modes_menu = &add<TavernModes>(*_menu.play_modal, *_menu.play_button, _menu);
+  _menu.modes_menu->on_visibility_changed.connect(*this, [this] { _make_room(); });
   _battle = &add<BattleButton>(_menu, 52.0f, 32.0f);
+}
+
+// The list of modes takes the place of deck and plaques: nothing of them peeks out beside it.
+void MenuTavernUpright::_make_room() {
+  const bool open = _menu.modes_menu->visible();
+  _deck->set_visible(!open);
+  for (Button* plaque : _plaques)
+    if (plaque != _menu.play_button) plaque->set_visible(!open);
 }
 
 // ---- Placing ----
@@ -201,10 +214,12 @@ void MenuTavernUpright::_place() {
   _purse->set_rect({PROFILE + 20, HEAD_TOP, FULL - PROFILE - 28, HEAD});
   const float head = HEAD_TOP + HEAD, room = deck - head;
   const float logo = std::min(room * LOGO_SHARE, MOST_LOGO);
-  _logo->set_rect({70, head + room * 0.05f, FULL - 140, logo});
+  const float below_quit = _quit ? QUIT.y + 16 : 0;
+  _logo->set_rect({70, head + std::max(room * 0.05f, below_quit), FULL - 140, logo});
   _magic->set_rect({{(FULL - MAGIC.x) / 2, deck - MAGIC.y - 74}, MAGIC});
 
   _deck->set_rect({{LEFT, deck}, DECK});
+  if (_quit) _quit->set_rect({{FULL - QUIT.x - 8, head + 8}, QUIT});
   int place = 0;
   for (Button* button : _plaques) {
     if (button == _menu.play_button) continue;
@@ -215,11 +230,12 @@ void MenuTavernUpright::_place() {
   _menu.play_button->set_rect({{LEFT, foot - FOOT_FROM}, PLAY});
   _battle->set_rect({{FULL - LEFT - BATTLE.x, foot - FOOT_FROM}, BATTLE});
 
-  // The list of modes counts in the interface's own units, as dialogs do.
+  // The list of modes counts in the units of a phone, as its dialogs do.
+  constexpr float UNIT = FULL / TouchKit::PHONE_SIDE;
   TavernModes& modes = *_menu.modes_menu;
-  modes.fit_phone((foot - FOOT_FROM - LEFT - HEAD_TOP) * zoom);
-  const Vec2 needs = modes.minimum_size() / zoom;
-  modes.set_scale({1 / zoom, 1 / zoom});
+  modes.fit_phone(Vec2(FULL - 2 * LEFT, foot - FOOT_FROM - LEFT - HEAD_TOP) / UNIT);
+  const Vec2 needs = modes.minimum_size() * UNIT;
+  modes.set_scale({UNIT, UNIT});
   modes.set_rect({{LEFT, std::max(HEAD_TOP, foot - FOOT_FROM - LEFT - needs.y)}, modes.minimum_size()});
 }
 

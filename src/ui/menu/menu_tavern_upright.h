@@ -1,5 +1,5 @@
-// The tavern in one hand, for a phone held upright: the player above, the table with the logo, the deck of the next
-// match, and what is pressed in the lower half, where the thumb is.
+// The tavern in one hand, for phones held upright and all other tall windows: the player above, the table with the
+// logo, the deck of the next match, and what is pressed in the lower half, where the thumb is.
 #pragma once
 
 #include "base/listeners.h"
@@ -25,6 +25,7 @@ class MenuTavernUpright : public MenuLook {
   void _tell_player();
   void _add_deck(const ActiveDeck& deck);
   void _add_entries();
+  void _make_room();
   void _place() override;
 
   PictureBox *_hall, *_shade;
@@ -36,6 +37,7 @@ class MenuTavernUpright : public MenuLook {
   Row* _wealth;
   std::vector<Button*> _plaques;
   BattleButton* _battle;
+  Button* _quit = nullptr;  // phones have none
   Listening _account;
 };
 

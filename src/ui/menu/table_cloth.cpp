@@ -106,7 +106,7 @@ void TableCloth::draw(Canvas& canvas) {
 void TableCloth::_draw_brass(Canvas& canvas) const {
   constexpr float FROM = 1.12f, TO = 2.45f;
   const float zoom = _radius / USUAL_RADIUS;
-  for (int i = 0; i < MenuTable::PLACES; ++i) {
+  for (int i = 0; i < 6; ++i) {
     const Vec2 way = Vec2(0, -1).rotated(static_cast<float>(i) * 3.14159265f / 3);
     const Vec2 from = _play + way * (_radius * FROM), to = _play + way * (_radius * TO);
     canvas.line(from, to, Livery::CUT, 7 * zoom);

@@ -119,15 +119,17 @@ void TavernModes::_turn() {
   set_vertical(position().x + both * scale().x > parent_size().x);
 }
 
-void TavernModes::fit_phone(float height) {
-  _height = height;
+void TavernModes::fit_phone(Vec2 room) {
+  _room = room;
+  list_panel->set_minimum({TouchKit::is_upright_phone() ? room.x : 0, 0});
   _fit_options();
 }
 
 void TavernModes::_fit_options() {
-  if (!_scroll || _height <= 0) return;
-  const float most = _height - OPTIONS_MARGIN.total().y;
-  _scroll->set_minimum({OPTIONS_WIDTH, std::min(_options->minimum_height(OPTIONS_WIDTH), most)});
+  if (!_scroll || _room.y <= 0) return;
+  const Vec2 most = _room - OPTIONS_MARGIN.total();
+  const float width = TouchKit::is_upright_phone() ? most.x : OPTIONS_WIDTH;
+  _scroll->set_minimum({width, std::min(_options->minimum_height(width), most.y)});
 }
 
 // Choosing
@@ -165,7 +167,7 @@ void TavernModes::_mark() {
     for (Label* label : {line.title, line.about}) label->override_number("outline_size", chosen ? 0 : 4);
   }
   options_panel->set_visible(_expanded && mode_named(_selected)->has_options);
-  list_panel->set_visible(!options_panel->visible() || !TouchKit::is_upright_phone());
+  list_panel->set_visible(!options_panel->visible() || !TouchKit::is_phone());
   _opponent->set_visible(_selected == "ai_button");
   _online->set_visible(_selected == "online_button");
   _match_options->set_visible(_selected == "ai_button" || _selected == "local_button");
@@ -205,7 +207,7 @@ void TavernModes::launch() {
   _chooser.online_requested(std::string(mode), "");
 }
 
-// A press beside the list closes it and still reaches what lies there: one press on Battle closes and starts.
+// A press beside the list closes it and still reaches what is seen there: one press on Battle closes and starts.
 void TavernModes::early_input(InputEvent& event) {
   if (!shown() || (_boards && _boards->is_open())) return;
   if (GameInput::is_cancel(event)) {
@@ -215,7 +217,7 @@ void TavernModes::early_input(InputEvent& event) {
     const auto within = [&event](const Control& control) {
       return control.shown() && control.global_rect().contains(event.position);
     };
-    if (!within(*list_panel) && !within(*options_panel) && !within(_toggle)) close();
+    if (!within(*list_panel) && !within(*options_panel) && !within(_toggle)) at_end_of_step([this] { close(); });
   }
 }
 

@@ -32,8 +32,8 @@ class TavernModes : public Box {
   void choose(std::string_view mode);
   Signal<std::string> mode_chosen;  // also when the same one is chosen again
 
-  void toggle();                 // opens or closes
-  void fit_phone(float height);  // on a phone the options scroll within it, and stand in place of the list upright
+  void toggle();              // opens or closes
+  void fit_phone(Vec2 room);  // there the options stand in place of the list and scroll; upright both fill its width
   void close();
   void launch();  // closes, and starts the chosen mode: the Battle button's
 
@@ -63,7 +63,7 @@ class TavernModes : public Box {
   MatchOptions* _match_options;
   Column* _options;
   Scroll* _scroll = nullptr;  // around them, on a phone
-  float _height = 0;          // that it has there
+  Vec2 _room;                 // that it has there
   Ref<BoardModal> _boards;    // the screen's
 };
 

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/menu/flying_spark.h"
 #include "ui/menu/main_menu.h"
@@ -21,8 +22,15 @@
 
 namespace qm {
 
+namespace {
+
+// Phones, and other tall windows, whose menu is made for a phone
+bool is_small() { return TouchKit::is_phone() || Stage::get().size().y > Stage::get().size().x; }
+
+}  // namespace
+
 Label& TavernParts::add_label(Node& parent, std::string text, float size, Color color, float outline, int weight) {
-  if (TouchKit::is_phone()) size = std::max(size, PHONE_TEXT);
+  if (is_small()) size = std::max(size, PHONE_TEXT);
   Label& label = parent.adopt(UITheme::text_label(std::move(text), size, color, weight));
   label.pointer = Pointer::ignore;
   label.override_color("outline_color", {0, 0, 0, 0.75f});
@@ -67,7 +75,7 @@ void TavernParts::dress_plaque(Button& button, const std::string& line, bool pri
   button.set_mark(TouchHub::FONT_SCALED, true);
   if (Node* old = button.child("Plaque")) old->free_later();
 
-  const bool phone = TouchKit::is_phone();  // its letters are larger
+  const bool phone = is_small();  // its letters are larger
   auto& row = button.add<Row>(phone ? 10.0f : 14.0f);
   row.name = "Plaque";
   row.pointer = Pointer::ignore;
@@ -79,7 +87,9 @@ void TavernParts::dress_plaque(Button& button, const std::string& line, bool pri
   Column& lines = add_lines(row, -2);
   lines.expand(true, false);
   const Color ink = primary ? INK : Color(0.98f, 0.95f, 0.86f);
-  const float letters = length(button.text()) >= LONG_TITLE ? 23 : TouchKit::is_upright_phone() ? 36 : 28;
+  const float letters = length(button.text()) >= LONG_TITLE             ? 23
+                        : Stage::get().size().y > Stage::get().size().x ? 36
+                                                                        : 28;
   add_label(lines, upper(button.text()), letters, ink, primary ? 0 : 5, BOLD).set_clip_text(true);
   if (line.empty()) return;
   add_label(lines, line, 18, primary ? ink.darkened(0.1f) : UITheme::MUTED, primary ? 0 : 3).set_clip_text(true);

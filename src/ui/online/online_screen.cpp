@@ -138,7 +138,6 @@ void OnlineScreen::_open_account() {
 
 void OnlineScreen::_start(Start wanted) {
   if (!_is_idle() || !_is_signed_in()) return;
-  _challenge = wanted.mode == Protocol::MODE_PVE ? wanted.code : "";
   constexpr std::array HERE = {Protocol::MODE_QUICK, Protocol::MODE_CREATE, Protocol::MODE_JOIN};
   const bool offered_here = contains(HERE, std::string_view(wanted.mode));
   _again = offered_here ? std::nullopt : std::optional(wanted);
@@ -253,8 +252,9 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
 }
 
 void OnlineScreen::_hand_over() {
+  const ConquestNode* rival = ConquestPath::node(_session->challenge());
   NextMatch match{.kind = NextMatch::Kind::online, .session = std::exchange(_session, nullptr)};
-  if (const ConquestNode* rival = ConquestPath::node(_challenge)) {  // sits opposite, on the second seat
+  if (rival) {  // sits opposite, on the second seat
     match.names[1] = tr(ConquestPath::text_key(*rival, "name"));
     match.rival = ConquestPath::portrait_card(*rival);
   }

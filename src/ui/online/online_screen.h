@@ -107,7 +107,6 @@ class OnlineScreen : public Screen {
   std::shared_ptr<RemoteSession> _session;
   std::optional<Start> _held_start;  // waits until the player has signed in
   std::optional<Start> _again;       // what the large button tries once more, when it failed and is no quick match
-  std::string _challenge;            // of the conquest path, when the match is against its rival
   AccountAction _action = AccountAction::none;
   bool _signing_in = false, _busy = false, _anonymous = false;  // busy: an access token is being fetched
   bool _waiting = false;                                        // the wait for a match shows

@@ -172,7 +172,7 @@ void PackWords::resized() {
   emblem->override_font_size("font_size", std::max(8.0f, 0.042f * box.x));
   // Words that nobody could read say nothing; the shop has them beside the pack.
   title->set_visible(static_cast<float>(letters) >= TouchKit::readable(0));
-  emblem->set_visible(0.042f * box.x >= TouchKit::readable(0));
+  emblem->set_visible(_letters == LARGE && 0.042f * box.x >= TouchKit::readable(0));
   emblem->set_rect({0, 0.918f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});
 }
 

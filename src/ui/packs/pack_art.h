@@ -46,7 +46,8 @@ class PackArt : public Control {
 // What the game writes on a pack: its name, and whose it is.
 class PackWords : public Control {
  public:
-  static constexpr float LARGE = 0.085f, SMALL = 0.064f;  // letters of the name, in widths of the pack
+  // Letters of the name, in widths of the pack; beside small ones the pack does not say whose it is.
+  static constexpr float LARGE = 0.085f, SMALL = 0.064f;
   explicit PackWords(std::string_view kind);
   Label *title, *emblem;
   void set_letters(float share) { _letters = share, resized(); }

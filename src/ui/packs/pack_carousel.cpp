@@ -9,6 +9,7 @@
 #include "scene/space/world_view.h"
 #include "scene/widgets.h"
 #include "ui/packs/pack_art.h"
+#include "ui/packs/pack_dais.h"
 #include "ui/packs/pack_model.h"
 #include "ui/packs/pack_stage_3d.h"
 
@@ -40,7 +41,7 @@ void PackCarousel::build(const std::string& kind, std::vector<PackFinish> finish
   if (_turning) _turning->stop();
   _drag.reset();
   clear();
-  _space = nullptr, _shadows = nullptr, _glow = nullptr, _motes = nullptr, _runes = nullptr, _flat = nullptr;
+  _space = nullptr, _shadows = nullptr, _glow = nullptr, _motes = nullptr, _dais = nullptr, _flat = nullptr;
   _entries.clear();
 
   std::vector<std::string> ids;
@@ -92,24 +93,11 @@ void PackCarousel::_build_space() {
   }
 }
 
-// A round table of dark stone with a gold ring; cut lines and the finish's colour lie on it.
 void PackCarousel::_build_table(Color accent) {
-  constexpr int SIDES = 72;
   World3D& world = _space->world;
-  const auto put = [&](const char* part, const std::vector<Vec2>& rows, Color color, float metallic) {
-    const auto surface =
-        std::make_shared<Surface3D>(Surface3D{.color = color, .metallic = metallic, .roughness = 0.4f});
-    world.add<Item3D>(Shape3D::turned(rows, SIDES), surface).name = part;
-  };
-  put("Pedestal", {{3.5f, -1.5f}, {3.42f, -1.22f}, {3.05f, -1.2f}}, {0.04f, 0.038f, 0.09f}, 0);
-  put("CarouselRim", {{3.05f, -1.2f}, {3.08f, -1.16f}, {3.06f, -1.11f}, {2.99f, -1.1f}, {2.96f, -1.14f}},
-      {0.5f, 0.38f, 0.2f}, 1);
-  put("Ground", {{2.96f, -1.15f}, {0, -1.15f}}, {0.05f, 0.035f, 0.1f}, 0.2f);
-  auto& runes = world.add<Item3D>(Shape3D::flat({7.4f, 7.4f}));
-  runes.position.y = -1.14f, runes.blend = Blend::add;
-  _runes = runes.material = Material::load("pack_rune_ring");
-  runes.visible = _runes != nullptr;
-  if (_runes) _runes->set("spin", 0.08f), _runes->set("reach", 0.78f), _runes->set("ground", 0.5f);
+  _dais = &world.add<PackDais>(PackDais::Measures{.radius = 3.08f, .rim = 0.17f, .top = -1.11f, .sides = 72});
+  if (_dais->runes)
+    _dais->runes->set("spin", 0.08f), _dais->runes->set("ground", 0.8f), _dais->runes->set("nibs", 0.0f);
 
   std::vector<Shape3D::Part> spots;
   for (int i = 0; i < static_cast<int>(_ring.ids().size()); ++i) {
@@ -186,7 +174,7 @@ void PackCarousel::_turned() {
 void PackCarousel::_show_selection() {
   const PackFinish& finish = _finish(_front);
   if (_flat) _flat->set_texture(finish.texture.empty() ? nullptr : Texture::load(finish.texture));
-  if (_runes) _runes->set("color", finish.accent);
+  if (_dais) _dais->set_color(finish.accent);
   if (_motes) _motes->tint = finish.accent.lightened(0.35f);
 }
 

@@ -12,6 +12,7 @@
 
 namespace qm {
 
+class PackDais;
 class PackModel;
 class PictureBox;
 class WorldView;
@@ -69,7 +70,7 @@ class PackCarousel : public Control {
   Node3D* _shadows = nullptr;
   Item3D* _glow = nullptr;
   Particles3D* _motes = nullptr;
-  MaterialRef _runes;
+  PackDais* _dais = nullptr;
   PictureBox* _flat = nullptr;
 };
 

@@ -8,6 +8,7 @@
 #include "scene/containers.h"
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_carousel.h"
+#include "ui/scenery/lamplight.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
@@ -83,6 +84,7 @@ PackFinishPicker::PackFinishPicker() {
   backdrop.cover();
   PanelArt::dress_backdrop(&backdrop);
   add<ColorBox>(VEIL.with_alpha(0.62f)).cover();
+  add<Lamplight>(0.7f);
   _carousel = &add<PackCarousel>();
   _carousel->name = "PackFinishCarousel";
   _carousel->cover();

@@ -124,7 +124,7 @@ Property<float> BurstRing::width() {
 }
 
 void BurstRing::draw(Canvas& canvas) {
-  constexpr int POINTS = 44;
+  constexpr int POINTS = 132;  // round, however large it grows
   if (_radius <= 1 || _width <= 0.05f) return;
   Polygon line;
   for (int i = 0; i < POINTS; ++i) {
@@ -159,9 +159,8 @@ void MouthLight::draw(Canvas& canvas) {
     return Vertex{out * glow * at, {}, Palette::IVORY.mixed(GOLD, at).with_alpha(alpha * strength)};
   };
   for (int i = 0; i < SIDES; ++i) {
-    const Vertex near[] = {ring(0.4f, 0.5f, i), ring(0.4f, 0.5f, i + 1)}, far[] = {ring(1, 0, i), ring(1, 0, i + 1)};
-    for (const Vertex& corner :
-         {ring(0, 0.85f, i), near[0], near[1], near[0], far[0], far[1], near[0], far[1], near[1]})
+    const Vertex near[] = {ring(0.4f, 0.3f, i), ring(0.4f, 0.3f, i + 1)}, far[] = {ring(1, 0, i), ring(1, 0, i + 1)};
+    for (const Vertex& corner : {ring(0, 0.6f, i), near[0], near[1], near[0], far[0], far[1], near[0], far[1], near[1]})
       corners.push_back(corner);
   }
   for (int i = 0; i < BEAMS; ++i) {
@@ -174,7 +173,7 @@ void MouthLight::draw(Canvas& canvas) {
     if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // it comes out of the pack
     for (const float side : {-0.5f, 0.5f}) {
       const float edge = middle + side * step;
-      for (const auto& [from, to, near, far] : {std::tuple(0.0f, 0.4f, 0.8f, 0.3f), {0.4f, 1.0f, 0.3f, 0.0f}})
+      for (const auto& [from, to, near, far] : {std::tuple(0.0f, 0.4f, 0.55f, 0.2f), {0.4f, 1.0f, 0.2f, 0.0f}})
         for (const Vertex& corner : {at(middle, from, near), at(middle, to, far), at(edge, to, 0),
                                      at(middle, from, near), at(edge, to, 0), at(edge, from, 0)})
           corners.push_back(corner);

@@ -73,7 +73,8 @@ void PackOpening::_note(Vec2 global) {
   if ((at - _swipe->path.back()).length() <= LEAST_STEP) return;
   constexpr size_t SPLINTERS = 5;  // each so many points
   _swipe->path.push_back(at);
-  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated()) _spark(at, Palette::CANDLE, 4);
+  if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated())
+    ImpactArt::splinters(*_sparks, global, Palette::CANDLE, 3, 0.13f * size().y, 0.5);
   _trail->show_path(_swipe->path);
 }
 

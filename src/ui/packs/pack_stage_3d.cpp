@@ -70,7 +70,6 @@ TextureRef PackStage3D::_printed(const PackFinish& finish, const std::string& ki
   sheet.add<PictureBox>(picture, PictureBox::Mode::stretch).cover();
   auto& words = sheet.add<PackWords>(kind);
   words.set_letters(cinematic ? PackWords::LARGE : PackWords::SMALL);
-  words.emblem->set_visible(cinematic);
   words.cover();
   return compose(sheet, SIZE, cinematic ? SIZE * 1.6f : SIZE);
 }
@@ -84,30 +83,14 @@ void PackStage3D::_light() {
   world.lamps[1] = {.place = {0, PackModel::HINGE, 0.4f}, .color = _accent.lightened(0.55f), .range = 6.5f};
 }
 
-// A dais with a gold rim and runes, on a wider step; motes rise around it.
+// Motes rise around it.
 void PackStage3D::_build_dais() {
-  constexpr int SIDES = 24;
-  const auto put = [&](Shape3DRef shape, float height, const Surface3DRef& surface) {
-    world.add<Item3D>(std::move(shape), surface).position.y = height;
-  };
-  const Surface3DRef stone = metal({0.065f, 0.067f, 0.145f}, 0, 0.6f), ink = metal({0.035f, 0.03f, 0.07f}, 0.2f, 0.5f),
-                     gold = metal({0.47f, 0.38f, 0.2f}, 1, 0.35f);
-  // From the ground up: each row is a radius and a height.
-  put(Shape3D::turned({{1.42f, -1.6f}, {1.38f, -1.26f}, {1.1f, -1.22f}}, SIDES), 0, stone);
-  put(Shape3D::turned({{1.16f, -1.3f}, {1.05f, -1.05f}}, SIDES), 0, stone);
-  put(Shape3D::turned(
-          {{1.06f, -1.06f}, {1.09f, -1.03f}, {1.09f, -0.99f}, {1.05f, -0.955f}, {0.99f, -0.95f}, {0.97f, -0.965f}},
-          SIDES),
-      0, gold);
-  put(Shape3D::turned({{0.985f, -0.965f}, {0, -0.965f}}, SIDES), 0, ink);
-
-  auto& runes = world.add<Item3D>(Shape3D::flat({2.9f, 2.9f}));
-  runes.position.y = -0.945f, runes.blend = Blend::add;
-  _runes = runes.material = Material::load("pack_rune_ring");
-  runes.visible = _runes != nullptr;
-  if (_runes) _runes->set("color", _accent), _runes->set("spin", 0.12f);
+  constexpr float TOP = -1.06f;
+  _dais = &world.add<PackDais>(PackDais::Measures{.radius = 1.09f, .rim = 0.115f, .top = TOP, .sides = 24});
+  _dais->set_color(_accent);
+  if (_dais->runes) _dais->runes->set("spin", 0.12f);
   auto& shadow = world.add<Item3D>(Shape3D::flat({1.5f, 0.9f}));
-  shadow.position = {0, -0.944f, 0.05f}, shadow.priority = 1;
+  shadow.position = {0, TOP - 0.02f, 0.05f}, shadow.priority = 1;
   shadow.texture = radial_gradient({{0, {0, 0, 0, 0.85f}}, {0.35f, {0, 0, 0, 0.6f}}, {1, {0, 0, 0, 0}}}, 128);
 
   const Color dust = _accent.lightened(0.35f);
@@ -289,7 +272,7 @@ void PackStage3D::_glow() {
   for (const MaterialRef& gem : _pack->gems)
     gem->set("pulse", 0.22f + 0.22f * std::sin(2 * t) + 1.1f * _tear + 1.6f * _flare);
   for (const Surface3DRef& glow : _pack->glows) glow->glow_energy = 0.55f + 6.5f * _tear + 6 * _flare;
-  if (_runes) _runes->set("flare", _flare);
+  if (_dais) _dais->flash(_flare);
 }
 
 }  // namespace qm

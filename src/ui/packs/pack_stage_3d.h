@@ -12,6 +12,7 @@
 
 #include "scene/space/particles3d.h"
 #include "scene/space/world_view.h"
+#include "ui/packs/pack_dais.h"
 #include "ui/packs/pack_model.h"
 #include "ui/packs/tear_swipe.h"
 
@@ -58,7 +59,7 @@ class PackStage3D : public WorldView {
   PackModel* _pack = nullptr;
   Vec2 _towards;                          // the pointer, as far as it has turned there
   Vec3 _leant{0, 0, 0}, _stood{0, 0, 0};  // where the burst found the pack
-  MaterialRef _runes;
+  PackDais* _dais = nullptr;
   Item3D* _mouth = nullptr;
 };
 

@@ -10,6 +10,7 @@
 #include "ui/effects/impact_art.h"
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_stage_3d.h"
+#include "ui/scenery/lamp.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
@@ -49,8 +50,7 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
     _behind[i]->tint = DARKER * Color(dark, dark, dark);
   }
   _pack = &add<PackView>(kind, finish);
-  for (PackView* view : {_pack, _reflection}) view->words->emblem->hide();
-  _pack->words->set_letters(PackWords::SMALL);
+  for (PackView* view : {_pack, _reflection}) view->words->set_letters(PackWords::SMALL);
   _set_up_stage(finish);
 
   _texts = &add<Column>(14.0f);
@@ -152,6 +152,8 @@ void PackTile::draw(Canvas& canvas) {
   };
   band(rail - DEPTH, rail, BACK.with_alpha(0), TOP.with_alpha(0.95f));
   band(rail, size().y, BACK.lightened(0.04f), BACK.darkened(0.4f));
+  const Rect pack = _pack_rect();
+  draw_lamp(canvas, {pack.center().x, pack.bottom() + 8}, {1.3f * pack.size.x, 56}, BACK.darkened(0.7f), Blend::normal);
   canvas.rect({0, rail, wide, 2}, Palette::PALE_GOLD.lightened(0.5f));
   canvas.rect({0, rail + 2, wide, 2}, Palette::PALE_GOLD.darkened(0.35f));
 }

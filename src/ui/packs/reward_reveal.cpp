@@ -143,6 +143,7 @@ std::unique_ptr<Control> RewardReveal::_made_item() {
   constexpr Vec2 PICTURE{180, 180};
   if (!_reward.card->empty()) {
     auto card = std::make_unique<CardView>();
+    card->place = CardPlace::list;
     card->art_face = card->art_only = true;
     card->face_sway = 0;
     card->setup(_reward.card, {.interactive = false, .ghost = true});
@@ -208,16 +209,24 @@ void RewardReveal::_lay_out() {
   _lines->set_rect({safe.left + 20 + (across - written) / 2, top, written, 80});
   _subtitle->set_rect({safe.left + 20, top + 84, across, 30});
 
-  const Vec2 middle = area / 2 - Vec2(0, 0.02f * area.y);
+  const Vec2 button = _continue->minimum_size();
+  const float foot = area.y - safe.bottom - std::max(0.06f * area.y, 18.0f) - button.y;
+
+  // Where the window is low, the item is as large as the texts and the button let it be.
+  constexpr float ABOVE = 16, BELOW = 44;
+  const float from = _subtitle->text().empty() ? _title->rect().bottom() : _subtitle->rect().bottom() + ABOVE;
+  const float fits = std::min(1.0f, (foot - BELOW - from) / (_item->size().y * _item_scale));
+  const float scale = _item_scale * fits;
+  const Vec2 middle(area.x / 2, fits < 1 ? (from + foot - BELOW) / 2 : 0.48f * area.y);
   const float side = 1.05f * std::max(area.x, area.y), dark = 1.6f * side;
   _rays->set_rect({middle - Vec2(side, side) / 2, {side, side}});
   _dark->set_rect({middle - Vec2(dark, dark) / 2, {dark, dark}});
   _item->set_position(middle - _item->size() / 2);
   _item->set_pivot(_item->size() / 2);
-  _item->set_scale({_item_scale, _item_scale});
+  _item->set_scale({scale, scale});
 
   const float wide = std::clamp(0.42f * area.x, 300.0f, 520.0f), high = 0.26f * wide;
-  const float dais = middle.y + _item->size().y / 2 * CARD_SCALE - 0.42f * high;
+  const float dais = middle.y + _item->size().y / 2 * CARD_SCALE * fits - 0.42f * high;
   _dais->set_rect({(area.x - wide) / 2, dais, wide, high});
   const float below = dais + high + 36;
   if (_progress) {
@@ -225,9 +234,7 @@ void RewardReveal::_lay_out() {
     _progress->set_rect({(area.x - bar) / 2, below, bar, 16});
   }
   _progress_text->set_rect({area.x / 2 - 120, below + 22, 240, 26});
-  const Vec2 button = _continue->minimum_size();
-  _continue->set_rect(
-      {{(area.x - button.x) / 2, area.y - safe.bottom - std::max(0.06f * area.y, 18.0f) - button.y}, button});
+  _continue->set_rect({{(area.x - button.x) / 2, foot}, button});
 }
 
 void RewardReveal::_animate() {

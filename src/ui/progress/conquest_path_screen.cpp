@@ -24,7 +24,6 @@ namespace qm {
 namespace {
 
 constexpr float TALL_FROM = 0.95f, GAP = 18;
-constexpr std::string_view ONLINE_SCENE = "scenes/online_screen";
 
 // The rival who was beaten since the map was last shown in this run of the program; empty when there is none.
 std::string beaten_since(const WonMap& won) {
@@ -141,8 +140,7 @@ void ConquestPathScreen::play() {
 
 bool ConquestPathScreen::start_challenge(Screen& from, std::string_view challenge) {
   if (!ConquestPath::node(challenge)) return false;
-  if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_PVE), std::string(challenge));
-  from.go(ONLINE_SCENE);
+  MenuHooks::play_online(from, Protocol::MODE_PVE, challenge);
   return true;
 }
 

@@ -161,14 +161,19 @@ void ExpeditionScreen::_show_fight() {
 }
 
 void ExpeditionScreen::_show_reward() {
-  _add_track();
-  add_line(*body, tr("expedition.win_fight_n", run.fight), 46, UITheme::GOOD,
-           {.weight = TITLE_WEIGHT, .align = Align::center, .wrap = true});
-  add_line(*body, tr("expedition.pick_reward"), 24, UITheme::TEXT, {.align = Align::center, .wrap = true});
   const bool phone = TouchKit::is_phone();  // where the rules on so small a card could not be read
-  if (phone)
-    add_line(*body, tr("expedition.hold_to_read"), 20, UITheme::MUTED.lightened(0.25f),
+  _add_track();
+  auto& head = body->add<Row>(0.0f);
+  auto& lines = head.add<Column>(0.0f);
+  lines.expand(true, false);
+  add_line(lines, tr("expedition.win_fight_n", run.fight), phone ? 36 : 46, UITheme::GOOD,
+           {.weight = TITLE_WEIGHT, .align = Align::center, .wrap = true});
+  add_line(lines, tr("expedition.pick_reward"), phone ? 20 : 24, UITheme::TEXT, {.align = Align::center, .wrap = true});
+  if (phone) {
+    add_line(lines, tr("expedition.hold_to_read"), 18, UITheme::MUTED.lightened(0.25f),
              {.align = Align::center, .wrap = true});
+    _add_take(head);
+  }
   auto& stage = body->add<Row>(0.0f);
   stage.name = "Rewards";
   stage.expand();
@@ -180,17 +185,39 @@ void ExpeditionScreen::_show_reward() {
     cell->name = "Reward_" + slug(name);
     cell->card().art_face = cell->card().art_only = phone;
     cell->show_card(card);
-    cell->pressed.connect([this, name] { take_reward(name); });
+    cell->pressed.connect([this, name, phone] { phone ? choose_reward(name) : take_reward(name); });
     cell->detail_asked.connect([this, card] { _detail->open_card(card); });
     auto& stand = stage.add<CardStand>(card, std::move(cell));
     stand.expand();
     stand.set_ends(name == run.options.front(), name == run.options.back());
-    stand.follow(shown);
+    if (!phone) stand.follow(shown);
     enter(stand, cells.size());
     cells.push_back(&shown);
   }
-  _add_ledge();
+  if (!phone) _add_ledge();
   _give_focus(cells.size() > 1 ? cells[1] : cells.front());
+}
+
+// A finger chooses first, and takes the card with the golden button.
+void ExpeditionScreen::_add_take(Row& in) {
+  auto& place = in.add<Row>(20.0f);
+  place.fit(Fit::fill, Fit::center);
+  _take =
+      &place.adopt(UITheme::button(tr("loadout.choose"), UITheme::BUTTON_PRIMARY, [this] { take_reward(_chosen); }));
+  _take->name = "TakeReward";
+  _take->set_minimum({300, 77});
+  _take->set_disabled(true);
+  _chosen.clear();
+  if (!TouchKit::is_upright_phone()) place.add<Spacer>();
+  header->claim_for_foot(place);
+}
+
+void ExpeditionScreen::choose_reward(const std::string& card) {
+  _chosen = card;
+  for (const std::string& name : run.options)
+    if (auto* cell = find_as<CardCell>("Reward_" + slug(name))) cell->ancestor<CardStand>()->set_lit(name == card);
+  _take->set_value(I18n::card_name(card));
+  _take->set_disabled(false);
 }
 
 void ExpeditionScreen::_show_end() {

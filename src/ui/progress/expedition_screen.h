@@ -22,6 +22,7 @@ class ExpeditionScreen : public RoadScreen {
 
   // What the player does
   void start_fight();
+  void choose_reward(const std::string& card);  // on phones, before it is taken
   void take_reward(const std::string& card);
   void new_expedition();
   void abandon() { new_expedition(); }
@@ -35,11 +36,14 @@ class ExpeditionScreen : public RoadScreen {
   void _show_end();
 
   void _add_track();
+  void _add_take(Row& in);
   Control& _add_ledge();
   Column& _add_table(const std::vector<std::string>& hero_of);  // a deck's best card, and beside it room for the rest
   CardStand& _add_starter(Row& stage, const std::string& deck);
   void _give_focus(Control* control);
   CardDetail* _detail;
+  Button* _take = nullptr;  // the chosen reward, on phones
+  std::string _chosen;
 };
 
 }  // namespace qm

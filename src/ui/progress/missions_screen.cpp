@@ -92,7 +92,7 @@ MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, 
   add<Lamplight>().move_to(1);  // on the backdrop
   const float side = page_side();
   auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(14.0f);
-  _status = &add_status(column);
+  add_status(column);
   _told = &column.add<Column>(10.0f);
   _account = &column.add<Column>(0.0f);
   _pass = &column.add<Column>(0.0f);
@@ -107,7 +107,7 @@ MissionsScreen::~MissionsScreen() = default;
 
 void MissionsScreen::entered() {
   if (Economy::signed_member()) return start(_load());
-  _tell(tr("collection.needs_account"));
+  tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
   _meet_coach();
 }
@@ -119,10 +119,10 @@ void MissionsScreen::_meet_coach() {
 }
 
 Task<> MissionsScreen::_load() {
-  _tell(tr("collection.loading"));
+  tell(tr("collection.loading"));
   co_await Economy::refresh_missions();
   if (!Economy::limited()) co_await Economy::refresh();
-  _tell("");
+  tell("");
   if (!_tab_chosen) _tab.clear();  // what was known before the answer may have opened another one
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
@@ -132,11 +132,6 @@ Task<> MissionsScreen::_load() {
 void MissionsScreen::fit_body(Vec2 room) {
   const bool narrow = is_tall();
   if (std::exchange(_narrow, narrow) != narrow) once_at_end_of_step("rows", [this] { _redraw(); });
-}
-
-void MissionsScreen::_tell(const std::string& text) {
-  _status->set_text(text);
-  _status->set_visible(!text.empty());
 }
 
 void MissionsScreen::_redraw() {

@@ -47,7 +47,7 @@ class MissionsScreen : public RoadScreen {
   Task<> _swap(std::string id);
   Task<EconomyOutcome> _act(Task<EconomyOutcome> action);
   Task<EconomyOutcome> _pay(std::string id, Json mission, Vec2 from, Ref<Control> row);
-  ServerRequest _request{[this](const std::string& refusal) { _tell(refusal); },
+  ServerRequest _request{[this](const std::string& refusal) { tell(refusal); },
                          [this] {
                            if (!_request.busy()) _redraw();
                          }};
@@ -60,7 +60,6 @@ class MissionsScreen : public RoadScreen {
   void _keep_focus(const std::string& before);
   void _celebrate(const std::vector<std::string>& texts, Vec2 from, const Ref<Control>& row);
   void _fill_purse(const Json& rewards, const Ref<Control>& row);
-  void _tell(const std::string& text);
 
   std::string _tab;
   bool _tab_chosen = false;
@@ -68,7 +67,6 @@ class MissionsScreen : public RoadScreen {
   bool _rows_enter = true, _narrow = false;
   double _pass_shown = 0;        // by the pass's bar, as a share of it
   Ref<TutorialDirector> _coach;  // while the tour is here
-  Label* _status;
   Column *_told, *_account, *_pass, *_list;
   Box* _tabs;
 };

@@ -149,6 +149,7 @@ void ProfileScreen::_build_settings(Column& in) {
       settings, "MenuLayout", [] { MenuLayouts::save_style(MenuLayouts::next_style(MenuLayouts::saved_style())); },
       "settings.menu_look_tip");
   _add_setting(settings, "Account", [this] { _open_account(); }).set_text(tr("common.account"));
+  if (TouchKit::is_phone()) _sound = &_add_setting(settings, "SoundLevel", [] { Sfx::cycle_level(); });
 }
 
 void ProfileScreen::_build_name(Column& in) {
@@ -182,6 +183,7 @@ void ProfileScreen::_build_stage(Column& in) {
   _hint->set_minimum({0, 24});
   _status = &add_line(in, "", 18, UITheme::GOOD, {.wrap = true, .name = "Status"});
   _status->set_minimum({0, 24});
+  if (TouchKit::is_phone()) return;  // there it stands with the other settings
   _sound = &in.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] {
     Sfx::cycle_level();
     _refresh_settings();

@@ -8,7 +8,6 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "net/protocol.h"
-#include "platform/auth_service.h"
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
@@ -86,7 +85,7 @@ RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return
   name = "RankedScreen";
   const float side = page_side();
   auto& column = body->add<Margin>(Sides(side, 16, side, 28)).add<Column>(16.0f);
-  _status = &add_status(column);
+  add_status(column);
   _seasons = &column.add<Column>(10.0f);
   _hero = &column.add<Column>(0.0f);
   _rewards = &column.add<Column>(12.0f);
@@ -104,21 +103,16 @@ void RankedScreen::fit_body(Vec2 room) {
   });
 }
 
-void RankedScreen::_tell(const std::string& text) {
-  _status->set_text(text);
-  _status->set_visible(!text.empty());
-}
-
 void RankedScreen::entered() {
   if (Economy::signed_member()) return start(_load());
-  _tell(tr("collection.needs_account"));
+  tell(tr("collection.needs_account"));
   GuestPrompt::attach(*this);
 }
 
 Task<> RankedScreen::_load() {
-  _tell(tr("collection.loading"));
+  tell(tr("collection.loading"));
   co_await Economy::refresh_ranked();
-  _tell("");
+  tell("");
   _render();
   _show_seasons();
   co_await Economy::refresh_leaderboard();
@@ -127,8 +121,7 @@ Task<> RankedScreen::_load() {
 
 void RankedScreen::play() {
   if (!is_unlocked()) return;
-  if (MenuHooks::prepare_online) MenuHooks::prepare_online(std::string(Protocol::MODE_RANKED), "");
-  go(AuthService::ONLINE_SCENE);
+  MenuHooks::play_online(*this, Protocol::MODE_RANKED);
 }
 
 void RankedScreen::_render() {

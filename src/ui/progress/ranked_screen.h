@@ -25,7 +25,6 @@ class RankedScreen : public RoadScreen {
 
  private:
   Task<> _load();
-  void _tell(const std::string& text);
   void _render();
   void _add_hero();
   void _add_standing(Column& in);
@@ -35,7 +34,6 @@ class RankedScreen : public RoadScreen {
   void _show_seasons();
   void _show_leaderboard();
 
-  Label* _status;
   Column *_seasons, *_hero, *_rewards, *_board;
   bool _narrow = false, _has_entered = false;
 };

@@ -30,18 +30,22 @@ void RoadScreen::apply_layout(Vec2 area) {
   const Rect below = header->take_place(area, zoom);
   const Vec2 room = below.size / zoom;
   scroll->set_rect({below.position, room});
-  body->set_minimum(room);
+  body->set_minimum({0, room.y});  // as wide as it is shown
   fit_body(room);
 }
 
 float RoadScreen::page_side() { return TouchKit::is_upright_phone() ? 14 : 28; }
 
-Label& RoadScreen::add_status(Column& column) {
-  Label& status = column.adopt(UITheme::text_label("", 19, UITheme::MUTED));
-  status.name = "Status";
-  status.set_wrap(Wrap::words);
-  status.hide();
-  return status;
+void RoadScreen::add_status(Column& column) {
+  _notice = &column.adopt(UITheme::text_label("", 19, UITheme::MUTED));
+  _notice->name = "Status";
+  _notice->set_wrap(Wrap::words);
+  _notice->hide();
+}
+
+void RoadScreen::tell(const std::string& text) {
+  _notice->set_text(text);
+  _notice->set_visible(!text.empty());
 }
 
 bool RoadScreen::cancelled() {

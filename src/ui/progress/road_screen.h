@@ -28,13 +28,15 @@ class RoadScreen : public Screen {
 
  protected:
   bool is_tall() const { return size().y > _tall_from * size().x; }
-  virtual void fit_body(Vec2 room) {}        // before the column is laid out in it
-  static float page_side();                  // left and right of what it shows
-  static Label& add_status(Column& column);  // a line for what has to be said now and then
+  virtual void fit_body(Vec2 room) {}  // before the column is laid out in it
+  static float page_side();            // left and right of what it shows
+  void add_status(Column& column);     // a line for what has to be said now and then
+  void tell(const std::string& text);  // in it; empty: nothing
 
  private:
   const std::string& _back_to;
   const float _tall_from;
+  Label* _notice = nullptr;
 };
 
 }  // namespace qm

@@ -17,7 +17,7 @@ using Table = Board3DLayout;
 enum Lying { SLATE = -30, PLATE_SHADOW, TRAY, PLATE, FOOT_SHADOW, SEAT, LAMP, FIRE_LIGHT, FIRE_GLOW };
 
 constexpr float DEPTH_MARGIN = 0.32f;  // of a plate beyond the rows
-constexpr Vec2 TRAY_SIZE{5, 1.4f}, SEAT_SIZE{1.1f, 1.56f};
+constexpr Vec2 TRAY_SIZE{5, 1.4f};
 constexpr float PLINTH_TOP = 0.145f;
 
 TextureRef stone_picture(const std::string& name) { return Texture::load("assets/ui/table/" + name + ".webp"); }

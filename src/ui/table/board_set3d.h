@@ -7,7 +7,7 @@
 
 #include "core/battle/board_layout.h"
 #include "scene/space/world3d.h"
-#include "ui/table/table_light.h"
+#include "ui/scenery/table_light.h"
 
 namespace qm {
 

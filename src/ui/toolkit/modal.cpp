@@ -80,12 +80,14 @@ Row& Modal::add_buttons(float gap) {
   return *_buttons;
 }
 
+void Modal::claim_for_foot(Container& buttons) { _foot ? _foot->claim(buttons) : void(_claimed.emplace_back(buttons)); }
+
 // ---- On phones ----
 
 // Their content scrolls where it has to. Upright the dialog is a sheet with its title at the head and its buttons at
 // the foot.
 void Modal::_follow_phone() {
-  const bool phone = TouchKit::is_phone(), sheet = _head && TouchKit::is_upright_phone();
+  const bool phone = TouchKit::is_phone(), sheet = (_head || _options.sheet) && TouchKit::is_upright_phone();
   if (phone && !_view) {
     _view = &_lines->add<Scroll>();
     _view->expand();
@@ -107,18 +109,20 @@ void Modal::_follow_phone() {
     _strip = &_frame->add<Panel>(std::make_shared<PhoneBarStyle>(false, Sides{17, 8, 17, 11}));
     _strip->move_to(0);
     _strip->set_minimum({0, PhoneFoot::HEAD});
+    _strip->hide();
     _foot = &_frame->add<PhoneFoot>();
     _foot->set_back(*close_button, PhoneFoot::Sign::cross);
     if (_buttons) _foot->claim(*_buttons);
+    for (const Ref<Container>& claimed : std::exchange(_claimed, {}))
+      if (claimed) _foot->claim(*claimed);
     _usual_style = panel->theme_style("panel");
   }
   _foot->follow(sheet);
   _place_panel(sheet);
-  _strip->set_visible(sheet);
-  _strip->expand(false, false);
-  if (sheet)
+  _strip->set_visible(sheet && _head);
+  if (_head && sheet)
     _strip->adopt(_head->detach());
-  else
+  else if (_head)
     _lines->adopt(_head->detach(), 0);
   const auto night = std::make_shared<FlatStyle>();
   night->fill = Color::hex("0d0a20");
@@ -132,7 +136,7 @@ float Modal::_needed_height(float width) const {
   for (const auto& line : _lines->children())
     if (const Control* part = line->as_control(); part && part != _view && part->visible())
       height += part->minimum_height(inside) + _lines->gap();
-  if (_foot && _foot->in_use()) height += _strip->minimum_height(width) + PhoneFoot::HEIGHT;
+  if (_foot && _foot->in_use()) height += (_head ? _strip->minimum_height(width) : 0) + PhoneFoot::HEIGHT;
   return height;
 }
 
@@ -146,10 +150,14 @@ void Modal::_fit() {
   _stand->set_scale({zoom, zoom});
   _follow_phone();
   const bool sheet = _foot && _foot->in_use();
-  const Vec2 most = sheet ? room() : room() - _options.spare;
+  constexpr float PHONE_SPARE = 28;
+  const Vec2 spare = TouchKit::is_phone()
+                         ? Vec2(std::min(_options.spare.x, PHONE_SPARE), std::min(_options.spare.y, PHONE_SPARE))
+                         : _options.spare;
+  const Vec2 most = sheet ? room() : room() - spare;
   Vec2 least{std::min(_options.least.x, most.x), std::min(_options.least.y, most.y)};
   if (sheet) least.x = most.x;
-  if (sheet && _options.place == Place::right) least.y = most.y;
+  if (sheet && (_options.sheet || _options.place == Place::right)) least.y = most.y;
   if (_view && _view->visible()) least.y = std::clamp(_needed_height(std::max(least.x, 1.0f)), least.y, most.y);
   panel->set_minimum(least);
   _stand->set_rect({{}, room()});  // last: it is never smaller than the panel

@@ -12,6 +12,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "scene/widgets.h"
 
@@ -36,6 +37,7 @@ struct ModalOptions {
   Cancel cancel = Cancel::last;
   std::string_view also_closes;  // an action that is heard as escape is: "ui_accept"
   Place place = Place::middle;
+  bool sheet = false;  // fills an upright phone and has its foot there, also without a head
 };
 
 class Modal : public Control {
@@ -63,6 +65,7 @@ class Modal : public Control {
   // The buttons that end the dialog, below its content. An upright phone has them in the foot, the golden one at the
   // right.
   Row& add_buttons(float gap = 14);
+  void claim_for_foot(Container& buttons);  // further ones that it has there
   Vec2 room() const;  // the window's size as the dialog counts: it shrinks as the dialog is enlarged
 
   void early_input(InputEvent& event) override;
@@ -88,10 +91,11 @@ class Modal : public Control {
   Column* _lines;        // the head, if any, the content and the last buttons
   Row* _head = nullptr;  // null without one, as are the buttons
   Row* _buttons = nullptr;
-  Panel* _strip = nullptr;  // both are made on the first upright phone
+  Panel* _strip = nullptr;  // of the head; both are made on the first upright phone
   PhoneFoot* _foot = nullptr;
-  Scroll* _view = nullptr;  // holds the content on phones
-  StyleRef _usual_style;    // of the panel
+  std::vector<Ref<Container>> _claimed;  // until there is a foot
+  Scroll* _view = nullptr;               // holds the content on phones
+  StyleRef _usual_style;                 // of the panel
 };
 
 }  // namespace qm

@@ -88,6 +88,7 @@ void PhoneFoot::set_back(Button& back, Sign sign) {
 void PhoneFoot::set_wish(Button& button, Wish wish) { button.set_mark(WISH, wish); }
 
 void PhoneFoot::claim(Container& holder) {
+  std::erase_if(_holders, [](const Ref<Container>& known) { return !known; });
   _holders.emplace_back(holder);
   holder.on_needs_changed.connect(*this, [this] {  // it may have another button now
     if (in_use()) once_at_end_of_step("take", [this] { _take_all(); });
@@ -201,13 +202,15 @@ void PhoneFoot::_send_home(const Guest& guest) {
 // As many as find room, from the first one on; the others wait behind "⋯".
 void PhoneFoot::_share_room() {
   if (!in_use() || size().x <= 0) return;
-  std::vector<Button*> shown;
+  std::vector<Button*> shown, rest;
   Button* golden = nullptr;
   float needs = 0;
   for (const Guest& guest : _guests) {
     if (!guest.button || !guest.button->visible()) continue;
     if (guest.button->parent() == _main)
       golden = guest.button.get();
+    else if (wish_of(*guest.button) == Wish::rest)
+      rest.push_back(guest.button.get());
     else
       shown.push_back(guest.button.get()), needs += least_width_of(*guest.button) + GAP;
   }
@@ -217,8 +220,9 @@ void PhoneFoot::_share_room() {
   if (golden) golden->set_minimum({main, BUTTON});
   const float room = all - (golden ? main + GAP : 0);
   size_t fit = shown.size();
-  if (needs > room)
+  if (needs > room || !rest.empty())
     for (needs += BUTTON + GAP; fit > 0 && needs > room; --fit) needs -= least_width_of(*shown[fit - 1]) + GAP;
+  shown.insert(shown.end(), rest.begin(), rest.end());
   _more->set_visible(fit < shown.size());
   if (fit < shown.size() && !_rest) {
     Control* screen = ancestor<Screen>();

@@ -30,8 +30,9 @@ class PhoneFoot : public Panel {
   PhoneFoot();
   enum class Sign { arrow, cross };
   void set_back(Button& back, Sign sign);
-  // What a button wishes: to stay where it is, to stand before the others, or under the thumb, golden or not
-  enum class Wish { none, stay, first, main };
+  // What a button wishes: to stay where it is, to stand before the others, under the thumb, golden or not, or behind
+  // "⋯"
+  enum class Wish { none, stay, first, main, rest };
   static void set_wish(Button& button, Wish wish);
   void claim(Container& holder);  // the buttons it holds, now or later; those claimed last go behind "⋯" first
   void follow(bool upright);      // takes its parts, or lets them go home

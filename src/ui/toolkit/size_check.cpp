@@ -125,6 +125,19 @@ class Survey {
     return button ? !button->disabled() : control.focus_mode != FocusMode::none;
   }
 
+  // What is painted over the whole window stands alone with what lies above it: all below waits.
+  bool _is_curtain(const Control& control) const {
+    constexpr float SEEN = 0.3f;
+    const Vec2 left = _stage.size() - control.global_rect().clipped({{}, _stage.size()}).size;
+    if (std::max(left.x, left.y) > SLACK) return false;
+    const auto paints = [](const Node& node) {
+      const auto* ground = dynamic_cast<const ColorBox*>(&node);
+      return ground && ground->visible() && ground->color().a * ground->tint.a >= SEEN;
+    };
+    return paints(control) || std::any_of(control.children().begin(), control.children().end(),
+                                          [&](const auto& child) { return paints(*child); });
+  }
+
   void _target(const Control& control, const Room& room) {
     const Rect box = control.global_rect(), seen = box.clipped(room.seen);
     const bool gone_x = seen.size.x < box.size.x / 2, gone_y = seen.size.y < box.size.y / 2;
@@ -135,7 +148,8 @@ class Survey {
     if ((hidden.x > SLACK && !room.scrolls_x) || (hidden.y > SLACK && !room.scrolls_y))
       return _report(control, "to be pressed, but cut off");
     const Control* hit = _stage.control_at(seen.center());
-    if (!hit || (hit != &control && !hit->is_below(control) && !control.is_below(*hit)))
+    const bool reached = hit && (hit == &control || hit->is_below(control) || control.is_below(*hit));
+    if (!reached && !(hit && _is_curtain(*hit)))
       _report(control, "to be pressed, but covered by " + (hit ? _name_of(*hit) : "nothing that answers"));
   }
 

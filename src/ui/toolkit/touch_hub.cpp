@@ -4,6 +4,7 @@
 
 #include "base/platform.h"
 #include "scene/stage.h"
+#include "ui/toolkit/effect_target.h"
 #include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/touch_card.h"
 #include "ui/toolkit/touch_kit.h"
@@ -21,6 +22,7 @@ void TouchHub::entered() {
   if (!_active) return;
   _target_side = TouchKit::current_min_target();
   Stage::get().clear_color = UITheme::BG;
+  Stage::get().tooltip_delay = 0.05;  // the finger has waited before
   updates(true);
   listen(early);
   Stage::get().on_node_added.connect(*this, [this](Node& node) {
@@ -145,10 +147,45 @@ void TouchHub::early_input(InputEvent& event) {
     });
   } else if (event.type == Type::touch_drag || (event.type == Type::touch && event.pressed)) {
     _fingers.insert(event.finger);
-  } else if (event.type == Type::touch) {
+    _follow_finger(event);
+  } else if (event.type == Type::touch && event.position != PARKED) {
+    ++_touches;
     _fingers.erase(event.finger);
     if (_fingers.empty()) at_end_of_step([this] { park_pointer(); });
   }
+}
+
+void TouchHub::_follow_finger(const InputEvent& event) {
+  const bool began = event.type == InputEvent::Type::touch;
+  if (!began && (event.position - _rests_at).length() <= TouchKit::tap_slop()) return;
+  ++_touches;
+  if (!began || _fingers.size() > 1) return;
+  _rests_at = event.position;
+  if (_has_tooltip(_rests_at))
+    after(EXPLAINS_AFTER, [this, touch = _touches] {
+      if (touch == _touches) _explain();
+    });
+}
+
+// Cards and slots have an answer of their own to being held.
+bool TouchHub::_has_tooltip(Vec2 at) {
+  for (Control* control = Stage::get().control_at(at); control; control = control->ancestor<Control>()) {
+    if (dynamic_cast<EffectTarget*>(control)) return false;
+    if (!control->tooltip_at(control->to_local(at)).empty()) return true;
+  }
+  return false;
+}
+
+// No click comes of this touch, and the pointer rests where the finger is.
+void TouchHub::_explain() {
+  Stage& stage = Stage::get();
+  if (_fingers.empty() || stage.dragging()) return;
+  InputEvent away;
+  away.type = InputEvent::Type::touch;
+  away.finger = *_fingers.begin();
+  away.position = PARKED;
+  stage.input(away);
+  stage.move_pointer(_rests_at);
 }
 
 // Nothing stays lit up after the finger has gone.

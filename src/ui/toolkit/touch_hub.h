@@ -1,5 +1,6 @@
 // On touch devices it adapts every control that is added anywhere: larger text, buttons a finger can hit, lists that
-// move under the finger, screens inside the safe area and above the virtual keyboard. On all others it does nothing.
+// move under the finger, screens inside the safe area and above the virtual keyboard. A finger that rests on something
+// is told what a pointer would be. On all others it does nothing.
 // Lives for the whole run.
 #pragma once
 
@@ -15,6 +16,7 @@ class TouchHub : public Node {
  public:
   static constexpr Vec2 PARKED{-8192, -8192};  // where the pointer waits while no finger is down
   static constexpr float SCROLL_DEADZONE = 16;
+  static constexpr double EXPLAINS_AFTER = 0.5;  // seconds of holding
   // Marks: what was done to a control, so that it is done once. A screen that sets its font sizes for touch itself sets
   // the first one.
   static constexpr std::string_view FONT_SCALED = "touch_font_scaled", SAFE_APPLIED = "touch_safe_applied",
@@ -41,10 +43,15 @@ class TouchHub : public Node {
   void _adapt_added();
   void _prepare(Control& control) const;
   float _wanted_shift(const Control& screen) const;
+  void _follow_finger(const InputEvent& event);
+  static bool _has_tooltip(Vec2 at);
+  void _explain();
   bool _active = false;
   float _target_side = 0;
   float _shift = 0;                  // of the screen, up, for the keyboard
   std::set<int> _fingers;            // that are down
+  Vec2 _rests_at;                    // the only one
+  uint32_t _touches = 0;             // counts them, and those that moved on
   std::vector<Ref<Control>> _added;  // in this step
 };
 

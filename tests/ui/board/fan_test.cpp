@@ -207,6 +207,11 @@ TEST_F(TouchFanTest, TheFirstTouchRaisesTheHandAndOnlyASecondOneClicks) {
   EXPECT_EQ(fan.hovered, 1);
   EXPECT_EQ(tapped, -1) << "another card is only selected";
 
+  fan.hides = [](Vec2) { return false; };
+  EXPECT_FALSE(fan.finger_down(0, FAR, false)) << "beside it, on what is not hidden: presses that as well";
+  EXPECT_FALSE(fan.focused);
+  raise_at(1);
+  fan.hides = [](Vec2) { return true; };
   EXPECT_TRUE(fan.finger_down(0, FAR, false)) << "beside it: only lowers it";
   EXPECT_FALSE(fan.focused);
   EXPECT_TRUE(lift_finger());

@@ -83,6 +83,29 @@ TEST_F(LoadoutPickerTest, PresetDecksAndMissingCharactersStayAsTheyAre) {
   EXPECT_EQ(picker->problem->text(), tr("deck.preset_deck_cannot_be_changed"));
 }
 
+TEST_F(LoadoutPickerTest, OnAPhoneATouchChoosesAndOnlyTheChosenSpeaks) {
+  force_touch_device(true);
+  stage.device.scale = 2.5f;
+  stage.set_pixels({1080, 1920});
+  dialog->open(DeckStore::load_data().active);
+  const auto touch = [&](const std::string& item) {
+    stage.click(*dialog->find_as<Control>("Face " + item));
+    stage.settle();
+  };
+  const auto speaks = [&] { return dialog->find_as<Label>("ChosenCharacter")->text(); };
+  stage.run_for(0.3);
+  touch("character:greenmantle");
+  EXPECT_EQ(speaks(), "Thessa Greenmantle");
+  EXPECT_EQ(picker->loadout().character, "greenmantle");
+  touch("reprisal:levy");
+  EXPECT_EQ(saved().front(), "levy");
+  Economy::set_collection({{"dust", 5000}, {"items", {{WIDOW, {{"copies", 0}}}}}});
+  touch(WIDOW);  // missing: it can be looked at
+  EXPECT_NE(speaks(), "Thessa Greenmantle");
+  EXPECT_EQ(picker->loadout().character, "greenmantle");
+  force_touch_device(false);
+}
+
 TEST_F(LoadoutPickerTest, KeysChooseAndInspect) {
   picker->cell(WIDOW)->card->card().grab_focus();
   press(Key('i'));

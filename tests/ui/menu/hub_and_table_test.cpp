@@ -38,6 +38,19 @@ TEST_F(HubAndTableTest, AStoneIsPressedWithinItsSixSidesOnly) {
     EXPECT_EQ(stone.hit(at), inside) << at.x << " " << at.y;
 }
 
+TEST_F(HubAndTableTest, StonesLieClockwiseAroundPlayAndApart) {
+  for (size_t count = 1; count <= 9; ++count) {
+    std::vector<Vec2> places = MenuTable::places(count);
+    ASSERT_EQ(places.size(), count);
+    for (size_t i = 1; i < count; ++i)
+      EXPECT_GT(std::atan2(places[i].y, places[i].x), std::atan2(places[i - 1].y, places[i - 1].x)) << i;
+    places.push_back({});  // Play
+    for (size_t i = 0; i < count; ++i)
+      for (size_t j = i + 1; j <= count; ++j)
+        EXPECT_GT((places[i] - places[j]).length(), MenuTable::SQRT3 * 1.05f) << count << ": " << i << ", " << j;
+  }
+}
+
 TEST_F(HubAndTableTest, StonesKeepTheirTwoLinesThroughEverySize) {
   I18n::use_language("es");
   MainMenu& menu = open(MenuLayouts::TABLE);

@@ -102,9 +102,9 @@ TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {
     std::vector<std::pair<std::string, Rect>> parts;
     for (const char* name : {"TavernProfile", "TavernPurse", "TavernNav", "QuitButton", "TavernMissions", "TavernDeck",
                              "TavernLogo", "TavernMagic"}) {
-      const Control& part = *menu().find_as<Control>(name);
-      if (!part.shown()) continue;
-      const Rect place = part.global_rect();
+      const auto* part = menu().find_as<Control>(name);
+      if (!part || !part->shown()) continue;  // tall windows do without some
+      const Rect place = part->global_rect();
       EXPECT_EQ(place.clipped(screen), place) << name;
       if (name == std::string_view("TavernMagic")) break;  // the cards on the table may lie behind the deck's panel
       for (const auto& [other, taken] : parts) EXPECT_FALSE(place.overlaps(taken)) << name << " over " << other;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/platform.h"
+#include "scene/stage.h"
 #include "server/rules/game_service_memory.h"
 #include "support/fixture.h"
 #include "ui/packs/pack_carousel.h"
@@ -77,6 +78,38 @@ class NoDisplayTest : public PackStageTest {
 };
 TEST_F(NoDisplayTest, PacksOpenWithoutADisplay) { open_one(false); }
 
+// A pack at the side comes to the front, the one there is taken, and beside all of them a tap changes nothing.
+TEST_F(PackStageTest, ATapChoosesAPackOfTheRing) {
+  if (no_display()) GTEST_SKIP() << "no OpenGL here";
+  auto& picker = shop().add<PackFinishPicker>();
+  picker.hold_until_closed = true;
+  std::vector<std::string> taken;
+  picker.chosen.connect([&](const std::string& finish) { taken.push_back(finish); });
+  ASSERT_TRUE(picker.open("standard", "crimson", 3));
+  stage.settle();
+  const PackCarousel& carousel = picker.carousel();
+  const PackRing& ring = carousel.ring();
+  const int count = static_cast<int>(ring.ids().size()), first = ring.front();
+  const auto tap = [&](int index) {
+    const auto* holder = carousel.find_as<Node3D>("PackHolder_" + std::to_string(index % count));
+    stage.click(carousel.to_global(carousel.space()->place_of(holder->position)));
+    stage.run_for(0.5);
+  };
+  for (const int aside : {1, 2, count - 2}) {  // to the right, farther to the right, and to the left
+    const int wanted = (ring.front() + aside) % count;
+    tap(wanted);
+    EXPECT_EQ(ring.front(), wanted);
+    EXPECT_NEAR(ring.angle(wanted), 0, 1e-3f);
+    EXPECT_EQ(picker.selected_id(), ring.ids()[static_cast<size_t>(wanted)]);
+  }
+  stage.click(carousel.global_rect().position + Vec2(2, 0.5f * carousel.size().y));
+  stage.run_for(0.5);
+  EXPECT_EQ(ring.front(), (first + 1) % count);
+  EXPECT_TRUE(taken.empty());
+  tap(ring.front()), tap(ring.front());
+  EXPECT_EQ(taken, std::vector{picker.selected_id()}) << "once";
+}
+
 // The pen is judged by the line that the stage tells: there the foil must tear, however the pack leans.
 TEST_F(PackStageTest, TheSeamIsWhereTheFoilTears) {
   if (no_display()) GTEST_SKIP() << "no OpenGL here";
@@ -138,7 +171,8 @@ TEST_F(PackStageTest, AHundredPacksLeaveNothingBehind) {
     Kept now;
     stage.root().each_below([&](Node&) { ++now.nodes; });
     for (unsigned name = 1; name < NAMES; ++name) now.buffers += glIsBuffer(name), now.textures += glIsTexture(name);
-    now.bytes = mallinfo2().uordblks;
+    const auto memory = mallinfo2();
+    now.bytes = memory.uordblks + memory.hblkhd;
     return now;
   };
   open(4);

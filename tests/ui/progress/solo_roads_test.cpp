@@ -2,6 +2,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "net/next_match.h"
+#include "ui/cards/card_cell.h"
 #include "ui/detail/card_list_modal.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/progress/conquest_path_screen.h"
@@ -90,6 +91,23 @@ TEST_F(SoloRoadsTest, AnExpeditionIsPlayedToItsEndByPadAlone) {
   confirm();
   EXPECT_TRUE(Expedition::load_run().empty());
   EXPECT_TRUE(focused().starts_with("Starter_"));
+}
+
+TEST_F(SoloRoadsTest, AFingerChoosesARewardBeforeItTakesIt) {
+  force_touch_device(true);
+  stage.device.scale = 2.5f;
+  stage.set_pixels({1080, 1920});
+  ExpeditionRun run = Expedition::new_run(3, Expedition::deck_ids()[0]);
+  Expedition::record(run, true);
+  Expedition::save(run);
+  ExpeditionScreen& screen = open<ExpeditionScreen>();
+  Button& take = *screen.find_as<Button>("TakeReward");
+  EXPECT_TRUE(take.disabled());
+  for (const int i : {0, 1}) stage.click(*screen.find_as<CardCell>("Reward_" + slug(run.options[i])));
+  EXPECT_EQ(Expedition::load_run().deck, run.deck);
+  stage.click(take);
+  EXPECT_EQ(Expedition::load_run().deck.back(), run.options[1]);
+  force_touch_device(false);
 }
 
 TEST_F(SoloRoadsTest, AFightThatIsLeftChangesNothingAndOneWithoutItsRunIsForgotten) {

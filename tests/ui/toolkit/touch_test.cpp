@@ -95,6 +95,27 @@ TEST_F(TouchTest, ThePointerIsParkedWhenTheLastFingerGoes) {
   EXPECT_EQ(InputHub::source(), InputHub::Source::pointer);
 }
 
+TEST_F(TouchTest, AFingerThatRestsIsToldWhatAPointerWouldBe) {
+  using Type = InputEvent::Type;
+  int pressed = 0;
+  auto& button = screen().add<Button>("Fight", [&] { ++pressed; });
+  button.tooltip = "Begins a match";
+  button.set_rect({300, 400, 200, 80});
+  stage.settle();
+  const Vec2 at = button.global_rect().center();
+  for (const auto& [held, moved, told] : {std::tuple{0.1, 0.0f, false}, {1.0, 0.0f, true}, {1.0, 60.0f, false}}) {
+    const int before = pressed;
+    touch(Type::touch, true, at);
+    if (moved > 0) touch(Type::touch_drag, false, at + Vec2(moved, 0));
+    stage.run_for(held);
+    EXPECT_EQ(stage.tooltip() != nullptr, told) << held << " " << moved;
+    touch(Type::touch, false, at + Vec2(moved, 0));
+    stage.run_for(0.2);
+    EXPECT_EQ(pressed - before, told ? 0 : 1);
+    EXPECT_EQ(stage.tooltip(), nullptr);
+  }
+}
+
 TEST_F(TouchTest, TheSystemsBackIsAnEscape) {
   struct Listener : Node {
     Listener() { listen(late); }

@@ -8,7 +8,7 @@
 
 const dot = (a, b) => a.reduce((sum, v, i) => sum + v * b[i], 0);
 const sub = (a, b) => a.map((v, i) => v - b[i]);
-const cross = (a, b) => [a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]];
+export const cross = (a, b) => [a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]];
 export const unit = (v) => { const l = Math.hypot(...v) || 1; return v.map((x) => x / l); };
 
 export class Mesh {

@@ -1,11 +1,13 @@
-// Frames of the battle screen at 1920 x 1080: planning with a card in hand, and a whole turn as it is played back. The
-// slowest frame is reported too; it must stay below 33 ms under software drawing.
+// Frames of the battle screen at 1920 x 1080, on an upright phone and on one held across: planning with a card in hand,
+// and a whole turn as it is played back. The slowest frame is reported too; it must stay below 33 ms under software
+// drawing, and no form may take longer than the wide one.
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
 
 #include "base/clock.h"
+#include "base/platform.h"
 #include "net/played_match.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
@@ -18,12 +20,24 @@
 namespace qm {
 namespace {
 
+struct Window {
+  const char* name;
+  Vec2 pixels;
+  float density;  // of phones; 0: no touch screen
+};
+constexpr Window WINDOWS[] = {
+    {"wide", {1920, 1080}, 0}, {"upright", {1080, 1920}, 2.5f}, {"across", {2400, 1080}, 2.5f}};
+
 struct Table {
-  Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
+  const Window& window;
+  Stage stage{{.pixels = window.pixels, .hidden = true}};
   BattleView* screen;
   double slowest = 0;
 
-  Table() {
+  explicit Table(int64_t form) : window(WINDOWS[form]) {
+    force_touch_device(window.density > 0);
+    stage.device.mouse_is_finger = window.density > 0;
+    if (window.density > 0) stage.device.scale = window.density;
     install_agents(stage);
     NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{}.play()});
     auto view = std::make_unique<BattleView>();
@@ -38,11 +52,14 @@ struct Table {
     glFinish();
     slowest = std::max(slowest, steady_seconds() - before);
   }
-  void report(benchmark::State& state) const { state.counters["slowest_ms"] = slowest * 1000; }
+  void report(benchmark::State& state) const {
+    state.counters["slowest_ms"] = slowest * 1000;
+    state.SetLabel(window.name);
+  }
 };
 
 void planning(benchmark::State& state) {
-  Table table;
+  Table table(state.range(0));
   const HandFan& hand = *table.screen->battle().ui.hand_box;
   const Vec2 from = hand.drawn_rect(0).center();
   table.stage.move_pointer(from);
@@ -55,10 +72,10 @@ void planning(benchmark::State& state) {
   }
   table.report(state);
 }
-BENCHMARK(planning)->Unit(benchmark::kMillisecond);
+BENCHMARK(planning)->Unit(benchmark::kMillisecond)->DenseRange(0, 2);
 
 void playback(benchmark::State& state) {
-  Table table;
+  Table table(state.range(0));
   table.screen->battle().flow().lock_pressed();
   for (auto _ : state) {
     if (!table.screen->battle().busy()) state.SkipWithError("the turn is over");
@@ -66,7 +83,7 @@ void playback(benchmark::State& state) {
   }
   table.report(state);
 }
-BENCHMARK(playback)->Unit(benchmark::kMillisecond)->Iterations(300);
+BENCHMARK(playback)->Unit(benchmark::kMillisecond)->Iterations(300)->DenseRange(0, 2);
 
 }  // namespace
 }  // namespace qm

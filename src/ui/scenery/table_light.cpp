@@ -1,4 +1,4 @@
-#include "ui/table/table_light.h"
+#include "ui/scenery/table_light.h"
 
 #include <algorithm>
 #include <glm/geometric.hpp>
@@ -8,9 +8,9 @@ namespace qm {
 
 namespace {
 
-constexpr std::array<float, 6> STEPS = {-1, -0.5f, 0, 0.5f, 0.85f, 1};
+constexpr std::array<float, 6> FACING = {-1, -0.5f, 0, 0.5f, 0.85f, 1};
 constexpr Ramp ramp(const std::array<std::string_view, 6>& colors) {
-  return {STEPS,
+  return {FACING,
           {Color::hex(colors[0]), Color::hex(colors[1]), Color::hex(colors[2]), Color::hex(colors[3]),
            Color::hex(colors[4]), Color::hex(colors[5])}};
 }
