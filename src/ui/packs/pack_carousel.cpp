@@ -134,7 +134,8 @@ void PackCarousel::_build_table(Color accent) {
 void PackCarousel::resized() {
   constexpr float ABOVE = 110, BELOW = 230;
   if (_space) _frame_packs();
-  if (_flat) _flat->set_rect({0, ABOVE, size().x, std::max(0.0f, size().y - ABOVE - BELOW)});
+  const float top = std::max(ABOVE, _top), foot = std::min(size().y - BELOW, _foot);
+  if (_flat) _flat->set_rect({0, top, size().x, std::max(0.0f, foot - top)});
 }
 
 void PackCarousel::keep_between(float top, float foot) {
