@@ -92,7 +92,7 @@ TEST_F(PackStageTest, ATapChoosesAPackOfTheRing) {
   const int count = static_cast<int>(ring.ids().size()), first = ring.front();
   const auto tap = [&](int index) {
     const auto* holder = carousel.find_as<Node3D>("PackHolder_" + std::to_string(index % count));
-    stage.click(carousel.to_global(carousel.space()->place_of(holder->position)));
+    stage.click(carousel.space()->to_global(carousel.space()->place_of(holder->position)));
     stage.run_for(0.5);
   };
   for (const int aside : {1, 2, count - 2}) {  // to the right, farther to the right, and to the left
