@@ -29,6 +29,7 @@ void draw_frames(benchmark::State& state, Control& shown, Move move) {
   int frame = 0;
   const auto draw = [&] { move(++frame), stage().frame(); };
   while (frame < READY) draw();
+  glFinish();  // what is still being drawn
   const size_t composed = FaceCache::composed();
   const int made = GlWatch::made;
   for (auto _ : state) draw(), glFinish();
