@@ -151,7 +151,6 @@ bool PackFinishPicker::open(const std::string& kind, std::string_view preselecte
   _carousel->build(kind, finishes, seed, preselected);
   _subtitle->set_text(I18n::has_text("collection.pack_" + kind) ? PackView::name_of(kind) : "");
   _select(_carousel->selected_finish());
-  _carousel->grab_focus();
   _screen.hide(*this);
   return true;
 }

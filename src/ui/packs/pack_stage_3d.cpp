@@ -146,7 +146,7 @@ void PackStage3D::burst() {
   if (_bursting || !_pack) return;
   _bursting = true, _idle = false;
   _flare = 1, _shake = 0.65f, _distance = _base_distance;
-  _leant = _pivot->rotation, _stood = _pivot->position;
+  _leant = _pivot->rotation, _stood = _pivot->position, _swept = world.lamps[0].energy;
   set_tear(1);
   if (!_cinematic) return;
   const auto fly = [&](ParticleLook3D look) {
@@ -249,7 +249,7 @@ void PackStage3D::_burst_pose() {
   _pack->scale = {size, size, size};
   _pack->visible = t < GONE;
 
-  world.lamps[0].energy *= 1 - share_of(t, 0, 0.22f);
+  world.lamps[0].energy = _swept * (1 - share_of(t, 0, 0.22f));
   set_alpha(1 - share_of(t, 1.08f, BURST_OVER));
   if (t >= BURST_OVER) hide(), updates(false);
 }

@@ -59,6 +59,7 @@ class PackStage3D : public WorldView {
   PackModel* _pack = nullptr;
   Vec2 _towards;                          // the pointer, as far as it has turned there
   Vec3 _leant{0, 0, 0}, _stood{0, 0, 0};  // where the burst found the pack
+  float _swept = 0;                       // and how bright the light was that passed over it
   PackDais* _dais = nullptr;
   Item3D* _mouth = nullptr;
 };

@@ -11,7 +11,9 @@
 #include "platform/telemetry.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
+#include "ui/packs/pack_carousel.h"
 #include "ui/packs/pack_finish_picker.h"
+#include "ui/packs/pack_model.h"
 #include "ui/packs/pack_opening.h"
 #include "ui/packs/pack_tile.h"
 #include "ui/scenery/lamplight.h"
@@ -119,7 +121,12 @@ void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
   picker.hold_until_closed = true;
   picker.chosen.connect(
       [this, kind, from_stock](const std::string& finish) { start(_open(kind, from_stock, finish)); });
-  if (picker.open(kind)) return;
+  if (picker.open(kind)) {
+    _wrappers.clear();
+    if (picker.carousel().space())
+      for (const PackFinish& finish : finishes) _wrappers.push_back(PackModel::small_picture(finish));
+    return;
+  }
   picker.close_quietly();
   start(_open(kind, from_stock, ""));
 }

@@ -49,6 +49,7 @@ class ShopScreen : public Screen {
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
   Ref<PackFinishPicker> _picker;
+  std::vector<TextureRef> _wrappers;  // of its ring, so that the next one is there at once
   ServerRequest _request{[this](const std::string& refusal) { status->set_text(refusal); }, [this] { refresh(); }};
   TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
 };

@@ -151,6 +151,8 @@ TEST_F(PackStageTest, AHundredPacksLeaveNothingBehind) {
   stage.set_pixels({64, 36});
   ShopScreen& screen = shop();
   const Json pulls = Json::array({{{"item", "card:Gate Warden"}, {"rarity", "rare"}}});
+  std::vector<TextureRef> read{Texture::load(PackFinishes::entry("crimson", "standard").texture)};  // once is enough
+  for (const PackFinish& finish : PackFinishes::for_kind("standard")) read.push_back(PackModel::small_picture(finish));
   const auto open = [&](int times) {
     for (int i = 0; i < times; ++i) {
       auto& picker = screen.add<PackFinishPicker>();

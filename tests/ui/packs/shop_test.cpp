@@ -84,6 +84,24 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
   EXPECT_TRUE(shop.tile("standard")->stock->disabled());
 }
 
+TEST_F(ShopTest, KeysComeBackToWhereTheyLeftTheShop) {
+  sign_in(0, 3);
+  ShopScreen& shop = open();
+  const Button* const stock = shop.tile("standard")->stock;
+  press(Key::right);  // from now on they are in use
+  shop.tile("standard")->stock->grab_focus();
+  press(Key::enter);
+  ASSERT_NE(shop.picker(), nullptr);
+  press(Key::escape);
+  EXPECT_EQ(stage.focused(), stock) << "nothing was chosen";
+  press(Key::enter), press(Key::enter);
+  stage.run_for(0.2);
+  ASSERT_NE(shop.ceremony(), nullptr);
+  shop.ceremony()->finish();
+  stage.settle();
+  EXPECT_EQ(stage.focused(), stock) << "a pack was opened";
+}
+
 TEST_F(ShopTest, ARefusalIsToldAndOpensNothing) {
   sign_in(100, 0);
   ShopScreen& shop = open();
