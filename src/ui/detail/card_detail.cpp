@@ -146,7 +146,8 @@ void CardDetail::resized() {
   const bool tall = room().y > room().x * TALL, phone = TouchKit::is_upright_phone();
   _body->set_vertical(tall);
   _body->set_minimum({0, phone ? room().y - PhoneFoot::HEIGHT : tall ? std::min(TALL_HEIGHT, room().y - 80) : 0});
-  _beside->set_margin(phone ? Sides(0, 0, 0, 10) : tall ? Sides(24, 0, 24, 28) : Sides(109, 28, 24, 28));
+  const float beside_art = TouchKit::is_phone() ? 60 : 109;  // the smallest phones need the width
+  _beside->set_margin(phone ? Sides(0, 0, 0, 10) : tall ? Sides(24, 0, 24, 28) : Sides(beside_art, 28, 24, 28));
   _art->set_tall(tall);
   _show_steps();
 }

@@ -81,7 +81,7 @@ void DeckPages::add_copies(Column& in, CardRef card) {
           change();
           _detail.refresh();
         },
-        BUTTON, variant);
+        TouchKit::is_phone() ? Vec2() : BUTTON, variant);
     made.name = key;
     made.set_disabled(!possible);
     return made;

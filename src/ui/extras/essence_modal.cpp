@@ -152,8 +152,9 @@ void EssenceModal::resized() {
   Modal::resized();
   const bool alone = _mode == Mode::assign, tall = room().x < WHOLE.x;
   const float width = std::min(alone ? WIDTH + 60 : tall ? PaidCard::WIDTH : WHOLE.x - 2 * FRAME, room().x - 20);
+  const float below = TouchKit::is_phone() ? PHONE_ACTIONS + 2 * FRAME + 28 : 20;  // and around it
   _body->set_vertical(tall);
-  _body->set_minimum({width, alone || tall ? 0 : std::min(WHOLE.y - 2 * FRAME, room().y - 20)});
+  _body->set_minimum({width, alone || tall ? 0 : std::min(WHOLE.y - 2 * FRAME, room().y - below)});
   _card->move_to(tall ? 0 : 1);
   _card->set_visible(!alone);
   _card->set_tall(tall);

@@ -11,6 +11,7 @@
 #include "ui/hud/essence_row.h"
 #include "ui/scenery/country.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -20,9 +21,12 @@ namespace {
 constexpr float LARGE = 2.1f, SMALL = 1.16f;  // of the card's widget
 constexpr Color INK{0.34f, 0.33f, 0.72f};     // over the card's own colours
 constexpr float SOCKET_STEP = 74, SOCKET = 25, RAIL_WIDTH = 410;
-constexpr float USUAL_HEIGHT = 716, CLOSE_ROOM = 84;  // for the dialog's button in the corner
-constexpr float OVERHANG = 40;                        // stones reach beyond the card's box
+constexpr float USUAL_HEIGHT = 716, CLOSE_ROOM = 84;      // for the dialog's button in the corner
+constexpr float PHONE_TALL = 0.66f, PHONE_BESIDE = 0.7f;  // size of all of it above and beside the choices of a phone
+constexpr float OVERHANG = 40;                            // stones reach beyond the card's box
 constexpr Vec2 FACE = CardView::SIZE;
+
+float zoom_if(bool tall) { return !TouchKit::is_phone() ? 1 : tall ? PHONE_TALL : PHONE_BESIDE; }
 
 std::unique_ptr<CardView> face_of(CardRef card, const ShownStats& stats, CardRef module,
                                   CardPlace place = CardPlace::alone) {
@@ -125,8 +129,8 @@ void PaidCard::_show(CardRef card, const ShownStats& stats, CardRef module) {
   _glow(false);
   _colored->clear();
   _ink->clear();
-  _colored->adopt(face_of(card, stats, module));
-  CardView& ink = _ink->adopt(face_of(card, stats, module));
+  _colored->adopt(face_of(card, stats, module, CardPlace::list));
+  CardView& ink = _ink->adopt(face_of(card, stats, module, CardPlace::list));
   ink.set_position({OVERHANG, OVERHANG});
   ink.tint = INK;
   _points.clear();
@@ -148,7 +152,7 @@ void PaidCard::turn() {
 
 void PaidCard::set_tall(bool on) {
   _tall = on;
-  set_minimum({on ? 0 : WIDTH, on ? TALL_HEIGHT : 0});
+  set_minimum({on ? 0 : WIDTH, on ? TALL_HEIGHT * zoom_if(on) : 0});
   _ground->fades_to = on ? Edge::bottom : Edge::right;
   _ground->display().scale = {on ? 1.0f : -1.0f, 1};  // beside the choices it fades to the left
   _place();
@@ -156,21 +160,23 @@ void PaidCard::set_tall(bool on) {
 
 void PaidCard::_place() {
   const bool pair = _before->visible();
-  const float width = size().x;
-  const float alone_x = _tall ? width / 2 : 400, beside_x = _tall ? width / 2 + 120 : 506;
-  const float large_x = pair ? beside_x : alone_x, card_y = 324 + std::max(size().y - USUAL_HEIGHT, 0.0f) / 2;
-  const auto stand = [](Control& card, Vec2 center, float scale) {
+  const float width = size().x, zoom = zoom_if(_tall);
+  const float alone_x = _tall ? width / 2 : 400, beside_x = _tall ? width / 2 + 120 * zoom : 506;
+  const float large_x = pair ? beside_x : alone_x,
+              card_y = 324 * zoom + std::max(size().y - USUAL_HEIGHT * zoom, 0.0f) / 2;
+  const auto stand = [zoom](Control& card, Vec2 center, float scale) {
     card.set_pivot(FACE / 2);
-    card.set_scale({scale, scale});
+    card.set_scale(Vec2{scale, scale} * zoom);
     card.set_rect({center - FACE / 2, FACE});
   };
   stand(*_card, {large_x, card_y}, LARGE);
-  stand(*_before, {large_x - 322, card_y + 36}, SMALL);
-  _arrow->set_position({large_x - 228, card_y + 32});
-  _rail->set_position({large_x, card_y + 241});
+  stand(*_before, {large_x - 322 * zoom, card_y + 36 * zoom}, SMALL);
+  for (Control* part : {_arrow, _rail}) part->set_scale({zoom, zoom});
+  _arrow->set_position({large_x - 228 * zoom, card_y + 32 * zoom});
+  _rail->set_position({large_x, card_y + 241 * zoom});
   const Vec2 plate = _route->minimum_size() + Vec2(56, 8);
   const float right = std::min(large_x + plate.x / 2, width - CLOSE_ROOM);
-  _route->set_rect({{right - plate.x, card_y - 251 - plate.y / 2}, plate});
+  _route->set_rect({{right - plate.x, card_y - 251 * zoom - plate.y / 2}, plate});
   _ground->set_rect({{}, size()});
   const float middle = width > 0 ? large_x / width : 0.5f;
   _ground->middle = {_tall ? middle : 1 - middle, 0.43f};
