@@ -81,6 +81,7 @@ void MenuTavern::_add_profile(const std::string& character) {
   row.add<CharacterAvatar>(PORTRAIT).show_character(character).fit(Fit::fill, Fit::center);
   _player = &TavernParts::add_lines(row, 2);
   _player->set_minimum({NAME_WIDTH, 0});
+  TavernParts::lead_to_profile(*_profile, _menu);
   _purse = &add<Row>(12.0f);
   _purse->name = "TavernPurse";
   _purse->pointer = Pointer::ignore;

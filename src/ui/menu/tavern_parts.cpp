@@ -42,6 +42,16 @@ Panel& TavernParts::add_panel(Node& parent, const char* name, std::string_view l
   return panel;
 }
 
+void TavernParts::lead_to_profile(Panel& plate, MainMenu& menu) {
+  Control& face = plate.add<Control>();  // keys have the entry itself
+  face.cursor = Cursor::hand;
+  face.on_input.connect([&menu](InputEvent& event) {
+    if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left || !event.pressed) return;
+    event.take();
+    menu.entry("ProfileButton")->press();
+  });
+}
+
 Column& TavernParts::add_lines(Node& parent, float gap) {
   auto& lines = parent.add<Column>(gap);
   lines.pointer = Pointer::ignore;

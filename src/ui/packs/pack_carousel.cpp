@@ -226,7 +226,7 @@ void PackCarousel::_tap(Vec2 at) {
   constexpr float SEEN = -0.2f, NEAR = 0.16f, LEAST = 90;
   if (!_space || _entries.empty()) return;
   int nearest = -1;
-  float distance = std::max(NEAR * size().x, LEAST);
+  float distance = std::max(NEAR * std::max(size().x, size().y), LEAST);
   for (int i = 0; i < static_cast<int>(_entries.size()); ++i) {
     if (std::cos(_ring.angle(i)) < SEEN) continue;
     const float far = (_space->position() + _space->place_of(_entries[i].holder->position) - at).length();

@@ -63,6 +63,12 @@ TEST_F(MainMenuTest, OnePressOnBattleStartsTheMatchThatWasPlayedLast) {
   stage.click(*menu().find_as<Button>("TavernBattle"));
   stage.run_for(0.1);
   EXPECT_EQ(started.kind, NextMatch::Kind::hotseat);
+
+  open();
+  stage.click(*menu().find_as<Control>("TavernProfile"));
+  stage.run_for(0.1);
+  EXPECT_FALSE(dynamic_cast<MainMenu*>(ScreenNav::current())) << "the own name leads to the profile";
+  open();
 }
 
 TEST_F(MainMenuTest, KeysAndPadGoRoundThePlaquesAndOverToBattle) {
