@@ -173,6 +173,8 @@ void CardFlights::animate_growth(const Counts& before) {
     const int dropped = std::max(before.deck[seat] - now.deck[seat], 0);
     const int landed = _battle.online && !own ? std::min(dropped, _battle.ui.rival_fan->card_count())
                                               : std::clamp(now.hand[seat] - before.hand[seat], 0, dropped);
+    if (own && landed > 0)
+      _battle.screen.after(_battle.ui.banner->remaining("turn"), [] { EventSounds::of_side(EventKind::draw, true); });
     play_draw(own, landed, last_of(_battle.state()->players[seat].graveyard, dropped - landed));
   }
 }
@@ -214,6 +216,8 @@ Task<> CardFlights::play_start_events(Events events) {
     } else if (EventEffects::is_last_life(event)) {
       Task<> show = effects.play_life_lost(event);
       co_await show;
+    } else if (event.kind == EventKind::life_lost) {
+      EventSounds::life_lost(event.player == _battle.local);
     } else if (event.kind == EventKind::reprisal) {
       answered = true;
       _battle.drawing().show_numbers(event.snap);
@@ -238,7 +242,7 @@ Task<> CardFlights::play_fatigue(Event event) {
   const int amount = event.number("amount");
   Completion<> shown;
   const auto resolve = [this, event, own, amount, shown] {
-    EventSounds::play(event);
+    EventSounds::play(event, _battle.local);
     _battle.drawing().show_numbers(event.snap);
     _battle.feedback().impact(*_battle.ui.hud(own), TextColors::color("damage"), amount);
     _battle.feedback().hit(*_battle.ui.deck(own), TextColors::color("damage"));

@@ -65,7 +65,11 @@ CardRef EventEffects::card_on(int seat, int slot) const {
 // ----- The general effect
 
 void EventEffects::play_effect(const Event& event) {
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
+  show_effect(event);
+}
+
+void EventEffects::show_effect(const Event& event) {
   if (event.kind == EventKind::death) return _death(event);
   const auto [player, slot] = target_of(event);
   Control* target = _battle.node_for(player, slot);
@@ -201,7 +205,7 @@ Task<> EventEffects::play_install(Event event) {
       event.card, event.number("from_player", event.player) == _battle.local, Ref<Control>(view.get()));
   const bool landed = co_await flight;
   if (!landed || !view) co_return;
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   view->plug_module(event.card, _battle.pace());
   _battle.extras().spells->plug(*view, color_of(event.card));
   _battle.feedback().float_text(*view, EffectText::short_for(event.card), "buff", 1, {0, 40});
@@ -211,7 +215,7 @@ Task<> EventEffects::play_install(Event event) {
 
 void EventEffects::reveal_placed(const Event& event) {
   if (!event.card) return;
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   BoardPicture::Slot& marks = _battle.picture().at(event.player, event.slot);
   if (event.slot >= 0 && (marks.pending || _battle.turn_mode()))
     marks.pending = BoardPicture::Pending{event.card, true};
@@ -247,7 +251,7 @@ void EventEffects::reveal_placed(const Event& event) {
 // ----- Essence, counters, day and night
 
 void EventEffects::play_essence(const Event& event) {
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   const std::string reason = event.word("reason"), color = event.word("color");
   SlotView* view = _battle.slot_view(event.player, event.slot);
   if (event.kind == EventKind::essence && view) {
@@ -276,7 +280,7 @@ void EventEffects::play_charge(const Event& event) {
   const auto [player, slot] = target_of(event);
   SlotView* view = _battle.slot_view(player, slot);
   if (!view) return;
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   Feedback& feedback = _battle.feedback();
   const std::string counter = event.word("counter");
   const int amount = event.number("amount");
@@ -301,7 +305,7 @@ void EventEffects::play_charge(const Event& event) {
 void EventEffects::play_moon(const Event& event) {
   const bool night = event.kind == EventKind::moon_phase && event.fields.value("night", false);
   _battle.feedback().banner(event.text, night ? "night" : "day");
-  Sfx::play("turn");
+  Sfx::play("turn", 0, night ? 0.65f : 1.25f);  // no turn begins
   _battle.status().refresh_moon(true);
   if (const SlotView* view = _battle.slot_view(event.player, event.slot))
     _battle.feedback().burst(*view, Color::hex(MoonMark::LIT), 26, 1.4f);
@@ -331,7 +335,7 @@ Task<> EventEffects::play_reprisal(Event event) {
   constexpr double STEP = 0.1;
   const MatchBanner& news = *_battle.ui.banner;
   for (double left = news.remaining("reveal"); left > 0 && news.is_showing(); left -= STEP) co_await seconds(STEP);
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   PlayerHud* hud = _battle.ui.hud(event.player == _battle.local);
   const int life = event.number("life");
   const std::string title = event.player == _battle.local
@@ -347,7 +351,7 @@ void EventEffects::play_given(const Event& event) {
   Control* hud = _battle.node_for(event.player, -1);
   if (!hud || !event.card) return;
   const bool own = event.player == _battle.local;
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   _battle.feedback().hit(*hud, UITheme::ACCENT);
   _battle.feedback().float_text(*hud, "+ " + I18n::card_name(event.card->name), "buff");
   _battle.flights().fly_draws(own, 1, {}, _battle.ui.hud(own)->life_ring->global_rect().center());
@@ -356,7 +360,7 @@ void EventEffects::play_given(const Event& event) {
 void EventEffects::play_next_mana(const Event& event) {
   Control* hud = _battle.node_for(event.player, -1);
   if (!hud) return;
-  EventSounds::play(event);
+  EventSounds::play(event, _battle.local);
   _battle.feedback().hit(*hud, TextColors::color("mana"));
   _battle.feedback().float_text(*hud, tr("battle.n_mana_next_turn_float", event.number("amount")), "mana");
 }
@@ -420,7 +424,6 @@ void EventEffects::play_preset(const Event& event) {
 void EventEffects::confetti() {
   constexpr Color PINK{1, 0.45f, 0.7f};
   constexpr double LIFETIME = 3.2;
-  Sfx::play("win");
   if (!Fx::tweens_on()) return;
   const Vec2 size = _battle.screen.size();
   for (const Color& color : {UITheme::ACCENT, UITheme::PLAYER, UITheme::GOOD, PINK}) {

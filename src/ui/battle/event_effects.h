@@ -20,6 +20,7 @@ class EventEffects {
 
   // By kind
   void play_effect(const Event& event);
+  void show_effect(const Event& event);  // the same without its sound
   Task<> play_install(Event event);
   void reveal_placed(const Event& event);
   void play_essence(const Event& event);

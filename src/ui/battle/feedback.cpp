@@ -93,7 +93,7 @@ void Feedback::reach_base(const Control& attacker, const PlayerHud& base, int am
 
 void Feedback::base_falls(bool own) {
   constexpr Color OWN{1, 0.34f, 0.3f}, RIVAL{1, 0.66f, 0.24f};  // a wound, or a triumph
-  constexpr float SHAKE = 24, LIGHT = 0.6f;
+  constexpr float SHAKE = 24, LIGHT = 0.4f;
   const double pace = _battle.pace(), bursts = BaseBreak::CRACKS * pace;
   const PlayerHud& panel = *_battle.ui.hud(own);
   Sfx::play("last_blow");

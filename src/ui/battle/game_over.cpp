@@ -34,8 +34,8 @@ std::string turns_text(const BattleState& match) {
 void GameOver::show() {
   _shown = true;
   const BattleState& match = *_battle.state();
-  const bool won = match.winner == _battle.local;
-  Sfx::play(won ? "win" : "lose");
+  const bool won = match.winner == _battle.local, hot_seat = !_battle.vs_ai && !_battle.online;
+  Sfx::play(won || (hot_seat && match.winner != BattleState::DRAW) ? "win" : "lose");
   _battle.extras().essence->reset();
   _battle.extras().cards->prepare({});  // no turn follows: what was kept ready for its pictures serves the result
   _battle.extras().reports->match_ended(_battle.setup().mode(), match.winner);

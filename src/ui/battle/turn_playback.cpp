@@ -229,7 +229,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
     case objective: {
       const int winner = event->fields.value("cancelled", false) ? -1 : event->player;
       const Json reward = event->has("reward") ? event->fields["reward"] : Json();
-      EventSounds::play(*event);
+      EventSounds::play(*event, _battle.local);
       _battle.extras().objectives->resolve(event->word("objective"), winner, reward);
       feedback.banner(event->text, "reveal");
       co_return window_time;
@@ -284,6 +284,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
 
 // Spells that hit several units hit them together; those who fall dissolve at once.
 Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
+  EventSounds::strikes(hits, _battle.local);
   for (const Event* hit : hits) {
     if (hit != hits.front()) _battle.screen.event_started.emit(hit->kind);
     _battle.effects().play_preset(*hit);
@@ -292,7 +293,7 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
     if (const SlotView* view = _battle.slot_view(player, slot))
       _battle.feedback().shield_took(*view, _blow_of(*hit).shielded);
     _battle.drawing().apply_snap(hit->snap);
-    _battle.effects().play_effect(*hit);
+    _battle.effects().show_effect(*hit);
   }
   const auto falls = [this](const Event* hit) {
     const auto [player, slot] = EventEffects::target_of(*hit);
@@ -304,8 +305,15 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
   const double seen = token("motion.spell.delay");
   co_await pause(any ? seen : pause_before(next, seen));
   if (!any) co_return;
-  for (const Event* hit : hits)
-    if (falls(hit)) _vanish(EventEffects::target_of(*hit).player, EventEffects::target_of(*hit).slot);
+  bool fell[2] = {};
+  for (const Event* hit : hits) {
+    if (!falls(hit)) continue;
+    const auto [player, slot] = EventEffects::target_of(*hit);
+    _vanish(player, slot);
+    fell[player == _battle.local] = true;
+  }
+  for (const bool own : {true, false})
+    if (fell[own]) EventSounds::of_side(EventKind::death, own);
   co_await pause(pause_before(next, token("motion.death.delay")));
 }
 

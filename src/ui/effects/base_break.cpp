@@ -46,11 +46,8 @@ class Breaking : public Control {
     constexpr auto CRACKS = static_cast<float>(BaseBreak::CRACKS);
     canvas.rect({{}, size()}, NIGHT.with_alpha(DARK * std::min(_time / COMES, 1.0f)));
     const float since = _time - CRACKS;
+    if (since > 0 && _picture) canvas.rect(_panel, NIGHT);  // where the panel was there is nothing but light
     _draw_light(canvas, since);
-    if (since > 0 && _picture) {  // where the panel was there is nothing
-      canvas.rect(_panel, NIGHT);
-      canvas.rect_outline(_panel, _color.with_alpha(0.8f * std::exp(-2.5f * since)), 3);
-    }
     _draw_cracks(canvas, std::min(_time / CRACKS, 1.0f), since > 0 ? 0.22f + 0.78f * std::exp(-5 * since) : 1);
     if (since > 0) _draw_pieces(canvas, since);
   }
@@ -169,7 +166,7 @@ class Breaking : public Control {
       for (const Vec2 corner : piece.corners) {
         const Vec2 at = middle + ((corner - piece.middle) * _panel.size * zoom).rotated(angle);
         corners.push_back({at, corner, shade});
-        flash.push_back({at, corner, BREAK_GLARE.with_alpha(std::exp(-7 * since))});
+        flash.push_back({at, corner, BREAK_GLARE.with_alpha(0.8f * std::exp(-11 * since))});
       }
     }
     canvas.triangles(corners, _picture);

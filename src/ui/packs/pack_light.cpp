@@ -59,6 +59,7 @@ void LightRays::draw(Canvas& canvas) {
     draw_lamp(canvas, size() / 2, glow, GREAT.with_alpha(0.55f * _open));
     draw_lamp(canvas, size() / 2, glow * 0.6f, Palette::IVORY.with_alpha(0.5f * _open));
   }
+  draw_lamp(canvas, size() / 2, Vec2(1, 1) * (0.8f * _reach()), _color.with_alpha(0.45f * (1 - _open)));
   for (int i = 0; i < COUNT; ++i) {
     const float from = _angle + STEP * i;
     _draw_ray(canvas, from, from + SHARE * STEP);
@@ -71,10 +72,11 @@ void LightRays::_draw_ray(Canvas& canvas, float from, float to) const {
     float at;
     Color light, window;
   };
-  constexpr Color DUSK = Color::hex("7a4a86");
-  const Ring rings[] = {{0, _color.lightened(0.5f).with_alpha(0.85f), Color::hex("ffe9c0").with_alpha(0.92f)},
-                        {0.3f, _color.lightened(0.15f).with_alpha(0.72f), Color::hex("ffb890").with_alpha(0.92f)},
-                        {0.55f, _color.mixed(DUSK, 0.4f).with_alpha(0.28f), Color::hex("b0689c").with_alpha(0.6f)},
+  constexpr Color DUSK = Color::hex("4a2a8c");
+  const Ring rings[] = {{0, _color.lightened(0.7f).with_alpha(0.95f), Color::hex("ffe9c0").with_alpha(0.92f)},
+                        {0.16f, _color.lightened(0.3f).with_alpha(0.85f), Color::hex("ffcca4").with_alpha(0.92f)},
+                        {0.32f, _color.mixed(DUSK, 0.35f).with_alpha(0.55f), Color::hex("ffb084").with_alpha(0.9f)},
+                        {0.58f, DUSK.with_alpha(0.42f), Color::hex("b0689c").with_alpha(0.55f)},
                         {1, DUSK.with_alpha(0), Color::hex("3c3078").with_alpha(0)}};
   const Vec2 middle = size() / 2, ends[] = {towards(from), towards(to)};
   const float reach = _reach();

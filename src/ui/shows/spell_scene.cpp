@@ -120,8 +120,18 @@ struct Flier {
 void strike(Control& host, Control& figure, Vec2 at, Color color, double pace) {
   constexpr double LANDS = 0.08, STAYS = 0.22, BREAKS = 0.3;
   constexpr float GROWN = 1.25f;
+  constexpr Color FIRE{1, 0.62f, 0.25f};
+  constexpr Vec2 LIGHT{620, 620};
+  Control& light = host.adopt(ImpactArt::radial_glow(FIRE, LIGHT));
+  light.blend = Fx::ADDITIVE;
+  light.set_screen_placed(true);
+  light.set_position(at - LIGHT / 2);
+  tween(light).from_to(STAYS * 3 * pace, alpha_of(light), 1.0f, 0.0f).curve(Curve::quad_in).call([&light] {
+    light.free_later();
+  });
   ImpactArt::splinters(host, at, color, 34, 190, 0.6 * pace);
-  ImpactArt::ring(host, at, {1, 0.62f, 0.25f}, 40, 124, 3, 0.5 * pace);
+  ImpactArt::splinters(host, at, FIRE, 26, 260, 0.9 * pace);
+  ImpactArt::ring(host, at, FIRE, 40, 124, 3, 0.5 * pace);
   figure.tint = {2.4f, 2.4f, 2.4f};
   tween(figure)
       .from_to(LANDS * pace, scale_of(figure), {GROWN, GROWN}, {1, 1})

@@ -84,6 +84,9 @@ TEST_F(PlaybackTest, EveryMomentIsHeard) {
                                      {event(EventKind::stunned), "slam"},
                                      {event(EventKind::push), "whoosh"},
                                      {event(EventKind::evolve), "buff"},
+                                     {event(EventKind::guard), "heavy_hit"},
+                                     {event(EventKind::lane_arm), "chime"},
+                                     {event(EventKind::invalid), "error"},
                                      {blow(EventKind::hit, 1), "hit"},
                                      {blow(EventKind::base_hit, 1), "heavy_hit"},
                                      {event(EventKind::life_lost, last_life()), "last_blow"}}) {
@@ -91,6 +94,18 @@ TEST_F(PlaybackTest, EveryMomentIsHeard) {
     EXPECT_LT(length_of({given}), 1.4) << sound;
     EXPECT_NE(Sfx::agent->last_variant(sound), before) << text_of(given.kind);
   }
+}
+
+TEST_F(PlaybackTest, ASpellIsHeardOnceHoweverManyItStrikes) {
+  const auto heard = [this](const SnapshotRef& after) {
+    stop_all_sound();
+    const Event hit = event(EventKind::spell_hit, after).with("amount", 1);
+    length_of({hit, hit, hit});
+    return std::count_if(Sfx::agent->voices().begin(), Sfx::agent->voices().end(),
+                         [](const Voice& voice) { return voice.playing(); });
+  };
+  EXPECT_EQ(heard(nullptr), 1);
+  EXPECT_EQ(heard(moment(fall)), 2) << "with the death of whom it killed";
 }
 
 TEST_F(PlaybackTest, SkippingHurriesTheRestAndEndsWithIt) {
