@@ -120,7 +120,9 @@ void Renderer::_draw_viewport(Viewport& viewport) {
   if (!viewport._changed()) return;
   viewport._due = false;
   const Color clear = viewport.transparent ? Color(0, 0, 0, 0) : viewport.clear_color;
-  draw_tree(*viewport._root, viewport._make_target(), viewport._root->size(), clear, viewport.draw_3d);
+  Target& target = viewport._make_target();
+  draw_tree(*viewport._root, target, viewport._root->size(), clear, viewport.draw_3d);
+  target._solid = clear.a >= 1;  // then it hides all below
 }
 
 void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first) {

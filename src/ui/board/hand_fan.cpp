@@ -255,10 +255,9 @@ void HandFan::refresh_presentation() {
 }
 
 HandFan::Target HandFan::slot_target(int index) const {
-  const float scale = own ? own_scale() * _logic.fit : CARD_SCALE;
   const Control* card = get_card(index);
-  if (!card) return {global_rect().center(), scale, 0};
-  return {to_global(card->position() + CARD / 2), scale, card->rotation() / TO_RADIANS};
+  if (!card) return {global_rect().center(), own ? own_scale() : CARD_SCALE, 0};
+  return {to_global(card->position() + CARD / 2), card->scale().x * scale().x, card->rotation() / TO_RADIANS};
 }
 
 Rect HandFan::_drawn(int index) const {

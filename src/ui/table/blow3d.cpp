@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
+#include "ui/table/quality3d.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -11,6 +12,7 @@ namespace qm {
 namespace {
 
 constexpr float LENGTH = 0.55f;  // seconds
+constexpr Color VEILED = Color::hex("04030c");
 
 TextureRef blow_picture(const char* name) { return Texture::load(std::string("assets/ui/table/") + name + ".webp"); }
 
@@ -24,6 +26,8 @@ Control& add_part(Control& above, std::function<void(Canvas&)> draw) {
 
 float faded(float time, float seconds) { return std::clamp(1 - time / seconds, 0.0f, 1.0f); }
 
+constexpr float VEIL = 0.46f;
+
 // How deep the table lies in the dark: at once, then it lifts.
 float darkness(float time) {
   constexpr float COMES = 0.05f, STAYS = 0.2f, LIFTS = 0.35f;
@@ -33,6 +37,8 @@ float darkness(float time) {
 }  // namespace
 
 Blow3D::Blow3D(const TableEye& eye, Control& ground, Control& air) : _eye(eye) {
+  _veil = &add_part(ground, [this](Canvas& canvas) { canvas.rect({{}, _veil->size()}, VEILED); });
+  _veil->set_alpha(0);
   _ground = &add_part(ground, [this](Canvas& canvas) { _draw_ground(canvas); });
   _air = &add_part(air, [this](Canvas& canvas) { _draw_air(canvas); });
 }
@@ -40,16 +46,23 @@ Blow3D::Blow3D(const TableEye& eye, Control& ground, Control& air) : _eye(eye) {
 void Blow3D::strike(Vec3 from, Vec3 at, double pace, float strength, std::function<void(float light)> lit) {
   if (!Fx::flights_on()) return;
   if (_running) _running->stop();
-  _from = from, _at = at, _strength = strength;
+  _from = from, _at = at, _strength = strength, _light = -1;
+  // All of the table follows the light, so it changes by steps.
+  const float steps = Quality3D::profile().particles ? 24 : 8;
+  const auto show = [this, lit = std::move(lit)](float light) {
+    if (std::exchange(_light, light) == light) return;
+    _veil->set_alpha(VEIL * light);
+    lit(light);
+  };
   _running = make_tween(*_air);
-  _running->each(LENGTH * pace, [this, lit](float t) {
+  _running->each(LENGTH * pace, [this, show, steps](float t) {
     _time = t * LENGTH;
-    lit(darkness(_time) * _strength);
+    show(std::round(darkness(_time) * steps) / steps * _strength);
     _redraw();
   });
-  _running->call([this, lit] {
+  _running->call([this, show] {
     _time = -1;
-    lit(0);
+    show(0);
     _redraw();
   });
 }
@@ -66,13 +79,11 @@ void Blow3D::warm_up() {
 }
 
 void Blow3D::_draw_ground(Canvas& canvas) const {
-  constexpr Color NIGHT = Color::hex("04030c"), LAMPLIGHT{1, 0.84f, 0.58f}, SPARK{1, 0.86f, 0.6f},
-                  EMBER{1, 0.52f, 0.22f};
-  constexpr float VEIL = 0.46f, RING_TIME = 0.25f, CRACKS_TIME = 0.3f;
+  constexpr Color LAMPLIGHT{1, 0.84f, 0.58f}, SPARK{1, 0.86f, 0.6f}, EMBER{1, 0.52f, 0.22f};
+  constexpr float RING_TIME = 0.25f, CRACKS_TIME = 0.3f;
   constexpr Vec2 HALO{1.6f, 2};
   if (_time < 0) return;
   const float dark = darkness(_time) * _strength;
-  canvas.rect({{}, _ground->size()}, NIGHT.with_alpha(VEIL * dark));
   const Vec3 on_stone(_at.x, 0, _at.z);
   const auto lay = [&](const char* picture, Vec3 middle, Vec2 size, Color light, Blend blend) {
     std::vector<Vertex> corners;
@@ -92,7 +103,8 @@ void Blow3D::_draw_ground(Canvas& canvas) const {
   }
   for (int i = 0; i < 3; ++i) {  // the way it came
     const Vec3 middle = _from + (on_stone - _from) * (0.12f + 0.2f * static_cast<float>(i));
-    lay("halo", middle, HALO, EMBER.with_alpha((0.3f + 0.15f * static_cast<float>(i)) * faded(_time, 0.3f)),
+    lay("halo", middle, HALO,
+        EMBER.with_alpha((0.3f + 0.15f * static_cast<float>(i)) * faded(_time, 0.3f) * std::min(2 * _strength, 1.0f)),
         Blend::add);
   }
 }

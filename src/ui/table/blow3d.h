@@ -21,9 +21,10 @@ class Blow3D {
   void _redraw() { _ground->redraw(), _air->redraw(); }
 
   const TableEye& _eye;
-  Control *_ground, *_air;
+  Control *_veil, *_ground, *_air;
   Vec3 _from{0, 0, 0}, _at{0, 0, 0};
   float _time = -1, _strength = 1;  // seconds since it struck; below 0: none
+  float _light = 0;                 // that the table knows of
   TweenRef _running;
 };
 

@@ -19,7 +19,7 @@ namespace qm {
 namespace {
 
 constexpr Vec2 USUAL_VIEW{1920, 1080};
-constexpr Color NIGHT{0.03f, 0.05f, 0.2f}, DARK{0.016f, 0.012f, 0.047f, 0.7f};
+constexpr Color NIGHT{0.03f, 0.05f, 0.2f}, DARK{0.016f, 0.012f, 0.047f, 0.7f}, ABYSS = Color::hex("04030c");
 
 Control& add_cover(Node& above, std::string_view name) {
   auto& layer = above.add<Control>();
@@ -47,6 +47,7 @@ void Board3D::_build() {
   _faces = &add<CardFaceRenderer>();
   _still = &add<Viewport>(USUAL_VIEW);
   _still->samples = 4;  // drawn once
+  _still->clear_color = ABYSS;
   _world = &_still->add<World3D>();
   _world->tone_mapping = false;
   _set = &_world->add<BoardSet3D>(*layout);
@@ -133,19 +134,21 @@ void Board3D::set_bands(float top, float bottom) {
   _frame();
 }
 
-// Only the slots have to fit between the bands; on a board that fills them the frame would reach over the own hand.
+// Only the slots have to fit between the bands; on a board that fills them the frame would reach over the own hand
+// and behind the panels above.
 void Board3D::_look(Vec2 view) {
   constexpr int PASSES = 4;
-  constexpr float SHARE = 0.7f;  // the table shrinks as it is pushed up
-  const Vec3 near_rail(0, 0, Table::content_depth() / 2 + 0.5f);
-  float bottom = _bands.y;
+  constexpr float SHARE = 0.7f;  // the table shrinks as it is pushed
+  constexpr float LOWER = 36;    // the rival's panel and the objectives reach below the band
+  const float rail = Table::content_depth() / 2 + 0.5f;
+  float top = _bands.x, bottom = _bands.y;
   for (int pass = 0; pass < PASSES; ++pass) {
-    _eye.look(
-        Table::camera_pose(*layout, view.x / view.y, Table::FOV, Table::PITCH, {_bands.x / view.y, bottom / view.y}),
-        view);
-    const float over = _eye.pixel_of(near_rail).y - (view.y - _bands.y);
-    if (over <= 0.5f || _bands.y <= 0) return;
-    bottom += over * SHARE;
+    _eye.look(Table::camera_pose(*layout, view.x / view.y, Table::FOV, Table::PITCH, {top / view.y, bottom / view.y}),
+              view);
+    const float over = _eye.pixel_of({0, 0, rail}).y - (view.y - _bands.y),
+                above = _bands.x + LOWER - _eye.pixel_of({0, 0, -rail}).y;
+    if ((over <= 0.5f && above <= 0.5f) || _bands.y <= 0) return;
+    bottom += std::max(over, 0.0f) * SHARE, top += std::max(above, 0.0f) * SHARE;
   }
 }
 
@@ -162,6 +165,7 @@ void Board3D::_frame() {
   camera.position = pose.position, camera.field_of_view = pose.fov;
   camera.nearest = 2, camera.farthest = 80;
   camera.look_at(pose.target);
+  _still->transparent = !covers_view();  // then nothing below it is drawn
   const Vec2 pixels = view * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
   _still->set_pixels({std::round(pixels.x), std::round(pixels.y)});
 
@@ -332,14 +336,14 @@ void Board3D::set_slot_state(Slot slot, Mark mark) {
 // The ink tells it all: whose seat it is, an order, a place for what is dragged.
 void Board3D::_show_mark(Slot slot, double seconds) {
   constexpr Color ORDER{1, 0.76f, 0.32f};
-  constexpr float EMPTY = 0.5f, HELD = 1.15f, POINTED = 1.5f, DIM = 0.25f;
+  constexpr float EMPTY = 0.5f, HELD = 1.15f, POINTED = 1.5f, DIM = 0.25f, COVER = 0.9f;
   const Place& place = *_find(slot);
   const bool pointed = _hovered == slot;
   const Color side = slot.side == Table::OWN ? UITheme::PLAYER : UITheme::ENEMY;
   const Color usual = place.kind == SlotSpec::Kind::order && slot.side == Table::OWN ? ORDER : side;
   switch (place.mark) {
-    case Mark::valid: place.ink->glow_to(SLOT_VALID, 1.8f, seconds); break;
-    case Mark::hover: place.ink->glow_to(SLOT_HOVER, 2, seconds); break;
+    case Mark::valid: place.ink->glow_to(SLOT_VALID, 0.9f, seconds, COVER); break;
+    case Mark::hover: place.ink->glow_to(SLOT_HOVER, 1.1f, seconds, COVER); break;
     case Mark::dim: place.ink->glow_to(side, DIM, seconds); break;
     case Mark::none: place.ink->glow_to(usual, pointed ? POINTED : place.card ? HELD : EMPTY, seconds); break;
   }

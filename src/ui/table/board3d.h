@@ -55,7 +55,7 @@ class Board3D : public Control {
   const TableEye& eye() const { return _eye; }
   void set_bands(float top, float bottom);
   Vec2 bands() const { return _bands; }
-  bool covers_view() const;  // but for its far corners
+  bool covers_view() const;  // but for its far corners, which are dark then
   Hand3D& attach_hand(HandFan& own, HandFan& rival);
   Hand3D* hand() const { return _hand; }  // null before
   void entered() override;

@@ -159,11 +159,10 @@ void Board3DView::update(double) {
 }
 
 void Board3DView::set_lanes(const std::vector<LaneTexts>& lanes) {
-  constexpr Color TITLE{0.55f, 0.8f, 1};
   for (int lane = 0; lane < static_cast<int>(lanes.size()); ++lane) {
     const LaneTexts& texts = lanes[lane];
     _board->set_lane_rule(lane, texts.rule);
-    _board->set_lane_title(lane, texts.title, TITLE.mixed(texts.tint.with_alpha(1), 0.5f));
+    _board->set_lane_title(lane, texts.title, texts.tint);
     _board->set_lane_tint(lane, texts.tint);
   }
 }

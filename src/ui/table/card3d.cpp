@@ -241,11 +241,15 @@ void Card3D::_pose(double seconds) {
 
 // ----- Feedback
 
-void Card3D::_apply_feedback() {
+void Card3D::_apply_tint() {
   constexpr Color DIM{0.55f, 0.55f, 0.5775f}, PLAIN{1, 1, 1};
   const Color card = _shown ? _shown->tint : PLAIN;
   tint = card * (_dimmed ? DIM : PLAIN) * Color(_light, _light, _light);
   tint.a = card.a * _alpha * _there * _moment_alpha;
+}
+
+void Card3D::_apply_feedback() {
+  _apply_tint();
   if (KitCard* kit = lab_card()) {
     kit->set_feedback(std::nullopt, _flash, _flash_color);
     kit->set_dissolve(_burnt, _burn);
@@ -265,7 +269,8 @@ void Card3D::light_from(Vec3 source, float strength) {
   const float far = way.length();
   _shadow_lean = way.normalized() * (LEAN * std::max(1 - far / REACH, 0.0f) * strength);
   _light = 1 - strength * (1 - DARKEST) * std::clamp((far - LIT) / (REACH - LIT), 0.0f, 1.0f);
-  _apply_feedback();
+  _apply_tint();
+  if (_shadow) _shadow->redraw();
 }
 
 void Card3D::set_glow(Color color, float level) {

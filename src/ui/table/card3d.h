@@ -117,6 +117,7 @@ class Card3D : public Control {
   void _face_ready(const std::string& key);
   void _drop_face();
   void _pose(double seconds);
+  void _apply_tint();
   void _apply_feedback();
   void _sync_card();
 

@@ -4,6 +4,7 @@
 #include <glm/gtc/constants.hpp>
 
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -55,12 +56,16 @@ void Hand3D::_shrink_rival(float size) {
 
 // ----- Trays
 
-// Half-way between the upper and the lower edge of a card at rest
+// Half-way between the upper and the lower edge of a card at rest; that of the rival's lies a little nearer.
 Vec2 Hand3D::_row_middle(bool own) const {
-  constexpr float ABOVE = 16, RIVAL_ROW = 75;
+  constexpr float ABOVE = 16, EDGE = 8, NEARER = 15;
   const HandFan& fan = *side(own).fan;
+  if (!own) {
+    const float half = HandFan::card_size().y / 2;
+    const float y = TouchKit::is_touch() ? HandFan::rival_height() - EDGE - half : HandFan::RIVAL_TOP + half;
+    return fan.global_layout_transform() * Vec2{fan.size().x / 2, y} + Vec2{0, NEARER};
+  }
   const Rect row = resting_place(fan);
-  if (!own) return {row.center().x, row.top() + RIVAL_ROW};
   return {row.center().x, std::min(row.top() + ABOVE + HandFan::own_card_size().y / 2, row.bottom() - ABOVE)};
 }
 
@@ -111,7 +116,8 @@ void Hand3D::update(double) {
   bool moved = false;
   for (Side& side : _sides) {
     if (!side.fan) continue;
-    side.fan->set_pivot({side.fan->size().x / 2, 0});
+    // On touch screens the rival's cards hang into the picture, and their lower edge stays where it was.
+    side.fan->set_pivot({side.fan->size().x / 2, TouchKit::is_touch() ? side.fan->size().y : 0});
     const Rect row = resting_place(*side.fan);
     moved = moved || row != std::exchange(side.row, row);
     std::vector<Transform2D> cards = _cards_of(*side.fan);

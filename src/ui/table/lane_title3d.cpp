@@ -40,7 +40,7 @@ LaneTitle3D::Block LaneTitle3D::_block(const std::string& text, int most, int le
 
 void LaneTitle3D::set_title(std::string text, Color tint) {
   title = std::move(text);
-  _color = tint.lightened(0.55f).with_alpha(0.95f), _rule_color = tint.lightened(0.8f).with_alpha(0.9f);
+  _color = tint.lightened(0.45f).with_alpha(1), _rule_color = tint.lightened(0.8f).with_alpha(0.9f);
   _stale = true, redraw();
 }
 void LaneTitle3D::set_rule(std::string text) {

@@ -23,6 +23,7 @@ class LaneTitle3D : public Control {
   void set_lit(bool on);      // under the pointer
   void set_focused(bool on);  // something happens in its lane
   void framed() { _stale = true, redraw(); }
+  Rect bounds() const { return _eye.bounds(placed_at(_middle), {width, HEADER_HALF_HEIGHT * 1.5f}); }  // on the view
 
   struct Block {
     Vec2 size;  // units

@@ -82,6 +82,7 @@ void MatchTable::_attach() {
 }
 
 void MatchTable::_detach() {
+  _place_names(false);
   _view->board().hand()->release();
   _view->teardown();
   _view = nullptr;
@@ -96,11 +97,12 @@ void MatchTable::_show_sky(bool on) const {
   if (!sky) return;
   if (on && Fx::shaders_on()) {
     if (!sky->material) sky->material = Fx::shader("cosmos_bg");
-    if (sky->material) sky->material->set("speed", Fx::motion_on() && !_view->board().covers_view() ? DRIFT : 0);
+    if (sky->material) sky->material->set("speed", Fx::motion_on() ? DRIFT : 0);
     sky->set_color({1, 1, 1});
   } else {
     sky->material = nullptr;
     sky->set_color(UITheme::BG);
+    sky->show();
   }
   for (Ambient* squares : _battle.screen.all<Ambient>()) squares->set_visible(!on);  // they would drift under the stone
   if (auto* backdrop = sky->child_as<Control>("BackdropArt")) backdrop->set_visible(!sky->material);
@@ -108,7 +110,9 @@ void MatchTable::_show_sky(bool on) const {
 
 // The panels cover as much as they leave to the flat board, whose place effects take for that of the table.
 Board3DView::Frame MatchTable::_frame(BattleBoard& board) {
+  if (_battle.ui.sky) _battle.ui.sky->set_visible(!_view->board().covers_view());
   if (_opens && _battle.phase() != Battle::Phase::opening) _opens = false, _view->board().open_up();
+  _place_names(true);
   constexpr float TOP_TRIM = 55, LEAST = 80;
   // Blows make the flat board larger about its middle for a moment; its place is the one at rest.
   const Vec2 half = board.size() / 2, middle = board.global_layout_transform() * half;
@@ -127,6 +131,16 @@ void MatchTable::_push_lanes() const {
     lanes.push_back(
         {board.lane_headers[lane]->text(), board.lane_rules[lane]->text(), board.lane_tint(static_cast<int>(lane))});
   _view->set_lanes(lanes);
+}
+
+void MatchTable::_place_names(bool on_table) const {
+  const BattleBoard& flat = *_battle.ui.board;
+  for (size_t lane = 0; lane < flat.lane_headers.size(); ++lane) {
+    const LaneTitle3D* title = _view->board().lane_title(static_cast<int>(lane));
+    const Rect place = on_table && title ? _view->global_transform().bounds(title->bounds()) : Rect();
+    for (Control* name : {flat.lane_headers[lane], flat.lane_rules[lane]})
+      if (place.empty() || Fx::rect_of(*name) != place) Fx::set_screen_rect(*name, place);
+  }
 }
 
 void MatchTable::board_changed() {

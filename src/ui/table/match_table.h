@@ -32,6 +32,7 @@ class MatchTable : public TablePart {
   void _rebuild();
   void _show_sky(bool on) const;
   void _push_lanes() const;
+  void _place_names(bool on_table) const;  // of the lanes, for all that looks where they stand
   Board3DView::Frame _frame(BattleBoard& board);
   std::array<double, 3> _measures() const;  // tokens that a table is built by
 

@@ -29,17 +29,18 @@ SeatInk3D::SeatInk3D(const TableEye& eye, Vec3 middle) : _eye(eye), _middle(midd
   cover();
 }
 
-void SeatInk3D::glow_to(Color color, float strength, double seconds) {
+void SeatInk3D::glow_to(Color color, float strength, double seconds, float cover) {
   if (_changing) _changing->stop();
   if (!Fx::tweens_on() || seconds <= 0 || !in_tree()) {
-    _color = color, _strength = strength;
+    _color = color, _strength = strength, _cover = cover;
     return redraw();
   }
   const Color from = _color;
-  const float weak = _strength;
+  const float weak = _strength, bare = _cover;
   _changing = make_tween(*this);
-  _changing->each(seconds, [this, from, weak, color, strength](float t) {
-    _color = from.mixed(color, t), _strength = weak + (strength - weak) * t;
+  _changing->each(seconds, [this, from, weak, bare, color, strength, cover](float t) {
+    _color = from.mixed(color, t);
+    _strength = weak + (strength - weak) * t, _cover = bare + (cover - bare) * t;
     redraw();
   });
 }
@@ -78,10 +79,15 @@ void SeatInk3D::_add_ink(std::vector<Vertex>& corners, Color light, float from, 
 
 void SeatInk3D::draw(Canvas& canvas) {
   constexpr float TAIL = 0.35f;  // of a turn
+  const TextureRef ink = Texture::load("assets/ui/table/ink.webp");
   std::vector<Vertex> corners;
+  if (_cover > 0) {
+    _add_ink(corners, _color.with_alpha(_cover), 0, _filled);
+    canvas.triangles(std::exchange(corners, {}), ink);
+  }
   if (_strength > 0 && _filled > 0) _add_ink(corners, times(_color, _strength), 0, _filled);
   if (_run > 0) _add_ink(corners, times(_runner, 1.4f), std::max(_run - TAIL, 0.0f), std::min(_run, 1.0f));
-  if (!corners.empty()) canvas.triangles(corners, Texture::load("assets/ui/table/ink.webp"), Blend::add);
+  if (!corners.empty()) canvas.triangles(corners, ink, Blend::add);
 }
 
 }  // namespace qm

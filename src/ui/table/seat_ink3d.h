@@ -9,7 +9,8 @@ namespace qm {
 class SeatInk3D : public Control {
  public:
   SeatInk3D(const TableEye& eye, Vec3 middle);
-  void glow_to(Color color, float strength, double seconds);
+  // `cover`: how much of the stone's own colour it hides. Light alone would turn green into white on blue stone.
+  void glow_to(Color color, float strength, double seconds, float cover = 0);
   void run_around(Color color, double seconds);  // once, from the top
   void drain();                                  // until it flows in
   void flow_in(double delay, double seconds);
@@ -23,7 +24,7 @@ class SeatInk3D : public Control {
   const TableEye& _eye;
   const Vec3 _middle;
   Color _color{1, 1, 1}, _runner{1, 1, 1};
-  float _strength = 0, _filled = 1, _run = 0;
+  float _strength = 0, _cover = 0, _filled = 1, _run = 0;
   TweenRef _changing, _running;
 };
 
