@@ -19,6 +19,12 @@
 
 namespace qm {
 
+namespace {
+
+constexpr float LOCK_TEXT = 34;
+
+}  // namespace
+
 bool PhoneLayout::follow(Vec2 screen) {
   constexpr float SHORT_SIDE = 1080;
   if (!TouchKit::is_phone()) {
@@ -66,7 +72,7 @@ void PhoneLayout::_place_upright() {
   _put(*ui.rival_label, goals_room);
   _put(*ui.toolbar_buttons, {14, foot, 242, 126});
   _put(*ui.toolbar, {274, foot - 4, 184, 130});
-  _put(*ui.ready_corner, {466, foot, _size.x - 480, 126});
+  _put(*ui.ready_corner, {466, foot, _size.x - 480, 140});
   _put(*ui.reserve, {EDGE, BOARD, 0, 0});
 }
 
@@ -217,6 +223,15 @@ void PhoneLayout::share_buttons() const {
   ui.history_button->set_visible(!_active || !ui.skip_button->visible());
 }
 
+void PhoneLayout::show_below_lock(const std::string& message) const {
+  constexpr float BESIDE_TWO_LINES = 20;
+  Button& lock = *_battle.ui.lock_button;
+  lock.set_value(message);
+  const float room = lock.size().x - lock.theme_style("normal")->content.total().x;
+  const bool long_one = lock.theme_font()->width(message, TouchKit::PHONE_TEXT) > room;
+  lock.override_font_size("font_size", long_one ? BESIDE_TWO_LINES : LOCK_TEXT);
+}
+
 void PhoneLayout::share_goals() const {
   if (Control* goals = _battle.extras().objectives->panel())
     goals->set_alpha(_active && _battle.ui.rival_label->visible() ? 0 : 1);
@@ -234,7 +249,7 @@ void PhoneLayout::_shape_lock(bool phone) const {
   ui.side_column->set_visible(!phone);
   column.expand(phone, phone);
   ui.lock_button->expand(phone, phone).fit(phone ? Fit::fill : Fit::end, Fit::fill);
-  ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? 34 : 30);
+  ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? LOCK_TEXT : 30);
   ui.lock_button->set_icon_above(phone && !_upright);
   if (phone) ui.lock_button->set_minimum({});
 }
