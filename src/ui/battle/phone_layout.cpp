@@ -94,14 +94,20 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
   return places;
 }
 
-// The edge of a lane that lies nearest to the middle between both, so that ribbons cover neither numbers nor words
-float PhoneLayout::_seam(Vec2 from, Vec2 to) const {
-  const float middle = (from.x + to.x) / 2;
+// Ribbons run where neither numbers nor words are. Upright that is along the nearest edge of a lane; across, to the own
+// side, below the board, else over the strip between the sides.
+Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
+  const Vec2 middle = from.lerp(to, 0.5f);
+  const BattleBoard& board = *_battle.ui.board;
+  if (!_upright) {
+    const Rect strip = board.lane_strips.front()->global_rect();
+    return {middle.x, to.y > strip.bottom() ? board.global_rect().bottom() : strip.center().y};
+  }
   float nearest = 0;
-  for (const Panel* lane : _battle.ui.board->lane_strips)
+  for (const Panel* lane : board.lane_strips)
     for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
-      if (std::abs(edge - middle) < std::abs(nearest - middle)) nearest = edge;
-  return nearest;
+      if (std::abs(edge - middle.x) < std::abs(nearest - middle.x)) nearest = edge;
+  return {nearest, middle.y};
 }
 
 // ----- Across
@@ -149,8 +155,7 @@ void PhoneLayout::_enter() {
   if (ui.rival_fan->parent() != ui.rival_hud->pile_row) ui.rival_hud->pile_row->adopt(ui.rival_fan->detach(), 0);
   ui.rival_fan->set_pile(_upright ? 0.33f : 0.25f);
   _battle.extras().objectives->set_form(_upright ? ObjectivesPart::Form::row : ObjectivesPart::Form::column);
-  ui.ribbons->seam = nullptr;
-  if (_upright) ui.ribbons->seam = [this](Vec2 from, Vec2 to) { return _seam(from, to); };
+  ui.ribbons->seam = [this](Vec2 from, Vec2 to) { return _seam(from, to); };
   ui.pending->set_places([this](const auto& orders) { return _upright ? _corners(orders) : _stack(orders); });
   _shape_rows(true);
   _shape_toolbar(true);

@@ -27,7 +27,7 @@ class PhoneLayout {
   void _shape_lock(bool phone) const;
   std::vector<Rect> _corners(const std::vector<const Order*>& orders) const;
   std::vector<Rect> _stack(const std::vector<const Order*>& orders) const;
-  float _seam(Vec2 from, Vec2 to) const;
+  Vec2 _seam(Vec2 from, Vec2 to) const;
   void _put(Control& part, const Rect& pixels) const;
   void _rows(const Sides& around, float hand);
 
