@@ -9,6 +9,7 @@
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/game_over.h"
+#include "ui/hud/player_hud.h"
 
 namespace qm {
 
@@ -63,6 +64,12 @@ std::unique_ptr<Control> make_match_settings_page() {
   return screen;
 }
 
+std::unique_ptr<Control> make_match_lives_page() {
+  auto screen = match_of({});
+  screen->after(0.3, [view = screen.get()] { view->battle().ui.you_hud->lives_pressed(); });
+  return screen;
+}
+
 std::unique_ptr<Control> make_match_glossary_page() {
   auto screen = match_of({});
   screen->after(0.3, [view = screen.get()] { view->battle().extras().detail->open_glossary(); });
@@ -104,6 +111,8 @@ const AddPages CEREMONY_PAGES{
     {"victory", "the result of a match that was won", make_victory_page, 2.6},
     {"defeat", "the result of one that was lost", make_defeat_page, 2.6},
     {"match-settings", "the options within a match", make_match_settings_page, 2},
+    {"match-lives", "the own lives and their reprisals, as a touch on a phone's ring opens them", make_match_lives_page,
+     2},
     {"match-glossary", "the glossary over a match", make_match_glossary_page, 2},
     {"history", "all turns before this one, the lines of the last one open", make_history_page, 2},
     {"match-cursor", "a card that is carried by keys or gamepad", make_match_cursor_page, 2},

@@ -28,6 +28,7 @@
 #include "ui/hud/card_pile.h"
 #include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
+#include "ui/hud/lives_modal.h"
 #include "ui/hud/mana_crystals.h"
 #include "ui/hud/match_banner.h"
 #include "ui/hud/pending_orders.h"
@@ -196,6 +197,10 @@ void BattleLayout::_build_hud_layer() {
     hud.drop_board = &_battle.host;
     hud.drop_own = own;
     hud.reprisal_pressed.connect([this](CardRef card) { _battle.aiming().inspect_reprisal(card); });
+    hud.lives_pressed.connect([this, own] {
+      const PlayerState& player = own ? _battle.me() : _battle.foe();
+      _battle.ui.lives_modal->open(player, own, _battle.side_name(player.index));
+    });
     auto deck = std::make_unique<CardPile>(CardPile::DECK, accent);
     auto grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
     deck->side = grave->side = own ? 0 : 1;
@@ -251,6 +256,9 @@ void BattleLayout::_build_modals() {
     const bool own = _battle.ui.pile_modal->own;
     _battle.extras().detail->open_card(card, {}, own ? _battle.own_module(card) : nullptr, own);
   });
+
+  ui.lives_modal = &screen.add<LivesModal>();
+  ui.lives_modal->card_pressed.connect([this](CardRef card) { _battle.aiming().inspect_reprisal(card); });
 
   ui.reserve = &screen.add<ReserveShelf>();
   ui.reserve->set_layer(8);

@@ -28,6 +28,7 @@ class BattleLayout {
   void refresh_presentation();     // after the presentation tokens changed
   void sync_board();               // another board when the match has another layout
   void make_room_for_hints();      // that lie over the foot of the screen
+  const PhoneLayout& on_phone() const { return _phone; }
   bool compact = false;
   static bool is_compact(Vec2 screen);
   bool phone = false, tall = false;  // tall: a phone that is held upright

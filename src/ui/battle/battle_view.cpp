@@ -21,6 +21,7 @@
 #include "ui/board/turn_timer_bar.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/cards/moon_mark.h"
+#include "ui/hud/lives_modal.h"
 #include "ui/hud/mana_crystals.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
@@ -92,8 +93,9 @@ void BattleView::late_input(InputEvent& event) {
 
 bool BattleView::is_modal_open() const {
   const BattleWidgets& ui = _battle->ui;
-  for (const Control* modal : {static_cast<const Control*>(ui.pile_modal), static_cast<const Control*>(ui.result),
-                               static_cast<const Control*>(ui.setup_screen), static_cast<const Control*>(ui.reconnect)})
+  for (const Control* modal : {static_cast<const Control*>(ui.pile_modal), static_cast<const Control*>(ui.lives_modal),
+                               static_cast<const Control*>(ui.result), static_cast<const Control*>(ui.setup_screen),
+                               static_cast<const Control*>(ui.reconnect)})
     if (modal && modal->visible()) return true;
   const BattleExtras& extras = _battle->extras();
   if (extras.detail->is_open() || extras.history->is_open() || extras.settings->is_open() || extras.intro->is_open() ||

@@ -18,6 +18,7 @@ class ManaCrystals;
 class MatchBanner;
 class MoonChip;
 class PendingOrders;
+class LivesModal;
 class PileModal;
 class PlayerHud;
 class ReserveShelf;
@@ -62,6 +63,7 @@ struct BattleWidgets {
 
   // Modals
   PileModal* pile_modal = nullptr;
+  LivesModal* lives_modal = nullptr;
   SetupScreen* setup_screen = nullptr;
   ResultOverlay* result = nullptr;
   Control* reconnect = nullptr;

@@ -5,30 +5,10 @@
 #include "ui/board/hand_fan.h"
 #include "ui/cards/card_thumbs.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
-
-namespace {
-
-// Tells on the card itself how much essence it lacks.
-std::unique_ptr<Control> essence_notice(int missing) {
-  constexpr Color FILL{0.08f, 0.03f, 0.03f, 0.92f}, BORDER{1, 0.5f, 0.45f}, TEXT{1, 0.62f, 0.55f};
-  constexpr float TOP = 26;
-  auto notice = std::make_unique<Panel>(UITheme::flat_box(FILL, BORDER, 1, 6));
-  notice->name = "EssenceShort";
-  notice->pointer = Pointer::ignore;
-  notice->fit(Fit::center, Fit::begin);
-  notice->display().pixels = {0, TOP};
-  notice->set_layer(3);
-  auto& text = notice->add<Label>(tr("essence.missing_short_n", missing));
-  text.pointer = Pointer::ignore;
-  text.override_font_size("font_size", 14);
-  text.override_color("font_color", TEXT);
-  return notice;
-}
-
-}  // namespace
 
 // What the rules allow
 
@@ -80,9 +60,25 @@ ShownStats HandDrawing::hand_stats(CardRef card) const {
   return stats;
 }
 
-int HandDrawing::_missing_essence(CardRef card) const {
+int HandDrawing::missing_essence(CardRef card) const {
   return card->essence_cost.present ? _battle.session->essence_plan(_battle.local, card->essence_cost).total_missing
                                     : 0;
+}
+
+std::unique_ptr<Control> HandDrawing::essence_notice(int missing, bool small) {
+  constexpr Color FILL{0.08f, 0.03f, 0.03f, 0.92f}, BORDER{1, 0.5f, 0.45f}, TEXT{1, 0.62f, 0.55f};
+  constexpr float TOP = 26, SIZE = 14, SMALL_SIZE = 30;
+  auto notice = std::make_unique<Panel>(UITheme::flat_box(FILL, BORDER, 1, 6));
+  notice->name = "EssenceShort";
+  notice->pointer = Pointer::ignore;
+  notice->fit(small ? Fit::end : Fit::center, Fit::begin);  // beside a large cost
+  notice->display().pixels = {0, TOP};
+  notice->set_layer(3);
+  auto& text = notice->add<Label>(small ? fill("◆ -%d", {missing}) : tr("essence.missing_short_n", missing));
+  text.pointer = Pointer::ignore;
+  text.override_font_size("font_size", small ? SMALL_SIZE : SIZE);
+  text.override_color("font_color", TEXT);
+  return notice;
 }
 
 // Everything that a widget was made to show. Definitions are shared, so their address names the card.
@@ -102,7 +98,7 @@ std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const 
   view->place = CardPlace::hand;
   view->art_face = view->lazy_detail = true;
   view->setup(card, {.hand_index = index}, hand_stats(card), _battle.own_module(card));
-  if (missing > 0) view->adopt(essence_notice(missing));
+  if (missing > 0) view->adopt(essence_notice(missing, TouchKit::is_phone()));
   view->clicked_card.connect([this](int hand_index) { _battle.aiming().hand_card_pressed(hand_index); });
   return view;
 }
@@ -126,7 +122,7 @@ void HandDrawing::render() {
   for (size_t i = 0; i < _battle.me().hand.size(); ++i) {
     const int index = static_cast<int>(i);
     const CardRef card = _battle.me().hand[i];
-    const int missing = _missing_essence(card);
+    const int missing = missing_essence(card);
     const std::string look = _look(card, missing);
     CardView* view = take(look, i);
     if (!view) {

@@ -17,6 +17,9 @@ class HandDrawing {
 
   void render();                              // the whole hand; part of every refresh
   ShownStats hand_stats(CardRef card) const;  // with the module that a unit wears; empty when it wears none
+  int missing_essence(CardRef card) const;
+  // Tells on the card itself how much it lacks; small: with a sign, on a phone's hand
+  static std::unique_ptr<Control> essence_notice(int missing, bool small = false);
 
   // Answers of the last redraw, by hand index
   bool can_afford(int index) const { return _has(index) && _cards[index].affordable; }
@@ -39,7 +42,6 @@ class HandDrawing {
   void _ask_rules();
   Answers _ask_about(int index) const;
   std::unique_ptr<CardView> _make_view(int index, int missing) const;
-  int _missing_essence(CardRef card) const;
   std::string _look(CardRef card, int missing) const;
 
   Battle& _battle;

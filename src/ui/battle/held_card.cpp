@@ -40,6 +40,8 @@ void HeldCard::_show(int hand_index) {
   auto shown = CardView::ghost_of(card, _battle.hand().hand_stats(card), _battle.own_module(card), 0, std::nullopt,
                                   upright ? CardPlace::held : CardPlace::shown);
   shown->show_cost(_battle.state()->preview_cost(card, _battle.local));
+  const int missing = _battle.hand().missing_essence(card);
+  if (missing > 0) shown->adopt(HandDrawing::essence_notice(missing));
   _stand->adopt(std::move(shown));
   if (!upright) {
     auto& words = _stand->add<RichText>(CardTooltip::bbcode(card, true, false));

@@ -19,6 +19,12 @@
 
 namespace qm {
 
+namespace {
+
+constexpr float LOCK_TEXT = 34;
+
+}  // namespace
+
 bool PhoneLayout::follow(Vec2 screen) {
   constexpr float SHORT_SIDE = 1080;
   if (!TouchKit::is_phone()) {
@@ -66,7 +72,7 @@ void PhoneLayout::_place_upright() {
   _put(*ui.rival_label, goals_room);
   _put(*ui.toolbar_buttons, {14, foot, 242, 126});
   _put(*ui.toolbar, {274, foot - 4, 184, 130});
-  _put(*ui.ready_corner, {466, foot, _size.x - 480, 126});
+  _put(*ui.ready_corner, {466, foot, _size.x - 480, 140});
   _put(*ui.reserve, {EDGE, BOARD, 0, 0});
 }
 
@@ -88,14 +94,20 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
   return places;
 }
 
-// The edge of a lane that lies nearest to the middle between both, so that ribbons cover neither numbers nor words
-float PhoneLayout::_seam(Vec2 from, Vec2 to) const {
-  const float middle = (from.x + to.x) / 2;
+// Ribbons run where neither numbers nor words are. Upright that is along the nearest edge of a lane; across, to the own
+// side, below the board, else over the strip between the sides.
+Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
+  const Vec2 middle = from.lerp(to, 0.5f);
+  const BattleBoard& board = *_battle.ui.board;
+  if (!_upright) {
+    const Rect strip = board.lane_strips.front()->global_rect();
+    return {middle.x, to.y > strip.bottom() ? board.global_rect().bottom() : strip.center().y};
+  }
   float nearest = 0;
-  for (const Panel* lane : _battle.ui.board->lane_strips)
+  for (const Panel* lane : board.lane_strips)
     for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
-      if (std::abs(edge - middle) < std::abs(nearest - middle)) nearest = edge;
-  return nearest;
+      if (std::abs(edge - middle.x) < std::abs(nearest - middle.x)) nearest = edge;
+  return {nearest, middle.y};
 }
 
 // ----- Across
@@ -143,8 +155,7 @@ void PhoneLayout::_enter() {
   if (ui.rival_fan->parent() != ui.rival_hud->pile_row) ui.rival_hud->pile_row->adopt(ui.rival_fan->detach(), 0);
   ui.rival_fan->set_pile(_upright ? 0.33f : 0.25f);
   _battle.extras().objectives->set_form(_upright ? ObjectivesPart::Form::row : ObjectivesPart::Form::column);
-  ui.ribbons->seam = nullptr;
-  if (_upright) ui.ribbons->seam = [this](Vec2 from, Vec2 to) { return _seam(from, to); };
+  ui.ribbons->seam = [this](Vec2 from, Vec2 to) { return _seam(from, to); };
   ui.pending->set_places([this](const auto& orders) { return _upright ? _corners(orders) : _stack(orders); });
   _shape_rows(true);
   _shape_toolbar(true);
@@ -217,6 +228,15 @@ void PhoneLayout::share_buttons() const {
   ui.history_button->set_visible(!_active || !ui.skip_button->visible());
 }
 
+void PhoneLayout::show_below_lock(const std::string& message) const {
+  constexpr float BESIDE_TWO_LINES = 20;
+  Button& lock = *_battle.ui.lock_button;
+  lock.set_value(message);
+  const float room = lock.size().x - lock.theme_style("normal")->content.total().x;
+  const bool long_one = lock.theme_font()->width(message, TouchKit::PHONE_TEXT) > room;
+  lock.override_font_size("font_size", long_one ? BESIDE_TWO_LINES : LOCK_TEXT);
+}
+
 void PhoneLayout::share_goals() const {
   if (Control* goals = _battle.extras().objectives->panel())
     goals->set_alpha(_active && _battle.ui.rival_label->visible() ? 0 : 1);
@@ -234,7 +254,7 @@ void PhoneLayout::_shape_lock(bool phone) const {
   ui.side_column->set_visible(!phone);
   column.expand(phone, phone);
   ui.lock_button->expand(phone, phone).fit(phone ? Fit::fill : Fit::end, Fit::fill);
-  ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? 34 : 30);
+  ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? LOCK_TEXT : 30);
   ui.lock_button->set_icon_above(phone && !_upright);
   if (phone) ui.lock_button->set_minimum({});
 }

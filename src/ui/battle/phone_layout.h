@@ -14,6 +14,7 @@ class PhoneLayout {
   void share_buttons() const;  // there is room for two: while a turn can be skipped, that takes the history's place
   void share_goals() const;    // word of a rival who is away stands in place of the objectives
   Vec2 board_room() const { return _room; }
+  void show_below_lock(const std::string& message) const;  // upright: its second line, or two more
   static bool upright(Vec2 screen) { return screen.y > screen.x; }
 
  private:
@@ -26,7 +27,7 @@ class PhoneLayout {
   void _shape_lock(bool phone) const;
   std::vector<Rect> _corners(const std::vector<const Order*>& orders) const;
   std::vector<Rect> _stack(const std::vector<const Order*>& orders) const;
-  float _seam(Vec2 from, Vec2 to) const;
+  Vec2 _seam(Vec2 from, Vec2 to) const;
   void _put(Control& part, const Rect& pixels) const;
   void _rows(const Sides& around, float hand);
 

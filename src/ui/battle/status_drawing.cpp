@@ -29,7 +29,8 @@ namespace qm {
 void StatusDrawing::show_toast(const std::string& message, bool error) {
   constexpr Color ERROR_TEXT{1, 0.55f, 0.5f};
   _battle.ui.toast->set_text(message);
-  _battle.ui.lock_button->set_value(_battle.layout_part().tall ? message : "");  // there it is the second line
+  const BattleLayout& layout = _battle.layout_part();
+  layout.tall ? layout.on_phone().show_below_lock(message) : _battle.ui.lock_button->set_value("");
   _battle.ui.toast->override_color("font_color", error ? ERROR_TEXT : UITheme::ACCENT);
 }
 

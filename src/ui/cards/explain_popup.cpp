@@ -15,7 +15,7 @@ constexpr std::string_view META = "explain_keys", PRESS_META = "explain_press";
 constexpr float CLICK_SLOP = 10;  // a press and release farther apart are a drag
 
 void clicked(Control& control, InputEvent& event) {
-  if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
+  if (event.taken || event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
   event.take();
   if (event.pressed) return control.set_mark(PRESS_META, event.position);
   const Vec2 pressed = control.mark<Vec2>(PRESS_META, event.position);

@@ -166,8 +166,7 @@ class ArrowRibbon::Ribbon : public Control {
   Vec2 _control(Vec2 start, Vec2 end) const {
     const auto& seam = static_cast<const ArrowRibbon*>(parent())->seam;
     if (!seam) return control_point(start, end, _bend);
-    const Vec2 middle = start.lerp(end, 0.5f);
-    return {2 * to_local({seam(to_global(start), to_global(end)), 0}).x - middle.x, middle.y};
+    return to_local(seam(to_global(start), to_global(end))) * 2 - start.lerp(end, 0.5f);
   }
 
   Path _path() const {

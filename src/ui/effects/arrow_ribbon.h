@@ -32,8 +32,8 @@ class ArrowRibbon : public Control {
   void glow_area(const std::string& key, const Rect& on_stage, Color color, double pace);
   void clear_key(std::string_view key);
   void clear_all();
-  // The x, on the stage, at which a ribbon is halfway; null: ribbons just bend upwards
-  std::function<float(Vec2 from, Vec2 to)> seam;
+  // Where, on the stage, a ribbon is halfway; null: ribbons just bend upwards
+  std::function<Vec2(Vec2 from, Vec2 to)> seam;
 
   int ribbon_count() const;
   int glow_count() const;

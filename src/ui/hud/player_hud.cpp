@@ -50,6 +50,13 @@ void PlayerHud::_build() {
   _build_status();
   _build_piles();
 
+  for (Control* part :
+       {static_cast<Control*>(life_ring), static_cast<Control*>(life_ring->value_label), static_cast<Control*>(_title)})
+    part->on_input.connect([this](InputEvent& event) {
+      if (_form == Form::wide || !event.left_release()) return;
+      event.take();
+      lives_pressed();
+    });
   ExplainPopup::attach(*life_ring, "battle:lives");
   ExplainPopup::attach(*life_ring->value_label, "battle:base");
   ExplainPopup::attach(*_title, "battle:lives");

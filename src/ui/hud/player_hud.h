@@ -68,6 +68,7 @@ class PlayerHud : public Panel {
   CardPile *deck_pile = nullptr, *grave_pile = nullptr;
 
   Signal<CardRef> reprisal_pressed;  // a known one, on its ring
+  Signal<> lives_pressed;            // the ring of a phone, which has no room for them
 
   void draw(Canvas& canvas) override;
 

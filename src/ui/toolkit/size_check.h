@@ -1,6 +1,6 @@
 // Looks over what a phone's window shows and names every text that is too small or cut off, and everything to press
-// that a finger would miss: too small, covered by something else, or outside the window. `quillmark --check PAGE` and
-// the test of all screens ask it.
+// that a finger would miss: too small, covered by something else, or outside the window. What waits below a curtain
+// over the whole window is not to be pressed. `quillmark --check PAGE` and the test of all screens ask it.
 #pragma once
 
 #include <string>

@@ -1,11 +1,13 @@
 #include "core/i18n.h"
 #include "core/presentation/presentation_tokens.h"
 #include "ui/cards/avatar_view.h"
+#include "ui/cards/card_cell.h"
 #include "ui/cards/card_view.h"
 #include "ui/cards/reprisal_icon.h"
 #include "ui/hud/card_pile.h"
 #include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
+#include "ui/hud/lives_modal.h"
 #include "ui/hud/mana_crystals.h"
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/pile_modal.h"
@@ -55,6 +57,24 @@ class MovingHudTest : public HudTest {
 };
 
 // ----- A seat's panel
+
+TEST_F(HudTest, ATouchOnAPhonesRingLeadsToTheLivesAndWhatIsKnownOfTheirReprisals) {
+  PlayerHud& hud = add_hud();
+  PlayerState player = seat();
+  hud.render(player, "Wren");
+  hud.set_form(PlayerHud::Form::strip);
+  auto& lives = screen().add<LivesModal>();
+  hud.lives_pressed.connect([&] { lives.open(player, true, "Wren"); });
+  click(*hud.life_ring);
+  ASSERT_TRUE(lives.is_open());
+  EXPECT_EQ(lives.all<CardCell>().size(), player.reprisals.size());
+
+  lives.open(player, false, "Mistral");
+  EXPECT_EQ(lives.all<CardCell>().size(), 0u) << "the rival's are secret";
+  player.revealed.push_back({0, player.reprisals[0], 2});
+  lives.open(player, false, "Mistral");
+  EXPECT_EQ(lives.all<CardCell>().size(), 1u);
+}
 
 TEST_F(HudTest, EverythingOnAPanelIsItsBase) {
   BattleHost host;
