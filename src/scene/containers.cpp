@@ -125,9 +125,6 @@ void Box::arrange() {
 void Grid::set_columns(int columns) {
   if (columns != _columns) _columns = columns, needs_changed();
 }
-void Grid::set_gaps(Vec2 gaps) {
-  if (gaps != _gap) _gap = gaps, needs_changed();
-}
 
 std::vector<float> Grid::_column_widths(const std::vector<Control*>& children, float room) const {
   std::vector<Wish> wishes(std::min<size_t>(std::max(1, _columns), children.size()), Wish{0, false, 0});
@@ -177,9 +174,6 @@ void Grid::arrange() {
 
 // ---- Flow ----
 
-void Flow::set_gaps(Vec2 gaps) {
-  if (gaps != _gap) _gap = gaps, needs_changed();
-}
 void Flow::set_align(Align align) { _align = align, ask_arrange(); }
 
 std::vector<Flow::Line> Flow::_lines(const std::vector<Control*>& children, float width) const {

@@ -51,7 +51,6 @@ class Grid : public Container {
   explicit Grid(int columns, float gap_x = 4, float gap_y = 4) : _columns(columns), _gap(gap_x, gap_y) {}
   void set_columns(int columns);
   int columns() const { return _columns; }
-  void set_gaps(Vec2 gaps);
   Vec2 gaps() const { return _gap; }
 
  protected:
@@ -71,7 +70,6 @@ class Grid : public Container {
 class Flow : public Container {
  public:
   explicit Flow(float gap_x = 4, float gap_y = 4) : _gap(gap_x, gap_y) {}
-  void set_gaps(Vec2 gaps);
   void set_align(Align align);  // of each line
 
  protected:

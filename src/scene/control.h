@@ -85,8 +85,6 @@ class Control : public Node {
   Control& set_stretch(float share);              // its share among those that expand; 1 at first
   bool expand_x() const { return _expand_x; }
   bool expand_y() const { return _expand_y; }
-  Fit fit_x() const { return _fit_x; }
-  Fit fit_y() const { return _fit_y; }
   float stretch() const { return _stretch; }
 
   // Transform that belongs to the layout: does not change the rectangle

@@ -72,9 +72,9 @@ const std::string& file_content(const std::string& file) {
 
 std::string font_file(const std::string& path) { return !path.empty() && path[0] == '/' ? path : data_path(path); }
 
-FontRef& chosen_default() {
+FontRef& usual_font() {
   static FontRef font;
-  static const bool registered = (on_reset([] { chosen_default() = nullptr; }), true);
+  static const bool registered = (on_reset([] { usual_font() = nullptr; }), true);
   (void)registered;
   return font;
 }
@@ -209,7 +209,7 @@ FontRef Font::variation(const FontRef& base, float weight, float embolden, float
 }
 
 FontRef Font::default_font() {
-  FontRef& font = chosen_default();
+  FontRef& font = usual_font();
   if (!font) font = variation(load(USUAL_FONT), USUAL_WEIGHT);
   for (const char* path : LAST_RESORT)
     if (!font) font = load(path);
@@ -238,8 +238,6 @@ const Font& font_with(const Font& font, char32_t sign) {
   }
   return font;
 }
-
-void Font::set_default(FontRef font) { chosen_default() = std::move(font); }
 
 void Font::set_fallbacks(std::vector<FontRef> fonts) { _fallbacks = std::move(fonts); }
 bool Font::has_glyph(char32_t sign) const { return _face->has(sign); }

@@ -23,7 +23,6 @@ class Font {
   // starts without fallbacks of its own.
   static FontRef variation(const FontRef& base, float weight = 0, float embolden = 0, float spacing = 0);
   static FontRef default_font();
-  static void set_default(FontRef font);  // null: the usual one again
 
   // A sign that the font lacks is looked for in its fallbacks and theirs, then in the default font and its fallbacks.
   void set_fallbacks(std::vector<FontRef> fonts);

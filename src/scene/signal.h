@@ -2,6 +2,7 @@
 // disconnect, free the receiver or the sender while the signal is being sent.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <tuple>
@@ -34,11 +35,9 @@ class Signal {
     for (auto& entry : _list->entries) entry->gone = true;
     _list->sweep();
   }
-  bool is_connected(ConnectionId id) const {
-    return _any([&](const Entry& entry) { return entry.id == id; });
-  }
   bool connected() const {
-    return _any([](const Entry&) { return true; });
+    return _list &&
+           std::any_of(_list->entries.begin(), _list->entries.end(), [](const auto& one) { return one->live(); });
   }
 
   void emit(Args... args) const {
@@ -73,13 +72,6 @@ class Signal {
     }
   };
 
-  template <class Test>
-  bool _any(const Test& test) const {
-    if (!_list) return false;
-    for (auto& entry : _list->entries)
-      if (entry->live() && test(*entry)) return true;
-    return false;
-  }
   ConnectionId _add(Node* receiver, bool one_shot, Listener listener) {
     if (!_list) _list = std::make_shared<List>();
     if (_list->entries.size() == _list->entries.capacity()) _list->sweep();

@@ -31,7 +31,6 @@ void TextField::set_text(std::string text) {
   _anchor = std::min(_anchor, _length());
   redraw();
 }
-void TextField::set_placeholder(std::string text) { _placeholder = std::move(text), redraw(); }
 void TextField::set_masked(bool on) { _masked = on, redraw(); }
 void TextField::set_read_only(bool on) { _read_only = on, redraw(); }
 void TextField::set_max_length(int characters) { _max_length = characters; }

@@ -30,11 +30,6 @@ void Theme::set_font_size(std::string_view kind, std::string_view item, float si
 
 void Theme::derive(std::string_view variation, std::string_view kind) { _bases[std::string(variation)] = kind; }
 
-std::string Theme::base_of(std::string_view kind) const {
-  const auto found = _bases.find(kind);
-  return found == _bases.end() ? "" : found->second;
-}
-
 template <class T>
 void Theme::_set(Table<T>& table, std::string_view kind, std::string_view item, T value) {
   table[std::string(kind)][std::string(item)] = std::move(value);

@@ -24,7 +24,6 @@ class Theme {
   void set_font(std::string_view kind, std::string_view item, FontRef font);
   void set_font_size(std::string_view kind, std::string_view item, float size);
   void derive(std::string_view variation, std::string_view kind);
-  std::string base_of(std::string_view kind) const;  // empty for a kind that derives from none
 
   // Null or nothing when neither the kind nor one that it falls back to has the item. Without a declared base a
   // variation still falls back to the kind of its control.

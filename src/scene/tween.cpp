@@ -98,10 +98,6 @@ Property<Vec2> position_of(Control& control) {
   return property<Vec2>(
       control, [](Control& c) { return c.position(); }, [](Control& c, Vec2 to) { c.set_position(to); });
 }
-Property<Vec2> size_of(Control& control) {
-  return property<Vec2>(
-      control, [](Control& c) { return c.size(); }, [](Control& c, Vec2 to) { c.set_size(to); });
-}
 Property<Vec2> scale_of(Control& control) {
   return property<Vec2>(
       control, [](Control& c) { return c.scale(); }, [](Control& c, Vec2 to) { c.set_scale(to); });

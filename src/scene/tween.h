@@ -62,7 +62,6 @@ struct Property {
 Property<float> alpha_of(Control& control);
 Property<Color> tint_of(Control& control);
 Property<Vec2> position_of(Control& control);
-Property<Vec2> size_of(Control& control);
 Property<Vec2> scale_of(Control& control);  // of the layout transform
 Property<float> rotation_of(Control& control);
 Property<Vec2> shift_of(Control& control);  // display offset in pixels

@@ -34,11 +34,6 @@ void Viewport::set_pixels(Vec2 pixels) {
   if (_units == Vec2()) _root->set_size(pixels);
 }
 
-void Viewport::set_units(Vec2 units) {
-  _units = units;
-  _root->set_size(units == Vec2() ? _pixels : units);
-}
-
 void Viewport::set_update(Update update) {
   _update = update == Update::once ? Update::never : update;
   _due = update != Update::never;

@@ -13,7 +13,6 @@ class Viewport : public Node {
   // `pixels`: size of its picture. `units`: size its controls are laid out in; 0: the same.
   explicit Viewport(Vec2 pixels, Vec2 units = {});
   void set_pixels(Vec2 pixels);
-  void set_units(Vec2 units);
   Vec2 pixels() const { return _pixels; }
   void set_update(Update update);
   Update update_mode() const { return _update; }

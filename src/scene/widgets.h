@@ -194,7 +194,6 @@ class TextField : public Control {
   explicit TextField(std::string text = "", std::string placeholder = "");
   void set_text(std::string text);  // fires nothing; the caret stays where it can
   const std::string& text() const { return _text; }
-  void set_placeholder(std::string text);
   void set_masked(bool on);
   bool masked() const { return _masked; }
   void set_read_only(bool on);

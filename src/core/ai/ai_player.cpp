@@ -236,20 +236,14 @@ double AIPlayer::_score_unit(const BattleState& match, int seat, CardRef card, i
   if (match.layout->edge(slot))
     for (AbilityRef ability : card->abilities)
       if (ability->effect == Effect::edge_bonus) score += ability->amount;
-  if (card->has_keyword(Keyword::quick_attack)) score += 0.5;
-  for (Keyword keyword : {Keyword::barrier, Keyword::lifesteal, Keyword::overwhelm, Keyword::reborn})
-    if (card->has_keyword(keyword)) score += 0.6;
+  for (const KeywordRow& row : KEYWORD_TABLE)
+    if (card->has_keyword(row.keyword)) score += row.traits.on_unit;
   return score;
 }
 
 double AIPlayer::_module_bonus(const BattleState& match, int seat, CardRef card, int slot) {
   double bonus = 0;
-  for (Keyword keyword : card->keywords) {
-    if (keyword == Keyword::barrier) bonus += 1.0;
-    if (keyword == Keyword::reborn) bonus += 0.9;
-    if (keyword == Keyword::lifesteal || keyword == Keyword::overwhelm) bonus += 0.6;
-    if (keyword == Keyword::stealth) bonus += 0.3;
-  }
+  for (Keyword keyword : card->keywords) bonus += traits_of(keyword).on_module;
   for (AbilityRef ability : card->abilities) {
     if (ability->effect == Effect::banner)
       for (int next : {slot - 1, slot + 1})

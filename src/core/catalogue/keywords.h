@@ -15,13 +15,16 @@ struct KeywordTraits {
   bool seen_in_blows = false;
   bool silenced = false;  // silence switches it off
   bool shatters = false;  // on the board, when it ends
-  double worth = 0;       // to the computer's opponents, in points of attack
+
+  // To the computer's opponents, in points of attack: as the stronger ones see it, and to the weaker ones, on a unit
+  // that they may play and on a module that gives it
+  double worth = 0, on_unit = 0, on_module = 0;
 };
 
 // clang-format off
 #define QM_KEYWORDS(ROW)                                                                                               \
   ROW(quick_attack, "effect.acts_quick_window_before_normal",                                                          \
-      {.needs_blows = true, .seen_in_blows = true, .worth = 0.6})                                                      \
+      {.needs_blows = true, .seen_in_blows = true, .worth = 0.6, .on_unit = 0.5})                                      \
   ROW(taunt, "effect.enemy_spells_must_target_unit",                                                                   \
       {.worth = 0.4})                                                                                                  \
   ROW(double_attack, "effect.strikes_twice_each_attack",                                                               \
@@ -29,15 +32,15 @@ struct KeywordTraits {
   ROW(piercing, "effect.attacks_ignore_shields_armor",                                                                 \
       {.needs_blows = true, .seen_in_blows = true, .worth = 0.6})                                                      \
   ROW(barrier, "effect.cancels_next_hit_completely_then",                                                              \
-      {.is_state = true, .shatters = true, .worth = 0.9})                                                              \
+      {.is_state = true, .shatters = true, .worth = 0.9, .on_unit = 0.6, .on_module = 1})                              \
   ROW(lifesteal, "effect.damage_unit_deals_units_heals",                                                               \
-      {.needs_blows = true, .silenced = true, .worth = 0.6})                                                           \
+      {.needs_blows = true, .silenced = true, .worth = 0.6, .on_unit = 0.6, .on_module = 0.6})                         \
   ROW(overwhelm, "effect.damage_left_after_killing_facing",                                                            \
-      {.needs_blows = true, .silenced = true, .worth = 0.6})                                                           \
+      {.needs_blows = true, .silenced = true, .worth = 0.6, .on_unit = 0.6, .on_module = 0.6})                         \
   ROW(stealth, "effect.enemy_spells_cannot_target_until",                                                              \
-      {.is_state = true, .worth = 0.4})                                                                                \
+      {.is_state = true, .worth = 0.4, .on_module = 0.3})                                                              \
   ROW(reborn, "effect.first_time_dies_returns_with",                                                                   \
-      {.is_state = true, .shatters = true, .worth = 0.9})
+      {.is_state = true, .shatters = true, .worth = 0.9, .on_unit = 0.6, .on_module = 0.9})
 // clang-format on
 
 #define QM_KEYWORD(id, help, ...) id,

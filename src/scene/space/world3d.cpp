@@ -174,7 +174,7 @@ void send(const WorldBlock& block) {
 
 // ---- World ----
 
-World3D::World3D() : _first_camera(add<Camera3D>()) {}
+World3D::World3D() : _camera(add<Camera3D>()) {}
 
 void World3D::entered() {
   _view = ancestor<Viewport>();

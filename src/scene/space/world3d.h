@@ -50,8 +50,7 @@ struct Room3D {
 class World3D : public Node3D {
  public:
   World3D();
-  Camera3D& camera() const { return _camera ? *_camera : _first_camera; }
-  void set_camera(Camera3D& camera) { _camera = camera; }  // one of the world's nodes
+  Camera3D& camera() const { return _camera; }
 
   // Light, in the world's own space
   std::array<Sun3D, 3> suns;
@@ -73,8 +72,7 @@ class World3D : public Node3D {
   void _draw();
   uint64_t _look() const;
   Ref<Viewport> _view;
-  Camera3D& _first_camera;
-  Ref<Camera3D> _camera;
+  Camera3D& _camera;
   Counts _counts;
 };
 

@@ -14,13 +14,11 @@ bool WorldView::seen() const {
   return shown();
 }
 
-void WorldView::set_sharpness(float share) { _sharpness = share, resized(); }
-
 void WorldView::set_samples(int samples) { view.samples = samples, view.draw_once(); }
 
 void WorldView::resized() {
   constexpr float LEAST = 64;
-  const float scale = Stage::exists() ? Stage::get().pixels_a_unit() * _sharpness : _sharpness;
+  const float scale = Stage::exists() ? Stage::get().pixels_a_unit() : 1;
   view.set_pixels({std::max(LEAST, std::round(size().x * scale)), std::max(LEAST, std::round(size().y * scale))});
   redraw();
 }

@@ -101,9 +101,6 @@ CardFaceLab::CardFaceLab() {
 CardFaceLab::~CardFaceLab() = default;
 
 FaceRequest CardFaceLab::_request() const { return {def, _stats, _cost, show_mana, look, variant}; }
-void CardFaceLab::refresh_layout() {
-  if (_loaded) lab()->set_layout(layout_name());
-}
 KitCard* CardFaceLab::lab() const { return _view ? &_view->card() : nullptr; }
 
 CardFaceLab& CardFaceLab::setup(CardRef card, bool as_full_art, Color element, const ShownStats& stats, CardRef module,

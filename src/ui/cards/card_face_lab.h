@@ -77,7 +77,6 @@ class CardFaceLab : public Control, public PrintedTexts {
   bool full_art = false;
   Json content;  // the last face content
   std::string_view layout_name() const { return face_layout_at(place, full_art); }
-  void refresh_layout();                             // after the window has got another shape
   KitCardView* view() const { return _view.get(); }  // null when no card is drawn
   KitCard* lab() const;                              // the view's card
   bool is_loaded() const { return _loaded; }

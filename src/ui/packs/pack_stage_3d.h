@@ -25,7 +25,6 @@ class PackStage3D : public WorldView {
 
   PackStage3D();
   bool setup(const std::string& kind, bool cinematic = false, const std::string& finish = "");
-  bool is_set_up() const { return _pack != nullptr; }
   // The pack fills this share of the height, and stands higher by a share of what is seen.
   void set_framing(float pack_share, float raised = 0);
 

@@ -19,7 +19,6 @@ class Hand3D : public Control {
   Hand3D(Board3D& board, HandFan& own, HandFan& rival);
   void release();  // both hands are as before
   void relayout();
-  bool shows_quill(bool own) const { return !side(own).filled; }
   void set_darkness(float strength);  // while a blow draws all light
   void update(double dt) override;
 
