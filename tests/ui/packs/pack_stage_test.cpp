@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/platform.h"
+#include "scene/stage.h"
 #include "server/rules/game_service_memory.h"
 #include "support/fixture.h"
 #include "ui/packs/pack_carousel.h"
