@@ -76,6 +76,7 @@ void open_from_deck(CardDetail& detail) {
   const CardRef shown = CardDB::card_named(option("--card", "Sentinel Prime"));
   for (CardRef card : deck.catalog())
     if (card == shown || (card->faction == shown->faction && card->is_unit())) units.push_back(card);
+  if (units.empty()) return detail.open_card(shown);
   for (CardRef card : {units.front(), shown}) deck.add_card(card->name);
   deck.assign_equipment(units.front()->name, deck.equipment_catalog()[1]->name);
   const auto at = std::find(units.begin(), units.end(), shown) - units.begin();

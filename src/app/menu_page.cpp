@@ -120,6 +120,7 @@ const AddPages MENU_PAGES{
     {"menu-cards", "a hand of cards", [] { return make_menu_look_page(MenuLayouts::CARDS); }, 3},
     {"menu-showcase", "a museum", [] { return make_menu_look_page(MenuLayouts::SHOWCASE); }, 3},
     {"menu-table", "six-sided stones on a table", [] { return make_menu_look_page(MenuLayouts::TABLE); }, 3},
+    {"menu-classic", "its plain one", [] { return make_menu_look_page(MenuLayouts::CLASSIC); }, 3},
     {"menu-hub", "the whole deck before its gate", [] { return make_menu_look_page(MenuLayouts::HUB); }, 3},
     {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
     {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},

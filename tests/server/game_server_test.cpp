@@ -178,6 +178,13 @@ TEST_F(GameServerTest, TheComputerPlaysChallengesAndTheTutorial) {
   b.connect(port, "pve", ProgressionData::challenges()[0]);
   ASSERT_TRUE(run([&] { return a.started && b.started; }));
   EXPECT_TRUE(plays_on());
+
+  b.cut(false);  // the program is gone, and a new one asks for something else
+  Player again(b.token);
+  players = {&a, &again};
+  again.connect(port);
+  ASSERT_TRUE(run([&] { return again.started; }));
+  EXPECT_EQ(again.challenge(), ProgressionData::challenges()[0]);
 }
 
 // Who is cut off at any step comes back to a match that goes on, also when the server has not noticed, and also when

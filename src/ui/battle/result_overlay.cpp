@@ -180,8 +180,9 @@ void ResultOverlay::fit() {
     _rewards->set_minimum({0, std::min(content->minimum_size().y, room)});
   }
   if (_summary_height > 0) _summary->set_minimum({0, std::min(_summary_height, room)});
-  // The summary begins beside the tabs, in their line.
-  _summary->set_margin({0, _tab_bar->visible() ? -_tab_bar->size().y - GAP : 0, 0, 0});
+  constexpr float ONE_LINE = 900;  // where there is that much, the summary begins beside the tabs
+  const bool beside = _tab_bar->visible() && this->room().x >= ONE_LINE;
+  _summary->set_margin({0, beside ? -_tab_bar->size().y - GAP : 0, 0, 0});
   if (std::exchange(_fit_again, true)) return;
   next_frame_call([this] {  // the parts have their heights only then
     fit();

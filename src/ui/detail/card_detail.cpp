@@ -75,9 +75,6 @@ void CardDetail::_build_frame() {
     for (CardView* card : _info->all<CardView>()) card->reset_hover();
   });
   _tail = &right.add<Margin>(Sides(REACH, 0)).add<Column>();
-  auto hairline = std::make_shared<FlatStyle>();
-  hairline->fill = Livery::HAIRLINE.with_alpha(0.4f);
-  right.add<Separator>().override_style("separator", std::move(hairline));
   _build_bar(right);
   _add_arrows();
 
@@ -91,8 +88,12 @@ void CardDetail::_build_frame() {
 }
 
 void CardDetail::_build_bar(Column& in) {
-  _bar = &in.add<Margin>(Sides(REACH, 0));
-  Row& bar = _bar->add<Row>(10);
+  _bar = &in.add<Margin>();
+  Column& lines = _bar->add<Column>(InfoParts::GAP);
+  auto hairline = std::make_shared<FlatStyle>();
+  hairline->fill = Livery::HAIRLINE.with_alpha(0.4f);
+  lines.add<Separator>().override_style("separator", std::move(hairline));
+  Row& bar = lines.add<Margin>(Sides(REACH, 0)).add<Row>(10);
   _status = &InfoParts::wrapped(bar, "", 16, UITheme::ACCENT);
   _status->name = "Status";
   _status->set_align(Align::begin, Align::center);

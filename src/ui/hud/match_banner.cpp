@@ -93,7 +93,13 @@ void MatchBanner::_start(const std::string& text, const std::string& kind) {
   label.override_number("shadow_offset_x", 0);
   label.override_number("shadow_offset_y", std::max(std::floor(font_size * 0.06f), 3.0f));
 
-  const Vec2 center{room.x / 2, room.y * 0.44f}, text_size = label.minimum_size();
+  Vec2 text_size = label.minimum_size();
+  if (const float most = room.x * 0.94f; text_size.x > most) {  // a whole sentence, in a tall window
+    label.set_wrap(Wrap::words);
+    label.set_align(Align::center);
+    text_size = {most, label.minimum_height(most)};
+  }
+  const Vec2 center = room * Vec2{0.5f, 0.44f};
   const Vec2 place = center - text_size / 2;
   label.set_rect({place, text_size});
   label.set_pivot(text_size / 2);

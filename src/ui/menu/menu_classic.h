@@ -1,4 +1,5 @@
-// The plain look of the menu: the entries in a column on the left, all cards of the player's deck beside them.
+// The plain look of the menu: the entries in a column on the left, all cards of the player's deck beside them. A phone
+// has the entries in two columns, upright below the cards.
 #pragma once
 
 #include "ui/menu/menu_look.h"
@@ -15,7 +16,8 @@ class MenuClassic : public MenuLook {
 
  private:
   void _place() override;
-  Column* _entries;
+  void _place_on_phone(Vec2 area, float top);
+  Container* _entries;
   MenuDeckView* _deck;
 };
 

@@ -8,6 +8,7 @@
 #include "ui/cards/art_variant.h"
 #include "ui/cards/card_holder.h"
 #include "ui/choices/loadout_summary.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -23,6 +24,8 @@ bool MenuDeckView::face_loaded(const CardView& card) {
   const auto loaded = [](const auto& face) { return face->is_loaded(); };  // only the one that shows is read
   return card.faces().empty() || std::any_of(card.faces().begin(), card.faces().end(), loaded);
 }
+
+float MenuDeckView::card_gap() { return TouchKit::is_phone() ? PHONE_CARD_GAP : CARD_GAP; }
 
 // ---- The record ----
 
@@ -59,7 +62,7 @@ MenuDeckView::Layout MenuDeckView::best_layout(int count, Vec2 room) {
     if (columns > std::max(count, MIN_COLUMNS)) continue;
     const int rows = std::max(1, (count + columns - 1) / columns);
     const Vec2 cells(static_cast<float>(columns), static_cast<float>(rows));
-    const Vec2 fits = (room - (cells - Vec2{1, 1}) * CARD_GAP) / (cells * CardView::SIZE);
+    const Vec2 fits = (room - (cells - Vec2{1, 1}) * card_gap()) / (cells * CardView::SIZE);
     const float scale = std::clamp(std::min(fits.x, fits.y), 0.05f, MAX_SCALE);
     if (scale > best.scale + WORTH) best = {columns, rows, scale};
   }
@@ -80,10 +83,12 @@ MenuDeckView::MenuDeckView() : Column(GAP) {
   title_label->name = "DeckTitle";
   title_label->set_align(Align::center, Align::center);
   loadout_summary = &_head->add<LoadoutSummary>(false, 56.0f);
+  if (auto* cards = loadout_summary->find_as<Box>("LoadoutCards"); cards && TouchKit::is_phone())
+    cards->set_vertical(false);  // the deck's cards need the height
   for (const auto& part : _head->children()) part->as_control()->fit(Fit::fill, Fit::center);
   auto& middle = add<Center>();
   middle.expand(true, true);
-  cards_grid = &middle.add<Grid>(MIN_COLUMNS, CARD_GAP, CARD_GAP);
+  cards_grid = &middle.add<Grid>(MIN_COLUMNS, card_gap(), card_gap());
   cards_grid->name = "DeckGrid";
 }
 
@@ -98,8 +103,10 @@ void MenuDeckView::show_deck(const ActiveDeck& deck) {
     const CardRef card = deck.cards[i];
     const auto module = deck.equipment.find(card->name);
     CardHolder& holder = cards_grid->add<CardHolder>(1.0f);
-    when_opened(holder.show_card(shown_card(card, true, module == deck.equipment.end() ? nullptr : module->second)),
-                [this, card] { card_chosen.emit(card); });
+    auto view = TouchKit::is_phone()
+                    ? pictured_card(card)
+                    : shown_card(card, true, module == deck.equipment.end() ? nullptr : module->second);
+    when_opened(holder.show_card(std::move(view)), [this, card] { card_chosen.emit(card); });
     _holders.push_back(&holder);
     _add_badge(holder, deck.counts[i]);
   }
@@ -138,7 +145,7 @@ void MenuDeckView::fit_cards(Vec2 room) {
   const Layout layout = best_layout(static_cast<int>(_holders.size()), {room.x, height});
   scale_used = layout.scale;
   cards_grid->set_columns(layout.columns);
-  const float side = std::clamp(CardView::SIZE.x * scale_used * 0.26f, 16.0f, 36.0f);
+  const float side = std::clamp(CardView::SIZE.x * scale_used * 0.26f, TouchKit::is_phone() ? 31.0f : 16.0f, 36.0f);
   const Vec2 box(side * 1.25f, side * 0.8f);
   for (size_t i = 0; i < _holders.size(); ++i) {
     _holders[i]->set_card_scale(scale_used);

@@ -27,7 +27,7 @@ struct ActiveDeck {
 class MenuDeckView : public Column {
  public:
   static constexpr int MIN_COLUMNS = 4, MAX_COLUMNS = 12;
-  static constexpr float CARD_GAP = 30, BACK_SCALE = 0.3f, MAX_SCALE = 1;
+  static constexpr float CARD_GAP = 30, PHONE_CARD_GAP = 10, BACK_SCALE = 0.3f, MAX_SCALE = 1;
 
   static ActiveDeck active_deck(const DeckData& data = DeckStore::load_data());
   struct Layout {
@@ -35,6 +35,7 @@ class MenuDeckView : public Column {
     float scale = 0;
   };
   static Layout best_layout(int count, Vec2 room);
+  static float card_gap();
   static bool face_loaded(const CardView& card);
 
   MenuDeckView();

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "core/i18n.h"
-#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_holder.h"
 #include "ui/detail/card_detail.h"
@@ -18,6 +17,7 @@
 #include "ui/menu/menu_table.h"
 #include "ui/menu/menu_tavern.h"
 #include "ui/menu/menu_tavern_upright.h"
+#include "ui/menu/tavern_parts.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_hub.h"
@@ -70,15 +70,14 @@ void MenuLayouts::build(std::string_view style, MainMenu& menu) {
       std::find_if(std::begin(LOOKS), std::end(LOOKS), [&](const auto& one) { return one.first == style; });
   if (look == std::end(LOOKS)) look = LOOKS;
   const int place = menu.title->index();
-  const auto is_upright = [] { return Stage::get().size().y > Stage::get().size().x; };
-  const bool upright = is_upright();
+  const bool upright = TavernParts::is_upright();
   auto made = look->first == TAVERN && upright ? make<MenuTavernUpright>(menu) : look->second(menu);
   Control& root = menu.adopt(std::move(made), place);
   root.name = ROOT_NAME;
   root.pointer = Pointer::ignore;
   if (look->first != TAVERN) return;
-  menu.on_resized.connect(root, [&menu, upright, is_upright] {  // a window that is turned gets the other form
-    if (is_upright() != upright) menu.once_at_end_of_step("turned", [&menu] { menu.go(MainMenu::SCENE); });
+  menu.on_resized.connect(root, [&menu, upright] {  // a window that is turned gets the other form
+    if (TavernParts::is_upright() != upright) menu.once_at_end_of_step("turned", [&menu] { menu.go(MainMenu::SCENE); });
   });
 }
 

@@ -12,6 +12,7 @@
 #include "ui/choices/online_modes.h"
 #include "ui/choices/play_modal.h"
 #include "ui/detail/picker_parts.h"
+#include "ui/menu/tavern_parts.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
@@ -100,7 +101,7 @@ void TavernModes::_build_list() {
 
 void TavernModes::_build_options() {
   options_panel = &add_panel(*this, "ModeOptions", OPTIONS_MARGIN);
-  if (TouchKit::is_phone()) _scroll = &options_panel->add<Scroll>();
+  if (TavernParts::is_small()) _scroll = &options_panel->add<Scroll>();
   auto& column = (_scroll ? static_cast<Control&>(*_scroll) : *options_panel).add<Column>(12.0f);
   _options = &column;
   column.on_needs_changed.connect([this] { once_at_end_of_step("fit", [this] { _fit_options(); }); });
@@ -121,14 +122,14 @@ void TavernModes::_turn() {
 
 void TavernModes::fit_phone(Vec2 room) {
   _room = room;
-  list_panel->set_minimum({TouchKit::is_upright_phone() ? room.x : 0, 0});
+  list_panel->set_minimum({TavernParts::is_upright() ? room.x : 0, 0});
   _fit_options();
 }
 
 void TavernModes::_fit_options() {
   if (!_scroll || _room.y <= 0) return;
   const Vec2 most = _room - OPTIONS_MARGIN.total();
-  const float width = TouchKit::is_upright_phone() ? most.x : OPTIONS_WIDTH;
+  const float width = TavernParts::is_upright() ? most.x : OPTIONS_WIDTH;
   _scroll->set_minimum({width, std::min(_options->minimum_height(width), most.y)});
 }
 
@@ -167,7 +168,7 @@ void TavernModes::_mark() {
     for (Label* label : {line.title, line.about}) label->override_number("outline_size", chosen ? 0 : 4);
   }
   options_panel->set_visible(_expanded && mode_named(_selected)->has_options);
-  list_panel->set_visible(!options_panel->visible() || !TouchKit::is_phone());
+  list_panel->set_visible(!options_panel->visible() || !TavernParts::is_small());
   _opponent->set_visible(_selected == "ai_button");
   _online->set_visible(_selected == "online_button");
   _match_options->set_visible(_selected == "ai_button" || _selected == "local_button");

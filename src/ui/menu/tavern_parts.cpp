@@ -22,12 +22,9 @@
 
 namespace qm {
 
-namespace {
+bool TavernParts::is_upright() { return Stage::get().size().y > Stage::get().size().x; }
 
-// Phones, and other tall windows, whose menu is made for a phone
-bool is_small() { return TouchKit::is_phone() || Stage::get().size().y > Stage::get().size().x; }
-
-}  // namespace
+bool TavernParts::is_small() { return TouchKit::is_phone() || is_upright(); }
 
 Label& TavernParts::add_label(Node& parent, std::string text, float size, Color color, float outline, int weight) {
   if (is_small()) size = std::max(size, PHONE_TEXT);
@@ -87,9 +84,7 @@ void TavernParts::dress_plaque(Button& button, const std::string& line, bool pri
   Column& lines = add_lines(row, -2);
   lines.expand(true, false);
   const Color ink = primary ? INK : Color(0.98f, 0.95f, 0.86f);
-  const float letters = length(button.text()) >= LONG_TITLE             ? 23
-                        : Stage::get().size().y > Stage::get().size().x ? 36
-                                                                        : 28;
+  const float letters = length(button.text()) >= LONG_TITLE ? 23 : is_upright() ? 36 : 28;
   add_label(lines, upper(button.text()), letters, ink, primary ? 0 : 5, BOLD).set_clip_text(true);
   if (line.empty()) return;
   add_label(lines, line, 18, primary ? ink.darkened(0.1f) : UITheme::MUTED, primary ? 0 : 3).set_clip_text(true);

@@ -19,6 +19,9 @@ class TavernParts {
   static constexpr int BOLD = 800, STRONG = 700, MEDIUM = 600;
   static constexpr float PHONE_TEXT = 30, PHONE_TARGET = 112, PHONE_BADGE = 50;  // the least on a phone
 
+  static bool is_upright();  // the window: its menu has the form of a phone's
+  static bool is_small();    // a phone, or such a window
+
   static Label& add_label(Node& parent, std::string text, float size, Color color, float outline = 4,
                           int weight = MEDIUM);
   static Panel& add_panel(Node& parent, const char* name, std::string_view look,

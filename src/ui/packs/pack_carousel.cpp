@@ -17,7 +17,7 @@ namespace qm {
 
 namespace {
 
-constexpr float HALF_TURN = 3.14159265f, RADIUS = 2.5f;
+constexpr float HALF_TURN = 3.14159265f, RADIUS = 2.5f, FIELD = 32;  // the last: of the camera, in degrees
 
 float smooth(float from, float to, float x) {
   const float u = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
@@ -73,7 +73,6 @@ void PackCarousel::_build_space() {
   World3D& world = _space->world;
   const Color accent = _finish(_front).accent;
   world.camera().name = "CarouselCamera";
-  world.camera().field_of_view = 32;
   world.camera().position = {0, 0.42f, 8.75f};
   world.camera().look_at({0, 0, 0});
   PackModel::light(world);
@@ -134,8 +133,24 @@ void PackCarousel::_build_table(Color accent) {
 
 void PackCarousel::resized() {
   constexpr float ABOVE = 110, BELOW = 230;
-  if (_space) _space->set_rect({{}, size()});
-  if (_flat) _flat->set_rect({0, ABOVE, size().x, std::max(0.0f, size().y - ABOVE - BELOW)});
+  if (_space) _frame_packs();
+  const float top = std::max(ABOVE, _top), foot = std::min(size().y - BELOW, _foot);
+  if (_flat) _flat->set_rect({0, top, size().x, std::max(0.0f, foot - top)});
+}
+
+void PackCarousel::keep_between(float top, float foot) {
+  _top = top, _foot = foot;
+  resized();
+}
+
+// The picture reaches above the window when its middle has to be higher.
+void PackCarousel::_frame_packs() {
+  constexpr float UPPER = 0.235f, LOWER = 0.775f;  // ends of the front pack, in heights
+  const float high = size().y, smaller = std::clamp((_foot - _top) / ((LOWER - UPPER) * high), 0.5f, 1.0f);
+  const float above = std::max(0.0f, 2 * (high * (0.5f + (LOWER - 0.5f) * smaller) - _foot)), whole = high + above;
+  _space->set_rect({0, -above, size().x, whole});
+  const float half = std::tan(FIELD * HALF_TURN / 360) / smaller * whole / std::max(high, 1.0f);
+  _space->world.camera().field_of_view = std::atan(half) * 360 / HALF_TURN;
 }
 
 // ----- Turning
@@ -214,7 +229,7 @@ void PackCarousel::_tap(Vec2 at) {
   float distance = std::max(NEAR * size().x, LEAST);
   for (int i = 0; i < static_cast<int>(_entries.size()); ++i) {
     if (std::cos(_ring.angle(i)) < SEEN) continue;
-    const float far = (_space->place_of(_entries[i].holder->position) - at).length();
+    const float far = (_space->position() + _space->place_of(_entries[i].holder->position) - at).length();
     if (far < distance || (nearest < 0 && far == distance)) nearest = i, distance = far;
   }
   if (nearest == _ring.front()) return pack_activated(selected_finish());

@@ -27,6 +27,7 @@ class PackCarousel : public Control {
   Signal<std::string> pack_activated;     // the one at the front was tapped
 
   void set_interactive(bool on);
+  void keep_between(float top, float foot);  // the packs; words stand above and below
   void snap_to_index(int index, bool animated = true);
   void step(int entries, bool animated = true);  // 1: the pack to the right of the one at the front
   const PackRing& ring() const { return _ring; }
@@ -48,6 +49,7 @@ class PackCarousel : public Control {
   };
   void _build_space();
   void _build_table(Color accent);
+  void _frame_packs();
   void _turn_to(float offset, bool animated);
   void _turned();
   void _show_selection();
@@ -61,6 +63,7 @@ class PackCarousel : public Control {
   std::vector<PackFinish> _finishes;
   PackRing _ring;
   int _front = 0;
+  float _top = 0, _foot = 1e6f;  // where its packs may stand
   std::optional<Drag> _drag;
   TweenRef _turning;
   double _time = 0;

@@ -141,6 +141,7 @@ void PackFinishPicker::resized() {
   for (Button* button : {_back, _open}) button->override_font_size("font_size", 25 * unit);
   place(*_name, buttons - 68 * unit, 56, 42);
   place(*_hint, buttons - 98 * unit, 30, 20);
+  _carousel->keep_between(free.top + 140 * unit, buttons - 98 * unit);
 }
 
 bool PackFinishPicker::open(const std::string& kind, std::string_view preselected, int64_t seed) {

@@ -175,7 +175,8 @@ void MouthLight::draw(Canvas& canvas) {
     if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // it comes out of the pack
     for (const float side : {-0.5f, 0.5f}) {
       const float edge = middle + side * step;
-      for (const auto& [from, to, near, far] : {std::tuple(0.0f, 0.4f, 0.55f, 0.2f), {0.4f, 1.0f, 0.2f, 0.0f}})
+      for (const auto& [from, to, near, far] :
+           {std::tuple(0.0f, 0.14f, 0.0f, 0.5f), {0.14f, 0.45f, 0.5f, 0.18f}, {0.45f, 1.0f, 0.18f, 0.0f}})
         for (const Vertex& corner : {at(middle, from, near), at(middle, to, far), at(edge, to, 0),
                                      at(middle, from, near), at(edge, to, 0), at(edge, from, 0)})
           corners.push_back(corner);

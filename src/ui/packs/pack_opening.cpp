@@ -27,6 +27,7 @@ namespace {
 
 constexpr Vec2 PULLED = CardView::SIZE;
 constexpr int CONTROLS_LAYER = 120, SPARKS_LAYER = 150, FLUNG_LAYER = 200, GRADE_LAYER = 240, DETAIL_LAYER = 300;
+constexpr float ABOVE_MIDDLE = 24;  // the front card
 constexpr float SUMMARY_SIZE =
     0.92f;  // of a card in its place of the grid, or its stones cover the neighbour's numbers
 
@@ -189,15 +190,19 @@ void PackOpening::_lay_out() {
   const Vec2 area = size();
   if (!_pack || area.x <= 0 || area.y <= 0) return;
   const float beside = TouchKit::scaled(60);  // a finger's width: a tear may begin there
-  constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f;
-  const float height = std::min(0.62f * area.y, 0.8f * area.x * PULLED.y / PULLED.x);
+  constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f, ABOVE = 60, BADGE = 44;
+  // Where letters are large, as on a phone held across, all stands higher and smaller, so that nothing lies over it.
+  const float foot = _hint_top() - BADGE;
+  const float height = std::min({0.62f * area.y, 0.8f * area.x * PULLED.y / PULLED.x, foot - ABOVE});
   _card_scale = std::clamp(height / PULLED.y, 1.0f, 10.0f);
+  _middle = area / 2;
+  _middle.y = std::min(_middle.y, foot + ABOVE_MIDDLE - height / 2);
   const Vec2 pack = Vec2(PULLED.x, PULLED.y * PACK_HEIGHT) * _card_scale;
-  const Rect place{(area - pack) / 2 - Vec2(0, RAISED * area.y), pack};
+  const Rect place{_middle - pack / 2 - Vec2(0, RAISED * area.y), pack};
   _pack->lay_out(place, area);
   _beside->set_rect({place.position - Vec2(beside, 0), place.size + Vec2(2 * beside, 0)});
   const auto square = [&](Control& light, float side) {
-    light.set_rect({area / 2 - Vec2(side, side) / 2, {side, side}});
+    light.set_rect({_middle - Vec2(side, side) / 2, {side, side}});
     light.set_pivot(Vec2(side, side) / 2);
   };
   square(*_glow, 1.8f * PULLED.y * _card_scale);
@@ -211,12 +216,17 @@ void PackOpening::_lay_out() {
   if (_phase == Phase::summary) _light_summary();
 }
 
+// What all texts and buttons are measured in.
+float PackOpening::_base() const {
+  constexpr float PHONE = 35;
+  return std::clamp(0.032f * std::min(size().x, size().y), TouchKit::is_phone() ? PHONE : TouchKit::scaled(22), 76.0f);
+}
+float PackOpening::_hint_top() const { return size().y - 5 * _base(); }
+
 void PackOpening::_lay_out_texts() {
   const Vec2 area = size();
-  constexpr float PHONE_BASE = 35, PHONE_HINT = 23;
-  const bool phone = TouchKit::is_phone();
-  const float least = std::min(area.x, area.y),
-              base = std::clamp(0.032f * least, phone ? PHONE_BASE : TouchKit::scaled(22), 76.0f);
+  constexpr float PHONE_HINT = 23;
+  const float least = std::min(area.x, area.y), base = _base();
   const auto place = [&](Button& button, Vec2 box, Vec2 at, float letters) {
     button.override_font_size("font_size", letters * base);
     button.set_minimum({});
@@ -225,8 +235,8 @@ void PackOpening::_lay_out_texts() {
   const Vec2 action = Vec2(8.8f, 1.9f) * base, corner = Vec2(4.1f * base, TouchKit::pressable(1.56f * base));
   place(*_action, action, {(area.x - action.x) / 2, area.y - action.y - 1.1f * base}, 0.77f);
   place(*_skip, corner, {area.x - corner.x - 0.8f * base, 0.7f * base}, 0.62f);
-  _hint->override_font_size("font_size", phone ? PHONE_HINT : base);
-  _hint->set_rect({0, area.y - 5 * base, area.x, 1.6f * base});
+  _hint->override_font_size("font_size", TouchKit::is_phone() ? PHONE_HINT : base);
+  _hint->set_rect({0, _hint_top(), area.x, 1.6f * base});
   const float grade = std::clamp(0.072f * least, TouchKit::scaled(42), 132.0f);
   _grade->set_letters(grade);
   _grade->set_position({(area.x - _grade->size().x) / 2, 0.13f * area.y - 0.3f * grade});
@@ -238,7 +248,7 @@ PulledCard::Place PackOpening::_place_of(int index) const {
   constexpr float LEAN = 0.035f, SMALLER = 0.05f;
   const int depth = index - _front;
   const auto step = static_cast<float>(std::min(depth, 3));
-  return {size() / 2 + Vec2(16 * step, -12 * step - 24), _card_scale * (1 - SMALLER * step),
+  return {_middle + Vec2(16 * step, -12 * step - ABOVE_MIDDLE), _card_scale * (1 - SMALLER * step),
           depth == 0 ? 0 : LEAN * step * (depth % 2 ? 1.0f : -1.0f)};
 }
 

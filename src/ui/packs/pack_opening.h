@@ -73,6 +73,8 @@ class PackOpening : public Control {
   void _build_controls();
   void _lay_out();
   void _lay_out_texts();
+  float _base() const;
+  float _hint_top() const;
   void _show_phase();  // what hint, buttons, cards and rail say and take now
   void _place_cards(bool animated);
   PulledCard::Place _place_of(int index) const;
@@ -118,7 +120,8 @@ class PackOpening : public Control {
   bool _revealing_all = false;
   int _front = 0;
   float _card_scale = 1.3f;
-  Color _best;  // the colour of the rarest card
+  Vec2 _middle;  // of pack, pile and rays
+  Color _best;   // the colour of the rarest card
   std::vector<PulledCard*> _cards;
   std::optional<Swipe> _swipe;
   std::optional<Drag> _drag;

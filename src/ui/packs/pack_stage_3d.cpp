@@ -257,7 +257,7 @@ void PackStage3D::_burst_pose() {
 // What glows follows the tear and the flash of the burst.
 void PackStage3D::_glow() {
   const auto t = static_cast<float>(_time);
-  world.lamps[1].energy = 2.4f * _flare;
+  world.lamps[1].energy = 1.5f * _flare;
   const float open = std::min(0.9f * _flare, 1.0f);
   _mouth->visible = open > 0.01f;
   _mouth->tint = _accent.lightened(0.5f).with_alpha(open * (0.62f + 0.28f * std::sin(6 * t)));

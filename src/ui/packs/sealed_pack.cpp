@@ -85,10 +85,10 @@ class SpaceSealedPack : public SealedPack {
 
   // The stage covers the ceremony; this control lies over its pack and takes the swipe.
   void lay_out(const Rect& pack, Vec2 area) override {
-    constexpr float FITS = 0.93f, RAISED = 0.055f;
+    constexpr float FITS = 0.93f, RAISED = 0.035f;  // above the flat one, since it stands on something
     set_rect(pack);
     _stage.set_rect({-pack.position, area});
-    _stage.set_framing(pack.size.y / area.y * FITS, RAISED);
+    _stage.set_framing(pack.size.y / area.y * FITS, RAISED + 0.5f - pack.center().y / area.y);
   }
 
   TearSwipe::Seam seam() const override {

@@ -121,6 +121,8 @@ CardStand& ExpeditionScreen::_add_starter(Row& stage, const std::string& deck) {
   Label& title = lines.adopt(UITheme::title_label(computer_deck_name(deck), 30));
   title.set_align(Align::center);
   title.set_wrap(Wrap::words);
+  if (TouchKit::is_upright_phone())
+    title.set_minimum({0, 2 * title.theme_font()->line_height(title.theme_font_size())});  // all rails at one height
   lines.adopt(UITheme::text_label(tr("expedition.deck_n", names.size()), 19, UITheme::MUTED)).set_align(Align::center);
   lines.set_pointer_below(Pointer::ignore);
   return stand;

@@ -125,6 +125,15 @@ TEST_F(TutorialDirectorTest, TheBubbleKeepsAwayFromItsSubject) {
   stage.run_for(0.1);
   const Panel& hints = *stage.at_path("/root/InputHub")->all<Panel>().front();
   EXPECT_LT(layer.bubble->global_rect().bottom(), hints.global_rect().top()) << "whoever plays with keys sees Next";
+
+  stage.set_pixels({1080, 1920});
+  layer.foot_is_needed = true;
+  subject.set_rect({-6, -6, 300, 100});
+  layer.raised = [] { return Rect(); };
+  stage.run_for(0.3);
+  EXPECT_LT(layer.bubble->global_rect().bottom(), stage.size().y / 2);
+  EXPECT_GT(layer.bubble->global_rect().top(), subject.rect().bottom());
+  EXPECT_EQ(layer.frame->tint.a, 1) << "no card is held up";
   subject.free_later();
   stage.run_for(0.1);
   EXPECT_FALSE(layer.frame->visible());

@@ -105,6 +105,18 @@ TEST_F(MovingObjectivesTest, ThePressEndsTheReadingOnlyAndTheCardsLandOnTheirPla
   EXPECT_FALSE(extras().intro->is_open()) << "once a match";
 }
 
+TEST_F(MovingObjectivesTest, TallWindowsShowThemWhole) {
+  stage.set_pixels({1080, 1920});
+  open_played({.turn = 1, .with_orders = false});
+  stage.run_for(0.5);
+  screen().start(extras().intro->play_objectives());
+  stage.run_for(2 * ObjectiveIntro::POP_TIME);
+  for (CardView* card : widget<ObjectiveIntro>()->all<CardView>()) {
+    const Rect place = card->global_rect(), window{{}, stage.size()};
+    EXPECT_EQ(place.clipped(window), place) << card->name;
+  }
+}
+
 TEST_F(MovingObjectivesTest, TheReadingLastsAsLongWhereFramesAreFew) {
   open_played({.turn = 1, .with_orders = false});
   stage.run_for(0.5);

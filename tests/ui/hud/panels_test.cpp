@@ -302,6 +302,12 @@ TEST_F(SetupTest, CardsAreLargerInATallWindow) {
   const float usual = width();
   stage.set_pixels({1080, 1920});
   EXPECT_GT(width(), 1.8f * usual);
+
+  constexpr float COACH = 400;
+  setup.leave_room([] { return COACH; });
+  stage.settle();
+  EXPECT_GT(setup.title->global_rect().top(), COACH);
+  EXPECT_LT(setup.button->global_rect().bottom(), stage.size().y);
 }
 
 TEST_F(MovingHudTest, NothingCanBeChangedWhileCardsAreDiscarded) {
