@@ -26,7 +26,7 @@ namespace qm {
 
 namespace {
 
-constexpr float SHADE = 0.965f;
+constexpr float SHADE = 0.985f;
 
 std::string or_text(const std::string& own, const char* key) { return own.empty() ? tr(key) : own; }
 
