@@ -26,6 +26,7 @@
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/hud/setup_screen.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/music_agent.h"
@@ -97,6 +98,7 @@ bool BattleView::is_modal_open() const {
                                static_cast<const Control*>(ui.result), static_cast<const Control*>(ui.setup_screen),
                                static_cast<const Control*>(ui.reconnect)})
     if (modal && modal->visible()) return true;
+  if (FocusKit::open_modal()) return true;
   const BattleExtras& extras = _battle->extras();
   if (extras.detail->is_open() || extras.history->is_open() || extras.settings->is_open() || extras.intro->is_open() ||
       extras.essence->is_open())

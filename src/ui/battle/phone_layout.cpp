@@ -21,7 +21,7 @@ namespace qm {
 
 namespace {
 
-constexpr float LOCK_TEXT = 34;
+constexpr float LOCK_TEXT = 34, RESERVE = 84;
 
 }  // namespace
 
@@ -128,13 +128,14 @@ void PhoneLayout::_place_across() {
   _put(*ui.rival_label, goals_room);
   _put(*ui.toast, {right + 4, 490, SIDE - 8, 60});
   _put(*ui.ready_corner, {right, 716, SIDE, 350});
-  _put(*ui.reserve, {SIDE + 2 * EDGE, 0, 0, 0});
+  _put(*ui.reserve, {right + SIDE - RESERVE, 592, 0, 0});
 }
 
 // What is ordered lies above the lock button.
 std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) const {
   constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556, SIDE = 270;
-  const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (SIDE - WIDTH) / last;
+  const float room = SIDE - (_battle.ui.reserve->visible() ? RESERVE + 4 : 0);  // beside what can be hired
+  const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (room - WIDTH) / last;
   std::vector<Rect> places;
   for (size_t i = 0; i < orders.size(); ++i)
     places.push_back({Vec2{_size.x - 284 + static_cast<float>(i) * step, TOP} * _unit, Vec2{WIDTH, HEIGHT} * _unit});

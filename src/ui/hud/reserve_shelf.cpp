@@ -1,9 +1,13 @@
 #include "ui/hud/reserve_shelf.h"
 
 #include "base/text.h"
+#include "cardkit/kit_card.h"
 #include "core/i18n.h"
+#include "ui/cards/card_cell.h"
 #include "ui/cards/card_holder.h"
 #include "ui/cards/card_view.h"
+#include "ui/toolkit/modal.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -11,27 +15,74 @@ namespace qm {
 ReserveShelf::ReserveShelf()
     : Panel(UITheme::flat_box(UITheme::PANEL.with_alpha(0.85f), UITheme::ACCENT.with_alpha(0.5f), 1, 8)) {
   auto& column = add<Column>(2.0f);
-  Label& title = column.add<Label>(std::string(trim(tr("battle.reserve_s", ""))));
+  Label& title = *(_title = &column.add<Label>(std::string(trim(tr("battle.reserve_s", "")))));
   title.pointer = Pointer::ignore;
   title.override_font_size("font_size", 13);
   title.override_color("font_color", UITheme::ACCENT);
   _row = &column.add<Row>(4.0f);
+  _usual_style = theme_style("panel");
   hide();
+  on_input.connect([this](InputEvent& event) {  // a finger hits the pile beside it too
+    if (!_pile || !event.left_release()) return;
+    event.take();
+    _lay_out();
+  });
+}
+
+CardView& ReserveShelf::_add_card(CardRef card, float scale) {
+  CardView& view = _row->add<CardHolder>(scale).show_card(std::make_unique<CardView>());
+  view.place = CardPlace::board;
+  view.art_face = view.art_only = true;
+  view.draggable = false;
+  view.face_sway = 0;
+  view.setup(card, {});
+  return view;
 }
 
 void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
-  if (cards == _shown) return;
-  _shown = cards;
+  const bool pile = TouchKit::is_phone();
+  if (cards == _shown && pile == _pile) return;
+  _shown = cards, _pile = pile;
   _row->clear();
+  _title->set_visible(!pile);
+  set_minimum({pile ? TouchKit::PHONE_TARGET : 0, 0});
+  override_style("panel", pile ? std::make_shared<EmptyStyle>() : _usual_style);
   for (CardRef card : cards) {
-    CardView& view = _row->add<CardHolder>(CARD_SCALE).show_card(std::make_unique<CardView>());
-    view.art_face = view.art_only = true;
-    view.draggable = false;
-    view.face_sway = 0;
-    view.setup(card, {});
-    view.clicked_card.connect([this, card](int) { card_pressed(card); });
+    if (!pile) {
+      _add_card(card, CARD_SCALE).clicked_card.connect([this, card](int) { card_pressed(card); });
+      continue;
+    }
+    CardView& top = _add_card(card, PILE_SCALE);
+    for (CardFaceLab* face : top.faces()) face->loaded.connect([face] { face->lab()->show_gems(false); });
+    top.clicked_card.connect([this](int) { _lay_out(); });
+    Label& number = top.parent()->add<Label>(std::to_string(cards.size()));
+    number.pointer = Pointer::ignore;
+    number.override_font_size("font_size", 25);
+    number.override_color("outline_color", {0, 0, 0, 0.9f});
+    number.override_number("outline_size", 8);
+    number.set_align(Align::center, Align::end);
+    number.cover();
+    break;
   }
   set_visible(!cards.empty());
+}
+
+void ReserveShelf::_lay_out() {
+  if (!_all) {
+    _all = &parent()->add<Modal>(ModalOptions{.least = {700, 0}});
+    _all->add_head(_title->text().substr(0, _title->text().find(':')), 26);
+    _all->content->add<Flow>(18, 14).set_align(Align::center);
+  }
+  auto& cards = static_cast<Flow&>(*_all->content->children().front());
+  cards.clear();
+  for (CardRef card : _shown) {
+    auto& cell = cards.add<CardCell>(OPEN_SCALE);
+    cell.card().art_face = cell.card().art_only = true;
+    cell.show_card(card);
+    cell.pressed.connect([this, card] { card_pressed(card); });
+    cell.detail_asked.connect([this, card] { card_pressed(card); });
+  }
+  _all->open_view();
 }
 
 }  // namespace qm

@@ -1,4 +1,5 @@
-// The mercenaries that both players can hire, as small cards in the order in which they are hired.
+// The mercenaries that both players can hire, as small cards in the order in which they are hired. On a phone they are
+// a pile with a number; a touch lays them out.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -6,17 +7,26 @@
 
 namespace qm {
 
+class CardView;
+class Modal;
+
 class ReserveShelf : public Panel {
  public:
-  static constexpr float CARD_SCALE = 0.4f;
+  static constexpr float CARD_SCALE = 0.4f, PILE_SCALE = 0.33f, OPEN_SCALE = 1.13f;
 
   ReserveShelf();
   void show_cards(const std::vector<CardRef>& cards);  // none: it is hidden
   Signal<CardRef> card_pressed;
 
  private:
+  CardView& _add_card(CardRef card, float scale);
+  void _lay_out();
+  Label* _title;
   Row* _row;
   std::vector<CardRef> _shown;
+  StyleRef _usual_style;
+  bool _pile = false;
+  Modal* _all = nullptr;  // made at the first touch
 };
 
 }  // namespace qm
