@@ -7,6 +7,9 @@
   document.documentElement.lang = navigator.language.startsWith('es') ? 'es' : 'en';
   line.textContent = texts.loading;
 
+  // A browser's sound takes a while to start the first time: it does so while the files come.
+  setTimeout(() => window.AudioContext && new AudioContext().close());
+
   let loaded = 0;
   const all = build.program.bytes + build.parts[0].bytes;
   const count = (response) => {  // tells the bar of every piece that comes
@@ -70,8 +73,22 @@
   };
   const first = get(build.parts[0].file).then(count).then((response) => response.arrayBuffer());
   const here = new Set();
-  let later, hurry;  // the second call of fetchParts wants the rest at once
+  let later, hurry;  // the second wants all of them at once
   const CALM = 10_000;  // milliseconds in which a match may begin without other files on its way
+
+  const fetchLater = async (calm) => {
+    for (const part of build.parts.slice(1)) {
+      if (part.name !== 'match') await calm;
+      for (let wait = 1; !here.has(part.name); wait *= 2) {
+        try {
+          unpack(await (await get(part.file)).arrayBuffer());
+          here.add(part.name);
+        } catch (interrupted) {
+          await new Promise((go) => setTimeout(go, Math.min(wait, 30) * 1000));
+        }
+      }
+    }
+  };
 
   window.Module = {
     canvas,
@@ -102,21 +119,8 @@
     partHere: (name) => here.has(name),
     // The other parts, one after the other: at once what a match needs, the rest a little later
     fetchParts(upTo) {
-      if (later) return upTo === 'match' || hurry();
-      const calm = new Promise((go) => { hurry = go; setTimeout(go, CALM); });
-      later = (async () => {
-        for (const part of build.parts.slice(1)) {
-          if (part.name !== 'match') await calm;
-          for (let wait = 1; !here.has(part.name); wait *= 2) {
-            try {
-              unpack(await (await get(part.file)).arrayBuffer());
-              here.add(part.name);
-            } catch (interrupted) {
-              await new Promise((go) => setTimeout(go, Math.min(wait, 30) * 1000));
-            }
-          }
-        }
-      })();
+      if (!later) later = fetchLater(new Promise((go) => { hurry = go; setTimeout(go, CALM); }));
+      if (upTo !== 'match') hurry();
     },
     stopped() { say(texts.stopped); },
     noPicture() { say(texts.no_picture); },
@@ -128,9 +132,20 @@
     say(texts.failed);
   }
   canvas.addEventListener('contextmenu', (event) => event.preventDefault());
-  canvas.addEventListener('webglcontextlost', (event) => {
-    event.preventDefault();
+  // As phones do to a page in the background. The game begins anew once it is looked at, but not again and again.
+  canvas.addEventListener('webglcontextlost', () => {
     say(texts.picture_lost);
+    const OFTEN = 60_000, LAST = 'quillmark_picture_lost', now = Date.now();
+    try {
+      if (now - sessionStorage.getItem(LAST) < OFTEN) return;
+      sessionStorage.setItem(LAST, now);
+    } catch (closed) {  // no storage is allowed, so nothing tells how often it was
+      return;
+    }
+    const TIME_TO_READ = 2000;
+    const anew = () => { if (!document.hidden) setTimeout(() => location.reload(), TIME_TO_READ); };
+    document.addEventListener('visibilitychange', anew);
+    anew();
   });
 
   const program = document.createElement('script');
