@@ -40,24 +40,28 @@
     again.focus();
   };
 
-  // Pictures on their way to the program, by their path; null while one is being decoded. What nobody draws must not
-  // fill the memory.
-  const pictures = new Map(), MOST_PIXELS = 12e6;
+  // Pictures that the program asked for, by their path: null while one is being read, false when that failed. What nobody
+  // takes must not fill the memory.
+  const pictures = new Map(), MOST_PIXELS = 24e6;
   let decoder, held = 0;
+  const forget = (path) => {
+    held -= (pictures.get(path)?.pixels.length ?? 0) / 4;
+    pictures.delete(path);
+  };
+  const came = ({data}) => {
+    pictures.set(data.path, data.pixels ? data : false);
+    held += (data.pixels?.length ?? 0) / 4;
+    for (const [path, picture] of pictures) if (held > MOST_PIXELS && picture && picture !== data) forget(path);
+  };
   const decode = (path, bytes) => {
-    if (held > MOST_PIXELS || pictures.has(path) || !window.OffscreenCanvas) return;
+    pictures.set(path, window.OffscreenCanvas ? null : false);
+    if (!window.OffscreenCanvas) return;
     if (!decoder) {
       decoder = new Worker(build.decoder.file);
-      decoder.onmessage = ({data}) => {
-        if (!data.pixels) return pictures.delete(data.path);
-        held += data.pixels.length / 4;
-        pictures.set(data.path, data);
-      };
-      decoder.onerror = () => pictures.clear();
+      decoder.onmessage = came;
+      decoder.onerror = () => pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
     }
-    pictures.set(path, null);
-    const copy = bytes.slice();
-    decoder.postMessage({path, bytes: copy}, [copy.buffer]);
+    decoder.postMessage({path, bytes}, [bytes.buffer]);
   };
 
   // A part holds many files: the length of their list, the list, their contents.
@@ -68,7 +72,7 @@
       Module.FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
       const bytes = new Uint8Array(buffer, start + at, size);
       Module.FS.writeFile(path, bytes, {canOwn: true});
-      if (FIRST_SEEN.test(path)) decode(path, bytes);
+      if (FIRST_SEEN.test(path)) decode(path, bytes.slice());
     }
   };
   const first = get(build.parts[0].file).then(count).then((response) => response.arrayBuffer());
@@ -107,13 +111,13 @@
       return {};
     },
     shown() { cover.hidden = true; },  // the first picture stands
-    decode: (path) => decode(path, Module.FS.readFile(path)),
-    isDecoding: (path) => pictures.get(path) === null,
+    isLate(path) {
+      if (!pictures.has(path)) decode(path, Module.FS.readFile(path));
+      return pictures.get(path) === null;
+    },
     takePicture(path) {
       const picture = pictures.get(path);
-      if (!picture) return null;
-      pictures.delete(path);
-      held -= picture.pixels.length / 4;
+      if (picture) forget(path);
       return picture;
     },
     partHere: (name) => here.has(name),
