@@ -182,8 +182,7 @@ mergeInto(LibraryManager.library, {
   },
   qm_page_part: function (name) { return Module.partHere(UTF8ToString(name)); },
   qm_page_fetch_parts: function (upTo) { Module.fetchParts(UTF8ToString(upTo)); },
-  qm_picture_begin: function (path) { Module.decode(UTF8ToString(path)); },
-  qm_picture_on_its_way: function (path) { return Module.isDecoding(UTF8ToString(path)); },
+  qm_picture_late: function (path) { return Module.isLate(UTF8ToString(path)); },
   $taken: { picture: null },
   qm_picture_take__deps: ['$taken'],
   qm_picture_take: function (path, size) {
@@ -208,10 +207,14 @@ mergeInto(LibraryManager.library, {
     now: false,
     watch: function () {
       ['mousedown', 'keydown', 'touchend'].forEach(function (type) {
-        addEventListener(type, function () { pressed.now = true; }, {capture: true, once: true});
+        addEventListener(type, function () {
+          pressed.now = true;
+          if (AL.currentCtx) AL.currentCtx.audioCtx.resume();  // it was opened before, and slept
+        }, {capture: true, once: true});
       });
     },
   },
+  $pressed__deps: ['$AL'],
   $pressed__postset: 'if (typeof window == "object") pressed.watch();',
   qm_page_pressed__deps: ['$pressed'],
   qm_page_pressed: function () { return pressed.now; },

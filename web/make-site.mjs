@@ -1,21 +1,23 @@
-// node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR
+// node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR
 // Writes the page, the program and the game's files as a site. All but index.html is named after its content, so that a
-// browser may keep it for good, and lies there packed as well, so that the server packs nothing itself.
+// browser may keep it for good, and lies there packed as well, so that the server packs nothing itself. What takes long
+// to make stays in KEPT_DIR, which several checkouts may share.
 import { createHash } from 'node:crypto';
-import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { execFile } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
 import subsetFont from 'subset-font';
 
-if (process.argv.length !== 5) {
-  console.error('usage: node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR');
+if (process.argv.length !== 6) {
+  console.error('usage: node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR');
   process.exit(2);
 }
-const [program, assets, site] = process.argv.slice(2).map((path) => resolve(path));
+const [program, assets, site, kept] = process.argv.slice(2).map((path) => resolve(path));
 const source = fileURLToPath(new URL('..', import.meta.url));
-const kept = join(site, '..', 'packed');  // pictures made smaller, by what they were
 for (const folder of [site, kept]) mkdirSync(folder, { recursive: true });
 
 // What comes first is there before the first screen; the rest follows while the player looks at the menu, in this order.
@@ -30,33 +32,42 @@ const PARTS = [
 const digest = (bytes) => createHash('sha256').update(bytes).digest('hex').slice(0, 16);
 const used = new Set(['index.html', 'art']);
 
-function offer(name, bytes, packs = true) {
+// The file that was made of these bytes before, or is made now. Another checkout may be making the same.
+const making = new Map();
+function made(bytes, ending, make) {
+  const place = join(kept, digest(bytes) + ending), unfinished = `${place}-${process.pid}${ending}`;
+  if (!making.has(place)) making.set(place, existsSync(place) ? place : make(unfinished).then(() => {
+    renameSync(unfinished, place);
+    return place;
+  }));
+  return making.get(place);
+}
+
+const BROTLI = { params: { [constants.BROTLI_PARAM_QUALITY]: 11, [constants.BROTLI_PARAM_LGWIN]: 24 } };
+const PACKERS = {
+  '.br': (bytes) => promisify(brotliCompress)(bytes, BROTLI),
+  '.gz': (bytes) => promisify(gzip)(bytes, { level: 9 }),
+};
+function pack(file, bytes) {
+  return Promise.all(Object.entries(PACKERS).map(async ([ending, packer]) => {
+    used.add(file + ending);
+    copyFileSync(await made(bytes, ending, async (place) => writeFileSync(place, await packer(bytes))), join(site, file + ending));
+  }));
+}
+async function offer(name, bytes, packs = true) {
   const dot = name.lastIndexOf('.'), file = `${name.slice(0, dot)}-${digest(bytes)}${name.slice(dot)}`;
   used.add(file);
-  if (!existsSync(join(site, file))) writeFileSync(join(site, file), bytes);
-  if (packs) {
-    const ways = {
-      br: () => brotliCompressSync(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 11, [constants.BROTLI_PARAM_LGWIN]: 24 } }),
-      gz: () => gzipSync(bytes, { level: 9 }),
-    };
-    for (const [ending, pack] of Object.entries(ways)) {
-      used.add(`${file}.${ending}`);
-      if (!existsSync(join(site, `${file}.${ending}`))) writeFileSync(join(site, `${file}.${ending}`), pack());
-    }
-  }
+  writeFileSync(join(site, file), bytes);
+  if (packs) await pack(file, bytes);
   return { file, bytes: bytes.length };
 }
 
 // Large pictures in a format that needs a fraction of the room, without a difference that can be seen. The game looks at a
 // picture's content, not at its name.
-function smaller(path, bytes) {
-  if (!path.endsWith('.png')) return bytes;
-  const place = join(kept, `${digest(bytes)}.webp`);
-  if (!existsSync(place)) {
-    const lossless = bytes.length < 40_000 || /logo/.test(path);
-    execFileSync('ffmpeg', ['-loglevel', 'error', '-y', '-i', 'pipe:0', '-c:v', 'libwebp', '-lossless', lossless ? '1' : '0',
-      '-quality', lossless ? '100' : '92', '-compression_level', '6', place], { input: bytes });
-  }
+async function smaller(path, bytes) {
+  const lossless = bytes.length < 40_000 || /logo\.png$/.test(path);
+  const place = await made(bytes, '.webp', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y', '-i', path,
+    '-c:v', 'libwebp', '-lossless', lossless ? '1' : '0', '-quality', lossless ? '100' : '92', '-compression_level', '6', place]));
   const packed = readFileSync(place);
   return packed.length < bytes.length ? packed : bytes;
 }
@@ -71,21 +82,27 @@ function readSigns(folder) {
 }
 for (const folder of ['data', 'i18n', 'src']) readSigns(join(source, folder));
 
-const files = new Map();
+const files = new Map(), pictures = [];
 function collect(root, folder) {
   for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
     const path = `${folder}/${entry.name}`;
     if (entry.isDirectory()) collect(root, path);
-    else if (!/licence|\.license/.test(entry.name)) files.set(path, smaller(path, readFileSync(join(root, path))));
+    else if (!/licence|\.license/.test(entry.name)) files.set(path, readFileSync(join(root, path)));
+    if (path.endsWith('.png')) pictures.push([path, join(root, path)]);
   }
 }
 for (const folder of ['/data', '/i18n', '/card_skins', '/shaders']) collect(source, folder);
 for (const folder of ['/data', '/assets', '/card_backs']) collect(assets, folder);
+await Promise.all(Array.from({ length: availableParallelism() }, async () => {
+  for (let next; (next = pictures.pop()); ) files.set(next[0], await smaller(next[1], files.get(next[0])));
+}));
 
 for (const [path, bytes] of files)
   if (path.includes('/glyphs_')) files.set(path, await subsetFont(bytes, [...signs].join(''), { targetFormat: 'truetype' }));
 
-const parts = PARTS.map(([name, wanted]) => {
+const logoPicture = files.get('/assets/logo.png');
+
+const parts = await Promise.all(PARTS.map(([name, wanted]) => {
   const list = [], contents = [];
   let at = 0;
   for (const [path, bytes] of [...files].filter(([path]) => wanted.test(path))) {
@@ -96,8 +113,8 @@ const parts = PARTS.map(([name, wanted]) => {
   }
   const head = Buffer.from(JSON.stringify(list)), length = Buffer.alloc(4);
   length.writeUInt32LE(head.length);
-  return { name, ...offer(`${name}.data`, Buffer.concat([length, head, ...contents])) };
-});
+  return offer(`${name}.data`, Buffer.concat([length, head, ...contents])).then((part) => ({ name, ...part }));
+}));
 if (files.size) throw new Error(`No part has ${[...files.keys()].slice(0, 5)}`);
 
 const texts = Object.fromEntries(['en', 'es'].map((language) => {
@@ -105,19 +122,17 @@ const texts = Object.fromEntries(['en', 'es'].map((language) => {
   return [language, Object.fromEntries(Object.entries(all).filter(([key]) => key.startsWith('page.')).map(([key, text]) => [key.slice(5), text]))];
 }));
 const build = {
-  script: offer('quillmark.js', readFileSync(join(program, 'quillmark.js'))),
-  program: offer('quillmark.wasm', readFileSync(join(program, 'quillmark.wasm'))),
-  decoder: offer('decoder.js', readFileSync(join(source, 'web/decoder.js'))),
+  script: await offer('quillmark.js', readFileSync(join(program, 'quillmark.js'))),
+  program: await offer('quillmark.wasm', readFileSync(join(program, 'quillmark.wasm'))),
+  decoder: await offer('decoder.js', readFileSync(join(source, 'web/decoder.js'))),
   parts, texts,
 };
-const list = join(site, 'art/manifest.json');  // the one long text among the card pictures
-writeFileSync(`${list}.br`, brotliCompressSync(readFileSync(list)));
-writeFileSync(`${list}.gz`, gzipSync(readFileSync(list)));
-const logo = smaller('logo.png', readFileSync(join(assets, 'assets/logo.png')));
+await pack('art/manifest.json', readFileSync(join(site, 'art/manifest.json')));  // the one long text among the card pictures
+const logo = await offer('logo.webp', logoPicture, false), script = await offer('page.js', readFileSync(join(source, 'web/page.js')));
 const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{build}}', () => JSON.stringify(build).replaceAll('<', '\\u003c'))
-  .replace('{{page}}', offer('page.js', readFileSync(join(source, 'web/page.js'))).file)
-  .replaceAll(/{{(logo|icon)}}/g, offer('logo.webp', logo, false).file);
+  .replace('{{page}}', script.file)
+  .replaceAll(/{{(logo|icon)}}/g, logo.file);
 writeFileSync(join(site, 'index.html'), page);
 for (const file of readdirSync(site)) if (!used.has(file)) rmSync(join(site, file), { recursive: true });
 

@@ -7,6 +7,9 @@
   document.documentElement.lang = navigator.language.startsWith('es') ? 'es' : 'en';
   line.textContent = texts.loading;
 
+  // A browser's sound takes a while to start the first time: it does so while the files come.
+  setTimeout(() => window.AudioContext && new AudioContext().close());
+
   let loaded = 0;
   const all = build.program.bytes + build.parts[0].bytes;
   const count = (response) => {  // tells the bar of every piece that comes
@@ -37,24 +40,28 @@
     again.focus();
   };
 
-  // Pictures on their way to the program, by their path; null while one is being decoded. What nobody draws must not
-  // fill the memory.
-  const pictures = new Map(), MOST_PIXELS = 12e6;
+  // Pictures that the program asked for, by their path: null while one is being read, false when that failed. What nobody
+  // takes must not fill the memory.
+  const pictures = new Map(), MOST_PIXELS = 24e6;
   let decoder, held = 0;
+  const forget = (path) => {
+    held -= (pictures.get(path)?.pixels.length ?? 0) / 4;
+    pictures.delete(path);
+  };
+  const came = ({data}) => {
+    pictures.set(data.path, data.pixels ? data : false);
+    held += (data.pixels?.length ?? 0) / 4;
+    for (const [path, picture] of pictures) if (held > MOST_PIXELS && picture && picture !== data) forget(path);
+  };
   const decode = (path, bytes) => {
-    if (held > MOST_PIXELS || pictures.has(path) || !window.OffscreenCanvas) return;
+    pictures.set(path, window.OffscreenCanvas ? null : false);
+    if (!window.OffscreenCanvas) return;
     if (!decoder) {
       decoder = new Worker(build.decoder.file);
-      decoder.onmessage = ({data}) => {
-        if (!data.pixels) return pictures.delete(data.path);
-        held += data.pixels.length / 4;
-        pictures.set(data.path, data);
-      };
-      decoder.onerror = () => pictures.clear();
+      decoder.onmessage = came;
+      decoder.onerror = () => pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
     }
-    pictures.set(path, null);
-    const copy = bytes.slice();
-    decoder.postMessage({path, bytes: copy}, [copy.buffer]);
+    decoder.postMessage({path, bytes}, [bytes.buffer]);
   };
 
   // A part holds many files: the length of their list, the list, their contents.
@@ -65,13 +72,27 @@
       Module.FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
       const bytes = new Uint8Array(buffer, start + at, size);
       Module.FS.writeFile(path, bytes, {canOwn: true});
-      if (FIRST_SEEN.test(path)) decode(path, bytes);
+      if (FIRST_SEEN.test(path)) decode(path, bytes.slice());
     }
   };
   const first = get(build.parts[0].file).then(count).then((response) => response.arrayBuffer());
   const here = new Set();
-  let later, hurry;  // the second call of fetchParts wants the rest at once
+  let later, hurry;  // the second wants all of them at once
   const CALM = 10_000;  // milliseconds in which a match may begin without other files on its way
+
+  const fetchLater = async (calm) => {
+    for (const part of build.parts.slice(1)) {
+      if (part.name !== 'match') await calm;
+      for (let wait = 1; !here.has(part.name); wait *= 2) {
+        try {
+          unpack(await (await get(part.file)).arrayBuffer());
+          here.add(part.name);
+        } catch (interrupted) {
+          await new Promise((go) => setTimeout(go, Math.min(wait, 30) * 1000));
+        }
+      }
+    }
+  };
 
   window.Module = {
     canvas,
@@ -90,33 +111,20 @@
       return {};
     },
     shown() { cover.hidden = true; },  // the first picture stands
-    decode: (path) => decode(path, Module.FS.readFile(path)),
-    isDecoding: (path) => pictures.get(path) === null,
+    isLate(path) {
+      if (!pictures.has(path)) decode(path, Module.FS.readFile(path));
+      return pictures.get(path) === null;
+    },
     takePicture(path) {
       const picture = pictures.get(path);
-      if (!picture) return null;
-      pictures.delete(path);
-      held -= picture.pixels.length / 4;
+      if (picture) forget(path);
       return picture;
     },
     partHere: (name) => here.has(name),
     // The other parts, one after the other: at once what a match needs, the rest a little later
     fetchParts(upTo) {
-      if (later) return upTo === 'match' || hurry();
-      const calm = new Promise((go) => { hurry = go; setTimeout(go, CALM); });
-      later = (async () => {
-        for (const part of build.parts.slice(1)) {
-          if (part.name !== 'match') await calm;
-          for (let wait = 1; !here.has(part.name); wait *= 2) {
-            try {
-              unpack(await (await get(part.file)).arrayBuffer());
-              here.add(part.name);
-            } catch (interrupted) {
-              await new Promise((go) => setTimeout(go, Math.min(wait, 30) * 1000));
-            }
-          }
-        }
-      })();
+      if (!later) later = fetchLater(new Promise((go) => { hurry = go; setTimeout(go, CALM); }));
+      if (upTo !== 'match') hurry();
     },
     stopped() { say(texts.stopped); },
     noPicture() { say(texts.no_picture); },
@@ -128,9 +136,20 @@
     say(texts.failed);
   }
   canvas.addEventListener('contextmenu', (event) => event.preventDefault());
-  canvas.addEventListener('webglcontextlost', (event) => {
-    event.preventDefault();
+  // As phones do to a page in the background. The game begins anew once it is looked at, but not again and again.
+  canvas.addEventListener('webglcontextlost', () => {
     say(texts.picture_lost);
+    const OFTEN = 60_000, LAST = 'quillmark_picture_lost', now = Date.now();
+    try {
+      if (now - sessionStorage.getItem(LAST) < OFTEN) return;
+      sessionStorage.setItem(LAST, now);
+    } catch (closed) {  // no storage is allowed, so nothing tells how often it was
+      return;
+    }
+    const TIME_TO_READ = 2000;
+    const anew = () => { if (!document.hidden) setTimeout(() => location.reload(), TIME_TO_READ); };
+    document.addEventListener('visibilitychange', anew);
+    anew();
   });
 
   const program = document.createElement('script');

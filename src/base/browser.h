@@ -41,9 +41,9 @@ double qm_page_keyboard();  // how much of the page a phone's keyboard covers
 void qm_page_cursor(const char* name);
 
 // Pictures that the browser decodes beside the main thread
-void qm_picture_begin(const char* path);
-int qm_picture_on_its_way(const char* path);
-int qm_picture_take(const char* path, int* width_and_height);  // false: it was not asked for, or is not there yet
+int qm_picture_late(
+    const char* path);  // asks for one that was not asked for yet; false: it can be taken, or never will
+int qm_picture_take(const char* path, int* width_and_height);  // false: it is not there
 void qm_picture_read(void* rgba);                              // of the one just taken
 
 void qm_text_begin(bool on);

@@ -163,6 +163,16 @@ std::string read_file(const std::string& path) {
   return content;  // not copied: it may be a large picture
 }
 
+std::string read_start(const std::string& path, size_t most_bytes) {
+  std::string content;
+  std::FILE* file = std::fopen(path.c_str(), "rb");
+  if (!file) return content;
+  content.resize(most_bytes);
+  content.resize(std::fread(content.data(), 1, most_bytes, file));
+  std::fclose(file);
+  return content;
+}
+
 namespace {
 
 // Permissions hold from the first moment: who opened the file before they changed could read on.

@@ -27,6 +27,7 @@ bool file_exists(const std::string& path);
 bool folder_exists(const std::string& path);
 bool read_file(const std::string& path, std::string& out);
 std::string read_file(const std::string& path);  // empty when it cannot be read
+std::string read_start(const std::string& path, size_t most_bytes);
 // Writes to a temporary name and renames it over the old file, making missing folders: never half a file.
 bool write_file(const std::string& path, std::string_view content);
 bool write_private_file(const std::string& path, std::string_view content);  // only its owner may read it

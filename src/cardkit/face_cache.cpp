@@ -10,6 +10,7 @@
 #include "cardkit/card_kit.h"
 #include "cardkit/face_painter.h"
 #include "cardkit/finish.h"
+#include "scene/gl_textures.h"
 #include "scene/stage.h"
 #include "scene/viewport.h"
 
@@ -65,17 +66,26 @@ class Finished : public Control {
 
 TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
   root.set_size(FacePainter::area());
-  return compose(root, FacePainter::area(), pixels, mipmaps);
+  return compose(root, FacePainter::area(), pixels, mipmaps, true);
+}
+
+// A web page is still at it. Asks for all pictures at once.
+bool reads_art(const FaceLook& look, float card_width) {
+  bool reads = false;
+  for (const std::string& file : look.art)
+    if (const TextureRef picture = CardKit::load_tex(file, card_width)) reads = GlTextures::is_late(*picture) || reads;
+  return reads;
 }
 
 FaceRef compose_face(const FaceLook& look, FacePart part, float card_width, Vec2 pixels, bool mipmaps) {
   auto face = std::make_shared<Face>();
   const bool shines = !look.back && !part.matt && part.layer == FacePart::ALL && Finish::shines(*look.manifest);
   face->picture = paint(*FacePainter::make(look, part, card_width), pixels, mipmaps && !shines);
-  if (shines) {
+  if (shines && face->picture) {
     Finished finished(*look.manifest, face->picture);
     face->picture = paint(finished, pixels, mipmaps);
   }
+  face->for_now = !face->picture;
   face->rows = FacePainter::rows(look);
   return face;
 }
@@ -115,8 +125,10 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
     stand_in.for_now = true;
     return std::make_shared<const Face>(std::move(stand_in));
   }
+  const FaceRef face = reads_art(look, card_width) ? std::make_shared<const Face>(Face{.for_now = true})
+                                                   : compose_face(look, part, card_width, pixels, mipmaps);
+  if (face->for_now) return face;
   all.last_composed = frame, all.put_off.erase(key);
-  const FaceRef face = compose_face(look, part, card_width, pixels, mipmaps);
   latest = face;
   all.faces.push_front({key, face, bytes_of(pixels)});
   all.by_key[key] = all.faces.begin();

@@ -46,7 +46,7 @@ struct FaceRow {
 struct Face {
   TextureRef picture;         // the card with its margins
   std::vector<FaceRow> rows;  // from the top down; between two of them the edges are straight
-  bool for_now = false;       // of another size than asked for: ask again in the next frame
+  bool for_now = false;       // of another size than asked for, or not there yet: ask again in the next frame
 };
 using FaceRef = std::shared_ptr<const Face>;
 

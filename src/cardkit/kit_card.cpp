@@ -292,15 +292,20 @@ const Json& KitCard::art_motion() const {
 
 // ---- Drawing ----
 
-bool KitCard::read_picture(float pixels) {
+KitCard::Reading KitCard::read_picture(float pixels) {
   _find_art();
+  Reading now = Reading::over;
   for (const std::string& file : _look.art) {
     const TextureRef picture = CardKit::load_tex(file, pixels);
     if (!picture || std::find(_read.begin(), _read.end(), picture) != _read.end()) continue;
-    picture->prepare(), _read.push_back(picture);
-    return true;
+    if (!picture->prepare()) {
+      now = Reading::late;
+      continue;
+    }
+    _read.push_back(picture);
+    return Reading::one_more;
   }
-  return false;
+  return now;
 }
 
 FaceRef KitCard::face(float pixels, FacePart part) {

@@ -96,7 +96,9 @@ void KitCardView::_changed() {
   if (!_swaying || moved > UNSEEN_SWAY) refresh();
 }
 
-bool KitCardView::read_picture() { return !no_display() && _card->read_picture(_full_pixels()); }
+KitCard::Reading KitCardView::read_picture() {
+  return no_display() ? KitCard::Reading::over : _card->read_picture(_full_pixels());
+}
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin()) return;
   const float pixels = resting_pixels(*this, _shrink);
@@ -229,8 +231,8 @@ void KitCardView::_draw_face(Canvas& canvas) {
   const float wanted = _card_pixels();
   _drawn_pixels = _pixels_to_draw(wanted), _drawn_rotation = _card->rotation;
   const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, _face_part());
+  if (face && face->for_now) next_frame_call([this] { refresh(); });
   if (!face || !face->picture) return;
-  if (face->for_now) next_frame_call([this] { refresh(); });
   const float unit = _pixels_a_unit();
   Rect flat({}, FaceCache::shown_size(wanted) / unit * static_cast<float>(_shrink));
   flat.position = (size() - flat.size) / 2 * unit;  // pixel on pixel
@@ -352,8 +354,8 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
 // What a finish makes of a layer, or lays over those below, is composed once and stays where it is on the card.
 void KitCardView::_draw_finish(Canvas& canvas, size_t index) {
   const FaceRef made = _card->face(_pixels_to_draw(_card_pixels()), {static_cast<int>(index), true});
+  if (made && made->for_now) next_frame_call([this] { refresh(); });
   if (!made || !made->picture) return;
-  if (made->for_now) next_frame_call([this] { refresh(); });
   std::vector<Vertex> triangles;
   Polygon outline;
   for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));

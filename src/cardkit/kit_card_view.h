@@ -35,8 +35,8 @@ class KitCardView : public Control {
   void process(bool on);  // its work of every frame
   bool processing() const { return _processing; }
   // Half of the work of composing its face is to read the pictures that it needs. In a busy moment each gets a turn of
-  // its own. False: all are there.
-  bool read_picture();
+  // its own.
+  KitCard::Reading read_picture();
   void prepare();  // composes the face now, where its cost counts
 
   // Pointer: the view ignores it, its host tells

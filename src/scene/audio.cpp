@@ -76,7 +76,7 @@ struct Device {
   bool tried = false;
 
   ~Device() { close(); }
-  bool ready() const { return context && !no_display(); }
+  bool ready() const { return context && !no_display() && scene_detail::may_sound(); }
   void open() {
     if (tried) return;
     tried = true;
@@ -381,8 +381,8 @@ void stop_all_sound() {
 void scene_detail::poll_sound() {
   const std::vector<Voice*> all = voices();
   const bool wanted = std::any_of(all.begin(), all.end(), [](const Voice* voice) { return voice->playing(); });
-  const bool due = Stage::exists() && Stage::get().frame_number() >= FRAMES_FIRST && may_sound();
-  if (wanted && !no_display() && due) device().open();
+  const bool due = wanted && Stage::exists() && Stage::get().frame_number() >= FRAMES_FIRST;
+  if (!no_display() && (due || opens_sound_early())) device().open();
   for (Voice* voice : all) {
     const bool there = std::find(voices().begin(), voices().end(), voice) != voices().end();
     if (there && voice->poll()) voice->on_finished.emit();

@@ -45,4 +45,6 @@ bool use_hidden_gl_context() {
   return context != EGL_NO_CONTEXT && eglMakeCurrent(display, surface, surface, context);
 }
 
+bool links_beside() { return false; }
+
 }  // namespace qm

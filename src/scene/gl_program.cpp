@@ -4,11 +4,11 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <memory>
 
 #include "base/files.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "scene/gl_context.h"
 #include "scene/gl_textures.h"
 
 namespace qm {
@@ -158,22 +158,40 @@ const GlProgram* GlProgram::_make(const std::string& name, const char* vertex_pr
   glLinkProgram(program->_id);
   glDeleteShader(vertex);
   glDeleteShader(fragment);
-  int good = 0;
-  glGetProgramiv(program->_id, GL_LINK_STATUS, &good);
-  if (!good) {
-    QM_ERROR("The shader " + name + " does not link");
-    return nullptr;
-  }
   program->_name = name, program->_vertex_program = vertex_program, program->_fragment_program = fragment_program;
-  program->_read_parameters(fragment_program);
-  program->use();
-  glUniform1i(program->location("picture"), PICTURE_UNIT);
-  glUniform1i(program->location("screen"), SCREEN_UNIT);
-  glUniform1i(program->location("cut"), CUT_UNIT);
-  if (const unsigned world = glGetUniformBlockIndex(program->_id, "World"); world != GL_INVALID_INDEX)
-    glUniformBlockBinding(program->_id, world, WORLD_BLOCK);
-  program->_time = program->location("time"), program->_screen = program->location("screen");
-  return program;
+  if (links_beside()) program->_link_fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+  return program->_link_fence || program->_linked().good ? program : nullptr;
+}
+
+void GlProgram::_link() const {
+  _facts = std::make_unique<Linked>();
+  if (_link_fence) glDeleteSync(static_cast<GLsync>(std::exchange(_link_fence, nullptr)));
+  int good = 0;
+  glGetProgramiv(_id, GL_LINK_STATUS, &good);
+  if (!good) return QM_ERROR("The shader " + _name + " does not link");
+  _facts->good = true;
+  _read_parameters(_fragment_program);
+  use();
+  glUniform1i(location("picture"), PICTURE_UNIT);
+  glUniform1i(location("screen"), SCREEN_UNIT);
+  glUniform1i(location("cut"), CUT_UNIT);
+  if (const unsigned world = glGetUniformBlockIndex(_id, "World"); world != GL_INVALID_INDEX)
+    glUniformBlockBinding(_id, world, WORLD_BLOCK);
+  _facts->time = location("time"), _facts->screen = location("screen");
+}
+
+bool GlProgram::_is_linking() const {
+  if (_facts || !_link_fence) return false;
+  int state = GL_UNSIGNALED, count = 0;
+  glGetSynciv(static_cast<GLsync>(_link_fence), GL_SYNC_STATUS, 1, &count, &state);
+  return state != GL_SIGNALED;
+}
+
+bool GlProgram::is_late(const Material& material, bool cut) {
+  const GlProgram* program = links_beside() ? of(material) : nullptr;
+  if (!program || program->_is_linking()) return program != nullptr;
+  const GlProgram* cut_program = cut ? program->cut_version() : nullptr;
+  return cut_program && cut_program->_is_linking();
 }
 
 const GlProgram* GlProgram::of(const Material& material, const char* vertex_program) {
@@ -183,7 +201,8 @@ const GlProgram* GlProgram::of(const Material& material, const char* vertex_prog
   const auto value = [&](const std::string& fixed) { return std::to_string(static_cast<int>(material.number(fixed))); };
   for (const std::string& fixed : source.fixed) name += " " + value(fixed);
   const auto key = std::make_pair(name, vertex_program);
-  if (const auto known = programs().find(key); known != programs().end()) return known->second;
+  if (const auto known = programs().find(key); known != programs().end())
+    return known->second && known->second->_is_broken() ? nullptr : known->second;
   if (source.text.empty()) return programs()[key] = nullptr;
   std::string text = replace_all(read_file(data_path("shaders/common.glsl")), "#include SHADER", source.text);
   for (const std::string& fixed : source.fixed)
@@ -224,13 +243,13 @@ void GlProgram::add_source(std::string_view name, std::string_view source) {
 // "uniform float strength;  // = 0.5" gives a parameter its usual value. "// slow 12" says how often it is worth
 // drawing, "// moves by speed" that it stands still while that parameter is 0, "// solid 16" that it hides what lies
 // below, but for an edge of that width.
-void GlProgram::_read_parameters(const std::string& source) {
+void GlProgram::_read_parameters(const std::string& source) const {
   std::map<std::string, std::vector<float>> usual;
   for (std::string_view line : split(source, "\n", false)) {
     line = trim(line);
-    if (starts_with(line, "// slow ")) _slow = std::strtof(std::string(line.substr(8)).c_str(), nullptr);
-    if (starts_with(line, "// solid ")) _solid = std::strtof(std::string(line.substr(9)).c_str(), nullptr);
-    if (starts_with(line, "// moves by ")) _moved_by = split(line.substr(12), " ", false);
+    if (starts_with(line, "// slow ")) _facts->slow = std::strtof(std::string(line.substr(8)).c_str(), nullptr);
+    if (starts_with(line, "// solid ")) _facts->solid = std::strtof(std::string(line.substr(9)).c_str(), nullptr);
+    if (starts_with(line, "// moves by ")) _facts->moved_by = split(line.substr(12), " ", false);
     const size_t end = line.find(';'), value = line.find("// = ");
     if (!starts_with(line, "uniform ") || end == std::string_view::npos || value == std::string_view::npos) continue;
     const std::string_view declared = line.substr(0, end);
@@ -250,13 +269,14 @@ void GlProgram::_read_parameters(const std::string& source) {
         plain_name == "shift" || starts_with(plain_name, "cut") || starts_with(plain_name, "item_"))
       continue;
     const int location = glGetUniformLocation(_id, name);
-    if (location >= 0) _parameters.push_back({plain_name, location, type, size, usual[plain_name]});
+    if (location >= 0) _facts->parameters.push_back({plain_name, location, type, size, usual[plain_name]});
   }
 }
 
 bool GlProgram::moves(const Material& material) const {
-  if (_time < 0 || _moved_by.empty()) return _time >= 0;
-  return std::any_of(_moved_by.begin(), _moved_by.end(),
+  const Linked& facts = _linked();
+  if (facts.time < 0 || facts.moved_by.empty()) return facts.time >= 0;
+  return std::any_of(facts.moved_by.begin(), facts.moved_by.end(),
                      [&](const std::string& name) { return material.number(name, 1) != 0; });
 }
 
@@ -270,18 +290,19 @@ void GlProgram::set_blend(Blend blend) {
 void GlProgram::use() const { glUseProgram(_id); }
 
 int GlProgram::location(const char* uniform) const {
-  const auto known = _locations.find(uniform);
-  return known != _locations.end() ? known->second : _locations[uniform] = glGetUniformLocation(_id, uniform);
+  auto& locations = _linked().locations;
+  const auto known = locations.find(uniform);
+  return known != locations.end() ? known->second : locations[uniform] = glGetUniformLocation(_id, uniform);
 }
 
 void GlProgram::set_time(double seconds) const {
   constexpr double ROUND = 3600;  // a shader's numbers are too short for a day
-  if (_time >= 0) glUniform1f(_time, static_cast<float>(std::fmod(seconds, ROUND)));
+  if (_linked().time >= 0) glUniform1f(_linked().time, static_cast<float>(std::fmod(seconds, ROUND)));
 }
 
 void GlProgram::apply(const Material& material) const {
   int unit = FIRST_UNIT;
-  for (const Parameter& parameter : _parameters) {
+  for (const Parameter& parameter : _linked().parameters) {
     const Material::Value* value = material.get(parameter.name);
     const TextureRef* texture = value ? std::get_if<TextureRef>(value) : nullptr;
     if (parameter.type == GL_SAMPLER_2D) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,7 @@ class GlProgram {
   // Compiled at the first call for this shader and vertex program; null (told once) when it is missing or broken. A
   // vertex program hands on `vec2 uv` and `vec4 paint`, the colour premultiplied.
   static const GlProgram* of(const Material& material, const char* vertex_program = ON_SCREEN);
+  static bool is_late(const Material& material, bool cut);  // a web page's browser is still linking it
   // For things in space, behind "shaders/space.glsl". Any shader can be drawn there; one that says "#include SPACE"
   // only there.
   static const GlProgram* in_space(const Material& material);
@@ -40,17 +42,16 @@ class GlProgram {
   static constexpr int PICTURE_UNIT = 0, SCREEN_UNIT = 1, CUT_UNIT = 2, FIRST_UNIT = 3;
 
   // What the source says about itself
-  bool reads_screen() const { return _screen >= 0; }
-  bool moves(const Material& material) const;  // its picture changes with the time
-  float slow() const { return _slow; }         // above 0: drawn this many times a second at most when software draws
-  float solid() const { return _solid; }       // width of the edge within which it hides all below; -1: it does not
+  bool reads_screen() const { return _linked().screen >= 0; }
+  bool moves(const Material& material) const;    // its picture changes with the time
+  float slow() const { return _linked().slow; }  // above 0: drawn this many times a second at most when software draws
+  float solid() const { return _linked().solid; }  // width of the edge within which it hides all below; -1: it does not
   void set_time(double seconds) const;
 
  private:
   static const GlProgram* _built_in(const char* name, const char* source);
   static const GlProgram* _make(const std::string& name, const char* vertex_program,
                                 const std::string& fragment_program);
-  void _read_parameters(const std::string& source);
 
   struct Parameter {
     std::string name;
@@ -59,14 +60,29 @@ class GlProgram {
     int count;
     std::vector<float> usual;
   };
+  // What is known once it is linked. Whoever asks earlier waits.
+  struct Linked {
+    bool good = false;
+    int time = -1, screen = -1;
+    float slow = 0, solid = -1;
+    std::vector<std::string> moved_by;  // still while all of these are 0
+    std::vector<Parameter> parameters;
+    std::map<std::string, int, std::less<>> locations;
+  };
+  Linked& _linked() const {
+    if (!_facts) _link();
+    return *_facts;
+  }
+  void _link() const;
+  void _read_parameters(const std::string& source) const;
+  bool _is_linking() const;
+  bool _is_broken() const { return _facts && !_facts->good; }
+
   unsigned _id = 0;
   std::string _name, _fragment_program;
   const char* _vertex_program = nullptr;
-  int _time = -1, _screen = -1;
-  float _slow = 0, _solid = -1;
-  std::vector<std::string> _moved_by;  // still while all of these are 0
-  std::vector<Parameter> _parameters;
-  mutable std::map<std::string, int, std::less<>> _locations;
+  mutable std::unique_ptr<Linked> _facts;
+  mutable void* _link_fence = nullptr;  // where it is linked beside the main thread: passed when that is over
 };
 
 }  // namespace qm

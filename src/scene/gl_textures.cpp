@@ -124,6 +124,12 @@ unsigned GlTextures::of(const Texture& texture) {
   return texture._gl;
 }
 
+bool GlTextures::is_late(const Texture& texture) {
+  constexpr float SMALL = 128 * 128;  // pixels that are read sooner than asked for
+  if (texture._gl || texture._pending || texture._file.empty()) return false;
+  return texture._size.x * texture._size.y > SMALL && Image::is_late(texture._file);
+}
+
 bool GlTextures::is_solid(const Texture& texture) { return of(texture) && texture._solid; }
 
 unsigned GlTextures::make(int width, int height, bool mipmaps) {

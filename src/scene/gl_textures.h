@@ -13,6 +13,7 @@ class GlTextures {
  public:
   // Call these while a GL context is current.
   static unsigned of(const Texture& texture);                 // its GL name, made when there is none yet
+  static bool is_late(const Texture& texture);                // a web page is still reading its file
   static bool is_solid(const Texture& texture);               // no pixel lets anything through
   static unsigned make(int width, int height, bool mipmaps);  // empty, for drawing into
   static void adopt(const Texture& texture, unsigned name, bool solid = false);  // it is its own from now on

@@ -3,6 +3,7 @@
 #include <webp/decode.h>
 
 #include <map>
+#include <tuple>
 
 #include "base/files.h"
 #include "base/platform.h"
@@ -103,15 +104,9 @@ Image decode_file_into(std::vector<uint8_t> memory, const std::string& file) {
   return decode_into(std::move(memory), read_file(file));
 }
 
-void Image::decode_ahead([[maybe_unused]] const std::string& path) {
+bool Image::is_late([[maybe_unused]] const std::string& path) {
 #if defined(__EMSCRIPTEN__)
-  qm_picture_begin(path.c_str());
-#endif
-}
-
-bool Image::is_on_its_way([[maybe_unused]] const std::string& path) {
-#if defined(__EMSCRIPTEN__)
-  return qm_picture_on_its_way(path.c_str()) != 0;
+  return qm_picture_late(path.c_str()) != 0;
 #else
   return false;
 #endif
@@ -220,7 +215,9 @@ TextureRef Texture::load(const std::string& path) {
   const std::string file = picture_file(path);
   std::weak_ptr<Texture>& known = loaded()[file];
   if (TextureRef shared = known.lock()) return shared;
-  const auto [width, height] = claimed_size(read_file(file));
+  constexpr size_t HEAD = 4096;  // most files tell their size there
+  auto [width, height] = claimed_size(read_start(file, HEAD));
+  if (!sane(width, height)) std::tie(width, height) = claimed_size(read_file(file));
   if (!sane(width, height)) return nullptr;
   TextureRef texture(new Texture);
   texture->_size = {float(width), float(height)};
@@ -229,8 +226,11 @@ TextureRef Texture::load(const std::string& path) {
   return texture;
 }
 
-void Texture::prepare() const {
-  if (!no_display() && (_pending || !_file.empty())) GlTextures::of(*this);
+bool Texture::prepare() const {
+  if (no_display() || (!_pending && _file.empty())) return true;
+  if (GlTextures::is_late(*this)) return false;
+  GlTextures::of(*this);
+  return true;
 }
 
 size_t Texture::bytes() const {

@@ -21,10 +21,9 @@ struct Image {
   Image(int w, int h) : width(w), height(h), rgba(size_t(w) * h * 4) {}
   static Image decode(std::string_view bytes);  // PNG, JPEG, WebP; empty when it is none of them
   static Image load(const std::string& path);
-  // A web page lets the browser decode a file beside the main thread; what is drawn before it has come is decoded here.
-  // Elsewhere nothing happens.
-  static void decode_ahead(const std::string& path);
-  static bool is_on_its_way(const std::string& path);
+  // A web page lets the browser decode files beside the main thread: asks for one that has not come yet. Elsewhere, and
+  // for what the browser can't read, always false.
+  static bool is_late(const std::string& path);
   // View box, several paths in their own fills (also of groups around them), both fill rules.
   static Image from_svg(std::string_view svg, float scale = 1);
   bool save_png(const std::string& path) const;
@@ -48,7 +47,7 @@ class Texture {
   Vec2 size() const { return _size; }
   float width() const { return _size.x; }
   float height() const { return _size.y; }
-  void prepare() const;  // reads it now; while a stage runs
+  bool prepare() const;  // reads it now, while a stage runs; false: a web page is still at it, ask again
   size_t bytes() const;  // that it takes once it is read, with its smaller versions
   virtual bool premultiplied() const { return false; }
   uint64_t id() const { return _id; }                      // no other texture ever has it

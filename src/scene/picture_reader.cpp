@@ -21,6 +21,8 @@ PictureReader::~PictureReader() {
 // The graphics card's memory takes a step of its own: software clears all of it.
 bool PictureReader::read_on(double seconds) {
   if (no_display() || GlTextures::has(*_picture)) return false;
+  if (GlTextures::is_late(*_picture)) return _beside = true;
+  if (_beside) return _picture->prepare(), false;
   if (!_name) {
     _begin();
     return _name != 0;
@@ -36,7 +38,7 @@ bool PictureReader::read_on(double seconds) {
 void PictureReader::_begin() {
   _bytes = read_file(GlTextures::file_of(*_picture));
   if (!WebPGetInfo(reinterpret_cast<const uint8_t*>(_bytes.data()), _bytes.size(), nullptr, nullptr))
-    return _picture->prepare();  // only this kind can be read in parts
+    return void(_picture->prepare());  // only this kind can be read in parts
   _decoder = WebPINewRGB(MODE_RGBA, nullptr, 0, 0);
   _name = GlTextures::make(static_cast<int>(_picture->width()), static_cast<int>(_picture->height()), false);
 }

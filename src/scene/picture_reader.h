@@ -37,6 +37,7 @@ class PictureReader {
   unsigned _name = 0;  // of the GL texture that fills up
   int _rows = 0;       // in it, from the top
   bool _solid = true;
+  bool _beside = false;  // a web page's browser reads it
 };
 
 }  // namespace qm

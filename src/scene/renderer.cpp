@@ -55,6 +55,9 @@ void forget_context() {
 Renderer::Renderer(bool to_window) : _screen({1, 1}, false, 0), _to_window(to_window), _software(draws_in_software()) {
   if (to_window) forget_context();
   _list = std::make_unique<DrawList>();
+  if (!links_beside()) return;
+  for (const GlProgram* usual : {GlProgram::plain(), GlProgram::flat(), GlProgram::bright()})
+    usual->cut_version();  // begins while the first screen is built
 }
 
 Renderer::~Renderer() {
@@ -125,26 +128,30 @@ void Renderer::_draw_viewport(Viewport& viewport) {
   target._solid = clear.a >= 1;  // then it hides all below
 }
 
-void Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first) {
+bool Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first,
+                         bool may_wait) {
   if (_orders.size() <= _depth) _orders.push_back(std::make_unique<DrawOrder>());
   DrawOrder& order = *_orders[_depth];
   order.collect(root);
   _prepare(order);
 
   const Job job{order, target.size() / units, clear, first};
+  _leaves_out = &target == &_screen || may_wait, _lacks = false;
   _collect_items(order, job.scale, target.size());
+  if (may_wait && _lacks) return false;
   std::vector<Rect> regions{{{}, target.size()}};
   if (&target == &_screen) {
     const int old_x = std::exchange(_shift_x, static_cast<int>(std::round(order.shift().x * job.scale.x)));
     const int old_y = std::exchange(_shift_y, static_cast<int>(std::round(order.shift().y * job.scale.y)));
     regions = _changed(clear);
     _looks_new = !regions.empty() || old_x != _shift_x || old_y != _shift_y;
-    if (regions.empty()) return;
-    if (area(regions) > area(Rect({}, target.size())) * MUCH) return _paint_much(job, regions);
+    if (regions.empty()) return true;
+    if (area(regions) > area(Rect({}, target.size())) * MUCH) return _paint_much(job, regions), true;
   }
   std::vector<int> all(_items.size());
   std::iota(all.begin(), all.end(), 0);
   _paint(job, target, regions, {{.items = std::move(all)}});
+  return true;
 }
 
 // ---- Busy frames ----
@@ -266,7 +273,8 @@ void Renderer::_add(const Job& job, const Item& item, const Look& look) {
   const Material* material = item.program ? item.control->material.get() : nullptr;
   const Blend own = item.control->blend, blend = own == Blend::normal && material ? material->blend : own;
   for (const MeshPart& part : item.mesh->parts)
-    _list->add({item.mesh, &part, look.place, item.tint, material, item.program, blend, item.room, mask});
+    if (!_is_late(part))
+      _list->add({item.mesh, &part, look.place, item.tint, material, item.program, blend, item.room, mask});
 }
 
 // Runs what may draw other trees on the way: small stages, and controls that compose a picture while they draw.
@@ -311,6 +319,8 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   Control& control = *drawn.control;
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
+  if (_leaves_out && control.material && GlProgram::is_late(*control.material, drawn.clipped_by >= 0))
+    return _lacks = true, false;
   const bool in_piece = drawn.in_piece && drawn.clipped_by < 0,
              moves = in_piece && order.piece_moved() != Transform2D();
   Look resting{.place = to_pixels(moves ? drawn.resting : drawn.drawn, scale)};
@@ -342,13 +352,19 @@ uint64_t Renderer::_state_of(const Control& control, const Mesh& mesh, const Tra
   LookHash state;
   state.add(mesh.making).add(place).add(tint).add(static_cast<int>(control.blend));
   for (const MeshPart& part : mesh.parts)
-    if (part.texture) state.add(part.texture->_drawings);
+    if (part.texture) state.add(part.texture->_drawings).add(int{_is_late(part)});
   if (const Material* material = control.material.get()) {
     state.add(material->version);
     const GlProgram* program = GlProgram::of(*material);
     if (program && program->moves(*material)) state.add(_time_for(*program));
   }
   return state.value();
+}
+
+bool Renderer::_is_late(const MeshPart& part) const {
+  const bool late = _leaves_out && part.texture && GlTextures::is_late(*part.texture);
+  _lacks = _lacks || late;
+  return late;
 }
 
 // A slow program stands still between its pictures.

@@ -28,8 +28,10 @@ class Renderer {
   Image read() const;
   TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
 
-  // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls.
-  void draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first = nullptr);
+  // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls. False: it may
+  // wait, and nothing was drawn, since a web page is still reading pictures or shaders of it.
+  bool draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first = nullptr,
+                 bool may_wait = false);
 
   struct Counts {
     int items = 0, calls = 0, vertices = 0;
@@ -92,6 +94,7 @@ class Renderer {
   const Mesh& _mesh_of(Control& control, const Transform2D& place, bool& still);
   const Cut& _cut(const DrawOrder& order, int index, Vec2 scale);
   uint64_t _state_of(const Control& control, const Mesh& mesh, const Transform2D& place, Color tint) const;
+  bool _is_late(const MeshPart& part) const;
   int _mask(const DrawOrder& order, int index, Vec2 scale);
   std::vector<Rect> _changed(Color clear);  // regions to draw anew
   static Rect _hidden_by(const Item& item);
@@ -104,6 +107,8 @@ class Renderer {
   double _time_for(const GlProgram& program) const;
 
   Target _screen;
+  bool _leaves_out = false;        // what is late shows a little later
+  mutable bool _lacks = false;     // something of this tree is
   bool _looks_new = true;          // this frame differs from the last one
   int _shift_x = 0, _shift_y = 0;  // pixels by which the window shows it beside its place
   bool _to_window, _software;

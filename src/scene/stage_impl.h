@@ -104,6 +104,7 @@ std::shared_ptr<Window> open_window(const WindowOptions& options);
 void poll_window(Window& window, Stage& stage);  // feeds Stage::input, sends focus and close notices, tells new sizes
 void run_frames(Stage& stage);                   // until it quits; a web page never comes back from here
 bool may_sound();                                // a web page is silent until its first press
+bool opens_sound_early();                        // and opens its device before the first picture, which takes a while
 bool keeps_picture();                            // a web page does; other windows are shown anew in each frame
 void present(Window& window);                    // shows what was drawn
 void set_window_pixels(Window& window, Vec2 pixels);

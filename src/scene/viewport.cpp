@@ -68,12 +68,13 @@ std::vector<Viewport*>& Viewport::_in_tree() {
 void Viewport::entered() { _in_tree().push_back(this); }
 void Viewport::left() { std::erase(_in_tree(), this); }
 
-TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps) {
+TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps, bool may_wait) {
   const bool large = pixels.x * pixels.y > LARGE_VIEW;
   auto target = std::make_shared<Target>(pixels, mipmaps, large ? 0 : COMPOSE_SAMPLES);
   scene_detail::layout_tree(root, units);
-  if (Renderer* drawing = renderer()) drawing->draw_tree(root, *target, units, {0, 0, 0, 0});
-  return target;
+  Renderer* const drawing = renderer();
+  const bool drawn = !drawing || drawing->draw_tree(root, *target, units, {0, 0, 0, 0}, nullptr, may_wait);
+  return drawn ? target : nullptr;
 }
 
 TextureRef screen_part(const Rect& region) {

@@ -395,6 +395,7 @@ void run_frames(Stage& stage) {
 }
 
 bool may_sound() { return true; }
+bool opens_sound_early() { return false; }
 bool keeps_picture() { return false; }
 
 void present(Window& window) {

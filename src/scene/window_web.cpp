@@ -328,6 +328,7 @@ void run_frames(Stage& stage) {
 
 bool keeps_picture() { return true; }
 bool may_sound() { return qm_page_pressed() != 0; }
+bool opens_sound_early() { return true; }
 void present(Window& window) {}  // the browser shows what was drawn when the frame ends
 void set_window_pixels(Window& window, Vec2 pixels) {}
 void vibrate(Window* window, int ms) { emscripten_vibrate(ms); }

@@ -6,7 +6,7 @@ const later = (ms) => new Promise((go) => setTimeout(go, ms));
 
 export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile, before } = {}) {
   const browser = await puppeteer.launch({
-    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', headless: 'new', userDataDir: profile,
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', headless: 'new', userDataDir: profile, timeout: 0, protocolTimeout: 0,
     args: ['--no-sandbox', '--autoplay-policy=user-gesture-required', ...PICTURES_IN_SOFTWARE],
   });
   const [page] = await browser.pages();
@@ -20,7 +20,7 @@ async function prepare(page, url, { width, height, touch, args, before }) {
   await page.setViewport({ width, height, isMobile: touch, hasTouch: touch, deviceScaleFactor: touch ? 2 : 1 });
   await page.evaluateOnNewDocument((given) => { window.quillmarkArguments = given; }, args);
   if (before) await page.evaluateOnNewDocument(before);
-  await page.goto(url);
+  await page.goto(url, { timeout: 0 });
   return { problems, touch };
 }
 
@@ -34,12 +34,20 @@ export class Game {
     return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name)
       .catch((leaving) => { if (/navigation|detached/.test(leaving)) return null; throw leaving; });
   }
-  async until(what, test, seconds = 60) {
+  // However busy the machine is: the limit only ends what would never come.
+  async until(what, test, seconds = 300) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await later(100)) {
       const found = await test();
       if (found) return found;
     }
     throw new Error(`${what}: not within ${seconds} s\n${this.problems.join('\n')}`);
+  }
+  // The game has drawn, and so taken what was done before.
+  frames(count = 2) {
+    return this.page.evaluate((left) => new Promise((go) => {
+      const next = () => { if (left--) requestAnimationFrame(next); else go(); };
+      next();
+    }), count);
   }
   screen(name, seconds) {
     return this.until(`The screen ${name}`, async () => (await this.probe())?.screen === name, seconds);
@@ -48,16 +56,17 @@ export class Game {
   async press([x, y]) {
     if (this.touch) return this.page.touchscreen.tap(x, y);
     await this.page.mouse.move(x, y);
+    await this.frames();
     await this.page.mouse.down();
-    await later(40);
+    await this.frames();
     await this.page.mouse.up();
   }
   async drag([fromX, fromY], [toX, toY]) {
     const steps = 8, at = (i) => [fromX + ((toX - fromX) * i) / steps, fromY + ((toY - fromY) * i) / steps];
     const hand = this.touch ? await this.page.touchscreen.touchStart(fromX, fromY) : this.page.mouse;
-    if (!this.touch) await hand.move(fromX, fromY), await later(120), await hand.down();
-    for (let i = 1; i <= steps; ++i) await later(30), await hand.move(...at(i));
-    await later(80);
+    if (!this.touch) await hand.move(fromX, fromY), await this.frames(8), await hand.down();
+    for (let i = 1; i <= steps; ++i) await this.frames(), await hand.move(...at(i));
+    await this.frames(5);
     await (this.touch ? hand.end() : hand.up());
   }
   async pressNamed(name, seconds) {
@@ -76,7 +85,7 @@ export class Game {
       last = now;
       if (now.drag && again) await this.pressNamed('LockButton');  // what cannot be done is left
       else await (now.drag ? this.drag(...now.drag) : this.press(now.press));
-      await later(350);
+      await this.frames(12);  // whatever it begins has begun
       return false;
     }, minutes * 60);
     return cards;

@@ -18,7 +18,7 @@ const digests = async (program, ...before) => (await Promise.all(SERIES.map(asyn
     [seed, winner, turns, event_digest, state_digest].join(' '));
 }))).flat();
 
-test('300 matches have the same digests in both builds', { timeout: 900_000 }, async () => {
+test('300 matches have the same digests in both builds', { timeout: 1_800_000 }, async () => {
   const [desktop, web] = await Promise.all([digests('build/bin/quillmark-tools'), digests('node', 'build/web/bin/quillmark-tools.js')]);
   assert.equal(desktop.length, 300);
   assert.deepEqual(web, desktop);

@@ -2,7 +2,6 @@
 // of its buttons holds for the window too.
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { join } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { open } from './browser.mjs';
@@ -14,28 +13,34 @@ const root = fileURLToPath(new URL('../..', import.meta.url));
 const PLAYER = `
   "$1/build/bin/quillmark" --online --size 1280x720 --user-dir "$2/desktop" --server-url "ws$3" --auth-url "http$3" --dev-anonymous &
   trap 'kill $!' EXIT
-  window=$(timeout 60 xdotool search --sync --onlyvisible --name Quillmark | head -n 1)
+  window=$(timeout 300 xdotool search --sync --onlyvisible --name Quillmark | head -n 1)
   xdotool windowfocus "$window"
   echo ready
   while kill -0 $!; do
-    if read -r -t 2 x y; then xdotool mousemove --window "$window" "$x" "$y" sleep 0.2 mousedown 1 sleep 0.1 mouseup 1; else xdotool key l; fi
+    if read -r -t 2 x y; then xdotool mousemove --window "$window" "$x" "$y" sleep 0.2 mousedown 1 sleep 0.1 mouseup 1; echo pressed; else xdotool key l; fi
   done`;
 
-test('A window and a page play each other to the result', { timeout: 1_200_000 }, async () => {
+test('A window and a page play each other to the result', { timeout: 1_800_000 }, async () => {
   const server = await startServer(root);
   const window = spawn('xvfb-run', ['-a', '-s', '-screen 0 1400x900x24', 'bash', '-c', PLAYER, 'player', root, server.folder, server.url.slice(4, -1)],
     { stdio: ['pipe', 'pipe', 'ignore'], detached: true });
   const game = await open(server.url, { args: ['--online', '--dev-anonymous'] });
   try {
-    await new Promise((ready) => window.stdout.on('data', (text) => String(text).includes('ready') && ready()));
-    const press = ([x, y]) => window.stdin.write(`${x} ${y}\n`);
+    const answer = () => new Promise((go) => window.stdout.once('data', go));
+    await answer();
+    // Nobody knows how far the window is: a press that came too early is done again.
+    const pressUntil = (what, [x, y], test) => game.until(what, async () => {
+      window.stdin.write(`${x} ${y}\n`);
+      await answer();
+      return test(await game.probe());
+    });
     const quick = await game.until('The quick match', () => game.probe('QuickButton'));
-    press(quick.press);
     await game.press(quick.press);
-    await game.screen('BattleView', 120);
-    const keep = await game.until('The opening hand', async () => (await game.probe()).press, 120);
-    press(keep);
-    assert.ok(await game.playMatch(18) > 2);
+    await pressUntil('The rival', quick.press, (now) => now?.screen === 'BattleView');
+    const keep = await game.until('The opening hand', async () => (await game.probe()).press);
+    await game.press(keep);
+    await pressUntil('The first turn', keep, (now) => now.drag);
+    assert.ok(await game.playMatch(25) > 2);
   } finally {
     await game.close();
     process.kill(-window.pid);

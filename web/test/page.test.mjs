@@ -24,36 +24,43 @@ for (const [hand, window] of Object.entries({
   mouse: { width: 1280, height: 720 },
   finger: { width: 844, height: 390, touch: true },
 }))
-  test(`A match is played to its end by ${hand}`, { timeout: 900_000 }, async () => {
+  test(`A match is played to its end by ${hand}`, { timeout: 1_800_000 }, async () => {
     const game = await open(server.url, { ...options, ...window });
     try {
       await enter(game);
       await game.pressNamed('DeclineTelemetry');
       await game.pressNamed('TavernBattle');
       await game.screen('BattleView');
-      assert.ok(await game.playMatch(14) > 2);
+      assert.ok(await game.playMatch(25) > 2);
       assert.deepEqual(game.problems, []);
     } finally {
       await game.close();
     }
   });
 
-test('A guest finds session and settings again after a reload', { timeout: 300_000 }, async () => {
+test('A guest finds session and settings again after a reload', { timeout: 1_200_000 }, async () => {
   const game = await open(server.url, { ...options, profile: join(server.folder, 'guest') });
   try {
     await enter(game, 'continue_as_guest');
     const kept = () => game.page.evaluate(() => Object.keys(localStorage).sort());
     await game.until('The saved session', async () => (await kept()).some((name) => name.endsWith('/qk_auth.dat')));
-    await game.page.reload();
+    await game.page.reload({ timeout: 0 });
     await game.screen('MainMenu');  // past the gate
     assert.equal(await game.probe('SkipTutorial'), null);
+
+    await game.page.evaluate(() => {  // as a phone does to a page in the background
+      window.isOld = true;
+      Module.canvas.getContext('webgl2').getExtension('WEBGL_lose_context').loseContext();
+    });
+    await game.until('The page that begins anew', () => game.page.evaluate(() => !window.isOld).catch(() => false));
+    await game.screen('MainMenu');
   } finally {
     await game.close();
   }
 });
 
 for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
-  test(`A provider's page signs in ${way}`, { timeout: 300_000 }, async () => {
+  test(`A provider's page signs in ${way}`, { timeout: 1_200_000 }, async () => {
     const game = await open(server.url, options);
     try {
       if (!opensTabs) await game.page.evaluate(() => { window.open = () => null; });

@@ -264,8 +264,6 @@ Task<> ArtStore::_fetch(std::string file) {
     if (entry.file == file) keys.push_back(key);
   if (!keys.empty() && _store(file, reply)) {
     ++downloads;
-    Image::decode_ahead(_path(file));
-    while (Image::is_on_its_way(_path(file))) co_await next_frame();
     _attempts.erase(file);
     for (const std::string& key : keys) _finish(key, true);
   } else if (attempts < max_attempts) {

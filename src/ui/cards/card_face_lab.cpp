@@ -162,8 +162,9 @@ void CardFaceLab::load_now() {
 void CardFaceLab::_begin_load() {
   const double start = steady_seconds();
   _load_begun = true;
-  bool more = CardSkins::setup(*lab(), _request(), layout_name());
-  while (more) more = _view->read_picture();
+  if (CardSkins::setup(*lab(), _request(), layout_name()))
+    while (_view->read_picture() == KitCard::Reading::one_more) {
+    }
   spend_since(start);
 }
 
@@ -205,10 +206,10 @@ void CardFaceLab::_check_turn() {
   const Scroll* list = seen ? ancestor<Scroll>() : nullptr;
   const bool opens = list && list->scroll() == Vec2();
   if (!_may_load(opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
-  if (_load_begun)
-    _load();
-  else
+  if (!_load_begun)
     _begin_load();
+  else if (_view->read_picture() != KitCard::Reading::late)
+    _load();
 }
 
 // ---- Every frame ----

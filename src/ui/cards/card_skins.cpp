@@ -303,7 +303,7 @@ Task<> load_one_a_frame(std::vector<std::string> paths) {
     if (!picture) continue;
     bytes += picture->bytes();
     if (bytes > CardKit::most_picture_bytes()) co_return;  // more would only push out the first ones
-    picture->prepare();
+    while (!picture->prepare()) co_await next_frame();
   }
 }
 

@@ -35,8 +35,8 @@ FaceRef FlyingBack::_picture() {
 
 void FlyingBack::draw(Canvas& canvas) {
   const FaceRef back = _picture();
+  if (back && back->for_now) next_frame_call([this] { redraw(); });
   if (!back || !back->picture) return canvas.polygon(CardFrame::pentagon(size()), Cosmetics::back_spec(_id).base);
-  if (back->for_now) next_frame_call([this] { redraw(); });
   canvas.picture(back->picture, PICTURE);
 }
 
@@ -45,8 +45,8 @@ void MirroredCard::draw(Canvas& canvas) {
   KitCard* const kit = _view.faces().empty() ? nullptr : _view.faces().front()->lab();
   if (no_display() || !kit || !kit->has_skin()) return;
   const FaceRef face = kit->face(pixels_at(_card.target().scale));
+  if (face && face->for_now) next_frame_call([this] { redraw(); });
   if (!face || !face->picture) return;
-  if (face->for_now) next_frame_call([this] { redraw(); });
   const auto corner = [](float x, float below, float strength) {
     return Vertex{{x, FOOT + below}, (Vec2(x, FOOT - below) - PICTURE.position) / PICTURE.size, {1, 1, 1, strength}};
   };

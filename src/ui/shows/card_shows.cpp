@@ -182,7 +182,7 @@ class CardShows : public CardShowPart {
         const Control& ready = *_ahead->adopt(std::move(face)).as_control();
         co_await next_frame();
         for (KitCardView* view : ready.all<KitCardView>()) {
-          while (view->read_picture()) co_await next_frame();
+          while (view->read_picture() != KitCard::Reading::over) co_await next_frame();
           view->prepare();
           co_await next_frame();
         }

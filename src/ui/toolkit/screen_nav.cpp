@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "base/platform.h"
+#include "core/i18n.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "scene/widgets.h"
@@ -40,6 +41,7 @@ class ScreenNav::Layer : public CanvasLayer {
 
  private:
   Task<> _run();
+  Task<> _files_come();
   Task<> _new_screen_settles(Ref<Control> leaving);
   Completion<> _fade(double seconds, Curve curve, float to_alpha, float wipe_from, float wipe_to, Control* screen,
                      Vec2 slide_to);
@@ -205,7 +207,8 @@ Task<> ScreenNav::Layer::_run() {
     const float travel = TRAVEL * Stage::get().size().x;
     const Completion<> covered = _fade(OUT_TIME, Curve::sine_in, 1, START, END, leaving.get(), {-travel, 0});
     co_await covered;
-    while (!has_files(nav().pending.scene)) co_await next_frame();
+    Task<> ready = _files_come();
+    co_await ready;
 
     change(nav().pending);
     nav().switched = true;
@@ -224,6 +227,23 @@ Task<> ScreenNav::Layer::_run() {
   }
   _shade->pointer = Pointer::ignore;
   nav().busy = nav().switched = false;
+}
+
+// Over a slow connection that takes a while, and the player is told so.
+Task<> ScreenNav::Layer::_files_come() {
+  constexpr double PATIENCE = 0.5;
+  const double asked = steady_seconds();
+  Ref<Label> note;
+  while (!has_files(nav().pending.scene)) {
+    if (!note && steady_seconds() - asked > PATIENCE) {
+      note = &_shade->add<Label>(tr("page.loading"));
+      note->cover();
+      note->set_align(Align::center, Align::center);
+      note->override_font_size("font_size", 22);
+    }
+    co_await next_frame();
+  }
+  if (note) note->free_later();
 }
 
 // The first frames of a new screen take longest. They pass behind the shade.
