@@ -221,7 +221,8 @@ float PackOpening::_base() const {
   constexpr float PHONE = 35;
   return std::clamp(0.032f * std::min(size().x, size().y), TouchKit::is_phone() ? PHONE : TouchKit::scaled(22), 76.0f);
 }
-float PackOpening::_hint_top() const { return size().y - 5 * _base(); }
+bool PackOpening::_is_upright_phone() const { return TouchKit::is_phone() && size().y > size().x; }
+float PackOpening::_hint_top() const { return size().y - (_is_upright_phone() ? 4.4f : 5) * _base(); }
 
 void PackOpening::_lay_out_texts() {
   const Vec2 area = size();
@@ -263,9 +264,9 @@ PulledCard::Place PackOpening::_tray_place(int index) const {
   constexpr float SMALL = 0.22f, EDGE = 24;
   const auto i = static_cast<float>(index);
   const float scale = SMALL * _card_scale, least = EDGE + PULLED.x * scale * 0.7f;
-  return {{std::max(0.1f * size().x, least) + 3 * i, 0.86f * size().y - 2 * i},
-          scale,
-          static_cast<float>(index % 5 - 2) * 0.08f};
+  // Upright the hint is nearly as wide as the window: the tray stands above it.
+  const float middle = _is_upright_phone() ? _hint_top() - 0.46f * PULLED.y * scale : 0.86f * size().y;
+  return {{std::max(0.1f * size().x, least) + 3 * i, middle - 2 * i}, scale, static_cast<float>(index % 5 - 2) * 0.08f};
 }
 
 // As many columns as make the cards largest; each row stands in the middle.
