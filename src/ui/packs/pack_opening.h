@@ -74,7 +74,6 @@ class PackOpening : public Control {
   void _lay_out();
   void _lay_out_texts();
   float _base() const;
-  bool _is_upright_phone() const;
   float _hint_top() const;
   void _show_phase();  // what hint, buttons, cards and rail say and take now
   void _place_cards(bool animated);
