@@ -94,20 +94,20 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
   return places;
 }
 
-// Ribbons run where neither numbers nor words are. Upright that is along the nearest edge of a lane; across, to the own
-// side, below the board, else over the strip between the sides.
+// Ribbons run where neither numbers nor words are: along the nearest edge of a lane; across, to the own side, below the
+// board, and to the rival's past the words between the sides.
 Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
   const Vec2 middle = from.lerp(to, 0.5f);
   const BattleBoard& board = *_battle.ui.board;
-  if (!_upright) {
-    const Rect strip = board.lane_strips.front()->global_rect();
-    return {middle.x, to.y > strip.bottom() ? board.global_rect().bottom() : strip.center().y};
-  }
+  const Rect strip = board.lane_strips.front()->global_rect();
+  if (!_upright && to.y > strip.bottom()) return {middle.x, board.global_rect().bottom()};
   float nearest = 0;
   for (const Panel* lane : board.lane_strips)
     for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
       if (std::abs(edge - middle.x) < std::abs(nearest - middle.x)) nearest = edge;
-  return {nearest, middle.y};
+  if (_upright) return {nearest, middle.y};
+  const float most = strip.size.x / 5;  // further away it would come in over the next card
+  return {middle.x + std::clamp(nearest - middle.x, -most, most), strip.center().y};
 }
 
 // ----- Across

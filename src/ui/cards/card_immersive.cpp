@@ -94,7 +94,8 @@ CardImmersive::CardImmersive(CardRef shown, bool inside, const std::optional<Loo
 
 void CardImmersive::_add_controls() {
   constexpr Vec2 BUTTON{52, 52};
-  constexpr float EDGE = 20, HINT_FROM = 66, HINT_TO = 40, HINT_SIZE = 15, HINT_WIDTH = 800;
+  constexpr float EDGE = 20, HINT_HEIGHT = 26, HINT_SIZE = 15, HINT_WIDTH = 800;
+  const float hint_from = TouchKit::is_phone() ? 46 : 66;  // larger letters would touch the ornament above them
   set_layer(FULL_LAYER);
   listen(early);
   FocusKit::attach_modal(*this);  // keys must not press what lies below
@@ -107,8 +108,8 @@ void CardImmersive::_add_controls() {
   hint.set_align(Align::center, Align::center);
   hint.override_font_size("font_size", HINT_SIZE);
   hint.override_color("font_color", UITheme::MUTED.with_alpha(0.7f));
-  hint.pin({0.5f, 1}, {-HINT_WIDTH / 2, -HINT_FROM, HINT_WIDTH, HINT_FROM - HINT_TO});
-  hint.set_pivot({HINT_WIDTH / 2, HINT_FROM});               // both grow from the window's edge
+  hint.pin({0.5f, 1}, {-HINT_WIDTH / 2, -hint_from, HINT_WIDTH, HINT_HEIGHT});
+  hint.set_pivot({HINT_WIDTH / 2, hint_from});               // both grow from the window's edge
   auto& corner = add<ColorBox>(BACKDROP.with_alpha(0.55f));  // the button has to be found on any art
   corner.pin({1, 0}, {-EDGE - BUTTON.x, EDGE, BUTTON.x, BUTTON.y});
   corner.set_pivot({BUTTON.x + EDGE, -EDGE});

@@ -12,6 +12,7 @@
 #include "ui/choices/online_modes.h"
 #include "ui/scenery/card_scene.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -20,8 +21,8 @@ namespace qm {
 namespace {
 
 constexpr float MODAL_WIDTH = 1288;
-constexpr float MODAL_WIDE_FROM = 1100;  // room for the rival beside his choice
-constexpr float RIVAL_HEIGHT = 380;      // in a tall window
+constexpr float MODAL_WIDE_FROM = 1100;                        // room for the rival beside his choice
+constexpr float RIVAL_HEIGHT = 380, PHONE_RIVAL_HEIGHT = 184;  // in a tall window
 
 Cards cards_named(std::initializer_list<std::string_view> names) {
   Cards cards;
@@ -113,7 +114,7 @@ void PlayModal::_build_main() {
 
 void PlayModal::_build_ai() {
   Column& page = _add_page(Page::ai);
-  _above_choices = &page.add<Spacer>(Vec2{0, RIVAL_HEIGHT});
+  _above_choices = &page.add<Spacer>(Vec2{});
   auto& row = page.add<Row>(0.0f);
   chooser = &row.add<AISetup>();
   chooser->expand(true, false).set_stretch(0.6f);
@@ -198,9 +199,11 @@ void PlayModal::resized() {
     _rival->set_anchors(0.5f, 0, 1, 1);
     _rival->set_offsets(0, 0, 0, 0);
   } else {
+    const float height = TouchKit::is_phone() ? PHONE_RIVAL_HEIGHT : RIVAL_HEIGHT;
+    _above_choices->set_minimum({0, height});
     _rival->set_look({.begins = 0, .full = 0.3f, .ends = 0.6f, .middle = 0.3f, .night = 0, .corner = 14});
     _rival->set_anchors(0, 0, 1, 0);
-    _rival->set_offsets(0, 0, 0, RIVAL_HEIGHT + 140);
+    _rival->set_offsets(0, 0, 0, height + 140);
   }
 }
 

@@ -30,7 +30,7 @@ void answer_filters() {
 }  // namespace
 
 FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, std::function<void()> on_clear)
-    : Modal({.least = {TouchKit::scaled(WIDTH), 0},
+    : Modal({.least = {TouchKit::is_phone() ? PHONE_WIDTH : TouchKit::scaled(WIDTH), 0},
              .spare = {},
              .gap = 10,
              .layer = 90,

@@ -13,7 +13,7 @@ namespace qm {
 
 class FilterDrawer : public Modal {
  public:
-  static constexpr float WIDTH = 620;                           // on a desktop
+  static constexpr float WIDTH = 620, PHONE_WIDTH = 690;        // a phone's chips are larger
   static constexpr std::string_view FILTER_KEY = "filter_key";  // mark on each chip: what it stands for
 
   // The filters are the host's and outlive the drawer. `catalogue`: the cards of the list, whose families and keywords

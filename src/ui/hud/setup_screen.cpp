@@ -165,7 +165,7 @@ void SetupScreen::_lay_out() {
   subtitle->set_minimum({text_width, 0});
   const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
                       button->minimum_size().y + 3 * COLUMN_GAP;
-  const float overhang = TouchKit::is_phone() ? MARGIN : 0;  // of the larger stones at the cards' edges
+  const float overhang = TouchKit::is_phone() ? 20 : 0;  // of the larger stones at the cards' edges
   const Vec2 room = window - Vec2{2 * (MARGIN + overhang), spent + 2 * MARGIN};
   if (_decks) {
     const auto& list = static_cast<const Control&>(*_decks->children().front());

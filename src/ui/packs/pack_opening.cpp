@@ -192,7 +192,7 @@ void PackOpening::_lay_out() {
   const float beside = TouchKit::scaled(60);  // a finger's width: a tear may begin there
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f, ABOVE = 60, BADGE = 44;
   // Where letters are large, as on a phone held across, all stands higher and smaller, so that nothing lies over it.
-  const float foot = _hint_top() - BADGE;
+  const float foot = size().y - 5 * _base() - BADGE;
   const float height = std::min({0.62f * area.y, 0.8f * area.x * PULLED.y / PULLED.x, foot - ABOVE});
   _card_scale = std::clamp(height / PULLED.y, 1.0f, 10.0f);
   _middle = area / 2;
@@ -221,7 +221,7 @@ float PackOpening::_base() const {
   constexpr float PHONE = 35;
   return std::clamp(0.032f * std::min(size().x, size().y), TouchKit::is_phone() ? PHONE : TouchKit::scaled(22), 76.0f);
 }
-float PackOpening::_hint_top() const { return size().y - 5 * _base(); }
+float PackOpening::_hint_top() const { return size().y - (TouchKit::is_phone() ? 4.4f : 5) * _base(); }
 
 void PackOpening::_lay_out_texts() {
   const Vec2 area = size();
@@ -263,9 +263,10 @@ PulledCard::Place PackOpening::_tray_place(int index) const {
   constexpr float SMALL = 0.22f, EDGE = 24;
   const auto i = static_cast<float>(index);
   const float scale = SMALL * _card_scale, least = EDGE + PULLED.x * scale * 0.7f;
-  return {{std::max(0.1f * size().x, least) + 3 * i, 0.86f * size().y - 2 * i},
-          scale,
-          static_cast<float>(index % 5 - 2) * 0.08f};
+  // Upright the hint is nearly as wide as the window: the tray stands above it.
+  const bool above = TouchKit::is_phone() && size().y > size().x;
+  const float middle = above ? _hint_top() - 0.46f * PULLED.y * scale : 0.86f * size().y;
+  return {{std::max(0.1f * size().x, least) + 3 * i, middle - 2 * i}, scale, static_cast<float>(index % 5 - 2) * 0.08f};
 }
 
 // As many columns as make the cards largest; each row stands in the middle.

@@ -39,7 +39,7 @@ void ReprisalReveal::clear() {
   over.finish();
 }
 
-Vec2 ReprisalReveal::card_size(float height) { return EdgeCards::enlarged(1.9f, 0.6f, height); }
+Vec2 ReprisalReveal::card_size(float height) { return EdgeCards::enlarged(1.9f, 0.63f, height); }
 
 void ReprisalReveal::_build(CardRef card, const std::string& title) {
   constexpr Color DIM{0.02f, 0.02f, 0.05f, 0.55f};
