@@ -21,7 +21,8 @@ namespace qm {
 namespace {
 
 constexpr float DECK_ROW_SHARE = 0.2f, TOUCH_ROW_SHARE = 0.24f;  // of the screen's height, for a card
-constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, PHONE_SCALE = 0.92f, BRIEF_WIDTH = 230;
+constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, BRIEF_WIDTH = 230;
+constexpr float PHONE_SCALE = 0.92f, ACROSS_SCALE = 0.6f;  // held across, the catalogue needs the room
 constexpr float BELOW_CARD = 78, PHONE_BELOW = 48, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;
@@ -145,7 +146,8 @@ void DeckTray::draw(Canvas& canvas) {
 void DeckTray::fit_to(Vec2 screen) {
   const float share = TouchKit::is_touch() ? TOUCH_ROW_SHARE : DECK_ROW_SHARE;
   const bool tall = screen.y > Screen::TALL * screen.x, phone = TouchKit::is_phone();
-  const float scale = phone ? PHONE_SCALE : std::clamp(screen.y * share / CardView::SIZE.y, LEAST_SCALE, MOST_SCALE);
+  const float scale = phone ? (tall ? PHONE_SCALE : ACROSS_SCALE)
+                            : std::clamp(screen.y * share / CardView::SIZE.y, LEAST_SCALE, MOST_SCALE);
   _brief->set_visible(phone);
   _brief->set_minimum({tall ? 0 : BRIEF_WIDTH, TouchKit::PHONE_TARGET});
   _unfold(_brief->pressed());
@@ -211,7 +213,7 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
   auto cell = std::make_unique<ShelfCell>(_card_scale, GAP);
   cell->name = "DeckCard";
   cell->card().name = card->name;
-  cell->card().card().place = CardPlace::hand;
+  cell->card().card().place = _card_scale > ACROSS_SCALE ? CardPlace::hand : CardPlace::board;  // no name so small
   cell->card().show_card(card, {}, {}, module);
   for (Signal<>* asked : {&cell->card().pressed, &cell->card().detail_asked})
     asked->connect([this, card] { detail_asked(card); });
