@@ -7,6 +7,7 @@
 #include "server/account_service.h"
 #include "server/game_server.h"
 #include "server/rivals.h"
+#include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/game_over.h"
 #include "ui/battle/player_actions.h"
@@ -167,6 +168,9 @@ TEST_F(OnlineMatchTest, WhoWinsTheTutorialIsLedOnToTheShop) {
   };
   ASSERT_TRUE(run(follows_the_coach, 2000, 0.2));
   EXPECT_EQ(newcomer.table().state()->winner, newcomer.table().local);
+  const std::string& told = newcomer.table().log().text;
+  EXPECT_TRUE(told.find(tr("battle.rival")) != std::string::npos) << told;
+  EXPECT_EQ(told.find(tr("battle.ai")), std::string::npos) << "the screen names the computer otherwise";
   EXPECT_FALSE(coach->is_running());
   EXPECT_EQ(TutorialDirector::saved_state(), "done");
   newcomer.match->scene_changer = [&](std::string_view scene) { newcomer.left_to = scene; };

@@ -24,10 +24,9 @@ Event BattleLog::localized(Event event) {
 
 void BattleLog::log(const Event& event) {
   Event told = localized(event);
-  if (_battle.online)  // the server numbers two players; here each has the name that the screen gives
-    for (int seat : {0, 1})
-      told.text =
-          replace_all(told.text, tr(seat == 0 ? "battle.player_1" : "battle.player_2"), _battle.side_name(seat));
+  if (_battle.online)  // the server's names for its seats give way to those on the screen
+    for (const auto& [key, seat] : {std::pair("battle.player_1", 0), {"battle.player_2", 1}, {"battle.ai", 1}})
+      told.text = replace_all(told.text, tr(key), _battle.side_name(seat));
   text += TextColors::log_line(told.kind, told.text) + "\n";
   stats.add_event(told);
   if (told.turn > 0) _turn = told.turn;

@@ -83,10 +83,13 @@ void LoadoutSummary::_show_character(const std::string& id) {
   _character->remove_card();
   const CardRef card = Characters::card(id);
   if (card->empty()) return;
-  if (TouchKit::is_phone())
+  if (TouchKit::is_phone()) {
     _character->show_picture(card);
-  else
-    _character->show_card(shown_card(card)).name = "CharacterCard";
+    return;
+  }
+  CardView& view = _character->show_card(shown_card(card));
+  view.name = "CharacterCard";
+  view.set_detail(false);  // its rules would be too small to be read
 }
 
 void LoadoutSummary::_show_reprisals(const std::vector<std::string>& ids) {
@@ -104,6 +107,7 @@ void LoadoutSummary::_show_reprisals(const std::vector<std::string>& ids) {
     }
     CardView& view = holder.show_card(shown_card(card));
     view.name = "ReprisalCard";
+    view.set_detail(false);
     _reprisal_cards.push_back(&view);
   }
   _reprisals->set_visible(!_reprisals->children().empty());

@@ -124,6 +124,7 @@ void ArtSide::set_tall(bool on) {
 // ---- The card ----
 
 void ArtSide::show_card(Shown shown) {
+  const bool opens = std::exchange(opening, false);
   const CardRef card = shown.card->equipment ? CardView::equipment_card(shown.card) : shown.card;
   const bool inked = shown.missing && !shown.look;  // a look that is tried on comes to life
   const std::string key = card->name + "/" + CardSkins::variant_for(card, shown.look) + (inked ? INKED : "");
@@ -136,7 +137,7 @@ void ArtSide::show_card(Shown shown) {
   Control* before = _card;
   _flip = nullptr, _poster = nullptr;
   _card = &_box->adopt(Fx::shaders_on() ? _make_flip(card, inked) : _make_poster(card, inked));
-  if (_flip && before)  // the old one stays until the new one can be seen
+  if (_flip && before && !opens)  // the old one stays until the new one can be seen
     _flip->ready_to_show.connect(*this, [old = Ref<Control>(before)] {
       if (old) old->free_later();
     });

@@ -38,6 +38,7 @@ class ArtSide : public Control {
   const Shown& shown() const { return _shown; }
   void toggle_view();
   bool details_view = false;  // its text shows
+  bool opening = false;       // the next card is the first of a dialog: none from before is seen in its place
   void open_immersive();      // its picture, over the whole dialog
   CardImmersive* immersive() const { return _immersive.get(); }
   void closes();  // the dialog begins to close: what lies over the card goes with it

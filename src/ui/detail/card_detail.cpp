@@ -186,6 +186,7 @@ void CardDetail::_open(DetailSource source) {
   open_view();
   set_status(_source.title);
   _scroll->set_scroll({});
+  _art->opening = !was_open;
   _rebuild();
   if (!was_open) opened();
 }

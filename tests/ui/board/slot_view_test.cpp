@@ -2,6 +2,7 @@
 
 #include "core/catalogue/card_db.h"
 #include "core/i18n.h"
+#include "core/texts/text_colors.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/pentagon_glow.h"
 #include "ui/toolkit/play.h"
@@ -91,6 +92,18 @@ TEST_F(SlotTest, NumbersForetellWhatPendingOrdersDo) {
     EXPECT_EQ(texts.shield, c.shield_text);
     EXPECT_EQ(texts.hp_mark, c.mark);
     EXPECT_EQ(SlotView::lab_of(view.face_args()).stats.shield, c.face_shield);
+  }
+}
+
+TEST_F(SlotTest, HarmThatIsOnItsWayIsNoGain) {
+  SlotView& view = slot(false);
+  const std::string note = "for 1 turn";
+  for (const auto& [spell, category] : {std::pair("Thunder Stun", "debuff"), {"Liquid Shield", "buff"}}) {
+    view.render(shows(unit("Line Captain"), {{CardDB::card_named(spell), {.notes = {note}}}}));
+    const std::vector<RichText*> texts = view.all<RichText>();
+    EXPECT_TRUE(std::any_of(texts.begin(), texts.end(), [&](const RichText* text) {
+      return text->text().find(TextColors::tag(category, note)) != std::string::npos;
+    })) << spell;
   }
 }
 

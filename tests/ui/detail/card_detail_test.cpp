@@ -5,6 +5,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/detail/art_side.h"
 #include "ui/detail/detail.h"
+#include "ui/toolkit/fx.h"
 
 namespace qm {
 namespace {
@@ -55,6 +56,21 @@ TEST_F(DetailTest, EachPartOfAnAbilityIsExplained) {
   detail->open_card(CardDB::card_named("Winter Matron"));
   for (const char* term : {"mechanics:composed", "statuses:frostbite", "statuses:immobile"})
     expect_text(Explain::definitions_text({term}));
+}
+
+TEST_F(MovingDetailTest, TheCardBeforeStaysOnlyWhileTheDialogDoes) {
+  Fx::force_shaders = 1;
+  const auto large = [&] { return detail->all<CardArtFlip>().size(); };
+  detail->open_card(CardDB::card_named("Sentinel Prime"));
+  stage.run_for(1);
+  detail->go_to(CardDB::card_named("Mend"));
+  EXPECT_EQ(large(), 2u) << "until the next one can be seen";
+  stage.run_for(1);
+  detail->close_view();
+  stage.run_for(1);
+  detail->open_card(CardDB::card_named("High Marshal"));
+  stage.frame(0);
+  EXPECT_EQ(large(), 1u);
 }
 
 // ----- Moving on
