@@ -7,6 +7,7 @@
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
+#include "scene/viewport.h"
 #include "ui/cards/art_facts.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/cards/card_figure.h"
@@ -86,6 +87,9 @@ CardImmersive::CardImmersive(CardRef shown, bool inside, const std::optional<Loo
   });
   _eyes = &add<ArtLayers>([this](Canvas& canvas) {
     if (_loaded) _draw_eyes(canvas);
+  });
+  _glow = &_eyes->add<ArtLayers>([this](Canvas& canvas) {
+    if (_loaded) _draw_glow(canvas);
   });
   _letters = &add<Control>();
   for (Control* part : {_behind_figure, _letters}) part->pointer = Pointer::ignore, part->cover();
@@ -252,7 +256,7 @@ void CardImmersive::_light_eyes() {
   eyes.material->set("glow_from", BRIGHT);
   eyes.material->set("glow_at", _eyes_at.center());
   eyes.material->set("glow_size", _eyes_at.size / 2);
-  eyes.material->blend = Blend::add;
+  eyes.material->blend = _glow->blend = Blend::add;
   eyes.set_alpha(0);
   Tween& flares = tween(eyes);
   for (float level : {1.0f, 0.45f, 1.0f, 0.7f, 0.9f}) flares.to(embedded ? 0.16 : 0.36, alpha_of(eyes), level);
@@ -353,7 +357,7 @@ Rect CardImmersive::visible_rect() const {
 // ---- Drawing ----
 
 void CardImmersive::_redraw_art() {
-  for (Control* part : {_ground, _figure, _eyes}) part->redraw();
+  for (Control* part : {_ground, _figure, _eyes, _glow}) part->redraw();
 }
 
 Vertex CardImmersive::_corner(size_t layer, Vec2 uv) const {
@@ -374,18 +378,42 @@ void CardImmersive::_draw_eyes(Canvas& canvas) const {
   const TextureRef picture = _eyes_at.empty() ? nullptr : _picture(1);
   if (!picture) return;
   const Vec2 a = _eyes_at.position, b = _eyes_at.end();
-  const auto draw = [&](Vec2 aside, Color color) {
-    std::array<Vertex, 4> corners{_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})};
-    for (Vertex& corner : corners) corner.position = corner.position + aside, corner.color = corner.color * color;
-    canvas.quad(corners, picture);
-  };
+  canvas.quad({_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})}, picture);
+}
+
+void CardImmersive::_draw_glow(Canvas& canvas) {
+  if (_eyes_at.empty() || !_picture(1) || size().y < 1) return;
+  if (!_light) _compose_light();
+  if (!_light) return;  // a web page still reads for it; the next pose tries again
+  const Vec2 a = _light_at.position, b = _light_at.end();
+  std::array<Vertex, 4> corners{_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})};
+  constexpr Vec2 UVS[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+  for (size_t i = 0; i < corners.size(); ++i) corners[i].uv = UVS[i];
+  canvas.quad(corners, _light);
+}
+
+// Many faint copies of the eyes around them: too much to be drawn in each frame.
+void CardImmersive::_compose_light() {
   constexpr int AROUND = 10;
+  constexpr float FARTHEST = 0.036f, DETAIL = 0.5f;  // it is soft
+  const TextureRef picture = _picture(1);
+  const Vec2 whole = _corner(1, {1, 1}).position - _corner(1, {0, 0}).position;  // of the figure's picture, as seen
+  const Vec2 edge = Vec2{FARTHEST, FARTHEST} * size().y, eyes = _eyes_at.size * whole;
   const Color glow = SceneDress::accent_of(card).lightened(0.2f);
-  for (const auto& [reach, light] : {std::pair(0.009f, 0.2f), {0.02f, 0.12f}, {0.036f, 0.07f}})
-    for (int i = 0; i < AROUND; ++i)
-      draw(Vec2(1, 0).rotated(6.2831853f * static_cast<float>(i) / AROUND) * (reach * size().y),
-           glow.with_alpha(light));
-  draw({}, {1, 1, 1});
+  Control copies;
+  copies.material = _eyes->material;
+  copies.on_draw.connect([&](Canvas& canvas) {
+    for (const auto& [reach, light] : {std::pair(0.009f, 0.2f), {0.02f, 0.12f}, {FARTHEST, 0.07f}})
+      for (int i = 0; i < AROUND; ++i) {
+        const Vec2 aside = Vec2(1, 0).rotated(6.2831853f * static_cast<float>(i) / AROUND) * (reach * size().y);
+        canvas.picture_part(picture, {edge + aside, eyes},
+                            {_eyes_at.position * picture->size(), _eyes_at.size * picture->size()},
+                            glow.with_alpha(light));
+      }
+  });
+  const Vec2 units = eyes + edge * 2;
+  _light = compose(copies, units, units * (DETAIL * Stage::get().pixels_a_unit()), false, true);
+  _light_at = {_eyes_at.position - edge / whole, units / whole};
 }
 
 void CardImmersive::_draw_layer(Canvas& canvas, size_t layer) const {

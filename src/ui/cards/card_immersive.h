@@ -77,14 +77,17 @@ class CardImmersive : public Control {
   Vertex _corner(size_t layer, Vec2 uv) const;  // where a point of its picture is seen
   void _draw_layer(Canvas& canvas, size_t layer) const;
   void _draw_eyes(Canvas& canvas) const;
+  void _draw_glow(Canvas& canvas);
+  void _compose_light();
   void _redraw_art();
   float _share() const { return static_cast<float>(_time / MOVE_TIME); }
 
   const std::optional<Look> _look;
   KitCard* _kit;
   Camera3D* _camera;
-  Control *_ground, *_behind_figure, *_figure, *_eyes, *_letters;  // _ground: the lowest layer, _figure: all others
-  std::vector<TextureRef> _great;                                  // larger pictures, once they are read
+  Control *_ground, *_behind_figure, *_figure, *_eyes, *_glow,
+      *_letters;                   // _ground: the lowest layer, _figure: all others
+  std::vector<TextureRef> _great;  // larger pictures, once they are read
   MetalText* _title = nullptr;
   std::vector<Control*> _controls;  // what only the full form has
   Rect _art;
@@ -93,6 +96,8 @@ class CardImmersive : public Control {
   float _figure_scale = 1;   // what the figure is shrunk by
   float _figure_top = 1e9f;  // no more of it is there above
   Rect _eyes_at;             // shares of the figure's picture
+  TextureRef _light;         // around them
+  Rect _light_at;
   Vec2 _look_offset;
   double _time = 0;
   bool _loaded = false, _moving = false, _closed = false;
