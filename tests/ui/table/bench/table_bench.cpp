@@ -13,6 +13,7 @@
 #include "scene/renderer.h"
 #include "scene/space/world3d.h"
 #include "scene/stage_impl.h"
+#include "support/gl_watch.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_flow.h"
@@ -54,6 +55,7 @@ struct Match {
       benchmark::State& state, const std::function<void()>& before = [] {}) {
     double slowest = 0, main = 0, longest = 0;
     int calls = 0, frames = 0;
+    const int made = GlWatch::made;
     const std::clock_t begun = std::clock();
     for (auto _ : state) {
       before();
@@ -70,6 +72,7 @@ struct Match {
     state.counters["main_ms"] = main / frames;
     state.counters["main_most_ms"] = longest;
     state.counters["calls"] = calls;
+    state.counters["made"] = GlWatch::made - made;
     for (const World3D* world : screen->all<World3D>()) state.counters["stone_drawn"] = world->counts().pictures;
   }
 };
