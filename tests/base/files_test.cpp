@@ -93,7 +93,7 @@ TEST_F(ConfigFileTest, ValuesComeBackWithTheirKinds) {
 }
 
 TEST_F(ConfigFileTest, DamagedFilesAreKeptAndTold) {
-  for (const std::string damaged : {std::string("[a]\nkey=\"cut o"), std::string("\0\0\0\0\n", 5)}) {
+  for (const std::string& damaged : {std::string("[a]\nkey=\"cut o"), std::string("\0\0\0\0\n", 5)}) {
     write_file(path, damaged);
     write_setting(path, "a", "key", damaged.size());
     const std::vector<std::string> kept = ConfigFile::take_damaged();
