@@ -26,7 +26,8 @@ test('A window and a page play each other to the result', { timeout: 1_800_000 }
     { stdio: ['pipe', 'pipe', 'ignore'], detached: true });
   const game = await open(server.url, { args: ['--online', '--dev-anonymous'] });
   try {
-    const answer = () => new Promise((go) => window.stdout.once('data', go));
+    const closed = new Promise((_, fail) => window.once('exit', () => fail(new Error('The window has closed.'))));
+    const answer = () => Promise.race([closed, new Promise((go) => window.stdout.once('data', go))]);
     await answer();
     // Nobody knows how far the window is: a press that came too early is done again.
     const pressUntil = (what, [x, y], test) => game.until(what, async () => {
