@@ -53,7 +53,7 @@ TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
 }
 
 TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
-  for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(1080, 2400), Vec2(2400, 1080), Vec2(1920, 1080)})
+  for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(1080, 2400), Vec2(1080, 1440), Vec2(2400, 1080), Vec2(1920, 1080)})
     for (const char* board : {"classic", "line7", "big_center"}) {
       hold_phone(pixels);
       open_planning(board);
@@ -68,6 +68,18 @@ TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
         for (size_t k = 0; k < i; ++k) EXPECT_FALSE(parts[i].grown(-1).overlaps(parts[k])) << i << " over " << k;
       }
     }
+}
+
+TEST_F(LayoutTest, TheHintsOfAKeyboardHaveTheirOwnPlaceInATallWindow) {
+  stage.set_pixels({1080, 1920});
+  open_planning();
+  press(Key::right);
+  stage.run_for(0.2);
+  const Rect free({}, stage.size() - Vec2(0, InputHub::bar_room()));
+  EXPECT_LT(free.size.y, stage.size().y);
+  EXPECT_EQ(ui().lock_button->global_rect().clipped(free), ui().lock_button->global_rect());
+  for (const Label* line : stage.at_path("/root/InputHub")->all<Label>())
+    EXPECT_TRUE(!line->shown() || line->global_rect().size.x < free.size.x) << line->text();
 }
 
 TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
