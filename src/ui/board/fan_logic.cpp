@@ -141,7 +141,8 @@ bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_ri
   if ((at - _gesture.press).length() > tap_slop) _gesture.scrubbed = true;
   _gesture.anchor.y = std::max(_gesture.anchor.y, at.y);
   const float rise = _gesture.anchor.y - at.y, run = std::abs(at.x - _gesture.anchor.x);
-  if (rise >= pickup_rise && rise >= TouchKit::PICKUP_RATIO * run) {
+  const bool rises = rise >= pickup_rise && rise >= TouchKit::pickup_ratio() * run;
+  if (rises || (at.y < fan_rect().top() && !_on_focused(at))) {  // however flat its way out of the hand was
     if (hovered >= 0 && out.pick_up(hovered, at)) {
       _gesture.picked = true;
       _eating = false;  // the drag runs on the pointer events of the finger
