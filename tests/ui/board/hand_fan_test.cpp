@@ -125,6 +125,21 @@ TEST_F(HandFanTest, AFingerRaisesTheHandSwipesACardOutAndDropsIt) {
   EXPECT_FALSE(fan().is_dragging() || stage.dragging());
 }
 
+TEST_F(HandFanTest, AFingerPressesWhatLiesOverTheHand) {
+  force_touch_device(true);
+  fan().refresh_presentation();
+  stage.settle();
+  int pressed = 0;
+  auto& layer = stage.root().add<CanvasLayer>(20);
+  layer.add<Button>("Next", [&] { ++pressed; }).set_rect(fan().resting_rect());
+  const Vec2 place = fan().resting_rect().center();
+  touch(InputEvent::Type::touch, true, place);
+  touch(InputEvent::Type::touch, false, place);
+  EXPECT_EQ(pressed, 1);
+  EXPECT_FALSE(fan().is_focused());
+  layer.free_later();
+}
+
 TEST_F(HandFanTest, TheRivalsHandTellsItsNumber) {
   auto& rival = ScreenNav::current()->add<HandFan>(false);
   rival.set_rect({500, 0, 900, 160});
