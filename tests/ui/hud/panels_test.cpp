@@ -345,6 +345,14 @@ TEST_F(SetupTest, CardsAreLargerInATallWindow) {
   stage.settle();
   EXPECT_GT(setup.title->global_rect().top(), COACH);
   EXPECT_LT(setup.button->global_rect().bottom(), stage.size().y);
+
+  force_touch_device(true);  // a phone held across: no more than cards and their hint below what others say
+  stage.device.scale = 2.5f;
+  stage.set_pixels({2400, 1080});
+  stage.settle();
+  EXPECT_GT(setup.subtitle->global_rect().top(), COACH);
+  EXPECT_LT(setup.button->global_rect().bottom(), stage.size().y);
+  force_touch_device(false);
 }
 
 TEST_F(MovingHudTest, NothingCanBeChangedWhileCardsAreDiscarded) {
