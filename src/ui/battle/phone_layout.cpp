@@ -106,7 +106,7 @@ Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
     for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
       if (std::abs(edge - middle.x) < std::abs(nearest - middle.x)) nearest = edge;
   if (_upright) {
-    const float room = 20 * _unit;  // for a ribbon along the window's side
+    const float room = 20 * UNIT;  // for a ribbon along the window's side
     const Rect all = board.global_rect();
     return {std::clamp(nearest, all.left() + room, all.right() - room), middle.y};
   }
