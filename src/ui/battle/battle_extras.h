@@ -117,6 +117,7 @@ class CardShowPart : public BattlePart {  // cards shown large beside and over t
   virtual void prepare(const Events& events) {}  // that are about to be played: time to read and compose their cards
   virtual Task<> read() { co_return; }           // the card that came last was there long enough for the next one
   virtual Task<> uncover(std::vector<Rect> places) { co_return; }  // once it is read, no card lies over any of them
+  virtual Rect shown() const { return {}; }                        // where a card can be read now
   // A spell or module; `shown` runs with its control once it can be aimed from, `scene` is where it will act.
   virtual void spell(CardRef card, bool own, const Rect& scene, std::function<void(Control& from)> shown) {}
   // A module that flies to its unit; false: it did not land.

@@ -85,6 +85,7 @@ class TutorialInMatch : public TutorialPart {
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;
+      if (_battle.busy()) return _battle.extras().cards->shown();
       const bool held = hand.hovered() >= 0;
       if (TouchKit::is_upright_phone() && (held || hand.is_dragging())) return Rect({}, Stage::get().size());
       return held ? hand.drawn_rect(hand.hovered()) : Rect();
