@@ -25,13 +25,18 @@ struct Answer {
 class Offer : public Modal {
  public:
   Offer(const char* own_name, const char* title_text, const char* body_text, float width, Answer no, Answer yes)
-      : Modal({.margin = 28, .gap = 16, .layer = 110, .dark = 0.7f, .beside = false, .cancel = Cancel::never}) {
+      : Modal({.least = {TouchKit::scaled(width) + 2 * MARGIN, 0},
+               .margin = MARGIN,
+               .gap = 16,
+               .layer = 110,
+               .dark = 0.7f,
+               .beside = false,
+               .cancel = Cancel::never}) {
     name = own_name;
     content->adopt(UITheme::title_label(tr(title_text), 36));
     Label& body = content->adopt(UITheme::text_label(tr(body_text), 20, UITheme::TEXT));
     body.set_wrap(Wrap::words);
-    body.set_minimum({TouchKit::scaled(width), 0});
-    auto& row = content->add<Row>(12.0f);
+    Row& row = add_buttons(12);
     row.set_align(Align::end);
     _add_answer(row, std::move(no), UITheme::BUTTON_GHOST);
     _yes = &_add_answer(row, std::move(yes), UITheme::BUTTON_PRIMARY);
@@ -52,6 +57,7 @@ class Offer : public Modal {
     button.override_font_size("font_size", 19);
     return button;
   }
+  static constexpr float MARGIN = 28;
   Button* _yes;
 };
 
