@@ -85,6 +85,7 @@ void CardView::_wait_long_press() {
     if (serial != _press_serial || (inspect && (!_inspecting || _turning))) return;
     _long_fired = true;
     if (inspect) ++_press_serial;
+    if (!inspect && !fan_managed) hover(false);  // raised, it would lie over what now opens
     (inspect ? clicked_card : long_pressed)(hand_index);
   });
 }
