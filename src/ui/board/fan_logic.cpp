@@ -68,7 +68,11 @@ void FanLogic::watch(Vec2 pointer) {
 void FanLogic::_release(Vec2 pointer) {
   const int card = card_at(pointer);
   const bool between = card < 0 && hot && !Fx::is_reduced() && fan_rect().grown(HOVER_MARGIN).contains(pointer);
-  if (!between) return set_hovered(card);
+  if (!between) {
+    set_hovered(card);
+    sticky = hovered >= 0;  // found by its place: a pointer that is pressed elsewhere leaves it without a word
+    return _set_watching(sticky);
+  }
   // Still over the raised fan, but on none of its cards: it stays up.
   out.hover(std::exchange(hovered, -1), -1, false);
   sticky = false;

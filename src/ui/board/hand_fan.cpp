@@ -394,7 +394,6 @@ bool HandFan::_covered(Vec2 at) const {
 
 bool HandFan::_pick_up(int index, Vec2 finger) {
   CardView& card = _own_card(index);
-  if (!card.can_touch_drag()) return false;
   const Rect drawn = drawn_rect(index);
   const Vec2 grab = TouchKit::grab_fraction(finger - drawn.position, drawn.size) * card.size();
   if (!card.start_touch_drag(grab)) return false;

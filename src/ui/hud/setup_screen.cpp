@@ -7,6 +7,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
@@ -107,6 +108,13 @@ void SetupScreen::_rebuild() {
     view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
     view.long_pressed.connect([this, &view](int) { read(view.def, view.module); });
+    if (!phone) view.tooltip = card->name;  // it explains the words on the card
+    view.on_input.connect([this, &view](InputEvent& event) {
+      const bool right = event.type == InputEvent::Type::mouse_button && event.button == MouseButton::right;
+      if (!(right && event.pressed) && !Actions::pressed(event, GameInput::DETAIL)) return;
+      event.take();
+      read(view.def, view.module);
+    });
     view.clicked_card.connect([this](int index) { _toggle(index); });
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
     if (marked) {

@@ -41,7 +41,7 @@ class SetupScreen : public Control {
   // The answers
   Signal<std::vector<int>> confirmed;            // hand indices to replace, in the order they were chosen; or none
   Signal<std::vector<std::string>> deck_chosen;  // card names
-  Signal<CardRef, CardRef> read;                 // a card, held on a phone, and the module it would wear
+  Signal<CardRef, CardRef> read;                 // a card to be shown in large, and the module it would wear
   std::string chosen_deck;
   Equipment chosen_equipment;
   Loadout chosen_loadout;

@@ -71,6 +71,18 @@ TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
     }
 }
 
+TEST_F(LayoutTest, TheHintsOfAKeyboardHaveTheirOwnPlaceInATallWindow) {
+  stage.set_pixels({1080, 1920});
+  open_planning();
+  press(Key::right);
+  stage.run_for(0.2);
+  const Rect free({}, stage.size() - Vec2(0, InputHub::bar_room()));
+  EXPECT_LT(free.size.y, stage.size().y);
+  EXPECT_EQ(ui().lock_button->global_rect().clipped(free), ui().lock_button->global_rect());
+  for (const Label* line : stage.at_path("/root/InputHub")->all<Label>())
+    EXPECT_TRUE(!line->shown() || line->global_rect().size.x < free.size.x) << line->text();
+}
+
 TEST_F(LayoutTest, TheBadgeOfAnUprightPhoneMovesNothingBesideTenMana) {
   I18n::use_language("es");  // its word is the longer one
   hold_phone({1080, 1920});
@@ -85,18 +97,6 @@ TEST_F(LayoutTest, TheBadgeOfAnUprightPhoneMovesNothingBesideTenMana) {
     places.push_back({ui().you_hud->pile_row->global_rect(), ui().rival_hud->life_ring->global_rect()});
   }
   EXPECT_EQ(places[0], places[1]);
-}
-
-TEST_F(LayoutTest, TheHintsOfAKeyboardHaveTheirOwnPlaceInATallWindow) {
-  stage.set_pixels({1080, 1920});
-  open_planning();
-  press(Key::right);
-  stage.run_for(0.2);
-  const Rect free({}, stage.size() - Vec2(0, InputHub::bar_room()));
-  EXPECT_LT(free.size.y, stage.size().y);
-  EXPECT_EQ(ui().lock_button->global_rect().clipped(free), ui().lock_button->global_rect());
-  for (const Label* line : stage.at_path("/root/InputHub")->all<Label>())
-    EXPECT_TRUE(!line->shown() || line->global_rect().size.x < free.size.x) << line->text();
 }
 
 TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {

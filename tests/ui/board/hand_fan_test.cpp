@@ -74,6 +74,13 @@ TEST_F(HandFanTest, TheMouseLiftsACardAndTakesItByItsLiftedPart) {
 
   stage.drag(middle(0), middle(2));
   EXPECT_EQ(fan().hovered(), 2) << "let go over another card";
+
+  fan().card_views()[0]->draggable = false;
+  stage.move_pointer(middle(0));
+  stage.press_pointer();
+  for (const Vec2& passed : {middle(1), middle(2), Vec2(960, 300)}) stage.move_pointer(passed), stage.frame();
+  EXPECT_EQ(fan().hovered(), -1) << "pressed elsewhere, the pointer leaves it without a word";
+  stage.release_pointer();
 }
 
 TEST_F(HandFanTest, CardsStayWhoTheyAreAndWaitForTheirFlight) {
