@@ -146,7 +146,11 @@ Rect CoachLayer::_focus() {
     if (frame->visible()) frame->light(false);
     return {};
   }
-  return _target->shown() ? Fx::rect_of(*_target) : Rect();
+  if (!_target->shown()) return {};
+  Rect seen = Fx::rect_of(*_target);
+  for (auto* list = _target->ancestor<Scroll>(); list; list = list->ancestor<Scroll>())
+    seen = seen.clipped(list->global_transform().bounds(list->clip_box()));
+  return seen;
 }
 
 // A low one has Skip beside the words.
