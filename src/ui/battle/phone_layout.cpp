@@ -105,7 +105,11 @@ Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
   for (const Panel* lane : board.lane_strips)
     for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
       if (std::abs(edge - middle.x) < std::abs(nearest - middle.x)) nearest = edge;
-  if (_upright) return {nearest, middle.y};
+  if (_upright) {
+    const float room = 20 * UNIT;  // for a ribbon along the window's side
+    const Rect all = board.global_rect();
+    return {std::clamp(nearest, all.left() + room, all.right() - room), middle.y};
+  }
   const float most = strip.size.x / 5;  // further away it would come in over the next card
   return {middle.x + std::clamp(nearest - middle.x, -most, most), strip.center().y};
 }

@@ -9,6 +9,7 @@
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_hub.h"
 #include "ui/toolkit/modal.h"
+#include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -23,9 +24,11 @@ struct Answer {
 
 // A question that only its two buttons close.
 class Offer : public Modal {
+  static constexpr float MARGIN = 28;
+
  public:
   Offer(const char* own_name, const char* title_text, const char* body_text, float width, Answer no, Answer yes)
-      : Modal({.least = {TouchKit::scaled(width) + 2 * MARGIN, 0},
+      : Modal({.least = {TouchKit::scaled(width + PanelArt::USUAL_CONTENT.total().x) + 2 * MARGIN, 0},
                .margin = MARGIN,
                .gap = 16,
                .layer = 110,
@@ -57,7 +60,6 @@ class Offer : public Modal {
     button.override_font_size("font_size", 19);
     return button;
   }
-  static constexpr float MARGIN = 28;
   Button* _yes;
 };
 

@@ -6,6 +6,7 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/table.h"
 #include "ui/board/hand_fan.h"
+#include "ui/hud/life_ring.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 
@@ -80,6 +81,22 @@ TEST_F(LayoutTest, TheHintsOfAKeyboardHaveTheirOwnPlaceInATallWindow) {
   EXPECT_EQ(ui().lock_button->global_rect().clipped(free), ui().lock_button->global_rect());
   for (const Label* line : stage.at_path("/root/InputHub")->all<Label>())
     EXPECT_TRUE(!line->shown() || line->global_rect().size.x < free.size.x) << line->text();
+}
+
+TEST_F(LayoutTest, TheBadgeOfAnUprightPhoneMovesNothingBesideTenMana) {
+  I18n::use_language("es");  // its word is the longer one
+  hold_phone({1080, 1920});
+  open_planning();
+  std::vector<std::vector<Rect>> places;
+  for (const int first : {0, 1}) {
+    for (PlayerState& player : battle().state()->players) player.mana = player.max_mana = 10;
+    battle().state()->reveal_first = first;
+    battle().drawing().refresh();
+    stage.run_for(2);
+    EXPECT_TRUE(ui().hud(first == 0)->priority_chip->visible());
+    places.push_back({ui().you_hud->pile_row->global_rect(), ui().rival_hud->life_ring->global_rect()});
+  }
+  EXPECT_EQ(places[0], places[1]);
 }
 
 TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
