@@ -24,8 +24,6 @@ struct Answer {
 
 // A question that only its two buttons close.
 class Offer : public Modal {
-  static constexpr float MARGIN = 28;
-
  public:
   Offer(const char* own_name, const char* title_text, const char* body_text, float width, Answer no, Answer yes)
       : Modal({.least = {TouchKit::scaled(width + PanelArt::USUAL_CONTENT.total().x) + 2 * MARGIN, 0},

@@ -72,10 +72,9 @@ void RewardsPanel::_count(const RewardDelta& delta) {
     (this->*fill)(*column, delta);
     if (!column->children().empty()) sides.adopt(std::move(column));
   };
-  const bool things_first = TouchKit::is_upright_phone();  // there is room for one, and the other is scrolled to
-  if (things_first) side(&RewardsPanel::_add_things);
-  side(&RewardsPanel::_add_progress);
-  if (!things_first) side(&RewardsPanel::_add_things);
+  const bool things_first = TouchKit::is_upright_phone();  // there is no more room before one scrolls
+  side(things_first ? &RewardsPanel::_add_things : &RewardsPanel::_add_progress);
+  side(things_first ? &RewardsPanel::_add_progress : &RewardsPanel::_add_things);
   int row = 0;
   for (const auto& column : sides.children())
     for (const auto& part : column->children()) UIMotion::enter(*part->as_control(), 0.25 * row++, 12);
