@@ -58,6 +58,7 @@ class Offer : public Modal {
     button.override_font_size("font_size", 19);
     return button;
   }
+  static constexpr float MARGIN = 28;
   Button* _yes;
 };
 
