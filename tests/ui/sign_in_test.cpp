@@ -125,6 +125,20 @@ TEST_F(SignInTest, EveryWayLeadsToTheMenuAndTheNextStartGoesStraightThere) {
   EXPECT_FALSE(AuthService::client()->is_signed_in());
 }
 
+TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
+  start_with_forms(0);
+  const auto told_in = [](const char* button) { return part("Status").parent() == part(button).parent(); };
+  click("sign");
+  EXPECT_EQ(status(), tr("account.fill_all_fields"));
+  EXPECT_TRUE(told_in("sign"));
+  create_account("ann@home.org", "Zoë");
+  ASSERT_TRUE(run([] { return status() == tr("profile.name_chars"); })) << status();
+  EXPECT_TRUE(told_in("create_account"));
+  EXPECT_LT(part("Status").global_rect().bottom(), part("create_account").global_rect().top() + 1);
+  create_account("ann@home.org", "ann");
+  EXPECT_TRUE(reaches("MainMenu")) << status();
+}
+
 TEST_F(SignInTest, KeysAndPadSignInToo) {
   InputHub::force_source(InputHub::Source::pad);
   start_with_forms(0);

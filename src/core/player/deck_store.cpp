@@ -279,10 +279,15 @@ int DeckStore::own_deck_count(const DeckData& data) {
 }
 
 std::string DeckStore::display_name(std::string_view name) {
+  const std::string plain = plain_name(name);
+  return is_preset(name) && name != DEFAULT_NAME ? tr("deck.preset_label", plain) : plain;
+}
+
+std::string DeckStore::plain_name(std::string_view name) {
   if (name == DEFAULT_NAME) return tr("deck.base_deck");
   if (!is_preset(name)) return std::string(name);
   const DeckRecord* record = preset_record(name);
-  return tr("deck.preset_label", tr(record ? std::string_view(record->name_key) : name));
+  return tr(record ? std::string_view(record->name_key) : name);
 }
 
 // A player with a collection earns the deck of a conquest node by winning it; other presets are free.

@@ -85,7 +85,8 @@ class DeckStore {
   static bool delete_deck(DeckData& data, std::string_view name);
   static std::string unique_name(const DeckData& data, const std::string& wanted);
   static int own_deck_count(const DeckData& data);
-  static std::string display_name(std::string_view name);
+  static std::string display_name(std::string_view name);  // in the active language; a preset says that it is one
+  static std::string plain_name(std::string_view name);    // where there is no room for that
 
   // Preset decks
   static bool is_preset(std::string_view name) { return starts_with(name, PRESET_PREFIX); }

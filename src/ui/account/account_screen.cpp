@@ -231,6 +231,7 @@ void AccountScreen::_ask_guest(std::function<void()> leave) {
 
 void AccountScreen::_remove_method(const std::string& id) {
   if (busy() || id.empty()) return;
+  _tell("");
   _set_busy(true);
   _try([api = QKAccountApi(auth), id,
         password = _current_password->text()] { return api.unlink_identity(id, password); },

@@ -51,6 +51,7 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
   }
   _replace->hide();
   _pending_replace = nullptr;
+  _sent = nullptr;
   AuthService::profile = Json::object();
   _after_login(tr(success));
 }
@@ -70,6 +71,7 @@ Task<QKHttpResult> SignInScreen::_ask_service() {
 
 void SignInScreen::_submit_sign_in() {
   if (_busy) return;
+  _sent = _sign_in;
   const std::string who(trim(_identifier->text())), password = _password->text();
   if (who.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
   const auto log_in = [this, who, password] { _log_in(who, password); };
@@ -77,7 +79,7 @@ void SignInScreen::_submit_sign_in() {
 }
 
 void SignInScreen::_log_in(std::string who, std::string password) {
-  _begin("common.signing");
+  _begin("common.signing", _sign_in);
   start([this, who, password]() -> Task<> {
     constexpr std::string_view SUCCESS = "account.signed";
     const Replacing log_in = [client = auth, who, password](std::string device) {
@@ -91,10 +93,11 @@ void SignInScreen::_log_in(std::string who, std::string password) {
 
 void SignInScreen::_submit_account() {
   if (_busy) return;
+  _sent = _create;
   const std::string email(trim(_email->text())), name(trim(_username->text())), password = _new_password->text();
   if (email.empty() || name.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
   if (password != _repeated->text()) return _tell(tr("account.passwords_do_not_match"), true);
-  _begin("account.creating_account");
+  _begin("account.creating_account", _create);
   if (auth->is_signed_in())
     _try([api = QKAccountApi(auth), email, name, password] { return api.link_password(email, name, password); },
          "account.email_password_added");

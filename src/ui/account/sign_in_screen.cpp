@@ -27,6 +27,7 @@ void SignInScreen::ready() {
   _build();
   _session_lost = auth->session_lost.add([this] {
     AuthService::profile = Json::object();
+    _sent = nullptr;
     _tell(tr("account.session_ended_sign_again"), true);
     _render();
   });
@@ -154,7 +155,18 @@ void SignInScreen::_render() {
                                       : "account.sign_with_google"));
 }
 
+// On a phone the forms are longer than the window: what concerns one stands above its button.
+void SignInScreen::_place_status() {
+  Node* home = _status_home ? _status_home : _status->parent();
+  Node* place = _sent ? _sent : home;
+  if (_status->parent() == place) return;
+  if (!_status_home) _status_home = home, _status_place = _status->index();
+  place->adopt(_status->detach(), _sent ? static_cast<int>(_sent->children().size()) - 1 : _status_place);
+}
+
 void SignInScreen::_tell(const std::string& text, bool error) {
+  if (text.empty()) _sent = nullptr;
+  _place_status();
   _status->set_text(text);
   _status->override_color("font_color", error ? UITheme::ENEMY : UITheme::ACCENT);
   _status->set_visible(!text.empty());
@@ -166,7 +178,8 @@ void SignInScreen::_set_busy(bool on) {
     if (button->has_mark(ACTION)) button->set_disabled(on);
 }
 
-void SignInScreen::_begin(std::string_view key) {
+void SignInScreen::_begin(std::string_view key, Column* form) {
+  _sent = form;
   _set_busy(true);
   _tell(tr(key));
 }

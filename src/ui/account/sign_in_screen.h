@@ -59,7 +59,7 @@ class SignInScreen : public Screen {
   // Attempts. One runs at a time; until its end all actions rest.
   bool busy() const { return _busy; }
   void _set_busy(bool on);
-  void _begin(std::string_view key);
+  void _begin(std::string_view key, Column* form = nullptr);  // which was sent, if any
   void _tell(const std::string& text, bool error = false);
   void _try(Attempt attempt, std::string_view success);
   void _finish(const QKHttpResult& result, std::string_view success);
@@ -71,7 +71,7 @@ class SignInScreen : public Screen {
   static const Json& _identities();  // of the account, once its profile has come
   static bool _has_login(std::string_view provider);
 
-  Label *_status = nullptr, *_create_title = nullptr;
+  Label *_status = nullptr, *_create_title = nullptr;  // the former is told in the form that was sent, else at home
   Column *_sign_in = nullptr, *_create = nullptr, *_replace = nullptr;
   TextField *_identifier = nullptr, *_current_password = nullptr;
   Button *_steam = nullptr, *_google = nullptr, *_guest = nullptr, *_cancel = nullptr, *_create_button = nullptr;
@@ -79,6 +79,7 @@ class SignInScreen : public Screen {
  private:
   // A sign-in that may be tried again in place of another device
   using Replacing = std::function<Task<QKHttpResult>(std::string device)>;
+  void _place_status();
   void _submit_sign_in();
   void _log_in(std::string who, std::string password);
   void _submit_account();
@@ -92,6 +93,9 @@ class SignInScreen : public Screen {
   TextField *_password = nullptr, *_email = nullptr, *_username = nullptr, *_new_password = nullptr,
             *_repeated = nullptr;
   DropDown* _devices = nullptr;
+  Node* _status_home = nullptr;
+  int _status_place = 0;
+  Column* _sent = nullptr;
   Replacing _pending_replace;
   std::string_view _pending_success;
   std::shared_ptr<QKOAuthFlow> _oauth;  // the last one

@@ -117,6 +117,7 @@ class CardShowPart : public BattlePart {  // cards shown large beside and over t
   virtual void prepare(const Events& events) {}  // that are about to be played: time to read and compose their cards
   virtual Task<> read() { co_return; }           // the card that came last was there long enough for the next one
   virtual Task<> uncover(std::vector<Rect> places) { co_return; }  // once it is read, no card lies over any of them
+  virtual Rect shown() const { return {}; }                        // where a card can be read now
   // A spell or module; `shown` runs with its control once it can be aimed from, `scene` is where it will act.
   virtual void spell(CardRef card, bool own, const Rect& scene, std::function<void(Control& from)> shown) {}
   // A module that flies to its unit; false: it did not land.
@@ -148,6 +149,7 @@ class TutorialPart : public BattlePart {
   virtual void match_over(bool won) {}
   virtual void start_again() {}
   virtual void go_on() {}                           // after an online match that was won: shop, decks, missions
+  virtual float head() const { return 0; }          // of a tall window, as far as the coach's words cover it
   virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
 };
 

@@ -1,5 +1,6 @@
 #include "ui/battle/held_card.h"
 
+#include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/board/drop_zones.h"
@@ -26,9 +27,11 @@ HeldCard::HeldCard(Battle& battle) : _battle(battle) {
   updates(true);
 }
 
-// The hand makes room for the hints of the very key that chose the card.
+// The hand makes room for the hints of the very key that chose the card, and the coach speaks above it.
 void HeldCard::update(double) {
-  if (visible() && _battle.ui.hand_zone->global_rect().top() != size().y) _place();
+  if (visible() &&
+      (_battle.ui.hand_zone->global_rect().top() != size().y || _battle.extras().tutorial->head() != _head))
+    _place();
 }
 
 void HeldCard::follow_hand() {
@@ -68,15 +71,16 @@ void HeldCard::_place() {
   constexpr float GAP = 12, BESIDE = 20, TEXT_WIDTH = 420;
   const Rect hand = _battle.ui.hand_zone->global_rect();
   const float foot = hand.top();
-  const Vec2 screen{hand.size.x, foot};
+  _head = _battle.extras().tutorial->head();
+  const Vec2 screen{hand.size.x, foot - _head};
   set_rect({hand.left(), 0, hand.size.x, foot});
   Control& card = *_stand->children().front()->as_control();
-  const float scale = std::min({(foot - 2 * GAP) / CardView::SIZE.y, screen.x * 0.86f / CardView::SIZE.x});
+  const float scale = std::min({(screen.y - 2 * GAP) / CardView::SIZE.y, screen.x * 0.86f / CardView::SIZE.x});
   const Vec2 size = CardView::SIZE * scale;
   card.set_scale({scale, scale});
   const bool beside = _stand->children().size() > 1;
   const float left = (screen.x - size.x - (beside ? BESIDE + TEXT_WIDTH : 0)) / 2;
-  card.set_position({left, (foot - size.y) / 2});
+  card.set_position({left, _head + (screen.y - size.y) / 2});
   if (!beside) return;
   Control& words = *_stand->children().back()->as_control();
   const float height = words.minimum_height(TEXT_WIDTH);

@@ -17,6 +17,7 @@ class HeldCard : public Control {
   void _show(int hand_index);
   void _place();
   Battle& _battle;
+  float _head = 0;            // above it, where the coach speaks
   Control* _stand = nullptr;  // the card, and across what it says beside it
   TweenRef _fading;
 };

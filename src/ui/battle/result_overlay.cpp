@@ -170,7 +170,8 @@ void ResultOverlay::fit() {
   for (const auto& child : _column->children()) {
     auto* part = static_cast<Control*>(child.get());
     if (!part->visible() || part == _rewards || part == _summary) continue;
-    others += std::clamp(part->size().y, 40.0f, 140.0f);
+    const float height = part->size().y;  // none before the first layout
+    others += height > 0 ? std::min(height, 140.0f) : 40;
     ++parts;
   }
   const float height = _stand->size().y * (_free.y > 0 ? 1 : 0.94f);

@@ -27,7 +27,7 @@ class CoachLayer : public CanvasLayer {
   void clear();
   void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
   std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
-  std::function<Rect()> raised;     // a card that the player holds up: frame and pen do not cut through it
+  std::function<Rect()> raised;     // a card to be read now: nothing lies over it
   // In a tall window a match needs all of it. There the bubble stands below what lies at the head, and else where this
   // says, as low as it may be.
   std::function<float()> free_from;

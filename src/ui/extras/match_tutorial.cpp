@@ -12,6 +12,7 @@
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -39,6 +40,11 @@ class TutorialInMatch : public TutorialPart {
     _battle.screen.go(NextMatch::SCENE);
   }
   void go_on() override { TutorialDirector::begin_post(_battle.screen); }
+  float head() const override {  // they make way for a finger
+    if (!InputHub::keys_active() || !TouchKit::is_upright_phone()) return 0;
+    const CoachLayer* layer = _director && _director->is_running() ? _director->layer : nullptr;
+    return layer && layer->bubble->shown() ? layer->bubble->global_rect().bottom() : 0;
+  }
   Control* skip_stop() override {
     const CoachLayer* layer = _director && _director->is_running() ? _director->layer : nullptr;
     return layer && !layer->next->visible() ? layer->skip : nullptr;
@@ -85,6 +91,7 @@ class TutorialInMatch : public TutorialPart {
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;
+      if (_battle.busy()) return _battle.extras().cards->shown();
       const bool held = hand.hovered() >= 0;
       if (TouchKit::is_upright_phone() && (held || hand.is_dragging())) return Rect({}, Stage::get().size());
       return held ? hand.drawn_rect(hand.hovered()) : Rect();

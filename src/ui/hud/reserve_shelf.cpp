@@ -1,7 +1,6 @@
 #include "ui/hud/reserve_shelf.h"
 
 #include "base/text.h"
-#include "cardkit/kit_card.h"
 #include "core/i18n.h"
 #include "ui/cards/card_cell.h"
 #include "ui/cards/card_holder.h"
@@ -52,10 +51,9 @@ void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
       _add_card(card, CARD_SCALE).clicked_card.connect([this, card](int) { card_pressed(card); });
       continue;
     }
-    CardView& top = _add_card(card, PILE_SCALE);
-    for (CardFaceLab* face : top.faces()) face->loaded.connect([face] { face->lab()->show_gems(false); });
-    top.clicked_card.connect([this](int) { _lay_out(); });
-    Label& number = top.parent()->add<Label>(std::to_string(cards.size()));
+    auto& top = _row->add<CardHolder>(PILE_SCALE);  // its own numbers would run into that of the pile
+    top.show_picture(card, [this] { _lay_out(); });
+    Label& number = top.add<Label>(std::to_string(cards.size()));
     number.pointer = Pointer::ignore;
     number.override_font_size("font_size", 25);
     number.override_color("outline_color", {0, 0, 0, 0.9f});

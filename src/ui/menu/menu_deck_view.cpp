@@ -36,7 +36,7 @@ Cards ActiveDeck::copies() const {
 }
 
 ActiveDeck MenuDeckView::active_deck(const DeckData& data) {
-  ActiveDeck deck{.name = DeckStore::display_name(data.active),
+  ActiveDeck deck{.name = DeckStore::plain_name(data.active),
                   .loadout = DeckStore::loadout_of(data, data.active),
                   .equipment = DeckStore::equipment_modules(DeckStore::equipment_of(data, data.active))};
   const Deck* active = data.find(data.active);

@@ -24,8 +24,6 @@ struct Answer {
 
 // A question that only its two buttons close.
 class Offer : public Modal {
-  static constexpr float MARGIN = 28;
-
  public:
   Offer(const char* own_name, const char* title_text, const char* body_text, float width, Answer no, Answer yes)
       : Modal({.least = {TouchKit::scaled(width + PanelArt::USUAL_CONTENT.total().x) + 2 * MARGIN, 0},
@@ -39,7 +37,7 @@ class Offer : public Modal {
     content->adopt(UITheme::title_label(tr(title_text), 36));
     Label& body = content->adopt(UITheme::text_label(tr(body_text), 20, UITheme::TEXT));
     body.set_wrap(Wrap::words);
-    auto& row = content->add<Row>(12.0f);
+    Row& row = add_buttons(12);
     row.set_align(Align::end);
     _add_answer(row, std::move(no), UITheme::BUTTON_GHOST);
     _yes = &_add_answer(row, std::move(yes), UITheme::BUTTON_PRIMARY);
@@ -60,6 +58,7 @@ class Offer : public Modal {
     button.override_font_size("font_size", 19);
     return button;
   }
+  static constexpr float MARGIN = 28;
   Button* _yes;
 };
 

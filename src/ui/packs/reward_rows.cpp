@@ -10,6 +10,7 @@
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -107,7 +108,8 @@ std::unique_ptr<Control> level_row(const RewardDelta& delta) {
 }
 
 std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
-  constexpr float NAME = 160, BAR = 150;
+  const bool narrow = TouchKit::is_upright_phone();
+  const float name_width = narrow ? 188 : 160, bar_width = narrow ? 72 : 150;
   const Json& steps = get_list(ProgressionData::config("mastery"), "level_xp");
   const auto step = [&](int at) { return steps.empty() ? 100 : steps[at].get<int64_t>(); };
   const int last = std::max(0, static_cast<int>(steps.size()) - 1);
@@ -119,13 +121,13 @@ std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
   auto row = std::make_unique<Row>(12.0f);
   row->name = "Mastery";
   Label& name = add_line(*row, ItemTexts::display_name(gain.item), LETTERS, UITheme::TEXT, ROW_TEXT);
-  name.set_minimum({NAME, 0});
+  name.set_minimum({name_width, 0});
   name.set_clip_text(true);
   const bool known = ProgressionData::has_item(gain.item);
   ProgressBar& bar = row->adopt(
       ProgressUI::plain_bar(known ? ItemTexts::rarity_color(ProgressionData::rarity_of(gain.item)) : UITheme::GOOD));
   bar.name = "Bar";
-  bar.set_minimum({BAR, 14});
+  bar.set_minimum({bar_width, 14});
   bar.fit(Fit::fill, Fit::center);
   bar.set_value(share(target));
   if (UIMotion::enabled()) {

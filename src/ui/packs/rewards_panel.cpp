@@ -12,6 +12,7 @@
 #include "ui/packs/reward_rows.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -71,8 +72,9 @@ void RewardsPanel::_count(const RewardDelta& delta) {
     (this->*fill)(*column, delta);
     if (!column->children().empty()) sides.adopt(std::move(column));
   };
-  side(&RewardsPanel::_add_progress);
-  side(&RewardsPanel::_add_things);
+  const bool things_first = TouchKit::is_upright_phone();  // there is no more room before one scrolls
+  side(things_first ? &RewardsPanel::_add_things : &RewardsPanel::_add_progress);
+  side(things_first ? &RewardsPanel::_add_progress : &RewardsPanel::_add_things);
   int row = 0;
   for (const auto& column : sides.children())
     for (const auto& part : column->children()) UIMotion::enter(*part->as_control(), 0.25 * row++, 12);

@@ -295,23 +295,25 @@ void ConquestMap::_draw_region_names(Canvas& canvas) const {
     const ConquestRegion& region = regions[i];
     const bool open = ConquestPath::is_unlocked(region.nodes.front().challenge, _won);
     const Rect& rect = _points.regions[i];
-    const Vec2 half(std::min(WIDTH, rect.size.x - 14) / 2, HEIGHT / 2), middle(rect.center().x, rect.position.y + 34);
-    const Polygon plate = {
-        middle + Vec2(-half.x, 0), middle + Vec2(TIP - half.x, -half.y), middle + Vec2(half.x - TIP, -half.y),
-        middle + Vec2(half.x, 0),  middle + Vec2(half.x - TIP, half.y),  middle + Vec2(TIP - half.x, half.y)};
     const Livery& livery = Livery::of(region.faction);
-    canvas.polyline(plate, Livery::CUT, 4, true);
-    canvas.polygon(plate, open ? livery.enamel.mixed(Livery::NIGHT, 0.5f) : Color::hex("12102a"));
-    canvas.polyline(plate, open ? livery.metal : Palette::DULL_IRON, 1.3f, true);
     TextStyle style{.font = GlyphFonts::display_font(GlyphFonts::TITLE_WEIGHT),
                     .size = TouchKit::readable(TouchKit::scaled(LARGEST)),
                     .color = open ? livery.metal.lightened(0.45f) : UITheme::MUTED};
     const std::string name = upper(tr(ConquestPath::region_key(region.faction)));
+    const float usual = std::min(WIDTH, rect.size.x - 14);
     TextLayout text(name, style, {});
-    while (text.size().x > 2 * (half.x - TIP) && style.size > TouchKit::readable(SMALLEST)) {
+    while (text.size().x > usual - 2 * TIP && style.size > TouchKit::readable(SMALLEST)) {
       style.size -= 0.5f;
       text = TextLayout(name, style, {});
     }
+    const Vec2 half(std::max(usual, text.size().x + 3 * TIP) / 2, HEIGHT / 2);
+    const Vec2 middle(rect.center().x, rect.position.y + 34);
+    const Polygon plate = {
+        middle + Vec2(-half.x, 0), middle + Vec2(TIP - half.x, -half.y), middle + Vec2(half.x - TIP, -half.y),
+        middle + Vec2(half.x, 0),  middle + Vec2(half.x - TIP, half.y),  middle + Vec2(TIP - half.x, half.y)};
+    canvas.polyline(plate, Livery::CUT, 4, true);
+    canvas.polygon(plate, open ? livery.enamel.mixed(Livery::NIGHT, 0.5f) : Color::hex("12102a"));
+    canvas.polyline(plate, open ? livery.metal : Palette::DULL_IRON, 1.3f, true);
     canvas.text(text, middle - text.size() / 2, style);
   }
 }

@@ -105,7 +105,9 @@ void ConquestPathScreen::fit_body(Vec2 room) {
   _frame->set_bars(tall ? Scroll::Bar::off : Scroll::Bar::automatic, Scroll::Bar::automatic);
   const float above = 70 * ui;  // the line above the map
   if (tall) {
-    const float width = room.x - margin - 12, left = room.y - margin - above - panel->minimum_height(width) - GAP - 12;
+    constexpr float RIM_AND_BAR = 24;
+    const float width = room.x - margin - RIM_AND_BAR,
+                left = room.y - margin - above - panel->minimum_height(width) - GAP - 12;
     panel->set_minimum({0, 0});
     map->fit_to({width, std::clamp(left / regions, 250 * ui, 420 * ui) * regions}, true);
     return;

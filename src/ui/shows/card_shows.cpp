@@ -74,6 +74,11 @@ class CardShows : public CardShowPart {
     _make_way();
   }
 
+  Rect shown() const override {
+    const Control* card = _played->anchor() ? _played->anchor() : _revealed->current();
+    return card ? Fx::rect_of(*card) : Rect();
+  }
+
   void spell(CardRef card, bool own, const Rect& scene, std::function<void(Control&)> shown) override {
     const bool aims = !scene.empty();
     const auto begin = [this, own, aims, shown = std::move(shown)](Control& from) {

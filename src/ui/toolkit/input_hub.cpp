@@ -1,6 +1,7 @@
 #include "ui/toolkit/input_hub.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/platform.h"
 #include "base/text.h"
@@ -8,6 +9,7 @@
 #include "core/player/match_config.h"
 #include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -161,7 +163,11 @@ void InputHub::_refresh() {
 // In as many lines as the window's width asks for
 void InputHub::_show_hints(const Hints& hints) {
   constexpr float BESIDE = 60;
-  _width = Stage::get().size().x;
+  const Vec2 window = Stage::get().size();
+  const float zoom = Screen::portrait_zoom(window, Screen::DESIGN_WIDTH), size = std::round(HINT_SIZE * zoom);
+  _width = window.x;
+  _hints->override_font_size("font_size", size);
+  _caption->override_font_size("font_size", size + 1);
   const FontRef font = _hints->theme_font();
   bool fits = false;
   for (size_t lines = 1; !fits && lines <= hints.size(); ++lines) {
@@ -171,7 +177,7 @@ void InputHub::_show_hints(const Hints& hints) {
     for (size_t from = 0; from < hints.size(); from += each) {
       const auto first = hints.begin() + from;
       texts.push_back(hints_text({first, first + std::min(each, hints.size() - from)}, using_pad()));
-      fits = fits && font->width(texts.back(), HINT_SIZE) <= _width - BESIDE;
+      fits = fits && font->width(texts.back(), size) <= _width - BESIDE;
     }
     _hints->set_text(join(texts, "\n"));
   }

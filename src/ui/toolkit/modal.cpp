@@ -19,6 +19,15 @@ int stages_of(Modal::Cancel cancel) {
   return cancel == Modal::Cancel::first ? Node::early : cancel == Modal::Cancel::last ? Node::late : 0;
 }
 
+// Frames and rings of buttons reach beyond their boxes, and so do cards.
+class ContentView : public Scroll {
+ public:
+  Rect clip_box() const override { return Scroll::clip_box().grown(REACH); }
+
+ private:
+  static constexpr float REACH = 8;
+};
+
 }  // namespace
 
 // ---- Building ----
@@ -89,7 +98,7 @@ void Modal::claim_for_foot(Container& buttons) { _foot ? _foot->claim(buttons) :
 void Modal::_follow_phone() {
   const bool phone = TouchKit::is_phone(), sheet = (_head || _options.sheet) && TouchKit::is_upright_phone();
   if (phone && !_view) {
-    _view = &_lines->add<Scroll>();
+    _view = &_lines->add<ContentView>();
     _view->expand();
     _view->move_to(content->index());
     content->on_needs_changed.connect([this] {

@@ -61,6 +61,20 @@ TEST_F(RewardsTest, TheBarFillsOnceForEachLevel) {
   EXPECT_EQ(panel.find_as<Label>("Caption")->text(), tr("rewards.level_up_n", 5));
   EXPECT_EQ(panel.find_as<Label>("Number")->text(), tr("rewards.gold_n", 120));
   EXPECT_EQ(panel.find("Dust"), nullptr);
+
+  const auto gold_first = [&] {
+    panel.show_delta(delta);
+    stage.settle();
+    return panel.find_as<Control>("Gold")->global_rect().top() < panel.find_as<Control>("Level")->global_rect().top();
+  };
+  force_touch_device(true);
+  stage.device.scale = 2.5f;
+  panel.set_size({560, 500});
+  stage.set_pixels({2400, 1080});
+  EXPECT_FALSE(gold_first());
+  stage.set_pixels({1080, 1920});
+  EXPECT_TRUE(gold_first()) << "before anything scrolls";
+  force_touch_device(false);
 }
 
 TEST_F(RewardsTest, APackStandsOnTheDaisAsOne) {
