@@ -49,13 +49,15 @@ void PhoneLayout::_put(Control& part, const Rect& pixels) const {
   part.set_rect({pixels.position * _unit, pixels.size * _unit});
 }
 
-// The board with the own hand below it
+// The board with the own hand below it. Dust is seen only behind the hand: elsewhere nothing moves behind what lies
+// still.
 void PhoneLayout::_rows(const Sides& around, float hand) {
   const BattleWidgets& ui = _battle.ui;
   _room = (_size - around.total() - Vec2{0, hand}) * _unit;
   static_cast<Margin*>(ui.middle->parent())
       ->set_margin({around.left * _unit, around.top * _unit, around.right * _unit, around.bottom * _unit});
   ui.hand_zone->set_minimum({0, hand * _unit});
+  _put(*ui.motes, {around.left, _size.y - around.bottom - hand, _size.x - around.left - around.right, hand});
 }
 
 // ----- Upright
@@ -174,6 +176,7 @@ void PhoneLayout::_leave() {
   ui.top_band->adopt(ui.rival_fan->detach());
   ui.rival_fan->set_pile(0);
   ui.rival_fan->cover();
+  ui.motes->cover();
   _battle.extras().objectives->set_form(ObjectivesPart::Form::cards);
   ui.pending->set_places(nullptr);
   ui.ribbons->seam = nullptr;
