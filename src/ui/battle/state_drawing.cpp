@@ -243,6 +243,7 @@ void StateDrawing::_render_pending() {
     _battle.ui.ribbons->cast(key, *anchor, {target}, ArrowRibbon::category_of_card(order.card));
     _pending_keys.push_back(key);
   }
+  _battle.ui.board->set_crossed(!_pending_keys.empty());
 }
 
 }  // namespace qm
