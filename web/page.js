@@ -99,11 +99,15 @@
     arguments: window.quillmarkArguments || [],  // for tests; no address can give any
     preRun: [() => {
       Module.addRunDependency('files');
-      first.then((buffer) => {
+      first.then(async (buffer) => {
         unpack(buffer);
         here.add(build.parts[0].name);
+        if (/^[^-]/.test(Module.arguments[0])) {  // a page for developers, which may show anything
+          Module.fetchParts();
+          await later;
+        }
         Module.removeRunDependency('files');
-      }, failed);
+      }).catch(failed);
     }],
     instantiateWasm(imports, done) {
       get(build.program.file).then(count).then((response) => WebAssembly.instantiateStreaming(response, imports))

@@ -72,7 +72,6 @@ class Breaking : public Control {
         crack.points.push_back(at);
       }
       _cracks.push_back(crack);
-      return angle;
     };
     for (int i = 0; i < COUNT; ++i) {  // denser towards the screen's middle
       const float share = 2 * (static_cast<float>(i) + _between(0.2f, 0.8f)) / COUNT - 1;
@@ -92,8 +91,8 @@ class Breaking : public Control {
     std::vector<Vec2> points;
     for (int row = 0; row <= rows; ++row)
       for (int column = 0; column <= columns; ++column) {
-        const bool inside_x = column > 0 && column<columns, inside_y = row> 0 && row < rows;
-        const Vec2 crooked{inside_x ? _between(-0.36f, 0.36f) : 0, inside_y ? _between(-0.36f, 0.36f) : 0};
+        const bool rim_x = column % columns == 0, rim_y = row % rows == 0;
+        const Vec2 crooked{rim_x ? 0 : _between(-0.36f, 0.36f), rim_y ? 0 : _between(-0.36f, 0.36f)};
         points.push_back((Vec2(static_cast<float>(column), static_cast<float>(row)) + crooked) /
                          Vec2(static_cast<float>(columns), static_cast<float>(rows)));
       }
