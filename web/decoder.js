@@ -40,17 +40,20 @@ function withSmaller(largest, width, height) {
   return pixels;
 }
 
-onmessage = async ({ data: { path, bytes } }) => {
-  try {
-    const picture = await createImageBitmap(new Blob([bytes]), { colorSpaceConversion: 'none' });
-    const { width, height } = picture;
-    canvas.width = width, canvas.height = height;  // clears it too
-    brush.drawImage(picture, 0, 0);
-    picture.close();
-    const largest = new Uint8Array(brush.getImageData(0, 0, width, height).data.buffer), solid = premultiply(largest);
-    const pixels = withSmaller(largest, width, height);
-    postMessage({ path, width, height, solid, pixels }, [pixels.buffer]);
-  } catch (broken) {
-    postMessage({ path });
-  }
+function handOver(path, picture) {
+  if (!picture) return postMessage({ path });
+  const { width, height } = picture;
+  canvas.width = width, canvas.height = height;  // clears it too
+  brush.drawImage(picture, 0, 0);
+  picture.close();
+  const largest = new Uint8Array(brush.getImageData(0, 0, width, height).data.buffer), solid = premultiply(largest);
+  const pixels = withSmaller(largest, width, height);
+  postMessage({ path, width, height, solid, pixels }, [pixels.buffer]);
+}
+
+// The browser reads several at a time; they come back in the order in which they were asked for.
+let before = Promise.resolve();
+onmessage = ({ data: { path, bytes } }) => {
+  const read = createImageBitmap(new Blob([bytes]), { colorSpaceConversion: 'none' }).catch(() => null);
+  before = before.then(() => read).then((picture) => handOver(path, picture)).catch(() => postMessage({ path }));
 };
