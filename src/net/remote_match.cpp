@@ -87,6 +87,7 @@ Events RemoteSession::_events_from(const Json& message) const {
   for (const Json& record : get_list(message, "events")) {
     Event event = SeatView::event_from(record, layout);
     event.text = I18n::translate_english(event.text);
+    if (event.has("name")) event.add("name", I18n::card_name(event.word("name")));
     if (event.snap) {
       auto named = std::make_shared<Snapshot>(*event.snap);
       for (int player = 0; player < 2; ++player) named->players[player].display_name = names[player];

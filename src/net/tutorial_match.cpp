@@ -31,11 +31,12 @@ std::shared_ptr<LocalSession> TutorialMatch::make_local_session(int64_t seed) {
   return LocalSession::prepared(match);
 }
 
+std::string TutorialMatch::rival_name() { return fill("%s (%s)", {tr("intro.ai"), tr("ai.level_easy")}); }
+
 void TutorialMatch::prepare_local() {
-  const std::string rival = fill("%s (%s)", {tr("intro.ai"), tr("ai.level_easy")});
   NextMatch::set({.kind = NextMatch::Kind::tutorial,
                   .session = make_local_session(ProgressionData::tutorial_seed()),
-                  .names = {"", rival},
+                  .names = {"", rival_name()},
                   .deck = own_deck()});
 }
 

@@ -3,6 +3,7 @@
 
 #include "core/battle/event.h"
 #include "core/battle/seat_view.h"
+#include "core/i18n.h"
 #include "core/player/deck_store.h"
 #include "net/remote_session.h"
 #include "support/fixture.h"
@@ -39,6 +40,24 @@ TEST_F(RemoteTurnTest, TheMirrorFollowsOnceTheTurnWasSeen) {
     EXPECT_EQ(session.start_turn().size(), given.told.size() - given.resolution);
     EXPECT_FALSE(session.has_updates());
   }
+}
+
+// The server speaks English, and every player reads their own language.
+TEST_F(RemoteTurnTest, WhoFellIsNamedInThePlayersLanguage) {
+  BattleState match;
+  const Cards deck = DeckStore::match_deck().cards;
+  match.setup(deck, deck, false, 1);
+  const Json fallen = Event(EventKind::death, "").with("name", "Shield Recruit").record();
+  I18n::use_language("es");
+  RemoteSession session;
+  session.take_text(Protocol::encode(Protocol::match_start(0, SeatView::view_for(match, 0))));
+  session.drain();
+  session.take_text(
+      Protocol::encode(Protocol::events(Json::array({fallen}), SeatView::view_for(match, 0), match.turn)));
+  ASSERT_TRUE(session.has_turn());
+  const std::string name = session.resolve_turn().front().word("name");
+  EXPECT_EQ(name, I18n::card_name("Shield Recruit"));
+  EXPECT_NE(name, "Shield Recruit");
 }
 
 }  // namespace

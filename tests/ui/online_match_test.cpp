@@ -140,6 +140,8 @@ TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
     EXPECT_TRUE(player.table().ui.result->is_open());
     EXPECT_TRUE(player.session().errors.empty());
     EXPECT_GT(player.table().state()->turn, 3);
+    const bool won = player.table().state()->winner == player.table().local;
+    EXPECT_EQ(player.table().ui.result->find("AddAccount") != nullptr, won) << "a guest's way to what others earn";
   }
 }
 

@@ -28,6 +28,9 @@ namespace qm {
 Aiming::Aiming(Battle& battle) : _battle(battle) {
   BattleHost& host = battle.host;
   host.begin_drag = [this](CardView& card) { begin_drag(card); };
+  host.drag_refused = [this](CardView& card) {
+    _battle.status().show_toast(_battle.hand().obstacle(card.hand_index), true);
+  };
   host.end_drag = [this] { _dropped(); };
   host.snap_back = [this](CardRef card, Vec2 from, const Rect& home) { return snap_back(card, from, home); };
   host.slot_clicked = [this](int slot, bool own) { slot_clicked(slot, own); };
@@ -58,6 +61,8 @@ void Aiming::begin_drag(CardView& card) {
                           : 0;
   if (missing > 0)
     _battle.status().show_toast(tr("battle.not_enough_essence_n", missing), true);
+  else if (const std::string obstacle = _battle.hand().obstacle(card.hand_index); !obstacle.empty())
+    _battle.status().show_toast(obstacle, true);
   else
     _battle.status().show_hint(tr("battle.drop_glowing_target"));
 }
@@ -82,12 +87,15 @@ void Aiming::_show_aim_card(const CardView& card) {
 std::string Aiming::refusal() const {
   const CardRef card = _battle.hand_card(_dragged);
   if (card->empty() || Battle::is_global(card)) return {};
-  for (const bool own : {true, false})
+  for (const bool own : {true, false}) {
+    const PlayerHud& hud = *_battle.ui.hud(own);
+    if (hud.shown() && hud.global_rect().contains(_pointer())) return tr("battle.invalid_target");
     for (const SlotView* view : _battle.views_of(own)) {
       if (!view->shown() || !view->effect_rect().contains(_pointer())) continue;
       if (!own && !card->is_spell()) return tr("battle.units_modules_go_side");
       return _battle.session->validate_order(_battle.local, _dragged, view->slot_index, _battle.seat_of(own));
     }
+  }
   return {};
 }
 

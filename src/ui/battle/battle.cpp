@@ -95,6 +95,19 @@ SlotView* Battle::slot_view(int seat, int slot) const {
   return slot >= 0 && slot < static_cast<int>(views.size()) ? views[slot] : nullptr;
 }
 
+Rect Battle::scene_at(const Control& place) const {
+  Rect scene = Fx::rect_of(place);
+  const BattleBoard& board = *ui.board;
+  for (const auto* boxes : {&board.lane_boxes_own, &board.lane_boxes_foe})
+    for (size_t lane = 0; lane < boxes->size(); ++lane) {
+      const Rect side = (*boxes)[lane]->global_rect();
+      if (!side.contains(scene.center())) continue;
+      const Rect all = side.merged(board.lane_strips[lane]->global_rect());
+      return {{scene.left(), all.top()}, {scene.size.x, all.size.y}};
+    }
+  return scene;
+}
+
 Control* Battle::node_for(int seat, int slot) const {
   if (seat != 0 && seat != 1) return nullptr;
   if (slot < 0) return ui.hud(seat == local);

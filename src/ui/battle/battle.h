@@ -80,6 +80,7 @@ struct Battle {
   BattleHost host;
   SlotView* slot_view(int seat, int slot) const;  // null outside the board
   const std::vector<SlotView*>& views_of(bool own) const;
+  Rect scene_at(const Control& place) const;    // it, and as high as its side of the location with the name
   Control* node_for(int seat, int slot) const;  // the cell, or the seat's panel for a slot below 0; null when none
   Control* spell_node(CardRef card, int seat, int slot) const;  // the same, but the whole lane for a spell on lanes
   Control* lane_anchor(int seat, int lane) const;  // an invisible control that covers the seat's cells in a lane

@@ -117,11 +117,11 @@ class CardShowPart : public BattlePart {  // cards shown large beside and over t
   virtual void prepare(const Events& events) {}  // that are about to be played: time to read and compose their cards
   virtual Task<> read() { co_return; }           // the card that came last was there long enough for the next one
   virtual Task<> uncover(std::vector<Rect> places) { co_return; }  // once it is read, no card lies over any of them
-  // A spell or module; `shown` runs with its control once it can be aimed from, `target_x` is where it will act.
-  virtual void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control& from)> shown) {}
+  // A spell or module; `shown` runs with its control once it can be aimed from, `scene` is where it will act.
+  virtual void spell(CardRef card, bool own, const Rect& scene, std::function<void(Control& from)> shown) {}
   // A module that flies to its unit; false: it did not land.
   virtual Task<bool> install(CardRef module, bool own, Ref<Control> target) { co_return true; }
-  virtual void revealed(CardRef card, bool own, std::optional<float> target_x, CardRef module) {}
+  virtual void revealed(CardRef card, bool own, const Rect& scene, CardRef module) {}
   virtual Task<> reprisal(CardRef card, const std::string& title, Vec2 from) { co_return; }
   virtual void mastery(CardRef card, Control& on) {}
   // Over the middle of the screen, then it burns away. False: it is not shown, and none of its calls will run.

@@ -341,7 +341,7 @@ void BattleLayout::_pin_corners() {
 
 void BattleLayout::_apply_form(Vec2 screen) {
   BattleWidgets& ui = _battle.ui;
-  const bool was_phone = std::exchange(phone, _phone.follow(screen));
+  const bool was_phone = std::exchange(phone, _phone.follow(screen, _foot));
   tall = phone && PhoneLayout::upright(screen);
   compact = !phone && is_compact(screen);
   if (phone) return _battle.extras().table->form_changed();
@@ -363,11 +363,11 @@ void BattleLayout::_apply_form(Vec2 screen) {
 }
 
 void BattleLayout::make_room_for_hints() {
-  constexpr float HINTS = 44;
-  const float foot = InputHub::bar_visible() && !phone ? HINTS : 0;
+  constexpr float HINTS = 44, MORE_LINES = 80;
+  const float foot = !InputHub::bar_visible() ? 0 : tall ? MORE_LINES : HINTS;
   if (foot == _foot || _battle.busy()) return;  // nothing moves while a turn plays
   _foot = foot;
-  _frame_rows();
+  if (!phone) _frame_rows();
   request_fit();
 }
 

@@ -153,9 +153,7 @@ void EventEffects::_show_spell(const Event& event) {
   const int caster = event.number("from_player", event.player);
   const auto [player, slot] = target_of(event);
   const Control* target = Battle::is_global(card) ? nullptr : _battle.node_for(player, slot);
-  std::optional<float> x;
-  if (target) x = Fx::rect_of(*target).center().x;
-  _battle.extras().cards->spell(card, caster == _battle.local, x,
+  _battle.extras().cards->spell(card, caster == _battle.local, target ? _battle.scene_at(*target) : Rect(),
                                 [this, event, caster](Control& from) { _aim_spell(event, caster, from); });
 }
 
@@ -220,10 +218,8 @@ void EventEffects::reveal_placed(const Event& event) {
   if (event.slot >= 0 && (marks.pending || _battle.turn_mode()))
     marks.pending = BoardPicture::Pending{event.card, true};
   SlotView* view = _battle.slot_view(event.player, event.slot);
-  std::optional<float> x;
-  if (view) x = Fx::rect_of(*view).center().x;
   const std::string equipment = event.word("equipment");
-  _battle.extras().cards->revealed(event.card, event.player == _battle.local, x,
+  _battle.extras().cards->revealed(event.card, event.player == _battle.local, view ? _battle.scene_at(*view) : Rect(),
                                    equipment.empty() ? nullptr : CardDB::equipment_named(equipment));
   if (!view) return;
 

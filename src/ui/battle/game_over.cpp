@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/player/economy.h"
 #include "scene/tween.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
@@ -61,7 +62,9 @@ void GameOver::_show_local() {
                           {tr("battle.main_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }});
   ceremony(drawn ? "draw" : celebrated ? "win" : "loss");
   show_summary();
-  if (_battle.vs_ai) _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr("rewards.local_note")));
+  if (!_battle.vs_ai) return;
+  const char* note = Economy::signed_member() ? "rewards.local_note" : "rewards.local_guest_note";
+  _battle.ui.result->show_rewards(_battle.extras().result->rewards_note(tr(note)));
 }
 
 void GameOver::_show_run() {
@@ -97,19 +100,18 @@ void GameOver::_show_tutorial() {
   }
   ceremony(winner == 0 ? "win" : "loss");
   show_summary();
-  if (winner == 0) _lead_to_account();
+  if (winner == 0) lead_to_account(_battle.extras().result->rewards_note(tr("tutorial.guest_note")));
 }
 
-// Only who has an account earns anything: the first victory says so, and where to get one.
-void GameOver::_lead_to_account() {
-  std::unique_ptr<Control> note = _battle.extras().result->rewards_note(tr("tutorial.guest_note"));
+void GameOver::lead_to_account(std::unique_ptr<Control> note) {
   if (!note) return;
-  Button& add = note->adopt(UITheme::button(tr("account.create_account"), UITheme::BUTTON_SECONDARY,
+  Control& shown = *note;
+  _battle.ui.result->show_rewards(std::move(note));
+  Button& add = shown.adopt(UITheme::button(tr("account.create_account"), UITheme::BUTTON_SECONDARY,
                                             [this] { leave("scenes/account_screen"); }));
   add.name = "AddAccount";
   add.set_minimum({280, 56});
   add.fit(Fit::center, Fit::begin);
-  _battle.ui.result->show_rewards(std::move(note));
   _battle.ui.result->select_tab("rewards");
 }
 

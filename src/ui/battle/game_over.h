@@ -2,6 +2,7 @@
 // and where each button leads.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "ui/battle/battle.h"
@@ -24,13 +25,13 @@ class GameOver {
   // What every result is made of, wherever the match ran
   void ceremony(std::string_view result);  // "win", "loss", "draw"; after the overlay was opened
   void show_summary();
+  void lead_to_account(std::unique_ptr<Control> note);  // only who has one earns anything: a victory says so
   void leave(const std::string& scene);
 
  private:
   void _show_local();
   void _show_run();
   void _show_tutorial();
-  void _lead_to_account();
   void _forfeit();
   Cards _deck_for_summary(int seat) const;
 

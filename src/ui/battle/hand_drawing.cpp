@@ -41,6 +41,12 @@ bool HandDrawing::valid_at(int index, int slot, bool own) const {
   return _has(index) && slot >= -1 && slot < MAX_SLOTS && _cards[index].valid[own ? 0 : 1][slot + 1];
 }
 
+std::string HandDrawing::obstacle(int index) const {
+  if (can_play(index)) return {};
+  if (!has_target(index)) return tr("hints.no_target");
+  return tr("battle.not_enough_mana_n_needed", _battle.state()->preview_cost(_battle.hand_card(index), _battle.local));
+}
+
 bool HandDrawing::nothing_left_to_play() const {
   for (size_t i = 0; i < _cards.size(); ++i)
     if (can_play(static_cast<int>(i))) return false;

@@ -25,6 +25,7 @@ class HandDrawing {
   bool can_afford(int index) const { return _has(index) && _cards[index].affordable; }
   bool has_target(int index) const { return _has(index) && _cards[index].has_target; }
   bool can_play(int index) const { return can_afford(index) && has_target(index); }
+  std::string obstacle(int index) const;  // why a card can't be played, or nothing
   bool nothing_left_to_play() const;
 
   bool valid_at(int index, int slot, bool own) const;  // the session accepts it there; -1: on the base

@@ -23,6 +23,12 @@ HeldCard::HeldCard(Battle& battle) : _battle(battle) {
   pointer = Pointer::ignore;
   set_layer(LAYER);
   hide();
+  updates(true);
+}
+
+// The hand makes room for the hints of the very key that chose the card.
+void HeldCard::update(double) {
+  if (visible() && _battle.ui.hand_zone->global_rect().top() != size().y) _place();
 }
 
 void HeldCard::follow_hand() {

@@ -11,6 +11,7 @@ class HeldCard : public Control {
  public:
   explicit HeldCard(Battle& battle);
   void follow_hand();  // after the hand was built
+  void update(double dt) override;
 
  private:
   void _show(int hand_index);

@@ -129,9 +129,8 @@ void MatchSetup::show_intro() {
   if (_battle.online) {
     for (int seat = 0; seat < 2; ++seat) {
       const std::string& told = _battle.session->names[seat];
-      sides[seat].name = told.empty() ? _battle.side_name(seat) : told;
+      sides[seat].name = !told.empty() ? told : seat == _battle.local ? account : _battle.side_name(seat);
     }
-    if (_battle.session->names[_battle.local].empty() && !account.empty()) sides[_battle.local].name = account;
   }
   if (_battle.vs_ai) {
     sides[0].name = account;

@@ -22,18 +22,18 @@ namespace qm {
 namespace {
 
 constexpr float LOCK_TEXT = 34, RESERVE = 84;
+constexpr float UNIT = TouchKit::PHONE_SIDE / 1080;  // interface units for a pixel
 
 }  // namespace
 
-bool PhoneLayout::follow(Vec2 screen) {
-  constexpr float SHORT_SIDE = 1080;
+bool PhoneLayout::follow(Vec2 screen, float foot) {
   if (!TouchKit::is_phone()) {
     if (std::exchange(_active, false)) _leave();
     return false;
   }
-  _unit = std::min(screen.x, screen.y) / SHORT_SIDE;
-  _size = screen / _unit;
   const bool before = std::exchange(_active, true), turned = std::exchange(_upright, upright(screen)) != _upright;
+  _foot = _upright ? foot : 0;
+  _size = (screen - Vec2{0, _foot}) / UNIT;
   if (!before || turned) _enter();
   if (_upright)
     _place_upright();
@@ -46,16 +46,16 @@ void PhoneLayout::_put(Control& part, const Rect& pixels) const {
   part.set_anchors(0, 0, 0, 0);
   part.set_grow(Grow::end, Grow::end);
   part.set_scale({1, 1});
-  part.set_rect({pixels.position * _unit, pixels.size * _unit});
+  part.set_rect({pixels.position * UNIT, pixels.size * UNIT});
 }
 
 // The board with the own hand below it
 void PhoneLayout::_rows(const Sides& around, float hand) {
   const BattleWidgets& ui = _battle.ui;
-  _room = (_size - around.total() - Vec2{0, hand}) * _unit;
+  _room = (_size - around.total() - Vec2{0, hand}) * UNIT;
   static_cast<Margin*>(ui.middle->parent())
-      ->set_margin({around.left * _unit, around.top * _unit, around.right * _unit, around.bottom * _unit});
-  ui.hand_zone->set_minimum({0, hand * _unit});
+      ->set_margin({around.left * UNIT, around.top * UNIT, around.right * UNIT, around.bottom * UNIT + _foot});
+  ui.hand_zone->set_minimum({0, hand * UNIT});
 }
 
 // ----- Upright
@@ -63,7 +63,7 @@ void PhoneLayout::_rows(const Sides& around, float hand) {
 void PhoneLayout::_place_upright() {
   constexpr float USUAL = 1920, EDGE = 8, GOALS = 168, BOARD = 250, HAND = 1364, HAND_END = 1604;
   const BattleWidgets& ui = _battle.ui;
-  const float longer = std::max(_size.y - USUAL, 0.0f), wide = _size.x - 2 * EDGE, foot = 1774 + longer;
+  const float longer = _size.y - USUAL, wide = _size.x - 2 * EDGE, foot = 1774 + longer;
   _put(*ui.rival_hud, {EDGE, 8, wide, 152});
   _put(*ui.you_hud, {EDGE, 1606 + longer, wide, 156});
   _rows({0, BOARD, 0, _size.y - HAND_END - longer}, HAND_END - HAND);
@@ -86,10 +86,10 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
     const int lane = order->slot >= 0 ? board.layout->lane(order->slot) : board.layout->locations / 2;
     const int before = taken[lane]++;
     const Rect box = board.lane_boxes_own[lane]->global_rect();
-    const Vec2 size = Vec2{WIDTH, HEIGHT} * _unit;
+    const Vec2 size = Vec2{WIDTH, HEIGHT} * UNIT;
     const bool right = before % 2 == 1;
-    const float x = right ? box.right() - size.x - FROM_EDGE * _unit : box.left() + FROM_EDGE * _unit;
-    places.push_back({{x, box.bottom() - size.y - (FROM_EDGE + NEXT * static_cast<float>(before / 2)) * _unit}, size});
+    const float x = right ? box.right() - size.x - FROM_EDGE * UNIT : box.left() + FROM_EDGE * UNIT;
+    places.push_back({{x, box.bottom() - size.y - (FROM_EDGE + NEXT * static_cast<float>(before / 2)) * UNIT}, size});
   }
   return places;
 }
@@ -105,7 +105,11 @@ Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
   for (const Panel* lane : board.lane_strips)
     for (const float edge : {lane->global_rect().left(), lane->global_rect().right()})
       if (std::abs(edge - middle.x) < std::abs(nearest - middle.x)) nearest = edge;
-  if (_upright) return {nearest, middle.y};
+  if (_upright) {
+    const float room = 20 * UNIT;  // for a ribbon along the window's side
+    const Rect all = board.global_rect();
+    return {std::clamp(nearest, all.left() + room, all.right() - room), middle.y};
+  }
   const float most = strip.size.x / 5;  // further away it would come in over the next card
   return {middle.x + std::clamp(nearest - middle.x, -most, most), strip.center().y};
 }
@@ -138,7 +142,7 @@ std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) c
   const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (room - WIDTH) / last;
   std::vector<Rect> places;
   for (size_t i = 0; i < orders.size(); ++i)
-    places.push_back({Vec2{_size.x - 284 + static_cast<float>(i) * step, TOP} * _unit, Vec2{WIDTH, HEIGHT} * _unit});
+    places.push_back({Vec2{_size.x - 284 + static_cast<float>(i) * step, TOP} * UNIT, Vec2{WIDTH, HEIGHT} * UNIT});
   return places;
 }
 

@@ -1,6 +1,6 @@
 // Where everything on the battle screen lies on a phone. Upright, lanes are honeycombs and all that is pressed is under
 // the thumb; across, both players' panels stand beside the board. Places are pixels of a phone whose short side has
-// 1080, as the designs have them; longer phones give what they have more to the board.
+// 1080, as the designs have them; longer or shorter ones change the board alone.
 #pragma once
 
 #include "ui/battle/battle.h"
@@ -10,7 +10,8 @@ namespace qm {
 class PhoneLayout {
  public:
   explicit PhoneLayout(Battle& battle) : _battle(battle) {}
-  bool follow(Vec2 screen);    // whether this is a phone: then everything but the size of the cells is settled
+  // Whether this is a phone: then everything but the size of the cells is settled. Upright its foot can be kept free.
+  bool follow(Vec2 screen, float foot);
   void share_buttons() const;  // there is room for two: while a turn can be skipped, that takes the history's place
   void share_goals() const;    // word of a rival who is away stands in place of the objectives
   Vec2 board_room() const { return _room; }
@@ -33,8 +34,8 @@ class PhoneLayout {
 
   Battle& _battle;
   bool _active = false, _upright = false;
-  float _unit = 1;  // interface units for a pixel
-  Vec2 _size;       // of the window, in pixels
+  float _foot = 0;  // in units
+  Vec2 _size;       // of the window without it, in pixels
   Vec2 _room;       // for the board, in units
 };
 

@@ -148,7 +148,7 @@ void StateDrawing::hide_unseen_orders(const Events& events) {
 }
 
 void StateDrawing::_pop_gains(SlotView& view, const SlotView::Numbers& before) {
-  constexpr float ROW = 30;
+  constexpr float ROW = 30, ABOVE_WORDS = 44;  // what a module says stands in the middle of its unit
   const SlotView::Numbers& now = view.shown_stats();
   if (now.name != before.name) return;
   const std::pair<int, std::string_view> gains[] = {
@@ -157,7 +157,7 @@ void StateDrawing::_pop_gains(SlotView& view, const SlotView::Numbers& before) {
   for (const auto& [gain, category] : gains)
     if (gain > 0)
       _battle.feedback().float_text(view, fill("+%d %s", {gain, TextColors::symbol(category)}), category, gain,
-                                    {0, ROW * static_cast<float>(row++)});
+                                    {0, -ABOVE_WORDS - ROW * static_cast<float>(row++)});
 }
 
 // The live board

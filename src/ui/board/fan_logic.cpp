@@ -68,7 +68,11 @@ void FanLogic::watch(Vec2 pointer) {
 void FanLogic::_release(Vec2 pointer) {
   const int card = card_at(pointer);
   const bool between = card < 0 && hot && !Fx::is_reduced() && fan_rect().grown(HOVER_MARGIN).contains(pointer);
-  if (!between) return set_hovered(card);
+  if (!between) {
+    set_hovered(card);
+    sticky = hovered >= 0;  // found by its place: a pointer that is pressed elsewhere leaves it without a word
+    return _set_watching(sticky);
+  }
   // Still over the raised fan, but on none of its cards: it stays up.
   out.hover(std::exchange(hovered, -1), -1, false);
   sticky = false;
@@ -138,10 +142,14 @@ bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_ri
     out.carried(at);
     return false;
   }
-  if ((at - _gesture.press).length() > tap_slop) _gesture.scrubbed = true;
+  constexpr float STEADY = 0.2f;
+  const Vec2 way = at - _gesture.press;
+  if (way.length() > tap_slop) _gesture.scrubbed = true;
+  if (std::abs(way.x) > 2 * tap_slop && -way.y < STEADY * std::abs(way.x)) _gesture.rises = false;
   _gesture.anchor.y = std::max(_gesture.anchor.y, at.y);
   const float rise = _gesture.anchor.y - at.y, run = std::abs(at.x - _gesture.anchor.x);
-  if (rise >= pickup_rise && rise >= TouchKit::PICKUP_RATIO * run) {
+  const bool steep = rise >= pickup_rise && rise >= TouchKit::pickup_ratio() * run;
+  if (steep || (at.y < fan_rect().top() && !_on_focused(at))) {  // however flat its way out of the hand was
     if (hovered >= 0 && out.pick_up(hovered, at)) {
       _gesture.picked = true;
       _eating = false;  // the drag runs on the pointer events of the finger
@@ -152,7 +160,7 @@ bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_ri
   } else if (run >= 2 * pickup_rise) {
     _gesture.anchor = at;
   }
-  if (std::abs(at.x - _gesture.press.x) > tap_slop) set_hovered(_scrub(at));
+  if (std::abs(way.x) > tap_slop && !_gesture.rises) set_hovered(_scrub(at));
   return true;
 }
 

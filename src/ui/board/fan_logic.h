@@ -93,6 +93,7 @@ class FanLogic {
     bool active = false, was_focused = false, scrubbed = false, picked = false;
     Vec2 press, anchor;
     int hovered_at_press = -1;
+    bool rises = true;  // steadily: then it means the card it began on, not those it passes
   } _gesture;
   int _finger = -1;
   bool _eating = false, _watching = false;

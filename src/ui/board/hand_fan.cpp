@@ -373,7 +373,7 @@ void HandFan::early_input(InputEvent& event) {
   if (!TouchKit::is_touch()) return;
   bool taken = false;
   if (event.type == Type::touch && event.pressed) {
-    taken = _logic.finger_down(event.finger, event.position, modal_open && modal_open());
+    taken = !_covered(event.position) && _logic.finger_down(event.finger, event.position, modal_open && modal_open());
   } else if (event.type == Type::touch_drag) {
     taken = _logic.finger_moved(event.finger, event.position, TouchKit::tap_slop(), TouchKit::pickup_rise());
   } else if (event.type == Type::touch) {
@@ -386,9 +386,14 @@ void HandFan::early_input(InputEvent& event) {
   if (taken) event.take();
 }
 
+// By what lies over the whole screen, as a coach's words do
+bool HandFan::_covered(Vec2 at) const {
+  const Control* top = Stage::get().control_at(at);
+  return top && top->ancestor<CanvasLayer>() != ancestor<CanvasLayer>();
+}
+
 bool HandFan::_pick_up(int index, Vec2 finger) {
   CardView& card = _own_card(index);
-  if (!card.can_touch_drag()) return false;
   const Rect drawn = drawn_rect(index);
   const Vec2 grab = TouchKit::grab_fraction(finger - drawn.position, drawn.size) * card.size();
   if (!card.start_touch_drag(grab)) return false;

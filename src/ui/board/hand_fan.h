@@ -104,6 +104,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void _apply_poses(bool animate);
   void _pose(int index, const FanPose& pose, bool animate);
   void _settle(int index, uint32_t serial);
+  bool _covered(Vec2 at) const;
   bool _pick_up(int index, Vec2 finger);
   Rect _drawn(int index) const;
   void _update_held();

@@ -8,6 +8,7 @@
 #include "ui/board/slot_parts.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -277,6 +278,12 @@ void SlotView::shake(double pace, double hold) {
 }
 
 void SlotView::plug_module(CardRef module, double pace) {
+  if (!TouchKit::is_phone()) _drop_chip(module, pace);  // a phone's card is too narrow for its words
+  flash(ModuleChip::slot_color(ModuleChip::TACTICAL));
+  shake();
+}
+
+void SlotView::_drop_chip(CardRef module, double pace) {
   constexpr Color BRIGHT{2, 2, 2.2f};
   if (!_parts->chip) {
     _parts->chip = &_parts->overlay->add<ModuleChip>();
@@ -284,16 +291,13 @@ void SlotView::plug_module(CardRef module, double pace) {
   }
   ModuleChip& chip = *_parts->chip;
   chip.show_module(module, ModuleChip::TACTICAL, _whole_box().x - 8);
-  if (Fx::tweens_on()) {
-    chip.display().pixels = {0, -34}, chip.display().scale = both(1.35f);
-    chip.tint = BRIGHT;
-    Tween& motion = tween(chip);
-    motion.to(0.35 * pace, shift_of(chip), Vec2()).curve(Curve::bounce_out);
-    motion.with().to(0.35 * pace, zoom_of(chip), both(1)).curve(Curve::back_out);
-    motion.with().to(0.5 * pace, tint_of(chip), WHITE);
-  }
-  flash(ModuleChip::slot_color(ModuleChip::TACTICAL));
-  shake();
+  if (!Fx::tweens_on()) return;
+  chip.display().pixels = {0, -34}, chip.display().scale = both(1.35f);
+  chip.tint = BRIGHT;
+  Tween& motion = tween(chip);
+  motion.to(0.35 * pace, shift_of(chip), Vec2()).curve(Curve::bounce_out);
+  motion.with().to(0.35 * pace, zoom_of(chip), both(1)).curve(Curve::back_out);
+  motion.with().to(0.5 * pace, tint_of(chip), WHITE);
 }
 
 // ----- Card moments

@@ -152,6 +152,7 @@ class SlotView : public Control, public EffectTarget {
   void _emit(SlotEvent::Kind kind, double pace = 1, double hold = 0);
   void _raise(bool on, bool attacking = false);
   void _at_rest();
+  void _drop_chip(CardRef module, double pace);
   void _stop_fading();
   bool _dissolve(double pace, std::string_view cause, double seconds);
   void _stop_moment();

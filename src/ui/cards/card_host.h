@@ -36,7 +36,8 @@ Result ask(const std::function<Result(Params...)>& operation, Args&&... args) {
 }
 
 struct CardHost {
-  std::function<void(CardView& card)> begin_drag;  // with it, spells that need a target drag no picture of their own
+  std::function<void(CardView& card)> begin_drag;    // with it, spells that need a target drag no picture of their own
+  std::function<void(CardView& card)> drag_refused;  // it cannot be paid
   std::function<bool(const DragData& data)> can_drop_on_hand;
   std::function<void(const DragData& data)> drop_on_hand;
   // A drag ended on nothing: the copy that flies home, or null.

@@ -26,7 +26,6 @@ constexpr float DETAIL_WINDOW = 0.5f;      // where a text face without a pictur
 constexpr float DETAIL_ROLL_FROM = 1.02f;  // the cut through the art face starts here and ends in that window
 constexpr float DETAIL_FADE_FROM = 0.6f;   // from this share on the rest of the art fades
 constexpr float HOVER_SCALE = 1.06f;
-constexpr int HOVER_LAYER = 3;
 constexpr Color SELECTED_COLOR{1, 0.9f, 0.3f}, UNPAYABLE_TINT{0.6f, 0.6f, 0.66f};
 constexpr CardView::State GHOST{-1, true, false, false, true};
 

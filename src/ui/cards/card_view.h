@@ -31,6 +31,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
       PLAYABLE_COLOR{0.3f, 0.95f, 0.45f};
   static constexpr double DETAIL_MORPH = 0.36, LONG_PRESS_SECS = 0.5;
   static constexpr float DRAG_TILT = 0.07f, LIFT_SCALE = 0.06f;
+  static constexpr int HOVER_LAYER = 3;  // of a card that grows under the pointer
   static constexpr Color DRAG_GHOST_MODULATE{1, 1, 1, 0.9f};
 
   // To be set before `setup`
@@ -147,6 +148,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   void _finish_morph();
 
   // Pointer
+  bool _may_drag();         // tells the screen when the price forbids it
   bool _fan_takes() const;  // the hand handles this gesture itself
   void _press(const InputEvent& event);
   void _wait_long_press();

@@ -85,6 +85,7 @@ void CardView::_wait_long_press() {
     if (serial != _press_serial || (inspect && (!_inspecting || _turning))) return;
     _long_fired = true;
     if (inspect) ++_press_serial;
+    if (!inspect && !fan_managed) hover(false);  // raised, it would lie over what now opens
     (inspect ? clicked_card : long_pressed)(hand_index);
   });
 }
@@ -121,15 +122,21 @@ void CardView::_begin_drag() {
   if (board) ask(board->begin_drag, *this);
 }
 
+bool CardView::_may_drag() {
+  if (can_touch_drag()) return true;
+  if (interactive && draggable && !_ghost && board) ask(board->drag_refused, *this);
+  return false;
+}
+
 std::any CardView::drag_data(Vec2 at) {
-  if (!can_touch_drag() || _fan_takes()) return {};
+  if (!_may_drag() || _fan_takes()) return {};
   Stage::get().set_drag_preview(_make_ghost(at));
   _begin_drag();
   return DragData(HandCardDrag{hand_index});
 }
 
 bool CardView::start_touch_drag(Vec2 grab) {
-  if (!can_touch_drag() || !in_tree()) return false;
+  if (!in_tree() || !_may_drag()) return false;
   auto ghost = _make_ghost(grab);
   _begin_drag();
   Stage::get().start_drag(DragData(HandCardDrag{hand_index}), std::move(ghost), this);

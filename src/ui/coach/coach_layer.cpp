@@ -13,6 +13,12 @@
 
 namespace qm {
 
+namespace {
+
+constexpr Sides ROOM{20, 16};  // around what the bubble holds
+
+}  // namespace
+
 CoachLayer::CoachLayer() : CanvasLayer(LAYER), makes_way([] { return FocusKit::open_modal() != nullptr; }) {
   name = "CoachLayer";
   root = &add<Control>();
@@ -30,7 +36,6 @@ CoachLayer::CoachLayer() : CanvasLayer(LAYER), makes_way([] { return FocusKit::o
 }
 
 void CoachLayer::_build_bubble() {
-  constexpr Sides ROOM{20, 16};
   constexpr float LINE_GAP = 3;
   const StyleRef look = UITheme::panel_box(UITheme::PANEL, UITheme::ACCENT, 2, UITheme::RADIUS_PANEL)->copy();
   look->content = ROOM;
@@ -41,18 +46,22 @@ void CoachLayer::_build_bubble() {
   _tip = &root->add<BubbleTip>();
   _pen = &root->add<CoachPen>();
 
-  auto& column = bubble->add<Column>(12.0f);
+  _words = &bubble->add<Row>(12.0f);
+  auto& column = _words->add<Column>(12.0f);
+  column.expand(true, false).fit(Fit::fill, Fit::center);
   text = &column.adopt(UITheme::text_label("", 20, UITheme::TEXT));
   text->set_wrap(Wrap::words);
   text->set_line_spacing(LINE_GAP);
-  text->set_minimum({BUBBLE_WIDTH - ROOM.total().x, 0});
-  auto& row = column.add<Row>(12.0f);  // both keep their places: a press too many on Next must not end the lesson
-  skip = &row.adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
-  row.add<Spacer>(Vec2{}, true);
-  next = &row.adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
+  _buttons = &column.add<Row>(12.0f);  // both keep their places: a press too many on Next must not end the lesson
+  skip = &_buttons->adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
+  _buttons->add<Spacer>(Vec2{}, true);
+  next =
+      &_buttons->adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
   skip->name = "CoachSkip";
   next->name = "CoachNext";
   skip->set_minimum({110, 48});
+  skip->fit(Fit::fill, Fit::center);
+  _shape(false);
   next->set_minimum({150, 48});
   next->set_layer(1);  // who reaches for the keys finds it before Skip
   skip->override_font_size("font_size", 18);
@@ -122,10 +131,14 @@ void CoachLayer::update(double dt) {
 void CoachLayer::_spare_raised(double dt) {
   constexpr float FADES = 0.15f;  // seconds
   const Rect card = raised ? raised() : Rect();
-  const bool crossed = !card.empty() && card.overlaps(frame->global_rect());
   const float step = static_cast<float>(dt) / FADES;
-  const float alpha = std::clamp(frame->tint.a + (crossed ? -step : step), 0.0f, 1.0f);
-  for (Control* part : {static_cast<Control*>(frame), static_cast<Control*>(_pen)}) part->set_alpha(alpha);
+  const auto spare = [&](std::initializer_list<Control*> parts, bool crossed) {
+    const float alpha = std::clamp((*parts.begin())->tint.a + (crossed ? -step : step), 0.0f, 1.0f);
+    for (Control* part : parts) part->set_alpha(alpha);
+  };
+  const auto crosses = [&card](const Control& part) { return !card.empty() && card.overlaps(part.global_rect()); };
+  spare({frame, _pen}, crosses(*frame));
+  spare({bubble, _tip}, crosses(*bubble) && !InputHub::keys_active());  // keys hold one up all the time
 }
 
 Rect CoachLayer::_focus() {
@@ -136,8 +149,16 @@ Rect CoachLayer::_focus() {
   return _target->shown() ? Fx::rect_of(*_target) : Rect();
 }
 
+// A low one has Skip beside the words.
+void CoachLayer::_shape(bool low) {
+  Row& home = low ? *_words : *_buttons;
+  text->set_minimum({low ? 0 : BUBBLE_WIDTH - ROOM.total().x, 0});
+  _buttons->set_visible(!low);
+  if (skip->parent() != &home) home.adopt(skip->detach(), 0);
+}
+
 void CoachLayer::_place() {
-  constexpr float BAR_GAP = 12;  // above the bar with the hints
+  constexpr float BAR_GAP = 12, GAP = 10;  // above the bar with the hints; around it where room is dear
   const Vec2 window = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
   const bool tall = window.y > window.x;
   const float zoom = tall ? std::max(1.0f, window.x / TALL_WIDTH) : 1;
@@ -146,13 +167,16 @@ void CoachLayer::_place() {
   const Rect seen = _focus(), focus{seen.position / zoom, seen.size / zoom};
   const float edge = tall ? screen.y * TALL_EDGE : MARGIN;
   if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
-  const float width = std::max(std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN), bubble->minimum_width());
+  const bool dear = tall && free_from;
+  _shape(dear && !next->visible());
+  const float widest = dear ? screen.x - 2 * GAP : std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN);
+  const float width = std::max(widest, bubble->minimum_width());
   const float height = bubble->minimum_height(width);
   const bool below = !focus.empty() && focus.center().y < screen.y / 2;
   const float foot = std::max(edge, InputHub::bar_room() / zoom + BAR_GAP);
-  const float under =
-      tall && foot_is_needed ? focus.bottom() + GLOW_PAD + 2 * CoachPen::SIZE.y : screen.y - height - foot;
-  bubble->set_rect({(screen.x - width) / 2, below ? under : edge, width, height});
+  const float under = dear ? focus.bottom() + GLOW_PAD + 2 * CoachPen::SIZE.y : screen.y - height - foot;
+  const float over = dear ? free_from() / zoom + GAP : edge;
+  bubble->set_rect({(screen.x - width) / 2, below ? under : over, width, height});
   const Rect place = bubble->rect();
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});

@@ -28,7 +28,9 @@ class CoachLayer : public CanvasLayer {
   void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
   std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
   std::function<Rect()> raised;     // a card that the player holds up: frame and pen do not cut through it
-  bool foot_is_needed = false;      // what lies there in tall windows: the bubble stands below its subject instead
+  // In a tall window a match needs all of it. There the bubble stands below what lies at the head, and else where this
+  // says, as low as it may be.
+  std::function<float()> free_from;
   Signal<> next_pressed, skip_pressed;
 
   // Its parts
@@ -45,12 +47,14 @@ class CoachLayer : public CanvasLayer {
  private:
   void _build_bubble();
   void _place();
+  void _shape(bool low);
   void _place_pen(const Rect& focus, bool below, Vec2 screen);
   Rect _focus();  // the target's place; empty while it cannot be seen
 
   void _spare_raised(double dt);
 
   Ref<Control> _target;
+  Row *_words, *_buttons;  // Skip stands in either
   ScribeCoin* _scribe;
   Control* _tip;
   CoachPen* _pen;

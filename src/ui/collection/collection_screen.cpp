@@ -217,11 +217,18 @@ void CollectionScreen::_select(const std::string& item) {
 
 void CollectionScreen::pick(const std::string& item) {
   CardNews::mark_seen(item);
-  if (Control* tile = grid->content(item))
-    if (auto* badge = tile->find_as<Control>("NewBadge")) CollectionViews::tear_off(*badge);
+  Control* tile = grid->content(item);
+  auto* seal = tile ? tile->find_as<Control>("NewBadge") : nullptr;
+  if (seal) CollectionViews::tear_off(*seal);
   _picked = true;
   _select(item);
-  if (const CardRef card = face_card(item); !card->empty()) detail->open_item(card, item);
+  const auto open = [this, item] {
+    if (const CardRef card = face_card(item); !card->empty() && item == _selected) detail->open_item(card, item);
+  };
+  if (seal && Fx::flights_on())
+    after(CollectionViews::TEAR, open);  // or the detail would hide how it tears off
+  else
+    open();
 }
 
 void CollectionScreen::show_selected() {

@@ -150,6 +150,7 @@ class ItemTile : public ShelfCell {
     }
     if (auto badge = CollectionViews::news_badge(_item)) {
       Control& seal = above.adopt(std::move(badge));
+      seal.set_layer(CardView::HOVER_LAYER);  // also on a card that is raised under the pointer
       seal.set_grow(Grow::begin, Grow::end);
       seal.pin({1, 0}, {7, room.custom_minimum().y * 0.24f, 0, 0});
     }
@@ -218,17 +219,16 @@ std::unique_ptr<Control> CollectionViews::news_badge(const std::string& item) {
 }
 
 void CollectionViews::tear_off(Control& news_badge) {
-  constexpr double SECONDS = 0.15;
   constexpr Vec2 AWAY{64, -10};
   if (!Fx::flights_on()) return news_badge.free_later();
   news_badge.name = "TornBadge";
   tween(news_badge)
-      .to(SECONDS, shift_of(news_badge), AWAY)
+      .to(TEAR, shift_of(news_badge), AWAY)
       .curve(Curve::quad_in)
       .with()
-      .to(SECONDS, rotation_of(news_badge), 0.5f)
+      .to(TEAR, rotation_of(news_badge), 0.5f)
       .with()
-      .to(SECONDS, alpha_of(news_badge), 0.0f)
+      .to(TEAR, alpha_of(news_badge), 0.0f)
       .call([&news_badge] { news_badge.free_later(); });
 }
 

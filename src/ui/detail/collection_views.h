@@ -24,6 +24,7 @@ class CollectionViews {
 
   // Its parts, for other lists
   static std::unique_ptr<Control> news_badge(const std::string& item);                // null when there is no news
+  static constexpr double TEAR = 0.15;                                                // seconds
   static void tear_off(Control& news_badge);                                          // the player has seen it
   static std::unique_ptr<Control> scaled_card(const std::string& item, float scale);  // a still picture of it
 };

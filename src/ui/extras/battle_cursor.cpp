@@ -159,11 +159,8 @@ bool BattleCursor::_hear(const InputEvent& event) {
 }
 
 std::string BattleCursor::_why_nowhere() const {
-  const bool in_hand = nav.zone == Zone::HAND && nav.index < static_cast<int>(_battle.me().hand.size());
-  if (!in_hand || _battle.hand().can_afford(nav.index) || !_battle.hand().has_target(nav.index))
-    return tr("hints.no_target");
-  return tr("battle.not_enough_mana_n_needed",
-            _battle.state()->preview_cost(_battle.hand_card(nav.index), _battle.local));
+  const std::string obstacle = nav.zone == Zone::HAND ? _battle.hand().obstacle(nav.index) : "";
+  return obstacle.empty() ? tr("hints.no_target") : obstacle;
 }
 
 void BattleCursor::_do(const NavAction& action, bool confirmed) {

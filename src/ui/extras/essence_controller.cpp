@@ -75,7 +75,10 @@ std::map<int, EssenceTarget> EssenceController::targets(EssenceKind color) const
 
 void EssenceController::_light(EssenceKind color, const char* hint) {
   _show_targets(color);
-  _battle.status().show_hint(tr(hint));
+  const std::map<int, EssenceTarget> known = targets(color);
+  const bool any = std::any_of(known.begin(), known.end(),
+                               [](const auto& target) { return target.second.state != State::incompatible; });
+  _battle.status().show_hint(tr(any ? hint : "essence.no_target"));
 }
 
 void EssenceController::_show_targets(EssenceKind color) {

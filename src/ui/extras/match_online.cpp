@@ -148,7 +148,9 @@ void OnlineInMatch::show_result() {
   overlay.open(tr(won ? "battle.you_win" : lost ? "battle.you_lost" : "battle.draw"), body, first, second);
   _battle.game_over().ceremony(won ? "win" : lost ? "loss" : "draw");
   _battle.game_over().show_summary();
-  overlay.show_rewards(_battle.extras().result->rewards());
+  std::unique_ptr<Control> rewards = _battle.extras().result->rewards();
+  if (won && !Economy::signed_member()) return _battle.game_over().lead_to_account(std::move(rewards));
+  overlay.show_rewards(std::move(rewards));
 }
 
 // ----- Messages

@@ -2,14 +2,17 @@
 #include "base/log.h"
 #include "net/tutorial_match.h"
 #include "platform/telemetry.h"
+#include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
 #include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -76,11 +79,15 @@ class TutorialInMatch : public TutorialPart {
     _director->start(get_list(script, "battle"),
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
     if (!_director->is_running()) return;
-    _director->layer->foot_is_needed = true;  // the hand
+    _director->layer->free_from = [this] {  // the hand, while nothing can be played
+      return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
+    };
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;
-      return hand.hovered() < 0 ? Rect() : hand.drawn_rect(hand.hovered());
+      const bool held = hand.hovered() >= 0;
+      if (TouchKit::is_upright_phone() && (held || hand.is_dragging())) return Rect({}, Stage::get().size());
+      return held ? hand.drawn_rect(hand.hovered()) : Rect();
     };
     _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it
       const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;

@@ -46,9 +46,8 @@ void ManaCrystals::set_row(bool reversed) {
   redraw();
 }
 
-void ManaCrystals::set_large(bool on) {
-  constexpr float LARGER = 1.12f, LONGER = 1.5f;
-  _largest = ROW_CRYSTAL * (on ? LARGER : 1), _longest = LONGEST_ROW * (on ? LONGER : 1);
+void ManaCrystals::set_sizes(float largest, float longest) {
+  _largest = largest, _longest = longest;
   _size_row();
 }
 

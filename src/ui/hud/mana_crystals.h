@@ -14,8 +14,8 @@ class ManaCrystals : public Control {
   static constexpr double SPEND_TIME = 0.28, REFILL_TIME = 0.4;
 
   ManaCrystals();
-  void set_row(bool reversed = false);  // in a row instead of a grid, for good
-  void set_large(bool on);              // that row, on a phone
+  void set_row(bool reversed = false);           // in a row instead of a grid, for good
+  void set_sizes(float largest, float longest);  // of a crystal and of that row
   void set_mana(int now, int maximum);
 
   int mana = 0, max_mana = 0;

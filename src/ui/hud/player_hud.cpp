@@ -175,7 +175,12 @@ void PlayerHud::set_form(Form form) {
   _title->set_minimum({0, phone ? 24.0f : 52.0f});
   _title->set_max_lines(phone && !column ? 1 : 3);
   essence_row->set_large(phone);
-  mana_crystals->set_large(phone && !mirrored);  // the rival's hand needs the room
+  // In a strip ten crystals leave room for the badge; the rival's hand needs some too.
+  constexpr float LARGE_CRYSTAL = 24.6f;
+  mana_crystals->set_sizes(phone && !mirrored ? LARGE_CRYSTAL : ManaCrystals::ROW_CRYSTAL,
+                           form == Form::strip  ? (mirrored ? 96.0f : 160.0f)
+                           : phone && !mirrored ? 192.0f
+                                                : ManaCrystals::LONGEST_ROW);
   mana_line->set_align(column ? Align::center : _to_ring());
   essence_row->set_align(column ? Align::center : _to_ring());
   _title->set_align(column ? Align::center : _to_ring(), Align::center);

@@ -69,11 +69,13 @@ void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
 
 void ReserveShelf::_lay_out() {
   if (!_all) {
-    _all = &parent()->add<Modal>(ModalOptions{.least = {700, 0}});
+    constexpr int BELOW_DETAILS = 99;  // a card that is pressed opens over it
+    _all = &parent()->add<Modal>(ModalOptions{.least = {700, 0}, .layer = BELOW_DETAILS});
     _all->add_head(_title->text().substr(0, _title->text().find(':')), 26);
+    _all->content->adopt(UITheme::text_label(tr("glossary.reserve_rules"), 18, UITheme::MUTED)).set_wrap(Wrap::words);
     _all->content->add<Flow>(18, 14).set_align(Align::center);
   }
-  auto& cards = static_cast<Flow&>(*_all->content->children().front());
+  auto& cards = static_cast<Flow&>(*_all->content->children().back());
   cards.clear();
   for (CardRef card : _shown) {
     auto& cell = cards.add<CardCell>(OPEN_SCALE);

@@ -7,6 +7,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
@@ -28,7 +29,7 @@ class ExchangeMark : public Control {
     name = SetupScreen::MARK_NAME;
     pointer = Pointer::ignore;
     cover();
-    set_layer(40);
+    set_layer(1);
   }
   void draw(Canvas& canvas) override {
     constexpr Color COIN{0.04f, 0.03f, 0.08f, 0.9f};
@@ -93,7 +94,8 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
 
 void SetupScreen::_rebuild() {
   const bool phone = TouchKit::is_phone();
-  subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? " " + tr("expedition.hold_to_read") : ""));
+  const char* between = TouchKit::is_upright_phone() ? "\n" : " ";
+  subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? between + tr("expedition.hold_to_read") : ""));
   _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];
@@ -106,6 +108,13 @@ void SetupScreen::_rebuild() {
     view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
     view.long_pressed.connect([this, &view](int) { read(view.def, view.module); });
+    if (!phone) view.tooltip = card->name;  // it explains the words on the card
+    view.on_input.connect([this, &view](InputEvent& event) {
+      const bool right = event.type == InputEvent::Type::mouse_button && event.button == MouseButton::right;
+      if (!(right && event.pressed) && !Actions::pressed(event, GameInput::DETAIL)) return;
+      event.take();
+      read(view.def, view.module);
+    });
     view.clicked_card.connect([this](int index) { _toggle(index); });
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
     if (marked) {
@@ -158,13 +167,15 @@ void SetupScreen::resized() { _lay_out(); }
 void SetupScreen::_lay_out() {
   if (size().x <= 0 || size().y <= 0) return;
   const float zoom = Screen::zoom_of(*this);
-  const float above = _room_above && size().y > size().x ? _room_above() : 0;
+  const bool tall = size().y > size().x;
+  const float above = _room_above && (tall || TouchKit::is_phone()) ? _room_above() : 0;
   const Vec2 window = Vec2{size().x, size().y - above} / zoom;
   const float text_width = std::min(window.x - 2 * MARGIN, TEXT_WIDTH);
   title->set_minimum({text_width, 0});
   subtitle->set_minimum({text_width, 0});
-  const float spent = title->minimum_height(text_width) + subtitle->minimum_height(text_width) +
-                      button->minimum_size().y + 3 * COLUMN_GAP;
+  title->set_visible(tall || above == 0);  // held across there is no room for it below others
+  const float spent = (title->visible() ? title->minimum_height(text_width) + COLUMN_GAP : 0) +
+                      subtitle->minimum_height(text_width) + button->minimum_size().y + 2 * COLUMN_GAP;
   const float overhang = TouchKit::is_phone() ? 20 : 0;  // of the larger stones at the cards' edges
   const Vec2 room = window - Vec2{2 * (MARGIN + overhang), spent + 2 * MARGIN};
   if (_decks) {

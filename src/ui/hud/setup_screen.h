@@ -41,7 +41,7 @@ class SetupScreen : public Control {
   // The answers
   Signal<std::vector<int>> confirmed;            // hand indices to replace, in the order they were chosen; or none
   Signal<std::vector<std::string>> deck_chosen;  // card names
-  Signal<CardRef, CardRef> read;                 // a card, held on a phone, and the module it would wear
+  Signal<CardRef, CardRef> read;                 // a card to be shown in large, and the module it would wear
   std::string chosen_deck;
   Equipment chosen_equipment;
   Loadout chosen_loadout;
@@ -49,9 +49,10 @@ class SetupScreen : public Control {
   double pace = 1;       // of the motion with which cards are discarded
   float card_scale = 1;  // of the last layout
   std::vector<Control*> cards() const { return _cards; }
-  void lead_up_to(std::vector<Control*> row);     // buttons of others that keys reach from the cards upwards
-  void leave_room(std::function<float()> above);  // in tall windows, for others; its owner lives as long as this screen
-  Button* button = nullptr;                       // keep, replace, ready
+  void lead_up_to(std::vector<Control*> row);  // buttons of others that keys reach from the cards upwards
+  void leave_room(std::function<float()>
+                      above);  // on phones and in tall windows, for others; its owner lives as long as this screen
+  Button* button = nullptr;    // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
   void resized() override;

@@ -9,6 +9,7 @@
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_hub.h"
 #include "ui/toolkit/modal.h"
+#include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -23,14 +24,21 @@ struct Answer {
 
 // A question that only its two buttons close.
 class Offer : public Modal {
+  static constexpr float MARGIN = 28;
+
  public:
   Offer(const char* own_name, const char* title_text, const char* body_text, float width, Answer no, Answer yes)
-      : Modal({.margin = 28, .gap = 16, .layer = 110, .dark = 0.7f, .beside = false, .cancel = Cancel::never}) {
+      : Modal({.least = {TouchKit::scaled(width + PanelArt::USUAL_CONTENT.total().x) + 2 * MARGIN, 0},
+               .margin = MARGIN,
+               .gap = 16,
+               .layer = 110,
+               .dark = 0.7f,
+               .beside = false,
+               .cancel = Cancel::never}) {
     name = own_name;
     content->adopt(UITheme::title_label(tr(title_text), 36));
     Label& body = content->adopt(UITheme::text_label(tr(body_text), 20, UITheme::TEXT));
     body.set_wrap(Wrap::words);
-    body.set_minimum({TouchKit::scaled(width), 0});
     auto& row = content->add<Row>(12.0f);
     row.set_align(Align::end);
     _add_answer(row, std::move(no), UITheme::BUTTON_GHOST);

@@ -81,7 +81,7 @@ void MenuTavern::_add_profile(const std::string& character) {
   row.add<CharacterAvatar>(PORTRAIT).show_character(character).fit(Fit::fill, Fit::center);
   _player = &TavernParts::add_lines(row, 2);
   _player->set_minimum({NAME_WIDTH, 0});
-  TavernParts::lead_to_profile(*_profile, _menu);
+  TavernParts::lead_to("ProfileButton", *_profile, _menu);
   _purse = &add<Row>(12.0f);
   _purse->name = "TavernPurse";
   _purse->pointer = Pointer::ignore;
@@ -146,6 +146,7 @@ void MenuTavern::_add_entries() {
 void MenuTavern::_add_missions() {
   _missions = &TavernParts::add_panel(*this, "TavernMissions", "steel", {20, 15, 20, 15});
   _mission_row = &_missions->add<Row>(26.0f);
+  TavernParts::lead_to("MissionsButton", *_missions, _menu);
   _fill_missions();
 }
 

@@ -80,7 +80,7 @@ void MenuTavernUpright::_add_player(const ActiveDeck& deck) {
   row.add<CharacterAvatar>(PORTRAIT).show_character(deck.loadout.character).fit(Fit::fill, Fit::center);
   _player = &TavernParts::add_lines(row, 10);
   _player->expand(true, false);
-  TavernParts::lead_to_profile(*_profile, _menu);
+  TavernParts::lead_to("ProfileButton", *_profile, _menu);
   _purse = &TavernParts::add_panel(*this, "TavernPurse", "steel", {18, 12, 18, 12});
   _wealth = &_purse->add<Row>(12.0f);
 }

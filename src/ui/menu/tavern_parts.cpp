@@ -42,13 +42,13 @@ Panel& TavernParts::add_panel(Node& parent, const char* name, std::string_view l
   return panel;
 }
 
-void TavernParts::lead_to_profile(Panel& plate, MainMenu& menu) {
+void TavernParts::lead_to(std::string_view entry, Panel& plate, MainMenu& menu) {
   Control& face = plate.add<Control>();  // keys have the entry itself
   face.cursor = Cursor::hand;
-  face.on_input.connect([&menu](InputEvent& event) {
+  face.on_input.connect([&menu, entry = std::string(entry)](InputEvent& event) {
     if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left || !event.pressed) return;
     event.take();
-    menu.entry("ProfileButton")->press();
+    menu.entry(entry)->press();
   });
 }
 

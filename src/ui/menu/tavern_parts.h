@@ -27,7 +27,7 @@ class TavernParts {
   static Panel& add_panel(Node& parent, const char* name, std::string_view look,
                           const Sides& margins = {18, 14, 18, 14});
   static Column& add_lines(Node& parent, float gap);
-  static void lead_to_profile(Panel& plate, MainMenu& menu);  // a press on all that it holds so far
+  static void lead_to(std::string_view entry, Panel& plate, MainMenu& menu);  // a press on all that it holds so far
   // Night that fades out, seen from one side of its box
   static PictureBox& add_shade(Node& parent, bool vertical, bool from_end, float strength);
   // An entry of the menu: its emblem, its name and a line about it

@@ -13,6 +13,7 @@
 #include "net/lobby.h"
 #include "net/next_match.h"
 #include "net/remote_session.h"
+#include "net/tutorial_match.h"
 #include "ui/detail/sign_out_prompt.h"
 #include "ui/online/rival_scene.h"
 #include "ui/online/room_code.h"
@@ -253,11 +254,13 @@ void OnlineScreen::show_search(std::string_view mode, double seconds) {
 
 void OnlineScreen::_hand_over() {
   const ConquestNode* rival = ConquestPath::node(_session->challenge());
+  const std::string mode = _session->mode();
   NextMatch match{.kind = NextMatch::Kind::online, .session = std::exchange(_session, nullptr)};
   if (rival) {  // sits opposite, on the second seat
     match.names[1] = tr(ConquestPath::text_key(*rival, "name"));
     match.rival = ConquestPath::portrait_card(*rival);
   }
+  if (mode == Protocol::MODE_TUTORIAL) match.names[1] = TutorialMatch::rival_name();
   NextMatch::set(std::move(match));
   updates(false);
   go(NextMatch::SCENE);

@@ -112,7 +112,8 @@ PulledCard::PulledCard(const Json& pull)
   if (view) _figure = LeaningFigure::add_to(*view);
   _mirror = view ? &add<MirroredCard>(*this, *view) : &add<Control>();
   _mirror->hide();
-  _badges = &add<Column>(1.5f);
+  _badges = &add<Row>(3.0f);  // a second one below would lie on what to do next
+  _badges->set_align(Align::center);
   _badges->name = "Badges";
   _badges->set_rect({-WIDER / 2, SIZE.y + BELOW, SIZE.x + WIDER, 0});
   _badges->set_pivot({(SIZE.x + WIDER) / 2, 0});

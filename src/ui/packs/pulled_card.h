@@ -80,7 +80,7 @@ class PulledCard : public Control {
   Completion<Done> _reveal_over;
   Control *_halo, *_face, *_mirror, *_sparks;
   FlyingBack* _back;
-  Column* _badges;
+  Row* _badges;
   LeaningFigure* _figure = nullptr;  // of a legendary
 };
 

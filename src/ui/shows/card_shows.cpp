@@ -74,32 +74,30 @@ class CardShows : public CardShowPart {
     _make_way();
   }
 
-  void spell(CardRef card, bool own, std::optional<float> target_x, std::function<void(Control&)> shown) override {
-    const bool aims = target_x.has_value();
+  void spell(CardRef card, bool own, const Rect& scene, std::function<void(Control&)> shown) override {
+    const bool aims = !scene.empty();
     const auto begin = [this, own, aims, shown = std::move(shown)](Control& from) {
       if (aims) _scene->darken(own, _played->on_right(), _battle.pace());
       if (shown) shown(from);
     };
     _give_the_edges(own, 0);
-    _played->enqueue({card, own, _battle.pace(), target_x, begin, std::nullopt});
+    _played->enqueue({card, own, _battle.pace(), scene, begin, std::nullopt});
   }
 
   Task<bool> install(CardRef module, bool own, Ref<Control> target) override {
     const Completion<bool> landed;
     const auto place = [target] { return target ? Fx::rect_of(*target) : Rect(); };
-    std::optional<float> x;
-    if (target) x = place().center().x;
     _give_the_edges(own, 0);
-    _played->enqueue({module, own, _battle.pace(), x, nullptr,
+    _played->enqueue({module, own, _battle.pace(), target ? _battle.scene_at(*target) : Rect(), nullptr,
                       SpellCardCorner::Fly{place, [landed](bool well) { landed.finish(well); }}});
     co_return co_await landed;
   }
 
-  void revealed(CardRef card, bool own, std::optional<float> target_x, CardRef module) override {
+  void revealed(CardRef card, bool own, const Rect& scene, CardRef module) override {
     _give_the_edges(own, module ? RevealCard::IN_TIME + ModuleEquipFx::duration() : 0);
     std::optional<Look> look;  // the rival's cards wear what the rival has chosen
     if (!own && _battle.session) look = _battle.session->look_for(1 - _battle.local, card);
-    _revealed->show_card({card, own, _battle.pace(), target_x, module, look});
+    _revealed->show_card({card, own, _battle.pace(), scene, module, look});
   }
 
   void mastery(CardRef card, Control& on) override {

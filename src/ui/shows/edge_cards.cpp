@@ -1,5 +1,7 @@
 #include "ui/shows/edge_cards.h"
 
+#include <algorithm>
+
 #include "scene/stage.h"
 #include "ui/cards/card_view.h"
 #include "ui/effects/pentagon_glow.h"
@@ -12,7 +14,7 @@ namespace qm {
 float EdgeCards::zoom() { return Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH); }
 
 Vec2 EdgeCards::base_size() {
-  constexpr float ON_PHONE = 1.3f;  // so that the rules can be read
+  constexpr float ON_PHONE = 1.2f;  // so that the rules can be read
   return Vec2(184, 271) * (TouchKit::is_phone() ? ON_PHONE : TouchKit::spell_boost() * zoom());
 }
 
@@ -24,11 +26,21 @@ Vec2 EdgeCards::enlarged(float factor, float most_share, float height) {
 
 Vec2 EdgeCards::card_size(float height) { return enlarged(1.35f, 0.7f, height); }
 
-bool EdgeCards::on_right_for(const Rect& screen, std::optional<float> x) { return x && *x < screen.center().x; }
+bool EdgeCards::on_right_for(const Rect& screen, const Rect& scene) {
+  return !scene.empty() && scene.center().x < screen.center().x;
+}
 
-Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, float inward) {
+Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, const Rect& scene, float inward) {
+  constexpr float LOWER = 0.14f;  // where the window is narrow, a card in its middle would lie over the rival's units
   const float away = MARGIN * zoom() + inward;
-  return {{on_right ? screen.right() - size.x - away : screen.left() + away, screen.center().y - size.y / 2}, size};
+  float top = screen.center().y - size.y / 2;
+  if (screen.size.y > screen.size.x) {
+    top += LOWER * screen.size.y;
+    const bool below = scene.center().y < screen.center().y;
+    if (!scene.empty()) top = below ? std::max(top, scene.bottom()) : std::min(top, scene.top() - size.y);
+    top = std::clamp(top, screen.top(), std::max(screen.bottom() - size.y, screen.top()));
+  }
+  return {{on_right ? screen.right() - size.x - away : screen.left() + away, top}, size};
 }
 
 std::unique_ptr<Control> EdgeCards::face(CardRef card, Vec2 size, CardRef module, const std::optional<Look>& look) {

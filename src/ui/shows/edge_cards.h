@@ -20,8 +20,10 @@ struct EdgeCards {
   static Vec2 enlarged(float factor, float most_share, float height);  // at most this share of the height
   static Vec2 card_size(float height = 0);                             // at the edge
 
-  static bool on_right_for(const Rect& screen, std::optional<float> x);  // x: of what the card acts on
-  static Rect place(const Rect& screen, Vec2 size, bool on_right, float inward = 0);
+  // `scene`: what the card acts on, which it leaves free; empty: nothing in particular. In a tall window there is no
+  // room beside that, but below or above.
+  static bool on_right_for(const Rect& screen, const Rect& scene);
+  static Rect place(const Rect& screen, Vec2 size, bool on_right, const Rect& scene, float inward = 0);
 
   // A card to look at, as large as asked for; in a holder it scales around its middle.
   static std::unique_ptr<Control> face(CardRef card, Vec2 size, CardRef module = nullptr,

@@ -49,12 +49,12 @@ void RevealCard::_present(const Request& request) {
   const double pace = request.pace;
   const Rect screen{{}, size()};
   const Vec2 size = EdgeCards::card_size(screen.size.y);
-  _on_right = EdgeCards::on_right_for(screen, request.slot_x);
+  _on_right = EdgeCards::on_right_for(screen, request.scene);
   const float inward = _played.occupies(_on_right) ? size.x + GAP : 0;
   Control& holder =
       adopt(EdgeCards::holder(request.card, size, Fx::tweens_on() ? nullptr : request.module, request.look));
   EdgeCards::light(holder, request.own);
-  holder.set_position(EdgeCards::place(screen, size, _on_right, inward).position);
+  holder.set_position(EdgeCards::place(screen, size, _on_right, request.scene, inward).position);
   _holder = holder;
   history.push_back(request.card->name);
 

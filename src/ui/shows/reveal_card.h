@@ -28,7 +28,7 @@ class RevealCard : public Control {
     CardRef card;
     bool own = true;
     double pace = 1;
-    std::optional<float> slot_x;
+    Rect scene;                // of the order
     CardRef module = nullptr;  // that the unit wears; it flies onto the card
     std::optional<Look> look;  // none: the player's own
   };

@@ -58,10 +58,8 @@ Task<> SpellCardCorner::_present_all() {
 Task<> SpellCardCorner::_present(Request request) {
   const double pace = request.pace;
   const Rect screen{{}, size()};
-  _on_right = request.target_x ? EdgeCards::on_right_for(screen, request.target_x) : !request.own;
-  constexpr float LOWER = 0.14f;  // where the window is narrow, a card in its middle would lie over the rival's units
-  Rect rest = EdgeCards::place(screen, EdgeCards::card_size(size().y), _on_right);
-  if (size().y > size().x) rest.position.y += LOWER * size().y;
+  _on_right = request.scene.empty() ? !request.own : EdgeCards::on_right_for(screen, request.scene);
+  const Rect rest = EdgeCards::place(screen, EdgeCards::card_size(size().y), _on_right, request.scene);
   _holder = adopt(EdgeCards::holder(request.card, rest.size));
   EdgeCards::light(*_holder, request.own);
   _holder->set_position(rest.position);

@@ -33,7 +33,7 @@ class SpellCardCorner : public Control {
     CardRef card;
     bool own = true;
     double pace = 1;
-    std::optional<float> target_x;             // what it acts on
+    Rect scene;                                // what it acts on, if anything
     std::function<void(Control& from)> shown;  // with a control that lives just as long as the card is the current one
     std::optional<Fly> fly;
   };

@@ -35,6 +35,8 @@ Facts& facts() {
   return all;
 }
 
+constexpr int HINT_SIZE = 15;
+
 void forget_hints() {
   facts().owner = nullptr;
   facts().owned = false;
@@ -150,10 +152,29 @@ void InputHub::show_toast(const std::string& text) {
 void InputHub::_refresh() {
   InputHub* hub = facts().hub.get();
   if (!hub || !hub->_bar) return;
-  hub->_hints->set_text(hints_text(facts().hints.empty() ? default_hints() : facts().hints, using_pad()));
+  hub->_show_hints(facts().hints.empty() ? default_hints() : facts().hints);
   hub->_caption->set_text(facts().caption);
   hub->_caption->set_visible(!facts().caption.empty());
   hub->_bar->set_visible(bar_visible());
+}
+
+// In as many lines as the window's width asks for
+void InputHub::_show_hints(const Hints& hints) {
+  constexpr float BESIDE = 60;
+  _width = Stage::get().size().x;
+  const FontRef font = _hints->theme_font();
+  bool fits = false;
+  for (size_t lines = 1; !fits && lines <= hints.size(); ++lines) {
+    const size_t each = (hints.size() + lines - 1) / lines;
+    std::vector<std::string> texts;
+    fits = true;
+    for (size_t from = 0; from < hints.size(); from += each) {
+      const auto first = hints.begin() + from;
+      texts.push_back(hints_text({first, first + std::min(each, hints.size() - from)}, using_pad()));
+      fits = fits && font->width(texts.back(), HINT_SIZE) <= _width - BESIDE;
+    }
+    _hints->set_text(join(texts, "\n"));
+  }
 }
 
 // ---- The node ----
@@ -187,7 +208,7 @@ void InputHub::_build() {
   auto& lines = bar.add<Column>(2.0f);
   _bar = bar;
   _caption = add_line(lines, "", 16, UITheme::ACCENT, {.align = Align::center});
-  _hints = add_line(lines, "", 15, UITheme::TEXT, {.align = Align::center});
+  _hints = add_line(lines, "", HINT_SIZE, UITheme::TEXT, {.align = Align::center});
 
   Panel& toast = add_box(layer, Align::begin, TOAST_GAP, 0.92f, 1);
   _toast = toast;
@@ -225,10 +246,9 @@ void InputHub::early_input(InputEvent& event) {
 void InputHub::update(double dt) {
   if (_toast_left > 0 && (_toast_left -= dt) <= 0 && _toast) _toast->hide();
   if (source() != Source::pointer && !TouchKit::is_touch()) _restore_focus();
-  if (facts().owned && !facts().owner) {
-    forget_hints();
-    _refresh();
-  }
+  const bool left = facts().owned && !facts().owner;
+  if (left) forget_hints();
+  if (left || _width != Stage::get().size().x) _refresh();
 }
 
 // Beside a battle cursor, which steers the board, only what lies over the board takes the focus.

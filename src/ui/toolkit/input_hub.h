@@ -55,10 +55,12 @@ class InputHub : public Node {
   static void _refresh();
   static void _restore_focus();
   void _build();
+  void _show_hints(const Hints& hints);
   void _pad_changed(int device, bool connected);
   Ref<Control> _layer, _bar, _toast;
   Ref<Label> _caption, _hints, _toast_text;
   double _toast_left = 0;
+  float _width = 0;  // of the window that the hints were broken for
 };
 
 }  // namespace qm

@@ -52,7 +52,9 @@ float TouchKit::unit_scale(Vec2 pixels) {
   const bool upright = pixels.y > pixels.x, narrow = side < PHONE_DP * density_of(Stage::get().device);
   const bool phone = upright ? narrow || enlarged : narrow && is_touch();
   if (!phone || side <= 0) return 1;
-  return side / PHONE_SIDE / stretch_scale(pixels);
+  constexpr float LEAST_HEIGHT = 1.6f;  // of a match, in widths: a squat window shows all of it smaller
+  const float shown = upright && enlarged ? std::min(side, pixels.y / LEAST_HEIGHT) : side;
+  return shown / PHONE_SIDE / stretch_scale(pixels);
 }
 
 // ---- Buttons ----

@@ -90,6 +90,25 @@ TEST_F(ActionsTest, ARefusedDropSaysWhyAndTheHintGoesWithTheDrag) {
   EXPECT_EQ(ui().toast->text(), "");
 }
 
+TEST_F(ActionsTest, ACardThatCannotBePlayedSaysWhyWhenItIsDragged) {
+  deal({"Line Captain", "Trial by Steel"});
+  battle().state()->players[1].field[0] = nullptr;
+  battle().state()->players[0].mana = 1;
+  battle().drawing().refresh();
+  take(0);
+  EXPECT_FALSE(stage.dragging());
+  EXPECT_EQ(ui().toast->text(), tr("battle.not_enough_mana_n_needed", CardDB::card_named("Line Captain")->cost));
+  stage.release_pointer();
+  battle().state()->players[0].mana = 9;
+  battle().drawing().refresh();
+  take(1);
+  EXPECT_EQ(ui().toast->text(), tr("hints.no_target"));
+  stage.move_pointer(ui().you_hud->global_rect().center());
+  stage.release_pointer();
+  stage.settle();
+  EXPECT_EQ(ui().toast->text(), tr("battle.invalid_target"));
+}
+
 TEST_F(ActionsTest, ATargetedSpellIsAimedWithAnArrowThatSnaps) {
   deal({"Trial by Steel", "Tidal Blessing", "Spore Cloud", "Line Captain", "Rally Cry"});
   take(0);

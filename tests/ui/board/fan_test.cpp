@@ -228,7 +228,8 @@ TEST_F(TouchFanTest, ASwipeUpTakesTheSelectedCard) {
         Case{"from the lowest point", {{0, 20}, {0, 20 - PICKUP_RISE}}, 2, 2},
         Case{"too much to the side", {{-40, -29}}, 2, -1}, Case{"it cannot be taken", {{0, -30}}, 4, -1},
         Case{"then the way counts anew", {{0, -30}, {170, -30}, {330, -30}, {330, -45}}, 4, -1},
-        Case{"along the hand, then up", {{170, 0}, {330, 0}, {330, -30}}, 4, 4}}) {
+        Case{"along the hand, then up", {{170, 0}, {330, 0}, {330, -30}}, 4, 4},
+        Case{"flatly out of the hand", {{-170, -60}, {-330, -120}, {-490, -180}, {-650, -240}}, 2, 2}}) {
     picked = -1;
     draggable = given.draggable;
     raise_at(2);

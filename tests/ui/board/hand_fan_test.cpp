@@ -74,6 +74,13 @@ TEST_F(HandFanTest, TheMouseLiftsACardAndTakesItByItsLiftedPart) {
 
   stage.drag(middle(0), middle(2));
   EXPECT_EQ(fan().hovered(), 2) << "let go over another card";
+
+  fan().card_views()[0]->draggable = false;
+  stage.move_pointer(middle(0));
+  stage.press_pointer();
+  for (const Vec2& passed : {middle(1), middle(2), Vec2(960, 300)}) stage.move_pointer(passed), stage.frame();
+  EXPECT_EQ(fan().hovered(), -1) << "pressed elsewhere, the pointer leaves it without a word";
+  stage.release_pointer();
 }
 
 TEST_F(HandFanTest, CardsStayWhoTheyAreAndWaitForTheirFlight) {
@@ -116,6 +123,21 @@ TEST_F(HandFanTest, AFingerRaisesTheHandSwipesACardOutAndDropsIt) {
   touch(InputEvent::Type::touch, false, zone->global_rect().center());
   EXPECT_EQ(dropped, std::vector{1});
   EXPECT_FALSE(fan().is_dragging() || stage.dragging());
+}
+
+TEST_F(HandFanTest, AFingerPressesWhatLiesOverTheHand) {
+  force_touch_device(true);
+  fan().refresh_presentation();
+  stage.settle();
+  int pressed = 0;
+  auto& layer = stage.root().add<CanvasLayer>(20);
+  layer.add<Button>("Next", [&] { ++pressed; }).set_rect(fan().resting_rect());
+  const Vec2 place = fan().resting_rect().center();
+  touch(InputEvent::Type::touch, true, place);
+  touch(InputEvent::Type::touch, false, place);
+  EXPECT_EQ(pressed, 1);
+  EXPECT_FALSE(fan().is_focused());
+  layer.free_later();
 }
 
 TEST_F(HandFanTest, TheRivalsHandTellsItsNumber) {

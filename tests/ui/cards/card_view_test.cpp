@@ -27,7 +27,9 @@ class CardViewTest : public PlayTest {
     card.setup(def, state);
     card.set_position({x, 300});
     card.clicked_card.connect([this](int index) { told.push_back("click " + std::to_string(index)); });
-    card.long_pressed.connect([this](int index) { told.push_back("long " + std::to_string(index)); });
+    card.long_pressed.connect([this, &card](int index) {
+      told.push_back((card.layer() == 0 ? "long " : "raised ") + std::to_string(index));  // what opens lies above it
+    });
     card.inspect_toggled.connect([this](bool detail) { told.push_back(detail ? "text" : "art"); });
     stage.settle();
     return card;

@@ -127,7 +127,7 @@ TEST_F(TutorialDirectorTest, TheBubbleKeepsAwayFromItsSubject) {
   EXPECT_LT(layer.bubble->global_rect().bottom(), hints.global_rect().top()) << "whoever plays with keys sees Next";
 
   stage.set_pixels({1080, 1920});
-  layer.foot_is_needed = true;
+  layer.free_from = [] { return 0.0f; };
   subject.set_rect({-6, -6, 300, 100});
   layer.raised = [] { return Rect(); };
   stage.run_for(0.3);

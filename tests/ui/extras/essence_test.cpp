@@ -182,6 +182,10 @@ TEST_F(EssenceTest, TheColorThatWasDroppedDecides) {
                     {"evolutions",
                      {{{"id", "red"}, {"name", "Red"}, {"cost", {{"red", 1}}}, {"effects", grows}},
                       {{"id", "yellow"}, {"name", "Yellow"}, {"cost", {{"yellow", 2}}}, {"effects", grows}}}}}));
+  hold({2, 1, 1, 0});
+  press(chip(GREEN));
+  EXPECT_EQ(ui().toast->text(), tr("essence.no_target")) << "nobody is lit";
+  press(chip(GREEN));
   place(1, CardDB::card_named("Rootbound Champion"));
   hold({2, 1, 1, 0});
 

@@ -1,12 +1,14 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/table.h"
 #include "ui/board/slot_view.h"
+#include "ui/cards/card_cell.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/detail/card_detail.h"
 #include "ui/detail/glossary_screen.h"
 #include "ui/extras/extras.h"
 #include "ui/extras/settings_modal.h"
 #include "ui/hud/pile_modal.h"
+#include "ui/hud/reserve_shelf.h"
 
 namespace qm {
 namespace {
@@ -50,6 +52,23 @@ TEST_F(MatchDetailTest, AnyCardOfAMatchOpensInLarge) {
   stage.settle();
   EXPECT_EQ(shown_and_closed(), first.def->name);
   EXPECT_TRUE(ui().pile_modal->is_open()) << "one step back, not two";
+}
+
+TEST_F(MatchDetailTest, AMercenaryOpensOverThePileItIsChosenFrom) {
+  force_touch_device(true);
+  stage.device.scale = 2.5f;
+  stage.set_pixels({1080, 1920});
+  ui().reserve->show_cards({CardDB::card_named("Hired Physician"), CardDB::card_named("Field Medic")});
+  stage.settle();
+  stage.click(*ui().reserve);
+  stage.settle();
+  stage.click(*screen().all<CardCell>().back());
+  stage.settle();
+  EXPECT_EQ(detail().current_entry()->name, "Field Medic");
+  stage.click(*detail().close_button);  // fails when something lies over it
+  stage.settle();
+  EXPECT_FALSE(detail().is_open());
+  force_touch_device(false);
 }
 
 TEST_F(MatchDetailTest, TermsAreExplained) {

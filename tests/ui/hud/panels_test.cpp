@@ -314,6 +314,23 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_EQ(confirmed.back(), std::vector<int>());
 }
 
+TEST_F(SetupTest, WhatACardSaysIsExplainedBeforeItIsKept) {
+  std::vector<std::string> read;
+  setup.read.connect([&](CardRef card, CardRef) { read.push_back(card->name); });
+  stage.settle();
+  stage.move_pointer(setup.cards()[3]->global_rect().center());
+  stage.run_for(1);
+  ASSERT_TRUE(stage.tooltip());
+  EXPECT_NE(stage.tooltip()->all<RichText>().front()->plain_text().find(tr("effect.enemy_spells_must_target_unit")),
+            std::string::npos);
+  stage.press_pointer(MouseButton::right);
+  stage.release_pointer(MouseButton::right);
+  press(Key::tab);
+  press(Key('i'));
+  EXPECT_EQ(read, (std::vector<std::string>{"Gate Warden", "Lance Rider"}));
+  EXPECT_EQ(setup.button->text(), tr("setup.keep_hand"));
+}
+
 TEST_F(SetupTest, CardsAreLargerInATallWindow) {
   const auto width = [this] {
     stage.settle();
@@ -328,6 +345,14 @@ TEST_F(SetupTest, CardsAreLargerInATallWindow) {
   stage.settle();
   EXPECT_GT(setup.title->global_rect().top(), COACH);
   EXPECT_LT(setup.button->global_rect().bottom(), stage.size().y);
+
+  force_touch_device(true);  // a phone held across: no more than cards and their hint below what others say
+  stage.device.scale = 2.5f;
+  stage.set_pixels({2400, 1080});
+  stage.settle();
+  EXPECT_GT(setup.subtitle->global_rect().top(), COACH);
+  EXPECT_LT(setup.button->global_rect().bottom(), stage.size().y);
+  force_touch_device(false);
 }
 
 TEST_F(MovingHudTest, NothingCanBeChangedWhileCardsAreDiscarded) {

@@ -42,17 +42,17 @@ class ShowTest : public Around {
 // ----- Played cards
 
 TEST_F(ShowTest, PlayedCardsFollowEachOtherAwayFromTheirTargets) {
-  const float left = 100, right = 1800;
-  const auto place = [&](bool own, std::optional<float> x) {
+  const Rect left{90, 300, 20, 20}, right{1790, 300, 20, 20};
+  const auto place = [&](bool own, const Rect& scene) {
     played().clear();
-    played().enqueue({card("Mend"), own, 1, x, nullptr, std::nullopt});
+    played().enqueue({card("Mend"), own, 1, scene, nullptr, std::nullopt});
     return played().on_right();
   };
-  EXPECT_FALSE(place(true, std::nullopt));
-  EXPECT_TRUE(place(false, std::nullopt));
+  EXPECT_FALSE(place(true, {}));
+  EXPECT_TRUE(place(false, {}));
   EXPECT_TRUE(place(false, left));
   EXPECT_FALSE(place(false, right));
-  EXPECT_FALSE(place(true, played().size().x / 2)) << "the exact middle gives the left";
+  EXPECT_FALSE(place(true, {played().size().x / 2 - 10, 300, 20, 20})) << "the exact middle gives the left";
 
   Ref<Control> first;
   played().clear();
@@ -66,10 +66,28 @@ TEST_F(ShowTest, PlayedCardsFollowEachOtherAwayFromTheirTargets) {
   EXPECT_EQ(played().history.back(), "Flare");
 }
 
+TEST_F(ShowTest, InATallWindowACardLeavesItsLocationFree) {
+  stage.set_pixels({1080, 1920});
+  stage.run_for(0.2);
+  for (const bool own : {true, false})
+    for (const SlotView* slot : battle().views_of(own)) {
+      revealed().clear();
+      revealed().show_card({card("Mend"), own, 1, battle().scene_at(*slot)});
+      stage.run_for(0.5);
+      const Rect shown = Fx::rect_of(*revealed().current()), name = ui().board->lane_strips.front()->global_rect();
+      EXPECT_FALSE(shown.overlaps(slot->global_rect()));
+      EXPECT_LT(shown.clipped(name).size.y, name.size.y / 3) << "its tip may reach into the strip with the names";
+    }
+}
+
 TEST_F(ShowTest, EveryModuleAnswersOnce) {
   std::vector<bool> answers;
   const auto send = [&](Rect to) {
-    played().enqueue({card("Iron Plate"), true, 1, std::nullopt, nullptr,
+    played().enqueue({card("Iron Plate"),
+                      true,
+                      1,
+                      {},
+                      nullptr,
                       SpellCardCorner::Fly{[to] { return to; }, [&](bool landed) { answers.push_back(landed); }}});
   };
   send({100, 100, 80, 90});
@@ -91,18 +109,18 @@ TEST_F(ShowTest, EveryModuleAnswersOnce) {
 // ----- Revealed cards
 
 TEST_F(ShowTest, OfRevealsInOneGapOnlyTheLastIsShown) {
-  revealed().show_card({card("Mend"), true, 1, 100.0f});
+  revealed().show_card({card("Mend"), true, 1, {90, 300, 20, 20}});
   stage.run_for(0.5);
-  revealed().show_card({card("Flare"), true, 1, 100.0f});
-  revealed().show_card({card("Iron Plate"), true, 1, 100.0f});
+  revealed().show_card({card("Flare"), true, 1, {90, 300, 20, 20}});
+  revealed().show_card({card("Iron Plate"), true, 1, {90, 300, 20, 20}});
   EXPECT_FALSE(revealed().current());
   stage.run_for(0.4);
   EXPECT_EQ(revealed().history, (std::vector<std::string>{"Mend", "Iron Plate"}));
 
-  played().enqueue({card("Mend"), true, 1, 100.0f, nullptr, std::nullopt});
+  played().enqueue({card("Mend"), true, 1, {90, 300, 20, 20}, nullptr, std::nullopt});
   EXPECT_FALSE(revealed().current()) << "a played card at its edge sends it away";
   revealed().clear();
-  revealed().show_card({card("Flare"), true, 1, 100.0f});
+  revealed().show_card({card("Flare"), true, 1, {90, 300, 20, 20}});
   EXPECT_LT(revealed().current()->position().x + revealed().current()->size().x, played().anchor()->position().x);
 }
 
@@ -121,20 +139,20 @@ TEST_F(ShowTest, OnlyTheCardOfTheMomentStands) {
     return stage.time() - since;
   };
   EXPECT_EQ(reading(), 0);
-  cards.spell(card("Mend"), true, 100.0f, nullptr);
+  cards.spell(card("Mend"), true, {90, 300, 20, 20}, nullptr);
   const double own = reading();
-  cards.revealed(card("Lance Rider"), false, 100.0f, nullptr);
+  cards.revealed(card("Lance Rider"), false, {90, 300, 20, 20}, nullptr);
   EXPECT_FALSE(played().anchor());
   EXPECT_TRUE(revealed().current());
   EXPECT_GT(reading(), own);
-  cards.spell(card("Flare"), false, 100.0f, nullptr);
+  cards.spell(card("Flare"), false, {90, 300, 20, 20}, nullptr);
   EXPECT_FALSE(revealed().current());
   EXPECT_EQ(played().history, (std::vector<std::string>{"Mend", "Flare"}));
 }
 
 TEST_F(ShowTest, NoBlowFallsUnderACard) {
   CardShowPart& cards = *extras().cards;
-  cards.revealed(card("Lance Rider"), false, 100.0f, nullptr);
+  cards.revealed(card("Lance Rider"), false, {90, 300, 20, 20}, nullptr);
   const Rect under = revealed().current()->global_rect();
   const auto strike_at = [&](Rect place) {
     bool free = false;
@@ -160,7 +178,7 @@ TEST_F(ShowTest, AMasteredLegendaryMovesUnderItsCrestUntilAnySkip) {
   SlotView& slot = *battle().views_of(true)[0];
   for (const double skipped_after : {0.0, 0.2, 0.5, 1.0, 2.5, 9.0}) {
     SCOPED_TRACE(skipped_after);
-    cards.revealed(card("Kraken"), true, 100.0f, nullptr);
+    cards.revealed(card("Kraken"), true, {90, 300, 20, 20}, nullptr);
     SlotShow shown;
     shown.unit = BattleUnit::make(card("Kraken"), 0, 0, battle().layout);
     slot.render(shown);
