@@ -287,9 +287,18 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
-// Each waits for a frame that was quick: where something moves, it would be seen to stop.
-Task<> load_one_a_frame(std::vector<std::string> paths) {
+// Finds them, which asks for those that have to be fetched. Then each waits for a frame that was quick: where something
+// moves, it would be seen to stop.
+Task<> load_one_a_frame(std::vector<CardRef> cards) {
   constexpr double QUICK = 1.0 / 45;  // seconds
+  std::vector<std::string> paths;
+  for (CardRef card : cards) {
+    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) {
+      const std::string path = ArtVariant::part_path(card, part);  // a picture without layers is all background
+      if (!path.empty() && !contains(paths, path)) paths.push_back(path);
+    }
+    co_await next_frame();
+  }
   size_t bytes = 0;
   double last = steady_seconds();
   for (const std::string& path : paths) {
@@ -309,15 +318,7 @@ Task<> load_one_a_frame(std::vector<std::string> paths) {
 
 }  // namespace
 
-void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) {
-  std::vector<std::string> paths;
-  for (CardRef card : cards)
-    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) {
-      const std::string path = ArtVariant::part_path(card, part);  // a picture without layers is all background
-      if (!path.empty() && !contains(paths, path)) paths.push_back(path);
-    }
-  host.start(load_one_a_frame(std::move(paths)));
-}
+void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) { host.start(load_one_a_frame(cards)); }
 
 void CardSkins::trim_art_cache() {
   const std::string folder = ArtVariant::cache_folder();
