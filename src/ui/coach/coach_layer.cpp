@@ -9,6 +9,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -171,20 +172,22 @@ void CoachLayer::_place() {
   const Rect seen = _focus(), focus{seen.position / zoom, seen.size / zoom};
   const float edge = tall ? screen.y * TALL_EDGE : MARGIN;
   if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
-  const bool dear = tall && free_from;
-  _shape(dear && !next->visible());
-  const float widest = dear ? screen.x - 2 * GAP : std::min(BUBBLE_WIDTH, screen.x - 2 * MARGIN);
+  constexpr float PANELS = 190;  // held across they stand beside the board, and the words hide little of it
+  const bool dear = free_from && (tall || TouchKit::is_phone()), low = dear && !next->visible();
+  _shape(low);
+  const float usual = low ? screen.x - 2 * PANELS : BUBBLE_WIDTH;
+  const float widest = dear && tall ? screen.x - 2 * GAP : std::min(usual, screen.x - 2 * MARGIN);
   const float width = std::max(widest, bubble->minimum_width());
   const float height = bubble->minimum_height(width);
   const bool below = !focus.empty() && focus.center().y < screen.y / 2;
   const float foot = std::max(edge, InputHub::bar_room() / zoom + BAR_GAP);
-  const float under = dear ? focus.bottom() + GLOW_PAD + 2 * CoachPen::SIZE.y : screen.y - height - foot;
+  const float under = dear && tall ? focus.bottom() + GLOW_PAD + 2 * CoachPen::SIZE.y : screen.y - height - foot;
   const float over = dear ? free_from() / zoom + GAP : edge;
   bubble->set_rect({(screen.x - width) / 2, below ? under : over, width, height});
   const Rect place = bubble->rect();
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});
-  _scribe->set_visible(_scribe->position().x >= 0);
+  _scribe->set_visible(!low && _scribe->position().x >= 0);
   const bool apart = focus.clipped(place).empty();  // what fills the screen needs no pen
   _tip->set_visible(!focus.empty() && apart);
   _pen->set_visible(!focus.empty() && apart);
