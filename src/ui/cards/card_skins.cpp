@@ -13,6 +13,7 @@
 #include "core/player/progression_data.h"
 #include "core/presentation/card_moments.h"
 #include "scene/viewport.h"
+#include "ui/cards/art_store.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/mastery_emblem.h"
 #include "ui/toolkit/font_installer.h"
@@ -246,9 +247,18 @@ bool CardSkins::is_art_token(std::string_view text) {
   return text == CardKit::CARD_ART_TOKEN || text == BACKGROUND_TOKEN || text == CHARACTER_TOKEN;
 }
 
+// The whole picture in place of both layers. It is not worth fetching: a card that asks has them already.
+static std::string whole_art_here(CardRef card) {
+  const std::string path = ArtVariant::path_for(card);
+  if (path.empty() || ArtVariant::is_packed(path)) return path;
+  const ArtStore* store = ArtVariant::current() == ArtVariant::DEFAULT_VARIANT ? ArtStore::shared() : nullptr;
+  return store && store->enabled() ? store->cached_path(ArtVariant::picture_key(card)) : "";
+}
+
 std::string CardSkins::art_for(std::string_view token, KitCard& kit) {
   const CardRef card = card_on(kit);
   if (!card) return "";
+  if (token == "@card_art_here") return whole_art_here(card);
   const auto later = [&kit](const std::string& key) { refresh_art(kit, key); };
   if (token == CardKit::CARD_ART_TOKEN) {
     const std::string path = ArtVariant::art_path(card);
