@@ -192,10 +192,17 @@ mergeInto(LibraryManager.library, {
     HEAP32[(size >> 2) + 1] = taken.picture.height;
     return 1;
   },
-  qm_picture_read__deps: ['$taken'],
-  qm_picture_read: function (to) {
-    HEAPU8.set(taken.picture.pixels, to);
+  qm_picture_upload__deps: ['$taken'],
+  qm_picture_upload: function (levels) {
+    var TEXTURE_2D = 0x0DE1, RGBA = 0x1908, UNSIGNED_BYTE = 0x1401;
+    var picture = taken.picture, width = picture.width, height = picture.height;
+    for (var level = 0, at = 0; level < levels; ++level) {
+      GLctx.texSubImage2D(TEXTURE_2D, level, 0, 0, width, height, RGBA, UNSIGNED_BYTE, picture.pixels, at);
+      at += width * height * 4;
+      width = Math.max(width >> 1, 1), height = Math.max(height >> 1, 1);
+    }
     taken.picture = null;
+    return picture.solid;
   },
   qm_page_cannot_draw: function () { Module.noPicture(); },
   qm_page_device: function () {

@@ -128,11 +128,14 @@ const build = {
   parts, texts,
 };
 await pack('art/manifest.json', readFileSync(join(site, 'art/manifest.json')));  // the one long text among the card pictures
-const logo = await offer('logo.webp', logoPicture, false), script = await offer('page.js', readFileSync(join(source, 'web/page.js')));
+const iconPicture = await made(logoPicture, '.png', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y',
+  '-i', join(assets, 'assets/logo.png'), '-vf', 'scale=64:-1', place]));
+const logo = await offer('logo.webp', logoPicture, false), icon = await offer('icon.png', readFileSync(iconPicture), false), script = await offer('page.js', readFileSync(join(source, 'web/page.js')));
 const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{build}}', () => JSON.stringify(build).replaceAll('<', '\\u003c'))
   .replace('{{page}}', script.file)
-  .replaceAll(/{{(logo|icon)}}/g, logo.file);
+  .replace('{{logo}}', logo.file)
+  .replace('{{icon}}', icon.file);
 writeFileSync(join(site, 'index.html'), page);
 for (const file of readdirSync(site)) if (!used.has(file)) rmSync(join(site, file), { recursive: true });
 

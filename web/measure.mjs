@@ -1,22 +1,19 @@
 // node web/measure.mjs [MATCHES]
-// What the page costs, for docs/web.md: what is loaded when, the main thread's time in each frame, memory after some
-// matches in a row. Other work on the machine makes the times longer.
+// What the page costs, for docs/web.md: what is loaded when, how long the main thread is kept, memory after some matches in
+// a row. Steps of more than 50 ms are told with what fills them; behind their time stands the processor's, which other work
+// on the machine changes less.
 import { fileURLToPath } from 'node:url';
+import { Steps, causes } from './steps.mjs';
 import { open } from './test/browser.mjs';
 import { startServer } from './test/server.mjs';
 
-const matches = Number(process.argv[2] ?? 1);
-const server = await startServer(fileURLToPath(new URL('..', import.meta.url)));
+const matches = Number(process.argv[2] ?? 1), LONG = 50, SHOWN = 8;
+const root = fileURLToPath(new URL('..', import.meta.url));
+const server = await startServer(root);
 
-// In the page: how long each frame takes, and what the textures hold
+// In the page: what the textures hold
 function watch() {
-  const frames = window.frameTimes = [], textures = new Map(), bound = {};
-  const next = window.requestAnimationFrame.bind(window);
-  window.requestAnimationFrame = (call) => next((now) => {
-    const start = performance.now();
-    call(now);
-    frames.push(performance.now() - start);
-  });
+  const textures = new Map(), bound = {};
   const gl = WebGL2RenderingContext.prototype;
   const wrap = (name, note) => {
     const real = gl[name];
@@ -32,18 +29,26 @@ function watch() {
 
 const megabytes = (bytes) => `${(bytes / 1e6).toFixed(1)} MB`;
 const game = await open(server.url, { args: ['--auth-provider', 'stub'], before: watch });
+const steps = new Steps(game.page, `${root}build/web/bin/quillmark.js.symbols`);
 try {
   const start = Date.now();
-  const seconds = () => `${((Date.now() - start) / 1000).toFixed(1)} s`;
   const tell = async (what) => {
-    const { loaded, heap, textures, frames } = await game.page.evaluate(() => ({
+    const seconds = ((Date.now() - start) / 1000).toFixed(1);
+    const { loaded, heap, textures } = await game.page.evaluate(() => ({
       loaded: performance.getEntriesByType('resource').reduce((sum, file) => sum + file.transferSize, 0),
-      heap: Module.HEAP8.length, textures: textureBytes(), frames: frameTimes.splice(0).sort((a, b) => a - b),
+      heap: Module.HEAP8.length, textures: textureBytes(),
     }));
+    const all = await steps.end(), frames = all.filter(({ drew }) => drew).map(({ took }) => took).sort((a, b) => a - b);
     const at = (share) => (frames[Math.floor(frames.length * share)] ?? 0).toFixed(1);
-    console.log(`${what.padEnd(20)} ${seconds()}, loaded ${megabytes(loaded)}, program ${megabytes(heap)}, textures ${megabytes(textures)}, ` +
+    console.log(`${what.padEnd(20)} ${seconds} s, loaded ${megabytes(loaded)}, program ${megabytes(heap)}, textures ${megabytes(textures)}, ` +
       `frames: half in ${at(0.5)} ms, 99 of 100 in ${at(0.99)}, longest ${at(0.99999)} (${frames.length})`);
+    const long = all.filter(({ took }) => took > LONG).sort((a, b) => b.took - a.took);
+    for (const step of long.slice(0, SHOWN)) console.log(`  ${step.took.toFixed()} ms, ${step.worked.toFixed()} of work: ${causes(step)}`);
+    if (long.length > SHOWN) console.log(`  and ${long.length - SHOWN} more above ${LONG}`);
+    await steps.begin();
   };
+  await game.page.evaluate(() => performance.setResourceTimingBufferSize(2000));
+  await steps.begin();
   await game.screen('AuthGate');
   await game.until('The forms', () => game.probe('play_offline'));
   await tell('the gate');
@@ -64,7 +69,7 @@ try {
         return now.drag;
       });
       await new Promise((go) => setTimeout(go, 4000));
-      await game.page.evaluate(() => { frameTimes.length = 0; });
+      await tell('until planning');
       await new Promise((go) => setTimeout(go, 5000));
       await tell('planning');
     }

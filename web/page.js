@@ -44,6 +44,7 @@
   // takes must not fill the memory.
   const pictures = new Map(), MOST_PIXELS = 24e6;
   let decoder, held = 0;
+  const plain = (path) => path.replace(/^\/+/, '/');  // the game may write two where its own files begin
   const forget = (path) => {
     held -= (pictures.get(path)?.pixels.length ?? 0) / 4;
     pictures.delete(path);
@@ -65,7 +66,7 @@
   };
 
   // A part holds many files: the length of their list, the list, their contents.
-  const FIRST_SEEN = /^\/(assets\/(logo|ui\/menu\/tavern)|card_backs\/.*back\.webp)/;
+  const FIRST_SEEN = /^\/(assets\/(logo|ui\/menu\/tavern)|card_backs\/(arcane|riptide|default|gilded|crimson)\/back\.webp)/;
   const unpack = (buffer) => {
     const length = new DataView(buffer).getUint32(0, true), start = 4 + length;
     for (const [path, at, size] of JSON.parse(new TextDecoder().decode(new Uint8Array(buffer, 4, length)))) {
@@ -80,12 +81,27 @@
   let later, hurry;  // the second wants all of them at once
   const CALM = 10_000;  // milliseconds in which a match may begin without other files on its way
 
+  // Piece by piece, with a pause now and then: all at once would hold up the game.
+  const receive = async ({file, bytes}) => {
+    const PAUSE_AFTER = 500_000;
+    const all = new Uint8Array(bytes), reader = (await get(file)).body.getReader();
+    let at = 0, pause = PAUSE_AFTER;
+    for (let piece; !(piece = await reader.read()).done; at += piece.value.length) {
+      all.set(piece.value, at);
+      if (at < pause) continue;
+      await new Promise((go) => setTimeout(go));
+      pause = at + PAUSE_AFTER;
+    }
+    if (at !== bytes) throw new Error(`${file}: ${at} bytes`);
+    return all.buffer;
+  };
+
   const fetchLater = async (calm) => {
     for (const part of build.parts.slice(1)) {
       if (part.name !== 'match') await calm;
       for (let wait = 1; !here.has(part.name); wait *= 2) {
         try {
-          unpack(await (await get(part.file)).arrayBuffer());
+          unpack(await receive(part));
           here.add(part.name);
         } catch (interrupted) {
           await new Promise((go) => setTimeout(go, Math.min(wait, 30) * 1000));
@@ -115,12 +131,13 @@
       return {};
     },
     shown() { cover.hidden = true; },  // the first picture stands
-    isLate(path) {
+    isLate(asked) {
+      const path = plain(asked);
       if (!pictures.has(path)) decode(path, Module.FS.readFile(path));
       return pictures.get(path) === null;
     },
-    takePicture(path) {
-      const picture = pictures.get(path);
+    takePicture(asked) {
+      const path = plain(asked), picture = pictures.get(path);
       if (picture) forget(path);
       return picture;
     },

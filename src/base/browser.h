@@ -44,7 +44,7 @@ void qm_page_cursor(const char* name);
 int qm_picture_late(
     const char* path);  // asks for one that was not asked for yet; false: it can be taken, or never will
 int qm_picture_take(const char* path, int* width_and_height);  // false: it is not there
-void qm_picture_read(void* rgba);                              // of the one just taken
+int qm_picture_upload(int levels);  // the one just taken, into the texture that is bound; true: no pixel is clear
 
 void qm_text_begin(bool on);
 char* qm_text_next();  // "\b" for a step back; null: nothing has been written

@@ -161,7 +161,7 @@ void KitCard::_find_art() {
   for (size_t i = 0; i + 1 < all.size(); ++i) {
     const bool pair = token_at(i) == whole + "_background" && token_at(i + 1) == whole + "_character";
     if (!pair || _layer_files[i + 1].empty() || !at_rest(all[i]) || !at_rest(all[i + 1])) continue;
-    if (const std::string file = file_of(whole); !file.empty()) _look.art[i] = file, _look.art[i + 1].clear();
+    if (const std::string file = file_of(whole + "_here"); !file.empty()) _look.art[i] = file, _look.art[i + 1].clear();
   }
 }
 

@@ -156,6 +156,7 @@ void DrawList::upload(Atlas& atlas) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
                     part.rgba.data());
   }
+  if (_vertices.empty()) return;  // in a page a buffer of no bytes would get all of the program's memory
   _indices.clear();
   const auto gather = [&](Call& call) {
     _texture(call.look);

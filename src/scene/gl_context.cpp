@@ -46,5 +46,6 @@ bool use_hidden_gl_context() {
 }
 
 bool links_beside() { return false; }
+bool has_linked(unsigned) { return true; }
 
 }  // namespace qm

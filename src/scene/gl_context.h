@@ -8,6 +8,7 @@ bool use_hidden_gl_context();
 
 // A web page's browser links programs beside the main thread; asking for one too early would wait for it.
 bool links_beside();
+bool has_linked(unsigned program);  // where that can be told; else true
 
 // Grows when the context that made all GL objects has gone, and they with it.
 inline int gl_contexts_gone = 0;

@@ -184,7 +184,7 @@ bool GlProgram::_is_linking() const {
   if (_facts || !_link_fence) return false;
   int state = GL_UNSIGNALED, count = 0;
   glGetSynciv(static_cast<GLsync>(_link_fence), GL_SYNC_STATUS, 1, &count, &state);
-  return state != GL_SIGNALED;
+  return state != GL_SIGNALED || !has_linked(_id);
 }
 
 bool GlProgram::is_late(const Material& material, bool cut) {

@@ -10,6 +10,10 @@
 #include "base/files.h"
 #include "scene/picture_reader.h"
 
+#if defined(__EMSCRIPTEN__)
+#include "base/browser.h"
+#endif
+
 namespace qm {
 
 namespace {
@@ -67,6 +71,12 @@ unsigned take_spare(const Shape& shape) {
   return name;
 }
 
+int levels_of(int width, int height, bool mipmaps) {
+  int levels = 1;
+  for (int side = std::max(width, height); mipmaps && side > 1; side /= 2) ++levels;
+  return levels;
+}
+
 void set_filters(bool mipmaps) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -108,10 +118,10 @@ void upload(const Image& image, int level, int y = 0) {
 }  // namespace
 
 unsigned GlTextures::of(const Texture& texture) {
-  if (texture._gl) return texture._gl;
+  if (texture._gl || _take_from_page(texture)) return texture._gl;
   static std::vector<uint8_t> memory;  // serves all pictures from files
   const bool from_file = !texture._pending;
-  Image image = from_file ? decode_file_into(std::move(memory), texture._file) : std::move(*texture._pending);
+  Image image = from_file ? decode_into(std::move(memory), read_file(texture._file)) : std::move(*texture._pending);
   texture._pending.reset();
   if (image.empty()) image = Image(1, 1);  // a broken file: nothing shows
   texture._solid = premultiply(image.rgba);
@@ -124,17 +134,40 @@ unsigned GlTextures::of(const Texture& texture) {
   return texture._gl;
 }
 
+// The browser reads files beside the main thread. Handing them over takes a while too: each frame does some of it.
+#if defined(__EMSCRIPTEN__)
+constexpr float MOST_IN_FRAME = 1 << 20;  // pixels; the last picture may be larger than what is left of them
+static float left_in_frame = MOST_IN_FRAME;
+
 bool GlTextures::is_late(const Texture& texture) {
   constexpr float SMALL = 128 * 128;  // pixels that are read sooner than asked for
-  if (texture._gl || texture._pending || texture._file.empty()) return false;
-  return texture._size.x * texture._size.y > SMALL && Image::is_late(texture._file);
+  const float pixels = texture._size.x * texture._size.y;
+  if (texture._gl || texture._pending || texture._file.empty() || pixels <= SMALL) return false;
+  if (qm_picture_late(texture._file.c_str()) || left_in_frame <= 0) return true;
+  left_in_frame -= pixels;
+  of(texture);
+  return false;
 }
+
+bool GlTextures::_take_from_page(const Texture& texture) {
+  int size[2];
+  if (texture._pending || !qm_picture_take(texture._file.c_str(), size)) return false;
+  adopt(texture, make(size[0], size[1], texture._mipmaps));
+  texture._solid = qm_picture_upload(levels_of(size[0], size[1], texture._mipmaps)) != 0;
+  return true;
+}
+
+void GlTextures::_begin_frame() { left_in_frame = MOST_IN_FRAME; }
+#else
+bool GlTextures::is_late(const Texture&) { return false; }
+bool GlTextures::_take_from_page(const Texture&) { return false; }
+void GlTextures::_begin_frame() {}
+#endif
 
 bool GlTextures::is_solid(const Texture& texture) { return of(texture) && texture._solid; }
 
 unsigned GlTextures::make(int width, int height, bool mipmaps) {
-  int levels = 1;
-  for (int side = std::max(width, height); mipmaps && side > 1; side /= 2) ++levels;
+  const int levels = levels_of(width, height, mipmaps);
   const Shape shape{width, height, levels};
   if (const unsigned spare = take_spare(shape)) {
     glBindTexture(GL_TEXTURE_2D, spare);
@@ -162,6 +195,7 @@ bool GlTextures::add_rows(unsigned name, int y, Image rows) {
 }
 
 void GlTextures::collect() {
+  _begin_frame();
   for (const unsigned name : dropped()) keep_or_delete(name);
   dropped().clear();
 }

@@ -13,7 +13,7 @@ class GlTextures {
  public:
   // Call these while a GL context is current.
   static unsigned of(const Texture& texture);                 // its GL name, made when there is none yet
-  static bool is_late(const Texture& texture);                // a web page is still reading its file
+  static bool is_late(const Texture& texture);                // in a web page: it will be there in a later frame
   static bool is_solid(const Texture& texture);               // no pixel lets anything through
   static unsigned make(int width, int height, bool mipmaps);  // empty, for drawing into
   static void adopt(const Texture& texture, unsigned name, bool solid = false);  // it is its own from now on
@@ -25,6 +25,10 @@ class GlTextures {
 
   static void drop(const Texture& texture);  // at any time
   static void drop(unsigned name);           // the same for one that no texture has adopted
+
+ private:
+  static bool _take_from_page(const Texture& texture);
+  static void _begin_frame();
 };
 
 }  // namespace qm

@@ -10,10 +10,6 @@
 #include "scene/gl_textures.h"
 #include "scene/picture_reader.h"
 
-#if defined(__EMSCRIPTEN__)
-#include "base/browser.h"
-#endif
-
 #define STB_IMAGE_STATIC
 #define STB_IMAGE_IMPLEMENTATION
 #define STBI_ONLY_PNG
@@ -87,29 +83,6 @@ Image decode_into(std::vector<uint8_t> memory, std::string_view bytes) {
     std::copy_n(pixels, image.rgba.size(), image.rgba.data());
   stbi_image_free(pixels);
   return image;
-}
-
-Image decode_file_into(std::vector<uint8_t> memory, const std::string& file) {
-#if defined(__EMSCRIPTEN__)
-  int size[2];
-  if (qm_picture_take(file.c_str(), size)) {
-    Image image;
-    image.width = size[0], image.height = size[1];
-    image.rgba = std::move(memory);
-    image.rgba.resize(size_t(size[0]) * size[1] * 4);
-    qm_picture_read(image.rgba.data());
-    return image;
-  }
-#endif
-  return decode_into(std::move(memory), read_file(file));
-}
-
-bool Image::is_late([[maybe_unused]] const std::string& path) {
-#if defined(__EMSCRIPTEN__)
-  return qm_picture_late(path.c_str()) != 0;
-#else
-  return false;
-#endif
 }
 
 Image Image::load(const std::string& path) { return decode(read_file(picture_file(path))); }

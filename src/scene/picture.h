@@ -21,9 +21,6 @@ struct Image {
   Image(int w, int h) : width(w), height(h), rgba(size_t(w) * h * 4) {}
   static Image decode(std::string_view bytes);  // PNG, JPEG, WebP; empty when it is none of them
   static Image load(const std::string& path);
-  // A web page lets the browser decode files beside the main thread: asks for one that has not come yet. Elsewhere, and
-  // for what the browser can't read, always false.
-  static bool is_late(const std::string& path);
   // View box, several paths in their own fills (also of groups around them), both fill rules.
   static Image from_svg(std::string_view svg, float scale = 1);
   bool save_png(const std::string& path) const;

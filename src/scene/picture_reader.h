@@ -13,7 +13,6 @@ namespace qm {
 
 // Image::decode in memory that another picture has left
 Image decode_into(std::vector<uint8_t> memory, std::string_view bytes);
-Image decode_file_into(std::vector<uint8_t> memory, const std::string& file);
 
 class PictureReader {
  public:

@@ -56,8 +56,8 @@ Renderer::Renderer(bool to_window) : _screen({1, 1}, false, 0), _to_window(to_wi
   if (to_window) forget_context();
   _list = std::make_unique<DrawList>();
   if (!links_beside()) return;
-  for (const GlProgram* usual : {GlProgram::plain(), GlProgram::flat(), GlProgram::bright()})
-    usual->cut_version();  // begins while the first screen is built
+  GlProgram::cover();  // all of them begin while the first screen is built
+  for (const GlProgram* usual : {GlProgram::plain(), GlProgram::flat(), GlProgram::bright()}) usual->cut_version();
 }
 
 Renderer::~Renderer() {

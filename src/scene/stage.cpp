@@ -72,6 +72,7 @@ void Stage::quit() { _impl->running = false; }
 
 void Stage::frame(double dt) {
   Impl& impl = *_impl;
+  const double began = steady_seconds();
   ++impl.frame;
   if (impl.window) scene_detail::poll_window(*impl.window, *this);
   impl.settle();  // who waits for the next frame finds all sizes settled, also what came by input
@@ -84,9 +85,16 @@ void Stage::frame(double dt) {
   impl.settle();
   impl.step([&] { scene_detail::input_frame(*this, dt); });
   impl.settle();  // something may have changed because the pointer is over another control now
-  if (!impl.renderer) return;
+  if (!impl.renderer || impl.puts_off(steady_seconds() - began)) return;
   scene_detail::draw_stage(*impl.renderer, *this);
   if (impl.window) scene_detail::present(*impl.window);
+}
+
+// Where a page's frame has taken long already, as when a screen was built, the drawing gets one of its own: together
+// they would hold up the browser for too long.
+bool Stage::Impl::puts_off(double seconds) {
+  constexpr double LONG = 0.016;
+  return put_off = window && scene_detail::keeps_picture() && !put_off && seconds > LONG;
 }
 
 void Stage::Impl::next_frame() {

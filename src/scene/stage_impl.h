@@ -43,6 +43,8 @@ struct Stage::Impl {
   uint64_t frame = 0;
   double last_frame = 0;  // when it began, while the stage runs by itself
   void next_frame();
+  bool puts_off(double seconds);  // the drawing to the next frame, after that time in this one
+  bool put_off = false;
   // A step is an event, the timers, the updates or the tweens of a frame. After it the calls put off run and freed
   // nodes are deleted; inside another step nothing happens, the outer one does it.
   void end_step();

@@ -43,7 +43,7 @@ constexpr std::array OWN_BY_NATURE = {
     Effect::heal,      Effect::shield,         Effect::buff_attack,   Effect::buff_health,     Effect::grant_keyword,
     Effect::cleanse,   Effect::draw_cards,     Effect::reduce_damage, Effect::banner,          Effect::ritual,
     Effect::plated,    Effect::combo_attack,   Effect::gain_essence,  Effect::convert_essence, Effect::steal_essence,
-    Effect::give_card, Effect::next_turn_mana, Effect::mana_crystal,  Effect::mutate};
+    Effect::give_card, Effect::next_turn_mana, Effect::mana_crystal};
 
 template <class Table>
 std::string_view key_in(const Table& table, std::string_view word) {  // empty when the table lacks it

@@ -64,11 +64,15 @@ void BattleLayout::build() {
   ui.sky = &_battle.screen.add<ColorBox>(UITheme::BG);
   ui.sky->cover();
   PanelArt::dress_backdrop(ui.sky);
-  Ambient::add_to(_battle.screen);
   ui.moon_tint = &_battle.screen.add<ColorBox>(NIGHT);
   ui.moon_tint->cover();
   ui.moon_tint->set_alpha(0);
   ui.moon_tint->pointer = Pointer::ignore;
+  ui.motes = &_battle.screen.add<Control>();
+  ui.motes->cover();
+  ui.motes->pointer = Pointer::ignore;
+  ui.motes->clip = Clip::rect;
+  Ambient::add_to(*ui.motes);
   _build_rows();
   _build_hud_layer();
   _build_modals();

@@ -29,6 +29,7 @@ class TurnTimerBar;
 struct BattleWidgets {
   // Behind everything
   ColorBox *sky = nullptr, *moon_tint = nullptr;
+  Control* motes = nullptr;  // dust in the air, and where it is seen
 
   // The three rows: rival's hand, board, own hand
   Column* middle = nullptr;

@@ -46,11 +46,11 @@ void MatchSetup::set_deck_shapes(const Cards& own, const Cards* rival) {
     CardShape::copy_side(1, 0);
 }
 
-// Both hands, then what will be drawn.
-void MatchSetup::_warm_art() {
-  Cards cards;
-  for (const PlayerState& seat : _battle.state()->players)
-    cards.insert(cards.end(), seat.hand.begin(), seat.hand.end());
+// The own hand; behind it, once it can be seen, the rival's and what will be drawn.
+Task<> MatchSetup::_warm_art() {
+  CardSkins::warm_art(_battle.screen, _battle.state()->players[_battle.local].hand);
+  while (_battle.extras().intro->is_open()) co_await next_frame();
+  Cards cards = _battle.state()->players[1 - _battle.local].hand;
   for (const PlayerState& seat : _battle.state()->players)
     cards.insert(cards.end(), seat.deck.rbegin(), seat.deck.rend());
   CardSkins::warm_art(_battle.screen, cards);
@@ -84,7 +84,7 @@ Task<> MatchSetup::_new_match() {
     const Events started = co_await choice;
     opening.insert(opening.end(), started.begin(), started.end());
   }
-  _warm_art();
+  _battle.screen.start(_warm_art());
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(opening);
   if (!MatchConfig::quick_start) {
@@ -102,7 +102,7 @@ Task<> MatchSetup::_new_match() {
 Task<> MatchSetup::_prepared_match() {
   const NextMatch& match = _battle.match;
   set_deck_shapes(match.deck.empty() ? DeckStore::match_deck().cards : match.deck);
-  _warm_art();
+  _battle.screen.start(_warm_art());
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(_battle.session->flush_events());
   if (match.kind != NextMatch::Kind::sandbox) {

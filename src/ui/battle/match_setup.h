@@ -23,7 +23,7 @@ class MatchSetup {
   Task<Events> _choose_decks();
   Task<> _mulligans();
   Task<> _hand_device_to(int seat);
-  void _warm_art();
+  Task<> _warm_art();
   void _start_planning();
 
   Battle& _battle;

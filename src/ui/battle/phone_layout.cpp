@@ -22,7 +22,15 @@ namespace qm {
 namespace {
 
 constexpr float LOCK_TEXT = 34, RESERVE = 84;
+constexpr float SIDE = 270, EDGE = 14;  // across: how wide the columns beside the board are, and their margin
 constexpr float UNIT = TouchKit::PHONE_SIDE / 1080;  // interface units for a pixel
+
+void put_pixels(Control& part, const Rect& pixels) {
+  part.set_anchors(0, 0, 0, 0);
+  part.set_grow(Grow::end, Grow::end);
+  part.set_scale({1, 1});
+  part.set_rect({pixels.position * UNIT, pixels.size * UNIT});
+}
 
 }  // namespace
 
@@ -42,38 +50,37 @@ bool PhoneLayout::follow(Vec2 screen, float foot) {
   return true;
 }
 
-void PhoneLayout::_put(Control& part, const Rect& pixels) const {
-  part.set_anchors(0, 0, 0, 0);
-  part.set_grow(Grow::end, Grow::end);
-  part.set_scale({1, 1});
-  part.set_rect({pixels.position * UNIT, pixels.size * UNIT});
+// Objectives, or in their place word of a rival who is away
+void PhoneLayout::_put_goals(const Rect& pixels) const {
+  if (Control* goals = _battle.extras().objectives->panel()) put_pixels(*goals, pixels);
+  put_pixels(*_battle.ui.rival_label, pixels);
 }
 
-// The board with the own hand below it
+// The board with the own hand below it. Dust is seen only behind the hand: elsewhere nothing moves behind what lies
+// still.
 void PhoneLayout::_rows(const Sides& around, float hand) {
   const BattleWidgets& ui = _battle.ui;
   _room = (_size - around.total() - Vec2{0, hand}) * UNIT;
   static_cast<Margin*>(ui.middle->parent())
       ->set_margin({around.left * UNIT, around.top * UNIT, around.right * UNIT, around.bottom * UNIT + _foot});
   ui.hand_zone->set_minimum({0, hand * UNIT});
+  put_pixels(*ui.motes, {around.left, _size.y - around.bottom - hand, _size.x - around.left - around.right, hand});
 }
 
 // ----- Upright
 
 void PhoneLayout::_place_upright() {
-  constexpr float USUAL = 1920, EDGE = 8, GOALS = 168, BOARD = 250, HAND = 1364, HAND_END = 1604;
+  constexpr float USUAL = 1920, MARGIN = 8, GOALS = 168, BOARD = 250, HAND = 1364, HAND_END = 1604;
   const BattleWidgets& ui = _battle.ui;
-  const float longer = _size.y - USUAL, wide = _size.x - 2 * EDGE, foot = 1774 + longer;
-  _put(*ui.rival_hud, {EDGE, 8, wide, 152});
-  _put(*ui.you_hud, {EDGE, 1606 + longer, wide, 156});
+  const float longer = _size.y - USUAL, wide = _size.x - 2 * MARGIN, foot = 1774 + longer;
+  put_pixels(*ui.rival_hud, {MARGIN, 8, wide, 152});
+  put_pixels(*ui.you_hud, {MARGIN, 1606 + longer, wide, 156});
   _rows({0, BOARD, 0, _size.y - HAND_END - longer}, HAND_END - HAND);
-  const Rect goals_room{7, GOALS, _size.x - 14, 74};
-  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, goals_room);
-  _put(*ui.rival_label, goals_room);
-  _put(*ui.toolbar_buttons, {14, foot, 242, 126});
-  _put(*ui.toolbar, {274, foot - 4, 184, 130});
-  _put(*ui.ready_corner, {466, foot, _size.x - 480, 140});
-  _put(*ui.reserve, {EDGE, BOARD, 0, 0});
+  _put_goals({7, GOALS, _size.x - 14, 74});
+  put_pixels(*ui.toolbar_buttons, {14, foot, 242, 126});
+  put_pixels(*ui.toolbar, {274, foot - 4, 184, 130});
+  put_pixels(*ui.ready_corner, {466, foot, _size.x - 480, 140});
+  put_pixels(*ui.reserve, {MARGIN, BOARD, 0, 0});
 }
 
 // What is ordered lies in the free corners beside the cell that stands behind.
@@ -117,32 +124,31 @@ Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
 // ----- Across
 
 void PhoneLayout::_place_across() {
-  constexpr float SIDE = 270, EDGE = 14, HAND = 712;
+  constexpr float HAND = 712;
   const BattleWidgets& ui = _battle.ui;
-  const float right = _size.x - 284;
-  _put(*ui.rival_hud, {EDGE, 8, SIDE, 440});
-  _put(*ui.you_hud, {EDGE, 636, SIDE, 432});
-  _put(*ui.toolbar_buttons, {EDGE + 4, 462, SIDE - 8, 110});
-  _put(*ui.you_hud->priority_slot, {EDGE + 40, 576, SIDE - 80, 56});
-  _put(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
+  const float right = _size.x - SIDE - EDGE;
+  put_pixels(*ui.rival_hud, {EDGE, 8, SIDE, 440});
+  put_pixels(*ui.you_hud, {EDGE, 636, SIDE, 432});
+  put_pixels(*ui.toolbar_buttons, {EDGE + 4, 462, SIDE - 8, 110});
+  put_pixels(*ui.you_hud->priority_slot, {EDGE + 40, 576, SIDE - 80, 56});
+  put_pixels(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
   _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, _size.y - HAND);
-  _put(*ui.toolbar, {right, 8, SIDE, 116});
-  const Rect goals_room{right, 132, SIDE, 348};
-  if (Control* goals = _battle.extras().objectives->panel()) _put(*goals, goals_room);
-  _put(*ui.rival_label, goals_room);
-  _put(*ui.toast, {right + 4, 490, SIDE - 8, 60});
-  _put(*ui.ready_corner, {right, 716, SIDE, 350});
-  _put(*ui.reserve, {right + SIDE - RESERVE, 592, 0, 0});
+  put_pixels(*ui.toolbar, {right, 8, SIDE, 116});
+  _put_goals({right, 132, SIDE, 348});
+  put_pixels(*ui.toast, {right + 4, 490, SIDE - 8, 60});
+  put_pixels(*ui.ready_corner, {right, 716, SIDE, 350});
+  put_pixels(*ui.reserve, {right + SIDE - RESERVE, 592, 0, 0});
 }
 
 // What is ordered lies above the lock button.
 std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) const {
-  constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556, SIDE = 270;
+  constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556;
   const float room = SIDE - (_battle.ui.reserve->visible() ? RESERVE + 4 : 0);  // beside what can be hired
   const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (room - WIDTH) / last;
   std::vector<Rect> places;
   for (size_t i = 0; i < orders.size(); ++i)
-    places.push_back({Vec2{_size.x - 284 + static_cast<float>(i) * step, TOP} * UNIT, Vec2{WIDTH, HEIGHT} * UNIT});
+    places.push_back(
+        {Vec2{_size.x - SIDE - EDGE + static_cast<float>(i) * step, TOP} * UNIT, Vec2{WIDTH, HEIGHT} * UNIT});
   return places;
 }
 
@@ -178,6 +184,7 @@ void PhoneLayout::_leave() {
   ui.top_band->adopt(ui.rival_fan->detach());
   ui.rival_fan->set_pile(0);
   ui.rival_fan->cover();
+  ui.motes->cover();
   _battle.extras().objectives->set_form(ObjectivesPart::Form::cards);
   ui.pending->set_places(nullptr);
   ui.ribbons->seam = nullptr;

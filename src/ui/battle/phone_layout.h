@@ -29,7 +29,7 @@ class PhoneLayout {
   std::vector<Rect> _corners(const std::vector<const Order*>& orders) const;
   std::vector<Rect> _stack(const std::vector<const Order*>& orders) const;
   Vec2 _seam(Vec2 from, Vec2 to) const;
-  void _put(Control& part, const Rect& pixels) const;
+  void _put_goals(const Rect& pixels) const;
   void _rows(const Sides& around, float hand);
 
   Battle& _battle;

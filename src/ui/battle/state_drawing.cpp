@@ -148,7 +148,7 @@ void StateDrawing::hide_unseen_orders(const Events& events) {
 }
 
 void StateDrawing::_pop_gains(SlotView& view, const SlotView::Numbers& before) {
-  constexpr float ROW = 30, ABOVE_WORDS = 44;  // what a module says stands in the middle of its unit
+  constexpr float ROW = 30, ABOVE_WORDS = 64;  // what a module says stands in the middle of its unit
   const SlotView::Numbers& now = view.shown_stats();
   if (now.name != before.name) return;
   const std::pair<int, std::string_view> gains[] = {
@@ -243,6 +243,7 @@ void StateDrawing::_render_pending() {
     _battle.ui.ribbons->cast(key, *anchor, {target}, ArrowRibbon::category_of_card(order.card));
     _pending_keys.push_back(key);
   }
+  _battle.ui.board->set_crossed(!_pending_keys.empty());
 }
 
 }  // namespace qm

@@ -206,6 +206,9 @@ void StatusDrawing::place_objectives() {
     if (panel->visible()) at.x += width(*panel) + CHIP_GAP;
   }
   ui.reserve->set_position(at);
+  // The rival's hand makes way for the mercenaries: its room begins beside them.
+  const float taken = ui.reserve->visible() ? at.x + width(*ui.reserve) - ui.top_band->global_rect().left() : 0;
+  ui.rival_fan->cover({std::max(taken - HandFan::BADGE_ROOM + CHIP_GAP, 0.0f), 0, 0, 0});
 }
 
 void StatusDrawing::refresh_objectives(bool force) {

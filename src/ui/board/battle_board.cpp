@@ -21,12 +21,14 @@ namespace qm {
 namespace {
 
 constexpr float BESIDE_CELLS = 0.7f;  // of a lane in its column, in cells
+constexpr Color STRIP_NIGHT = Color::hex("0d0a1f");
 
 float token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
 
 Label& text_line(Control& parent, Color color) {
   auto& label = parent.add<Label>();
   label.override_color("font_color", color);
+  label.override_color("outline_color", STRIP_NIGHT);
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
   return label;
@@ -193,6 +195,7 @@ void BattleBoard::set_form(Form form) {
     _style_strip(lane);
   }
   _size_texts();
+  _lift_texts();
   _style_lanes();
 }
 
@@ -289,6 +292,19 @@ void BattleBoard::focus_lane(int lane) {
   if (lane == _focused) return;
   _focused = lane;
   _style_lanes();
+}
+
+void BattleBoard::set_crossed(bool on) {
+  if (std::exchange(_crossed, on) != on) _lift_texts();
+}
+
+void BattleBoard::_lift_texts() {
+  constexpr int OVER_RIBBONS = 2;
+  constexpr float RIM = 6;
+  const bool lifted = _crossed && _form != Form::wide;
+  for (Label* title : lane_headers) title->parent()->as_control()->set_layer(lifted ? OVER_RIBBONS : 0);
+  for (const auto& labels : {lane_headers, lane_rules})
+    for (Label* label : labels) label->override_number("outline_size", lifted ? RIM : 0);
 }
 
 void BattleBoard::_style_lanes() {

@@ -42,6 +42,7 @@ class BattleBoard : public Margin {
   std::vector<Label*> lane_headers, lane_rules;
   void set_lane(int lane, LaneEffect effect);  // title, rule, explanation and tint
   void focus_lane(int lane);                   // -1: none
+  void set_crossed(bool on);                   // by ribbons: a phone's lanes then show their words above them
   int focused_lane() const { return _focused; }
   Color lane_tint(int lane) const { return _by_lane[lane].tint; }
 
@@ -62,6 +63,7 @@ class BattleBoard : public Margin {
   Panel& _build_strip(Column& column);
   Panel& _build_cells(Column& column, int lane, bool own);
   void _size_texts();
+  void _lift_texts();
   void _fit_strips();
   void _draw_rails(Canvas& canvas) const;
   void _style_strip(int lane);
@@ -77,6 +79,7 @@ class BattleBoard : public Margin {
   std::array<std::string, 2> _backs;
   std::vector<Lane> _by_lane;
   int _focused = -1;
+  bool _crossed = false;
   Panel* _arena = nullptr;
   Control* _side_layer = nullptr;
   std::array<SideBackdrop*, 2> _backdrops{};  // own, rival

@@ -450,6 +450,10 @@ void SlotView::_sync_face() {
   Parts& parts = *_parts;
   const Face& shown = parts.content.face;
   const Rect place = _face_rect();
+  // On a phone cards reach over the edges of their cells: they lie above all grounds, which then stand still together.
+  const bool above = TouchKit::is_phone() && !shown.card->empty();
+  for (Control* part : {parts.face_holder, static_cast<Control*>(parts.keywords), static_cast<Control*>(parts.overlay)})
+    part->set_layer(above ? 1 : 0);
   CardFaceLab* face = parts.face.get();
   if (face && face->def->name_id != shown.card->name_id) {
     face->detach();

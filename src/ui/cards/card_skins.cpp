@@ -13,6 +13,7 @@
 #include "core/player/progression_data.h"
 #include "core/presentation/card_moments.h"
 #include "scene/viewport.h"
+#include "ui/cards/art_store.h"
 #include "ui/cards/art_variant.h"
 #include "ui/cards/mastery_emblem.h"
 #include "ui/toolkit/font_installer.h"
@@ -246,9 +247,18 @@ bool CardSkins::is_art_token(std::string_view text) {
   return text == CardKit::CARD_ART_TOKEN || text == BACKGROUND_TOKEN || text == CHARACTER_TOKEN;
 }
 
+// The whole picture in place of both layers. It is not worth fetching: a card that asks has them already.
+static std::string whole_art_here(CardRef card) {
+  const std::string path = ArtVariant::path_for(card);
+  if (path.empty() || ArtVariant::is_packed(path)) return path;
+  const ArtStore* store = ArtVariant::current() == ArtVariant::DEFAULT_VARIANT ? ArtStore::shared() : nullptr;
+  return store && store->enabled() ? store->cached_path(ArtVariant::picture_key(card)) : "";
+}
+
 std::string CardSkins::art_for(std::string_view token, KitCard& kit) {
   const CardRef card = card_on(kit);
   if (!card) return "";
+  if (token == "@card_art_here") return whole_art_here(card);
   const auto later = [&kit](const std::string& key) { refresh_art(kit, key); };
   if (token == CardKit::CARD_ART_TOKEN) {
     const std::string path = ArtVariant::art_path(card);
@@ -287,9 +297,18 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
-// Each waits for a frame that was quick: where something moves, it would be seen to stop.
-Task<> load_one_a_frame(std::vector<std::string> paths) {
+// Finds them, which asks for those that have to be fetched. Then each waits for a frame that was quick: where something
+// moves, it would be seen to stop.
+Task<> load_one_a_frame(std::vector<CardRef> cards) {
   constexpr double QUICK = 1.0 / 45;  // seconds
+  std::vector<std::string> paths;
+  for (CardRef card : cards) {
+    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) {
+      const std::string path = ArtVariant::part_path(card, part);  // a picture without layers is all background
+      if (!path.empty() && !contains(paths, path)) paths.push_back(path);
+    }
+    co_await next_frame();
+  }
   size_t bytes = 0;
   double last = steady_seconds();
   for (const std::string& path : paths) {
@@ -309,15 +328,7 @@ Task<> load_one_a_frame(std::vector<std::string> paths) {
 
 }  // namespace
 
-void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) {
-  std::vector<std::string> paths;
-  for (CardRef card : cards)
-    for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) {
-      const std::string path = ArtVariant::part_path(card, part);  // a picture without layers is all background
-      if (!path.empty() && !contains(paths, path)) paths.push_back(path);
-    }
-  host.start(load_one_a_frame(std::move(paths)));
-}
+void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) { host.start(load_one_a_frame(cards)); }
 
 void CardSkins::trim_art_cache() {
   const std::string folder = ArtVariant::cache_folder();

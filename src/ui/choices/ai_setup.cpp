@@ -40,7 +40,6 @@ AISetup::AISetup() : Column(13) {
   const auto& styles = MatchConfig::AI_PERSONALITIES;
   difficulty = _add_choice(tr("ai.difficulty"), {levels.begin(), levels.end()}, LEVEL, &AISetup::choose_difficulty);
   personality = _add_choice(tr("ai.personality"), {styles.begin(), styles.end()}, STYLE, &AISetup::choose_personality);
-  refresh();
 }
 
 AISetup::Choice AISetup::_add_choice(std::string title, const Ids& ids, std::string_view texts,

@@ -27,6 +27,7 @@ namespace qm {
 namespace {
 
 constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
+constexpr float PHONE_CELL = 212;  // for both larger buttons beside each other
 constexpr Sides BODY_MARGIN{12, 12, 12, 12};
 constexpr float PICKER_WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
 
@@ -93,7 +94,7 @@ LoadoutPicker::LoadoutPicker() : Column(10) {
 
 void LoadoutPicker::_add_cell(Flow& row, CardRef card, const std::string& id, bool character) {
   const std::string item = character ? ProgressionData::character_item(id) : ProgressionData::reprisal_item(id);
-  auto& frame = row.add<ChoiceCard>(card, CARD_SCALE, CELL_WIDTH);
+  auto& frame = row.add<ChoiceCard>(card, CARD_SCALE, TouchKit::is_phone() ? PHONE_CELL : CELL_WIDTH);
   const auto choose = [this, id, character] { character ? choose_character(id) : choose_reprisal(id); };
   const auto inspect = [this, card, item] { inspect_asked(card, item); };
   frame.fit(Fit::fill, Fit::begin);

@@ -73,6 +73,7 @@ std::unique_ptr<Label> heading(std::string words, float size, Color color, float
 IntroHalf::IntroHalf(const IntroPlayer& who, bool own) : _own(own) {
   name = own ? "OwnHalf" : "RivalHalf";
   cover();
+  updates(true);
   pointer = Pointer::ignore;
   _scenery = std::make_unique<Control>();
   const CardFigure::Inks& inks = own ? BLUE : RED;
@@ -157,15 +158,24 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   _ground->set_position(center - _ground->size() / 2);
   const float night = wide ? middle.x / 2 : middle.x;
   _night->set_rect({{_own ? 0 : window.x - night, 0}, {night, window.y}});
+  _is_old = true;
+  update(0);
+}
+
+// The pictures in it may still be on their way.
+void IntroHalf::update(double dt) {
   constexpr float HARDLY = 0.1f;
-  _bright = _picture_of(1);
-  _dark = Fx::flights_on() ? _picture_of(HARDLY) : _bright;
+  if (const int arts = _figure->has_art() + _ground->has_art(); arts != _arts) _arts = arts, _is_old = true;
+  if (!_is_old) return;
+  const TextureRef bright = _picture_of(1), dark = bright && Fx::flights_on() ? _picture_of(HARDLY) : bright;
+  if (!dark) return;
+  _bright = bright, _dark = dark, _is_old = false;
   redraw();
 }
 
 TextureRef IntroHalf::_picture_of(float light) {
   _figure->tint = _cloth->tint = Color(light, light, light);
-  return compose(*_scenery, Stage::get().size(), Stage::get().pixels(), false);
+  return compose(*_scenery, Stage::get().size(), Stage::get().pixels(), false, true);
 }
 
 void IntroHalf::light(bool on) {

@@ -25,6 +25,7 @@ class IntroHalf : public Control {
   void place(Vec2 window, const Polygon& outline);  // at rest; what lies outside the outline is hidden
   void light(bool on);                              // off: figure and cloth are hardly seen, only the eyes burn
 
+  void update(double dt) override;
   void draw(Canvas& canvas) override;
 
  private:
@@ -34,6 +35,8 @@ class IntroHalf : public Control {
   Polygon _outline;
   bool _lit = true;
   TextureRef _bright, _dark;  // of the scenery, which is drawn twice and then only moves
+  bool _is_old = false;       // they are to be drawn anew
+  int _arts = 0;              // pictures of the character that had come by then
   std::unique_ptr<Control> _scenery;
   CardFigure *_ground, *_figure, *_eyes;
   Control *_night, *_cloth;

@@ -8,6 +8,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
@@ -90,6 +91,10 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
   button->show();
   _rebuild();
   show();
+  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
+                              {std::string(GameInput::CONFIRM), tr("hints.confirm")},
+                              {std::string(GameInput::DETAIL), tr("hints.details")},
+                              {std::string(GameInput::CANCEL), tr("hints.back")}});
 }
 
 void SetupScreen::_rebuild() {
@@ -223,6 +228,7 @@ void SetupScreen::_confirm() {
     _discarding = false;
     button->set_disabled(false);
     hide();
+    InputHub::clear_hints(*this);
     confirmed(chosen);
   };
   if (chosen.empty() || !Fx::flights_on() || !in_tree()) return finish();

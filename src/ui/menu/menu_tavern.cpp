@@ -192,6 +192,7 @@ void MenuTavern::_add_deck(const ActiveDeck& deck) {
   auto& row = _deck->add<Row>(18.0f);
   if (const CardRef card = Characters::card(deck.loadout.character); !card->empty()) {
     auto& holder = row.add<CardHolder>(CARD_SCALE);
+    _character = &holder;
     holder.fit(Fit::fill, Fit::center);
     const auto open = [this, card] { _menu.card_detail->open_card(card); };
     if (phone) {
@@ -231,6 +232,7 @@ void MenuTavern::_add_deck_head(Column& column, const ActiveDeck& deck) {
 
 void MenuTavern::_add_preview(Column& column, const ActiveDeck& deck) {
   auto& preview = column.add<Row>(8.0f);
+  _preview = &preview;
   preview.expand(false, true);
   const bool phone = TouchKit::is_phone();
   auto& curve = preview.add<DeckCurve>(phone ? TavernParts::PHONE_TEXT : DeckCurve::TEXT);
@@ -253,6 +255,7 @@ void MenuTavern::_add_preview(Column& column, const ActiveDeck& deck) {
 
 void MenuTavern::_add_battle_button(Column& column) {
   _menu.modes_menu = &add<TavernModes>(*_menu.play_modal, *_menu.play_button, _menu);
+  _menu.modes_menu->on_visibility_changed.connect(*this, [this] { _place_soon(); });
   _battle = &column.add<BattleButton>(_menu, 34.0f, 19.0f);
   _battle->set_minimum({0, TouchKit::scaled(110)});
 }
@@ -289,14 +292,26 @@ void MenuTavern::_place() {
     _menu.modes_menu->fit_phone({0, window.y - 2 * PLAQUE_EDGE * zoom});
   }
   put(*_menu.modes_menu, {NAV_WIDTH + 40, TouchKit::is_phone() ? PLAQUE_EDGE : NAV_TOP});
+  if (TouchKit::is_phone()) _fold_deck(area);
   put(*_deck, area - _deck->minimum_size() - Vec2{PLAQUE_EDGE, BOTTOM});
   _place_stage(area);
-  constexpr float LEAST_MISSIONS = 460;
+  const float least_missions = TouchKit::is_phone() ? 800 : 460;
   const float left = NAV_WIDTH + 40, width = _deck->position().x - left - PLAQUE_EDGE;
-  _missions->set_visible(width > LEAST_MISSIONS);
+  _missions->set_visible(width > least_missions);
   const float height = _missions->minimum_height(width);
   _missions->set_rect({left, area.y - height - BOTTOM, width, height});
   if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - PLAQUE_EDGE, 110});
+}
+
+// A phone that is not very long shows only name and button of the deck beside the open list of modes.
+void MenuTavern::_fold_deck(Vec2 area) {
+  const TavernModes& modes = *_menu.modes_menu;
+  const float taken = modes.visible() ? modes.position().x + modes.minimum_size().x * modes.scale().x : 0;
+  const float room = area.x - taken - 2 * PLAQUE_EDGE;
+  const bool whole = room >= PHONE_DECK_PANEL.x;
+  if (_character) _character->set_visible(whole);
+  _preview->set_visible(whole);
+  _deck->set_minimum(whole ? PHONE_DECK_PANEL : Vec2{room, 0});
 }
 
 // The hall and its shades reach under the insets of the device, to the edges of the screen.

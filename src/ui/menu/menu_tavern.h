@@ -13,6 +13,7 @@
 
 namespace qm {
 
+class CardHolder;
 class TavernMagic;
 
 class MenuTavern : public MenuLook {
@@ -47,13 +48,15 @@ class MenuTavern : public MenuLook {
   // Placing: everything depends on the least sizes of the parts.
   void _place() override;
   void _place_hall(Vec2 area, float zoom);
+  void _fold_deck(Vec2 area);
   void _place_stage(Vec2 area);
 
   PictureBox *_hall, *_logo;
   PictureBox *_left_shade, *_low_shade, *_top_shade;
   TavernMagic* _magic;
   Panel *_profile, *_missions, *_deck;
-  Row *_purse, *_mission_row;
+  Row *_purse, *_mission_row, *_preview;
+  CardHolder* _character = nullptr;  // of the deck
   Column *_nav, *_player;
   std::vector<Control*> _plaques;
   Listening _account;

@@ -172,7 +172,8 @@ void MenuTavernUpright::_add_entries() {
   }
   for (Button* button : _plaques) {
     MenuLayouts::adopt(*button, *this);
-    TavernParts::dress_plaque(*button, TavernParts::line_of(button->name), false, PLAQUE);
+    TavernParts::dress_plaque(*button, TavernParts::line_of(button->name), false,
+                              button == _menu.play_button ? PLAY : PLAQUE);
     button->set_mark(MenuBadges::SIDE, TavernParts::PHONE_BADGE);
   }
   _menu.modes_menu = &add<TavernModes>(*_menu.play_modal, *_menu.play_button, _menu);

@@ -173,7 +173,7 @@ void TavernModes::_mark() {
   _online->set_visible(_selected == "online_button");
   _match_options->set_visible(_selected == "ai_button" || _selected == "local_button");
   _online->forget_problem();
-  if (_opponent->visible()) _opponent->refresh();
+  if (options_panel->visible() && _opponent->visible()) _opponent->refresh();
   _match_options->refresh();
   set_size(minimum_size());
 }

@@ -24,11 +24,18 @@ namespace qm {
 
 namespace {
 
-constexpr Vec2 PANEL{640, 806};   // in every state, so that nothing jumps
 constexpr Vec2 SIGN_IN{240, 84};  // the button of who is signed out
-constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, FOOT = 31;
+constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, PANEL_WIDTH = 640;
 constexpr float PORTRAIT = 800;
-constexpr float WAIT_TOP = 484, WAIT_STATUS = 128;  // heights: what is shown while waiting, and the line below it
+struct Heights {
+  float panel;          // in every state, so that nothing jumps
+  float below;          // it, in a tall window
+  float quick;          // the button of a quick match
+  float shown, status;  // while waiting: what is shown, and the line below it
+};
+constexpr Heights USUAL{806, 31, 136, 484, 128};
+constexpr Heights UPRIGHT_PHONE{692, 8, 108, 430, 100};  // both players are still seen above the panel
+const Heights& heights() { return TouchKit::is_upright_phone() ? UPRIGHT_PHONE : USUAL; }
 
 Button& add_button(Node& into, const char* name, const char* key, std::string_view variant, float height, float size,
                    std::function<void()> pressed) {
@@ -59,9 +66,7 @@ OnlineScreen::OnlineScreen() {
   play_group = &lines.add<Column>();
   _build_play();
   _ring = &lines.add<SearchRing>();
-  _ring->set_minimum({0, WAIT_TOP});
   _room_box = &lines.add<Column>(22.0f);
-  _room_box->set_minimum({0, WAIT_TOP});
   status_label = &lines.adopt(UITheme::text_label("", 22, UITheme::ACCENT, 800));
   status_label->name = "Status";
   status_label->set_align(Align::center, Align::center);
@@ -127,7 +132,7 @@ void OnlineScreen::_build_play() {
   middle.set_pointer_below(Pointer::ignore);
 
   quick_button =
-      &add_button(*play_group, "QuickButton", "online.quick_match", UITheme::BUTTON_PRIMARY, 136, 40, [this] {
+      &add_button(*play_group, "QuickButton", "online.quick_match", UITheme::BUTTON_PRIMARY, USUAL.quick, 40, [this] {
         _start(_again.value_or(Start{std::string(Protocol::MODE_QUICK), ""}));
       });
   play_group->add<Separator>();
@@ -166,7 +171,12 @@ void OnlineScreen::_build_waiting() {
 void OnlineScreen::_arrange() {
   const Vec2 room = _page->size();
   const bool tall = room.y > room.x;
-  const float width = tall ? room.x - 64 : PANEL.x - 16, x = (room.x - width) / 2;
+  const float width = tall ? room.x - 64 : PANEL_WIDTH - 16, x = (room.x - width) / 2;
+  const Heights& high = heights();
+  for (Control* shown : {static_cast<Control*>(_ring), static_cast<Control*>(_room_box)})
+    shown->set_minimum({0, high.shown});
+  status_label->set_minimum({0, _waiting ? high.status : 0});
+  quick_button->set_minimum({0, high.quick});
   // Without a player there is nothing to choose: only the way to the account is left, and stands in the middle.
   const bool open = _waiting || _is_signed_in();
   _panel->set_visible(open);
@@ -177,9 +187,11 @@ void OnlineScreen::_arrange() {
   if (!tall && TouchKit::is_phone()) {  // it is lower than the panel, and wide enough for both beside each other
     constexpr float MARGIN = 20, ACCOUNT = 620;
     if (open) _account_row->set_rect({MARGIN, MARGIN, ACCOUNT, ACCOUNT_HEIGHT});
-    return _panel->set_rect({room.x - PANEL.x - MARGIN, MARGIN / 2, PANEL.x, std::min(PANEL.y, room.y - MARGIN)});
+    return _panel->set_rect(
+        {room.x - PANEL_WIDTH - MARGIN, MARGIN / 2, PANEL_WIDTH, std::min(high.panel, room.y - MARGIN)});
   }
-  _panel->set_rect({{(room.x - PANEL.x) / 2, tall ? std::max(room.y - PANEL.y - FOOT, PANEL_Y) : PANEL_Y}, PANEL});
+  const float top = tall ? std::max(room.y - high.panel - high.below, PANEL_Y) : PANEL_Y;
+  _panel->set_rect({(room.x - PANEL_WIDTH) / 2, top, PANEL_WIDTH, high.panel});
 }
 
 void OnlineScreen::show_room_code(const std::string& code) {
@@ -208,7 +220,6 @@ void OnlineScreen::_refresh() {
   _room_box->set_visible(in_room);
   _ring->set_visible(_waiting && !in_room);
   if (_waiting) _ring->show_board();
-  status_label->set_minimum({0, _waiting ? WAIT_STATUS : 0});
   status_label->override_font_size("font_size", _waiting ? 28 : 20);
   cancel_button->set_visible(_waiting);
   cancel_button->set_disabled(_cancelled_at >= 0);

@@ -14,7 +14,7 @@ namespace qm {
 
 namespace {
 
-constexpr float INNER = 186, OUTER = 203, OUTER_OF_FIVE = 211, NIB = 74;
+constexpr float USUAL_HEIGHT = 484, INNER = 186, OUTER = 203, OUTER_OF_FIVE = 211, NIB = 74;
 constexpr Color CUT = Color::hex("07060f"), OPEN = Color::hex("2f2c52"), OLD = Color::hex("9d752d");
 constexpr int FADE_STEPS = 26;
 
@@ -78,7 +78,9 @@ void SearchRing::show_time(double seconds) {
 
 void SearchRing::draw(Canvas& canvas) {
   constexpr float WIDTH = 4.5f, CUT_WIDTH = 9, GLOW = 46;
-  const Vec2 middle = size() / 2;
+  const float zoom = std::min(size().y / USUAL_HEIGHT, 1.0f);
+  canvas.transform(Transform2D::moved(size() / 2) * Transform2D::scaled({zoom, zoom}));
+  const Vec2 middle;
   const int head = _second % STROKES;
   for (const bool cut : {true, false})
     for (int i = 0; i < STROKES; ++i) {

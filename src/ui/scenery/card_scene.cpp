@@ -24,7 +24,8 @@ CardScene::CardScene() {
 void CardScene::show_cards(const Cards& cards) {
   _pictures.clear();
   for (CardRef card : cards) _pictures.push_back({card, nullptr});
-  for (CardRef card : cards) _load(card);
+  _asked = false;
+  redraw();
 }
 
 void CardScene::_load(CardRef card) {
@@ -67,6 +68,8 @@ float CardScene::_strength(Vec2 at) const {
 
 void CardScene::draw(Canvas& canvas) {
   if (size().x < 1 || size().y < 1) return;
+  if (!std::exchange(_asked, true))
+    for (const Picture& picture : _pictures) _load(picture.card);
   const auto draw_all = [&](const std::vector<Picture>& pictures, float alpha) {
     const float width = size().x / static_cast<float>(std::max<size_t>(1, pictures.size()));
     for (size_t i = 0; i < pictures.size(); ++i)

@@ -37,7 +37,8 @@ class CardScene : public Control {
 
   Look _look;
   std::vector<Picture> _pictures, _before;
-  float _shown = 1;  // of the pictures, over those before
+  bool _asked = true;  // for the pictures, which happens when they are first seen
+  float _shown = 1;    // of the pictures, over those before
   float _light = 0;
 };
 

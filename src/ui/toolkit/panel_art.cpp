@@ -14,6 +14,8 @@ namespace qm {
 namespace {
 
 constexpr float TOUCH_PICTURE_SCALE = 1.5f;
+constexpr float TOUCH_INSET =
+    4;  // buttons look that much smaller than what a finger hits, so that neighbours stay apart
 
 struct Kept {
   std::map<std::string, StyleRef, std::less<>> styles;
@@ -86,6 +88,7 @@ StyleRef PanelArt::style(std::string_view kind, std::string_view look, std::stri
   auto frame = std::make_shared<FrameStyle>();
   frame->texture = texture;
   frame->border = times(found->margin, scale), frame->reach = times(found->pad, scale);
+  if (scale > 1 && kind == "button") frame->reach = found->pad * scale - TOUCH_INSET;
   frame->low_below = found->low_below * scale;
   frame->content = content, frame->tint = tint;
   if (scale == 1) frame->finer = picture(name + "15.png"), frame->finer_scale = TOUCH_PICTURE_SCALE;

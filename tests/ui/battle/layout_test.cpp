@@ -9,6 +9,7 @@
 #include "ui/hud/life_ring.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
+#include "ui/hud/reserve_shelf.h"
 
 namespace qm {
 namespace {
@@ -51,6 +52,26 @@ TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
           EXPECT_TRUE(arena.grown(1).contains(view->global_rect().center()));
         }
     }
+}
+
+TEST_F(LayoutTest, TheRivalsHandMakesWayForMercenaries) {
+  open_planning();
+  BattleState& match = *battle().state();
+  match.players[1].hand.resize(9, CardDB::card_named("Mend"));
+  const auto draw = [this] {
+    battle().drawing().refresh();
+    stage.run_for(0.2);
+  };
+  draw();
+  const Rect alone = ui().rival_fan->global_rect();
+  for (const char* name : {"Field Medic", "Lance Rider", "Mend"}) match.reserve.push_back(CardDB::card_named(name));
+  draw();
+  ASSERT_TRUE(ui().reserve->shown());
+  for (const Control* card : ui().rival_fan->cards())
+    EXPECT_GE(card->global_rect().left(), ui().reserve->global_rect().right());
+  match.reserve.clear();
+  draw();
+  EXPECT_EQ(ui().rival_fan->global_rect(), alone);
 }
 
 TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {

@@ -158,6 +158,29 @@ TEST_F(FirstDealTest, DialogsAreReadWithoutTheBubble) {
   EXPECT_TRUE(layer.skip->shown());
 }
 
+TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
+  stage.set_pixels({1080, 1920});
+  TutorialMatch::prepare_local();
+  ScreenNav::show(std::make_unique<BattleView>());
+  stage.run_for(0.2);
+  TutorialDirector& director = *widget<TutorialDirector>();
+  const auto expect_free = [&](bool playing) {
+    stage.run_for(0.05);
+    ASSERT_EQ(battle().busy(), playing);
+    const Rect bubble = director.layer->bubble->global_rect();
+    EXPECT_FALSE(bubble.overlaps(ui().board->global_rect()));
+    EXPECT_FALSE(bubble.overlaps(ui().lock_button->global_rect()));
+    EXPECT_EQ(bubble.overlaps(ui().hand_zone->global_rect()), playing) << "the hand is needed only to plan";
+  };
+  stage.click(*director.layer->next);
+  keep_hands();
+  expect_free(false);
+  play_something();
+  while (director.layer->next->visible()) stage.click(*director.layer->next);
+  stage.click(*ui().lock_button);
+  expect_free(true);
+}
+
 TEST_F(FirstDealTest, ItFitsWhatTheCoachSays) {
   MatchConfig::save_objectives(false);
   TutorialMatch::prepare_local();

@@ -1,10 +1,12 @@
 // Frames of the battle screen at 1920 x 1080, on an upright phone and on one held across: planning with a card in hand,
 // and a whole turn as it is played back. The slowest frame is reported too; it must stay below 33 ms under software
-// drawing, and no form may take longer than the wide one.
+// drawing, and no form may take longer than the wide one. `cpu_ms` is the time of all processors for a frame: it tells
+// also on a busy machine.
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <ctime>
 
 #include "base/clock.h"
 #include "base/platform.h"
@@ -33,6 +35,7 @@ struct Table {
   Stage stage{{.pixels = window.pixels, .hidden = true}};
   BattleView* screen;
   double slowest = 0;
+  std::clock_t cpu = 0;
 
   explicit Table(int64_t form) : window(WINDOWS[form]) {
     force_touch_device(window.density > 0);
@@ -48,12 +51,16 @@ struct Table {
   }
   void frame() {
     const double before = steady_seconds();
+    const std::clock_t begun = std::clock();
     stage.frame();
     glFinish();
+    cpu += std::clock() - begun;
     slowest = std::max(slowest, steady_seconds() - before);
   }
   void report(benchmark::State& state) const {
     state.counters["slowest_ms"] = slowest * 1000;
+    state.counters["cpu_ms"] =
+        static_cast<double>(cpu) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
     state.SetLabel(window.name);
   }
 };
