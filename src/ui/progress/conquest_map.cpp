@@ -306,7 +306,7 @@ void ConquestMap::_draw_region_names(Canvas& canvas) const {
       style.size -= 0.5f;
       text = TextLayout(name, style, {});
     }
-    const Vec2 half(std::max(usual, text.size().x + 3 * TIP) / 2, HEIGHT / 2);
+    const Vec2 half(std::max(usual, text.size().x + 2 * TIP) / 2, HEIGHT / 2);
     const Vec2 middle(rect.center().x, rect.position.y + 34);
     const Polygon plate = {
         middle + Vec2(-half.x, 0), middle + Vec2(TIP - half.x, -half.y), middle + Vec2(half.x - TIP, -half.y),
