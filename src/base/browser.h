@@ -40,9 +40,9 @@ void qm_page_insets(double* left_top_right_bottom);
 double qm_page_keyboard();  // how much of the page a phone's keyboard covers
 void qm_page_cursor(const char* name);
 
-// Pictures that the browser decodes beside the main thread
-int qm_picture_late(
-    const char* path);  // asks for one that was not asked for yet; false: it can be taken, or never will
+// Pictures that the browser decodes beside the main thread. The first asks for one that was not asked for yet; false:
+// it can be taken, or never will.
+int qm_picture_late(const char* path);
 int qm_picture_take(const char* path, int* width_and_height);  // false: it is not there
 int qm_picture_upload(int levels);  // the one just taken, into the texture that is bound; true: no pixel is clear
 

@@ -14,8 +14,8 @@ namespace qm {
 namespace {
 
 constexpr float TOUCH_PICTURE_SCALE = 1.5f;
-constexpr float TOUCH_INSET =
-    4;  // buttons look that much smaller than what a finger hits, so that neighbours stay apart
+// Buttons look that much smaller than what a finger hits, so that neighbours stay apart.
+constexpr float TOUCH_INSET = 4;
 
 struct Kept {
   std::map<std::string, StyleRef, std::less<>> styles;
