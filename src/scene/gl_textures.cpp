@@ -8,6 +8,7 @@
 #include <unordered_set>
 
 #include "base/files.h"
+#include "base/platform.h"
 #include "scene/picture_reader.h"
 
 #if defined(__EMSCRIPTEN__)
@@ -45,7 +46,7 @@ Store& store() {
 }
 
 void keep_or_delete(unsigned name) {
-  constexpr size_t MOST_SPARE = size_t{48} << 20;
+  static const size_t MOST_SPARE = size_t{has_feature("web") ? 16u : 48u} << 20;
   Store& all = store();
   if (!all.shapes.contains(name)) return;
   all.spare.push_back(name);

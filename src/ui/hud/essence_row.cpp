@@ -1,11 +1,13 @@
 #include "ui/hud/essence_row.h"
 
+#include <algorithm>
 #include <cctype>
 
 #include "cardkit/stones.h"
 #include "core/i18n.h"
 #include "scene/stage.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -26,6 +28,16 @@ std::unique_ptr<Label> amount_label(float size, Color color) {
   label->override_number("outline_size", 4);
   return label;
 }
+
+// Small as all in its row; a finger meets it from above too.
+class UnassignedSign : public Button {
+ public:
+  using Button::Button;
+  bool hit(Vec2 at) const override {
+    const float more = TouchKit::is_touch() ? std::max(TouchKit::current_min_target() - size().y, 0.0f) : 0;
+    return Rect(-more / 2, -more, size().x + more, size().y + more).contains(at);
+  }
+};
 
 }  // namespace
 
@@ -74,7 +86,8 @@ EssenceRow::EssenceRow() : Flow(6, 2) {
   _any->add<Gem>(ANY.shape, ANY.color);
   _any->hide();
 
-  unassigned_button = &add<Button>("", [this] { unassigned_pressed(); });
+  unassigned_button = &add<UnassignedSign>("", [this] { unassigned_pressed(); });
+  unassigned_button->set_mark(TouchHub::OWN_TARGET, true);
   Button& button = *unassigned_button;
   button.name = "Unassigned";
   button.cursor = Cursor::hand;

@@ -70,7 +70,7 @@ void TouchHub::prepare_button(Button& button) const {
 void TouchHub::_prepare(Control& control) const {
   scale_fonts(control);
   if (auto* button = dynamic_cast<Button*>(&control)) {
-    prepare_button(*button);
+    if (!button->has_mark(OWN_TARGET)) prepare_button(*button);
   } else if (auto* field = dynamic_cast<TextField*>(&control)) {
     const Vec2 least = field->custom_minimum();
     field->set_minimum({least.x, std::max(least.y, _target_side)});

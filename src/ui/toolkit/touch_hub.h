@@ -18,9 +18,9 @@ class TouchHub : public Node {
   static constexpr float SCROLL_DEADZONE = 16;
   static constexpr double EXPLAINS_AFTER = 0.5;  // seconds of holding
   // Marks: what was done to a control, so that it is done once. A screen that sets its font sizes for touch itself sets
-  // the first one.
+  // the first one, a button that knows itself how far away a finger meets it the last.
   static constexpr std::string_view FONT_SCALED = "touch_font_scaled", SAFE_APPLIED = "touch_safe_applied",
-                                    BLED = "touch_bled";
+                                    BLED = "touch_bled", OWN_TARGET = "touch_own_target";
 
   TouchHub();
   void entered() override;

@@ -6,10 +6,12 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/table.h"
 #include "ui/board/hand_fan.h"
+#include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/hud/reserve_shelf.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 namespace {
@@ -118,6 +120,19 @@ TEST_F(LayoutTest, TheBadgeOfAnUprightPhoneMovesNothingBesideTenMana) {
     places.push_back({ui().you_hud->pile_row->global_rect(), ui().rival_hud->life_ring->global_rect()});
   }
   EXPECT_EQ(places[0], places[1]);
+}
+
+TEST_F(LayoutTest, EssenceWithoutAColourIsPressedWithoutTakingRoomOnAPhone) {
+  hold_phone({1080, 1920});
+  open_planning();
+  PlayerHud& hud = *ui().you_hud;
+  const Rect place = hud.global_rect();
+  hud.set_essence({2, 1, 1, 0}, {EssenceKind::green, EssenceKind::red, EssenceKind::yellow}, {}, 2);
+  stage.run_for(0.2);
+  const Control& sign = *hud.essence_row->unassigned_button;
+  EXPECT_EQ(hud.global_rect(), place);
+  EXPECT_LE(sign.global_rect().bottom(), place.bottom());
+  EXPECT_EQ(stage.control_at(sign.global_rect().center() - Vec2{0, TouchKit::PHONE_TARGET / 2}), &sign);
 }
 
 TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
