@@ -198,6 +198,7 @@ void PhoneLayout::_shape_rows(bool phone) const {
   ui.top_band->parent()->as_control()->set_visible(!phone);
   ui.middle->set_gap(phone ? 0 : BattleLayout::SECTION_GAP);
   for (Control* seat : ui.bottom_seats) seat->set_visible(!phone);
+  ui.global_zone->set_layer(phone ? 1 : 0);  // over the cards of the board, which lie above their cells there
 }
 
 // Turn, time and moon beside the lock button, or at the upper right; history and settings apart from them
