@@ -85,8 +85,8 @@ class CardImmersive : public Control {
   const std::optional<Look> _look;
   KitCard* _kit;
   Camera3D* _camera;
-  Control *_ground, *_behind_figure, *_figure, *_eyes, *_glow,
-      *_letters;                   // _ground: the lowest layer, _figure: all others
+  Control *_ground, *_behind_figure, *_figure;  // _ground: the lowest layer, _figure: all others
+  Control *_eyes, *_glow, *_letters;
   std::vector<TextureRef> _great;  // larger pictures, once they are read
   MetalText* _title = nullptr;
   std::vector<Control*> _controls;  // what only the full form has

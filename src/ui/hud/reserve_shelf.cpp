@@ -28,14 +28,27 @@ ReserveShelf::ReserveShelf()
   });
 }
 
-CardView& ReserveShelf::_add_card(CardRef card, float scale) {
-  CardView& view = _row->add<CardHolder>(scale).show_card(std::make_unique<CardView>());
+// The first of them, with their number
+void ReserveShelf::_add_pile() {
+  auto& top = _row->add<CardHolder>(PILE_SCALE);  // its own numbers would run into that of the pile
+  top.show_picture(_shown.front(), [this] { _lay_out(); });
+  Label& number = top.add<Label>(std::to_string(_shown.size()));
+  number.pointer = Pointer::ignore;
+  number.override_font_size("font_size", 25);
+  number.override_color("outline_color", {0, 0, 0, 0.9f});
+  number.override_number("outline_size", 8);
+  number.set_align(Align::center, Align::end);
+  number.cover();
+}
+
+void ReserveShelf::_add_card(CardRef card) {
+  CardView& view = _row->add<CardHolder>(CARD_SCALE).show_card(std::make_unique<CardView>());
   view.place = CardPlace::board;
   view.art_face = view.art_only = true;
   view.draggable = false;
   view.face_sway = 0;
   view.setup(card, {});
-  return view;
+  view.clicked_card.connect([this, card](int) { card_pressed(card); });
 }
 
 void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
@@ -46,22 +59,10 @@ void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
   _title->set_visible(!pile);
   set_minimum({pile ? TouchKit::PHONE_TARGET : 0, 0});
   override_style("panel", pile ? std::make_shared<EmptyStyle>() : _usual_style);
-  for (CardRef card : cards) {
-    if (!pile) {
-      _add_card(card, CARD_SCALE).clicked_card.connect([this, card](int) { card_pressed(card); });
-      continue;
-    }
-    auto& top = _row->add<CardHolder>(PILE_SCALE);  // its own numbers would run into that of the pile
-    top.show_picture(card, [this] { _lay_out(); });
-    Label& number = top.add<Label>(std::to_string(cards.size()));
-    number.pointer = Pointer::ignore;
-    number.override_font_size("font_size", 25);
-    number.override_color("outline_color", {0, 0, 0, 0.9f});
-    number.override_number("outline_size", 8);
-    number.set_align(Align::center, Align::end);
-    number.cover();
-    break;
-  }
+  if (!pile)
+    for (CardRef card : cards) _add_card(card);
+  else if (!cards.empty())
+    _add_pile();
   set_visible(!cards.empty());
 }
 

@@ -7,7 +7,6 @@
 
 namespace qm {
 
-class CardView;
 class Modal;
 
 class ReserveShelf : public Panel {
@@ -19,7 +18,8 @@ class ReserveShelf : public Panel {
   Signal<CardRef> card_pressed;
 
  private:
-  CardView& _add_card(CardRef card, float scale);
+  void _add_card(CardRef card);
+  void _add_pile();
   void _lay_out();
   Label* _title;
   Row* _row;

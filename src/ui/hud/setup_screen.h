@@ -50,9 +50,9 @@ class SetupScreen : public Control {
   float card_scale = 1;  // of the last layout
   std::vector<Control*> cards() const { return _cards; }
   void lead_up_to(std::vector<Control*> row);  // buttons of others that keys reach from the cards upwards
-  void leave_room(std::function<float()>
-                      above);  // on phones and in tall windows, for others; its owner lives as long as this screen
-  Button* button = nullptr;    // keep, replace, ready
+  // On phones and in tall windows, for others; its owner lives as long as this screen.
+  void leave_room(std::function<float()> above);
+  Button* button = nullptr;  // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
   void resized() override;
