@@ -293,8 +293,7 @@ class BattleState : public MatchFacts {
   void _obj_reward(int player, const std::string& card_name);
 
   // ----- Combat (combat.cpp)
-  using Attackers = SmallVec<const BattleUnit*, 8>;
-  void _combat_window(bool quick, Attackers& done);  // who has attacked in one does not in the next
+  void _combat_window(bool quick, Units& done);  // who has attacked in one does not in the next
   void _resolve_clash(Clash& clash);
   class Exchange;  // one clash
   Attack _declare(const Unit& attacker, int target_player) const;

@@ -321,14 +321,14 @@ void BattleState::Exchange::_recoil() {
   }
 }
 
-void BattleState::_combat_window(bool quick, Attackers& done) {
+void BattleState::_combat_window(bool quick, Units& done) {
   bool announced = false;
   for (int slot = 0; slot < field_size(); ++slot) {
     Clash clash;
     for (int player : {0, 1}) {
       const Unit unit = living_at(player, slot);
       if (!unit || unit->is_structure() || unit->has_keyword(Keyword::quick_attack) != quick) continue;
-      if (!quick && contains(done, unit.get())) continue;  // quick by a module that its attack has used up
+      if (!quick && done.has(unit)) continue;  // quick by a module that its attack has used up
       if (unit->stun > 0) {
         _ev([&] { return Event(EventKind::stunned, tr("battle.s_stunned_cannot_attack", unit->name_text()), *unit); });
         continue;
@@ -347,7 +347,7 @@ void BattleState::_combat_window(bool quick, Attackers& done) {
         });
       }
       clash.add(attack);
-      if (quick) done.push_back(unit.get());
+      if (quick) done.push_back(unit);
       if (unit->has_keyword(Keyword::double_attack)) clash.strike_again();
     }
     if (clash.attacks.empty()) continue;

@@ -154,7 +154,7 @@ void BattleState::resolve_turn() {
   _check_winner();
 
   _arm_breaches();
-  Attackers attackers;
+  Units attackers;
   if (!is_over()) _combat_window(true, attackers);
   if (!is_over()) _combat_window(false, attackers);
   if (!is_over()) {

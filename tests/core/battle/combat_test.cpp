@@ -126,6 +126,16 @@ TEST(Combat, AModuleThatQuickensOneAttackGivesNoSecondOne) {
   EXPECT_EQ(match.base(1), 20 - 5);
 }
 
+TEST(Combat, ATokenOfTheQuickWindowStillFightsInTheNormalOne) {
+  Duel match;
+  for (int player : {0, 1}) match.put(player, 0, with_keywords("Quick", 3, 1, {"quick_attack"}));
+  match.put(0, 1, with_keywords("Quick", 3, 9, {"quick_attack"}));
+  match.put(1, 1,
+            unit_card("Nest", 0, 1, {ability("on_death", "summon", 1, {{"token", *unit_card("Wasp", 2, 1)->raw}})}));
+  match.resolve_turn();
+  EXPECT_EQ(match.base(0), 20 - 2);  // it stands where the first two have fallen
+}
+
 // ----- Deaths
 
 TEST(Deaths, RebornOnceInACascade) {
