@@ -218,11 +218,15 @@ class Planner {
 
   bool _place_unit(SmallVec<const HandCard*, 8>& units, Board& board, Plan& plan, int& mana_left, double& gain) const {
     int best = -1, best_slot = 0, best_extra = 0;
+    double best_gain = 0;
+    const int deadly = _deadly(board);
     for (uint32_t i = 0; i < units.size(); ++i) {
       const CardRef card = units[i]->card;
       for (int slot = 0; slot < _size; ++slot) {
         if (board.occupied[slot]) continue;
-        if (best >= 0 && units[i]->gains[slot] <= units[best]->gains[best_slot]) continue;
+        double here = units[i]->gains[slot];
+        if (deadly > 0) here += AIVeteran::LETHAL * std::min(strike(board.theirs[slot]), deadly) / deadly;
+        if (best >= 0 && here <= best_gain) continue;
         const int second = _match.extra_slot(card, slot);
         if (second >= 0 && board.occupied[second]) continue;
         const int extra = planned_cost(_match, _seat, card, slot, plan) - units[i]->cost;
@@ -230,6 +234,7 @@ class Planner {
         best = static_cast<int>(i);
         best_slot = slot;
         best_extra = extra;
+        best_gain = here;
       }
     }
     if (best < 0) return false;
@@ -318,13 +323,18 @@ class Planner {
     return term;
   }
 
+  static int _unopposed(const Row& attackers, const Row& defenders) {  // their strikes on the base
+    int damage = 0;
+    for (size_t slot = 0; slot < attackers.size(); ++slot)
+      if (!defenders[slot].here) damage += strike(attackers[slot]);
+    return damage;
+  }
+
+  // What has to be stopped if the seat's last life is not to fall.
+  int _deadly(const Board& board) const { return _my_final ? _unopposed(board.theirs, board.mine) - _my_base + 1 : 0; }
+
   double _lethal_term(const Board& board) const {
-    int dealt = 0, taken = 0;
-    for (int slot = 0; slot < _size; ++slot) {
-      const Piece &mine = board.mine[slot], &theirs = board.theirs[slot];
-      if (mine.here && !theirs.here) dealt += strike(mine);
-      if (theirs.here && !mine.here) taken += strike(theirs);
-    }
+    const int dealt = _unopposed(board.mine, board.theirs), taken = _unopposed(board.theirs, board.mine);
     double term = 0;
     if (dealt >= _foe_base) term += _foe_final ? AIVeteran::LETHAL : 2.0;
     if (taken >= _my_base) term -= _my_final ? AIVeteran::LETHAL : 1.5;

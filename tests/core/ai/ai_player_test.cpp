@@ -120,10 +120,10 @@ TEST(Veteran, CombinesCardsInsteadOfTakingTheBiggest) {
 TEST(Veteran, BlocksWhatWouldKillIt) {
   Duel match;
   for (PlayerState& player : match.players) player.life_index = 1;
-  match.players[0].life_hp[1] = 5;
+  match.players[0].life_hp[1] = 2;  // so little that its loss alone weighs less than that of the unit
   match.put(1, 7, cheap("Killer", 6, 6, 1));
   match.players[0].mana = 1;
-  match.players[0].hand = {cheap("Wall", 0, 1, 1)};
+  match.players[0].hand = {cheap("Bear", 3, 3, 1)};
   EXPECT_EQ((*AIVeteran::plan(match, 0, AIProfile::make("veteran")))[0].slot, 7);
 }
 
