@@ -21,6 +21,7 @@ using Problems = std::vector<std::string>;
 void add(Problems& problems, const Problems& more) { problems.insert(problems.end(), more.begin(), more.end()); }
 
 Problems data_problems(const std::string& folder, bool all_needed) {
+  if (!folder_exists(folder)) return {"there is no folder " + folder};
   Problems problems;
   // The file's content, or null when there is nothing to check.
   const auto read = [&](const char* name) {
