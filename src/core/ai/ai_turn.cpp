@@ -101,16 +101,30 @@ class Turn {
   }
 
   // Attacks
+  static bool _can_attack(const Unit& unit) {
+    return unit && !unit->dead && !unit->is_structure() && unit->attacks_left > 0 && unit->stun == 0 && unit->atk() > 0;
+  }
   bool _attack_from(int slot) {
     const Unit unit = _match.living_at(_seat, slot);
-    if (!unit || unit->is_structure() || unit->attacks_left <= 0 || unit->stun > 0 || unit->atk() == 0) return false;
+    if (!_can_attack(unit)) return false;
     const std::optional<int> target = _target_for(*unit);
     return target && !_match.attack(_seat, slot, *target);
+  }
+
+  // Whether the units that may still attack can take the rival's last life.
+  bool _can_end_the_match() const {
+    const PlayerState& rival = _match.players[1 - _seat];
+    if (rival.life_index + 1 < static_cast<int>(rival.life_hp.size())) return false;
+    int damage = 0;
+    for (const Unit& unit : _player.field)
+      if (_can_attack(unit)) damage += unit->attacks_left * (unit->atk() + unit->siege());
+    return damage >= rival.base_hp();
   }
 
   // A kill that the unit survives, else the base, else the weakest unit; -1 is the base.
   std::optional<int> _target_for(const BattleUnit& attacker) const {
     const bool taunting = _match.taunted(1 - _seat);
+    if (!taunting && _can_end_the_match()) return -1;
     const BattleUnit *kill = nullptr, *weakest = nullptr;
     for (const Unit& unit : _match.players[1 - _seat].field) {
       if (!unit || unit->dead || unit->stealth || (attacker.terror > 0 && unit->atk() > attacker.atk()) ||
