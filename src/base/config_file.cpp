@@ -42,7 +42,9 @@ size_t end_of_name(std::string_view line) {
   return std::string_view::npos;
 }
 
-Json parse(const std::string& content) {
+Json parse(std::string_view content) {
+  constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";  // some editors begin a text with it
+  if (starts_with(content, BYTE_ORDER_MARK)) content.remove_prefix(BYTE_ORDER_MARK.size());
   Json sections = Json::object();
   std::string section;
   for (const std::string& raw : split(content, "\n", false)) {
@@ -60,6 +62,18 @@ Json parse(const std::string& content) {
     sections[section][read_name(trim(line.substr(0, equals)))] = std::move(value);
   }
   return sections;
+}
+
+// Our files end with a line break. Without one the last line was written by hand, or it has lost its end.
+bool is_damaged(std::string_view content) {
+  if (content.find('\0') != std::string_view::npos) return true;
+  const std::string_view last = trim(content.substr(content.rfind('\n') + 1));
+  if (last.empty() || last[0] == ';' || last[0] == '#' || (last[0] == '[' && last.back() == ']')) return false;
+  const size_t equals = end_of_name(last);
+  const std::string_view value = equals == std::string_view::npos ? "" : trim(last.substr(equals + 1));
+  JsonError fault;
+  parse_json(value, &fault);
+  return value.empty() || (!fault.empty() && std::string_view("\"{[").find(value[0]) != std::string_view::npos);
 }
 
 struct Parsed {
@@ -89,17 +103,21 @@ ConfigFile ConfigFile::load(const std::string& path) {
   const FileStamp stamp = file_stamp(path);
   if (stamp.length < 0) return file;
   Parsed& known = cache()[path];
+  std::string damaged;
   if (!known.sections || !(known.stamp == stamp)) {
     std::string content;
     if (!read_file(path, content)) return file;
     known = {stamp, std::make_shared<Json>(parse(content))};
-    // Our files are texts that end with a line break. Another one is kept, since the next save writes over it.
-    const bool damaged = !content.empty() && (content.back() != '\n' || content.find('\0') != std::string::npos);
-    if (const std::string kept = damaged ? name_for_broken(path) : ""; damaged && write_file(kept, content))
-      damaged_settings().push_back(kept);
+    if (is_damaged(content)) damaged = std::move(content);
   }
   file._sections = known.sections;
   file._loaded = true;
+  // A damaged file is kept, and what could be read of it takes its place: the next start finds nothing to tell.
+  if (damaged.empty()) return file;
+  if (const std::string kept = name_for_broken(path); write_file(kept, damaged)) {
+    damaged_settings().push_back(kept);
+    file.save(path);
+  }
   return file;
 }
 

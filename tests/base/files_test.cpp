@@ -95,6 +95,7 @@ TEST_F(ConfigFileTest, ValuesComeBackWithTheirKinds) {
 TEST_F(ConfigFileTest, DamagedFilesAreKeptAndTold) {
   for (const std::string& damaged : {std::string("[a]\nkey=\"cut o"), std::string("\0\0\0\0\n", 5)}) {
     write_file(path, damaged);
+    ConfigFile::load(path);
     write_setting(path, "a", "key", damaged.size());
     const std::vector<std::string> kept = ConfigFile::take_damaged();
     ASSERT_EQ(kept.size(), 1u);
@@ -102,6 +103,14 @@ TEST_F(ConfigFileTest, DamagedFilesAreKeptAndTold) {
   }
   EXPECT_EQ(read_setting(path, "a", "key"), 5);
   EXPECT_TRUE(ConfigFile::take_damaged().empty());
+}
+
+TEST_F(ConfigFileTest, EditorsMayLeaveOutTheLastLineBreakAndBeginWithAMark) {
+  for (const char* end : {"key=5", "key=5\n; a note", "key=5\n[b]", "key=5\nother=a word"}) {
+    write_file(path, std::string("\xEF\xBB\xBF[a]\r\n") + end);
+    EXPECT_EQ(read_setting(path, "a", "key"), 5) << end;
+    EXPECT_TRUE(ConfigFile::take_damaged().empty()) << end;
+  }
 }
 
 TEST_F(ConfigFileTest, KeysOfOthersSurvive) {
