@@ -16,6 +16,7 @@
 #include "ui/battle/turn_flow.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/ui_theme.h"
@@ -115,7 +116,10 @@ void GameOver::lead_to_account(std::unique_ptr<Control> note) {
   _battle.ui.result->select_tab("rewards");
 }
 
-void GameOver::leave(const std::string& scene) { _battle.screen.go(scene); }
+void GameOver::leave(const std::string& scene) {
+  if (scene != NextMatch::SCENE) MusicAgent::ask("menu");  // other screens play on what they find
+  _battle.screen.go(scene);
+}
 
 // ----- How it comes in
 

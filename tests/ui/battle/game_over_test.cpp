@@ -2,6 +2,7 @@
 
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
+#include "ui/toolkit/music_agent.h"
 
 namespace qm {
 namespace {
@@ -63,6 +64,7 @@ TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
   MatchConfig::quick_start = true;
   MatchConfig::save_board("line7");
   std::vector<std::tuple<bool, int, int>> heard;
+  const MusicAgent& music = *stage.root().child_as<MusicAgent>("MusicAgent");
   open({.kind = NextMatch::Kind::daily,
         .session = PlayedMatch{}.play(),
         .return_scene = std::string(Camp::SCENE),
@@ -75,9 +77,11 @@ TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
   ASSERT_EQ(heard.size(), 1u);
   EXPECT_EQ(heard[0], std::tuple(true, battle().state()->turn, battle().me().lives_taken()));
   EXPECT_EQ(ui().result->primary->text(), "To the camp");
+  EXPECT_EQ(music.current(), "battle");
   stage.click(*ui().result->primary);
   stage.run_for(0.5);
   EXPECT_TRUE(dynamic_cast<Camp*>(ScreenNav::current()));
+  EXPECT_EQ(music.current(), "menu");
 }
 
 TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
