@@ -125,7 +125,7 @@ mergeInto(LibraryManager.library, {
     },
   },
   $saved__deps: ['$FS'],
-  $saved__postset: 'if (typeof localStorage == "object") addOnPreMain(saved.read);',
+  $saved__postset: 'addOnPreMain(saved.read);',  // a look at a forbidden storage throws: `read` alone may take it
   qm_saved_keep__deps: ['$saved'],
   qm_saved_keep: function (path) {  // as it is now, or gone. False: there is no room
     var file = UTF8ToString(path), key = saved.PREFIX + file;
