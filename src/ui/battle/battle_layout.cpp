@@ -301,7 +301,7 @@ void BattleLayout::_build_reconnect_overlay() {
   BattleWidgets& ui = _battle.ui;
   ui.reconnect = &_battle.screen.add<ColorBox>(SHADE);
   ui.reconnect->cover();
-  ui.reconnect->set_layer(MODAL_Z + 2);
+  ui.reconnect->set_layer(INTRO_Z + 1);  // also over a card that the pointer lifts out of the opening hand
   auto& middle = ui.reconnect->add<Center>();
   middle.cover();
   middle.pointer = Pointer::ignore;
