@@ -166,6 +166,7 @@ void InputHub::_show_hints(const Hints& hints) {
   const Vec2 window = Stage::get().size();
   const float zoom = Screen::portrait_zoom(window, Screen::DESIGN_WIDTH), size = std::round(HINT_SIZE * zoom);
   _width = window.x;
+  _language = I18n::active_language();
   _hints->override_font_size("font_size", size);
   _caption->override_font_size("font_size", size + 1);
   const FontRef font = _hints->theme_font();
@@ -254,7 +255,7 @@ void InputHub::update(double dt) {
   if (source() != Source::pointer && !TouchKit::is_touch()) _restore_focus();
   const bool left = facts().owned && !facts().owner;
   if (left) forget_hints();
-  if (left || _width != Stage::get().size().x) _refresh();
+  if (left || _width != Stage::get().size().x || _language != I18n::active_language()) _refresh();
 }
 
 // Beside a battle cursor, which steers the board, only what lies over the board takes the focus.

@@ -60,7 +60,8 @@ class InputHub : public Node {
   Ref<Control> _layer, _bar, _toast;
   Ref<Label> _caption, _hints, _toast_text;
   double _toast_left = 0;
-  float _width = 0;  // of the window that the hints were broken for
+  float _width = 0;            // of the window that the hints were broken for
+  std::string_view _language;  // in which they stand there
 };
 
 }  // namespace qm

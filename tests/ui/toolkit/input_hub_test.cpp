@@ -31,7 +31,8 @@ TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
   press(Key('q'));
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
   I18n::use_language("es");
-  EXPECT_EQ(InputHub::hints_text(InputHub::default_hints(), false), "[Flechas] Mover   [Intro] Elegir   [Esc] Volver");
+  stage.run_for(0.1);
+  EXPECT_EQ(shown(), Texts{"[Flechas] Mover   [Intro] Elegir   [Esc] Volver"});
   I18n::use_language("en");
   move_pointer({10, 10});
   move_pointer({20, 10});
