@@ -6,6 +6,7 @@
 #include "base/config_file.h"
 #include "base/files.h"
 #include "base/platform.h"
+#include "base/text.h"
 
 namespace qm {
 
@@ -38,7 +39,10 @@ auto stored(const SettingKey& key, const std::string& path, Read read) -> std::o
 bool is_true(const Json& value) {
   if (value.is_boolean()) return value.get<bool>();
   if (value.is_number()) return value.get<double>() != 0;
-  return value.is_string() ? !value.get_ref<const std::string&>().empty() : !value.empty();
+  if (!value.is_string()) return !value.empty();
+  constexpr std::string_view BY_HAND[] = {"", "false", "off", "no"};  // "False" without quotes is a text
+  const std::string word = lower(value.get_ref<const std::string&>());
+  return std::find(std::begin(BY_HAND), std::end(BY_HAND), word) == std::end(BY_HAND);
 }
 
 }  // namespace

@@ -24,8 +24,8 @@ TEST_F(SettingsTest, WhatIsNotAllowedReadsAsTheDefault) {
     write_user_file("settings.cfg", std::string("[game]\nsound_level=") + stored);
     EXPECT_EQ(Settings::level("sound_level"), level) << stored;
   }
-  const std::pair<const char*, bool> flags[] = {
-      {"true", true}, {"0", false}, {"2", true}, {"\"\"", false}, {"null", false}};
+  const std::pair<const char*, bool> flags[] = {{"true", true},  {"0", false},     {"2", true}, {"\"\"", false},
+                                                {"null", false}, {"False", false}, {"on", true}};
   for (const auto& [stored, flag] : flags) {
     write_user_file("settings.cfg", std::string("[game]\nobjectives=") + stored);
     EXPECT_EQ(Settings::flag("objectives"), flag) << stored;
