@@ -279,6 +279,7 @@ void OnlineInMatch::_connection_lost(const std::string& reason) {
 void OnlineInMatch::_hear(const Update& update) {
   using Kind = Update::Kind;
   if (update.kind == Kind::reconnecting) {
+    if (update.attempt == 0) _battle.status().show_toast("");  // it may say that the player is back
     _attempt = update.attempt;
     _reconnect_deadline = deadline(steady_ms(), update.seconds_left);
   } else if (update.kind == Kind::reconnected) {
