@@ -1,4 +1,5 @@
 #include "ui/battle/battle_extras.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/battle/table.h"
 #include "ui/board/slot_view.h"
 #include "ui/cards/card_cell.h"
@@ -69,6 +70,19 @@ TEST_F(MatchDetailTest, AMercenaryOpensOverThePileItIsChosenFrom) {
   stage.settle();
   EXPECT_FALSE(detail().is_open());
   force_touch_device(false);
+}
+
+TEST_F(MatchDetailTest, ACardInLargeIsNotHandedOnWithTheDevice) {
+  MatchConfig::quick_start = true;
+  open({.kind = NextMatch::Kind::hotseat});
+  stage.click(*ui().result->primary);
+  battle().status().show_toast("not enough mana", true);
+  screen().open_hand_detail(0);
+  ASSERT_TRUE(detail().is_open());
+  stage.run_for(TurnFlow::TIME_LIMIT + 1, 1);
+  EXPECT_EQ(battle().local, 1);
+  EXPECT_FALSE(detail().is_open());
+  EXPECT_EQ(ui().toast->text(), "");
 }
 
 TEST_F(MatchDetailTest, TermsAreExplained) {
