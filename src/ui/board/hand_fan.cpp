@@ -10,6 +10,7 @@
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -109,7 +110,12 @@ Control* HandFan::get_card(int index) const {
 CardView& HandFan::_own_card(int index) const { return static_cast<CardView&>(*get_card(index)); }
 
 void HandFan::set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std::vector<CardView*>& order) {
-  _logic.reset_hover(false);
+  // Whoever reads a card goes on reading, wherever it lies now.
+  const auto lifted = std::find(order.begin(), order.end(), get_card(_logic.hovered));
+  if (lifted == order.end())
+    _logic.reset_hover(false);
+  else
+    _logic.hovered = static_cast<int>(lifted - order.begin());
   for (const Held& card : std::exchange(_cards, {})) {
     if (std::find(order.begin(), order.end(), card.view) != order.end()) continue;
     if (card.moving) card.moving->stop();
@@ -126,6 +132,7 @@ void HandFan::set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std:
   _update_held();
   _apply_poses(false);
   if (!_preview.empty()) preview(_preview);
+  follow_pointer();  // cards that rest while a turn plays out wake under it
 }
 
 void HandFan::_take_in(std::unique_ptr<CardView> card) {
@@ -350,8 +357,12 @@ bool HandFan::needs_focus() const { return own && _logic.needs_focus(); }
 void HandFan::set_dragging(bool on) {
   const bool ended = _logic.dragging && !on;
   _logic.set_dragging(on);
-  if (!ended || TouchKit::is_touch()) return;
-  at_end_of_step([this] {  // the pointer came over this card while the drag ran, which nobody heard
+  if (ended) follow_pointer();  // it came over a card while the drag ran
+}
+
+void HandFan::follow_pointer() {
+  if (TouchKit::is_touch() || InputHub::keys_active()) return;
+  at_end_of_step([this] {
     if (const int card = _logic.card_at(pointer()); card >= 0 && get_card(card)->hovered()) _own_card(card).hover(true);
   });
 }

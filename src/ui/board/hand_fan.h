@@ -45,6 +45,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   // Hovering and dragging, of the own hand
   int hovered() const { return _logic.hovered; }
   void set_hovered(int index);
+  void follow_pointer();  // lifts the card that the mouse rests on, of which nobody will tell
   void focus() override;
   void unfocus();
   bool needs_focus() const override;

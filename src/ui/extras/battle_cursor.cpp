@@ -302,6 +302,7 @@ void BattleCursor::_show_changed(bool shown) {
   if (!InputHub::keys_active()) {
     if (nav.is_carrying()) _end_carry(false);
     _hover(-1);
+    _battle.ui.hand_box->follow_pointer();
   }
   if (_battle.state()) InputHub::set_hints(*this, InputHub::default_hints());
   InputHub::set_caption("");

@@ -103,6 +103,22 @@ TEST_F(HandFanTest, CardsStayWhoTheyAreAndWaitForTheirFlight) {
   EXPECT_EQ(fan().slot_target(5).centre, fan().global_rect().center());
 }
 
+TEST_F(HandFanTest, TheCardUnderThePointerStaysLiftedInAnotherHand) {
+  const std::vector<CardView*> cards = fan().card_views();
+  stage.move_pointer(middle(2));
+  fan().set_cards({}, {cards[1], cards[2], cards[3]});
+  EXPECT_EQ(fan().hovered(), 1);
+
+  for (CardView* card : fan().card_views()) card->refresh_state(0, false, false, false, 1);  // a turn plays out
+  stage.move_pointer({0, 0});
+  stage.move_pointer(middle(0));
+  EXPECT_EQ(fan().hovered(), -1);
+  for (CardView* card : fan().card_views()) card->refresh_state(0, true, true, true, 1);
+  fan().set_cards({}, fan().card_views());
+  stage.settle();
+  EXPECT_EQ(fan().hovered(), 0) << "nobody has to leave it first";
+}
+
 TEST_F(HandFanTest, AFingerRaisesTheHandSwipesACardOutAndDropsIt) {
   force_touch_device(true);
   fan().refresh_presentation();
