@@ -97,7 +97,6 @@ void PlayerActions::drop_on_hand(const DragData& data) {
   if (!can_drop_on_hand(data)) return;
   cancel_order(std::get<OrderDrag>(data).order_index);
   clear_highlights();
-  _battle.status().show_toast("");
 }
 
 bool PlayerActions::can_drop_on_zone(const DragData& data) const {
@@ -197,6 +196,7 @@ void PlayerActions::cancel_order(int order_index) {
   if (_battle.state()->order_is_final(_battle.local, order_index))
     return _battle.status().show_toast(tr("battle.order_final"), true);
   _battle.session->cancel_order(_battle.local, order_index);
+  _battle.status().show_toast("");  // it may tell of mana that is back
   _battle.drawing().refresh();
 }
 

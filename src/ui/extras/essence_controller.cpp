@@ -276,10 +276,7 @@ PendingBadge::PendingBadge(EssenceController& controller, const Order& order, in
     override_style(state, UITheme::flat_box(HOVER_FILL, color.lightened(0.3f), 2, 8));
 
   Battle& battle = controller._battle;
-  on_pressed.connect([&battle, index] {
-    battle.status().show_toast("");
-    battle.actions().cancel_order(index);
-  });
+  on_pressed.connect([&battle, index] { battle.actions().cancel_order(index); });
   drag.start = [this, &controller, &battle](Vec2) -> std::any {
     if (!battle.actions().can_drag_order(order_index)) return {};
     Stage::get().set_drag_preview(std::make_unique<Label>(text()));

@@ -1,4 +1,5 @@
 #include "ui/battle/aiming.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/extras/by_keys.h"
 #include "ui/extras/essence_modal.h"
 #include "ui/hud/card_pile.h"
@@ -59,8 +60,10 @@ TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
   act(GameInput::CONFIRM);
   EXPECT_EQ(std::pair(orders.size(), orders.back().slot), std::pair(size_t{1}, slot + 1));
   play_card(0);
+  battle().status().show_toast("not enough mana", true);
   act(GameInput::UNDO);
   EXPECT_EQ(orders.size(), 1u);
+  EXPECT_EQ(ui().toast->text(), "") << "it is back";
   deal({"Rally Cry", "Spore Cloud"});
   play_card(0);
   play_card(0);
