@@ -14,6 +14,7 @@
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/music_agent.h"
@@ -194,6 +195,7 @@ void GameOver::show_summary() {
 // ----- Leaving
 
 void GameOver::confirm_leave(bool forfeit) {
+  if (_battle.is_over() && _battle.busy()) return _battle.playback().hurry();  // a result counts once it was shown
   if (_battle.is_over()) return leave(std::string(ScreenNav::MAIN_MENU));
   if (forfeit && _battle.busy()) return;
   const ResultOverlay::Choice stay = {tr("battle.keep_playing"), [this] {

@@ -95,7 +95,10 @@ double TurnPlayback::token(std::string_view key) { return PresentationTokens::nu
 bool TurnPlayback::can_skip() const { return _playing && !_skipping && !_battle.online && !_battle.is_over(); }
 
 void TurnPlayback::skip() {
-  if (!can_skip()) return;
+  if (can_skip()) hurry();
+}
+
+void TurnPlayback::hurry() {
   _skipping = true;
   apply_speed();
   _battle.ui.banner->skip();

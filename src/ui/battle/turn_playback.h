@@ -28,8 +28,9 @@ class TurnPlayback {
   bool is_playing() const { return _playing; }
 
   // Speed
-  bool can_skip() const;
+  bool can_skip() const;  // whether that is offered
   void skip();
+  void hurry();  // through what is left of the playback, also when it is the last one
   void cycle_speed();
   void apply_speed();
   task_detail::Wait pause(double seconds) const { return qm::seconds(seconds / _battle.playback_speed); }

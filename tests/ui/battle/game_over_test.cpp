@@ -84,6 +84,21 @@ TEST_F(RunTest, ARunHearsOfItsEndAndIsReturnedTo) {
   EXPECT_EQ(music.current(), "menu");
 }
 
+TEST_F(RunTest, WhoWantsToLeaveDuringTheLastTurnStillGetsItsResult) {
+  MatchConfig::quick_start = true;
+  int heard = 0;
+  open({.kind = NextMatch::Kind::daily, .session = PlayedMatch{}.play(), .on_finished = [&](bool won, int, int) {
+          heard += won;
+        }});
+  stage.click(*ui().lock_button);
+  battle().state()->winner = 0;
+  press(Key::escape);
+  wait();
+  stage.run_for(1);
+  EXPECT_EQ(heard, 1);
+  EXPECT_TRUE(ui().result->is_open());
+}
+
 TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
   BattleLog& log = battle().log();
   log.entries.clear();
