@@ -34,7 +34,10 @@ PlayerActions::PlayerActions(Battle& battle) : _battle(battle) {
   host.drop_on_zone = [this](const DragData& data) { drop_on_zone(data); };
   host.pending_order_at = [this](int slot) { return pending_order_at(slot); };
   host.can_drag_order = [this](int order) { return can_drag_order(order); };
-  host.begin_order_drag = [this](int order) { begin_order_drag(order); };
+  host.begin_order_drag = [this](int order) {
+    _battle.ui.hand_box->set_dragging(true);  // a raised card would lie over the slots, and take the order back
+    begin_order_drag(order);
+  };
 }
 
 // ----- Which drops count

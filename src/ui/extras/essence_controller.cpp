@@ -281,7 +281,7 @@ PendingBadge::PendingBadge(EssenceController& controller, const Order& order, in
     if (!battle.actions().can_drag_order(order_index)) return {};
     Stage::get().set_drag_preview(std::make_unique<Label>(text()));
     controller._order_dragged = true;
-    battle.actions().begin_order_drag(order_index);
+    battle.host.begin_order_drag(order_index);
     return DragData(OrderDrag{order_index});
   };
   drag.accepts = [this, &battle](Vec2, const std::any& data) {

@@ -169,6 +169,9 @@ TEST_F(ActionsTest, AnOrderIsMovedAndTakenBackWithWhatDependsOnIt) {
   EXPECT_TRUE(battle().views_of(true)[1]->is_dimmed()) << "it stands there already";
   EXPECT_TRUE(battle().views_of(true)[2]->is_highlighted());
   EXPECT_NE(ui().toast->text().find("cancelled with it: 1"), std::string::npos) << ui().toast->text();
+  stage.move_pointer(ui().hand_box->slot_target(0).centre);
+  stage.settle();
+  EXPECT_EQ(ui().hand_box->hovered(), -1) << "no card rises over the slots";
   stage.move_pointer(middle(true, 2));
   stage.release_pointer();
   EXPECT_EQ(battle().actions().pending_order_at(1), -1);
