@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/player/economy.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
@@ -220,6 +221,7 @@ void GameOver::_forfeit() {
 }
 
 void GameOver::handle_back() {
+  if (Stage::get().dragging()) return Stage::get().cancel_drag();
   EssencePart& essence = *_battle.extras().essence;
   if (essence.is_open()) return essence.close_view();
   if (essence.selected() != EssenceKind::none) return essence.cancel_selection();

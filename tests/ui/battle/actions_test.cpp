@@ -183,6 +183,18 @@ TEST_F(ActionsTest, AnOrderIsMovedAndTakenBackWithWhatDependsOnIt) {
   EXPECT_FALSE(ui().hand_zone->is_highlighted());
 }
 
+TEST_F(ActionsTest, EscapePutsBackWhatIsDragged) {
+  deal({"Line Captain"});
+  take(0);
+  ASSERT_TRUE(stage.dragging());
+  press(Key::escape);
+  EXPECT_FALSE(stage.dragging());
+  EXPECT_FALSE(ui().result->is_open()) << "nobody asked to leave";
+  stage.move_pointer(middle(true, 1));
+  stage.release_pointer();
+  EXPECT_TRUE(orders().empty());
+}
+
 TEST_F(ActionsTest, AttacksAreDraggedInTurns) {
   battle().state()->turn_mode = true;
   battle().state()->active = 0;
