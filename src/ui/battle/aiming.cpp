@@ -51,7 +51,6 @@ void Aiming::begin_drag(CardView& card) {
   card.set_alpha(TAKEN_ALPHA);
   if (card.def->is_spell() && !Battle::is_global(card.def)) {
     _hand_index = card.hand_index;
-    _since = steady_ms();
     _show_aim_card(card);
     _battle.ui.arrows->set_arrow_to_pointer(ARROW, _aim_card ? *_aim_card : static_cast<Control&>(card), ARROW_CAST,
                                             [this] { return aim_snap_rect(); });
@@ -153,10 +152,12 @@ Rect Aiming::aim_snap_rect() const {
 }
 
 void Aiming::keep_up() {
-  if (_hand_index < 0) return;
-  if (Battle::aims_at_lane(_battle.hand_card(_hand_index))) _light_lane();
-  // A drag whose end was never told
-  if (steady_ms() - _since > AIM_GRACE_MSEC && !Stage::get().dragging()) end_drag();
+  if (_hand_index >= 0 && Battle::aims_at_lane(_battle.hand_card(_hand_index))) _light_lane();
+  // A drag whose end was never told: what it began on was made anew meanwhile
+  if (Stage::get().dragging() || !_battle.ui.hand_box->is_dragging())
+    _since = steady_ms();
+  else if (steady_ms() - _since > AIM_GRACE_MSEC)
+    end_drag();
 }
 
 void Aiming::_light_lane() {

@@ -183,6 +183,19 @@ TEST_F(ActionsTest, AnOrderIsMovedAndTakenBackWithWhatDependsOnIt) {
   EXPECT_FALSE(ui().hand_zone->is_highlighted());
 }
 
+TEST_F(ActionsTest, ADragEndsAlthoughItsCardWasMadeAnew) {
+  deal({"Prismatic Colossus", "Line Captain"});
+  take(0);
+  ASSERT_TRUE(ui().hand_box->is_dragging());
+  deal({"Line Captain"});
+  stage.release_pointer();
+  stage.settle();
+  set_steady_ms(steady_ms() + 1000);
+  stage.frame();
+  EXPECT_FALSE(ui().hand_box->is_dragging());
+  EXPECT_FALSE(battle().views_of(false)[0]->is_dimmed());
+}
+
 TEST_F(ActionsTest, EscapePutsBackWhatIsDragged) {
   deal({"Line Captain"});
   take(0);
