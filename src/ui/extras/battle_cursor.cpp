@@ -213,9 +213,10 @@ void BattleCursor::_lock() {
 
 void BattleCursor::_undo() {
   if (nav.is_carrying() || !_battle.may_act()) return;
-  const int orders = static_cast<int>(_battle.me().orders.size());
-  if (orders == 0) return _battle.status().show_toast(tr("hints.nothing_to_undo"), true);
-  _battle.actions().cancel_order(orders - 1);
+  int order = static_cast<int>(_battle.me().orders.size()) - 1;
+  if (order < 0) return _battle.status().show_toast(tr("hints.nothing_to_undo"), true);
+  while (order > 0 && _battle.state()->order_is_final(_battle.local, order)) --order;  // what was drawn stays drawn
+  _battle.actions().cancel_order(order);
   _battle.actions().clear_highlights();
 }
 

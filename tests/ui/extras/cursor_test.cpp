@@ -69,6 +69,12 @@ TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
   play_card(0);
   ASSERT_EQ(orders.size(), 3u);
   EXPECT_EQ(orders.back().target_side, 1);
+  deal({"Field Medic", "Standing Orders"});
+  play_card(0);
+  play_card(0);
+  act(GameInput::UNDO);
+  EXPECT_EQ(orders.size(), 4u) << "what a spell has drawn stays drawn, but the unit before it comes back";
+  EXPECT_EQ(orders.back().card->name, "Standing Orders");
   end_turn();
 
   for (int turn = 2; turn < 80 && !battle().is_over(); ++turn) {
