@@ -4,6 +4,7 @@
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_extras.h"
+#include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/board_picture.h"
 #include "ui/battle/event_effects.h"
@@ -196,44 +197,24 @@ void CardFlights::clear_playback() {
 // ----- The start of a turn
 
 bool CardFlights::needs_start_playback(const Events& events, bool fatigue_too) {
+  using enum EventKind;
+  constexpr std::array ACTS = {reprisal, spell_hit, base_damage, death};
   return std::any_of(events.begin(), events.end(), [&](const Event& event) {
-    return event.kind == EventKind::reprisal || (fatigue_too && event.kind == EventKind::fatigue);
+    return contains(ACTS, event.kind) || TurnPlayback::is_strike(event) || (fatigue_too && event.kind == fatigue);
   });
 }
 
+// All but the cards that are drawn: those fly in afterwards.
 Task<> CardFlights::play_start_events(Events events) {
   using enum EventKind;
-  constexpr std::array QUIET = {turn,      energy,    draw,      discard,           death,
-                                life_lost, game_over, objective, objective_progress};
-  EventEffects& effects = _battle.effects();
-  bool answered = false;  // a reprisal was shown; what it caused is played in full
-  for (const Event& event : events) {
-    effects.play_preset(event);
-    if (event.kind == EventKind::fatigue) {
-      Task<> show = play_fatigue(event);
-      co_await show;
-      while (_big_cards > 0) co_await next_frame();
-    } else if (EventEffects::is_last_life(event)) {
-      Task<> show = effects.play_life_lost(event);
-      co_await show;
-    } else if (event.kind == EventKind::life_lost) {
-      EventSounds::life_lost(event.player == _battle.local);
-    } else if (event.kind == EventKind::reprisal) {
-      answered = true;
-      _battle.drawing().show_numbers(event.snap);
-      Task<> show = effects.play_reprisal(event);
-      co_await show;
-    } else if (answered && !contains(QUIET, event.kind)) {
-      _battle.drawing().apply_snap(event.snap);
-      if (event.kind == EventKind::given)
-        effects.play_given(event);
-      else if (event.kind == EventKind::next_mana)
-        effects.play_next_mana(event);
-      else
-        effects.play_effect(event);
-      co_await _battle.playback().pause(TurnPlayback::token("motion.event.delay"));
-    }
-  }
+  constexpr std::array QUIET = {turn, energy, draw, discard};
+  const auto quiet = std::stable_partition(events.begin(), events.end(),
+                                           [&QUIET](const Event& event) { return !contains(QUIET, event.kind); });
+  _battle.log().log_all({quiet, events.end()});
+  events.erase(quiet, events.end());
+  Task<> show = _battle.playback().play(std::move(events));
+  co_await show;
+  while (_big_cards > 0) co_await next_frame();
 }
 
 // Drawing from an empty deck: the card that rises from it, then the damage.

@@ -145,7 +145,6 @@ Task<> TurnFlow::_start_next_turn() {
   _battle.log().record_board(playing_turn);
   playing_turn = 0;
   const Events events = _battle.session->start_turn();
-  _battle.log().log_all(events);
   const bool with_pauses = CardFlights::needs_start_playback(events, !hotseat);
   const std::string title = tr("battle.turn_n", _battle.state()->turn);
   _battle.picture().clear_orders_and_ghosts();
@@ -153,11 +152,19 @@ Task<> TurnFlow::_start_next_turn() {
   _battle.flights().clear_playback();
   if (with_pauses) {
     if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
+    _battle.flights().hold_playback_draws(left.cards, left.board);
     Task<> show = _battle.flights().play_start_events(events);
     co_await show;
+    _battle.picture().clear_orders_and_ghosts();
     _battle.picture().release();
-  } else if (!_battle.online) {
-    for (const Event& event : events) _battle.effects().play_preset(event);
+    _battle.flights().clear_playback();
+  } else {
+    _battle.log().log_all(events);
+    for (const Event& event : events)
+      if (event.kind == EventKind::moon_phase)
+        _battle.effects().play_moon(event);
+      else if (!_battle.online)
+        _battle.effects().play_preset(event);
   }
 
   if (_battle.is_over()) co_return _end_match();

@@ -1,3 +1,4 @@
+#include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/pile_modal.h"
@@ -127,6 +128,28 @@ TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
   wait();
   EXPECT_EQ(ui().turn_label->text(), tr("battle.round_n", 2));
   EXPECT_EQ(ui().lock_button->text(), tr("battle.end_turn"));
+}
+
+TEST_F(FlowTest, WhoFallsAsATurnBeginsIsSeenToFall) {
+  struct Dawn : LocalSession {
+    Events start_turn() override {
+      Events events = LocalSession::start_turn();
+      events.insert(events.begin(), Event(EventKind::death, "struck at dawn", 0, 0));
+      return events;
+    }
+  };
+  const auto session = std::make_shared<Dawn>();
+  const Cards deck(20, CardDB::card_named("Field Medic"));
+  session->start_match({deck, {}, {}}, {deck, {}, {}}, true, 1);
+  open({.kind = NextMatch::Kind::sandbox, .session = session});
+  int seen = 0;
+  screen().unit_removed.connect([&seen](int, int) { ++seen; });
+  stage.click(*ui().lock_button);
+  wait();
+  EXPECT_EQ(seen, 1);
+  const auto& log = battle().log().entries;
+  EXPECT_EQ(std::count_if(log.begin(), log.end(), [](const auto& line) { return line.text == "struck at dawn"; }), 1);
+  EXPECT_EQ(battle().phase(), Battle::Phase::planning);
 }
 
 TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
