@@ -176,7 +176,9 @@ TEST(BattleNavTest, APressMeansWhatLiesThere) {
     EXPECT_EQ(std::tuple(action.kind, action.own, action.graveyard),
               std::tuple(press.confirm, press.own, press.graveyard))
         << testing::PrintToString(press.at);
-    if (action.kind == Kind::carry) EXPECT_EQ(std::pair(nav.mode, nav.carried), std::pair(Mode::CARRY_ORDER, 7));
+    if (action.kind != Kind::carry) continue;
+    EXPECT_EQ(std::pair(nav.mode, nav.carried), std::pair(Mode::CARRY_ORDER, 7));
+    EXPECT_EQ(nav.confirm().kind, Kind::carry_cancel) << "a second press puts it back";
   }
 }
 
