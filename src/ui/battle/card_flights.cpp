@@ -1,6 +1,7 @@
 #include "ui/battle/card_flights.h"
 
 #include "base/clock.h"
+#include "core/i18n.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_extras.h"
@@ -60,9 +61,20 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
   }
   for (CardRef card : discarded) {
     const double delay = (starts.empty() ? 0 : starts[std::min(next++, starts.size() - 1)]) * pace + lead;
+    const auto shown = [this, own, card, first = card == discarded.front()] {
+      if (first) _say_hand_is_full(own, card);
+    };
     const auto burning = [this, own] { _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED); };
-    _show_big_card({card, _battle.ui.deck(own)->top_centre(), delay, nullptr, burning, nullptr});
+    _show_big_card({card, _battle.ui.deck(own)->top_centre(), delay, shown, burning, nullptr});
   }
+}
+
+// Below the card that is about to burn
+void CardFlights::_say_hand_is_full(bool own, CardRef card) {
+  constexpr float BELOW = 0.38f;  // of the window's height
+  const std::string why =
+      tr("battle.s_discards_s_hand_full", _battle.side_name(_battle.seat_of(own)), I18n::card_name(card->name));
+  _battle.feedback().float_text(_battle.screen, why, "neutral", 1, {0, BELOW * _battle.screen.size().y});
 }
 
 void CardFlights::_fly_into_hand(bool own, int index, Vec2 from, double delay) {

@@ -60,6 +60,7 @@ class CardFlights {
   Control& _spawn_flier(bool own, Vec2 at, float scale);
   void _flip_face_up(Tween& flight, Control& flier, CardRef card, float scale);
   void _show_big_card(const BigCard& show);
+  void _say_hand_is_full(bool own, CardRef card);
 
   struct Watch {
     int deck, hand;
