@@ -90,6 +90,11 @@ void EventEffects::show_effect(const Event& event) {
     if (event.kind == EventKind::spell_hit && view) view->keyword_acts({"taunt"});
     return;
   }
+  const SlotView* left = _battle.slot_view(event.number("from_player", -1), event.number("from_slot", -1));
+  if (event.kind == EventKind::push && view && left) {
+    view->flash(color, _battle.pace());
+    return view->slide_from(*left, _battle.pace());
+  }
   feedback.hit(*target, color);
   if (event.kind == EventKind::heal && event.word("source") == "lifesteal") {
     if (view) view->keyword_acts({"lifesteal"});

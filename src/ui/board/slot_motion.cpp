@@ -277,6 +277,14 @@ void SlotView::shake(double pace, double hold) {
   for (const float x : {-7, 7, -5, 5, 0}) motion.to(STEP * pace, shift_of(*this), Vec2(x, 0));
 }
 
+void SlotView::slide_from(const SlotView& other, double pace) {
+  constexpr double TIME = 0.35;
+  if (!Fx::flights_on()) return;
+  _raise(true);
+  display().pixels = other.effect_rect().center() - effect_rect().center();
+  tween(*this).to(TIME * pace, shift_of(*this), Vec2()).curve(Curve::cubic_out).call([this] { _raise(false); });
+}
+
 void SlotView::plug_module(CardRef module, double pace) {
   if (!TouchKit::is_phone()) _drop_chip(module, pace);  // a phone's card is too narrow for its words
   flash(ModuleChip::slot_color(ModuleChip::TACTICAL));

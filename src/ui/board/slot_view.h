@@ -89,6 +89,7 @@ class SlotView : public Control, public EffectTarget {
   Signal<> impacted;  // the strike of a lunge reaches its target
   void flash(Color color, double pace = 1, double hold = 0);
   void shake(double pace = 1, double hold = 0);
+  void slide_from(const SlotView& other, double pace = 1);  // its unit was pushed here from there
   void glow_pulse(Color color, float peak = 1.8f, double seconds = 0.6);
   void plug_module(CardRef module, double pace = 1);
   void play_moment(const CardMomentFx::Sequences& sequences, double pace = 1);
