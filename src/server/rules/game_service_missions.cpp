@@ -34,18 +34,22 @@ bool has_mission(const GamePlayer& player, std::string_view campaign) {
                      [&](const Mission& mission) { return mission.campaign == campaign; });
 }
 
+// The faction whose cards the mission asks for; empty: any card does.
+std::string asked_faction(const Json& entry) {
+  for (const Json& stage : get_list(entry, "stages"))
+    for (const Json& objective : get_list(stage, "objectives"))
+      if (std::string faction = get_text(get_record(objective, "filters"), "faction"); !faction.empty()) return faction;
+  return "";
+}
+
 // Who has hardly a card of a faction cannot play ten of them before the day is over.
-bool has_cards_for(const GamePlayer& player, const Json& entry) {
+bool has_cards_of(const GamePlayer& player, const std::string& faction) {
   constexpr int LEAST = 3;
-  for (const Json& objective : get_list(get_list(entry, "stages").at(0), "objectives")) {
-    const std::string faction = get_text(get_record(objective, "filters"), "faction");
-    int cards = faction.empty() ? LEAST : 0;
-    for (const std::string& id : ProgressionData::published_items())
-      cards += cards < LEAST && starts_with(id, "card:") && ProgressionData::faction_of(id) == faction &&
-               (player.item(id).copies > 0 || ProgressionData::is_free(id));
-    if (cards < LEAST) return false;
-  }
-  return true;
+  int cards = 0;
+  for (const std::string& id : ProgressionData::published_items())
+    cards += cards < LEAST && starts_with(id, "card:") && ProgressionData::faction_of(id) == faction &&
+             (player.item(id).copies > 0 || ProgressionData::is_free(id));
+  return cards == LEAST;
 }
 
 int target(const Json& objective) { return static_cast<int>(get_int(objective, "target", 1)); }
@@ -227,13 +231,17 @@ void GameService::_assign_missions(GamePlayer& player) const {
       player.missions.push_back({get_text(entry, "campaign")});
 }
 
-// One that the player does not have, by chance; empty when there is none.
+// One that the player does not have, by chance; empty when there is none. Only one at a time asks for a faction: a deck
+// for three would be a poor one.
 std::string GameService::_new_campaign(const GamePlayer& player, std::string_view distribution) const {
+  const bool has_faction = std::any_of(player.missions.begin(), player.missions.end(), [](const Mission& mission) {
+    return !asked_faction(definition(mission)).empty();
+  });
   std::vector<std::string> others;
   for (const Json& entry : all_missions()) {
-    const std::string campaign = get_text(entry, "campaign");
+    const std::string campaign = get_text(entry, "campaign"), faction = asked_faction(entry);
     if (get_text(entry, "distribution") == distribution && !has_mission(player, campaign) &&
-        has_cards_for(player, entry))
+        (faction.empty() || (!has_faction && has_cards_of(player, faction))))
       others.push_back(campaign);
   }
   return others.empty() ? "" : others[_below(others.size())];

@@ -366,14 +366,19 @@ TEST_F(GameServiceTest, MissionsCountMatchesAndAreClaimedOnce) {
   EXPECT_EQ(ask("GET /game/missions")["pass"]["points"], 20);
 }
 
-TEST_F(GameServiceTest, DailyMissionsAskForFactionsThatThePlayerHas) {
+TEST_F(GameServiceTest, DailyMissionsAskForOneFactionThatThePlayerHas) {
   const auto asked_within = [&](int days) {
     std::set<std::string> factions;
     for (; days > 0; --days, pass_days(1)) {
       const Json missions = ask("GET /game/missions")["missions"];
-      for (const Json& mission : missions)
-        if (mission["distribution"] == "DAILY")
-          factions.insert(get_text(get_record(mission["objectives"][0], "filters"), "faction"));
+      int with_faction = 0;
+      for (const Json& mission : missions) {
+        if (mission["distribution"] != "DAILY") continue;
+        const std::string faction = get_text(get_record(mission["objectives"][0], "filters"), "faction");
+        with_faction += !faction.empty();
+        factions.insert(faction);
+      }
+      EXPECT_LE(with_faction, 1);
     }
     return factions;
   };
