@@ -109,7 +109,7 @@ std::unique_ptr<Control> level_row(const RewardDelta& delta) {
 
 std::unique_ptr<Control> mastery_row(const RewardDelta::Mastery& gain) {
   const bool narrow = TouchKit::is_upright_phone();
-  const float name_width = narrow ? 188 : 160, bar_width = narrow ? 72 : 150;
+  const float name_width = narrow ? 188 : 210, bar_width = narrow ? 72 : 100;
   const Json& steps = get_list(ProgressionData::config("mastery"), "level_xp");
   const auto step = [&](int at) { return steps.empty() ? 100 : steps[at].get<int64_t>(); };
   const int last = std::max(0, static_cast<int>(steps.size()) - 1);
