@@ -109,6 +109,7 @@ bool is_sound_hello(const Json& hello) {
                }) &&
          keeps(hello, "code", is_short, Protocol::MAX_CODE_LENGTH) &&
          keeps(hello, "resume", [](const Json& value) { return value.is_boolean(); }) &&
+         keeps(hello, "only_back", [](const Json& value) { return value.is_boolean(); }) &&
          keeps(hello, "client", is_short, MAX_VERSION_LENGTH) &&
          keeps(hello, "equipment", are_named_names, Protocol::MAX_EQUIPMENT) && keeps(hello, "character", is_name) &&
          keeps(hello, "reprisals", are_names, size_t{Characters::MAX_LIVES}) &&
@@ -154,6 +155,7 @@ Json Protocol::hello(const Hello& fields) {
   Json message = {
       {"kind", HELLO}, {"v", VERSION}, {"client", game_version()}, {"token", fields.token}, {"deck", fields.deck}};
   if (fields.resume) message["resume"] = true;
+  if (fields.only_back) message["only_back"] = true;
   if (fields.mode != MODE_QUICK) message["mode"] = fields.mode;
   if (!fields.code.empty()) message["code"] = fields.code;
   if (!fields.equipment.empty()) message["equipment"] = fields.equipment;

@@ -74,6 +74,7 @@ class Protocol {
     SharedLooks looks;
     Loadout loadout;
     std::string board_skin = std::string(BoardSkins::NONE);
+    bool only_back = false;  // to a match that runs; without one the answer is "no_match"
   };
   static Json hello(const Hello& fields);  // leaves out what is as usual
   static Json queue_leave() { return _message(QUEUE_LEAVE); }

@@ -42,6 +42,11 @@ constexpr struct {
 
 int64_t ms(double seconds) { return static_cast<int64_t>(seconds * 1000); }
 
+// Stands in the settings while a match runs, also when the program breaks off.
+void note_match(bool runs) {
+  if (RemoteSession::left_a_match() != runs) write_setting(Settings::path(), "online", "in_match", runs);
+}
+
 }  // namespace
 
 std::string RemoteSession::localized_error(const Json& error) {
@@ -205,8 +210,10 @@ void RemoteSession::nudge() {
   if (_retry && _retry->waiting) _retry->next = steady_ms();
 }
 
+bool RemoteSession::left_a_match() { return read_setting(Settings::path(), "online", "in_match", false) == true; }
+
 void RemoteSession::close() {
-  _leaving = true;
+  if (!std::exchange(_leaving, true)) note_match(false);
   _retry.reset();
   if (matched && !ended && !over_received && _socket.state() == WebSocket::State::open) {
     constexpr int PAUSE_MS = 5;
@@ -289,6 +296,7 @@ void RemoteSession::_take_match_start(const Json& message) {
   update.locked = get_bool(message, "locked");
   update.received_msec = steady_ms();
   matched = true;
+  note_match(true);
   queued = false;
   if (const std::string mode = get_text(message, "mode"); !mode.empty())
     _hello.mode = mode, _hello.code = get_text(message, "code");

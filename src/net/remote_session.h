@@ -38,9 +38,10 @@ class RemoteSession : public MatchSession {
   bool connect_to_server(const std::string& url, Protocol::Hello hello);  // false: `failure` tells why
   void poll();
   void leave_queue() { send(Protocol::queue_leave()); }
-  void nudge();      // tries to reconnect at once
-  void close();      // gives the match up and leaves; takes at most CLOSE_WAIT_MSEC
-  void interrupt();  // leaves, but the match may be taken up again: the program ends
+  void nudge();                // tries to reconnect at once
+  void close();                // gives the match up and leaves; takes at most CLOSE_WAIT_MSEC
+  void interrupt();            // leaves, but the match may be taken up again: the program ends
+  static bool left_a_match();  // an earlier run of the program ended within one, however it ended
   bool is_closed() const { return !is_reconnecting && _socket.state() == WebSocket::State::closed; }
   void send(const Json& message);
   void take_text(std::string_view text);  // one message of the server

@@ -188,7 +188,8 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
   if (!match) {
     if (const HelloProblem problem = _identify(player.token, player.account)) return _refuse(guest, problem), true;
     match = _match_with(player.account.id, resume);
-    if (!match && resume) return _refuse(guest, {"no_match", "server.there_no_match_come_back"}), true;
+    if (!match && (resume || get_bool(hello, "only_back")))
+      return _refuse(guest, {"no_match", "server.there_no_match_come_back"}), true;
     if (!match) return false;
   }
   const int by_token = match->seat_with(player.token);

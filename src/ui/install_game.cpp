@@ -2,6 +2,8 @@
 
 #include "core/player/deck_editor_model.h"
 #include "core/player/economy.h"
+#include "net/protocol.h"
+#include "net/remote_session.h"
 #include "net/tutorial_match.h"
 #include "platform/telemetry.h"
 #include "ui/account/account_hooks.h"
@@ -51,6 +53,11 @@ void add_screens() {
 void answer_menu() {
   MenuHooks::prepare_online = [](const std::string& mode, const std::string& code) {
     OnlineScreen::pending_start = {mode, code};
+  };
+  MenuHooks::prepare_return = [] {
+    if (!RemoteSession::left_a_match()) return false;
+    OnlineScreen::pending_start = {std::string(Protocol::MODE_QUICK), "", true};
+    return true;
   };
   MenuHooks::prepare_tutorial = TutorialMatch::prepare_local;
   MenuHooks::tutorial_due = [] {

@@ -63,6 +63,7 @@ TEST_F(HooksTest, EachOneInAHeaderIsAnsweredOnceSomebodyPlays) {
       {"menu_hooks.h decline_tutorial", MenuHooks::decline_tutorial},
       {"menu_hooks.h name_prompt", MenuHooks::name_prompt},
       {"menu_hooks.h prepare_online", MenuHooks::prepare_online},
+      {"menu_hooks.h prepare_return", MenuHooks::prepare_return},
       {"menu_hooks.h prepare_tutorial", MenuHooks::prepare_tutorial},
       {"menu_hooks.h tutorial_due", MenuHooks::tutorial_due},
       {"qk_http_client.h transport", QKHttpClient::transport},

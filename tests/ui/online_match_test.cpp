@@ -61,8 +61,8 @@ class OnlineMatchTest : public GameTest {
   }
 
   // Each player has a guest's name of its own.
-  Player& arrive(int number, std::optional<OnlineScreen::Start> wanted = std::nullopt) {
-    write_user_file(RemoteSession::GUEST_FILE, "");
+  Player& arrive(int number, std::optional<OnlineScreen::Start> wanted = std::nullopt, const std::string& guest = "") {
+    write_user_file(RemoteSession::GUEST_FILE, guest);
     OnlineScreen::pending_start = wanted;
     Player& player = players[number];
     player.waiting = &stage.root().add<OnlineScreen>();
@@ -288,6 +288,18 @@ TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
   ASSERT_TRUE(run([&] { return players[0].match && players[0].table().state(); }, 5));
   EXPECT_GT(players[0].table().state()->turn, 1);
   EXPECT_FALSE(players[0].over());
+
+  // A game that starts again goes back by itself. Whose match is over finds the menu instead of a new rival.
+  stage.on_close_request.emit();
+  std::exchange(players[0].match, nullptr)->free_later();
+  run([] { return false; }, 1);
+  EXPECT_TRUE(RemoteSession::left_a_match());
+  const OnlineScreen::Start back{"quick", "", true};
+  arrive(0, back, guest);
+  EXPECT_TRUE(run([&] { return players[0].match && players[0].table().state(); }, 5));
+  arrive(1, back);
+  EXPECT_TRUE(run([&] { return players[1].left_to == ScreenNav::MAIN_MENU; }, 5));
+  EXPECT_FALSE(RemoteSession::left_a_match());
 }
 
 TEST_F(OnlineMatchTest, AWaitCanBeCancelledAlsoWithoutAnAnswer) {

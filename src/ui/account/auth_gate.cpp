@@ -8,6 +8,7 @@
 #include "ui/account/tavern_hall.h"
 #include "ui/cards/card_view.h"
 #include "ui/menu/main_menu.h"
+#include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/scenery/lamp_glow.h"
 #include "ui/toolkit/focus_kit.h"
@@ -211,8 +212,9 @@ Task<> AuthGate::_load() {
     Task<QKHttpResult> profile = AuthService::refresh_profile();
     co_await profile;
     if (web_launcher) web_launcher->clear_pending();
-    if (!std::exchange(_leaves, true)) _show_menu();
-    co_return;
+    if (std::exchange(_leaves, true)) co_return;
+    if (MenuHooks::prepare_return && MenuHooks::prepare_return()) co_return go(AuthService::ONLINE_SCENE);
+    co_return _show_menu();
   }
   if (web_launcher && !web_launcher->pending().empty()) {  // who came back without an account can stop the wait
     _loader->hide();

@@ -21,6 +21,7 @@ struct MenuHooks {
 
   static inline std::unique_ptr<Control> (*name_prompt)(std::function<void()> confirmed) = nullptr;
   static inline void (*prepare_online)(const std::string& mode, const std::string& code) = nullptr;
+  static inline bool (*prepare_return)() = nullptr;  // to a match that the last run of the game left; false: none
 
   // Leads to a match on the server, in one of Protocol's modes. `code`: of a friend's room, or of a conquest.
   static void play_online(Screen& from, std::string_view mode, std::string_view code = "");

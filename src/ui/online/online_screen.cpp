@@ -171,7 +171,8 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     _show_status(tr("online.session_ended_signing_again"), true);
     co_return;
   }
-  if (const std::string problem = DeckStore::online_problem(DeckStore::load_data()); !problem.empty()) {
+  const std::string problem = wanted.only_back ? "" : DeckStore::online_problem(DeckStore::load_data());
+  if (!problem.empty()) {
     _show_status(tr(DeckStore::text_key(DeckStore::ONLINE_PROBLEM_TEXT, problem)), true);
     co_return;
   }
@@ -188,7 +189,9 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     session->token_refresher = [client] {
       return client->store.access_is_stale(unix_time()) ? "" : client->store.access_token;
     };
-  if (!session->connect_to_server(address, RemoteSession::own_hello(token, wanted.mode, wanted.code))) {
+  Protocol::Hello hello = RemoteSession::own_hello(token, wanted.mode, wanted.code);
+  hello.only_back = _only_back = wanted.only_back;
+  if (!session->connect_to_server(address, std::move(hello))) {
     _show_status(session->failure, true);
     co_return;
   }
@@ -221,6 +224,7 @@ void OnlineScreen::_follow() {
   const bool cancelling = _cancelled_at >= 0;
   if (_session->matched) return _hand_over();
   if (!_session->failure.empty()) {
+    if (_only_back) return void(cancelled());
     const bool sign_in_again = _session->failure_code == "auth_invalid" && !_anonymous;
     _end_wait(cancelling ? "" : _session->failure, true);
     if (sign_in_again) _restore(tr("online.session_ended_signing_again"));

@@ -35,6 +35,7 @@ class OnlineScreen : public Screen {
 
   struct Start {
     std::string mode, code;  // of `Protocol`; the code of a room or the id of a challenge
+    bool only_back = false;  // to the match that the last run of the game left; without one to the menu
   };
   static inline std::optional<Start> pending_start;
 
@@ -107,6 +108,7 @@ class OnlineScreen : public Screen {
   std::shared_ptr<RemoteSession> _session;
   std::optional<Start> _held_start;  // waits until the player has signed in
   std::optional<Start> _again;       // what the large button tries once more, when it failed and is no quick match
+  bool _only_back = false;
   AccountAction _action = AccountAction::none;
   bool _signing_in = false, _busy = false, _anonymous = false;  // busy: an access token is being fetched
   bool _waiting = false;                                        // the wait for a match shows
