@@ -322,8 +322,10 @@ TEST_F(SignInTest, ScreensForMembersLeadGuestsToTheirAccount) {
   stage.settle();
   std::string went;
   prompt.scene_changer = [&](std::string_view scene) { went = scene; };
+  prompt.back_to = AuthService::ONLINE_SCENE;
   click("GuestSignIn");
   EXPECT_EQ(went, AccountScreen::SCENE);
+  EXPECT_EQ(AuthService::return_scene, AuthService::ONLINE_SCENE);
   click("GuestBack");
   EXPECT_EQ(went, AuthService::MENU_SCENE);
   EXPECT_FLOAT_EQ(GuestPrompt::zoom_for({1500, 2600}), 1500.0f / 1040);

@@ -110,8 +110,11 @@ void GameOver::lead_to_account(std::unique_ptr<Control> note) {
   if (!note) return;
   Control& shown = *note;
   _battle.ui.result->show_rewards(std::move(note));
-  Button& add = shown.adopt(UITheme::button(tr("account.create_account"), UITheme::BUTTON_SECONDARY,
-                                            [this] { leave("scenes/account_screen"); }));
+  Button& add = shown.adopt(UITheme::button(tr("account.create_account"), UITheme::BUTTON_SECONDARY, [this] {
+    constexpr std::string_view ACCOUNT = "scenes/account_screen";
+    ScreenNav::set_return(ACCOUNT, ScreenNav::MAIN_MENU);
+    leave(std::string(ACCOUNT));
+  }));
   add.name = "AddAccount";
   add.set_minimum({280, 56});
   add.fit(Fit::center, Fit::begin);

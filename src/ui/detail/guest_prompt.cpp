@@ -6,6 +6,7 @@
 #include "platform/auth_service.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -17,7 +18,7 @@ GuestPrompt& GuestPrompt::attach(Screen& screen, float top) {
   return screen.add<GuestPrompt>(screen, top);
 }
 
-GuestPrompt::GuestPrompt(Screen& screen, float top) : _screen(screen), _top(top) {
+GuestPrompt::GuestPrompt(Screen& screen, float top) : back_to(ScreenNav::MAIN_MENU), _screen(screen), _top(top) {
   constexpr float PHONE_WIDTH = 600;
   name = NAME;
   hide();
@@ -55,6 +56,7 @@ void GuestPrompt::ready() {
 }
 
 void GuestPrompt::_go(std::string_view scene) {
+  ScreenNav::set_return(ACCOUNT_SCENE, back_to);
   if (scene_changer) return scene_changer(scene);
   _screen.go(scene);
 }

@@ -1,6 +1,6 @@
 // Covers a screen that is only for members, below its header, and invites the player to sign in.
 //
-//   if (!Economy::signed_member()) GuestPrompt::attach(*this);
+//   if (!Economy::signed_member()) GuestPrompt::attach(*this).back_to = SCENE;
 #pragma once
 
 #include <functional>
@@ -24,6 +24,7 @@ class GuestPrompt : public Control {
 
   static float zoom_for(Vec2 window);
   std::function<void(std::string_view scene)> scene_changer;  // instead of the screen's own way
+  std::string_view back_to;                                   // where who has signed in goes back to
 
  private:
   void _go(std::string_view scene);

@@ -98,7 +98,7 @@ void ShopScreen::refresh() {
   const bool member = Economy::signed_member();
   if (!member) {
     status->set_text(tr("collection.needs_account"));
-    GuestPrompt::attach(*this);
+    GuestPrompt::attach(*this).back_to = SCENE;
   }
   for (PackTile* tile : _tiles) tile->refresh(member && !busy());
 }

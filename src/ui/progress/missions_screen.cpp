@@ -108,7 +108,7 @@ MissionsScreen::~MissionsScreen() = default;
 void MissionsScreen::entered() {
   if (Economy::signed_member()) return start(_load());
   tell(tr("collection.needs_account"));
-  GuestPrompt::attach(*this);
+  GuestPrompt::attach(*this).back_to = SCENE;
   _meet_coach();
 }
 

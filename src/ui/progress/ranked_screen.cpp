@@ -106,7 +106,7 @@ void RankedScreen::fit_body(Vec2 room) {
 void RankedScreen::entered() {
   if (Economy::signed_member()) return start(_load());
   tell(tr("collection.needs_account"));
-  GuestPrompt::attach(*this);
+  GuestPrompt::attach(*this).back_to = SCENE;
 }
 
 Task<> RankedScreen::_load() {
