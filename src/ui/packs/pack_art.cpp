@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "cardkit/livery.h"
 #include "core/i18n.h"
+#include "core/player/progression_data.h"
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
@@ -206,7 +207,8 @@ std::string PackView::name_of(std::string_view kind) {
 }
 
 std::string PackView::about(std::string_view kind) {
-  return is_known(kind) ? tr("collection.pack_" + std::string(kind) + "_about") : "";
+  const int64_t cards = get_int(get_record(ProgressionData::config("packs"), kind), "cards");
+  return is_known(kind) ? tr("collection.pack_" + std::string(kind) + "_about", cards) : "";
 }
 
 Color PackView::color_of(std::string_view kind) {
