@@ -235,10 +235,8 @@ void SlotView::Content::_fill_placed(const SlotFaceArgs& args) {
 }
 
 void SlotView::Content::_fill_empty(const SlotFaceArgs& args) {
-  const std::string key = BoardLayout::position_key(*args.layout, args.slot);
-  hint = tr(key);
-  for (std::string_view mode : {"left", "right", "unique", "center"})
-    if (ends_with(key, mode)) marker = mode;
+  hint = tr(BoardLayout::position_key(*args.layout, args.slot));
+  marker = SlotMarker::mode_at(*args.layout, args.slot);
   const bool alone = args.layout->lane_slots(args.layout->lane(args.slot)).count == 1;
   terms = {Explain::key("battle", alone ? "unique" : args.layout->edge(args.slot) ? "edge" : "center")};
   tips = {Explain::definitions_bbcode(terms)};

@@ -2,12 +2,21 @@
 
 #include <algorithm>
 
+#include "base/text.h"
+
 namespace qm {
 
 SlotMarker::SlotMarker() {
   pointer = Pointer::ignore;
   cover();
   hide();
+}
+
+std::string_view SlotMarker::mode_at(const Layout& layout, int slot) {
+  const std::string key = BoardLayout::position_key(layout, slot);
+  for (std::string_view mode : {"left", "right", "unique", "center"})
+    if (ends_with(key, mode)) return mode;
+  return "";
 }
 
 void SlotMarker::show_mode(std::string_view value) {

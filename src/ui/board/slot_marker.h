@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "core/battle/board_layout.h"
 #include "scene/control.h"
 
 namespace qm {
@@ -10,6 +11,7 @@ namespace qm {
 class SlotMarker : public Control {
  public:
   SlotMarker();
+  static std::string_view mode_at(const Layout& layout, int slot);
   void show_mode(std::string_view mode);  // "left", "right", "unique", "center"; empty: nothing
   std::string mode;
   void draw(Canvas& canvas) override;

@@ -409,6 +409,18 @@ Color BattleCursor::_color() const {
   return refused ? UITheme::ENEMY : UITheme::GOOD.lightened(LIGHTER);
 }
 
+// A slot of the 3D table leans as its seat does.
+Polygon BattleCursor::_card_outline(const Rect& box) const {
+  const SlotView* slot =
+      nav.on_board() ? _battle.slot_view(_battle.seat_of(nav.zone == Zone::OWN_BOARD), nav.index) : nullptr;
+  Polygon outline = slot ? _battle.extras().table->seat_outline(*slot) : Polygon();
+  for (Vec2& point : outline) point = to_local(point);
+  if (!outline.empty()) return outline;
+  outline = CardFrame::pentagon(box.size);
+  for (Vec2& point : outline) point += box.position;
+  return outline;
+}
+
 void BattleCursor::draw(Canvas& canvas) {
   constexpr float GROWN = 5, GLOW_WIDTH = 3, GLOW = 0.32f, FILL = 0.22f, SHADOW = 0.5f;
   const Rect target = _was_shown ? target_rect() : Rect();
@@ -418,8 +430,7 @@ void BattleCursor::draw(Canvas& canvas) {
   const Color color = _color();
   const float width = nav.is_carrying() ? 4 : 3;
   if (nav.zone == Zone::HAND || nav.on_board()) {
-    Polygon outline = CardFrame::pentagon(box.size);
-    for (Vec2& point : outline) point += box.position;
+    const Polygon outline = _card_outline(box);
     if (nav.is_carrying()) canvas.polygon(outline, color.with_alpha(FILL * pulse));  // all valid places glow
     canvas.polyline(outline, color.with_alpha(GLOW * pulse), width * GLOW_WIDTH, true);
     canvas.polyline(outline, color.with_alpha(pulse), width, true);

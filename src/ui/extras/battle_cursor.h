@@ -67,6 +67,7 @@ class BattleCursor : public Control {
   std::string _stop_caption() const;
   CardPile* _pile(int index) const;
   Color _color() const;
+  Polygon _card_outline(const Rect& box) const;
 
   Battle& _battle;
   NavRepeat _repeat;

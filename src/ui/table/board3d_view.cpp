@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "scene/stage.h"
+#include "ui/cards/card_frame.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -60,6 +61,13 @@ Board3DView::Twin* Board3DView::_twin(Slot slot) {
 SlotView* Board3DView::_flat(Slot slot) const {
   const Twin* twin = const_cast<Board3DView*>(this)->_twin(slot);
   return twin ? twin->view.get() : nullptr;
+}
+
+std::optional<Board3DView::Slot> Board3DView::_slot_of(const SlotView& view) const {
+  for (const int side : {Board3DLayout::FOE, Board3DLayout::OWN})
+    for (int slot = 0; slot < static_cast<int>(_twins[side].size()); ++slot)
+      if (_flat({side, slot}) == &view) return Slot{side, slot};
+  return std::nullopt;
 }
 
 void Board3DView::_mirror(Slot slot) {
@@ -169,11 +177,22 @@ void Board3DView::set_lanes(const std::vector<LaneTexts>& lanes) {
 
 Polygon Board3DView::element_quad(const SlotView& view, std::string_view element) const {
   Polygon quad;
-  for (const int side : {Board3DLayout::FOE, Board3DLayout::OWN})
-    for (int slot = 0; slot < static_cast<int>(_twins[side].size()); ++slot)
-      if (const Card3D* card = _board->card_at({side, slot}); card && _flat({side, slot}) == &view)
-        for (const Vec3 point : card->element_points(element)) quad.push_back(to_global(_board->eye().pixel_of(point)));
+  const std::optional<Slot> slot = _slot_of(view);
+  if (const Card3D* card = slot ? _board->card_at(*slot) : nullptr)
+    for (const Vec3 point : card->element_points(element)) quad.push_back(to_global(_board->eye().pixel_of(point)));
   return quad;
+}
+
+Polygon Board3DView::seat_outline(const SlotView& view) const {
+  const std::optional<Slot> slot = _slot_of(view);
+  if (!slot) return {};
+  const Vec2 size = Board3DLayout::card();
+  Polygon outline = CardFrame::pentagon(size);
+  for (Vec2& point : outline) {
+    const Vec2 away = point - size / 2;
+    point = to_global(_board->eye().pixel_of(_board->slot_point(*slot) + Vec3(away.x, 0, away.y)));
+  }
+  return outline;
 }
 
 // ----- Pointer

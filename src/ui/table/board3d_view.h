@@ -38,6 +38,7 @@ class Board3DView : public Control {
   };
   void set_lanes(const std::vector<LaneTexts>& lanes);
   Polygon element_quad(const SlotView& view, std::string_view element) const;  // of the card on its slot, on the stage
+  Polygon seat_outline(const SlotView& view) const;                            // on the stage too
   bool touch_drag_over(Vec2 finger, const DragData& data);  // on the stage; true: it is over the table
   std::optional<Slot> drag_hover() const { return _drag_hover; }
   int mirror_updates() const { return _updates; }
@@ -60,6 +61,7 @@ class Board3DView : public Control {
   };
   Twin* _twin(Slot slot);
   SlotView* _flat(Slot slot) const;  // null when it is gone
+  std::optional<Slot> _slot_of(const SlotView& view) const;
   void _mirror(Slot slot);
   void _follow(Slot slot, const SlotEvent& event);
   void _lunge(Card3D& card, Slot slot, const SlotEvent& event);

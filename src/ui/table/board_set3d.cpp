@@ -3,6 +3,8 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "scene/space/model3d.h"
+#include "scene/viewport.h"
+#include "ui/board/slot_marker.h"
 #include "ui/table/board3d_layout.h"
 #include "ui/table/table_eye.h"
 #include "ui/toolkit/fx.h"
@@ -14,7 +16,7 @@ namespace {
 using Table = Board3DLayout;
 
 // What lies flat on the table, from below. Solid things hide it.
-enum Lying { SLATE = -30, PLATE_SHADOW, TRAY, PLATE, FOOT_SHADOW, SEAT, LAMP, FIRE_LIGHT, FIRE_GLOW };
+enum Lying { SLATE = -30, PLATE_SHADOW, TRAY, PLATE, FOOT_SHADOW, SEAT, SIGN, LAMP, FIRE_LIGHT, FIRE_GLOW };
 
 constexpr float DEPTH_MARGIN = 0.32f;  // of a plate beyond the rows
 constexpr Vec2 TRAY_SIZE{5, 1.4f};
@@ -30,6 +32,14 @@ Shape3DRef lying_tiles(Vec2 size, float tile) {  // whose picture repeats
 
 Transform3D at_place(Vec3 place, float turn = 0, float scale = 1) {
   return glm::scale(placed_at(place, turn), Vec3(scale));
+}
+
+// The sign of a slot's place in its lane, as the flat board shows it.
+TextureRef sign_picture(std::string_view mode) {
+  constexpr Vec2 SIZE{44, 44};
+  Control sheet;
+  sheet.add<SlotMarker>().show_mode(mode);
+  return compose(sheet, SIZE, SIZE * 4);
 }
 
 // A model's surfaces say what they are made of.
@@ -194,7 +204,20 @@ void BoardSet3D::_lay_lane(int lane) {
       seat.material = Fx::material("slot_socket_3d");
       seat.material->set("quad_size", Table::CARD + Vec2{0.5f, 0.5f});
       seat.material->set("inner_half", Table::CARD / 2);
+      _lay_sign(side, slot);
     }
+}
+
+// Below the nib: some cards do more at the edge of a lane, or in its middle.
+void BoardSet3D::_lay_sign(int side, int slot) {
+  constexpr float SIZE = 0.44f, BELOW = 0.37f;
+  const std::string_view mode = SlotMarker::mode_at(_layout, slot);
+  TextureRef& picture = _signs[mode];
+  if (!picture) picture = sign_picture(mode);
+  auto& sign = add<Item3D>(Shape3D::flat({SIZE, SIZE}));
+  sign.texture = picture;
+  sign.position = Table::slot_center(_layout, side, slot) + Vec3(0, 0, BELOW);
+  sign.priority = SIGN, sign.tint = {0.55f, 0.58f, 0.74f, 0.75f};  // the lamp makes it brighter
 }
 
 void BoardSet3D::tint_lane(int lane, Color tint) {

@@ -3,6 +3,7 @@
 // What moves on it, the flames among it, is drawn on the stage.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "core/battle/board_layout.h"
@@ -45,6 +46,7 @@ class BoardSet3D : public Node3D {
   void _place_fires();
   void _lay_stone();
   void _lay_lane(int lane);
+  void _lay_sign(int side, int slot);
   void _lay_light();
   Item3D& _lay(const char* picture, Vec3 middle, Vec2 size, int priority, Color tint = {1, 1, 1},
                Blend blend = Blend::normal);
@@ -59,6 +61,7 @@ class BoardSet3D : public Node3D {
   std::vector<Fire> _fires;
   std::vector<Drop> _drops;
   std::vector<Item3D*> _trays, _plates;
+  std::map<std::string_view, TextureRef> _signs;  // by their mode
 };
 
 }  // namespace qm

@@ -166,4 +166,6 @@ Polygon MatchTable::element_quad(const SlotView& view, std::string_view element)
   return is_attached() ? _view->element_quad(view, element) : Polygon();
 }
 
+Polygon MatchTable::seat_outline(const SlotView& view) { return is_attached() ? _view->seat_outline(view) : Polygon(); }
+
 }  // namespace qm

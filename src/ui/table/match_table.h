@@ -24,6 +24,7 @@ class MatchTable : public TablePart {
   void presentation_changed() override;
   bool touch_drag_over(Vec2 finger, const DragData& data) override;
   Polygon element_quad(const SlotView& view, std::string_view element) override;
+  Polygon seat_outline(const SlotView& view) override;
 
  private:
   void _sync();  // attaches or detaches it, as the player and the window want
