@@ -61,7 +61,7 @@ void answer_menu() {
   };
   MenuHooks::prepare_tutorial = TutorialMatch::prepare_local;
   MenuHooks::tutorial_due = [] {
-    return TutorialDirector::offer_allowed() &&
+    return Economy::level() <= 1 && TutorialDirector::offer_allowed() &&  // who has a level is not new on a new device
            TutorialDirector::should_offer(Economy::tutorial_done(), TutorialDirector::saved_state());
   };
   MenuHooks::decline_tutorial = [] { TutorialDirector::save_state(TutorialDirector::SKIPPED); };

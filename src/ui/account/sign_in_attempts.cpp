@@ -3,7 +3,9 @@
 
 #include "base/text.h"
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "ui/account/sign_in_screen.h"
+#include "ui/toolkit/focus_kit.h"
 
 namespace qm {
 
@@ -47,6 +49,7 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
     if (field) field->set_text("");
   if (!result.is_success()) {
     _tell(message_for(result), true);
+    if (Stage::get().focused() == _repeated) FocusKit::grab(_new_password);  // both are empty again
     return _render();
   }
   _replace->hide();

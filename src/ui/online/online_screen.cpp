@@ -142,6 +142,7 @@ void OnlineScreen::_start(Start wanted) {
   constexpr std::array HERE = {Protocol::MODE_QUICK, Protocol::MODE_CREATE, Protocol::MODE_JOIN};
   const bool offered_here = contains(HERE, std::string_view(wanted.mode));
   _again = offered_here ? std::nullopt : std::optional(wanted);
+  if (wanted.mode == Protocol::MODE_JOIN) code_field->set_text(wanted.code);  // to be corrected when no room has it
   const std::string address = valid_address(address_field->text());
   if (address.empty()) {
     _show_status(tr("online.address_must_start_with_ws"), true);

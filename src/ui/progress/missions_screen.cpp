@@ -139,6 +139,7 @@ void MissionsScreen::_redraw() {
   const std::string before = focused ? focused->name : "";
   header->refresh();
   if (const auto* bar = find_as<ProgressBar>("PassBar")) _pass_shown = bar->value();  // it may still be growing
+  if (const auto* bar = find_as<ProgressBar>("LevelBar")) _level_shown = bar->value();
   for (Control* box : {static_cast<Control*>(_account), static_cast<Control*>(_pass), static_cast<Control*>(_tabs),
                        static_cast<Control*>(_list)})
     box->clear();
@@ -179,7 +180,7 @@ void MissionsScreen::_add_account() {
   progress.expand().set_stretch(1.2f);
   progress.set_align(Align::center);
   progress.adopt(UITheme::title_label(tr("missions.account_level_n", Economy::level()), 25));
-  progress.adopt(ProgressUI::level_bar(14));
+  progress.adopt(ProgressUI::level_bar(14, _level_shown)).name = "LevelBar";
   const ProgressUI::LevelProgress xp = ProgressUI::level_progress();
   progress.adopt(UITheme::text_label(tr("missions.xp_n_n", xp.xp, xp.needed), 17, UITheme::TEXT, 600));
 

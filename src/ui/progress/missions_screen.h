@@ -65,7 +65,8 @@ class MissionsScreen : public RoadScreen {
   bool _tab_chosen = false;
   double _swaps_from = 0;  // game time
   bool _rows_enter = true, _narrow = false;
-  double _pass_shown = 0;        // by the pass's bar, as a share of it
+  double _pass_shown = 0;        // by the bar of the pass, as a share of it
+  float _level_shown = 0;        // and by that of the level
   Ref<TutorialDirector> _coach;  // while the tour is here
   Column *_told, *_account, *_pass, *_list;
   Box* _tabs;

@@ -105,9 +105,10 @@ ProgressUI::LevelProgress ProgressUI::level_progress() {
   return {get_int(Economy::collection(), "xp") % needed, needed};
 }
 
-std::unique_ptr<ProgressBar> ProgressUI::level_bar(float height) {
+std::unique_ptr<ProgressBar> ProgressUI::level_bar(float height, float shown) {
   const LevelProgress progress = level_progress();
-  return bar(XP, static_cast<double>(progress.xp), static_cast<double>(progress.needed), height);
+  const auto now = static_cast<double>(progress.xp), needed = static_cast<double>(progress.needed);
+  return bar(XP, now, needed, height, 0, shown * needed < now + 1 ? shown * needed : 0);
 }
 
 std::string ProgressUI::time_left(int64_t end_ms, double now) {

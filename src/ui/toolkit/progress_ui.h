@@ -30,8 +30,8 @@ class ProgressUI {
     int64_t xp, needed;  // towards the player's next level
   };
   static LevelProgress level_progress();
-  static std::unique_ptr<ProgressBar> level_bar(float height);
-  static std::string time_left(int64_t end_ms, double now_seconds = -1);  // now: less than 0 is the clock's
+  static std::unique_ptr<ProgressBar> level_bar(float height, float shown = 0);  // grows from what the last one showed
+  static std::string time_left(int64_t end_ms, double now_seconds = -1);         // now: less than 0 is the clock's
 
   // Highlights
   static void pulse(Control& control, float strength = 0.35f);  // without end

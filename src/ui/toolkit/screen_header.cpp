@@ -124,8 +124,9 @@ void ScreenHeader::refresh() {
 
 void ScreenHeader::_fill_level() {
   level_label->set_text(tr("header.level_n", Economy::level()));
+  const float shown = level_bar ? level_bar->value() : 0;
   if (level_bar) level_bar->free_later();
-  level_bar = &level_box->adopt(ProgressUI::level_bar(6));
+  level_bar = &level_box->adopt(ProgressUI::level_bar(6, shown));
   const ProgressUI::LevelProgress progress = ProgressUI::level_progress();
   level_box->tooltip = tr("header.level_tip", progress.xp, progress.needed);
 }
