@@ -169,7 +169,7 @@ void CardLookPicker::randomize() {
   if (_card->name.empty() || variants.size() < 2) return;
   Looks others = variants;
   std::erase(others, CardLook::variant_of(_card->name));
-  CardLook::assign(_card->name, others[_rng.range(0, static_cast<int>(others.size()) - 1)]);
+  ItemActions::wear(_item, _card->name, others[_rng.range(0, static_cast<int>(others.size()) - 1)]);
   status->set_text(tr("card_look.randomized"));
   status->show();
   _show_worn();
@@ -178,7 +178,7 @@ void CardLookPicker::randomize() {
 
 void CardLookPicker::reset() {
   if (_card->name.empty()) return;
-  CardLook::clear(_card->name);
+  ItemActions::wear(_item, _card->name, std::string(CardLook::DEFAULT_VARIANT));
   status->set_text(tr("card_look.reset_done"));
   status->show();
   _show_worn();

@@ -221,6 +221,16 @@ TEST_F(CollectionTest, ABoughtLookIsWornThoughItsPickerIsGone) {
     drawn.insert(CardLook::variant_of(name));
   }
   EXPECT_EQ(drawn, (std::set<std::string>{"default", "foil"})) << "never a locked one";
+
+  // The list of cards and the rival show what the server knows.
+  looks()->choose("foil");
+  stage.run_for(0.1);
+  looks()->reset();
+  stage.run_for(0.1);
+  EXPECT_EQ(me().items[CARD].worn, "");
+  looks()->randomize();
+  stage.run_for(0.1);
+  EXPECT_EQ(me().items[CARD].worn, "foil");
 }
 
 TEST_F(CollectionTest, ExtraCopiesBecomeDust) {
