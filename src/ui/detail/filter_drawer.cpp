@@ -49,9 +49,16 @@ FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, st
   body = &list.add<Margin>(Sides(8)).add<Column>(12);
   _rows = &body->add<Column>(12);
   _build_rows();
+  on_visibility_changed.connect([this] {  // also for the mouse: who opens it most often types a name
+    if (visible() && !TouchKit::is_touch()) at_end_of_step([this] { first_focus()->grab_focus(); });
+  });
 }
 
-Control* FilterDrawer::first_focus() { return clear_button; }
+// Not the button that forgets all choices: a key pressed twice would do that.
+Control* FilterDrawer::first_focus() {
+  auto* search = body->find_as<TextField>("Search");  // the hosts' own
+  return search ? static_cast<Control*>(search) : clear_button;
+}
 
 void FilterDrawer::clear_all() {
   filters.clear();

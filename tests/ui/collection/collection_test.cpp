@@ -95,6 +95,9 @@ TEST_F(CollectionTest, WithoutAnAccountEverythingIsThereToBrowse) {
   const std::string hermit = I18n::card_name("Avel the Hermit");
   I18n::use_language("en");
   EXPECT_EQ(found(" HERMIT "), std::vector<std::string>{"character:hermit"});
+  use(*screen->filters, Device::mouse);
+  EXPECT_EQ(focused(), "Search") << "a name can be typed at once";
+  screen->drawer->close_view();
   found("no such thing");
   EXPECT_TRUE(screen->nothing->visible());
   screen->drawer->clear_all();
