@@ -29,6 +29,14 @@ namespace {
 
 constexpr Sides PAGE{24, 12, 24, 24}, PHONE_PAGE{8, 10, 8, 8};
 constexpr float BAR_HEIGHT = 44, STATUS_WIDTH = 120, TALL_STATUS_WIDTH = 290;
+constexpr int MOST_NAME = 60;            // characters of a deck's name
+constexpr size_t MOST_PICKER_NAME = 30;  // and of what the picker shows of it
+
+// The picker is as wide as its longest entry, and the page as wide as its bar.
+std::string short_name(const std::string& deck) {
+  const std::string name = DeckStore::display_name(deck);
+  return length(name) > MOST_PICKER_NAME ? cut(name, 0, MOST_PICKER_NAME - 1) + "…" : name;
+}
 
 }  // namespace
 
@@ -120,6 +128,7 @@ void DeckEditor::_build_bar(Column& in) {
   new_name = &_bar->add<TextField>("", tr("deck_editor.new_name"));
   new_name->name = "NewName";
   new_name->set_minimum({320, BAR_HEIGHT});
+  new_name->set_max_length(MOST_NAME);
   new_name->hide();
   new_name->on_submitted.connect([this](const std::string& text) {
     if (!model.rename_deck(text)) return;
@@ -267,7 +276,7 @@ void DeckEditor::_show_bar() {
 void DeckEditor::_show_picker() {
   picker->clear_entries();
   for (const Deck& deck : model.data().decks) {
-    const std::string shown = DeckStore::display_name(deck.name);
+    const std::string shown = short_name(deck.name);
     const bool draft = DeckStore::is_draft(deck.name == model.current() ? model.names() : deck.cards);
     picker->add_entry(draft ? tr("deck_editor.draft_label", shown) : shown, deck.name);
   }

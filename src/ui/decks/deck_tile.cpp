@@ -113,7 +113,8 @@ void DeckTile::_add_card(Row& in, CardRef card, size_t cards, float scale) {
 void DeckTile::_add_texts(Column& in, const DeckData& data, const Deck& deck) {
   Label& title = in.adopt(UITheme::title_label(DeckStore::display_name(deck.name), 24));
   title.set_align(Align::begin);
-  title.set_wrap(Wrap::words);
+  title.set_wrap(Wrap::words_or_letters);
+  title.set_max_lines(2);  // all tiles are as high as the highest
   std::vector<std::string> state = {fill("%d / %d", {deck.cards.size(), DeckStore::DECK_SIZE})};
   if (_facts.active) state.push_back(tr("deck_list.active"));
   if (_facts.preset || _facts.draft) state.push_back(tr(_facts.preset ? "deck_list.ready_made" : "deck_list.draft"));

@@ -229,6 +229,18 @@ TEST_F(DeckEditorTest, EscapeLeadsFromTheNameToTheDeckToTheListToTheMenu) {
   EXPECT_EQ(dynamic_cast<DeckEditor*>(ScreenNav::current()), nullptr);
 }
 
+TEST_F(DeckEditorTest, AnEndlessNameLeavesPageAndTilesAsTheyAre) {
+  const auto tile_height = [&] { return editor->list->grid->content("Base deck")->size().y; };
+  const float usual = tile_height();
+  new_deck();
+  editor->model.rename_deck(std::string(400, 'a'));  // as another device may have named it
+  stage.run_for(0.2);
+  EXPECT_LE(editor->catalogue->global_rect().right(), stage.size().x);
+  editor->show_list();
+  stage.run_for(0.2);
+  EXPECT_EQ(tile_height(), usual);
+}
+
 TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
   new_deck();
   const std::string first = editor->model.current();
