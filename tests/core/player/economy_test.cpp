@@ -1,6 +1,7 @@
 // The client of the player's belongings, and the news about them.
 #include "core/player/economy.h"
 
+#include "core/i18n.h"
 #include "core/player/card_news.h"
 #include "core/player/deck_store.h"
 #include "core/player/progression_data.h"
@@ -138,7 +139,10 @@ TEST_F(EconomyTest, ADeckNeedsItsCopies) {
   const auto problem = [&](int owned) {
     return ProgressionLink::ownership_problem({{"items", {{rare, owned}}}}, {name, name}, {}, {});
   };
-  EXPECT_NE(problem(1).find(name), std::string::npos);
+  for (const char* language : {"es", "en"}) {
+    I18n::use_language(language);
+    EXPECT_NE(problem(1).find(I18n::card_name(name)), std::string::npos);
+  }
   EXPECT_EQ(problem(2), "");
 
   DeckData data = DeckStore::load_data();
