@@ -217,10 +217,11 @@ std::string Economy::op_id() { return to_hex(random_bytes(16)); }
 std::string Economy::deck_problem(const DeckData& data, const std::string& name) {
   const Deck* deck = data.find(name);
   if (!limited() || !deck) return "";
-  Json owned = Json::object();
-  for (const auto& item : get_record(collection(), "items").items()) owned[item.key()] = copies(item.key());
-  return ProgressionLink::ownership_problem({{"items", std::move(owned)}}, deck->cards, deck->equipment,
-                                            DeckStore::loadout_of(data, name));
+  const Loadout& loadout = deck->loadout;
+  Json owned = Json::object();  // of these alone: a player may have hundreds of decks, and a list asks for each
+  for (const auto& needed : ProgressionData::deck_items(deck->cards, deck->equipment, loadout))
+    owned[needed.first] = copies(needed.first);
+  return ProgressionLink::ownership_problem({{"items", std::move(owned)}}, deck->cards, deck->equipment, loadout);
 }
 
 void Economy::fix_active_deck() {
