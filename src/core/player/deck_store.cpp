@@ -284,8 +284,9 @@ std::string DeckStore::display_name(std::string_view name) {
 }
 
 std::string DeckStore::plain_name(std::string_view name) {
+  constexpr size_t LONGEST = 60;  // characters; screens are as wide as the names on them
   if (name == DEFAULT_NAME) return tr("deck.base_deck");
-  if (!is_preset(name)) return std::string(name);
+  if (!is_preset(name)) return length(name) > LONGEST ? cut(name, 0, LONGEST - 1) + "…" : std::string(name);
   const DeckRecord* record = preset_record(name);
   return tr(record ? std::string_view(record->name_key) : name);
 }
