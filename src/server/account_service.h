@@ -82,6 +82,7 @@ class AccountService : public HttpPages, public Accounts {
   std::string _new_access(const std::string& installation);
   void _check_password(const std::string& whose, const std::string& stored, const Call& call, std::string_view field,
                        std::function<GameAnswer()> then);
+  static PasswordKeeper::Asker _asker(const Call& call, bool known);
   bool _may_try(const std::string& whose);
   bool _may_store(const Call& call, size_t bytes);
 

@@ -72,9 +72,10 @@ std::string AccountService::_login_problem(const Json& wanted, const std::string
 void AccountService::_add_password(const Call& call, const std::string& account) {
   if (const std::string problem = _login_problem(call.body, account); !problem.empty())
     return call.reply(refused(problem));
-  const bool known = !account.empty();
+  const PasswordKeeper::Asker asker = _asker(call, _store.player(account).has_value());  // anybody can be a guest
   constexpr size_t MEMBER_BYTES = 4096;  // an account, its login and what it owns from the start
-  if (_passwords.is_full(known) || (!known && !_may_store(call, MEMBER_BYTES))) return call.reply(rate_limited());
+  if (_passwords.is_full(asker) || (account.empty() && !_may_store(call, MEMBER_BYTES)))
+    return call.reply(rate_limited());
   _passwords.store(
       get_text(call.body, "password"),
       [this, call, account](const std::string& stored) {
@@ -88,7 +89,7 @@ void AccountService::_add_password(const Call& call, const std::string& account)
         _make_member(owner, true);
         call.reply(account.empty() ? _open_session(owner, call) : _describe(owner));
       },
-      known);
+      asker);
 }
 
 void AccountService::_confirm(const Call& call, std::function<GameAnswer()> then) {

@@ -129,7 +129,8 @@ void AccountService::_check_password(const std::string& whose, const std::string
       call.caller.account.empty() ? get_text(call.body, "installationId") : call.caller.installation;
   const bool known = _store.knows(whose, device);
   const std::string tries = known ? whose + " " + device : whose;
-  if (_passwords.is_full(known) || !_may_try(tries)) return call.reply(rate_limited());
+  const PasswordKeeper::Asker asker = _asker(call, known);
+  if (_passwords.is_full(asker) || !_may_try(tries)) return call.reply(rate_limited());
   _passwords.check(
       get_text(call.body, field), stored,
       [this, tries, reply = call.reply, then = std::move(then)](bool right) {
@@ -137,7 +138,11 @@ void AccountService::_check_password(const std::string& whose, const std::string
         _wrong.erase(tries);
         reply(then());
       },
-      known);
+      asker);
+}
+
+PasswordKeeper::Asker AccountService::_asker(const Call& call, bool known) {
+  return {Allowance::network_of(call.from), known};
 }
 
 // Counts at once, so that a hundred guesses sent together are no way around it.

@@ -6,16 +6,12 @@
 
 namespace qm {
 
-namespace {
-
-std::string network_of(const std::string& address) {
+std::string Allowance::network_of(const std::string& address) {
   constexpr size_t NETWORK_BYTES = 8;
   in6_addr number{};
   if (inet_pton(AF_INET6, address.c_str(), &number) != 1) return address;
   return {reinterpret_cast<const char*>(&number), NETWORK_BYTES};
 }
-
-}  // namespace
 
 double Allowance::Spent::left_at(double now, double all) const {
   return std::max(0.0, bytes - (now - since) * all / SECONDS);

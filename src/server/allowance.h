@@ -15,6 +15,8 @@ class Allowance {
   // False: there is too little left, and nothing is spent.
   bool spend(const std::string& address, size_t bytes, double now);
 
+  static std::string network_of(const std::string& address);  // one connection has 2^64 addresses of the newer kind
+
  private:
   struct Spent {
     double bytes = 0, since = 0;
@@ -22,7 +24,7 @@ class Allowance {
   };
   void _forget(double now);
 
-  std::map<std::string, Spent> _addresses;  // by network: one connection has 2^64 addresses of the newer kind
+  std::map<std::string, Spent> _addresses;  // by network
   Spent _all;
   double _next_look = 0;
 };

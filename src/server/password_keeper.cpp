@@ -3,7 +3,8 @@
 #include <sodium.h>
 #include <sys/resource.h>
 
-#include <utility>
+#include <algorithm>
+#include <string_view>
 
 namespace qm {
 
@@ -21,21 +22,30 @@ PasswordKeeper::~PasswordKeeper() {
   _thread.join();
 }
 
-void PasswordKeeper::store(std::string password, std::function<void(std::string)> done, bool known) {
-  _add({std::move(password), "", false, false, [done = std::move(done)](const Job& job) { done(job.stored); }}, known);
+void PasswordKeeper::store(std::string password, std::function<void(std::string)> done, const Asker& asker) {
+  _add({std::move(password), "", false, false, [done = std::move(done)](const Job& job) { done(job.stored); }}, asker);
 }
 
-void PasswordKeeper::check(std::string password, std::string stored, std::function<void(bool)> done, bool known) {
+void PasswordKeeper::check(std::string password, std::string stored, std::function<void(bool)> done,
+                           const Asker& asker) {
   _add({std::move(password), std::move(stored), true, false,
         [done = std::move(done)](const Job& job) { done(job.right); }},
-       known);
+       asker);
 }
 
-void PasswordKeeper::_add(Job job, bool known) {
+bool PasswordKeeper::is_full(const Asker& asker) const {
+  const auto own = _of_asker.find(asker);
+  return _waiting >= MOST_WAITING + (asker.known ? KEPT_PLACES : 0) ||
+         (own != _of_asker.end() && own->second >= MOST_OF_ONE);
+}
+
+void PasswordKeeper::_add(Job job, const Asker& asker) {
   ++_waiting;
+  ++_of_asker[asker];
+  job.asker = asker;
   {
     const std::lock_guard guard(_lock);
-    (known ? _known_jobs : _jobs).push_back(std::move(job));
+    (asker.known ? _known_jobs : _jobs).push_back(std::move(job));
   }
   _news.notify_one();
 }
@@ -48,10 +58,25 @@ void PasswordKeeper::tell() {
     done.swap(_done);
   }
   _waiting -= done.size();
+  for (const Job& job : done)
+    if (--_of_asker[job.asker] == 0) _of_asker.erase(job.asker);
   for (const Job& job : done) job.done(job);
 }
 
 // The other thread
+
+namespace {
+
+template <class Jobs>
+auto next_of(Jobs& jobs) {
+  std::map<std::string_view, size_t> waiting;
+  for (const auto& job : jobs) ++waiting[job.asker.network];
+  return std::min_element(jobs.begin(), jobs.end(), [&](const auto& a, const auto& b) {
+    return waiting[a.asker.network] < waiting[b.asker.network];
+  });
+}
+
+}  // namespace
 
 void PasswordKeeper::_work() {
   // On a busy machine matches come first: working at their rank would make answers to them late twice as often.
@@ -60,9 +85,10 @@ void PasswordKeeper::_work() {
   for (std::unique_lock guard(_lock);;) {
     _news.wait(guard, [this] { return _ends || !_jobs.empty() || !_known_jobs.empty(); });
     if (_ends) return;
-    std::deque<Job>& next = _known_jobs.empty() ? _jobs : _known_jobs;
-    Job job = std::move(next.front());
-    next.pop_front();
+    std::deque<Job>& jobs = _known_jobs.empty() ? _jobs : _known_jobs;
+    const auto next = next_of(jobs);
+    Job job = std::move(*next);
+    jobs.erase(next);
     guard.unlock();
     _do(job);
     guard.lock();

@@ -5,9 +5,11 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <map>
 #include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
 
 namespace qm {
 
@@ -15,6 +17,7 @@ class PasswordKeeper {
  public:
   static constexpr size_t MOST_WAITING = 150;      // whoever came later would wait longer than the game does
   static constexpr size_t KEPT_PLACES = 50;        // beside those, for the known
+  static constexpr size_t MOST_OF_ONE = 50;        // of each kind from one network, which so cannot take all places
   static constexpr size_t MEMORY = 64 << 20;       // that whoever guesses needs as well, for each guess
   static constexpr size_t LEAST_MEMORY = 8 << 10;  // for tests, whose passwords are no secret
 
@@ -22,28 +25,35 @@ class PasswordKeeper {
   ~PasswordKeeper();
   PasswordKeeper(const PasswordKeeper&) = delete;
 
-  // Who is `known` comes before all who are not.
-  void store(std::string password, std::function<void(std::string stored)> done, bool known = false);
+  // The known come before all who are not. Among both, whoever's network has the fewest waiting comes first.
+  struct Asker {
+    std::string network;
+    bool known;
+    auto operator<=>(const Asker&) const = default;
+  };
+  void store(std::string password, std::function<void(std::string stored)> done, const Asker& asker = {});
   // Without a stored form the answer is no, after the same time.
-  void check(std::string password, std::string stored, std::function<void(bool right)> done, bool known = false);
+  void check(std::string password, std::string stored, std::function<void(bool right)> done, const Asker& asker = {});
   void tell();
   bool is_idle() const { return _waiting == 0; }
-  bool is_full(bool known = false) const { return _waiting >= MOST_WAITING + (known ? KEPT_PLACES : 0); }
+  bool is_full(const Asker& asker = {}) const;
 
  private:
   struct Job {
     std::string password, stored;
     bool checks = false, right = false;
     std::function<void(const Job&)> done;
+    Asker asker = {};
   };
-  void _add(Job job, bool known);
+  void _add(Job job, const Asker& asker);
   void _work();
   void _do(Job& job) const;
   std::string _stored_form(const std::string& password) const;
 
   const size_t _memory;
-  size_t _waiting = 0;  // of the main thread
-  std::mutex _lock;     // for the rest
+  size_t _waiting = 0;                // of the main thread
+  std::map<Asker, size_t> _of_asker;  // of the main thread, too: how many of those are whose
+  std::mutex _lock;                   // for the rest
   std::condition_variable _news;
   std::deque<Job> _known_jobs, _jobs, _done;
   bool _ends = false;

@@ -239,17 +239,25 @@ TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTenAndShutsOnlyStrangersOut
   EXPECT_EQ(code(client()->password_login("ann", PASSWORD)), "");
 }
 
-// 200 strangers, whose guesses wait for each other, and a player on a device of hers.
-TEST(PasswordKeeperTest, TheKnownComeBeforeStrangers) {
+// Strangers, whose guesses wait for each other, players on devices of theirs, and one who is all of these at once.
+TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
   PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
-  int strangers = 0, before_her = -1;
-  while (!keeper.is_full()) keeper.check("a guess", "", [&](bool) { ++strangers; });
-  ASSERT_FALSE(keeper.is_full(true));
+  std::string order;
+  const auto fill_from = [&](const PasswordKeeper::Asker& asker, char sign) {
+    while (!keeper.is_full(asker))
+      keeper.check(
+          "a guess", "", [&order, sign](bool) { order += sign; }, asker);
+  };
+  fill_from({"1"}, 's');
+  fill_from({"1", true}, 'k');
+  const PasswordKeeper::Asker her{"2", true};
+  ASSERT_FALSE(keeper.is_full(her));
   keeper.check(
-      PASSWORD, "", [&](bool) { before_her = strangers; }, true);
+      PASSWORD, "", [&](bool) { order += 'h'; }, her);
   for (; !keeper.is_idle(); keeper.tell()) usleep(100);
-  EXPECT_EQ(strangers, static_cast<int>(PasswordKeeper::MOST_WAITING));
-  EXPECT_LT(before_her, strangers / 2);
+  EXPECT_EQ(std::count(order.begin(), order.end(), 's'), static_cast<int>(PasswordKeeper::MOST_OF_ONE));
+  EXPECT_LT(order.find('h'), order.size() / 4);
+  EXPECT_LT(order.rfind('k'), order.rfind('s'));
 }
 
 TEST_F(AccountServiceTest, StrangersCannotFillTheDisk) {

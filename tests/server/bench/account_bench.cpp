@@ -47,7 +47,8 @@ HttpRequest sign_in(const std::string& path, int player) {
                {"email", name + "@home.org"},
                {"password", "correct horse"},
                {"identifier", name}};
-  HttpRequest request{"POST", PLACE + path, {}, write_json(body)};
+  const std::string home = fill("198.51.%d.%d", {player / 250 % 250, player % 250});  // as a proxy names it
+  HttpRequest request{"POST", PLACE + path, {{"X-Forwarded-For", home}}, write_json(body)};
   request.timeout = 120;  // this machine may have other work
   return request;
 }
