@@ -58,9 +58,9 @@ void AccountService::take(const PageRequest& request, const HttpPages::Answer& a
 
 bool AccountService::commit() {
   _passwords.tell();
-  if (const double now = unix_time(); now >= _next_removal) {
+  if (const double now = steady_seconds(); now >= _next_removal) {
     _next_removal = now + REMOVAL_SECONDS;
-    _store.remove_old(static_cast<int64_t>(now));
+    _store.remove_old(static_cast<int64_t>(unix_time()));
   }
   return _store.commit();
 }

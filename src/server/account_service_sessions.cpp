@@ -147,7 +147,7 @@ PasswordKeeper::Asker AccountService::_asker(const Call& call, bool known) {
 
 // Counts at once, so that a hundred guesses sent together are no way around it.
 bool AccountService::_may_try(const std::string& whose) {
-  const double now = unix_time();
+  const double now = steady_seconds();  // a clock that is put right must not shut anybody out
   std::erase_if(_wrong, [&](const auto& entry) { return now - entry.second.back() >= WRONG_SECONDS; });
   std::vector<double>& times = _wrong[whose];
   std::erase_if(times, [&](double time) { return now - time >= WRONG_SECONDS; });
@@ -159,7 +159,7 @@ bool AccountService::_may_try(const std::string& whose) {
 // The disk
 
 bool AccountService::_may_store(const Call& call, size_t bytes) {
-  return _allowance.spend(call.from, bytes, unix_time());
+  return _allowance.spend(call.from, bytes, steady_seconds());
 }
 
 }  // namespace qm

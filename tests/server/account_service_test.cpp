@@ -284,6 +284,8 @@ TEST_F(AccountServiceTest, StrangersCannotFillTheDisk) {
   EXPECT_EQ(told, 83);
   EXPECT_EQ(ask_as("203.0.113.2", "POST", "/game/telemetry", batch).status, 429);
   EXPECT_EQ(ask_as("203.0.113.3", "POST", "/game/telemetry", batch).status, 200);
+  set_unix_time(START - Allowance::SECONDS);  // the machine's clock was wrong
+  EXPECT_EQ(ask_as("203.0.113.3", "POST", "/game/telemetry", batch).status, 200);
 }
 
 TEST(AllowanceTest, EachAddressHasOneAndAllTogetherHaveOne) {
