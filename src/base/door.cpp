@@ -33,6 +33,7 @@ constexpr int MOST_STEPS = 1000;        // of the network between two looks, so 
 constexpr double FAREWELL_SECONDS = 5;  // for the last texts and the other side's farewell
 constexpr size_t MOST_OVERHEARD = 16 * 1024;  // bytes at a time
 constexpr double ACCEPT_AGAIN = 0.2;          // seconds, after the system had no room for another connection
+constexpr double SLOWEST_LINE = 16 * 1024;    // bytes a second that a page's file is given time for
 
 std::string text_of(beast::string_view view) { return {view.data(), view.size()}; }
 
@@ -66,6 +67,8 @@ class Visit : public std::enable_shared_from_this<Visit> {
     };
   }
   void _take_page();
+  template <class Page>
+  void _answer_with(Page& page, const PageReply& reply);
   void _turn_away(http::status reason);  // what came is no request that can be answered
   void _overhear();
   void _take_socket();
@@ -80,6 +83,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
   beast::flat_buffer _arriving;
   std::optional<http::request_parser<http::string_body>> _request;
   http::response<http::string_body> _reply;
+  http::response<http::file_body> _file_reply;
   std::deque<std::string> _out;
   size_t _waiting = 0;  // bytes in `_out`
   double _patience_ends;
@@ -205,15 +209,32 @@ void Visit::_take_page() {
 void Visit::answer(PageReply reply) {
   if (!_request || _ws || _writing) return;
   _writing = true;
-  _reply = {static_cast<http::status>(reply.status), _request->get().version()};
-  _reply.set(http::field::content_type, reply.type);
-  for (const auto& [name, value] : reply.headers) _reply.set(name, value);
-  _reply.body() = std::move(reply.body);
-  _reply.keep_alive(_request->keep_alive());
-  _reply.prepare_payload();
-  http::async_write(*_socket, _reply, _then([](Visit& visit) {
+  http::file_body::value_type file;
+  Code missing;
+  if (!reply.file.empty()) file.open(reply.file.c_str(), beast::file_mode::scan, missing);
+  if (missing) return end();
+  _reply = {};
+  _file_reply = {};
+  if (!file.is_open()) {
+    _reply.body() = std::move(reply.body);
+    return _answer_with(_reply, reply);
+  }
+  _patience_ends += static_cast<double>(file.size()) / SLOWEST_LINE;
+  _file_reply.body() = std::move(file);
+  _answer_with(_file_reply, reply);
+}
+
+template <class Page>
+void Visit::_answer_with(Page& page, const PageReply& reply) {
+  page.result(static_cast<http::status>(reply.status));
+  page.version(_request->get().version());
+  page.set(http::field::content_type, reply.type);
+  for (const auto& [name, value] : reply.headers) page.set(name, value);
+  page.keep_alive(_request->keep_alive());
+  page.prepare_payload();
+  http::async_write(*_socket, page, _then([&page](Visit& visit) {
     visit._writing = false;
-    visit._reply = {};
+    page = {};
     if (visit._request->keep_alive())
       visit.read_page();
     else
@@ -263,10 +284,12 @@ void Visit::_write() {
   if (_writing) return;
   if (_out.empty()) return _closing ? _say_farewell() : void();
   _writing = true;
+  if (!_closing) _patience_ends = steady_seconds() + Door::STUCK_SECONDS;
   _ws->async_write(asio::buffer(_out.front()), _then([](Visit& visit) {
                      visit._waiting -= visit._out.front().size();
                      visit._out.pop_front();
                      visit._writing = false;
+                     if (!visit._closing) visit._patience_ends = std::numeric_limits<double>::infinity();
                      visit._write();
                    }));
 }

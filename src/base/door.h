@@ -27,6 +27,7 @@ struct PageReply {
   std::string body;
   std::string type = "application/json";
   std::vector<std::pair<std::string, std::string>> headers = {};
+  std::string file = {};  // whose content is the body: it is read while it is sent
 };
 
 class Door {
@@ -35,6 +36,7 @@ class Door {
   static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for one who does not read
   static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
   static constexpr double IDLE_SECONDS = 30;               // of a connection that is no web socket
+  static constexpr double STUCK_SECONDS = 60;              // in which a text must have left, also over a slow line
 
   using Guest = int64_t;  // a connection: above 0, and never used again
   struct Arrival {

@@ -62,7 +62,7 @@ void Site::take(const PageRequest& request, const Answer& answer) {
       packed = file + ending;
       reply.headers.emplace_back("Content-Encoding", way);
     }
-  if (request.method == "GET") reply.body = read_file(packed.empty() ? file : packed);
+  if (request.method == "GET") reply.file = packed.empty() ? file : packed;
   answer(std::move(reply));
 }
 

@@ -327,6 +327,7 @@ TEST_F(GameServerTest, NoiseEndsOnlyItsOwnConnection) {
 struct Pages : HttpPages {
   void take(const PageRequest& request, const Answer& answer) override {
     if (request.path == "/later") return (void)(waiting = answer);
+    if (request.path == "/file") return answer({200, "", "text/plain", {}, user_path("file")});
     answer({200, request.method + " " + request.path + " " + request.query + " " + request.body, "text/plain"});
   }
   bool commit() override {
@@ -387,6 +388,9 @@ TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
   EXPECT_EQ(ask("/healthz"), R"(200 {"logins":[],"status":"ok"})");
   EXPECT_EQ(ask("/a/b?c=1", "body"), "200 POST /a/b c=1 body");
   EXPECT_EQ(ask("/later"), "201 late");
+  const std::string long_text(100'000, 'x');
+  write_user_file("file", long_text);
+  EXPECT_EQ(ask("/file"), "200 " + long_text);
   pages.lasting = false;
   EXPECT_EQ(ask("/a").substr(0, 3), "503");
 }

@@ -23,6 +23,7 @@ class SiteTest : public Fixture {
                 const std::string& method = "GET") {
     PageReply got;
     site.take({method, path, "", {{header, value}}, "", ""}, [&](PageReply reply) { got = std::move(reply); });
+    if (!got.file.empty()) got.body = read_file(got.file);
     return got;
   }
   static std::string header(const PageReply& reply, std::string_view wanted) {
