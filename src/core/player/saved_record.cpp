@@ -27,7 +27,7 @@ Trouble& trouble() {
 
 void tell(const std::string& path, const std::string& text) {
   if (!trouble().told.insert(path).second) return;
-  QM_WARN("A saved file is damaged or cannot be read: " + path);
+  QM_WARN("A saved file is damaged, or cannot be read or written: " + path);
   if (tell_of_saved_file) tell_of_saved_file(text);
 }
 
@@ -53,9 +53,11 @@ Json load_saved_record(const std::string& path) {
 }
 
 bool save_record(const std::string& path, const Json& record, bool pretty) {
+  if (is_unread(path)) return false;
   std::string old;
-  if (is_unread(path) || (file_exists(path) && !read_file(path, old))) return false;
-  return save_json(path, record, pretty);
+  if ((!file_exists(path) || read_file(path, old)) && save_json(path, record, pretty)) return true;
+  tell(path, tr("saves.cannot_be_written_s", path));
+  return false;
 }
 
 bool is_unread(const std::string& path) { return trouble().unread.count(path) > 0; }

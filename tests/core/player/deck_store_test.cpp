@@ -164,7 +164,10 @@ TEST_F(DeckStoreTest, WhatCannotBeReadIsNeverWrittenOver) {
   expect_untouched(shown);
 }
 
-TEST_F(DeckStoreTest, OnAFullDiskTheOldDecksStay) {
+TEST_F(DeckStoreTest, OnAFullDiskTheOldDecksStayAndThePlayerIsTold) {
+  static int told;
+  told = 0;
+  tell_of_saved_file = [](const std::string&) { ++told; };
   ASSERT_TRUE(DeckStore::save_data(with({{"decks", {{"Mine", base}}}})));
   const std::string saved = read_file(DeckStore::path());
   const auto before = signal(SIGXFSZ, SIG_IGN);
@@ -173,6 +176,8 @@ TEST_F(DeckStoreTest, OnAFullDiskTheOldDecksStay) {
     EXPECT_FALSE(DeckStore::save_data(with({{"decks", {{"Other", base}}}})));
   }
   signal(SIGXFSZ, before);
+  EXPECT_EQ(told, 1);
+  tell_of_saved_file = nullptr;
   EXPECT_EQ(read_file(DeckStore::path()), saved);
   EXPECT_EQ(list_files(parent_folder(DeckStore::path())).size(), 1u);
 }
