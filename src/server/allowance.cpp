@@ -22,7 +22,7 @@ bool Allowance::spend(const std::string& address, size_t bytes, double now) {
   Spent& own = _addresses[network_of(address)];
   const double size = static_cast<double>(bytes), by_address = own.left_at(now, ADDRESS_BYTES) + size,
                by_all = _all.left_at(now, ALL_BYTES) + size;
-  if (by_address > ADDRESS_BYTES || by_all > ALL_BYTES) return false;
+  if (by_address > ADDRESS_BYTES || (by_all > ALL_BYTES && by_address > LITTLE_BYTES)) return false;
   own = {by_address, now};
   _all = {by_all, now};
   return true;

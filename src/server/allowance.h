@@ -11,6 +11,7 @@ namespace qm {
 class Allowance {
  public:
   static constexpr double ADDRESS_BYTES = 8 << 20, ALL_BYTES = 128 << 20, SECONDS = 24 * 3600;
+  static constexpr double LITTLE_BYTES = 64 << 10;  // that each address has in any case: a newcomer's account and decks
 
   // False: there is too little left, and nothing is spent.
   bool spend(const std::string& address, size_t bytes, double now);
