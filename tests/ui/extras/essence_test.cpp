@@ -72,7 +72,7 @@ class EssenceMatchTest : public EssenceTest, public testing::WithParamInterface<
 
 TEST_P(EssenceMatchTest, SpendsItOnUnitsAndCards) {
   const bool alternating = GetParam();
-  place(0, CardDB::card_named("Field Medic"), 1);  // somebody to strike sparks from
+  for (const int slot : {0, 1}) place(slot, CardDB::card_named("Field Medic"), 1);  // somebody to strike sparks from
   for (const char* card : {"Prism Adept", "Bloodforged Duelist", "Insight Flux", "Rite of Sparks", "Bloom Ritual"})
     ASSERT_NO_FATAL_FAILURE(play_and_wait(card));
   const auto slot_of = [this](std::string_view name) {
