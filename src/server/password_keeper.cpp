@@ -4,7 +4,6 @@
 #include <sys/resource.h>
 
 #include <algorithm>
-#include <string_view>
 
 namespace qm {
 
@@ -41,11 +40,13 @@ bool PasswordKeeper::is_full(const Asker& asker) const {
 
 void PasswordKeeper::_add(Job job, const Asker& asker) {
   ++_waiting;
-  ++_of_asker[asker];
+  const size_t before = _of_asker[asker]++;
   job.asker = asker;
   {
     const std::lock_guard guard(_lock);
-    (asker.known ? _known_jobs : _jobs).push_back(std::move(job));
+    Line& line = asker.known ? _known : _others;
+    job.round = line.round + 1 + before;
+    line.jobs.push_back(std::move(job));
   }
   _news.notify_one();
 }
@@ -65,30 +66,23 @@ void PasswordKeeper::tell() {
 
 // The other thread
 
-namespace {
-
-template <class Jobs>
-auto next_of(Jobs& jobs) {
-  std::map<std::string_view, size_t> waiting;
-  for (const auto& job : jobs) ++waiting[job.asker.network];
-  return std::min_element(jobs.begin(), jobs.end(), [&](const auto& a, const auto& b) {
-    return waiting[a.asker.network] < waiting[b.asker.network];
-  });
+PasswordKeeper::Job PasswordKeeper::Line::take() {
+  const auto next =
+      std::min_element(jobs.begin(), jobs.end(), [](const Job& a, const Job& b) { return a.round < b.round; });
+  Job job = std::move(*next);
+  jobs.erase(next);
+  round = job.round;
+  return job;
 }
-
-}  // namespace
 
 void PasswordKeeper::_work() {
   // On a busy machine matches come first: working at their rank would make answers to them late twice as often.
   constexpr int RANK = 10;
   setpriority(PRIO_PROCESS, 0, RANK);  // of this thread alone
   for (std::unique_lock guard(_lock);;) {
-    _news.wait(guard, [this] { return _ends || !_jobs.empty() || !_known_jobs.empty(); });
+    _news.wait(guard, [this] { return _ends || !_known.jobs.empty() || !_others.jobs.empty(); });
     if (_ends) return;
-    std::deque<Job>& jobs = _known_jobs.empty() ? _jobs : _known_jobs;
-    const auto next = next_of(jobs);
-    Job job = std::move(*next);
-    jobs.erase(next);
+    Job job = (_known.jobs.empty() ? _others : _known).take();
     guard.unlock();
     _do(job);
     guard.lock();

@@ -25,7 +25,7 @@ class PasswordKeeper {
   ~PasswordKeeper();
   PasswordKeeper(const PasswordKeeper&) = delete;
 
-  // The known come before all who are not. Among both, whoever's network has the fewest waiting comes first.
+  // The known come before all who are not. Among both, each network has one password looked at in each round.
   struct Asker {
     std::string network;
     bool known;
@@ -44,6 +44,12 @@ class PasswordKeeper {
     bool checks = false, right = false;
     std::function<void(const Job&)> done;
     Asker asker = {};
+    size_t round = 0;  // that it waits for
+  };
+  struct Line {
+    Job take();
+    std::deque<Job> jobs;
+    size_t round = 0;  // that goes on
   };
   void _add(Job job, const Asker& asker);
   void _work();
@@ -55,7 +61,8 @@ class PasswordKeeper {
   std::map<Asker, size_t> _of_asker;  // of the main thread, too: how many of those are whose
   std::mutex _lock;                   // for the rest
   std::condition_variable _news;
-  std::deque<Job> _known_jobs, _jobs, _done;
+  Line _known, _others;
+  std::deque<Job> _done;
   bool _ends = false;
   std::thread _thread;
 };

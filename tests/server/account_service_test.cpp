@@ -260,6 +260,21 @@ TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
   EXPECT_LT(order.rfind('k'), order.rfind('s'));
 }
 
+TEST(PasswordKeeperTest, TwoOfOneHouseDoNotWaitUntilNobodyElseComes) {
+  PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
+  int home = 2, others = 0;
+  const auto others_come = [&] {
+    while (!keeper.is_full()) keeper.check(PASSWORD, "", [](bool) {}, {std::to_string(++others)});
+  };
+  others_come();
+  for (int i = 0; i < 2; ++i) keeper.check(PASSWORD, "", [&](bool) { --home; }, {"home"});
+  while (home > 0 && others < 5000) {
+    keeper.tell();
+    others_come();
+  }
+  EXPECT_EQ(home, 0);
+}
+
 TEST_F(AccountServiceTest, StrangersCannotFillTheDisk) {
   const std::string megabyte(1'000'000, 'x');
   const auto ask_as = [&](const std::string& address, std::string method, std::string path, Json body,
