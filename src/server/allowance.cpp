@@ -6,11 +6,10 @@
 
 namespace qm {
 
-std::string Allowance::network_of(const std::string& address) {
-  constexpr size_t NETWORK_BYTES = 8;
+std::string Allowance::network_of(const std::string& address, size_t bytes) {
   in6_addr number{};
   if (inet_pton(AF_INET6, address.c_str(), &number) != 1) return address;
-  return {reinterpret_cast<const char*>(&number), NETWORK_BYTES};
+  return {reinterpret_cast<const char*>(&number), bytes};
 }
 
 double Allowance::Spent::left_at(double now, double all) const {
@@ -19,11 +18,12 @@ double Allowance::Spent::left_at(double now, double all) const {
 
 bool Allowance::spend(const std::string& address, size_t bytes, double now) {
   _forget(now);
-  Spent& own = _addresses[network_of(address)];
+  auto& [own, little] = _addresses[network_of(address, CONNECTION)];
   const double size = static_cast<double>(bytes), by_address = own.left_at(now, ADDRESS_BYTES) + size,
-               by_all = _all.left_at(now, ALL_BYTES) + size;
-  if (by_address > ADDRESS_BYTES || (by_all > ALL_BYTES && by_address > LITTLE_BYTES)) return false;
+               needed = little.left_at(now, LITTLE_BYTES) + size, by_all = _all.left_at(now, ALL_BYTES) + size;
+  if (by_address > ADDRESS_BYTES || by_all > ALL_BYTES + (needed > LITTLE_BYTES ? 0 : KEPT_BYTES)) return false;
   own = {by_address, now};
+  little = {std::min(needed, LITTLE_BYTES), now};
   _all = {by_all, now};
   return true;
 }
@@ -33,7 +33,7 @@ void Allowance::_forget(double now) {
   constexpr double PAUSE = 60;
   if (now < _next_look) return;
   _next_look = now + PAUSE;
-  std::erase_if(_addresses, [now](const auto& entry) { return entry.second.left_at(now, ADDRESS_BYTES) <= 0; });
+  std::erase_if(_addresses, [now](const auto& entry) { return entry.second.little.left_at(now, LITTLE_BYTES) <= 0; });
 }
 
 }  // namespace qm

@@ -319,8 +319,14 @@ TEST(AllowanceTest, EachAddressHasOneAndAllTogetherHaveOne) {
   int all = 0;
   for (int i = 1; i < 40; ++i) all += pour("198.51.100." + std::to_string(i), NOW + Allowance::SECONDS / 2);
   EXPECT_EQ(all, 128 - 4);
-  EXPECT_TRUE(allowance.spend("192.0.2.1", Allowance::LITTLE_BYTES, NOW + Allowance::SECONDS / 2)) << "a newcomer";
-  EXPECT_FALSE(allowance.spend("192.0.2.1", 1, NOW + Allowance::SECONDS / 2));
+  // Newcomers still find room, but a day's room each, and not without end.
+  constexpr double LATER = NOW + Allowance::SECONDS / 2 + 10;
+  EXPECT_TRUE(allowance.spend("192.0.2.1", Allowance::LITTLE_BYTES, NOW + Allowance::SECONDS / 2));
+  EXPECT_FALSE(allowance.spend("192.0.2.1", 500, LATER));
+  int newcomers = 0;
+  while (newcomers < 5000 && allowance.spend(fill("2001:db8:1:%d::1", {newcomers}), Allowance::LITTLE_BYTES, LATER))
+    ++newcomers;
+  EXPECT_EQ(newcomers / 100, 20);
   EXPECT_EQ(pour("203.0.113.9", NOW + 2 * Allowance::SECONDS), 8);
 }
 
