@@ -268,6 +268,7 @@ void RemoteSession::take_text(std::string_view text) {
     _take_error(message);
   } else {
     _take_match_message(message, kind);
+    if (over_received) note_match(false);  // whoever looks at the result and closes the game has left nothing
   }
 }
 

@@ -136,6 +136,7 @@ TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
   ASSERT_TRUE(both_play());
   ASSERT_TRUE(run([&] { return players[0].over() && players[1].over(); }, 6000, 0.25));
   EXPECT_EQ(players[0].table().state()->winner, players[1].table().state()->winner);
+  EXPECT_TRUE(run([] { return !RemoteSession::left_a_match(); }, 1)) << "whoever closes the game now";
   for (const Player& player : players) {
     EXPECT_TRUE(player.table().ui.result->is_open());
     EXPECT_TRUE(player.session().errors.empty());
