@@ -79,10 +79,13 @@ void PasswordKeeper::_work() {
   // On a busy machine matches come first: working at their rank would make answers to them late twice as often.
   constexpr int RANK = 10;
   setpriority(PRIO_PROCESS, 0, RANK);  // of this thread alone
+  constexpr size_t TURNS = 4;          // of which the last is the others', so that no crowd of known shuts them out
+  size_t turn = 0;
   for (std::unique_lock guard(_lock);;) {
     _news.wait(guard, [this] { return _ends || !_known.jobs.empty() || !_others.jobs.empty(); });
     if (_ends) return;
-    Job job = (_known.jobs.empty() ? _others : _known).take();
+    const bool known = _others.jobs.empty() || (!_known.jobs.empty() && ++turn % TURNS != 0);
+    Job job = (known ? _known : _others).take();
     guard.unlock();
     _do(job);
     guard.lock();

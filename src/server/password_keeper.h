@@ -25,7 +25,8 @@ class PasswordKeeper {
   ~PasswordKeeper();
   PasswordKeeper(const PasswordKeeper&) = delete;
 
-  // The known come before all who are not. Among both, each network has one password looked at in each round.
+  // The known come before the others, who have every fourth turn all the same. Of both, each network has one password
+  // looked at in each round.
   struct Asker {
     std::string network;
     bool known;

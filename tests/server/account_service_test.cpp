@@ -261,18 +261,20 @@ TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
 }
 
 TEST(PasswordKeeperTest, TwoOfOneHouseDoNotWaitUntilNobodyElseComes) {
-  PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
-  int home = 2, others = 0;
-  const auto others_come = [&] {
-    while (!keeper.is_full()) keeper.check(PASSWORD, "", [](bool) {}, {std::to_string(++others)});
-  };
-  others_come();
-  for (int i = 0; i < 2; ++i) keeper.check(PASSWORD, "", [&](bool) { --home; }, {"home"});
-  while (home > 0 && others < 5000) {
-    keeper.tell();
+  for (const bool known : {false, true}) {  // are those who keep coming
+    PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
+    int home = 2, others = 0;
+    const auto others_come = [&] {
+      while (!keeper.is_full({"", known})) keeper.check(PASSWORD, "", [](bool) {}, {std::to_string(++others), known});
+    };
     others_come();
+    for (int i = 0; i < 2; ++i) keeper.check(PASSWORD, "", [&](bool) { --home; }, {"home"});
+    while (home > 0 && others < 5000) {
+      keeper.tell();
+      others_come();
+    }
+    EXPECT_EQ(home, 0) << known;
   }
-  EXPECT_EQ(home, 0);
 }
 
 TEST_F(AccountServiceTest, StrangersCannotFillTheDisk) {
