@@ -117,9 +117,14 @@ TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
   EXPECT_EQ(socket.close_reason(), "bye");
   ASSERT_TRUE(run([&] { return arrived.back().kind == Kind::closed; }));
 
-  socket.connect("ws://127.0.0.1:" + std::to_string(port));
-  ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && arrived.back().kind == Kind::opened; }));
-  for (int i = 0; i < 8; ++i) door.send(arrived.back().guest, long_text);  // to one who does not read
+  for (const int texts : {8, 2}) {  // to one who does not read: more than may wait, or less for too long
+    socket.connect("ws://127.0.0.1:" + std::to_string(port));
+    ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && arrived.back().kind == Kind::opened; }));
+    for (int i = 0; i < texts; ++i) door.send(arrived.back().guest, long_text);
+    EXPECT_EQ(door.guests(), texts == 8 ? 0u : 1u);
+  }
+  advance(Door::STUCK_SECONDS, 1);
+  door.look(0);
   EXPECT_EQ(door.guests(), 0u);
 }
 
