@@ -104,7 +104,7 @@ void ShopScreen::refresh() {
 }
 
 bool ShopScreen::cancelled() {
-  go(return_scene);
+  if (!busy()) go(return_scene);  // else the pack would be paid for, and nobody would see what was in it
   return true;
 }
 

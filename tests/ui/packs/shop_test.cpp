@@ -137,5 +137,23 @@ TEST_F(ShopTest, ALostAnswerIsFetchedAgainAndPaidOnce) {
   EXPECT_EQ(copies(), before + 5);
 }
 
+TEST_F(ShopTest, NobodyLeavesBeforeAPaidPackIsThere) {
+  sign_in(250, 0);
+  ShopScreen& shop = open();
+  answered = Economy::send;
+  Economy::send = [](std::string method, std::string path, Json body) -> Task<QKHttpResult> {
+    co_await seconds(1);
+    Task<QKHttpResult> request = answered(method, path, body);
+    co_return co_await request;
+  };
+  buy(shop);
+  stage.run_for(0.5);
+  press(Key::escape);
+  stage.run_for(3);
+  Economy::send = answered;
+  ASSERT_EQ(ScreenNav::current(), &shop);
+  EXPECT_NE(shop.ceremony(), nullptr);
+}
+
 }  // namespace
 }  // namespace qm
