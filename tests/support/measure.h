@@ -10,8 +10,6 @@
 #include <vector>
 
 #include "base/clock.h"
-#include "base/files.h"
-#include "base/platform.h"
 #include "scene/containers.h"
 #include "scene/stage.h"
 
@@ -19,7 +17,6 @@ namespace qm {
 
 inline Stage& stage() {
   static Stage one{{.pixels = {1920, 1080}, .hidden = true}};
-  set_user_folder(user_path("bench"));
   return one;
 }
 

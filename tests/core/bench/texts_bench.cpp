@@ -1,7 +1,6 @@
 // What is asked all the time: a text, a server's sentence, a setting.
 #include <benchmark/benchmark.h>
 
-#include "base/files.h"
 #include "core/i18n.h"
 #include "core/settings.h"
 
@@ -30,10 +29,8 @@ void translate_unknown_sentences(benchmark::State& state) {
 BENCHMARK(translate_unknown_sentences);
 
 void read_a_setting(benchmark::State& state) {
-  set_user_folder("/tmp/quillmark-bench");
   Settings::save("board", "tides");
   for (auto _ : state) benchmark::DoNotOptimize(Settings::text("board"));
-  delete_folder(user_path());
 }
 BENCHMARK(read_a_setting);
 

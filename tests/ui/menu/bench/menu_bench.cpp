@@ -7,8 +7,6 @@
 #include <algorithm>
 
 #include "base/clock.h"
-#include "base/files.h"
-#include "base/platform.h"
 #include "core/player/deck_store.h"
 #include "scene/stage.h"
 #include "ui/cards/card_view.h"
@@ -21,8 +19,6 @@ namespace {
 
 // Every card of it is another one: no look can have more to show.
 void choose_varied_deck() {
-  static const std::string FOLDER = user_path("bench");  // not the player's own decks
-  set_user_folder(FOLDER);
   Json cards = Json::array();
   for (const CardRef card : CardDB::load_cards())
     if (cards.size() < DeckStore::DECK_SIZE) cards.push_back(card->name);
