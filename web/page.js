@@ -118,7 +118,7 @@
       first.then(async (buffer) => {
         unpack(buffer);
         here.add(build.parts[0].name);
-        if (/^[^-]/.test(Module.arguments[0])) {  // a page for developers, which may show anything
+        if (/^[^-]/.test(Module.arguments[0] ?? '')) {  // a page for developers, which may show anything
           Module.fetchParts();
           await later;
         }

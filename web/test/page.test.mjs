@@ -38,6 +38,16 @@ for (const [hand, window] of Object.entries({
     }
   });
 
+test('A visitor waits for the files of the first screen alone', { timeout: 1_200_000 }, async () => {
+  const game = await open(server.url);  // without any argument, as everybody comes
+  try {
+    await game.screen('AuthGate');
+    assert.equal(await game.page.evaluate(() => Module.partHere('match')), false);
+  } finally {
+    await game.close();
+  }
+});
+
 test('A guest finds session and settings again after a reload', { timeout: 1_200_000 }, async () => {
   const game = await open(server.url, { ...options, profile: join(server.folder, 'guest') });
   try {
