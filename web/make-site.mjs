@@ -24,7 +24,7 @@ for (const folder of [site, kept]) mkdirSync(folder, { recursive: true });
 // The first part that matches a file has it.
 const PARTS = [
   ['start', /^\/(data|i18n|card_skins|shaders|assets\/fonts|card_backs|assets\/logo)|^\/assets\/ui\/art\/(?!pack_|small\/)|^\/assets\/ui\/menu\/tavern\.|^\/assets\/audio\/sfx\/(back|click|confirm|open|close|toggle|transition|error)_/],
-  ['match', /^\/assets\/(audio\/sfx|board3d)\//],
+  ['match', /^\/assets\/(audio\/sfx|board3d|ui\/table)\//],
   ['more', /^\/assets\/ui/],
   ['music', /^\/assets\/audio\/music/],
 ];
