@@ -8,6 +8,7 @@
 #include "base/log.h"
 #include "base/platform.h"
 #include "core/i18n.h"
+#include "core/settings.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "scene/widgets.h"
@@ -74,9 +75,11 @@ Nav& nav() {
   return all;
 }
 
-// The files that a screen shows are there. A page still fetches some while the player is already in the menu.
+// The files that a screen shows are there. A page still fetches some while the player is already in the menu, whose
+// usual look needs none of them.
 bool has_files(std::string_view scene) {
-  if (scene == ScreenNav::MAIN_MENU || scene == "scenes/auth_gate") return true;
+  if (scene == "scenes/auth_gate") return true;
+  if (scene == ScreenNav::MAIN_MENU && Settings::text("menu_layout") == "tavern") return true;
   const std::string_view part = scene == "scenes/battle_scene" ? "match" : "more";
   if (has_part(part)) return true;
   fetch_parts(part);
