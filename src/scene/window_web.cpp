@@ -288,7 +288,8 @@ bool Window::_touch(int type, const EmscriptenTouchEvent& from) {
     event.type = type == EMSCRIPTEN_EVENT_TOUCHMOVE ? Type::touch_drag : Type::touch;
     event.pressed = type == EMSCRIPTEN_EVENT_TOUCHSTART;
     event.finger = _finger(touch.identifier, event.pressed, event.type == Type::touch && !event.pressed);
-    event.position = _units(touch.clientX, touch.clientY);
+    // A finger that the system takes for itself, as for a gesture from the edge, presses and drops nothing.
+    event.position = type == EMSCRIPTEN_EVENT_TOUCHCANCEL ? InputState::NOWHERE : _units(touch.clientX, touch.clientY);
     if (event.finger >= 0) _send(event);
   }
   if (type == EMSCRIPTEN_EVENT_TOUCHEND && _typing) qm_text_begin(true);  // a phone shows its keyboard only now
