@@ -177,7 +177,7 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     _show_status(tr(DeckStore::text_key(DeckStore::ONLINE_PROBLEM_TEXT, problem)), true);
     co_return;
   }
-  // The battle screen compares it with the record after the match. The request goes on when this screen is left.
+  // The battle screen compares it with the record after the match. Nobody waits for it here.
   if (wanted.mode == Protocol::MODE_RANKED)
     start([]() -> Task<> {
       Task<EconomyOutcome> ranked = Economy::refresh_ranked();
