@@ -13,7 +13,7 @@ namespace qm {
 namespace {
 
 struct Session {
-  bool started = false;
+  bool answered = false;
   Json result = Json::object();
   std::string local_build;
 };
@@ -38,11 +38,10 @@ std::string_view stamp_of(std::string_view build) {
 }  // namespace
 
 Task<Json> UpdateCheck::start() {
-  if (session().started) {
+  if (session().answered) {
     co_await next_frame();
     co_return session().result;
   }
-  session().started = true;
   const std::string url = version_url();
   if (local_build() == DEV_BUILD || url.empty()) {
     co_await next_frame();
@@ -55,6 +54,7 @@ Task<Json> UpdateCheck::start() {
   request.most_bytes = MAX_BODY_BYTES;
   request.gzip = !has_feature("web");
   const HttpReply reply = co_await http(request);
+  session().answered = true;  // not before: who leaves the menu meanwhile has heard nothing
   Json document = reply.ok() ? parse(reply.body) : Json::object();
   if (is_newer(local_build(), get_text(document, "build"))) session().result = std::move(document);
   co_return session().result;

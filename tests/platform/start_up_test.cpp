@@ -32,6 +32,10 @@ TEST_F(StartUpTest, TheServerIsAskedOnceARun) {
   write_user_file("root/build_info.json", R"({"build": "20261231-1830"})");
   set_data_roots({user_path("root")});
   set_build_setting(UpdateCheck::VERSION_URL_SETTING, server.url() + "/version.json");
+  {
+    TaskScope left;  // before the answer has come
+    left.start([]() -> Task<> { const Json unheard = co_await UpdateCheck::start(); });
+  }
   TaskScope scope;
   for (int time = 0; time < 2; ++time) {
     Json found;
