@@ -22,7 +22,7 @@ class GlProgram {
   // vertex program hands on `vec2 uv` and `vec4 paint`, the colour premultiplied.
   static const GlProgram* of(const Material& material, const char* vertex_program = ON_SCREEN);
   static bool is_late(const Material& material, bool cut);  // a web page's browser is still linking it
-  // For things in space, behind "shaders/space.glsl". Any shader can be drawn there; one that says "#include SPACE"
+  // For things in space, behind "shaders/space.glsl". Any shader can be drawn there; one that says "#include space"
   // only there.
   static const GlProgram* in_space(const Material& material);
   static constexpr int WORLD_BLOCK = 0;  // binding of the uniform block that it reads the world from
