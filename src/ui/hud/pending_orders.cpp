@@ -103,6 +103,8 @@ void PendingOrders::update(double) { _place(); }
 
 void PendingOrders::set_places(Places places) {
   _places = std::move(places);
+  _placed_in = {};
+  for (PendingCard* card : _cards) card->set_scale({1, 1});
   invalidate();
 }
 

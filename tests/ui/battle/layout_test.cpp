@@ -8,6 +8,7 @@
 #include "ui/board/hand_fan.h"
 #include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
+#include "ui/hud/pending_orders.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/hud/reserve_shelf.h"
@@ -142,9 +143,11 @@ TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
     for (Control* part : std::initializer_list<Control*>{ui().you_hud, ui().rival_hud, ui().board, ui().hand_box,
                                                          ui().rival_fan, ui().lock_button, ui().toolbar, ui().toast})
       all.push_back(part->global_rect());
+    all.push_back(ui().pending->stack_rect());
     return all;
   };
   const std::vector<Rect> before = places();
+  ASSERT_FALSE(before.back().empty());
   for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(2400, 1080)}) {
     hold_phone(pixels);
     stage.run_for(0.1);
