@@ -346,7 +346,9 @@ void BattleLayout::_pin_corners() {
 void BattleLayout::_apply_form(Vec2 screen) {
   BattleWidgets& ui = _battle.ui;
   const bool was_phone = std::exchange(phone, _phone.follow(screen, _foot));
-  tall = phone && PhoneLayout::upright(screen);
+  const bool was_tall = std::exchange(tall, phone && PhoneLayout::upright(screen));
+  if (was_phone != phone || was_tall != tall)  // cards show other things there
+    _battle.screen.next_frame_call([this] { _battle.drawing().refresh(); });
   compact = !phone && is_compact(screen);
   if (phone) return _battle.extras().table->form_changed();
   if (was_phone) _frame_rows(), _pin_corners();

@@ -90,10 +90,11 @@ std::unique_ptr<Control> HandDrawing::essence_notice(int missing, bool small) {
 // Everything that a widget was made to show. Definitions are shared, so their address names the card.
 std::string HandDrawing::_look(CardRef card, int missing) const {
   const ShownStats stats = hand_stats(card);
-  return fill("%s %d/%d/%d %s %d %s %d",
+  return fill("%s %d/%d/%d %s %d %s %d %d%d",
               {std::to_string(reinterpret_cast<uintptr_t>(card)), stats.atk.value_or(-1), stats.hp.value_or(-1),
                stats.shield, std::to_string(reinterpret_cast<uintptr_t>(_battle.own_module(card))), missing,
-               CardThumbs::key(card), static_cast<int>(Fx::is_reduced())});
+               CardThumbs::key(card), static_cast<int>(Fx::is_reduced()), static_cast<int>(TouchKit::is_phone()),
+               static_cast<int>(TouchKit::is_upright_phone())});
 }
 
 std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const {

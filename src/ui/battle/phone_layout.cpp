@@ -269,7 +269,9 @@ void PhoneLayout::_shape_lock(bool phone) const {
   ui.lock_button->expand(phone, phone).fit(phone ? Fit::fill : Fit::end, Fit::fill);
   ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? LOCK_TEXT : 30);
   ui.lock_button->set_icon_above(phone && !_upright);
-  if (phone) ui.lock_button->set_minimum({});
+  if (!phone) return;
+  for (Control* part : {static_cast<Control*>(ui.ready_corner), static_cast<Control*>(ui.lock_button)})
+    part->set_minimum({});
 }
 
 }  // namespace qm

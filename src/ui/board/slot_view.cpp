@@ -358,7 +358,8 @@ void SlotView::render(const SlotShow& show) {
   // Most redraws change nothing here.
   const CardRef definition = _args.unit ? _args.unit->def : _args.placed;
   const std::string key = face_signature(_args) + (_args.hidden ? "|hidden|" : "|") +
-                          std::to_string(reinterpret_cast<uintptr_t>(definition)) + layout->id;
+                          std::to_string(reinterpret_cast<uintptr_t>(definition)) + layout->id +
+                          (TouchKit::is_phone() ? "|phone" : "");
   if (key != _parts->key) {
     _parts->key = key;
     _show(Content::of(_args));

@@ -269,7 +269,9 @@ void CardFaceLab::set_hovered(bool on) {
 
 void CardFaceLab::_push_content() {
   content = CardSkins::content_for(_request());
-  if (lab() && lab()->has_skin()) lab()->set_card_content(content);
+  if (!lab() || !lab()->has_skin()) return;
+  lab()->set_layout(layout_name());  // the window may have become a phone's
+  lab()->set_card_content(content);
 }
 void CardFaceLab::show_cost(int cost) { _cost = cost, _push_content(); }
 void CardFaceLab::update_stats(const ShownStats& stats) { _stats = stats, _push_content(); }

@@ -148,14 +148,22 @@ TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
   };
   const std::vector<Rect> before = places();
   ASSERT_FALSE(before.back().empty());
-  for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(2400, 1080)}) {
+  constexpr std::array PHONES = {Vec2(1080, 1920), Vec2(2400, 1080)};
+  std::vector<Rect> locks;
+  for (const Vec2 pixels : PHONES) {
     hold_phone(pixels);
     stage.run_for(0.1);
+    locks.push_back(ui().lock_button->global_rect());
     EXPECT_NE(places(), before);
   }
   put_phone_away();
   stage.run_for(0.1);
   EXPECT_EQ(places(), before);
+  for (size_t i = 0; i < PHONES.size(); ++i) {
+    hold_phone(PHONES[i]);
+    open_planning();
+    EXPECT_EQ(ui().lock_button->global_rect(), locks[i]) << "where it is in a match that begins there";
+  }
 }
 
 TEST_F(LayoutTest, PhonesInLandscapeGetTheCompactForm) {
