@@ -84,6 +84,7 @@ void AccountService::_answer(const Call& call) {
   for (const std::string_view kind : AccountSync::KEYS)
     if (call.path == std::string(AccountSync::DATA_PATH).append(kind))
       return call.reply(_data(call, std::string(kind)));
+  if (call.is("POST /game/tutorial")) return call.reply(_keep_tutorial_win(call));
   call.reply(starts_with(call.path, "/game/") ? _play(call) : nothing_here());
 }
 
@@ -146,6 +147,15 @@ GameAnswer AccountService::_play(const Call& call) {
   if (!(*player == before)) _store.save(account, *player);
   if (!operation.empty()) _store.keep(account, operation, answer, static_cast<int64_t>(unix_time()));
   return answer;
+}
+
+// Guests play the tutorial on their device and own nothing: it pays when the account gets a login. Members win theirs
+// on the match server.
+GameAnswer AccountService::_keep_tutorial_win(const Call& call) {
+  const std::string& account = call.caller.account;
+  if (_store.player(account)) return nothing_here();
+  if (_store.value(account, std::string(TUTORIAL)).version == 0) _store.put(account, std::string(TUTORIAL), "{}", 0);
+  return {};
 }
 
 GameAnswer AccountService::_take_telemetry(const Call& call) {

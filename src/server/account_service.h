@@ -67,6 +67,7 @@ class AccountService : public HttpPages, public Accounts {
   GameAnswer _me(const Call& call);
   GameAnswer _data(const Call& call, const std::string& kind);
   GameAnswer _play(const Call& call);
+  GameAnswer _keep_tutorial_win(const Call& call);
   GameAnswer _take_telemetry(const Call& call);
   GameAnswer _answer_match_server(const Call& call);
   GameAnswer _record_match(const MatchReport& match);
@@ -96,6 +97,7 @@ class AccountService : public HttpPages, public Accounts {
   GameAnswer _remove_login(const Call& call, const std::string& id);
   std::string _account_with(const Login& login);  // a new one when nobody has it yet
   void _make_member(const std::string& account, bool name_chosen);
+  static constexpr std::string_view TUTORIAL = "tutorial";  // what a guest has won, among the account's data
 
   // account_service_pages.cpp: signing in on a provider's page
   struct Visit {

@@ -132,7 +132,10 @@ std::string AccountService::_account_with(const Login& login) {
 // What members own begins here. A name that nobody chose is asked for later.
 void AccountService::_make_member(const std::string& account, bool name_chosen) {
   std::optional<GamePlayer> player = _store.player(account);
-  if (!player) player = _rules.new_member(name_chosen);
+  if (!player) {
+    player = _rules.new_member(name_chosen);
+    if (_store.value(account, std::string(TUTORIAL)).version > 0) _rules.win_tutorial(*player);
+  }
   player->name_confirmed |= name_chosen;
   _store.save(account, *player);
   const auto known = _store.account(account);

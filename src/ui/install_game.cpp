@@ -60,6 +60,7 @@ void answer_menu() {
     return true;
   };
   MenuHooks::prepare_tutorial = TutorialMatch::prepare_local;
+  MenuHooks::begin_tour = TutorialDirector::begin_post;
   MenuHooks::tutorial_due = [] {
     return Economy::level() <= 1 && TutorialDirector::offer_allowed() &&  // who has a level is not new on a new device
            TutorialDirector::should_offer(Economy::tutorial_done(), TutorialDirector::saved_state());

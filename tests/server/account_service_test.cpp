@@ -183,6 +183,32 @@ TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
   for (const std::string& secret : secrets) EXPECT_EQ(log.find(secret), std::string::npos);
 }
 
+TEST_F(AccountServiceTest, AGuestsTutorialPaysTheAccountThatItBecomesOnce) {
+  start_on(0);
+  EXPECT_FALSE(wait(Economy::keep_tutorial_win())) << "nobody is signed in";
+  const auto become = [this](const std::string& name) {
+    EXPECT_EQ(code(QKAccountApi(client()).link_password(name + "@home.org", name, PASSWORD)), "");
+    EXPECT_EQ(code(AuthService::refresh_profile()), "");
+    EXPECT_TRUE(run([] { return Economy::limited(); }));
+  };
+  wait(client()->guest());
+  for (int time = 0; time < 2; ++time) EXPECT_TRUE(wait(Economy::keep_tutorial_win()));
+  become("ann");
+  EXPECT_TRUE(Economy::tutorial_done());
+  EXPECT_EQ(Economy::packs("standard"), 1);
+  EXPECT_EQ(ask("POST", "/game/tutorial").status, 404) << "members win theirs on the server";
+  const Json missions = get_list(ask("GET", "/game/missions").data, "missions");
+  EXPECT_TRUE(std::any_of(missions.begin(), missions.end(), [](const Json& mission) {
+    return get_text(mission, "id") == "first_orders.1" && get_text(mission, "state") == "COMPLETED";
+  })) << missions.dump();
+
+  start_on(1);
+  wait(client()->guest());
+  become("bob");
+  EXPECT_FALSE(Economy::tutorial_done());
+  EXPECT_EQ(Economy::packs("standard"), 0);
+}
+
 TEST_F(AccountServiceTest, WhatCannotBeIsRefusedByName) {
   start_on(0);
   EXPECT_EQ(code(client()->register_("ann@home.org", "ann", PASSWORD)), "");

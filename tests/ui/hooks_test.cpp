@@ -60,6 +60,7 @@ TEST_F(HooksTest, EachOneInAHeaderIsAnsweredOnceSomebodyPlays) {
       {"fx.h card_outline", Fx::card_outline},
       {"match_config.h choose_opponent", MatchConfig::choose_opponent},
       {"match_config.h on_board_saved", MatchConfig::on_board_saved},
+      {"menu_hooks.h begin_tour", MenuHooks::begin_tour},
       {"menu_hooks.h decline_tutorial", MenuHooks::decline_tutorial},
       {"menu_hooks.h name_prompt", MenuHooks::name_prompt},
       {"menu_hooks.h prepare_online", MenuHooks::prepare_online},

@@ -253,6 +253,29 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   EXPECT_FALSE(AuthService::client()->is_signed_in());
 }
 
+TEST_F(SignInTest, AGuestsTutorialLeadsToItsPackOnceThereIsALogin) {
+  start_with_forms(0);
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  bool kept = false;
+  scope.start([](bool& kept) -> Task<> { kept = co_await Economy::keep_tutorial_win(); }(kept));
+  ASSERT_TRUE(run([&] { return kept; }));
+  ScreenNav::go(AccountScreen::SCENE);
+  ASSERT_TRUE(reaches("AccountScreen"));
+  ASSERT_TRUE(run([] { return !AuthService::profile.empty(); }));
+  EXPECT_FALSE(shown("FirstPack"));
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(run([] { return shown("FirstPack"); })) << status();
+  click("continue");
+  EXPECT_TRUE(reaches("ShopScreen"));
+  EXPECT_EQ(Economy::packs("standard"), 1);
+
+  ScreenNav::go(AccountScreen::SCENE);
+  ASSERT_TRUE(reaches("AccountScreen"));
+  stage.run_for(1);
+  EXPECT_FALSE(shown("FirstPack")) << "it is told once";
+}
+
 TEST_F(SignInTest, AGuestIsAskedBeforeAnotherAccountTakesThePlace) {
   start_with_forms(0);
   create_account("ann@home.org", "ann");

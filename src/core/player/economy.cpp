@@ -210,6 +210,17 @@ Task<EconomyOutcome> Economy::record_daily(int64_t day, bool won) {
   return _act("POST", "/game/daily", {{"day", day}, {"won", won}});
 }
 
+Task<bool> Economy::keep_tutorial_win() {
+  if (account_id().empty() || signed_member() || !send) co_return false;
+  const Completion<bool> done;
+  actions().start([done]() -> Task<> {
+    const QKHttpResult result = co_await send("POST", "/game/tutorial", Json::object());
+    done.finish(result.is_success());
+  });
+  const bool kept = co_await done;
+  co_return kept;
+}
+
 std::string Economy::op_id() { return to_hex(random_bytes(16)); }
 
 // Changes of account

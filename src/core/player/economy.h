@@ -82,7 +82,8 @@ class Economy {
   static Task<EconomyOutcome> swap_mission(std::string id);
   static Task<EconomyOutcome> confirm_name();
   static Task<EconomyOutcome> record_daily(int64_t day, bool won);
-  static std::string op_id();  // names one purchase, so that the server does it once
+  static Task<bool> keep_tutorial_win();  // a guest's: the account gets its pack once it has a login. False: not kept
+  static std::string op_id();             // names one purchase, so that the server does it once
 
   static std::string deck_problem(const DeckData& data, const std::string& name);  // what the player lacks for it
   static void fix_active_deck();  // the starter deck takes the place of an active deck that the player does not own

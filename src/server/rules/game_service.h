@@ -68,6 +68,8 @@ class GameService {
   GameAnswer answer(GamePlayer& player, const GameRequest& request) const;
   static std::string kept_under(const GameRequest& request);  // the request's "opId"; empty: nothing is kept
 
+  void win_tutorial(GamePlayer& player) const;  // pays the first time
+
   // Matches: a seat without a record is null. Both records and the match's id belong into one transaction.
   void record_match(const MatchReport& match, std::array<GamePlayer*, 2> players) const;
   // What the match server asks of a player before a match: {items, presets, mastery, ranked: {unlocked, rating}}

@@ -65,13 +65,17 @@ void GameService::_pay_match(GamePlayer& player, const MatchReport& match, int s
   _count_match(player, match, seat);
   _gain_mastery(player, match.seats[seat], won);
   if (!won) return;
-  if (match.mode == TUTORIAL && !player.tutorial_done) {
-    player.tutorial_done = true;
-    _pay(player, {{"pack", get_text(ProgressionData::tutorial(), "pack")}});
-    _count(player, "TUTORIAL_DONE");
-  }
+  if (match.mode == TUTORIAL) win_tutorial(player);
   if (const ConquestNode* node = match.mode == CAMPAIGN ? ConquestPath::node(match.challenge) : nullptr)
     _win_node(player, *node, ConquestPath::stars_for(*node, {true, match.seats[seat].lives_lost, match.turns}));
+}
+
+void GameService::win_tutorial(GamePlayer& player) const {
+  if (player.tutorial_done) return;
+  _bring_up_to_date(player);  // a new member has no missions yet
+  player.tutorial_done = true;
+  _pay(player, {{"pack", get_text(ProgressionData::tutorial(), "pack")}});
+  _count(player, "TUTORIAL_DONE");
 }
 
 // Missions

@@ -95,7 +95,9 @@ void AccountScreen::_build_offer() {
   UITheme::style_title(*_create_title, TITLE);
   UITheme::style_button(*_create_button, UITheme::BUTTON_PRIMARY);
   light_up(*_create_button);
-  _build_first_pack();
+  _first_pack = &_offer->add<Column>(18);
+  _first_pack->name = "FirstPack";
+  _first_pack->hide();
   _other_ways = &_offer->add<Box>(false, 14.0f);
   _other_ways->set_align(Align::center);
   _add_steam_and_google(*_other_ways);
@@ -104,27 +106,28 @@ void AccountScreen::_build_offer() {
   _add_cancel(*_offer);
 }
 
-// Who has just made a guest's account a lasting one won the tutorial for nothing: won once more, it pays.
-void AccountScreen::_build_first_pack() {
-  _first_pack = &_offer->add<Column>(18);
-  _first_pack->name = "FirstPack";
-  _first_pack->adopt(UITheme::title_label(tr("account.first_pack"), TITLE)).set_wrap(Wrap::words);
-  _first_pack->adopt(UITheme::text_label(tr("account.first_pack_hint"), 20, UITheme::TEXT)).set_wrap(Wrap::words);
-  Button& play = _add_action(*_first_pack, "tutorial.offer_play", UITheme::BUTTON_PRIMARY,
-                             [this] { MenuHooks::play_online(*this, Protocol::MODE_TUTORIAL); });
-  play.set_minimum({0, 100});
-  play.override_font_size("font_size", TouchKit::scaled_whole(34));
-  light_up(play);
-  _first_pack->hide();
-}
-
+// Who has just made a guest's account a lasting one gets what the tutorial earns: at once, or for winning it now.
 void AccountScreen::_offer_first_pack() {
+  const bool won = Economy::tutorial_done();
   const bool due = auth->is_signed_in() && !AuthService::is_guest() && Economy::limited() &&
-                   !Economy::tutorial_done() && MenuHooks::prepare_online;
+                   (won ? MenuHooks::begin_tour && auth->account_id() == _was_guest : !!MenuHooks::prepare_online);
   if (due == _first_pack->visible()) return;
+  _first_pack->clear();
   _first_pack->set_visible(due);
   _show_panels();
-  if (due && !TouchKit::is_touch()) FocusKit::grab(_first_pack->find_as<Button>("offer_play"));
+  if (!due) return;
+  _first_pack->adopt(UITheme::title_label(tr("account.first_pack"), TITLE)).set_wrap(Wrap::words);
+  const std::string hint = tr(won ? "account.first_pack_won" : "account.first_pack_hint");
+  _first_pack->adopt(UITheme::text_label(hint, 20, UITheme::TEXT)).set_wrap(Wrap::words);
+  Button& go_on = _add_action(*_first_pack, won ? "tutorial.continue" : "tutorial.offer_play", UITheme::BUTTON_PRIMARY,
+                              [this, won] {
+                                if (won) return MenuHooks::begin_tour(*this);
+                                MenuHooks::play_online(*this, Protocol::MODE_TUTORIAL);
+                              });
+  go_on.set_minimum({0, 100});
+  go_on.override_font_size("font_size", TouchKit::scaled_whole(34));
+  light_up(go_on);
+  if (!TouchKit::is_touch()) FocusKit::grab(&go_on);
 }
 
 void AccountScreen::_arrange() {
@@ -149,6 +152,7 @@ void AccountScreen::_arrange() {
 void AccountScreen::_render() {
   SignInScreen::_render();
   const bool signed_in = auth->is_signed_in();
+  if (AuthService::is_guest()) _was_guest = auth->account_id();
   _identity->set_text(!signed_in                ? tr("account.you_not_signed")
                       : AuthService::is_guest() ? tr("account.guest_account_s", cut(auth->account_id(), 0, 8))
                                                 : tr("common.signed_as_s", AuthService::display_name()));

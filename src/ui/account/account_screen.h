@@ -30,7 +30,6 @@ class AccountScreen : public SignInScreen {
   void _build_facts();
   void _build_ways_in();
   void _build_offer();
-  void _build_first_pack();
   void _offer_first_pack();
   void _arrange();  // side by side, in a tall window one below the other
   void _show_methods();
@@ -42,6 +41,7 @@ class AccountScreen : public SignInScreen {
   ScreenHeader* _header = nullptr;
   Margin* _edges = nullptr;
   Grid* _page = nullptr;
+  std::string _was_guest;  // the account that got its login here
   Column *_facts = nullptr, *_ways_in = nullptr, *_methods = nullptr, *_offer = nullptr, *_first_pack = nullptr;
   AccountCards* _cards = nullptr;
   Box* _other_ways = nullptr;

@@ -103,7 +103,18 @@ void GameOver::_show_tutorial() {
   }
   ceremony(winner == 0 ? "win" : "loss");
   show_summary();
-  if (winner == 0) lead_to_account(_battle.extras().result->rewards_note(tr("tutorial.guest_note")));
+  if (winner == 0) _battle.screen.start(_offer_pack());
+}
+
+// Who is a guest on the server keeps the victory there until the account has a login; others must win again.
+Task<> GameOver::_offer_pack() {
+  const bool guest = !Economy::account_id().empty();
+  lead_to_account(
+      _battle.extras().result->rewards_note(tr(guest ? "tutorial.guest_note_kept" : "tutorial.guest_note")));
+  if (!guest) co_return;
+  Task<bool> keeping = Economy::keep_tutorial_win();
+  const bool kept = co_await keeping;
+  if (!kept) lead_to_account(_battle.extras().result->rewards_note(tr("tutorial.guest_note")));
 }
 
 void GameOver::lead_to_account(std::unique_ptr<Control> note) {

@@ -32,6 +32,7 @@ class GameOver {
   void _show_local();
   void _show_run();
   void _show_tutorial();
+  Task<> _offer_pack();
   void _forfeit();
   Cards _deck_for_summary(int seat) const;
 

@@ -15,9 +15,10 @@ class Screen;
 
 struct MenuHooks {
   // The tutorial on this device
-  static inline bool (*tutorial_due)() = nullptr;      // neither won nor declined here yet
-  static inline void (*decline_tutorial)() = nullptr;  // for good
-  static inline void (*prepare_tutorial)() = nullptr;  // as the next match
+  static inline bool (*tutorial_due)() = nullptr;            // neither won nor declined here yet
+  static inline void (*decline_tutorial)() = nullptr;        // for good
+  static inline void (*prepare_tutorial)() = nullptr;        // as the next match
+  static inline void (*begin_tour)(Screen& from) = nullptr;  // over the screens that its reward leads to
 
   static inline std::unique_ptr<Control> (*name_prompt)(std::function<void()> confirmed) = nullptr;
   static inline void (*prepare_online)(const std::string& mode, const std::string& code) = nullptr;
