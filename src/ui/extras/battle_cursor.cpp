@@ -126,9 +126,25 @@ void BattleCursor::late_input(InputEvent& event) {
   // A playback is skipped by the screen.
   if (event.type == InputEvent::Type::key && event.key == Key::space && _battle.playback().can_skip()) return;
   _sync();
+  _tap(event);
   if (!_hear(event)) return;
   event.take();
   _refresh();
+}
+
+// A short tap is over before a slow frame asks what is held. Who holds on goes on from here.
+void BattleCursor::_tap(const InputEvent& event) {
+  const auto is = [&event](std::string_view action) { return Actions::pressed(event, action) ? 1.0f : 0.0f; };
+  const Vec2 way =
+      GameInput::direction(is(GameInput::LEFT), is(GameInput::RIGHT), is(GameInput::UP), is(GameInput::DOWN));
+  if (way == Vec2() || way != GameInput::held_direction() || !_was_shown || _wait_for_release) return;
+  _repeat.reset();
+  _move(0);
+  _tapped = true;
+}
+
+void BattleCursor::_move(double dt) {
+  for (const Vec2 step : _repeat.update(GameInput::held_direction(), dt)) nav.move(step);
 }
 
 bool BattleCursor::_hear(const InputEvent& event) {
@@ -286,11 +302,10 @@ void BattleCursor::update(double dt) {
     return;
   }
   _sync();
-  const Vec2 held = GameInput::held_direction();
   if (_wait_for_release)
-    _wait_for_release = held != Vec2();
+    _wait_for_release = GameInput::held_direction() != Vec2();
   else
-    for (const Vec2 step : _repeat.update(held, dt)) nav.move(step);
+    _move(std::exchange(_tapped, false) ? 0 : dt);  // what has passed was before the press
   _share_focus();
   _refresh();
 }

@@ -44,6 +44,8 @@ class BattleCursor : public Control {
 
   // What a press does
   bool _hear(const InputEvent& event);
+  void _tap(const InputEvent& event);
+  void _move(double dt);
   void _do(const NavAction& action, bool confirmed);
   std::string _why_nowhere() const;  // a card of the hand cannot go anywhere
   void _open_slot(int slot, bool own, bool confirmed);
@@ -74,6 +76,7 @@ class BattleCursor : public Control {
   std::vector<Control*> _stops;  // of the HUD
   Control* _skip = nullptr;      // one of them, while the coach's bubble leaves the keys to the match
   bool _was_shown = false;
+  bool _tapped = false;            // since the last frame
   bool _wait_for_release = false;  // held directions count for nothing until all are let go
   int _shown_hover = -1;
   struct Table {  // what changes when the carried card is played

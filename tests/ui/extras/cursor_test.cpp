@@ -168,6 +168,24 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_EQ(ui().hand_box->hovered(), -1);
 }
 
+TEST_F(CursorTest, TapsBetweenTwoFramesCount) {
+  open();
+  keep_hand();
+  wait();
+  go(Zone::HAND, 0);
+  InputEvent tap = event(InputEvent::Type::key);
+  tap.key = tap.position_key = Key::right;
+  for (const bool pressed : {true, false, true}) {
+    tap.pressed = pressed;
+    stage.input(tap);
+  }
+  EXPECT_EQ(nav().index, 2);
+  stage.frame(1);  // a slow one, and the second press goes on
+  EXPECT_EQ(nav().index, 2);
+  stage.frame(NavRepeat::INITIAL + 0.01);
+  EXPECT_EQ(nav().index, 3);
+}
+
 TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
   open_played();
   deal({"Tidal Blessing"});
