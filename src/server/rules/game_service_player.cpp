@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "core/player/progression_data.h"
+#include "server/rules/game_service_rules.h"
+
 namespace qm {
 
 namespace {
@@ -120,7 +123,9 @@ const OwnedItem& GamePlayer::item(std::string_view id) const {
 
 Json GamePlayer::collection() const {
   Json owned = Json::object();
-  for (const auto& [id, item] : items) owned[id] = write_item(item);
+  for (size_t rank = RARITIES.size(); rank-- > 0;)  // the game shows the first of what was won in large: the rarest
+    for (const auto& [id, item] : items)
+      if (rarity_rank(ProgressionData::rarity_of(id)) == rank) owned[id] = write_item(item);
   return {{"gold", gold},
           {"dust", dust},
           {"xp", xp},

@@ -338,6 +338,14 @@ TEST_F(GameServiceTest, ACampaignNodeKeepsItsBestStarsAndPaysItsFirstWin) {
   EXPECT_EQ(me().gold, 200 + 3 * 20 + 100);
 }
 
+TEST_F(GameServiceTest, TheCollectionBeginsWithTheRarest) {
+  for (const char* rarity : {"rare", "common", "legendary", "epic"}) me().items[card_of(rarity)].copies = 1;
+  const Json items = ask("GET /game/collection")["items"];
+  std::vector<std::string> rarities;
+  for (const auto& item : items.items()) rarities.push_back(ProgressionData::rarity_of(item.key()));
+  EXPECT_EQ(rarities, (std::vector<std::string>{"legendary", "epic", "rare", "common"}));
+}
+
 TEST_F(GameServiceTest, TheFirstWonTutorialGivesItsPack) {
   for (int time = 0; time < 2; ++time) win("tutorial");
   EXPECT_TRUE(ask("GET /game/collection")["tutorialDone"]);
