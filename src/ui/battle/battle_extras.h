@@ -161,7 +161,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
   virtual bool is_attached() const { return false; }
   virtual Control* view() { return nullptr; }
   virtual void form_changed() {}   // the window is another one: wide, tall, compact
-  virtual void board_changed() {}  // cells or lanes are others
+  virtual void board_changed() {}  // cells, lanes or what they wear
   virtual void presentation_changed() {}
   virtual bool touch_drag_over(Vec2 finger, const DragData& data) { return false; }
   // Where an element of the card on a slot is on the stage; empty: on the flat board

@@ -316,6 +316,7 @@ void OnlineInMatch::_wear_rival_skin() {
   if (BoardSkins::worn(1) == skin) return;
   BoardSkins::wear(1, skin);
   _battle.ui.board->refresh_side_skins();
+  _battle.extras().table->board_changed();
 }
 
 }  // namespace

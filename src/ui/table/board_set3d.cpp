@@ -2,8 +2,10 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "core/player/board_skins.h"
 #include "scene/space/model3d.h"
 #include "scene/viewport.h"
+#include "ui/board/side_backdrop.h"
 #include "ui/board/slot_marker.h"
 #include "ui/table/board3d_layout.h"
 #include "ui/table/table_eye.h"
@@ -16,7 +18,7 @@ namespace {
 using Table = Board3DLayout;
 
 // What lies flat on the table, from below. Solid things hide it.
-enum Lying { SLATE = -30, PLATE_SHADOW, TRAY, PLATE, FOOT_SHADOW, SEAT, SIGN, LAMP, FIRE_LIGHT, FIRE_GLOW };
+enum Lying { SLATE = -30, PLATE_SHADOW, TRAY, PLATE, SKIN, FOOT_SHADOW, SEAT, SIGN, LAMP, FIRE_LIGHT, FIRE_GLOW };
 
 constexpr float DEPTH_MARGIN = 0.32f;  // of a plate beyond the rows
 constexpr Vec2 TRAY_SIZE{5, 1.4f};
@@ -24,9 +26,9 @@ constexpr float PLINTH_TOP = 0.145f;
 
 TextureRef stone_picture(const std::string& name) { return Texture::load("assets/ui/table/" + name + ".webp"); }
 
-Shape3DRef lying_tiles(Vec2 size, float tile) {  // whose picture repeats
+Shape3DRef lying_part(Vec2 size, Vec2 from, Vec2 share) {  // of its picture; above 1 it repeats
   std::vector<Shape3D::Corner> corners = Shape3D::flat(size)->corners();
-  for (Shape3D::Corner& corner : corners) corner.uv = corner.uv * size / tile;
+  for (Shape3D::Corner& corner : corners) corner.uv = from + corner.uv * share;
   return Shape3D::triangles(std::move(corners), Shape3D::flat(size)->indices());
 }
 
@@ -40,6 +42,14 @@ TextureRef sign_picture(std::string_view mode) {
   Control sheet;
   sheet.add<SlotMarker>().show_mode(mode);
   return compose(sheet, SIZE, SIZE * 4);
+}
+
+TextureRef skin_picture(const std::string& skin, Vec2 size) {
+  constexpr float SLOT = 152, WIDEST = 4096;  // pixels: of a slot on the flat board, of a picture
+  const Vec2 units = size * SLOT;
+  Control sheet;
+  sheet.add<SideBackdrop>().set_skin(skin);
+  return compose(sheet, units, units * std::min(2.0f, WIDEST / units.x));
 }
 
 // A model's surfaces say what they are made of.
@@ -175,7 +185,7 @@ Item3D& BoardSet3D::_lay(const char* picture, Vec3 middle, Vec2 size, int priori
 void BoardSet3D::_lay_stone() {
   constexpr float TILE = 6;
   const Rect slab = extent();
-  auto& slate = add<Item3D>(lying_tiles(slab.size, TILE));
+  auto& slate = add<Item3D>(lying_part(slab.size, {}, slab.size / TILE));
   slate.texture = stone_picture("slate");
   slate.material = Fx::material("table_3d");
   slate.position = {slab.center().x, 0, slab.center().y};
@@ -222,6 +232,27 @@ void BoardSet3D::_lay_sign(int side, int slot) {
 
 void BoardSet3D::tint_lane(int lane, Color tint) {
   if (lane >= 0 && lane < static_cast<int>(_plates.size())) _plates[lane]->material->set("tint", tint);
+}
+
+void BoardSet3D::dress(int side, const std::string& skin) {
+  constexpr Vec2 AROUND{0.2f, 0.2f};  // the seats
+  Dress& dress = _dresses[side];
+  if (dress.skin == skin) return;
+  for (const Ref<Item3D>& part : std::exchange(dress, {skin, {}}).parts)
+    if (part) part->free_later();
+  if (skin == BoardSkins::NONE) return;
+  const Vec2 whole = Vec2{_content.x, Table::CARD.y} + AROUND;
+  const TextureRef picture = skin_picture(skin, whole);
+  const float bright = BoardSkins::is_image(skin) ? 0.8f : 1.5f;  // under the lamp
+  for (int lane = 0; lane < _layout.locations; ++lane) {
+    const Vec2 size{Table::lane_width(_layout, lane) + AROUND.x, whole.y};
+    const float x = Table::lane_center(_layout, lane).x;
+    auto& part = add<Item3D>(lying_part(size, {(x - size.x / 2) / whole.x + 0.5f, 0}, {size.x / whole.x, 1}));
+    part.texture = picture;
+    part.position = {x, 0, Table::row_z(side)};
+    part.priority = SKIN, part.tint = {bright, bright, bright};
+    dress.parts.emplace_back(part);
+  }
 }
 
 // One lamp, and the fires. Light multiplies what is there: added to dark stone it would be fog.

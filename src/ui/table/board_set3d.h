@@ -3,7 +3,9 @@
 // What moves on it, the flames among it, is drawn on the stage.
 #pragma once
 
+#include <array>
 #include <map>
+#include <string>
 #include <vector>
 
 #include "core/battle/board_layout.h"
@@ -41,6 +43,7 @@ class BoardSet3D : public Node3D {
   };
   void place_trays(const std::vector<Tray>& trays);
   void tint_lane(int lane, Color tint);
+  void dress(int side, const std::string& skin);  // that half of every plate, as on the flat board
 
  private:
   void _place_fires();
@@ -62,6 +65,11 @@ class BoardSet3D : public Node3D {
   std::vector<Drop> _drops;
   std::vector<Item3D*> _trays, _plates;
   std::map<std::string_view, TextureRef> _signs;  // by their mode
+  struct Dress {
+    std::string skin;
+    std::vector<Ref<Item3D>> parts;
+  };
+  std::array<Dress, 2> _dresses;  // by side
 };
 
 }  // namespace qm

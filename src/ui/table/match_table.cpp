@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/player/board_skins.h"
 #include "core/player/match_config.h"
 #include "core/presentation/presentation_tokens.h"
 #include "ui/battle/aiming.h"
@@ -131,6 +132,8 @@ void MatchTable::_push_lanes() const {
     lanes.push_back(
         {board.lane_headers[lane]->text(), board.lane_rules[lane]->text(), board.lane_tint(static_cast<int>(lane))});
   _view->set_lanes(lanes);
+  for (const int side : {Board3DLayout::FOE, Board3DLayout::OWN})
+    _view->board().set().dress(side, BoardSkins::worn(side == Board3DLayout::OWN ? 0 : 1));
 }
 
 void MatchTable::_place_names(bool on_table) const {
