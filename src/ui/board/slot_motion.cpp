@@ -279,9 +279,12 @@ void SlotView::shake(double pace, double hold) {
 
 void SlotView::slide_from(const SlotView& other, double pace) {
   constexpr double TIME = 0.35;
+  SlotEvent event{.kind = SlotEvent::Kind::slide, .pace = pace};
+  event.toward = other.effect_rect().center();
+  view_event(event);
   if (!Fx::flights_on()) return;
   _raise(true);
-  display().pixels = other.effect_rect().center() - effect_rect().center();
+  display().pixels = event.toward - effect_rect().center();
   tween(*this).to(TIME * pace, shift_of(*this), Vec2()).curve(Curve::cubic_out).call([this] { _raise(false); });
 }
 

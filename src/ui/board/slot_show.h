@@ -38,15 +38,15 @@ struct SlotFaceArgs : SlotShow {
 struct SlotEvent {
   // clang-format off
   enum class Kind {
-    render, keyword_break, keyword, dissolve, pop_in, reveal_slam, turn_down, lunge, moment, flash, shake, glow,
-    highlight, dim
+    render, keyword_break, keyword, dissolve, pop_in, reveal_slam, turn_down, lunge, slide, moment, flash, shake,
+    glow, highlight, dim
   };
   // clang-format on
   Kind kind = Kind::render;
   double pace = 1, hold = 0;
   std::string id, moment;             // keyword, keyword_break
   std::string cause, landing, style;  // dissolve; pop_in and reveal_slam; lunge
-  Vec2 toward;                        // lunge: on the stage
+  Vec2 toward;                        // lunge: on the stage; slide: where it comes from
   bool heavy = false, on = false;     // lunge; highlight and dim
   std::vector<MotionSequence> sequences;
   Color color;  // flash, glow

@@ -111,6 +111,9 @@ void Board3DView::_follow(Slot slot, const SlotEvent& event) {
     case Kind::turn_down: return card->turn_down(event.pace);
     case Kind::reveal_slam: return card->reveal_slam(event.pace, event.landing);
     case Kind::lunge: return _lunge(*card, slot, event);
+    case Kind::slide:
+      if (const auto start = _board->eye().table_point(to_local(event.toward))) card->slide_from(*start, event.pace);
+      return;
     case Kind::moment: return card->play_moment(event.sequences, event.pace);
     case Kind::flash:
       card->hit_flash(event.color, event.pace, event.hold);

@@ -83,6 +83,7 @@ class Card3D : public Control {
   void lunge(Vec3 target, double pace = 1, bool heavy = false, std::string_view style = "");
   void pop_in(double pace = 1, std::string_view landing = "");
   void fly_from(Vec3 start, double pace = 1);
+  void slide_from(Vec3 start, double pace = 1);
   void flip(std::function<void()> swap, double pace = 1);
   void turn_down(double pace = 1);
   void reveal_slam(double pace = 1, std::string_view landing = "");

@@ -166,6 +166,16 @@ void Card3D::fly_from(Vec3 start, double pace) {
   motion.call([this] { play_art_intro(), _to_rest(); });
 }
 
+void Card3D::slide_from(Vec3 start, double pace) {
+  constexpr double TIME = 0.35;
+  if (!Fx::flights_on()) return;
+  Tween& motion = _act();
+  _pivot->position = start - _place->position, _pivot->scale = even(1);
+  refresh();
+  motion.to(TIME * pace, _spot(), Vec3(0, 0, 0)).curve(Curve::cubic_out);
+  motion.call([this] { _to_rest(); });
+}
+
 // ----- Turning over
 
 void Card3D::flip(std::function<void()> swap, double pace) {
