@@ -196,7 +196,7 @@ void CoachLayer::_place() {
 
 // The tip is as near to the target as the bubble's edge allows. The pen comes from the edge of the screen where there
 // is room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
-// right: there it comes from the free corner.
+// right: there it comes from the free corner. What stands in the lower right corner has them above it: from the left.
 void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   constexpr float CORNER = 60, GAP = 4, SMALL = 48;
   const Rect place = bubble->rect(), around = focus.grown(GLOW_PAD + GAP);
@@ -205,6 +205,8 @@ void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   _tip->set_position({x - BubbleTip::SIZE.x / 2, below ? place.top() - BubbleTip::SIZE.y : place.bottom()});
   const bool at_edge = (below ? around.top() : screen.y - around.bottom()) > CoachPen::SIZE.y;
   if (focus.size.y < SMALL && !at_edge) return _pen->point_at(around.end(), 0.75f * PI);
+  const bool in_corner = !below && focus.left() > screen.x / 2 && screen.x - around.right() < CoachPen::SIZE.y;
+  if (in_corner && !at_edge) return _pen->point_at({around.left(), focus.center().y}, -0.5f * PI);
   const bool upwards = below != at_edge;
   _pen->point_at({focus.center().x, upwards ? around.bottom() : around.top()}, upwards ? PI : 0);
 }
