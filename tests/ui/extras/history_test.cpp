@@ -76,7 +76,7 @@ TEST_F(HistoryTest, LinesAndLossesBelongToTheirTurn) {
   const HistoryRow row = MatchHistory::build(match(), log, 0).at(0);
   EXPECT_EQ(row.lines.size(), 2u);
   EXPECT_EQ(HistoryModal::outcome_text(row.sides[0]), "Units lost: 1");
-  EXPECT_EQ(HistoryModal::outcome_text(row.sides[1]), "Damage to the base: 6  ·  Lives lost: 1");
+  EXPECT_EQ(HistoryModal::outcome_text(row.sides[1]), "Base health lost: 6  ·  Lives lost: 1");
   EXPECT_FALSE(row.board);
 }
 
