@@ -196,6 +196,11 @@ void SlotView::show_ghost(const std::string& unit_name, double pace, std::string
   _show(std::move(ghost));
   _fit_keywords();
   _update_glow();
+  if (Fx::tweens_on())
+    for (Label* words : {_parts->name, _parts->hint}) {  // the number of the blow still stands there
+      words->set_alpha(0);
+      tween(*words).wait(0.85 * pace).to(0.25 * pace, alpha_of(*words), 1.0f);
+    }
   if (burns || !Fx::tweens_on()) {
     display().scale = {1, 1};
     tint = FAINT;
