@@ -70,8 +70,13 @@ CardRef Battle::face_of(int seat) const {
   return state() ? Characters::card(state()->players[seat].character) : no_card();
 }
 
+bool Battle::hand_is_open() const {
+  if (vs_ai || online) return true;
+  return phase() != Phase::opening && (phase() != Phase::watching || turn_mode());
+}
+
 CardRef Battle::hand_card(int index) const {
-  if (!state() || index < 0 || index >= static_cast<int>(me().hand.size())) return no_card();
+  if (!state() || !hand_is_open() || index < 0 || index >= static_cast<int>(me().hand.size())) return no_card();
   return me().hand[index];
 }
 

@@ -86,7 +86,7 @@ void CardFlights::_fly_into_hand(bool own, int index, Vec2 from, double delay) {
   flight->to(time, position_of(flier), target.centre - flier.size() / 2).curve(Curve::cubic_out);
   flight->with().to(time, scale_of(flier), Vec2(target.scale, target.scale)).curve(Curve::cubic_out);
   flight->with().to(time, rotation_of(flier), target.tilt * 3.14159265f / 180);
-  if (own) _flip_face_up(*flight, flier, _battle.hand_card(index), target.scale);
+  if (own && _battle.hand_is_open()) _flip_face_up(*flight, flier, _battle.hand_card(index), target.scale);
   flight->call([this, own, index, &flier] {
     _flying.erase({own, index});
     _battle.ui.fan(own)->reveal(index);

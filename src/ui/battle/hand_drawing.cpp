@@ -98,9 +98,13 @@ std::string HandDrawing::_look(CardRef card, int missing) const {
 }
 
 std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const {
-  const CardRef card = _battle.me().hand[index];
+  const CardRef card = _battle.hand_card(index);
   auto view = std::make_unique<CardView>();
   view->name = "HandCard";
+  if (!_battle.hand_is_open()) {
+    view->adopt(CardView::back(_battle.session->cosmetic(_battle.local).card_back, UITheme::PLAYER));
+    return view;
+  }
   view->board = &_battle.host;
   view->place = CardPlace::hand;
   view->art_face = view->lazy_detail = true;
@@ -128,7 +132,7 @@ void HandDrawing::render() {
   };
   for (size_t i = 0; i < _battle.me().hand.size(); ++i) {
     const int index = static_cast<int>(i);
-    const CardRef card = _battle.me().hand[i];
+    const CardRef card = _battle.hand_card(index);
     const int missing = missing_essence(card);
     const std::string look = _look(card, missing);
     CardView* view = take(look, i);

@@ -196,6 +196,7 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   ASSERT_TRUE(battle().busy());
   while (battle().busy()) {
     EXPECT_EQ(battle().local, 1) << "until the device is handed over";
+    for (const CardView* card : ui().hand_box->card_views()) EXPECT_TRUE(card->def->empty()) << "both look on";
     stage.frame(0.25);
   }
   stage.frame(0.25);
