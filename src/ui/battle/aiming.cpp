@@ -226,7 +226,7 @@ void Aiming::open_pile(bool own, std::string_view tab) {
 
 AttackDrags::AttackDrags(Battle& battle) : _battle(battle) {
   battle.host.attack_drag = [this](int slot, Vec2 at) { return begin(slot, at); };
-  battle.host.attack_drag_ended = [this] { end(); };
+  battle.host.attack_drag_ended = [this] { _dropped(); };
 }
 
 bool AttackDrags::can_attack_from(int slot) const {
@@ -239,8 +239,16 @@ bool AttackDrags::can_attack_target(int slot, int target) const {
   return can_attack_from(slot) && !_battle.state()->validate_attack(_battle.local, slot, target);
 }
 
+std::string AttackDrags::refusal(int slot, int target) const {
+  if (!_battle.turn_mode() || !_battle.may_act() || !_battle.state()->living_at(_battle.local, slot)) return {};
+  return _battle.state()->validate_attack(_battle.local, slot, target).text();
+}
+
 std::any AttackDrags::begin(int slot, Vec2 at) {
-  if (!can_attack_from(slot)) return {};
+  if (!can_attack_from(slot)) {
+    if (const std::string why = refusal(slot, -1); !why.empty()) _battle.status().show_toast(why, true);
+    return {};
+  }
   SlotView& attacker = *_battle.slot_view(_battle.local, slot);
   auto ghost = CardView::ghost_of(attacker.shown_unit()->def);
   ghost->set_alpha(CardView::DRAG_GHOST_MODULATE.a);
@@ -272,6 +280,19 @@ void AttackDrags::end() {
   _battle.status().end_hint();
   _battle.ui.arrows->clear_arrow(Aiming::ARROW);
   _battle.actions().clear_highlights();
+}
+
+// An attack that was accepted is forgotten already.
+void AttackDrags::_dropped() {
+  const int slot = _slot;
+  end();
+  if (slot < 0) return;
+  const Vec2 pointer = _battle.ui.arrows->pointer_override.value_or(Stage::get().pointer());
+  std::string why;
+  if (_battle.ui.rival_hud->global_rect().contains(pointer)) why = refusal(slot, -1);
+  for (const SlotView* view : _battle.views_of(false))
+    if (view->shown() && view->effect_rect().contains(pointer)) why = refusal(slot, view->slot_index);
+  if (!why.empty()) _battle.status().show_toast(why, true);
 }
 
 void AttackDrags::keep_up() {

@@ -55,6 +55,7 @@ class AttackDrags {
   explicit AttackDrags(Battle& battle);  // fills in its operations of the host
   bool can_attack_from(int slot) const;
   bool can_attack_target(int slot, int target) const;  // -1: the rival's base
+  std::string refusal(int slot, int target) const;     // why it can't; empty without a unit, or when it can
   std::any begin(int slot, Vec2 at);
   void end();
   void attack_with(int slot, int target);
@@ -62,6 +63,8 @@ class AttackDrags {
   void keep_up();    // each frame
 
  private:
+  void _dropped();
+
   Battle& _battle;
   int _slot = -1;
 };

@@ -175,6 +175,10 @@ bool BattleCursor::_hear(const InputEvent& event) {
 }
 
 std::string BattleCursor::_why_nowhere() const {
+  if (nav.mode == Mode::CARRY_ORDER && _battle.turn_mode() && nav.zone == Zone::RIVAL_BOARD) {
+    const bool empty = !_battle.state()->living_at(_battle.seat_of(false), nav.index);
+    return _battle.attacks().refusal(nav.carried, empty ? BattleNav::BASE : nav.index);
+  }
   const std::string obstacle = nav.zone == Zone::HAND ? _battle.hand().obstacle(nav.index) : "";
   return obstacle.empty() ? tr("hints.no_target") : obstacle;
 }

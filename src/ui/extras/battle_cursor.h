@@ -47,7 +47,7 @@ class BattleCursor : public Control {
   void _tap(const InputEvent& event);
   void _move(double dt);
   void _do(const NavAction& action, bool confirmed);
-  std::string _why_nowhere() const;  // a card of the hand cannot go anywhere
+  std::string _why_nowhere() const;  // a card of the hand cannot go anywhere, or an attack not there
   void _open_slot(int slot, bool own, bool confirmed);
   void _press_stop(int stop);
   void _lock();

@@ -238,6 +238,13 @@ TEST_F(ActionsTest, AttacksAreDraggedInTurns) {
   wait();
   EXPECT_EQ(warden->attacks_left, 0);
   EXPECT_FALSE(battle().views_of(true)[0]->is_highlighted());
+
+  stage.drag(middle(true, 0), middle(false, 0));
+  EXPECT_EQ(ui().toast->text(), tr("battle.unit_cannot_attack_now"));
+  warden->attacks_left = 1;
+  stage.drag(middle(true, 0), middle(false, 1));
+  EXPECT_EQ(ui().toast->text(), tr("battle.there_no_unit_target_there"));
+  EXPECT_EQ(warden->attacks_left, 1);
 }
 
 }  // namespace
