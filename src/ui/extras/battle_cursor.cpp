@@ -144,7 +144,10 @@ void BattleCursor::_tap(const InputEvent& event) {
 }
 
 void BattleCursor::_move(double dt) {
-  for (const Vec2 step : _repeat.update(GameInput::held_direction(), dt)) nav.move(step);
+  for (const Vec2 step : _repeat.update(GameInput::held_direction(), dt)) {
+    nav.move(step);
+    _hand_rests = false;
+  }
 }
 
 bool BattleCursor::_hear(const InputEvent& event) {
@@ -306,6 +309,7 @@ void BattleCursor::update(double dt) {
     return;
   }
   _sync();
+  if (_was_busy != _battle.busy()) _was_busy = _hand_rests = _battle.busy();  // a lifted card hides own units
   if (_wait_for_release)
     _wait_for_release = GameInput::held_direction() != Vec2();
   else
@@ -331,7 +335,7 @@ void BattleCursor::_show_changed(bool shown) {
 
 void BattleCursor::_refresh() {
   const bool shown = is_shown();
-  const bool in_hand = nav.zone == Zone::HAND && nav.index < nav.hand_count;
+  const bool in_hand = nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests;
   _hover(!shown ? -1 : nav.mode == Mode::CARRY_CARD ? nav.carried : in_hand ? nav.index : -1);
   InputHub::set_caption(shown ? caption() : "");
   redraw();

@@ -76,8 +76,9 @@ class BattleCursor : public Control {
   std::vector<Control*> _stops;  // of the HUD
   Control* _skip = nullptr;      // one of them, while the coach's bubble leaves the keys to the match
   bool _was_shown = false;
-  bool _tapped = false;            // since the last frame
-  bool _wait_for_release = false;  // held directions count for nothing until all are let go
+  bool _tapped = false;                         // since the last frame
+  bool _wait_for_release = false;               // held directions count for nothing until all are let go
+  bool _was_busy = false, _hand_rests = false;  // while a turn is shown, until the cursor moves
   int _shown_hover = -1;
   struct Table {  // what changes when the carried card is played
     int seat = 0;

@@ -233,6 +233,18 @@ TEST_F(CursorTest, TheHintsCoverNothing) {
   EXPECT_EQ(ui().own_grave->global_rect().bottom(), usual);
 }
 
+TEST_F(CursorTest, ALiftedCardGivesWayToTheTurn) {
+  open_played();
+  act(GameInput::LEFT);
+  ASSERT_GE(ui().hand_box->hovered(), 0);
+  act(GameInput::LOCK);
+  stage.frame(0.02);
+  ASSERT_TRUE(battle().busy());
+  EXPECT_EQ(ui().hand_box->hovered(), -1);
+  act(GameInput::RIGHT);
+  EXPECT_GE(ui().hand_box->hovered(), 0) << "whoever wants to read it can";
+}
+
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});
