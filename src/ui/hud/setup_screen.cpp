@@ -191,7 +191,10 @@ void SetupScreen::_lay_out() {
   if (!_cards.empty()) {
     const CardLayout layout = best_layout(static_cast<int>(_cards.size()), room);
     card_scale = layout.scale;
-    _columns = layout.columns;
+    if (_columns != layout.columns) {
+      _columns = layout.columns;
+      _wire_focus();
+    }
     _grid->set_scale({card_scale, card_scale});
     _grid->set_minimum({static_cast<float>(_columns) * (CardView::SIZE.x + CARD_GAP) - CARD_GAP, 0});
     _holder->set_minimum(_grid->minimum_size() * card_scale);

@@ -64,7 +64,8 @@ class CursorTest : public Around {
     ASSERT_EQ(std::pair(nav().zone, nav().index), std::pair(zone, index));
   }
   void keep_hand() {
-    for (int i = 0; i < 20 && !ui().setup_screen->button->has_focus(); ++i) act(GameInput::DOWN);
+    act(GameInput::DOWN);  // the first press may do no more than show where the focus is
+    if (!ui().setup_screen->button->has_focus()) act(GameInput::DOWN);
     ASSERT_TRUE(ui().setup_screen->button->has_focus());
     act(GameInput::CONFIRM);
     stage.run_for(0.5);
