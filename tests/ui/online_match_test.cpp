@@ -141,6 +141,7 @@ TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
     EXPECT_TRUE(player.table().ui.result->is_open());
     EXPECT_TRUE(player.session().errors.empty());
     EXPECT_GT(player.table().state()->turn, 3);
+    EXPECT_TRUE(starts_with(player.table().ui.result->body->text(), "The match ended")) << "nobody gave up";
     const bool won = player.table().state()->winner == player.table().local;
     EXPECT_EQ(player.table().ui.result->find("AddAccount") != nullptr, won) << "a guest's way to what others earn";
   }
@@ -389,6 +390,7 @@ TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
   const int gold = Economy::gold();
   bob.forfeit(0);
   ASSERT_TRUE(go_on([&] { return ann.over(); }));
+  EXPECT_TRUE(starts_with(ann.table().ui.result->body->text(), tr("battle.rival_gave_up")));
   ASSERT_TRUE(go_on([&] { return ann.match->find("Delta") && !ann.match->find("Note"); })) << "rewards and rank";
   EXPECT_EQ(ann.match->find_as<Panel>("Delta")->all<Label>().front()->text(), "+25");
   EXPECT_GT(Economy::gold(), gold);

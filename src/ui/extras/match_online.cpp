@@ -131,6 +131,7 @@ void OnlineInMatch::show_result() {
   const bool won = winner == _battle.local, lost = winner == 1 - _battle.local;
   if (won) _battle.effects().confetti();
   std::string body = tr("battle.match_finished_after_n_turns", _battle.state()->round_num());
+  if (won && !_battle.foe().lost) body = tr("battle.rival_gave_up") + " " + body;
   const auto leads_to = [this](std::string_view scene) {
     return [this, scene = std::string(scene)] { _battle.game_over().leave(scene); };
   };
