@@ -178,6 +178,7 @@ TEST_F(OnlineMatchTest, WhoWinsTheTutorialIsLedOnToTheShop) {
   EXPECT_FALSE(coach->is_running());
   EXPECT_EQ(TutorialDirector::saved_state(), "done");
   newcomer.match->scene_changer = [&](std::string_view scene) { newcomer.left_to = scene; };
+  stage.run_for(1);  // the result wants to be seen first
   newcomer.table().ui.result->primary->press();
   EXPECT_EQ(newcomer.left_to, "scenes/shop_screen");
   EXPECT_EQ(std::exchange(TutorialDirector::post_index, -1), 0);

@@ -143,6 +143,7 @@ void GameOver::ceremony(std::string_view result) {
   _battle.extras().result->dress(*_battle.ui.result, result);
   if (!Fx::tweens_on()) return;
   ResultOverlay& overlay = *_battle.ui.result;
+  overlay.hold(HOLD);
   tween(overlay).from_to(FADE, alpha_of(overlay), 0.0f, 1.0f).curve(Curve::sine_out);
   if (Fx::is_reduced()) return;
 

@@ -11,7 +11,7 @@ namespace qm {
 
 class GameOver {
  public:
-  static constexpr double FADE = 0.35;
+  static constexpr double FADE = 0.35, HOLD = 0.8;
 
   explicit GameOver(Battle& battle) : _battle(battle) {}
 

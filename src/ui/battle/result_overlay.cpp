@@ -75,10 +75,10 @@ void ResultOverlay::_build() {
   for (Button* each : {primary, secondary}) each->override_font_size("font_size", 20);
   // A choice may open the overlay anew: it is taken out before it runs.
   primary->on_pressed.connect(*this, [this] {
-    if (const auto action = _first.action) action();
+    if (const auto action = _first.action; action && !_held) action();
   });
   secondary->on_pressed.connect(*this, [this] {
-    if (const auto action = _second.action) action();
+    if (const auto action = _second.action; action && !_held) action();
   });
   _sync_tabs();
 }
@@ -106,6 +106,7 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   _first = std::move(first);
   _second = std::move(second);
   _opaque = opaque;
+  _held = false;
   primary->set_text(_first.text);
   secondary->set_text(_second.text);
   secondary->set_visible(!_second.text.empty());
@@ -123,8 +124,13 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
 
 bool ResultOverlay::back() {
   if (!secondary->visible()) return false;
-  if (const auto action = _second.action) action();
+  if (const auto action = _second.action; action && !_held) action();
   return true;
+}
+
+void ResultOverlay::hold(double seconds) {
+  _held = true;
+  after(seconds, [this] { _held = false; });
 }
 
 // ----- What stands between text and buttons

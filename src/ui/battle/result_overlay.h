@@ -26,7 +26,8 @@ class ResultOverlay : public Control {
             bool opaque = false);
   bool is_open() const { return visible(); }
   bool is_opaque() const { return _opaque; }
-  bool back();  // the second choice, if there is one
+  bool back();                // the second choice, if there is one
+  void hold(double seconds);  // nothing is chosen until then: who hurried through the last turn may still be pressing
 
   // What stands between text and buttons; both are given up at the next `open`
   void show_summary(std::unique_ptr<Control> summary, float width, float height);
@@ -60,7 +61,7 @@ class ResultOverlay : public Control {
   Scroll* _rewards = nullptr;
   Margin* _summary = nullptr;
   Choice _first, _second;
-  bool _opaque = false, _fit_again = false;
+  bool _opaque = false, _fit_again = false, _held = false;
 };
 
 }  // namespace qm

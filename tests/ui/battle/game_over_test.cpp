@@ -32,6 +32,28 @@ TEST_F(GameOverTest, LeavingIsAskedAndCanBeTakenBack) {
   }
 }
 
+class MovingTable : public Table {
+ protected:
+  MovingTable() : Table(true) {}
+};
+
+TEST_F(MovingTable, AResultIsSeenBeforeItIsLeft) {
+  MatchConfig::quick_start = true;
+  open();
+  press(Key::shift);
+  battle().state()->winner = 0;
+  battle().game_over().show();
+  stage.frame(0.1);
+  ASSERT_TRUE(ui().result->primary->has_focus());
+  const Ref<BattleView> match(screen());
+  press(Key::space);  // it was meant for the turn
+  stage.run_for(1);
+  ASSERT_TRUE(match && ui().result->is_open());
+  press(Key::space);
+  stage.run_for(1);
+  EXPECT_FALSE(match) << "a rematch";
+}
+
 TEST_F(GameOverTest, TheResultIsToldAsTheLocalPlayerSeesIt) {
   struct Case {
     bool vs_ai;
