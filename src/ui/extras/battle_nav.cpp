@@ -208,7 +208,8 @@ void BattleNav::finish_carry(bool stay_on_target) {
 // ----- Presses
 
 NavAction BattleNav::confirm() {
-  if (mode == Mode::CARRY_ORDER && _place() == _origin) return cancel();  // put down where it was taken
+  const bool at_home = mode == Mode::CARRY_ORDER && _place() == _origin;
+  if (at_home && !_accepts(zone, index)) return cancel();  // put down where it was taken; a unit may evolve there
   if (is_carrying()) return _drop();
   switch (zone) {
     case Zone::HAND: return index < hand_count ? _pick_up_card() : NavAction{};

@@ -171,6 +171,7 @@ TEST(BattleNavTest, APressMeansWhatLiesThere) {
     BattleNav nav = nav_at(press.at);
     nav.can_carry_card = [](int) { return false; };
     nav.order_at = [](int slot) { return slot == 3 ? 7 : -1; };
+    nav.can_drop = [](bool, int, Mode, int) { return false; };
     EXPECT_EQ(nav.detail().kind, press.detail);
     const NavAction action = nav.confirm();
     EXPECT_EQ(std::tuple(action.kind, action.own, action.graveyard),

@@ -302,7 +302,17 @@ TEST_F(CursorTest, ConfirmLeadsToEvolutionsAndPrices) {
   EXPECT_TRUE(extras().detail->is_open());
   act(GameInput::CANCEL);
   act(GameInput::CONFIRM);
+  EXPECT_EQ(std::exchange(Essences::opened, -1), 4);
+
+  BattleState& match = *battle().state();
+  match.turn_mode = true, match.active = 0;
+  match.players[0].field[4] = match.preview_unit_of(CardDB::card_named("Field Medic"), 0, 4);
+  match.players[0].field[4]->attacks_left = 1;
+  act(GameInput::CONFIRM);
+  ASSERT_EQ(nav().mode, Mode::CARRY_ORDER) << "it could attack as well";
+  act(GameInput::CONFIRM);
   EXPECT_EQ(Essences::opened, 4);
+  match.turn_mode = false;
 
   Essences::asks = true;
   go(Zone::HAND, 0);
