@@ -69,12 +69,13 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
   }
 }
 
-// Below the card that is about to burn
+// Over the hand that is full: both players' may be
 void CardFlights::_say_hand_is_full(bool own, CardRef card) {
-  constexpr float BELOW = 0.38f;  // of the window's height
+  constexpr float FROM_MIDDLE = 0.38f;  // of the window's height
   const std::string why =
       tr("battle.s_discards_s_hand_full", _battle.side_name(_battle.seat_of(own)), I18n::card_name(card->name));
-  _battle.feedback().float_text(_battle.screen, why, "neutral", 1, {0, BELOW * _battle.screen.size().y});
+  const float way = (own ? FROM_MIDDLE : -FROM_MIDDLE) * _battle.screen.size().y;
+  _battle.feedback().float_text(_battle.screen, why, "neutral", 1, {0, way});
 }
 
 void CardFlights::_fly_into_hand(bool own, int index, Vec2 from, double delay) {
