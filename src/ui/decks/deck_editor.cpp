@@ -122,7 +122,7 @@ void DeckEditor::_build_bar(Column& in) {
   status = &_bar->adopt(UITheme::text_label("", 16, UITheme::ACCENT));
   status->name = "Status";
   status->set_align(Align::begin, Align::center);
-  status->set_wrap(Wrap::words);
+  status->set_wrap(Wrap::words_or_letters);
   status->set_max_lines(TouchKit::is_phone() ? 3 : 2);
   status->expand(true, false);
   new_name = &_bar->add<TextField>("", tr("deck_editor.new_name"));
