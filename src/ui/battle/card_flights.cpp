@@ -42,13 +42,12 @@ Cards last_of(const Cards& cards, int count) {
 void CardFlights::hold_draws(bool own, int count) { _battle.ui.fan(own)->hold_back_last(count); }
 
 void CardFlights::play_draw(bool own, int landed, const Cards& discarded) {
-  if (!Fx::flights_on()) return;
-  hold_draws(own, landed);
+  if (Fx::flights_on()) hold_draws(own, landed);
   fly_draws(own, landed, discarded);
 }
 
 void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::optional<Vec2> from) {
-  if (!Fx::flights_on() || !_battle.screen.in_tree()) return;
+  if (!_battle.screen.in_tree()) return;
   const HandFan& fan = *_battle.ui.fan(own);
   const int count = std::max(landed, 0) + static_cast<int>(discarded.size());
   const std::vector<double> starts = HandFan::flight_plan(count);
@@ -59,9 +58,9 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
     if (!_flying.insert({own, index}).second) continue;
     _fly_into_hand(own, index, from.value_or(_battle.ui.deck(own)->top_centre()), starts[next++] * pace + lead);
   }
-  for (CardRef card : discarded) {
+  for (const CardRef& card : discarded) {
     const double delay = (starts.empty() ? 0 : starts[std::min(next++, starts.size() - 1)]) * pace + lead;
-    const auto shown = [this, own, card, first = card == discarded.front()] {
+    const auto shown = [this, own, card, first = &card == &discarded.front()] {
       if (first) _say_hand_is_full(own, card);
     };
     const auto burning = [this, own] { _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED); };
@@ -165,7 +164,7 @@ void CardFlights::hold_playback_draws(const Counts& before, const SnapshotRef& n
 }
 
 void CardFlights::on_draw_event(const Event& event) {
-  if ((event.player != 0 && event.player != 1) || !event.snap || !Fx::flights_on()) return;
+  if ((event.player != 0 && event.player != 1) || !event.snap) return;
   const PlayerState& player = event.snap->players[event.player];
   int& account = _battle.picture().deck_account[event.player];
   const int taken = account - static_cast<int>(player.deck.size());
@@ -179,17 +178,20 @@ void CardFlights::on_draw_event(const Event& event) {
     play_draw(own, taken);
 }
 
-void CardFlights::animate_growth(const Counts& before) {
-  if (!Fx::flights_on()) return;
+void CardFlights::animate_growth(const Counts& before, const Events& told) {
   const Counts now = counts();
   for (int seat = 0; seat < 2; ++seat) {
     const bool own = seat == _battle.local;
-    const int dropped = std::max(before.deck[seat] - now.deck[seat], 0);
-    const int landed = _battle.online && !own ? std::min(dropped, _battle.ui.rival_fan->card_count())
-                                              : std::clamp(now.hand[seat] - before.hand[seat], 0, dropped);
-    if (own && landed > 0)
+    Cards burnt;  // by what was told: units that have fallen since lie above them
+    for (const Event& event : told)
+      if (event.kind == EventKind::discard && event.player == seat && event.snap)
+        for (CardRef card : last_of(event.snap->players[seat].graveyard, 1)) burnt.push_back(card);
+    const int drawn = std::max(before.deck[seat] - now.deck[seat] - static_cast<int>(burnt.size()), 0);
+    const int landed = _battle.online && !own ? std::min(drawn, _battle.ui.rival_fan->card_count())
+                                              : std::clamp(now.hand[seat] - before.hand[seat], 0, drawn);
+    if (own && landed > 0 && Fx::flights_on())
       _battle.screen.after(_battle.ui.banner->remaining("turn"), [] { EventSounds::of_side(EventKind::draw, true); });
-    play_draw(own, landed, last_of(_battle.state()->players[seat].graveyard, dropped - landed));
+    play_draw(own, landed, burnt);
   }
 }
 

@@ -38,9 +38,9 @@ class CardFlights {
   };
   Counts counts() const;  // of the live match, by seat
   void hold_playback_draws(const Counts& before, const SnapshotRef& numbers);
-  void on_draw_event(const Event& event);     // "draw" and "discard"
-  void animate_growth(const Counts& before);  // cards drawn at the start of a turn
-  void clear_playback();                      // all that a playback left on the screen
+  void on_draw_event(const Event& event);                         // "draw" and "discard"
+  void animate_growth(const Counts& before, const Events& told);  // cards drawn at the start of a turn, with its events
+  void clear_playback();                                          // all that a playback left on the screen
 
   // The start of a turn
   static bool needs_start_playback(const Events& events, bool fatigue_too);

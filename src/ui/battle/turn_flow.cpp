@@ -175,7 +175,7 @@ Task<> TurnFlow::_start_next_turn() {
     plan();
   _battle.drawing().refresh();
   if (_battle.vs_ai && !with_pauses) _battle.feedback().banner(title, "turn");
-  _battle.flights().animate_growth(left.cards);
+  _battle.flights().animate_growth(left.cards, events);
 }
 
 void TurnFlow::_end_match() {

@@ -2,6 +2,7 @@
 
 #include "ui/battle/player_actions.h"
 #include "ui/battle/table.h"
+#include "ui/effects/damage_number.h"
 
 namespace qm {
 namespace {
@@ -67,6 +68,22 @@ TEST_F(StillFlightTest, WithoutMotionCardsShowAtOnce) {
   flights().play_draw(true, 2);
   EXPECT_EQ(hand().held_count(), 0);
   EXPECT_FALSE(flights().fly_card(CardDB::card_named("Mend"), {}, {1, 1, 1, 1}, 0.4));
+}
+
+TEST_F(StillFlightTest, WhatBurnsAsATurnBeginsIsNamedOverEachFullHand) {
+  BattleState& match = *battle().state();
+  for (PlayerState& player : match.players) player.hand.resize(BattleState::HAND_LIMIT, CardDB::card_named("Mend"));
+  match.flush_events();
+  const CardFlights::Counts before = flights().counts();
+  match.start_turn();
+  const CardRef burnt = match.players[0].graveyard.back();
+  match.players[0].graveyard.push_back(CardDB::card_named("Field Medic"));  // fell as night came
+  ASSERT_NE(burnt->name, "Field Medic");
+  flights().animate_growth(before, match.flush_events());
+  const std::vector<DamageNumber*> told = screen().all<DamageNumber>();
+  ASSERT_EQ(told.size(), 2u);
+  EXPECT_NE(told[0]->text().find(burnt->name), std::string::npos) << told[0]->text();
+  EXPECT_FALSE(told[0]->global_rect().overlaps(told[1]->global_rect()));
 }
 
 }  // namespace
