@@ -14,6 +14,7 @@
 #include "ui/battle/match_setup.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/battle/state_drawing.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/toolkit/focus_kit.h"
@@ -236,7 +237,10 @@ void GameOver::_forfeit() {
 }
 
 void GameOver::handle_back() {
-  if (Stage::get().dragging()) return Stage::get().cancel_drag();
+  if (Stage::get().dragging()) {
+    Stage::get().cancel_drag();
+    return _battle.status().show_toast("");  // what lay under the pointer was not meant
+  }
   EssencePart& essence = *_battle.extras().essence;
   if (essence.is_open()) return essence.close_view();
   if (essence.selected() != EssenceKind::none) return essence.cancel_selection();

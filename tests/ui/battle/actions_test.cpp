@@ -200,9 +200,11 @@ TEST_F(ActionsTest, EscapePutsBackWhatIsDragged) {
   deal({"Line Captain"});
   take(0);
   ASSERT_TRUE(stage.dragging());
+  stage.move_pointer(middle(false, 1));
   press(Key::escape);
   EXPECT_FALSE(stage.dragging());
   EXPECT_FALSE(ui().result->is_open()) << "nobody asked to leave";
+  EXPECT_EQ(ui().toast->text(), "");
   stage.move_pointer(middle(true, 1));
   stage.release_pointer();
   EXPECT_TRUE(orders().empty());
