@@ -234,6 +234,25 @@ mergeInto(LibraryManager.library, {
     return seen && seen.scale === 1 ? Math.max(0, innerHeight - seen.height - seen.offsetTop) : 0;
   },
   qm_page_cursor: function (name) { Module.canvas.style.cursor = UTF8ToString(name); },
+  // A phone's way back would leave the page, and a match with it. So the page takes a few places in the browser's history,
+  // within a touch, since browsers pass over others, and each step back is the game's until they are used up.
+  $back: {
+    PLACES: 3,
+    at: 0,
+    asked: 0,
+    watch: function () {
+      back.at = history.state || 0;
+      addEventListener('touchend', function () { while (back.at < back.PLACES) history.pushState(++back.at, ''); }, true);
+      addEventListener('popstate', function (event) {
+        var to = event.state || 0;
+        if (to < back.at) ++back.asked;
+        back.at = to;
+      });
+    },
+  },
+  $back__postset: 'if (typeof window == "object") back.watch();',
+  qm_page_back__deps: ['$back'],
+  qm_page_back: function () { return back.asked > 0 && back.asked--; },
 
   // ---- Writing: a field of the page's own, unseen, so that phones show their keyboard and every way to put signs together
   // works. What is written there comes as a difference to what it held.

@@ -176,5 +176,8 @@
   const program = document.createElement('script');
   program.src = build.script.file;
   program.onerror = failed;
+  addEventListener('error', ({filename, error}) => {  // before the first picture: then none would ever come
+    if (filename === program.src && !cover.hidden) failed(error);
+  });
   document.body.append(program);
 })();

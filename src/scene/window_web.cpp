@@ -177,6 +177,12 @@ void Window::poll(Stage& stage) {
   _tell_size(stage);
   stage.device.keyboard_height = static_cast<float>(qm_page_keyboard()) * _density;
   _send_waiting();
+  while (qm_page_back()) {
+    InputEvent event;
+    event.type = Type::back;
+    event.pressed = true;
+    stage.input(event);
+  }
   _pads.poll(stage);
 }
 

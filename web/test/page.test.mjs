@@ -69,6 +69,34 @@ test('A guest finds session and settings again after a reload', { timeout: 1_200
   }
 });
 
+test('Whoever allows no storage plays all the same', { timeout: 600_000 }, async () => {
+  const forbid = () => {
+    for (const storage of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, storage, { get() { throw new DOMException('Access is denied', 'SecurityError'); } });
+  };
+  const game = await open(server.url, { ...options, before: forbid });
+  try {
+    await enter(game);
+    assert.deepEqual(game.problems, []);
+  } finally {
+    await game.close();
+  }
+});
+
+test("A phone's way back leads through the game before it leaves the page", { timeout: 600_000 }, async () => {
+  const game = await open(server.url, { ...options, width: 390, height: 844, touch: true });
+  try {
+    await enter(game);
+    await game.pressNamed('DeclineTelemetry');
+    await game.pressNamed('CollectionButton');
+    await game.screen('CollectionScreen');
+    await game.page.evaluate(() => history.back());
+    await game.screen('MainMenu');
+  } finally {
+    await game.close();
+  }
+});
+
 for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
   test(`A provider's page signs in ${way}`, { timeout: 1_200_000 }, async () => {
     const game = await open(server.url, options);
