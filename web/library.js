@@ -5,6 +5,7 @@ mergeInto(LibraryManager.library, {
     last: 0,
     requests: {},
     sockets: {},
+    frame: function () {},
     give: function (text) {  // a text that the program frees
       var size = lengthBytesUTF8(text) + 1, at = _malloc(size);
       stringToUTF8(text, at, size);
@@ -80,6 +81,7 @@ mergeInto(LibraryManager.library, {
       if (typeof event.data !== 'string') return;
       if (event.data.length > most) line.socket.close();
       else line.texts.push(event.data);
+      if (document.hidden) browser.frame();  // its own may come once a minute only, and the server waits for an answer
     };
     return id;
   },
@@ -161,6 +163,7 @@ mergeInto(LibraryManager.library, {
 
   // The browser calls for each frame. A page that nobody looks at goes on slowly, so that a search for a rival and a match
   // on a server do not end.
+  qm_page_frames__deps: ['$browser'],
   qm_page_frames: function (frame, data) {
     function call() {
       try {
@@ -171,6 +174,7 @@ mergeInto(LibraryManager.library, {
         throw failed;
       }
     }
+    browser.frame = call;
     var frames = 0;
     function next() {
       call();
@@ -218,6 +222,11 @@ mergeInto(LibraryManager.library, {
           pressed.now = true;
           if (AL.currentCtx) AL.currentCtx.audioCtx.resume();  // it was opened before, and slept
         }, {capture: true, once: true});
+      });
+      document.addEventListener('visibilitychange', function () {  // a phone in a pocket is silent, as with any other program
+        if (!AL.currentCtx || !matchMedia('(pointer: coarse)').matches) return;
+        if (document.hidden) AL.currentCtx.audioCtx.suspend();
+        else if (pressed.now) AL.currentCtx.audioCtx.resume();
       });
     },
   },
