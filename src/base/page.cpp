@@ -29,6 +29,7 @@ PageScript& page() {
 }  // namespace
 
 std::string run_in_page(const std::string& script) { return page() ? page()(script) : std::string(); }
+void keep_page(bool wanted) { run_in_page(wanted ? "onbeforeunload = () => true" : "onbeforeunload = null"); }
 std::string in_script(std::string_view text) { return write_json(Json(text)); }
 void use_page(PageScript used) { page() = std::move(used); }
 bool has_page() { return page() != nullptr; }

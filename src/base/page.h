@@ -12,6 +12,9 @@ namespace qm {
 std::string run_in_page(const std::string& script);
 std::string in_script(std::string_view text);
 
+// The browser asks before the page closes: a button of the mouse or F5 does that by a slip of the hand.
+void keep_page(bool wanted);
+
 using PageScript = std::function<std::string(const std::string& script)>;
 void use_page(PageScript page);  // tests bring their own
 bool has_page();

@@ -1,5 +1,6 @@
 #include "ui/battle/battle_view.h"
 
+#include "base/page.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "core/presentation/presentation_tokens.h"
@@ -58,6 +59,7 @@ void BattleView::entered() {
   Fx::warm_up(*this);
   _battle->playback().apply_speed();
   _battle->extras().reports->match_started(_battle->setup().mode());
+  keep_page(true);
   start(_battle->setup().begin());
 }
 
@@ -66,6 +68,7 @@ void BattleView::left() {
   TouchKit::enlarge_upright(false);
   if (!_battle->game_over().was_shown()) _battle->extras().reports->match_left(_battle->setup().mode());
   _battle->extras().online->close();
+  keep_page(false);
 }
 
 void BattleView::update(double dt) {

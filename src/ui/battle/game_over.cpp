@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/page.h"
 #include "core/player/economy.h"
 #include "scene/stage.h"
 #include "scene/tween.h"
@@ -44,6 +45,7 @@ void GameOver::show() {
   _battle.extras().essence->reset();
   _battle.extras().cards->prepare({});  // no turn follows: what was kept ready for its pictures serves the result
   _battle.extras().reports->match_ended(_battle.setup().mode(), match.winner);
+  keep_page(false);
   _battle.extras().tutorial->match_over(won);
   if (_battle.online) return _battle.extras().online->show_result();
   if (_battle.match.kind == NextMatch::Kind::tutorial) return _show_tutorial();
