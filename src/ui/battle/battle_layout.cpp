@@ -350,6 +350,7 @@ void BattleLayout::_apply_form(Vec2 screen) {
   if (was_phone != phone || was_tall != tall)  // cards show other things there
     _battle.screen.next_frame_call([this] { _battle.drawing().refresh(); });
   compact = !phone && is_compact(screen);
+  if (phone != was_phone) ui.hand_box->refresh_presentation();
   if (phone) return _battle.extras().table->form_changed();
   if (was_phone) _frame_rows(), _pin_corners();
   const float own = compact ? PHONE_HUD_SCALE.compact : screen.x >= WIDE_FROM ? WIDE_HUD_SCALE : 1;
@@ -399,6 +400,7 @@ void BattleLayout::fit_slots(int settle) {
   _apply_form(screen);
 
   const Vec2 room = phone ? _phone.board_room() : _fit_bands(screen);
+  if (phone && board.size().x > room.x + SLACK) board.give_way();
 
   // The largest cells that fit into what is left
   board.set_form(!phone ? BattleBoard::Form::wide : tall ? BattleBoard::Form::upright : BattleBoard::Form::across);

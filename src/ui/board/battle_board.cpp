@@ -241,6 +241,12 @@ void BattleBoard::_fit_strips() {
   for (Panel* strip : lane_strips) strip->set_minimum({0, height});
 }
 
+void BattleBoard::give_way() {
+  for (const auto& texts : {lane_headers, lane_rules})
+    for (Label* text : texts) text->set_minimum({});
+  _queue_fit();
+}
+
 Vec2 BattleBoard::cell_span() const {
   Vec2 all;
   for (int lane = 0; lane < layout->locations; ++lane) {

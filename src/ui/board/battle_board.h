@@ -32,6 +32,7 @@ class BattleBoard : public Margin {
   enum class Form { wide, upright, across };  // of the window; the last two are a phone's
   void set_form(Form form);                   // upright the cells of each lane stand in two rows
   Vec2 cell_span() const;                     // of one side, across and down, in cells
+  void give_way();                            // a phone's lines wrap anew: the window became narrower
   void apply_presentation();                  // card scale, gaps and margins from the presentation tokens
   static float cell_gap();
   static float lane_gap();

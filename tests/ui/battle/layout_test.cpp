@@ -166,6 +166,18 @@ TEST_F(LayoutTest, APhoneThatIsTurnedAndBecomesAWindowAgainLooksAsBefore) {
   }
 }
 
+TEST_F(LayoutTest, AWindowMadeNarrowDuringAMatchShowsAllOfIt) {
+  open_planning();
+  for (const Vec2 pixels : {Vec2(960, 1040), Vec2(640, 720), Vec2(500, 900)}) {
+    stage.set_pixels(pixels);
+    stage.run_for(0.2);
+    SCOPED_TRACE(number_text(pixels.x) + " x " + number_text(pixels.y));
+    const Rect window = Rect({}, stage.size()).grown(0.1f);
+    for (const Control* part : std::initializer_list<Control*>{ui().you_hud, ui().board, ui().lock_button})
+      EXPECT_EQ(part->global_rect().clipped(window), part->global_rect()) << part->name;
+  }
+}
+
 TEST_F(LayoutTest, PhonesInLandscapeGetTheCompactForm) {
   EXPECT_FALSE(BattleLayout::is_compact({1600, 1000}));
   force_touch_device(true);
