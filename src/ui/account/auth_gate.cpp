@@ -188,7 +188,9 @@ void AuthGate::_show_forms() {
   _forms->show();
   start(_prepare_google());
   if (TouchKit::is_touch()) return;
-  Control* typing = InputHub::using_pad() ? &primary_button() : static_cast<Control*>(_identifier);  // a pad can't type
+  // A pad can't type, and in a tall window the fields lie so low that the page would begin scrolled.
+  const bool presses = InputHub::using_pad() || size().y > size().x;
+  Control* typing = presses ? &primary_button() : static_cast<Control*>(_identifier);
   FocusKit::grab(_retry->visible() ? _retry : typing);
 }
 

@@ -1,5 +1,7 @@
 #include "ui/account/tavern_hall.h"
 
+#include <algorithm>
+
 #include "cardkit/livery.h"
 #include "scene/picture.h"
 #include "ui/menu/menu_tavern.h"
@@ -42,7 +44,9 @@ void TavernHall::_place() {
   const Vec2 box = size();
   if (box.x < 1 || box.y < 1) return;
   const bool tall = box.y > box.x;
-  const float height = tall ? box.y * TALL_SHARE : box.y;
+  const float half = std::min(MenuTavern::TABLE_AT.x, 1 - MenuTavern::TABLE_AT.x);  // of the painting, beside the table
+  const float covers = box.x / 2 / half * MenuTavern::DESIGN_HEIGHT / DESIGN_WIDTH;
+  const float height = tall ? std::max(box.y * TALL_SHARE, covers) : box.y;
   const Vec2 painting{height * DESIGN_WIDTH / MenuTavern::DESIGN_HEIGHT, height};
   const float table = tall ? box.x / 2 : painting.x * (MenuTavern::TABLE_AT.x - SHIFT / DESIGN_WIDTH);
   const Rect menu = TouchKit::is_upright_phone() ? MenuTavernUpright::painting_in(box) : Rect({}, box);
