@@ -1,6 +1,7 @@
 #include "ui/extras/intro_half.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "cardkit/livery.h"
 #include "core/i18n.h"
@@ -57,6 +58,19 @@ void draw_plate(Canvas& canvas, Vec2 size, Color color) {
   canvas.polyline(plate, Livery::CUT, 7, true);
   canvas.polygon(plate, {color.mixed(low, 0.5f), color, color, color.mixed(low, 0.5f), low, low});
   canvas.polyline(plate, Livery::HAIRLINE, 1.8f, true);
+}
+
+// In whole pixels: a picture of that part lies on the window's own.
+Rect pixels_around(const Polygon& outline) {
+  const float scale = Stage::get().pixels_a_unit();
+  Vec2 low = outline[0], high = low;
+  for (const Vec2 point : outline) {
+    low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+    high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+  }
+  low = Vec2{std::floor(low.x * scale), std::floor(low.y * scale)} / scale;
+  high = Vec2{std::ceil(high.x * scale), std::ceil(high.y * scale)} / scale;
+  return {low, high - low};
 }
 
 std::unique_ptr<Label> heading(std::string words, float size, Color color, float outline) {
@@ -138,6 +152,7 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   const float unit = wide ? std::min(window.x / 1920, window.y / 1080) : window.x / 1920, side = _own ? -1 : 1;
   const Vec2 middle = window / 2;
   _outline = outline;
+  _shown = pixels_around(outline);
   // In a tall window the characters stand on opposite sides and the columns between them.
   const float column_x = wide ? middle.x + side * 480 * unit : middle.x;
   const float column_top = wide ? 0 : _own ? 224 * unit : middle.y + 173 * unit;
@@ -158,24 +173,25 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   _ground->set_position(center - _ground->size() / 2);
   const float night = wide ? middle.x / 2 : middle.x;
   _night->set_rect({{_own ? 0 : window.x - night, 0}, {night, window.y}});
-  _is_old = true;
+  _bright.is_old = _dark.is_old = true;
   update(0);
 }
 
-// The pictures in it may still be on their way.
+// What is seen now is drawn first, the other picture in a later frame: a match that begins has much to do at once. The
+// art in them may still be on its way.
 void IntroHalf::update(double dt) {
   constexpr float HARDLY = 0.1f;
-  if (const int arts = _figure->has_art() + _ground->has_art(); arts != _arts) _arts = arts, _is_old = true;
-  if (!_is_old) return;
-  const TextureRef bright = _picture_of(1), dark = bright && Fx::flights_on() ? _picture_of(HARDLY) : bright;
-  if (!dark) return;
-  _bright = bright, _dark = dark, _is_old = false;
-  redraw();
+  if (const int arts = _figure->has_art() + _ground->has_art(); arts != _arts)
+    _arts = arts, _bright.is_old = _dark.is_old = true;
+  Picture &seen = _lit ? _bright : _dark, &other = _lit ? _dark : _bright, &next = seen.is_old ? seen : other;
+  if (!next.is_old || (&next == &_dark && !Fx::flights_on())) return;
+  if (const TextureRef drawn = _draw_scenery(&next == &_bright ? 1 : HARDLY)) next = {drawn}, redraw();
 }
 
-TextureRef IntroHalf::_picture_of(float light) {
+TextureRef IntroHalf::_draw_scenery(float light) {
   _figure->tint = _cloth->tint = Color(light, light, light);
-  return compose(*_scenery, Stage::get().size(), Stage::get().pixels(), false, true);
+  _scenery->set_position(_shown.position * -1);
+  return compose(*_scenery, _shown.size, _shown.size * Stage::get().pixels_a_unit(), false, true);
 }
 
 void IntroHalf::light(bool on) {
@@ -185,8 +201,8 @@ void IntroHalf::light(bool on) {
 
 void IntroHalf::draw(Canvas& canvas) {
   std::vector<Vec2> uvs;
-  for (const Vec2 point : _outline) uvs.push_back(point / size());
-  if (const TextureRef& picture = _lit ? _bright : _dark) canvas.polygon(_outline, uvs, picture);
+  for (const Vec2 point : _outline) uvs.push_back((point - _shown.position) / _shown.size);
+  if (const TextureRef& picture = (_lit ? _bright : _dark).drawn) canvas.polygon(_outline, uvs, picture);
 }
 
 }  // namespace qm

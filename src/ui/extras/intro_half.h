@@ -30,13 +30,17 @@ class IntroHalf : public Control {
 
  private:
   void _build_column(const IntroPlayer& who);
-  TextureRef _picture_of(float light);
+  struct Picture {  // of the scenery, which is drawn once in each light and then only moves
+    TextureRef drawn;
+    bool is_old = false;  // to be drawn anew
+  };
+  TextureRef _draw_scenery(float light);
   const bool _own;
   Polygon _outline;
+  Rect _shown;  // around the outline: what the pictures hold
   bool _lit = true;
-  TextureRef _bright, _dark;  // of the scenery, which is drawn twice and then only moves
-  bool _is_old = false;       // they are to be drawn anew
-  int _arts = 0;              // pictures of the character that had come by then
+  Picture _bright, _dark;
+  int _arts = 0;  // pictures of the character that had come by then
   std::unique_ptr<Control> _scenery;
   CardFigure *_ground, *_figure, *_eyes;
   Control *_night, *_cloth;

@@ -110,6 +110,8 @@ void SetupScreen::_rebuild() {
     view.board = &_host;
     view.hover_glow = false;
     view.place = CardPlace::list;
+    // A match that begins has much to do at once.
+    view.defer_faces = Fx::tweens_on();
     view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
     view.long_pressed.connect([this, &view](int) { read(view.def, view.module); });
