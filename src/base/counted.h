@@ -33,7 +33,7 @@ class Shared {
     return *this;
   }
   ~Shared() {
-    if (_object && --_object->_owners == 0) delete _object;
+    if (_object && --_object->_owners == 0) _delete();
   }
   T* get() const { return _object; }
   T* operator->() const { return _object; }
@@ -46,6 +46,8 @@ class Shared {
   void _take() {
     if (_object) ++_object->_owners;
   }
+  // Apart, so that the rest is short enough to stand wherever an owner goes
+  [[gnu::noinline]] void _delete() { delete _object; }
   T* _object = nullptr;
 };
 

@@ -24,7 +24,8 @@ void for_living(std::array<PlayerState, 2>& players, Do&& act) {
 }  // namespace
 
 void BattleState::refresh_auras() {
-  if (_aura_set) {
+  const bool were_set = _aura_set;
+  if (were_set) {
     for_living(players, [](BattleUnit& unit) {
       unit.aura = unit.aura_armor = 0;
       unit.aura_keywords.clear();
@@ -46,6 +47,7 @@ void BattleState::refresh_auras() {
       if (unit->is_edge()) apply(_abilities(*unit, Trigger::on_edge), false);
     }
   }
+  if (!were_set && !_aura_set) return;  // no unit holds or wants health by them
   for_living(players, [](BattleUnit& unit) {
     const int wanted = std::exchange(unit.aura_wanted, 0);
     if (wanted != unit.aura_health) _set_aura_health(unit, wanted);
