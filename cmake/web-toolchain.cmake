@@ -5,8 +5,8 @@ set(CMAKE_SYSTEM_PROCESSOR wasm32)
 set(QM_WEB ON)
 set(CMAKE_TRY_COMPILE_TARGET_TYPE STATIC_LIBRARY)
 
-find_program(CMAKE_C_COMPILER NAMES clang-16 clang-17 clang-18 clang-19 REQUIRED)
-find_program(CMAKE_CXX_COMPILER NAMES clang++-16 clang++-17 clang++-18 clang++-19 REQUIRED)
+find_program(CMAKE_C_COMPILER NAMES clang-16 clang REQUIRED)
+find_program(CMAKE_CXX_COMPILER NAMES clang++-16 clang++ REQUIRED)
 find_program(CMAKE_AR NAMES llvm-ar-14 llvm-ar REQUIRED)
 find_program(CMAKE_RANLIB NAMES llvm-ranlib-14 llvm-ranlib REQUIRED)
 

@@ -8,7 +8,7 @@ namespace qm {
 namespace {
 
 void look_up(benchmark::State& state) {
-  for (auto _ : state) benchmark::DoNotOptimize(tr("battle.turn_mode_only"));
+  for (auto _ : state) benchmark::DoNotOptimize(tr("battle.turn_mode_only").size());
 }
 BENCHMARK(look_up);
 
