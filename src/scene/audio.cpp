@@ -4,7 +4,8 @@
 #include <AL/alc.h>
 #if __has_include(<AL/alext.h>)
 #include <AL/alext.h>
-#else
+#endif
+#ifndef ALC_OUTPUT_LIMITER_SOFT  // the browser's headers lack it
 #define ALC_OUTPUT_LIMITER_SOFT 0x199A
 #endif
 

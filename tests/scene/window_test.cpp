@@ -139,9 +139,13 @@ TEST_F(WindowTest, FullScreenAndBack) {
   held = f11;
   held.key.repeat = 1;
   const auto is_full = [] { return (SDL_GetWindowFlags(SDL_GetWindowFromID(1)) & SDL_WINDOW_FULLSCREEN) != 0; };
-  EXPECT_TRUE(send({f11, held}).empty());
+  const auto keys_heard = [&](std::vector<SDL_Event> pressed) {  // some SDLs also tell where the mouse is now
+    const auto heard = send(std::move(pressed));
+    return std::any_of(heard.begin(), heard.end(), [](const InputEvent& each) { return each.type == Type::key; });
+  };
+  EXPECT_FALSE(keys_heard({f11, held}));
   EXPECT_TRUE(is_full());
-  EXPECT_TRUE(send({enter}).empty());
+  EXPECT_FALSE(keys_heard({enter}));
   EXPECT_FALSE(is_full());
 }
 

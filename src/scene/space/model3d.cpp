@@ -132,7 +132,7 @@ class ModelReader {
   // ---- Nodes ----
 
   bool _read_node(int64_t index, int above) {
-    constexpr size_t MOST = 10000;  // a node that holds itself would never end
+    constexpr size_t MOST = 1000;  // a node that holds itself would never end
     const Json* node = _at(get_list(_json, "nodes"), index);
     if (!node || _model->_places.size() > MOST) return false;
     const int own = static_cast<int>(_model->_places.size());

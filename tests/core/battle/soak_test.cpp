@@ -134,7 +134,8 @@ TEST(Soak, OneSeedIsOneMatchInEveryProcess) {
   // Names get other numbers in the other process, and memory lies elsewhere.
   char self[4096] = {};
   ASSERT_GT(readlink("/proc/self/exe", self, sizeof self - 1), 0);
-  const std::string command = std::string(self) + " --gtest_also_run_disabled_tests --gtest_filter=*PrintsDigest";
+  const std::string command =
+      "'" + std::string(self) + "' --gtest_also_run_disabled_tests --gtest_filter=*PrintsDigest";
   FILE* other = popen(command.c_str(), "r");
   ASSERT_NE(other, nullptr);
   std::string answer;
