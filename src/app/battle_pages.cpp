@@ -156,6 +156,7 @@ const AddPages BATTLE_PAGES{
     {"battle-tall-card", "the same on a phone, with a finger on a card of the hand", make_held_card_page, 2},
     {"battle-combat", "the same turn as it is played back", make_battle_combat_page, 6},
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
+    {"table-card", "the same with a card of the hand raised", on_table<make_held_card_page>, 2},
     {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},
     {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
     {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},

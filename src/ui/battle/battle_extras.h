@@ -153,6 +153,16 @@ class TutorialPart : public BattlePart {
   virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
 };
 
+struct HandFlight {  // of a card from its pile into a hand
+  bool own;
+  int index;     // in that hand
+  CardRef card;  // turns face up as it arrives; empty: it stays a back
+  std::string back;
+  Vec2 from;           // on the stage
+  double delay, pace;  // the delay in plain seconds
+  std::function<void()> landed;
+};
+
 class TablePart : public BattlePart {  // the 3D table over the 2D board
  public:
   using BattlePart::BattlePart;
@@ -167,6 +177,9 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
   // Where an element of the card on a slot is on the stage; empty: on the flat board
   virtual Polygon element_quad(const SlotView& view, std::string_view element) { return {}; }
   virtual Polygon seat_outline(const SlotView& view) { return {}; }  // the same of the slot itself
+  virtual bool fly_to_hand(const HandFlight& flight) { return false; }  // false: over the flat board
+  virtual int flight_count() const { return 0; }
+  virtual void clear_flights() {}
 };
 
 class OnlinePart : public BattlePart {  // drives a match that runs on a server

@@ -78,24 +78,29 @@ void CardFlights::_say_hand_is_full(bool own, CardRef card) {
 }
 
 void CardFlights::_fly_into_hand(bool own, int index, Vec2 from, double delay) {
+  const auto landed = [this, own, index] {
+    _flying.erase({own, index});
+    _battle.ui.fan(own)->reveal(index);
+  };
+  const std::string back = _battle.session->cosmetic(_battle.seat_of(own)).card_back;
+  const CardRef card = own && _battle.hand_is_open() ? _battle.hand_card(index) : no_card();
+  if (_battle.extras().table->fly_to_hand({own, index, card, back, from, delay, _battle.pace(), landed})) return;
   const HandFan::Target target = _battle.ui.fan(own)->slot_target(index);
   const double time = FLY_TIME * _battle.pace();
-  Control& flier = _spawn_flier(own, from, CardPile::CARD_SCALE);
+  Control& flier = _spawn_flier(own, back, from, CardPile::CARD_SCALE);
   TweenRef flight = make_tween(flier);
   flight->wait(delay).call([&flier] { flier.set_alpha(1); });
   flight->to(time, position_of(flier), target.centre - flier.size() / 2).curve(Curve::cubic_out);
   flight->with().to(time, scale_of(flier), Vec2(target.scale, target.scale)).curve(Curve::cubic_out);
   flight->with().to(time, rotation_of(flier), target.tilt * 3.14159265f / 180);
-  if (own && _battle.hand_is_open()) _flip_face_up(*flight, flier, _battle.hand_card(index), target.scale);
-  flight->call([this, own, index, &flier] {
-    _flying.erase({own, index});
-    _battle.ui.fan(own)->reveal(index);
+  if (!card->empty()) _flip_face_up(*flight, flier, card, target.scale);
+  flight->call([landed, &flier] {
+    landed();
     flier.free_later();
   });
 }
 
-Control& CardFlights::_spawn_flier(bool own, Vec2 at, float scale) {
-  const std::string back = _battle.session->cosmetic(_battle.seat_of(own)).card_back;
+Control& CardFlights::_spawn_flier(bool own, const std::string& back, Vec2 at, float scale) {
   Control& flier = *_battle.screen.adopt(CardView::back(back, own ? UITheme::PLAYER : UITheme::ENEMY), -1).as_control();
   flier.set_mark("draw_flight", true);
   flier.set_pointer_below(Pointer::ignore);
@@ -133,14 +138,16 @@ void CardFlights::clear_draws() {
   for (const Ref<Control>& flight : _flights)
     if (flight) flight->free_later();
   _flights.clear();
+  _battle.extras().table->clear_flights();
   _flying.clear();
   _big_cards = 0;
   for (const bool own : {true, false}) _battle.ui.fan(own)->release_all();
 }
 
 int CardFlights::draw_flights() const {
-  return static_cast<int>(
-      std::count_if(_flights.begin(), _flights.end(), [](const Ref<Control>& flight) { return flight.alive(); }));
+  const auto flies = [](const Ref<Control>& flight) { return flight.alive(); };
+  return static_cast<int>(std::count_if(_flights.begin(), _flights.end(), flies)) +
+         _battle.extras().table->flight_count();
 }
 
 // ----- Around a playback

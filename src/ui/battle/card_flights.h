@@ -57,7 +57,7 @@ class CardFlights {
 
  private:
   void _fly_into_hand(bool own, int index, Vec2 from, double delay);
-  Control& _spawn_flier(bool own, Vec2 at, float scale);
+  Control& _spawn_flier(bool own, const std::string& back, Vec2 at, float scale);
   void _flip_face_up(Tween& flight, Control& flier, CardRef card, float scale);
   void _show_big_card(const BigCard& show);
   void _say_hand_is_full(bool own, CardRef card);

@@ -20,6 +20,7 @@ class HandDrawing {
   int missing_essence(CardRef card) const;
   // Tells on the card itself how much it lacks; small: with a sign, on a phone's hand
   static std::unique_ptr<Control> essence_notice(int missing, bool small = false);
+  static constexpr std::string_view ESSENCE_SHORT = "essence_short";  // mark on a hand card: the same number
 
   // Answers of the last redraw, by hand index
   bool can_afford(int index) const { return _has(index) && _cards[index].affordable; }

@@ -261,6 +261,17 @@ void HandFan::refresh_presentation() {
   _apply_poses(false);
 }
 
+void HandFan::set_mirrored(bool on) {
+  _mirrored = on;
+  for (const Held& card : _cards) _show_parts(*card.view, !on);
+}
+
+// The card itself stays, for the pointer.
+void HandFan::_show_parts(const Control& card, bool on) {
+  for (const auto& part : card.children())
+    if (Control* control = part->as_control()) control->set_visible(on);
+}
+
 HandFan::Target HandFan::slot_target(int index) const {
   const Control* card = get_card(index);
   if (!card) return {global_rect().center(), own ? own_scale() : CARD_SCALE, 0};
@@ -438,6 +449,7 @@ void HandFan::_update_held() {
     const bool held = _logic.held.count(i) > 0;
     Control& card = *get_card(i);
     card.set_alpha(held ? 0 : 1);
+    if (_mirrored) _show_parts(card, false);
     if (own) card.pointer = held ? Pointer::ignore : Pointer::stop;
   }
   if (_logic.held.count(_logic.hovered)) set_hovered(-1);

@@ -23,6 +23,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   // The rival's cards
   void set_count(int cards);
   void set_back(std::string_view id);
+  const std::string& back_id() const { return _back; }
   Label* badge_control() const;  // tells their number; null in the own hand
   // A few backs at that share of a card's size, and a number, as a phone has room for; 0: the usual row
   void set_pile(float scale);
@@ -36,6 +37,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   Control* get_card(int index) const;  // null outside the hand
   int card_count() const { return static_cast<int>(_cards.size()); }
   void refresh_presentation();
+  void set_mirrored(bool on);  // a hand in space shows the cards; pointer and fingers still find them here
   struct Target {  // where a card lies at rest, on the stage
     Vec2 centre;
     float scale = 1, tilt = 0;
@@ -109,11 +111,13 @@ class HandFan : public Control, public CardFan, public FanLayout {
   bool _pick_up(int index, Vec2 finger);
   Rect _drawn(int index) const;
   void _update_held();
+  static void _show_parts(const Control& card, bool on);
 
   FanLogic _logic;
   std::vector<Held> _cards;
   Badge* _badge = nullptr;
   float _pile = 0;
+  bool _mirrored = false;
   std::string _back = "default", _preview;
   uint32_t _hover_serial = 0;  // a waiting step counts only while this is still its number
 };

@@ -418,7 +418,7 @@ void Board3D::light_from(Vec3 source, float strength) {
   for (const auto& side : _places)
     for (const Place& place : side)
       if (place.card) place.card->light_from(source, strength);
-  if (_hand) _hand->set_darkness(strength);
+  if (_hand) _hand->light_from(source, strength);
 }
 
 }  // namespace qm

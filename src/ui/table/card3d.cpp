@@ -153,7 +153,8 @@ KitCard* Card3D::lab_card() const { return _shown && _view ? &_view->card() : nu
 // All cards of the table share pictures of one size: that of the own row.
 void Card3D::framed() {
   const float z = std::max(_place->position.z, Board3DLayout::row_z(Board3DLayout::OWN));
-  if (_view) _view->stand_before(_eye.camera(), std::round(2 * _kit_scale() * _eye.pixels_a_unit({0, 0, z})));
+  const float width = picture_width > 0 ? picture_width : std::round(2 * _kit_scale() * _eye.pixels_a_unit({0, 0, z}));
+  if (_view) _view->stand_before(_eye.camera(), width);
   refresh();
 }
 
@@ -346,10 +347,13 @@ void Card3D::_draw_shadow(Canvas& canvas) const {
 void Card3D::_draw_glow(Canvas& canvas) const {
   if (_glow_level <= 0) return;
   if (!_glow->material) _glow->material = Fx::material("glow_3d");
+  constexpr Vec2 CARD{0.852f, 1.284f};  // within that light
+  const Vec2 room = CARD + (AROUND_CARD - CARD) * glow_reach;
   _glow->material->set("hue", _glow_color), _glow->material->set("strength", _glow_level);
+  _glow->material->set("quad_size", room);
   std::vector<Vertex> corners;
   _eye.add_lying(corners, glm::translate(_pivot->global_transform(), Vec3(0, GLOW_Y, 0)),
-                 AROUND_CARD * (2 * _kit_scale() / PICTURED_WIDTH), {1, 1, 1, tint.a});
+                 room * (2 * _kit_scale() / PICTURED_WIDTH), {1, 1, 1, tint.a});
   canvas.triangles(corners);
 }
 

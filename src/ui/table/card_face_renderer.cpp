@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "ui/battle/hand_drawing.h"
 #include "ui/cards/card_skins.h"
 #include "ui/cards/card_view.h"
+#include "ui/cards/keyword_layers.h"
 #include "ui/table/board3d_layout.h"
 #include "ui/table/quality3d.h"
 #include "ui/toolkit/ui_theme.h"
@@ -221,16 +223,37 @@ CardFaceRenderer::Builder CardFaceRenderer::build_hand_back(const std::string& b
   return [back_id, tint] { return in_hand_holder(CardView::back(back_id, tint)); };
 }
 
-std::string CardFaceRenderer::hand_overlay_key(CardRef card, CardRef module) {
-  return "ho|" + (card ? card->name : std::string()) + "|" + name_of(module);
+HandNotes HandNotes::of(CardRef card, bool text_face, int missing_essence) {
+  HandNotes notes{"", text_face, missing_essence};
+  for (const KeywordEffect& look : KeywordLayers::of_card(card, text_face)) notes.keywords += look.id + " ";
+  return notes;
 }
 
-CardFaceRenderer::Builder CardFaceRenderer::build_hand_overlay(CardRef card, CardRef module) {
-  return [card, module] {
-    auto medallions = std::make_unique<CardFaceLab>();
-    medallions->draw_card = false;
-    medallions->setup(card, false, {1, 1, 1}, {}, module);
-    return in_hand_holder(std::move(medallions));
+std::string CardFaceRenderer::hand_overlay_key(CardRef card, CardRef module, const HandNotes& notes) {
+  const std::string key = "ho|" + (card ? card->name : std::string()) + "|" + name_of(module);
+  return notes.empty() ? key : fill("%s|%s|%d|%d", {key, notes.keywords, notes.text_face, notes.missing_essence});
+}
+
+CardFaceRenderer::Builder CardFaceRenderer::build_hand_overlay(CardRef card, CardRef module, const HandNotes& notes) {
+  return [card, module, notes] {
+    auto parts = std::make_unique<Control>();
+    const auto cover = [&parts](std::unique_ptr<Control> part) -> Control& {
+      Control& added = parts->adopt(std::move(part));
+      added.set_size(CardView::SIZE);
+      return added;
+    };
+    if (!notes.keywords.empty()) {
+      auto& keywords = static_cast<KeywordLayer&>(cover(KeywordLayers::make()));
+      keywords.set_motion(false);
+      keywords.set_looks(KeywordLayers::of_card(card, notes.text_face));
+      KeywordLayers::fit(keywords, card);
+    }
+    auto& medallions = static_cast<CardFaceLab&>(cover(std::make_unique<CardFaceLab>()));
+    medallions.draw_card = false;
+    medallions.setup(card, false, {1, 1, 1}, {}, module);
+    if (notes.missing_essence > 0)
+      cover(std::make_unique<Column>()).adopt(HandDrawing::essence_notice(notes.missing_essence));
+    return in_hand_holder(std::move(parts));
   };
 }
 

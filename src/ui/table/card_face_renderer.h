@@ -14,6 +14,15 @@
 
 namespace qm {
 
+// What lies on a card of the own hand beside its module
+struct HandNotes {
+  std::string keywords;    // that show on this face, as a key
+  bool text_face = false;  // or the one that is all art
+  int missing_essence = 0;
+  static HandNotes of(CardRef card, bool text_face, int missing_essence);
+  bool empty() const { return keywords.empty() && missing_essence == 0; }
+};
+
 class CardFaceRenderer : public Node {
  public:
   static constexpr int MAX_VIEWPORTS = 32;
@@ -44,8 +53,8 @@ class CardFaceRenderer : public Node {
   static Builder build_card(CardRef card, const ShownStats& stats = {}, CardRef module = nullptr);
   static std::string hand_back_key(const std::string& back_id, Color tint);
   static Builder build_hand_back(const std::string& back_id, Color tint);
-  static std::string hand_overlay_key(CardRef card, CardRef module);
-  static Builder build_hand_overlay(CardRef card, CardRef module);
+  static std::string hand_overlay_key(CardRef card, CardRef module, const HandNotes& notes = {});
+  static Builder build_hand_overlay(CardRef card, CardRef module, const HandNotes& notes = {});
 
   // A hand card has other proportions: it shows this part of its face.
   static Rect hand_uv();

@@ -1,10 +1,19 @@
 #include "ui/table/hand3d.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/gtc/constants.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
+#include "base/text.h"
+#include "ui/battle/battle_extras.h"
+#include "ui/battle/card_flights.h"
+#include "ui/battle/hand_drawing.h"
+#include "ui/cards/card_view.h"
+#include "ui/hud/card_pile.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
@@ -13,6 +22,7 @@ namespace {
 // Widths of the trays on the stage (the own one's grows with the hand's row); of one of size 1, in units
 constexpr float OWN_TRAY = 820, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, HAND_TRAY = 5;
 constexpr Vec2 QUILL{4.4f, 1};
+constexpr float GLOW_REACH = 0.3f;  // neighbours lie close
 
 }  // namespace
 
@@ -22,27 +32,33 @@ Hand3D::Hand3D(Board3D& board, HandFan& own, HandFan& rival) : _board(board) {
   cover();
   _build(_sides[0], rival);
   _build(_sides[1], own);
+  _flight_shadows = &_add_layer(), _flight_glows = &_add_layer(), _fliers = &_add_layer();
+  _sides[1].cards->set_layer(1);  // like the flat hand, over the panels beside it
+  _fliers->set_layer(CardFlights::LAYER);
   _shrink_rival(RIVAL_SIZE);
   updates(true);
 }
 
+Control& Hand3D::_add_layer() {
+  auto& layer = add<Control>();
+  layer.pointer = Pointer::ignore;
+  layer.cover();
+  return layer;
+}
+
 void Hand3D::_build(Side& side, HandFan& fan) {
-  const auto layer = [this](std::function<void(Canvas&)> draw) {
-    auto& control = add<Control>();
-    control.pointer = Pointer::ignore;
-    control.cover();
-    control.on_draw.connect(std::move(draw));
-    return &control;
-  };
   side.fan = fan;
-  side.quill = layer([this, &side](Canvas& canvas) { _draw_quill(canvas, side); });
-  side.shadows = layer([this, &side](Canvas& canvas) { _draw_shadows(canvas, side); });
-  fan.changed.connect(*this, [this, &side] { _fill(side, true); });
+  side.quill = &_add_layer();
+  side.quill->on_draw.connect([this, &side](Canvas& canvas) { _draw_quill(canvas, side); });
+  side.shadows = &_add_layer(), side.glows = &_add_layer(), side.cards = &_add_layer();
+  fan.set_mirrored(true);
+  fan.changed.connect(*this, [this, &side] { _fill(side, true), _match(side); });
   _fill(side, false);
 }
 
 void Hand3D::release() {
-  set_darkness(0);
+  for (const Side& side : _sides)
+    if (side.fan) side.fan->set_mirrored(false);
   _shrink_rival(1);
 }
 
@@ -82,6 +98,10 @@ void Hand3D::relayout() {
     side.quill->redraw();
   }
   _board.set().place_trays(trays);
+  for (Side& side : _sides) {
+    for (Twin& twin : side.twins) twin.lift = -1;  // the eye has moved
+    _match(side);
+  }
 }
 
 // With the first card the quill sinks into the stone; with the last one gone it rises again.
@@ -103,13 +123,132 @@ void Hand3D::_draw_quill(Canvas& canvas, const Side& side) const {
   canvas.triangles(corners, Texture::load("assets/ui/table/quill.webp"));
 }
 
-// ----- Shadows
+// ----- The cards in space
 
-std::vector<Transform2D> Hand3D::_cards_of(const HandFan& fan) {
-  std::vector<Transform2D> cards;
-  for (const Control* card : fan.cards())
-    if (card->tint.a > 0) cards.push_back(card->global_transform());
-  return cards;
+// One for each flat card, in its order. A card that moves up in the hand keeps its twin.
+void Hand3D::_match(Side& side) {
+  std::vector<Twin> old = std::exchange(side.twins, {});
+  for (Control* flat : side.fan->cards()) {
+    const auto found = std::find_if(old.begin(), old.end(), [&](const Twin& twin) { return twin.flat.get() == flat; });
+    if (found == old.end()) {
+      side.twins.push_back({.flat = *flat, .card = &_make_card(side)});
+    } else {
+      side.twins.push_back(std::move(*found));
+      old.erase(found);
+      side.twins.back().card->move_to(-1);
+    }
+  }
+  for (const Twin& gone : old) gone.card->free_later();
+  for (int i = 0; i < static_cast<int>(side.twins.size()); ++i) _dress(side, i), _follow(side, i);
+}
+
+Card3D& Hand3D::_make_card(const Side& side) {
+  auto& card = side.cards->add<Card3D>(Card3D::Ground{_board.eye(), *side.shadows, *side.glows},
+                                       CardFaceRenderer::hand_card_size(Board3DLayout::HAND_CARD_WIDTH),
+                                       CardFaceRenderer::hand_uv());
+  card.hover_lift = HOVER_LIFT;
+  card.hover_scale = 1;  // the flat card tells how large it is
+  card.sway_amount = CardFaceLab::SWAY;
+  card.glow_reach = GLOW_REACH;
+  return card;
+}
+
+Card3D* Hand3D::card_at(bool own, int index) const {
+  const std::vector<Twin>& twins = side(own).twins;
+  return index >= 0 && index < static_cast<int>(twins.size()) ? twins[index].card : nullptr;
+}
+
+void Hand3D::_dress(Side& side, int index) {
+  Twin& twin = side.twins[index];
+  twin.tint = twin.flat->tint;
+  if (!_is_own(side)) {
+    const std::string& back = side.fan->back_id();
+    if (std::exchange(twin.look, back) != back) _show_back(*twin.card, false, back, 2);
+    return twin.card->set_alpha(twin.tint.a);
+  }
+  const auto& flat = static_cast<const CardView&>(*twin.flat);
+  const std::string look =
+      fill("%s %s %d %d%d %s", {CardFaceRenderer::unit_key(flat.def, flat.stats, flat.module),
+                                CardFaceRenderer::hand_overlay_key(flat.def, flat.module, _notes_of(flat)), flat.shown_cost(),
+                                flat.detail(), flat.playable(), flat.tint.with_alpha(1).to_hex()});
+  if (std::exchange(twin.look, look) != look) _show_own(*twin.card, flat);
+  twin.card->set_alpha(flat.tint.a);
+}
+
+HandNotes Hand3D::_notes_of(const CardView& flat) {
+  return HandNotes::of(flat.def, flat.detail(), flat.mark<int>(HandDrawing::ESSENCE_SHORT));
+}
+
+void Hand3D::_show_own(Card3D& card, const CardView& flat) const {
+  card.show_card({.request = {.card = flat.def, .stats = flat.stats, .cost = flat.shown_cost(), .look = flat.look},
+                  .layout = face_layout_at(flat.place, !flat.detail()),
+                  .tint = flat.tint.with_alpha(1)});
+  const HandNotes notes = _notes_of(flat);
+  if (flat.module || !notes.empty())
+    card.show_face(_board.faces(), CardFaceRenderer::hand_overlay_key(flat.def, flat.module, notes),
+                   CardFaceRenderer::build_hand_overlay(flat.def, flat.module, notes), 1, true);
+  else
+    card.clear_face();
+  card.set_glow(CardView::PLAYABLE_COLOR, flat.playable() ? PLAYABLE_GLOW : 0);
+}
+
+void Hand3D::_show_back(Card3D& card, bool own, const std::string& back_id, int priority) const {
+  const Color tint = own ? UITheme::PLAYER : UITheme::ENEMY;
+  card.show_face(_board.faces(), CardFaceRenderer::hand_back_key(back_id, tint),
+                 CardFaceRenderer::build_hand_back(back_id, tint), priority);
+}
+
+// ----- Their places
+
+// Where a card lies, and how large it is, that is seen around this point of the stage in this width.
+Hand3D::Spot Hand3D::_spot_under(Vec2 stage, float width, float low, float lift, float scale) const {
+  constexpr int PASSES = 3;  // the higher it is, the nearer and larger it is seen
+  const Vec2 pixel = to_local(stage);
+  Spot spot{{0, low, 0}, scale};
+  for (int pass = 0; pass < PASSES; ++pass) {
+    const std::optional<Vec3> point = _board.eye().table_point(pixel, low + lift * spot.scale);
+    if (!point) break;
+    spot.at = {point->x, low, point->z};
+    spot.scale = width / (CardFaceRenderer::QM_INSET * Board3DLayout::HAND_CARD_WIDTH * _board.eye().pixels_a_unit(*point));
+  }
+  return spot;
+}
+
+void Hand3D::_follow(Side& side, int index) {
+  Twin& twin = side.twins[index];
+  const Transform2D place = twin.flat->global_transform();
+  const float lift = twin.card->live_lift();
+  if (place == twin.place && lift == twin.lift) return;
+  twin.place = place, twin.lift = lift;
+  Card3D& card = *twin.card;
+  Node3D& node = card.place();
+  const float width = place.scale().x * FanLayout::CARD.x;
+  const Spot spot = _spot_under(place * (FanLayout::CARD / 2), width, STACK_STEP * static_cast<float>(index), lift,
+                                node.scale.x);
+  node.position = spot.at, node.scale = Vec3(spot.scale);
+  // Lines that run away from the viewer lean toward the middle of the view.
+  const Vec2 away = _board.eye().pixel_of(spot.at - Vec3(0, 0, 0.5f)) - _board.eye().pixel_of(spot.at + Vec3(0, 0, 0.5f));
+  node.rotation.y = std::atan2(away.x, -away.y) - std::atan2(place.axis_x.y, place.axis_x.x);
+  card.picture_width = std::round(width);
+  card.framed();
+}
+
+Rect Hand3D::live_screen_rect(bool own, int index) const {
+  const Card3D* card = card_at(own, index);
+  if (!card) return {};
+  const Transform3D place = glm::translate(card->pivot_node().global_transform(), Vec3(0, Card3D::FACE_Y, 0));
+  return global_transform().bounds(_board.eye().bounds(place, card->card_size * CardFaceRenderer::QM_INSET));
+}
+
+// The card under the pointer leans toward it once it has risen.
+void Hand3D::_lean(Side& side) {
+  const int hovered = side.fan->is_dragging() ? -1 : side.fan->hovered();
+  for (int i = 0; i < static_cast<int>(side.twins.size()); ++i) side.twins[i].card->set_hover(i == hovered);
+  Card3D* card = card_at(true, hovered);
+  if (!card || !Fx::motion_on()) return;
+  const Rect seen = side.fan->drawn_rect(hovered);
+  const Vec2 pointer = side.fan->pointer();
+  card->set_tilt(seen.contains(pointer) ? (pointer - seen.center()) / (seen.size / 2) : Vec2());
 }
 
 void Hand3D::update(double) {
@@ -120,37 +259,77 @@ void Hand3D::update(double) {
     side.fan->set_pivot({side.fan->size().x / 2, TouchKit::is_touch() ? side.fan->size().y : 0});
     const Rect row = resting_place(*side.fan);
     moved = moved || row != std::exchange(side.row, row);
-    std::vector<Transform2D> cards = _cards_of(*side.fan);
-    if (cards == side.seen) continue;
-    side.seen = std::move(cards);
-    side.shadows->redraw();
+    if (_is_own(side)) _lean(side);
+    for (int i = 0; i < static_cast<int>(side.twins.size()); ++i) {
+      Twin& twin = side.twins[i];
+      if (!twin.flat) continue;
+      const bool detail = _is_own(side) && static_cast<const CardView&>(*twin.flat).detail();
+      if (twin.flat->tint != twin.tint || detail != twin.detail) _dress(side, i);
+      twin.detail = detail;
+      _follow(side, i);
+    }
   }
   if (moved) relayout();
 }
 
-void Hand3D::_draw_shadows(Canvas& canvas, const Side& side) const {
-  constexpr Vec2 AWAY{5, 9}, RISEN{60, 90}, AROUND{1.72f, 1.36f};  // pixels; shares of a card
-  constexpr float DARK = 0.7f;
-  const TextureRef shadow = Texture::load("assets/ui/table/shadow.webp");
-  const Transform2D to_own = global_transform().inverse();
-  const float usual = side.seen.empty() ? 1 : side.seen.front().scale().x;
-  for (const Transform2D& card : side.seen) {
-    const float lift = std::max(card.scale().x / usual - 1, 0.0f);
-    const Vec2 away = AWAY + RISEN * lift, half = FanLayout::CARD * AROUND / 2, middle = FanLayout::CARD / 2;
-    std::array<Vertex, 4> corners;
-    const std::array<Vec2, 4> ways = {{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
-    for (size_t i = 0; i < corners.size(); ++i)
-      corners[i] = {to_own * (card * (middle + half * ways[i]) + away), (ways[i] + Vec2{1, 1}) / 2,
-                    Color(1, 1, 1, DARK / (1 + lift))};
-    canvas.quad(corners, shadow);
-  }
+void Hand3D::light_from(Vec3 source, float strength) {
+  for (const Side& side : _sides)
+    for (const Twin& twin : side.twins) twin.card->light_from(source, strength);
 }
 
-void Hand3D::set_darkness(float strength) {
-  constexpr float LEFT = 0.4f;  // of their light
-  const float light = 1 - (1 - LEFT) * strength;
-  for (const Side& side : _sides)
-    if (side.fan) side.fan->tint = {light, light, light, side.fan->tint.a};
+// ----- Flights
+
+void Hand3D::fly_to_hand(const HandFlight& flight) {
+  constexpr double FLIGHT = 0.32, TURNED = 0.3;
+  constexpr float ARC = 0.9f, ABOVE = 0.05f, START = 0.1f, PI = glm::pi<float>();
+  const HandFan::Target target = side(flight.own).fan->slot_target(flight.index);
+  Card3D& flier = _fliers->add<Card3D>(Card3D::Ground{_board.eye(), *_flight_shadows, *_flight_glows},
+                                       CardFaceRenderer::hand_card_size(Board3DLayout::HAND_CARD_WIDTH),
+                                       CardFaceRenderer::hand_uv());
+  std::erase_if(_flights, [](const Ref<Card3D>& flier) { return !flier; });
+  _flights.push_back(flier);
+  _show_back(flier, flight.own, flight.back, 0);
+  flier.set_alpha(0);
+  const float width = FanLayout::CARD.x * target.scale;
+  const Spot from = _spot_under(flight.from, FanLayout::CARD.x * CardPile::CARD_SCALE, START, 0, 1),
+             to = _spot_under(target.centre, width, ABOVE, 0, 1);
+  const float turn = -glm::radians(target.tilt);
+  flier.picture_width = std::round(width);
+  TweenRef way = make_tween(flier);
+  way->wait(flight.delay).call([&flier] { flier.set_alpha(1); });
+  way->each(FLIGHT * flight.pace, [&flier, from, to, turn](float t) {
+    const float share = ease(Curve::cubic_out, t);
+    Node3D& place = flier.place();
+    place.position = from.at + (to.at - from.at) * share;
+    place.scale = Vec3(from.scale + (to.scale - from.scale) * share), place.rotation.y = turn * t;
+    flier.pivot_node().position.y = ARC * std::sin(PI * t);
+    flier.refresh();
+  });
+  if (!flight.card->empty()) {
+    way->call([this, &flier, card = flight.card, pace = flight.pace] {
+      flier.flip(
+          [this, &flier, card] {
+            flier.clear_face();
+            flier.show_card({.request = {.card = card}, .layout = face_layout_at(CardPlace::hand, true)});
+          },
+          pace);
+    });
+    way->wait(TURNED * flight.pace);
+  }
+  way->call([&flier, landed = flight.landed] {
+    flier.free_later();
+    if (landed) landed();
+  });
+}
+
+int Hand3D::flight_count() const {
+  return static_cast<int>(
+      std::count_if(_flights.begin(), _flights.end(), [](const Ref<Card3D>& flier) { return flier.alive(); }));
+}
+
+void Hand3D::clear_flights() {
+  for (const Ref<Card3D>& flier : std::exchange(_flights, {}))
+    if (flier) flier->free_later();
 }
 
 }  // namespace qm

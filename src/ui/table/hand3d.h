@@ -1,6 +1,7 @@
-// Where both hands lie on the table. The cards are those of the flat hands, drawn at the same pixels, so they are
-// hovered, taken and dropped as ever; the table gives them trays to lie in, shadows that part from them as they rise,
-// and a quill in each tray that is empty.
+// Both hands on the table. The flat hands stay in charge: they place, raise and lift their cards, and pointer, fingers
+// and keys find the cards there. What a player sees is their twins in space, each under the pixels of its flat card,
+// so that they have the table's perspective, its light and shadows that part from them as they rise. The table gives
+// them trays to lie in, with a quill in each that is empty.
 #pragma once
 
 #include <array>
@@ -12,39 +13,76 @@
 
 namespace qm {
 
+struct HandFlight;
+
 class Hand3D : public Control {
  public:
   static constexpr float RIVAL_SIZE = 0.7f;  // of the rival's cards, which lie far away
+  static constexpr float HOVER_LIFT = 0.7f, STACK_STEP = 0.012f;
+  static constexpr float PLAYABLE_GLOW = 1.1f;
 
   Hand3D(Board3D& board, HandFan& own, HandFan& rival);
   void release();  // both hands are as before
   void relayout();
-  void set_darkness(float strength);  // while a blow draws all light
+  void light_from(Vec3 source, float strength);  // a blow on the board draws all light
   void update(double dt) override;
 
+  int card_count(bool own) const { return static_cast<int>(side(own).twins.size()); }
+  Card3D* card_at(bool own, int index) const;     // null outside the hand
+  Rect live_screen_rect(bool own, int index) const;  // where it is seen now, on the stage
+
+  // A card from its pile into the hand, where its owner's turns face up
+  void fly_to_hand(const HandFlight& flight);
+  int flight_count() const;
+  void clear_flights();
+
  private:
+  struct Twin {
+    Ref<Control> flat;
+    Card3D* card = nullptr;
+    std::string look;  // all that it shows
+    Transform2D place;  // of the flat card on the stage, as it was last
+    Color tint;
+    bool detail = false;
+    float lift = -1;
+  };
   struct Side {
     Ref<HandFan> fan;
     Vec3 middle{0, 0, 0};  // of its tray
     float size = 1;
-    Control* quill = nullptr;
-    Control* shadows = nullptr;
-    Rect row;                       // where the fan was, on the stage
-    std::vector<Transform2D> seen;  // where its cards were drawn
+    Control *quill = nullptr, *shadows = nullptr, *glows = nullptr, *cards = nullptr;
+    Rect row;  // where the fan was, on the stage
+    std::vector<Twin> twins;
     bool filled = false;
     TweenRef sinking;
   };
+  struct Spot {  // of a card that lies under some pixels
+    Vec3 at;
+    float scale;
+  };
   const Side& side(bool own) const { return _sides[own ? 1 : 0]; }
+  bool _is_own(const Side& side) const { return &side == &_sides[1]; }
+  Control& _add_layer();
   void _build(Side& side, HandFan& fan);
   void _shrink_rival(float size);
   void _fill(Side& side, bool animate);
   void _draw_quill(Canvas& canvas, const Side& side) const;
-  void _draw_shadows(Canvas& canvas, const Side& side) const;
-  static std::vector<Transform2D> _cards_of(const HandFan& fan);
   Vec2 _row_middle(bool own) const;  // on the stage
+
+  void _match(Side& side);
+  Card3D& _make_card(const Side& side);
+  void _dress(Side& side, int index);
+  static HandNotes _notes_of(const CardView& flat);
+  void _show_own(Card3D& card, const CardView& flat) const;
+  void _show_back(Card3D& card, bool own, const std::string& back_id, int priority) const;
+  void _follow(Side& side, int index);
+  void _lean(Side& side);
+  Spot _spot_under(Vec2 stage, float width, float low, float lift, float scale) const;
 
   Board3D& _board;
   std::array<Side, 2> _sides;  // the rival's, the own
+  Control *_flight_shadows, *_flight_glows, *_fliers;
+  std::vector<Ref<Card3D>> _flights;
 };
 
 }  // namespace qm

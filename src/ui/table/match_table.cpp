@@ -171,4 +171,14 @@ Polygon MatchTable::element_quad(const SlotView& view, std::string_view element)
 
 Polygon MatchTable::seat_outline(const SlotView& view) { return is_attached() ? _view->seat_outline(view) : Polygon(); }
 
+bool MatchTable::fly_to_hand(const HandFlight& flight) {
+  if (!is_attached()) return false;
+  _view->board().hand()->fly_to_hand(flight);
+  return true;
+}
+int MatchTable::flight_count() const { return is_attached() ? _view->board().hand()->flight_count() : 0; }
+void MatchTable::clear_flights() {
+  if (is_attached()) _view->board().hand()->clear_flights();
+}
+
 }  // namespace qm

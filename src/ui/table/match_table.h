@@ -25,6 +25,9 @@ class MatchTable : public TablePart {
   bool touch_drag_over(Vec2 finger, const DragData& data) override;
   Polygon element_quad(const SlotView& view, std::string_view element) override;
   Polygon seat_outline(const SlotView& view) override;
+  bool fly_to_hand(const HandFlight& flight) override;
+  int flight_count() const override;
+  void clear_flights() override;
 
  private:
   void _sync();  // attaches or detaches it, as the player and the window want
