@@ -42,6 +42,7 @@ HandDrop::HandDrop(const BattleHost& board) : Panel(std::make_shared<EmptyStyle>
 
 void HandDrop::show_for_drag() {
   _lit = true;
+  if (mirrored) return;
   const std::shared_ptr<FlatStyle> frame = UITheme::flat_box(OPEN.with_alpha(0.18f), OPEN, BORDER, RADIUS);
   frame->content = {};  // the hand keeps its room, and the board its place
   override_style("panel", frame);

@@ -27,6 +27,7 @@ class HandDrop : public Panel {
   void show_for_drag();
   void hide_after_drag();
   bool is_highlighted() const { return _lit; }
+  bool mirrored = false;  // the table shines in place of its frame
   bool accepts_drop(Vec2 at, const std::any& data) override;
   void dropped(Vec2 at, const std::any& data) override;
 

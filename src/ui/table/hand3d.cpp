@@ -9,6 +9,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/hand_drawing.h"
+#include "ui/board/drop_zones.h"
 #include "ui/cards/card_view.h"
 #include "ui/hud/card_pile.h"
 #include "ui/toolkit/fx.h"
@@ -30,6 +31,9 @@ Hand3D::Hand3D(Board3D& board, HandFan& own, HandFan& rival) : _board(board) {
   name = "Hand3D";
   pointer = Pointer::ignore;
   cover();
+  _drop_glow = &_add_layer();
+  _drop_glow->set_alpha(0);
+  _drop_glow->on_draw.connect([this](Canvas& canvas) { _draw_drop_glow(canvas); });
   _build(_sides[0], rival);
   _build(_sides[1], own);
   _flight_shadows = &_add_layer(), _flight_glows = &_add_layer(), _fliers = &_add_layer();
@@ -57,8 +61,10 @@ void Hand3D::_build(Side& side, HandFan& fan) {
 }
 
 void Hand3D::release() {
+  for (const Flight& flight : std::exchange(_flights, {})) flight.landed();
   for (const Side& side : _sides)
     if (side.fan) side.fan->set_mirrored(false);
+  if (HandDrop* zone = _drop_zone()) zone->mirrored = false;
   _shrink_rival(1);
 }
 
@@ -97,6 +103,7 @@ void Hand3D::relayout() {
     trays.push_back({side.middle, side.size, !own});
     side.quill->redraw();
   }
+  _drop_glow->redraw();
   _board.set().place_trays(trays);
   for (Side& side : _sides) {
     for (Twin& twin : side.twins) twin.lift = -1;  // the eye has moved
@@ -169,8 +176,8 @@ void Hand3D::_dress(Side& side, int index) {
   const auto& flat = static_cast<const CardView&>(*twin.flat);
   const std::string look =
       fill("%s %s %d %d%d %s", {CardFaceRenderer::unit_key(flat.def, flat.stats, flat.module),
-                                CardFaceRenderer::hand_overlay_key(flat.def, flat.module, _notes_of(flat)), flat.shown_cost(),
-                                flat.detail(), flat.playable(), flat.tint.with_alpha(1).to_hex()});
+                                CardFaceRenderer::hand_overlay_key(flat.def, flat.module, _notes_of(flat)),
+                                flat.shown_cost(), flat.detail(), flat.playable(), flat.tint.with_alpha(1).to_hex()});
   if (std::exchange(twin.look, look) != look) _show_own(*twin.card, flat);
   twin.card->set_alpha(flat.tint.a);
 }
@@ -209,7 +216,8 @@ Hand3D::Spot Hand3D::_spot_under(Vec2 stage, float width, float low, float lift,
     const std::optional<Vec3> point = _board.eye().table_point(pixel, low + lift * spot.scale);
     if (!point) break;
     spot.at = {point->x, low, point->z};
-    spot.scale = width / (CardFaceRenderer::QM_INSET * Board3DLayout::HAND_CARD_WIDTH * _board.eye().pixels_a_unit(*point));
+    spot.scale =
+        width / (CardFaceRenderer::QM_INSET * Board3DLayout::HAND_CARD_WIDTH * _board.eye().pixels_a_unit(*point));
   }
   return spot;
 }
@@ -223,11 +231,12 @@ void Hand3D::_follow(Side& side, int index) {
   Card3D& card = *twin.card;
   Node3D& node = card.place();
   const float width = place.scale().x * FanLayout::CARD.x;
-  const Spot spot = _spot_under(place * (FanLayout::CARD / 2), width, STACK_STEP * static_cast<float>(index), lift,
-                                node.scale.x);
+  const Spot spot =
+      _spot_under(place * (FanLayout::CARD / 2), width, STACK_STEP * static_cast<float>(index), lift, node.scale.x);
   node.position = spot.at, node.scale = Vec3(spot.scale);
   // Lines that run away from the viewer lean toward the middle of the view.
-  const Vec2 away = _board.eye().pixel_of(spot.at - Vec3(0, 0, 0.5f)) - _board.eye().pixel_of(spot.at + Vec3(0, 0, 0.5f));
+  const Vec2 away =
+      _board.eye().pixel_of(spot.at - Vec3(0, 0, 0.5f)) - _board.eye().pixel_of(spot.at + Vec3(0, 0, 0.5f));
   node.rotation.y = std::atan2(away.x, -away.y) - std::atan2(place.axis_x.y, place.axis_x.x);
   card.picture_width = std::round(width);
   card.framed();
@@ -270,11 +279,42 @@ void Hand3D::update(double) {
     }
   }
   if (moved) relayout();
+  if (HandDrop* zone = _drop_zone()) zone->mirrored = true, _set_drop_glow(zone->is_highlighted());
 }
 
 void Hand3D::light_from(Vec3 source, float strength) {
   for (const Side& side : _sides)
     for (const Twin& twin : side.twins) twin.card->light_from(source, strength);
+}
+
+// ----- Orders that are taken back
+
+HandDrop* Hand3D::_drop_zone() const {
+  const HandFan* own = side(true).fan.get();
+  return own ? own->ancestor<HandDrop>() : nullptr;
+}
+
+void Hand3D::_set_drop_glow(bool on) {
+  constexpr double SECONDS = 0.2;
+  if (std::exchange(_takes_drop, on) == on) return;
+  if (_glowing) _glowing->stop();
+  _drop_glow->redraw();
+  if (!Fx::tweens_on()) return _drop_glow->set_alpha(on ? 1 : 0);
+  _glowing = make_tween(*_drop_glow);
+  _glowing->to(SECONDS, alpha_of(*_drop_glow), on ? 1.0f : 0.0f);
+}
+
+// The rim of the own tray shines, and a little of it falls inside.
+void Hand3D::_draw_drop_glow(Canvas& canvas) const {
+  constexpr float X = 2.42f, Z = 0.62f, CUT = 0.3f, FILL = 0.12f;                // of a tray of size 1
+  constexpr std::array<Vec2, 3> LINES = {{{18, 0.16f}, {9, 0.3f}, {3, 0.95f}}};  // width, strength
+  const Side& own = side(true);
+  Polygon rim;
+  for (const Vec2 corner : {Vec2{CUT - X, -Z}, Vec2{X - CUT, -Z}, Vec2{X, CUT - Z}, Vec2{X, Z - CUT}, Vec2{X - CUT, Z},
+                            Vec2{CUT - X, Z}, Vec2{-X, Z - CUT}, Vec2{-X, CUT - Z}})
+    rim.push_back(_board.eye().pixel_of(own.middle + Vec3(corner.x, 0, corner.y) * own.size));
+  canvas.polygon(rim, Board3D::SLOT_VALID.with_alpha(FILL));
+  for (const Vec2 line : LINES) canvas.polyline(rim, Board3D::SLOT_VALID.with_alpha(line.y), line.x, true);
 }
 
 // ----- Flights
@@ -286,8 +326,7 @@ void Hand3D::fly_to_hand(const HandFlight& flight) {
   Card3D& flier = _fliers->add<Card3D>(Card3D::Ground{_board.eye(), *_flight_shadows, *_flight_glows},
                                        CardFaceRenderer::hand_card_size(Board3DLayout::HAND_CARD_WIDTH),
                                        CardFaceRenderer::hand_uv());
-  std::erase_if(_flights, [](const Ref<Card3D>& flier) { return !flier; });
-  _flights.push_back(flier);
+  _flights.push_back({flier, flight.landed});
   _show_back(flier, flight.own, flight.back, 0);
   flier.set_alpha(0);
   const float width = FanLayout::CARD.x * target.scale;
@@ -316,20 +355,21 @@ void Hand3D::fly_to_hand(const HandFlight& flight) {
     });
     way->wait(TURNED * flight.pace);
   }
-  way->call([&flier, landed = flight.landed] {
-    flier.free_later();
-    if (landed) landed();
-  });
+  way->call([this, &flier] { _land(flier); });
 }
 
-int Hand3D::flight_count() const {
-  return static_cast<int>(
-      std::count_if(_flights.begin(), _flights.end(), [](const Ref<Card3D>& flier) { return flier.alive(); }));
+void Hand3D::_land(const Card3D& flier) {
+  const auto flight =
+      std::find_if(_flights.begin(), _flights.end(), [&](const Flight& flight) { return flight.card.get() == &flier; });
+  const Flight over = std::move(*flight);
+  _flights.erase(flight);
+  over.card->free_later();
+  over.landed();
 }
 
 void Hand3D::clear_flights() {
-  for (const Ref<Card3D>& flier : std::exchange(_flights, {}))
-    if (flier) flier->free_later();
+  for (const Flight& flight : std::exchange(_flights, {}))
+    if (flight.card) flight.card->free_later();
 }
 
 }  // namespace qm

@@ -13,6 +13,7 @@
 
 namespace qm {
 
+class HandDrop;
 struct HandFlight;
 
 class Hand3D : public Control {
@@ -27,20 +28,21 @@ class Hand3D : public Control {
   void light_from(Vec3 source, float strength);  // a blow on the board draws all light
   void update(double dt) override;
 
+  bool glow_visible() const { return _takes_drop; }  // an order may be dropped on the own hand
   int card_count(bool own) const { return static_cast<int>(side(own).twins.size()); }
-  Card3D* card_at(bool own, int index) const;     // null outside the hand
+  Card3D* card_at(bool own, int index) const;        // null outside the hand
   Rect live_screen_rect(bool own, int index) const;  // where it is seen now, on the stage
 
   // A card from its pile into the hand, where its owner's turns face up
   void fly_to_hand(const HandFlight& flight);
-  int flight_count() const;
+  int flight_count() const { return static_cast<int>(_flights.size()); }
   void clear_flights();
 
  private:
   struct Twin {
     Ref<Control> flat;
     Card3D* card = nullptr;
-    std::string look;  // all that it shows
+    std::string look;   // all that it shows
     Transform2D place;  // of the flat card on the stage, as it was last
     Color tint;
     bool detail = false;
@@ -77,12 +79,23 @@ class Hand3D : public Control {
   void _show_back(Card3D& card, bool own, const std::string& back_id, int priority) const;
   void _follow(Side& side, int index);
   void _lean(Side& side);
+  void _land(const Card3D& flier);
+  HandDrop* _drop_zone() const;
+  void _set_drop_glow(bool on);
+  void _draw_drop_glow(Canvas& canvas) const;
   Spot _spot_under(Vec2 stage, float width, float low, float lift, float scale) const;
 
   Board3D& _board;
   std::array<Side, 2> _sides;  // the rival's, the own
   Control *_flight_shadows, *_flight_glows, *_fliers;
-  std::vector<Ref<Card3D>> _flights;
+  struct Flight {
+    Ref<Card3D> card;
+    std::function<void()> landed;
+  };
+  std::vector<Flight> _flights;
+  Control* _drop_glow;
+  TweenRef _glowing;
+  bool _takes_drop = false;
 };
 
 }  // namespace qm

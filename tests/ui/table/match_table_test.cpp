@@ -1,6 +1,7 @@
 #include "ui/table/match_table.h"
 
 #include "cardkit/kit_card.h"
+#include "ui/battle/card_flights.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
@@ -59,6 +60,33 @@ class TwinTest : public Table {
       EXPECT_EQ(card->lab_card()->info(), CardSkins::content_for(wanted)) << where;
     }
   }
+
+  // Every card of both hands is seen where its flat twin lies, and shows the same.
+  void expect_hands() {
+    stage.frame(), stage.frame();
+    ASSERT_TRUE(view());
+    const Hand3D& hands = *view()->board().hand();
+    for (const bool own : {false, true}) {
+      const HandFan& fan = *ui().fan(own);
+      ASSERT_EQ(hands.card_count(own), fan.card_count());
+      for (int i = 0; i < fan.card_count(); ++i) {
+        SCOPED_TRACE((own ? "own card " : "rival's card ") + std::to_string(i));
+        const Control& flat = *fan.get_card(i);
+        const Card3D& card = *hands.card_at(own, i);
+        const Rect seen = hands.live_screen_rect(own, i),
+                   touched = flat.global_transform().bounds({{}, CardView::SIZE});
+        EXPECT_LT((seen.center() - touched.center()).length(), 0.04f * seen.size.y);
+        EXPECT_NEAR(seen.size.x / touched.size.x, 1, 0.06f);
+        EXPECT_EQ(card.tint.a, flat.tint.a);
+        if (!own) continue;
+        const CardView& twin = *fan.card_views()[i];
+        EXPECT_EQ(card.lab_card()->info(),
+                  CardSkins::content_for({.card = twin.def, .stats = twin.stats, .cost = twin.shown_cost()}));
+        EXPECT_EQ(card.glow_level() > 0, twin.playable());
+        EXPECT_EQ(card.hovered(), i == fan.hovered());
+      }
+    }
+  }
 };
 
 struct Way {
@@ -104,6 +132,7 @@ TEST_P(MatchTableTest, AMatchIsPlayedInBothViewsAtOnce) {
   for (int turn = 1; turn < 80 && !battle().is_over(); ++turn) {
     wait();
     ASSERT_NO_FATAL_FAILURE(expect_twins());
+    ASSERT_NO_FATAL_FAILURE(expect_hands());
     for (int card = 0; card < 8 && play_something(); ++card, ++orders) {
       wait();
       ASSERT_NO_FATAL_FAILURE(expect_twins());
@@ -161,6 +190,67 @@ TEST_F(TwinTest, ClicksDropsAndDragsFindTheSameSlot) {
     EXPECT_TRUE(battle().me().orders.empty());
     ASSERT_NO_FATAL_FAILURE(expect_twins());
   }
+}
+
+TEST_F(TwinTest, TheHandInSpaceFollowsTheFlatOne) {
+  open_played();
+  deal({"Line Captain", "Mend", "Shield Recruit", "Line Captain", "Line Captain", "Line Captain", "Mend", "Mend"});
+  const Hand3D& hands = *view()->board().hand();
+  const auto moved = [&] { stage.settle(), expect_hands(); };
+  moved();
+  const Rect rests = hands.live_screen_rect(true, 2);
+  stage.move_pointer(grip(2));
+  moved();
+  EXPECT_EQ(ui().hand_box->hovered(), 2);
+  EXPECT_GT(hands.live_screen_rect(true, 2).size.y, 1.5f * rests.size.y);
+  EXPECT_FLOAT_EQ(hands.card_at(true, 2)->live_lift(), Hand3D::HOVER_LIFT);
+
+  int slot = 0;
+  while (!battle().actions().can_drop_on_slot(slot, HandCardDrag{2})) ++slot;
+  stage.press_pointer();  // taken out of the hand
+  stage.move_pointer(at({Board3DLayout::OWN, slot}));
+  moved();
+  EXPECT_LT(hands.card_at(true, 2)->tint.a, 1);
+  EXPECT_FALSE(hands.glow_visible());
+  stage.release_pointer();
+  moved();
+
+  ASSERT_EQ(hands.card_count(true), 7);
+  stage.press_pointer();  // and taken back
+  stage.move_pointer(ui().hand_box->global_rect().center());
+  moved();
+  EXPECT_TRUE(hands.glow_visible());
+  stage.release_pointer();
+  moved();
+  EXPECT_FALSE(hands.glow_visible());
+  EXPECT_EQ(hands.card_count(true), 8);
+}
+
+class MovingTwinTest : public TwinTest {
+ protected:
+  MovingTwinTest() : TwinTest(true) {}
+};
+
+TEST_F(MovingTwinTest, DrawnCardsFlyOverTheTableAndLand) {
+  open_played();
+  stage.run_for(1);
+  const HandFan& fan = *ui().hand_box;
+  const int last = fan.card_count() - 1;
+  const auto alpha = [&] { return view()->board().hand()->card_at(true, last)->tint.a; };
+  battle().flights().play_draw(true, 1);
+  stage.frame();
+  EXPECT_EQ(battle().flights().draw_flights(), 1);
+  EXPECT_EQ(alpha(), 0);
+  stage.run_for(3);
+  EXPECT_EQ(battle().flights().draw_flights(), 0);
+  EXPECT_EQ(alpha(), 1);
+  expect_hands();
+
+  battle().flights().play_draw(true, 1);  // the table goes while it flies
+  stage.frame();
+  table().set_view_mode("2d", false);
+  EXPECT_EQ(fan.held_count(), 0);
+  EXPECT_EQ(fan.get_card(last)->tint.a, 1);
 }
 
 TEST_F(TwinTest, NothingOfItIsLeftWhenTheFlatBoardReturns) {
