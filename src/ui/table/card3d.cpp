@@ -8,6 +8,7 @@
 #include "cardkit/kit_card_view.h"
 #include "core/i18n.h"
 #include "ui/cards/art_motion_host.h"
+#include "ui/cards/card_view.h"
 #include "ui/table/quality3d.h"
 #include "ui/toolkit/fx.h"
 
@@ -73,6 +74,7 @@ void Card3D::refresh() {
   if (_shadow) _shadow->redraw();
   if (_glow) _glow->redraw();
   if (_view) _view->refresh();
+  if (_veil && _veil->visible()) _veil->refresh();
 }
 
 float Card3D::_kit_scale() const {
@@ -125,19 +127,62 @@ void Card3D::clear_face() {
 void Card3D::show_card(const Shown& shown) {
   _shown = shown;
   if (!_view) {
-    auto& view = _holder->add<KitCardView>();
-    _view = &view;
-    view.cover();
-    view.idle_sway = sway_amount > 0 && Fx::motion_on() && Quality3D::profile().art_idle,
-    view.sway_amount = sway_amount;
-    view.set_live(true);
-    view.card().thickness = THICKNESS / _kit_scale();
-    view.card().max_tilt = MAX_TILT;
+    _view = &_add_view();
+    _view->idle_sway = sway_amount > 0 && Fx::motion_on() && Quality3D::profile().art_idle;
+    _view->sway_amount = sway_amount;
   }
+  if (_unveiling) _unveiling->stop(), _veil->hide();
   _view->show();
   _view->process(!_hovered);
   if (in_tree()) _sync_card();
   _apply_feedback();
+}
+
+KitCardView& Card3D::_add_view() {
+  auto& view = _holder->add<KitCardView>();
+  view.cover();
+  view.set_live(true);
+  view.card().thickness = THICKNESS / _kit_scale();
+  view.card().max_tilt = MAX_TILT;
+  return view;
+}
+
+void Card3D::unveil(const Shown& shown) {
+  constexpr double SECONDS = CardView::DETAIL_MORPH;
+  const std::optional<Shown> before = _shown;
+  show_card(shown);
+  if (!before || before->layout == shown.layout || !in_tree() || !Fx::flights_on()) return;
+  if (!_veil) _veil = &_add_view(), _veil->process(false);
+  if (std::exchange(_veil_skin, _skin) == _skin) {
+    _veil->card().set_layout(before->layout);
+    _veil->card().set_card_content(CardSkins::content_for(before->request));
+  } else if (!CardSkins::setup(_veil->card(), before->request, before->layout)) {
+    return _veil->hide();
+  }
+  if (!_cut) _cut = Fx::material("reveal");
+  _veil->show();
+  framed();
+  _unveiling = make_tween(*this);
+  _unveiling->each(SECONDS, [this](float t) { _cut_veil(t); }).curve(Curve::cubic_out);
+  _unveiling->call([this] { _veil->hide(); });
+  _cut_veil(0);
+}
+
+// As on the flat card: the cut ends where the text begins, and the rest of the picture fades into that of the new face.
+void Card3D::_cut_veil(float share) {
+  constexpr float FROM = 1.02f, TO = 0.5f, FADES = 0.6f, PI = 3.14159265f;
+  const KitCard& card = _veil->card();
+  const auto height = [&](float at) {
+    const Vec2 point = CardGeometry::share_to_point({0.5f, at});
+    return _eye.pixel_of(Vec3(card.shown_transform() * glm::vec4(point.x, point.y, card.thickness / 2, 1))).y /
+           std::max(size().y, 1.0f);
+  };
+  _cut->set("edge", height(FROM + (TO - FROM) * share));
+  _cut->set("feather", (height(1) - height(0)) * CardFaceLab::REVEAL_FEATHER);
+  _cut->set("shine", std::sin(PI * std::min(share / FADES, 1.0f)) * 0.9f);
+  _veil->set_canvas_material(_cut);
+  _veil->set_alpha(1 - std::clamp((share - FADES) / (1 - FADES), 0.0f, 1.0f));
+  _veil->refresh();
 }
 
 void Card3D::hide_card() {
@@ -154,7 +199,8 @@ KitCard* Card3D::lab_card() const { return _shown && _view ? &_view->card() : nu
 void Card3D::framed() {
   const float z = std::max(_place->position.z, Board3DLayout::row_z(Board3DLayout::OWN));
   const float width = picture_width > 0 ? picture_width : std::round(2 * _kit_scale() * _eye.pixels_a_unit({0, 0, z}));
-  if (_view) _view->stand_before(_eye.camera(), width);
+  for (KitCardView* view : {_view, _veil})
+    if (view) view->stand_before(_eye.camera(), width);
   refresh();
 }
 
@@ -212,7 +258,8 @@ void Card3D::set_tilt(Vec2 tilt) {
 }
 
 void Card3D::update(double dt) {
-  if (KitCard* kit = lab_card(); kit && _hovered) kit->tilt(_tilt, dt, Vec2{0.5f, 0.5f} + _tilt / 2);
+  for (KitCardView* view : {_view, _veil})
+    if (view && _shown && _hovered) view->card().tilt(_tilt, dt, Vec2{0.5f, 0.5f} + _tilt / 2);
   _overlay->redraw();
 }
 

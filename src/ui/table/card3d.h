@@ -56,6 +56,7 @@ class Card3D : public Control {
     Color tint{1, 1, 1};
   };
   void show_card(const Shown& shown);
+  void unveil(const Shown& shown);  // the same card with another face: the last one is cut away from below
   void hide_card();
   KitCard* lab_card() const;                                         // null while none is shown
   std::vector<Vec3> element_points(std::string_view element) const;  // its corners in space
@@ -119,6 +120,8 @@ class Card3D : public Control {
   bool _shows_effects() const { return _flash > 0 || _burnt > 0 || _leans(); }
   void _face_ready(const std::string& key);
   void _drop_face();
+  KitCardView& _add_view();
+  void _cut_veil(float share);
   void _pose(double seconds);
   void _apply_tint();
   void _apply_feedback();
@@ -135,7 +138,7 @@ class Card3D : public Control {
   const TableEye& _eye;
   const Rect _face_rect;
   Node3D *_place, *_pivot, *_moment, *_holder;
-  KitCardView* _view = nullptr;
+  KitCardView *_view = nullptr, *_veil = nullptr;  // the veil: what is being cut away
   Control* _overlay;
   Ref<Control> _shadow, _glow;
 
@@ -148,7 +151,8 @@ class Card3D : public Control {
 
   // Card
   std::optional<Shown> _shown;
-  std::string _skin;  // that is loaded: card, variant and language
+  std::string _skin;       // that is loaded: card, variant and language
+  std::string _veil_skin;  // the same of the veil
 
   // Feedback
   bool _hovered = false, _dimmed = false, _dissolving = false;
@@ -157,8 +161,8 @@ class Card3D : public Control {
   Color _flash_color{1, 1, 1}, _burn = BURN_DEFAULT, _glow_color{1, 1, 1};
   Vec2 _tilt, _shadow_lean;
   Vec3 _struck_at{0, 0, 0};  // where its blow has ended
-  TweenRef _action, _posing, _pulse, _moment_run;
-  MaterialRef _material;
+  TweenRef _action, _posing, _pulse, _moment_run, _unveiling;
+  MaterialRef _material, _cut;
 };
 
 }  // namespace qm

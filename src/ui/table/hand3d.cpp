@@ -187,9 +187,15 @@ HandNotes Hand3D::_notes_of(const CardView& flat) {
 }
 
 void Hand3D::_show_own(Card3D& card, const CardView& flat) const {
-  card.show_card({.request = {.card = flat.def, .stats = flat.stats, .cost = flat.shown_cost(), .look = flat.look},
-                  .layout = face_layout_at(flat.place, !flat.detail()),
-                  .tint = flat.tint.with_alpha(1)});
+  const Card3D::Shown shown{
+      .request = {.card = flat.def, .stats = flat.stats, .cost = flat.shown_cost(), .look = flat.look},
+      .layout = face_layout_at(flat.place, !flat.detail()),
+      .tint = flat.tint.with_alpha(1)};
+  // It is read once it rises.
+  if (flat.detail())
+    card.unveil(shown);
+  else
+    card.show_card(shown);
   const HandNotes notes = _notes_of(flat);
   if (flat.module || !notes.empty())
     card.show_face(_board.faces(), CardFaceRenderer::hand_overlay_key(flat.def, flat.module, notes),
