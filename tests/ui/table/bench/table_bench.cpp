@@ -1,6 +1,7 @@
 // Frames at 1920 x 1080 of a match on the table of stone, and of the same one on the flat board: at rest, with a card
-// over the slots, and as a turn is played back. `cpu_ms` is the time of all processors for a frame, `main_ms` that of
-// the main thread, which under software drawing does a good part of the graphics card's work too.
+// over the slots, with the pointer running over the hand, and as a turn is played back. `cpu_ms` is the time of all
+// processors for a frame, `main_ms` that of the main thread, which under software drawing does a good part of the
+// graphics card's work too.
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
@@ -91,6 +92,16 @@ void card_in_hand(benchmark::State& state) {
   });
 }
 
+void over_the_hand(benchmark::State& state) {
+  Match match(static_cast<int>(state.range(0)));
+  const Rect hand = match.screen->battle().ui.hand_box->resting_rect();
+  float way = 0;
+  match.measure(state, [&] {
+    way += 0.02f;
+    match.stage.move_pointer(hand.center() + Vec2(std::sin(way) * hand.size.x * 0.45f, 0));
+  });
+}
+
 void playback(benchmark::State& state) {
   Match match(static_cast<int>(state.range(0)));
   match.screen->battle().flow().lock_pressed();
@@ -118,6 +129,7 @@ void attached(benchmark::State& state) {
 
 BENCHMARK(at_rest)->ArgName("view")->DenseRange(flat, high)->Unit(benchmark::kMillisecond)->Iterations(180);
 BENCHMARK(card_in_hand)->ArgName("view")->DenseRange(flat, high)->Unit(benchmark::kMillisecond)->Iterations(180);
+BENCHMARK(over_the_hand)->ArgName("view")->DenseRange(flat, high)->Unit(benchmark::kMillisecond)->Iterations(400);
 BENCHMARK(playback)->ArgName("view")->DenseRange(flat, high)->Unit(benchmark::kMillisecond)->Iterations(1200);
 BENCHMARK(attached)->Unit(benchmark::kMillisecond)->Iterations(5);
 
