@@ -246,7 +246,8 @@ void Hand3D::_follow(Side& side, int index) {
   Twin& twin = side.twins[index];
   const Transform2D place = twin.flat->global_transform();
   const float lift = twin.card->live_lift();
-  if (place == twin.place && lift == twin.lift) return;
+  twin.moves = place != twin.place || lift != twin.lift;
+  if (!twin.moves) return;
   twin.place = place, twin.lift = lift;
   Card3D& card = *twin.card;
   Node3D& node = card.place();
@@ -255,8 +256,21 @@ void Hand3D::_follow(Side& side, int index) {
       _spot_under(place * (FanLayout::CARD / 2), width, STACK_STEP * static_cast<float>(index), lift, node.scale.x);
   node.position = spot.at, node.scale = Vec3(spot.scale);
   node.rotation.y = _turn_at(spot.at, std::atan2(place.axis_x.y, place.axis_x.x));
+  if (card.picture_width > 0) return card.refresh();
   card.picture_width = std::round(width);
   card.framed();
+}
+
+// While cards grow or shrink their pictures are stretched. Then they get others, one in a frame; the one that is read
+// comes first.
+void Hand3D::_sharpen(const Side& side) {
+  const auto wanted = [](const Twin& twin) { return std::round(twin.place.scale().x * FanLayout::CARD.x); };
+  const Twin* next = nullptr;
+  for (const Twin& twin : side.twins)
+    if (!twin.moves && wanted(twin) != twin.card->picture_width && (!next || twin.card->hovered())) next = &twin;
+  if (!next) return;
+  next->card->picture_width = wanted(*next);
+  next->card->framed();
 }
 
 Rect Hand3D::live_screen_rect(bool own, int index) const {
@@ -294,6 +308,7 @@ void Hand3D::update(double) {
       twin.detail = detail;
       _follow(side, i);
     }
+    _sharpen(side);
   }
   if (moved) relayout();
   if (HandDrop* zone = _drop_zone()) zone->mirrored = true, _set_drop_glow(zone->is_highlighted());

@@ -46,7 +46,7 @@ class Hand3D : public Control {
     std::string look;   // all that it shows
     Transform2D place;  // of the flat card on the stage, as it was last
     Color tint;
-    bool detail = false;
+    bool detail = false, moves = false;
     float lift = -1;
   };
   struct Side {
@@ -79,6 +79,7 @@ class Hand3D : public Control {
   void _show_own(Card3D& card, const CardView& flat) const;
   void _show_back(Card3D& card, bool own, const std::string& back_id, int priority) const;
   void _follow(Side& side, int index);
+  static void _sharpen(const Side& side);
   void _lean(Side& side);
   Spot _pile_spot(Vec2 stage) const;
   float _turn_at(Vec3 at, float seen) const;

@@ -272,6 +272,7 @@ TEST_F(TwinTest, NothingOfItIsLeftWhenTheFlatBoardReturns) {
   EXPECT_FALSE(screen().find("Board3DView"));
   EXPECT_EQ(ui().board->tint.a, 1);
   EXPECT_EQ(ui().rival_fan->scale(), Vec2(1, 1));
+  for (const CardView* card : ui().hand_box->card_views()) EXPECT_TRUE(card->frame()->shown());
   for (const Slot slot : all_slots()) {
     EXPECT_FALSE(flat(slot).mirror3d() || flat(slot).view_event.connected());
     EXPECT_EQ(Fx::rect_of(flat(slot)), flat(slot).global_rect());
