@@ -176,7 +176,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
   virtual bool touch_drag_over(Vec2 finger, const DragData& data) { return false; }
   // Where an element of the card on a slot is on the stage; empty: on the flat board
   virtual Polygon element_quad(const SlotView& view, std::string_view element) { return {}; }
-  virtual Polygon seat_outline(const SlotView& view) { return {}; }  // the same of the slot itself
+  virtual Polygon seat_outline(const SlotView& view) { return {}; }     // the same of the slot itself
   virtual bool fly_to_hand(const HandFlight& flight) { return false; }  // false: over the flat board
   virtual int flight_count() const { return 0; }
   virtual void clear_flights() {}

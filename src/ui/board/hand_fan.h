@@ -38,7 +38,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   int card_count() const { return static_cast<int>(_cards.size()); }
   void refresh_presentation();
   void set_mirrored(bool on);  // a hand in space shows the cards; pointer and fingers still find them here
-  struct Target {  // where a card lies at rest, on the stage
+  struct Target {              // where a card lies at rest, on the stage
     Vec2 centre;
     float scale = 1, tilt = 0;
   };

@@ -56,7 +56,9 @@ void Hand3D::_build(Side& side, HandFan& fan) {
   side.quill->on_draw.connect([this, &side](Canvas& canvas) { _draw_quill(canvas, side); });
   side.shadows = &_add_layer(), side.glows = &_add_layer(), side.cards = &_add_layer();
   fan.set_mirrored(true);
-  fan.changed.connect(*this, [this, &side] { _fill(side, true), _match(side); });
+  fan.changed.connect(*this, [this, &side] {
+    if (side.fan) _fill(side, true), _match(side);
+  });
   _fill(side, false);
 }
 
@@ -67,6 +69,7 @@ void Hand3D::release() {
     if (side.fan) side.fan->set_mirrored(false);
   if (HandDrop* zone = _drop_zone()) zone->mirrored = false;
   _shrink_rival(1);
+  for (Side& side : _sides) side.fan = nullptr;
 }
 
 // Their number stays as large as it was.
