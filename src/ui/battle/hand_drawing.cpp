@@ -102,7 +102,9 @@ std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const 
   auto view = std::make_unique<CardView>();
   view->name = "HandCard";
   if (!_battle.hand_is_open()) {
-    view->adopt(CardView::back(_battle.session->cosmetic(_battle.local).card_back, UITheme::PLAYER));
+    const std::string back = _battle.session->cosmetic(_battle.local).card_back;
+    view->adopt(CardView::back(back, UITheme::PLAYER));
+    view->set_mark(FACE_DOWN, back);
     return view;
   }
   view->board = &_battle.host;

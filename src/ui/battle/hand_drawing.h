@@ -20,7 +20,8 @@ class HandDrawing {
   int missing_essence(CardRef card) const;
   // Tells on the card itself how much it lacks; small: with a sign, on a phone's hand
   static std::unique_ptr<Control> essence_notice(int missing, bool small = false);
-  static constexpr std::string_view ESSENCE_SHORT = "essence_short";  // mark on a hand card: the same number
+  // Marks on hand cards: the same number; the back of one that lies face down
+  static constexpr std::string_view ESSENCE_SHORT = "essence_short", FACE_DOWN = "face_down";
 
   // Answers of the last redraw, by hand index
   bool can_afford(int index) const { return _has(index) && _cards[index].affordable; }

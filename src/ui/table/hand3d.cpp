@@ -178,6 +178,11 @@ void Hand3D::_dress(Side& side, int index) {
     return twin.card->set_alpha(twin.tint.a);
   }
   const auto& flat = static_cast<const CardView&>(*twin.flat);
+  if (flat.def->empty()) {  // it lies face down
+    const std::string back = flat.mark<std::string>(HandDrawing::FACE_DOWN);
+    if (std::exchange(twin.look, back) != back) _show_back(*twin.card, true, back, 1);
+    return twin.card->set_alpha(twin.tint.a);
+  }
   const std::string look =
       fill("%s %s %d %d%d %s", {CardFaceRenderer::unit_key(flat.def, flat.stats, flat.module),
                                 CardFaceRenderer::hand_overlay_key(flat.def, flat.module, _notes_of(flat)),

@@ -226,6 +226,24 @@ TEST_F(TwinTest, TheHandInSpaceFollowsTheFlatOne) {
   EXPECT_EQ(hands.card_count(true), 8);
 }
 
+TEST_F(TwinTest, WhileTwoPlayersLookOnTheHandLiesFaceDown) {
+  MatchConfig::quick_start = true;
+  open({.kind = NextMatch::Kind::hotseat});
+  for (int seat = 0; seat < 2; ++seat) {
+    stage.click(*ui().result->primary);
+    stage.settle();
+    stage.click(*ui().lock_button);
+    stage.settle();
+  }
+  ASSERT_FALSE(battle().hand_is_open());
+  const Hand3D& hands = *view()->board().hand();
+  ASSERT_GT(hands.card_count(true), 0);
+  for (int i = 0; i < hands.card_count(true); ++i) {
+    EXPECT_FALSE(hands.card_at(true, i)->lab_card());
+    EXPECT_TRUE(hands.card_at(true, i)->face_key().starts_with("hb|"));
+  }
+}
+
 class MovingTwinTest : public TwinTest {
  protected:
   MovingTwinTest() : TwinTest(true) {}
