@@ -52,6 +52,9 @@ void BattleState::refresh_auras() {
     const int wanted = std::exchange(unit.aura_wanted, 0);
     if (wanted != unit.aura_health) _set_aura_health(unit, wanted);
   });
+  // The dead, who may rise, and the weakest give back what they hold later.
+  for (const PlayerState& player : players)
+    for (const Unit& unit : player.field) _aura_set |= unit && unit->aura_health != 0;
 }
 
 bool BattleState::_has_standing(const BattleUnit& unit) {

@@ -45,6 +45,22 @@ TEST(Auras, HealthComesAndGoesWithoutHealingOrKilling) {
   expect(5, 5, 0);
 }
 
+TEST(Auras, WhoLiesDeadOrIsTooWeakGivesHealthBackLater) {
+  Duel match;
+  const Unit holder = match.put(
+      0, 0, unit_card("Priest", 0, 9, {composed("passive", {part("buff_health", "other_allies_in_lane", 2)})}));
+  const Unit bird = match.put(0, 1, unit_card("Phoenix", 1, 3)), ox = match.put(0, 2, unit_card("Ox", 3, 5));
+  match.refresh_auras();
+  bird->reborn = true;
+  ox->max_hp = ox->hp = 1;
+  for (const Unit& unit : {holder, bird}) unit->take(9);
+  match.resolve_deaths();
+  EXPECT_EQ(bird->max_hp, 3);
+  ox->max_hp += 4;
+  match.refresh_auras();
+  EXPECT_EQ(ox->max_hp, 3);
+}
+
 TEST(Auras, BannersStayInTheirLocation) {
   Duel match;
   match.put(0, 2, unit_card("Bearer", 1, 5, {ability("passive", "banner", 2)}));
