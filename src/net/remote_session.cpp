@@ -213,7 +213,9 @@ void RemoteSession::nudge() {
 bool RemoteSession::left_a_match() { return read_setting(Settings::path(), "online", "in_match", false) == true; }
 
 void RemoteSession::close() {
-  if (!std::exchange(_leaving, true)) note_match(false);
+  const bool played_elsewhere =
+      std::any_of(errors.begin(), errors.end(), [](const Error& error) { return error.code == "already_connected"; });
+  if (!std::exchange(_leaving, true) && !played_elsewhere) note_match(false);
   _retry.reset();
   if (matched && !ended && !over_received && _socket.state() == WebSocket::State::open) {
     constexpr int PAUSE_MS = 5;

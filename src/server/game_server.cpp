@@ -180,7 +180,8 @@ HostedMatch* GameServer::_match_with(const std::string& account, bool ended_too)
 }
 
 // Who has a running match gets it back, whatever else was asked for and wherever else it is open: the newest device is
-// where the player sits. True: the hello is answered.
+// where the player sits. Only a game that asks by itself leaves it to the window where it is played. True: the hello is
+// answered.
 bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json& hello) {
   const bool resume = get_bool(hello, "resume");
   Contender& player = client.player;
@@ -194,6 +195,11 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
   }
   const int by_token = match->seat_with(player.token);
   const int seat = by_token >= 0 ? by_token : match->seat_of(player.account.id);
+  constexpr double MISSED_PING = 1.5 * PING_SECONDS;
+  const auto sitting = _clients.find(match->player(seat).guest);
+  const bool played = sitting != _clients.end() && sitting->second.heartbeat.since_heard < MISSED_PING;
+  if (played && !resume && get_bool(hello, "only_back"))
+    return _refuse(guest, {"already_connected", "server.account_already_connected_match"}), true;
   _seat_again(guest, client, *match, seat, resume);
   return true;
 }

@@ -300,9 +300,13 @@ TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
   const OnlineScreen::Start back{"quick", "", true};
   arrive(0, back, guest);
   EXPECT_TRUE(run([&] { return players[0].match && players[0].table().state(); }, 5));
-  arrive(1, back);
-  EXPECT_TRUE(run([&] { return players[1].left_to == ScreenNav::MAIN_MENU; }, 5));
-  EXPECT_FALSE(RemoteSession::left_a_match());
+  for (const std::string& of : {guest, std::string()}) {  // nor does a second window take the match from the first
+    players[1].left_to.clear();
+    arrive(1, back, of);
+    EXPECT_TRUE(run([&] { return players[1].left_to == ScreenNav::MAIN_MENU; }, 5));
+    EXPECT_EQ(RemoteSession::left_a_match(), of == guest);
+    EXPECT_FALSE(players[0].session().is_closed());
+  }
 }
 
 TEST_F(OnlineMatchTest, AWaitCanBeCancelledAlsoWithoutAnAnswer) {
