@@ -148,7 +148,7 @@ void TouchHub::early_input(InputEvent& event) {
   } else if (event.type == Type::touch_drag || (event.type == Type::touch && event.pressed)) {
     _fingers.insert(event.finger);
     _follow_finger(event);
-  } else if (event.type == Type::touch && event.position != PARKED) {
+  } else if (event.type == Type::touch && !_explains) {
     ++_touches;
     _fingers.erase(event.finger);
     if (_fingers.empty()) at_end_of_step([this] { park_pointer(); });
@@ -184,7 +184,9 @@ void TouchHub::_explain() {
   away.type = InputEvent::Type::touch;
   away.finger = *_fingers.begin();
   away.position = PARKED;
+  _explains = true;
   stage.input(away);
+  _explains = false;
   stage.move_pointer(_rests_at);
 }
 

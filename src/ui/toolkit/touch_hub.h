@@ -51,6 +51,7 @@ class TouchHub : public Node {
   float _shift = 0;                  // of the screen, up, for the keyboard
   std::set<int> _fingers;            // that are down
   Vec2 _rests_at;                    // the only one
+  bool _explains = false;            // it is lifted for the others alone
   uint32_t _touches = 0;             // counts them, and those that moved on
   std::vector<Ref<Control>> _added;  // in this step
 };

@@ -114,6 +114,10 @@ TEST_F(TouchTest, AFingerThatRestsIsToldWhatAPointerWouldBe) {
     EXPECT_EQ(pressed - before, told ? 0 : 1);
     EXPECT_EQ(stage.tooltip(), nullptr);
   }
+  touch(Type::touch, true, at);
+  touch(Type::touch, false, TouchHub::PARKED);  // the system has taken it for a gesture
+  stage.run_for(1);
+  EXPECT_EQ(stage.tooltip(), nullptr);
 }
 
 TEST_F(TouchTest, TheSystemsBackIsAnEscape) {
