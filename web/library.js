@@ -170,6 +170,7 @@ mergeInto(LibraryManager.library, {
         {{{ makeDynCall('vi', 'frame') }}}(data);
       } catch (failed) {
         clearInterval(slow);
+        browser.frame = function () {};
         Module.stopped(failed);
         throw failed;
       }
