@@ -221,8 +221,8 @@ mergeInto(LibraryManager.library, {
       ['mousedown', 'keydown', 'touchend'].forEach(function (type) {
         addEventListener(type, function () {
           pressed.now = true;
-          if (AL.currentCtx) AL.currentCtx.audioCtx.resume();  // it was opened before, and slept
-        }, {capture: true, once: true});
+          if (AL.currentCtx) AL.currentCtx.audioCtx.resume();  // it was opened before, and slept; a call may do so again
+        }, true);
       });
       document.addEventListener('visibilitychange', function () {  // a phone in a pocket is silent, as with any other program
         if (!AL.currentCtx || !matchMedia('(pointer: coarse)').matches) return;
