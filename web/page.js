@@ -29,17 +29,14 @@
     if (!response.ok) throw new Error(`${file}: ${response.status}`);
     return response;
   };
-  const beginAnew = () => {
-    window.onbeforeunload = null;  // nothing is left that a question could save
-    location.reload();
-  };
   const say = (text) => {  // over everything, with a way to begin anew
+    window.onbeforeunload = null;  // nothing is left that a question could save
     cover.hidden = false;
     cover.className = 'problem';
     line.textContent = text;
     const again = document.getElementById('again');
     again.textContent = texts.again;
-    again.onclick = beginAnew;
+    again.onclick = () => location.reload();
     again.hidden = false;
     again.focus();
   };
@@ -172,7 +169,7 @@
       return;
     }
     const TIME_TO_READ = 2000;
-    const anew = () => { if (!document.hidden) setTimeout(beginAnew, TIME_TO_READ); };
+    const anew = () => { if (!document.hidden) setTimeout(() => location.reload(), TIME_TO_READ); };
     document.addEventListener('visibilitychange', anew);
     anew();
   });
