@@ -186,6 +186,7 @@ void PhoneLayout::_leave() {
   ui.rival_fan->cover();
   ui.motes->cover();
   _battle.extras().objectives->set_form(ObjectivesPart::Form::cards);
+  if (Control* goals = _battle.extras().objectives->panel()) goals->set_size({});  // else it keeps the phone's width
   ui.pending->set_places(nullptr);
   ui.ribbons->seam = nullptr;
   _shape_rows(false);
@@ -269,6 +270,8 @@ void PhoneLayout::_shape_lock(bool phone) const {
   ui.lock_button->expand(phone, phone).fit(phone ? Fit::fill : Fit::end, Fit::fill);
   ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? LOCK_TEXT : 30);
   ui.lock_button->set_icon_above(phone && !_upright);
+  ui.lock_button->set_value("");
+  if (phone && _upright) show_below_lock(ui.toast->text());
   if (!phone) return;
   for (Control* part : {static_cast<Control*>(ui.ready_corner), static_cast<Control*>(ui.lock_button)})
     part->set_minimum({});

@@ -1,7 +1,9 @@
+#include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/extras/around.h"
 #include "ui/extras/objective_intro.h"
 #include "ui/extras/objective_panel.h"
+#include "ui/hud/reserve_shelf.h"
 
 namespace qm {
 namespace {
@@ -50,6 +52,19 @@ TEST_F(ObjectivesTest, WonAndCancelledGoalsSayWhoGotThePrize) {
   panel().resolve_objective(id, -1, "");
   EXPECT_NE(says().find(tr("objective.cancelled_line")), std::string::npos);
   panel().resolve_objective("unheard of", 0, "");
+}
+
+TEST_F(ObjectivesTest, AWindowThatWasUprightShowsItsUpperRowAsBefore) {
+  open_played();
+  const Vec2 pixels = stage.pixels();
+  const Rect before = ui().reserve->global_rect();
+  battle().status().show_toast("No");
+  for (const Vec2 window : {Vec2(700, 1000), pixels}) {
+    stage.set_pixels(window);
+    stage.run_for(0.2);
+    EXPECT_EQ(ui().lock_button->value(), window == pixels ? "" : "No") << "words stand there or above it";
+  }
+  EXPECT_EQ(ui().reserve->global_rect(), before);
 }
 
 TEST_F(MovingObjectivesTest, ProgressCountsWhenItsChipLandsUnlessThePanelWasSetAnew) {
