@@ -145,7 +145,7 @@ void AuthGate::_place() {
   _scroll->set_bars(Scroll::Bar::off, tall ? Scroll::Bar::hidden : Scroll::Bar::automatic);
   _logo->set_minimum({0, tall ? TALL_LOGO : LOGO_HEIGHT});
   _logo->expand(false, !tall);
-  _view->set_minimum({0, TALL_VIEW});
+  _view->set_minimum({0, std::clamp(room.y * TavernHall::TALL_SHARE - TALL_LOGO, 0.0f, TALL_VIEW)});
   _view->set_visible(tall);
   _show_choices();
   _place_hall();
