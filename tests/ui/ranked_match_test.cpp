@@ -59,5 +59,18 @@ TEST_F(RankedMatchTest, TheResultTellsHowTheRankHasMovedOnceTheServerKnows) {
   EXPECT_EQ(board.body["players"][1]["rank"]["index"], 1);
 }
 
+TEST_F(RankedMatchTest, AServerThatCannotBeReachedIsNoReasonToCallTheMatchShort) {
+  service.sign_in("wren");
+  Economy::forget();
+  auto screen = std::make_unique<Screen>();
+  screen->start(fetch());
+  screen->add<MatchRewards>();
+  ScreenNav::show(std::move(screen));
+  stage.run_for(1);
+  Economy::send = [](std::string, std::string, Json) -> Task<QKHttpResult> { co_return QKHttpResult(); };
+  stage.run_for(MatchRewards::FIRST_WAIT + MatchRewards::WAIT * MatchRewards::ATTEMPTS);
+  EXPECT_EQ(ScreenNav::current()->find_as<Label>("Note")->text(), tr("account.account_service_not_reachable"));
+}
+
 }  // namespace
 }  // namespace qm

@@ -18,14 +18,16 @@ void MatchRewards::ready() {
 
 Task<> MatchRewards::_ask() {
   const Json before = Economy::collection();
+  bool heard = false;
   for (int attempt = 0; attempt < ATTEMPTS; ++attempt) {
     co_await seconds(attempt == 0 ? FIRST_WAIT : WAIT);
     auto request = Economy::refresh();
-    co_await request;
+    const auto answer = co_await request;
+    heard = answer && answer->is_success();
     const RewardDelta delta = RewardDelta::between(before, Economy::collection());
     if (!delta.empty()) co_return show_delta(delta);
   }
-  show_note(tr("rewards.none"));
+  show_note(tr(heard ? "rewards.none" : "account.account_service_not_reachable"));
 }
 
 void RankedRewards::ready() {
