@@ -144,7 +144,8 @@ GameAnswer AccountService::_play(const Call& call) {
     if (const auto before = _store.answer(account, operation)) return *before;
   const GamePlayer before = *player;
   GameAnswer answer = _rules.answer(*player, request);
-  if (!(*player == before)) _store.save(account, *player);
+  if (*player == before) return answer;
+  _store.save(account, *player);
   if (!operation.empty()) _store.keep(account, operation, answer, static_cast<int64_t>(unix_time()));
   return answer;
 }
@@ -190,7 +191,9 @@ GameAnswer AccountService::_record_match(const MatchReport& match) {
   if (const auto before = _store.answer(AccountStore::MATCHES, match.id)) return *before;
   std::array<std::optional<GamePlayer>, 2> players;
   for (size_t seat = 0; seat < players.size(); ++seat) players[seat] = _store.player(match.seats[seat].account);
+  const auto before = players;
   _rules.record_match(match, {players[0] ? &*players[0] : nullptr, players[1] ? &*players[1] : nullptr});
+  if (players == before) return {};  // of guests, or given up at once
   for (size_t seat = 0; seat < players.size(); ++seat)
     if (players[seat]) _store.save(match.seats[seat].account, *players[seat]);
   _store.keep(AccountStore::MATCHES, match.id, {}, static_cast<int64_t>(unix_time()));

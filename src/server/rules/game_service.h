@@ -4,7 +4,7 @@
 //
 // Who keeps the records does for each request, in one transaction:
 //   1. kept_under(request) names an answer that is kept: give that one again and do nothing else.
-//   2. answer(player, request); write the player when the record differs, keep the answer under that name.
+//   2. answer(player, request); when the record differs, write it and keep the answer under that name.
 // A match is the same with its id as the name. GameServiceMemory shows it.
 #pragma once
 

@@ -52,8 +52,10 @@ GameAnswer GameServiceMemory::answer(const std::string& account, const GameReque
   }
   const std::pair name(account, GameService::kept_under(request));
   if (const auto kept = _kept.find(name); kept != _kept.end()) return kept->second;
-  GameAnswer answer = service.answer(player(account), request);
-  if (!name.second.empty()) _kept[name] = answer;
+  GamePlayer& owner = player(account);
+  const GamePlayer before = owner;
+  GameAnswer answer = service.answer(owner, request);
+  if (!name.second.empty() && !(owner == before)) _kept[name] = answer;
   return answer;
 }
 

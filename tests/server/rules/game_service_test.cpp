@@ -126,6 +126,10 @@ TEST_F(GameServiceTest, ARepeatedRequestGetsTheFirstAnswerAndPaysOnce) {
   EXPECT_EQ(ask("POST /game/packs/open", pack), cards);
   EXPECT_EQ(me(), after);
   EXPECT_NE(memory.answer("somebody else", {"POST", "/game/packs/open", pack}).body, cards);
+  const Json refused = {{"pack", "collection"}, {"fromStock", false}, {"opId", "b"}};  // nothing is kept of it
+  EXPECT_EQ(ask("POST /game/packs/open", refused), "NOT_ENOUGH_GOLD");
+  me().gold = 1000;
+  EXPECT_TRUE(ask("POST /game/packs/open", refused).is_object());
   EXPECT_EQ(memory.answer(ME, {"POST", "/game/packs/open", {{"pack", "standard"}}}).status, 400);
 }
 
