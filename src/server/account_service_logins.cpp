@@ -72,10 +72,10 @@ std::string AccountService::_login_problem(const Json& wanted, const std::string
 void AccountService::_add_password(const Call& call, const std::string& account) {
   if (const std::string problem = _login_problem(call.body, account); !problem.empty())
     return call.reply(refused(problem));
-  const PasswordKeeper::Asker asker = _asker(call, _store.player(account).has_value());  // anybody can be a guest
+  const bool member = _store.player(account).has_value();  // anybody can be a guest
+  const PasswordKeeper::Asker asker = _asker(call, member);
   constexpr size_t MEMBER_BYTES = 4096;  // an account, its login and what it owns from the start
-  if (_passwords.is_full(asker) || (account.empty() && !_may_store(call, MEMBER_BYTES)))
-    return call.reply(rate_limited());
+  if (_passwords.is_full(asker) || (!member && !_may_store(call, MEMBER_BYTES))) return call.reply(rate_limited());
   _passwords.store(
       get_text(call.body, "password"),
       [this, call, account](const std::string& stored) {

@@ -142,7 +142,7 @@ void AccountService::_check_password(const std::string& whose, const std::string
 }
 
 PasswordKeeper::Asker AccountService::_asker(const Call& call, bool known) {
-  return {Allowance::network_of(call.from, Allowance::CUSTOMER), known};
+  return {Allowance::network_of(call.from), known};
 }
 
 // Counts at once, so that a hundred guesses sent together are no way around it.

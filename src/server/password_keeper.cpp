@@ -33,9 +33,9 @@ void PasswordKeeper::check(std::string password, std::string stored, std::functi
 }
 
 bool PasswordKeeper::is_full(const Asker& asker) const {
-  const auto own = _of_asker.find(asker);
-  return _waiting >= MOST_WAITING + (asker.known ? KEPT_PLACES : 0) ||
-         (own != _of_asker.end() && own->second >= MOST_OF_ONE);
+  const auto found = _of_asker.find(asker);
+  const size_t own = found == _of_asker.end() ? 0 : found->second;
+  return _waiting + 2 * own >= MOST_WAITING + (asker.known ? KEPT_PLACES : 0);
 }
 
 void PasswordKeeper::_add(Job job, const Asker& asker) {

@@ -17,7 +17,6 @@ class PasswordKeeper {
  public:
   static constexpr size_t MOST_WAITING = 150;      // whoever came later would wait longer than the game does
   static constexpr size_t KEPT_PLACES = 50;        // beside those, for the known
-  static constexpr size_t MOST_OF_ONE = 50;        // of each kind from one network, which so cannot take all places
   static constexpr size_t MEMORY = 64 << 20;       // that whoever guesses needs as well, for each guess
   static constexpr size_t LEAST_MEMORY = 8 << 10;  // for tests, whose passwords are no secret
 
@@ -37,7 +36,7 @@ class PasswordKeeper {
   void check(std::string password, std::string stored, std::function<void(bool right)> done, const Asker& asker = {});
   void tell();
   bool is_idle() const { return _waiting == 0; }
-  bool is_full(const Asker& asker = {}) const;
+  bool is_full(const Asker& asker = {}) const;  // who has places leaves twice as many to others
 
  private:
   struct Job {

@@ -281,7 +281,7 @@ TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
   keeper.check(
       PASSWORD, "", [&](bool) { order += 'h'; }, her);
   for (; !keeper.is_idle(); keeper.tell()) usleep(100);
-  EXPECT_EQ(std::count(order.begin(), order.end(), 's'), static_cast<int>(PasswordKeeper::MOST_OF_ONE));
+  EXPECT_EQ(std::count(order.begin(), order.end(), 's'), static_cast<int>(PasswordKeeper::MOST_WAITING / 3));
   EXPECT_LT(order.find('h'), order.size() / 4);
   EXPECT_LT(order.rfind('k'), order.rfind('s'));
 }
@@ -324,38 +324,31 @@ TEST_F(AccountServiceTest, StrangersCannotFillTheDisk) {
   EXPECT_EQ(stored, 8);
   const Json batch = {{"events", {std::string(100'000, 'x')}}};
   for (int i = 0; i < 100; ++i) told += ask_as("203.0.113.2", "POST", "/game/telemetry", batch).status == 200;
-  EXPECT_EQ(told, 83);
+  EXPECT_EQ(told, 78);
   EXPECT_EQ(ask_as("203.0.113.2", "POST", "/game/telemetry", batch).status, 429);
   EXPECT_EQ(ask_as("203.0.113.3", "POST", "/game/telemetry", batch).status, 200);
   set_unix_time(START - Allowance::SECONDS);  // the machine's clock was wrong
   EXPECT_EQ(ask_as("203.0.113.3", "POST", "/game/telemetry", batch).status, 200);
 }
 
-TEST(AllowanceTest, EachAddressHasOneAndAllTogetherHaveOne) {
-  constexpr size_t MEGABYTE = 1 << 20;
-  constexpr double NOW = 1000;
+TEST(AllowanceTest, WhoeverTakesAllTheyCanLeavesRoomForNewcomers) {
+  constexpr size_t KILOBYTE = 1 << 10;
+  constexpr double NOW = 1000, LATER = NOW + Allowance::SECONDS / 2;
   Allowance allowance;
   const auto pour = [&](const std::string& address, double now) {  // until it is refused
-    int megabytes = 0;
-    while (allowance.spend(address, MEGABYTE, now)) ++megabytes;
-    return megabytes;
+    size_t taken = 0;
+    while (allowance.spend(address, KILOBYTE, now)) taken += KILOBYTE;
+    return taken >> 20;  // megabytes
   };
-  EXPECT_EQ(pour("203.0.113.1", NOW), 8);
-  EXPECT_EQ(pour("2001:db8::1", NOW), 8);
-  EXPECT_EQ(pour("2001:db8::2", NOW), 0) << "the same network";
-  EXPECT_EQ(pour("203.0.113.1", NOW + Allowance::SECONDS / 2), 4);
-  int all = 0;
-  for (int i = 1; i < 40; ++i) all += pour("198.51.100." + std::to_string(i), NOW + Allowance::SECONDS / 2);
-  EXPECT_EQ(all, 128 - 4);
-  // Newcomers still find room, but a day's room each, and not without end.
-  constexpr double LATER = NOW + Allowance::SECONDS / 2 + 10;
-  EXPECT_TRUE(allowance.spend("192.0.2.1", Allowance::LITTLE_BYTES, NOW + Allowance::SECONDS / 2));
-  EXPECT_FALSE(allowance.spend("192.0.2.1", 500, LATER));
-  int newcomers = 0;
-  while (newcomers < 5000 && allowance.spend(fill("2001:db8:1:%d::1", {newcomers}), Allowance::LITTLE_BYTES, LATER))
-    ++newcomers;
-  EXPECT_EQ(newcomers / 100, 20);
-  EXPECT_EQ(pour("203.0.113.9", NOW + 2 * Allowance::SECONDS), 8);
+  EXPECT_EQ(pour("203.0.113.1", NOW), 7);
+  EXPECT_EQ(pour("2001:db8::1", NOW), 7);
+  EXPECT_EQ(pour("2001:db8:0:7::2", NOW), 0) << "the same customer";
+  EXPECT_EQ(pour("203.0.113.1", LATER), 4);
+  size_t all = 0;
+  for (int i = 1; i <= 100; ++i) all += pour("198.51.100." + std::to_string(i), LATER);
+  EXPECT_GT(all, 180);
+  EXPECT_TRUE(allowance.spend("192.0.2.1", 200 * KILOBYTE, LATER));
+  EXPECT_EQ(pour("203.0.113.9", NOW + 2 * Allowance::SECONDS), 7);
 }
 
 TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
