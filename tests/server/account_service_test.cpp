@@ -590,7 +590,7 @@ TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
       scope.start([](HttpRequest request, std::optional<HttpReply>& reply) -> Task<> {
         reply = co_await http(request);
       }(request, reply));
-      const bool kills = may_kill && rng.chance(0.5);
+      const bool kills = std::exchange(may_kill, false) && rng.chance(0.5);  // then it is given time to start
       for (int left = kills ? rng.range(0, 12) : -1; !reply; --left) {
         if (left == 0) start();  // which ends the old one first
         usleep(500);
