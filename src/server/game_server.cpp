@@ -152,6 +152,10 @@ void GameServer::_greet(Door::Guest guest, Client& client, const Json& hello) {
   player.token = get_text(hello, "token");
   player.guest = guest;
   if (_return_to_match(guest, client, hello)) return;
+  const Door::Guest waiting = _lobby.handle_of(player.account.id);
+  if (_gives_way(waiting, guest, client, hello, {"already_waiting", "server.already_waiting"})) return;
+  _door.close(waiting);
+  _lose(waiting);
   if (const HelloProblem problem = player.bring(hello)) return _refuse(guest, problem);
   if (_accounts && player.account.guest && player.mode == Protocol::MODE_RANKED) return _refuse(guest, ranked_locked());
   if (!_accounts || player.account.guest) return _enter_lobby(guest, client);
@@ -180,8 +184,8 @@ HostedMatch* GameServer::_match_with(const std::string& account, bool ended_too)
 }
 
 // Who has a running match gets it back, whatever else was asked for and wherever else it is open: the newest device is
-// where the player sits. Only a game that asks by itself leaves it to the window where it is played. True: the hello is
-// answered.
+// where the player sits. Only a game that asks by itself, as it starts or finds its network again, leaves it to another
+// window where it is played. True: the hello is answered, or waits.
 bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json& hello) {
   const bool resume = get_bool(hello, "resume");
   Contender& player = client.player;
@@ -195,12 +199,33 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
   }
   const int by_token = match->seat_with(player.token);
   const int seat = by_token >= 0 ? by_token : match->seat_of(player.account.id);
-  constexpr double MISSED_PING = 1.5 * PING_SECONDS;
-  const auto sitting = _clients.find(match->player(seat).guest);
-  const bool played = sitting != _clients.end() && sitting->second.heartbeat.since_heard < MISSED_PING;
-  if (played && !resume && get_bool(hello, "only_back"))
-    return _refuse(guest, {"already_connected", "server.account_already_connected_match"}), true;
+  const bool asks_by_itself = resume ? by_token < 0 : get_bool(hello, "only_back");
+  if (asks_by_itself && _gives_way(match->player(seat).guest, guest, client, hello,
+                                   {"already_connected", "server.account_already_connected_match"}))
+    return true;
   _seat_again(guest, client, *match, seat, resume);
+  return true;
+}
+
+// To another window of the same player, if that is still there: a lost connection is noticed after half a minute only,
+// so the other one is asked, and the hello waits for its answer.
+bool GameServer::_gives_way(Door::Guest other, Door::Guest guest, Client& client, const Json& hello,
+                            const HelloProblem& problem) {
+  constexpr double ANSWER_SECONDS = 2;
+  const auto asked = _clients.find(other);
+  if (asked == _clients.end()) return false;
+  const double now = steady_seconds();
+  if (client.state != Client::State::knocking) {
+    client.state = Client::State::knocking;
+    client.since = now;
+    asked->second.heard = false;
+    _send(other, Protocol::ping(PING_SECONDS));
+  } else if (asked->second.heartbeat.since_heard < now - client.since) {
+    return _refuse(guest, problem), true;
+  } else if (now - client.since >= ANSWER_SECONDS) {
+    return false;
+  }
+  client.hello = hello;
   return true;
 }
 
@@ -213,7 +238,7 @@ void GameServer::_seat_again(Door::Guest guest, Client& client, HostedMatch& mat
   client.state = Client::State::playing;
   client.match = &match;
   client.seat = seat;
-  match.take_back(seat, guest, resume);
+  match.take_back(seat, client.player, resume);
   _watch(match);
 }
 
@@ -243,7 +268,7 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   if (!Cosmetics::is_unlocked("back", worn.card_back, player.unlocks)) worn.card_back = Cosmetics::DEFAULT_ID;
   if (!Cosmetics::is_unlocked("avatar", worn.avatar, player.unlocks)) worn.avatar = Cosmetics::DEFAULT_ID;
   const std::string& account = player.account.id;
-  if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.you_already_match"});
+  if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.already_waiting"});
   if (HostedMatch* match = _match_with(account))  // two of its devices asked at once
     return _seat_again(guest, client, *match, match->seat_of(account), false);
   if (const HelloProblem problem = challenge_locked(player)) return _refuse(guest, problem);
@@ -305,18 +330,22 @@ void GameServer::_start(std::unique_ptr<HostedMatch> match) {
 
 void GameServer::_tick(double seconds) {
   _lobby.tick(seconds);
-  std::vector<Door::Guest> lost;
+  std::vector<Door::Guest> lost, knocking;
   const double now = steady_seconds();
   for (auto& [guest, client] : _clients) {
     const Heartbeat::Verdict verdict = client.heartbeat.tick(seconds, std::exchange(client.heard, false));
     const bool mute = client.state == Client::State::greeting && now - client.since >= HELLO_SECONDS;
     if (verdict == Heartbeat::Verdict::DEAD || mute) lost.push_back(guest);
     if (verdict == Heartbeat::Verdict::PING) _send(guest, Protocol::ping(PING_SECONDS));
+    if (client.state == Client::State::knocking) knocking.push_back(guest);
   }
   for (const Door::Guest guest : lost) {
     _door.close(guest);
     _lose(guest);
   }
+  for (const Door::Guest guest : knocking)
+    if (const auto client = _clients.find(guest); client != _clients.end())
+      _greet(guest, client->second, std::exchange(client->second.hello, {}));
   for (const auto& match : _matches) {
     match->tick();
     _watch(*match);

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "base/door.h"
+#include "base/json.h"
 #include "core/player/progression_link.h"
 #include "net/heartbeat.h"
 #include "net/lobby.h"
@@ -50,8 +51,9 @@ class GameServer {
 
  private:
   struct Client {
-    enum class State { greeting, checking, waiting, playing } state = State::greeting;
-    double since = 0;
+    enum class State { greeting, knocking, checking, waiting, playing } state = State::greeting;
+    double since = 0;  // that it has been greeting or knocking
+    Json hello;        // that waits while it knocks
     Heartbeat heartbeat{PING_SECONDS, SILENCE_SECONDS};
     bool heard = false;
     Contender player;
@@ -72,6 +74,7 @@ class GameServer {
   HelloProblem _identify(const std::string& token, Account& account) const;
   HostedMatch* _match_with(const std::string& account, bool ended_too = false) const;  // the newest one, or null
   bool _return_to_match(Door::Guest guest, Client& client, const Json& hello);
+  bool _gives_way(Door::Guest other, Door::Guest guest, Client& client, const Json& hello, const HelloProblem& problem);
   void _seat_again(Door::Guest guest, Client& client, HostedMatch& match, int seat, bool resume);
   void _take_loadout(Door::Guest guest, const Json& loadout, bool ok);
   void _enter_lobby(Door::Guest guest, Client& client);

@@ -200,9 +200,10 @@ void HostedMatch::lose(int seat) {
   _go_on();
 }
 
-void HostedMatch::take_back(int seat, Door::Guest guest, bool resume) {
+void HostedMatch::take_back(int seat, const Contender& from, bool resume) {
   Seat& back = _seats[seat];
-  back.player.guest = guest;
+  back.player.guest = from.guest;
+  if (!resume) back.player.token = from.token;  // of the device where the player sits now
   back.lost_since = -1;
   back.ready = back.played = true;  // it may come before its loss was noticed
   if (resume) {

@@ -35,7 +35,7 @@ class HostedMatch {
   // What players do. A seat whose connection is lost counts as ready and as having played back until the next planning.
   void take(int seat, const Json& request);
   void lose(int seat);
-  void take_back(int seat, Door::Guest guest, bool resume);  // not resumed: the game was started anew
+  void take_back(int seat, const Contender& from, bool resume);  // not resumed: the game was started anew
 
   // Time. Resolving a turn is the heavy step: the owner does it for one match at a time, when `wants_to_resolve`.
   void tick();

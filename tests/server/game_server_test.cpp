@@ -18,8 +18,9 @@ namespace {
 // A client whose connection the test can cut: closed, or silently, so that the server does not notice.
 struct Player : RemoteSession {
   explicit Player(std::string token) : token(std::move(token)) {}
-  void connect(int port, std::string_view mode = "quick", std::string code = "") {
+  void connect(int port, std::string_view mode = "quick", std::string code = "", bool only_back = false) {
     Protocol::Hello hello = own_hello(token, mode, std::move(code));
+    hello.only_back = only_back;
     hello.deck = rival_deck(token.back() % 2, 1);
     hello.board = "duo";
     ASSERT_TRUE(connect_to_server("ws://127.0.0.1:" + std::to_string(port), hello));
@@ -222,8 +223,55 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
     }
 }
 
-// The device that was cut off comes back while the player goes on with another one.
-TEST_F(GameServerTest, TwoDevicesDoNotTakeAMatchFromEachOther) {
+// A game that asks for its match by itself, and one that searches, leave it to a window that is still there.
+TEST_F(GameServerTest, AWindowThatNoLongerAnswersMakesRoomForTheNext) {
+  for (const bool plays : {false, true}) {
+    Player first(guest('3')), second(first.token), third(first.token);
+    players = {&first};
+    if (plays) players.push_back(&b);
+    for (Player* player : players) player->connect(port);
+    ASSERT_TRUE(run([&] { return plays ? first.started : first.queued; }));
+    players.push_back(&second);
+    second.connect(port, "quick", "", plays);
+    EXPECT_TRUE(run([&] { return !second.failure.empty(); }, 1));
+    EXPECT_EQ(second.failure_code, plays ? "already_connected" : "already_waiting");
+    first.cut(true);
+    players.push_back(&third);
+    third.connect(port, "quick", "", plays);
+    EXPECT_TRUE(run([&] { return plays ? third.started : third.queued; }, 3)) << third.failure;
+    third.leave_queue();
+    run([] { return false; }, 1);
+  }
+}
+
+TEST_F(GameServerTest, ADeviceThatWasLeftForAnotherDoesNotTakeTheMatchBack) {
+  struct : Accounts {
+    Answer find(const std::string& token, Account& account) override {
+      account = {token.substr(0, 3), "", 0, true};
+      return Answer::known;
+    }
+  } accounts;
+  ProgressionLink link("", std::string(64, 's'));
+  server->use_accounts(&accounts, &link);
+  Player phone("ann on a phone"), desk("ann at her desk");
+  players = {&phone, &b};
+  phone.connect(port);
+  b.connect(port);
+  ASSERT_TRUE(run([&] { return phone.started && b.started; }));
+  phone.cut(true);
+  players.push_back(&desk);
+  desk.connect(port);
+  ASSERT_TRUE(run([&] { return desk.started; }, 1));
+  phone.mend();
+  run([] { return false; }, 10);
+  EXPECT_TRUE(phone.is_reconnecting);
+  EXPECT_FALSE(desk.is_closed());
+  desk.cut(false);
+  EXPECT_TRUE(run([&] { return !phone.is_reconnecting && !phone.is_closed(); }));
+}
+
+// Two windows of one device, of which the first was cut off and comes back.
+TEST_F(GameServerTest, TwoWindowsDoNotTakeAMatchFromEachOther) {
   pair();
   a.cut(false);
   Player other(a.token);

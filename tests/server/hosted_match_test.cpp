@@ -161,7 +161,7 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
   EXPECT_TRUE(table.match.is_over());
   EXPECT_EQ(table.match.state.winner, 1);
   EXPECT_EQ(table.match.result()["gaveUp"], 0);
-  table.match.take_back(0, 1, true);
+  table.match.take_back(0, {.guest = 1}, true);
   EXPECT_TRUE(table.clients[0].ended);
 }
 
