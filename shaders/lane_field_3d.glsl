@@ -9,6 +9,7 @@ uniform sampler2D ground;  // polished stone
 
 const vec2 PLATE = vec2(3.64, 4.177);
 const float SLOT = 1.09, TILE = 4.444;
+const float SHORT = 2.0, DIAMOND = 0.04;  // a band for one slot has its texts where others have a diamond at each end
 
 float along(float x) {
   float ends = (PLATE.x - SLOT) * 0.5, middle = quad_size.x - 2.0 * ends, from_right = quad_size.x - x;
@@ -18,9 +19,15 @@ float along(float x) {
   return ends + mod(x - ends, slot) * SLOT / slot;
 }
 
+float across(float y) {
+  float from_middle = y - PLATE.y * 0.5;
+  if (quad_size.x > SHORT || abs(from_middle) > DIAMOND) return y;
+  return PLATE.y * 0.5 + (from_middle < 0.0 ? -DIAMOND : DIAMOND);
+}
+
 vec4 shade(vec2 uv, vec4 drawn) {
   vec2 at = uv * quad_size, dx = dFdx(at), dy = dFdy(at);
-  vec4 plate = textureGrad(picture, vec2(along(at.x), at.y) / PLATE, dx / PLATE, dy / PLATE);  // premultiplied
+  vec4 plate = textureGrad(picture, vec2(along(at.x), across(at.y)) / PLATE, dx / PLATE, dy / PLATE);  // premultiplied
   vec2 from_edge = inner_half - abs(at - quad_size * 0.5);
   float depth = min(min(from_edge.x, from_edge.y), (from_edge.x + from_edge.y - radius) * 0.7071) - rim;
   float below = clamp(depth / max(length(dx), 0.0001), 0.0, 1.0);

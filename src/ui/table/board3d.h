@@ -40,7 +40,7 @@ class Board3D : public Control {
   using Slot = Board3DLayout::Slot;
   static constexpr Color SLOT_VALID{0.35f, 0.95f, 0.55f}, SLOT_HOVER{1, 0.82f, 0.3f}, LANE_TINT{0.25f, 0.45f, 0.75f},
       FOE_TINT{0.9f, 0.35f, 0.35f}, OWN_TINT{0.3f, 0.6f, 1};
-  static constexpr float HEADER_MIN_WIDTH = 1;
+  static constexpr float HEADER_EDGE = 0.04f;  // by which a lane's band is narrower than its slots
 
   explicit Board3D(LayoutRef layout);
   ~Board3D() override;
@@ -93,7 +93,7 @@ class Board3D : public Control {
   void set_lane_tint(int lane, Color tint);
   void focus_lane(int lane);                // something happens there; -1: none
   LaneTitle3D* lane_title(int lane) const;  // null outside the board
-  float header_width(int lane) const { return std::max(Table::lane_width(*layout, lane), HEADER_MIN_WIDTH); }
+  float header_width(int lane) const { return Table::lane_width(*layout, lane) - HEADER_EDGE; }
 
   // A blow lands, and all of the table sees it
   void strike(Vec3 from, const Card3D::Blow& blow);

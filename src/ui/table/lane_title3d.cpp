@@ -29,12 +29,14 @@ LaneTitle3D::LaneTitle3D(const TableEye& eye, Vec3 middle, float wide) : width(w
   cover();
 }
 
-// As large as its room allows.
+// As large as its room allows: the band has cut corners, so what is high has to be narrow.
 LaneTitle3D::Block LaneTitle3D::_block(const std::string& text, int most, int least, int weight) const {
+  constexpr float FULL_WIDTH = 0.2f, CORNERS = 1.8f;  // up to this height; what they take from each unit above it
   for (int size = most;; --size) {
     const Vec2 taken =
         laid_out(text, written(weight, static_cast<float>(size), {}, 0), width / HEADER_PIXEL).size() * HEADER_PIXEL;
-    if (taken.y <= HEADER_HALF_HEIGHT || size == least) return {taken, size};
+    const float room = width - CORNERS * std::max(taken.y - FULL_WIDTH, 0.0f);
+    if ((taken.y <= HEADER_HALF_HEIGHT && taken.x <= room) || size == least) return {taken, size};
   }
 }
 

@@ -1,4 +1,6 @@
+#include "core/battle/battle_state.h"
 #include "core/catalogue/card_db.h"
+#include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/table/board3d.h"
@@ -162,6 +164,31 @@ TEST_F(Card3DTest, TheArtOfALegendaryMovesOnOnlyInHighQuality) {
     stage.run_for(3);
     EXPECT_EQ(host->is_animating(), quality == Quality3D::HIGH);
   }
+}
+
+// ----- The names of lanes
+
+using LaneTitleTest = PlayTest;
+
+TEST_F(LaneTitleTest, EveryNameAndRuleStaysInsideItsBand) {
+  constexpr float AROUND = 0.22f, CORNERS_FROM = 0.2f, CUT = 0.9f;  // of the band in a plate
+  for (const char* language : {"en", "es"})
+    for (const std::string& id : BoardLayout::preset_ids()) {
+      I18n::set_language(language);
+      auto& board = stage.root().add<Board3D>(BoardLayout::get_layout(id));
+      for (int lane = 0; lane < board.layout->locations; ++lane)
+        for (const LaneEffect effect : BattleState::ALL_LANE_EFFECTS) {
+          board.set_lane_title(lane, BattleState::lane_name(effect), {});
+          board.set_lane_rule(lane, tr(BattleState::lane_short_key(effect)));
+          const LaneTitle3D& texts = *board.lane_title(lane);
+          const float band = Board3DLayout::lane_width(*board.layout, lane) + Board3DLayout::PLATE_PAD - 2 * AROUND;
+          for (const LaneTitle3D::Block& block : {texts.title_block(), texts.rule_block()}) {
+            EXPECT_LE(block.size.x, band - 2 * CUT * std::max(block.size.y - CORNERS_FROM, 0.0f)) << texts.title;
+            EXPECT_LE(block.size.y, LaneTitle3D::HEADER_HALF_HEIGHT) << texts.title;
+          }
+        }
+      board.free_later();
+    }
 }
 
 }  // namespace
