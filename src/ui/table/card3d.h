@@ -132,6 +132,7 @@ class Card3D : public Control {
   Property<Vec3> _size();
   Property<float> _presence();
   Tween& _act(bool raised = true);
+  Vec3 _up(float height) const;
   void _to_rest();
   void _end_moment();
 

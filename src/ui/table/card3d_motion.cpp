@@ -42,6 +42,9 @@ Tween& Card3D::_act(bool raised) {
   return *_action;
 }
 
+// Straight up, as the eye sees it: the outermost cards would leave the window as they rise.
+Vec3 Card3D::_up(float height) const { return {-_place->position.x * height / _eye.camera().position.y, height, 0}; }
+
 void Card3D::_to_rest() {
   _pivot->position = {0, _lift, 0}, _pivot->scale = even(_hovered ? hover_scale : 1);
   if (lab_card()) _pivot->rotation = {0, 0, 0};
@@ -69,7 +72,7 @@ void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style)
 
   const Lunge& blow = heavy ? MIGHTY : USUAL;
   const float room = std::max(distance - 2 * HALF, 0.3f);  // it stops where both edges meet: the struck stays readable
-  const auto at = [ahead](float along, float up) { return ahead * along + Vec3(0, up, 0); };
+  const auto at = [this, ahead](float along, float up) { return ahead * along + _up(up); };
   const Vec3 lean = Vec3(ahead.z, 0, -ahead.x) * glm::radians(LEAN);
   const Property<Vec3> turn{[this] { return _pivot->rotation; }, [this](Vec3 to) { _pivot->rotation = to; }};
   Tween& motion = _act();
@@ -129,7 +132,7 @@ void Card3D::pop_in(double pace, std::string_view landing) {
   if (!Fx::tweens_on()) return play_art_intro();
   Tween& motion = _act();
   _presence().set(0);
-  const auto begin = [this](float scale, float up) { _pivot->scale = even(scale), _pivot->position = {0, up, 0}; };
+  const auto begin = [this](float scale, float up) { _pivot->scale = even(scale), _pivot->position = _up(up); };
   if (landing == "slam") {
     begin(1.3f, 2.4f);
     motion.to(0.2 * pace, _spot(), Vec3(0, 0, 0)).curve(Curve::quad_in);
@@ -204,7 +207,7 @@ void Card3D::reveal_slam(double pace, std::string_view landing) {
   const double drop = (slams ? 0.07 : floats ? 0.3 : 0.1) * pace;
   const Curve fall = floats ? Curve::sine_out : Curve::quad_in;
   Tween& motion = _act();
-  motion.to(0.22 * pace, _spot(), Vec3(0, 1.1f, 0)).curve(Curve::back_out);
+  motion.to(0.22 * pace, _spot(), _up(1.1f)).curve(Curve::back_out);
   motion.with().to(0.22 * pace, _size(), even(1.3f)).curve(Curve::back_out);
   motion.to(0.12 * pace, _size(), Vec3(0.02f, 1.3f, 1.3f)).curve(Curve::sine_in);
   motion.to(0.16 * pace, _size(), even(1.36f)).curve(Curve::back_out);

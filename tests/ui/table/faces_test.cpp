@@ -166,6 +166,24 @@ TEST_F(Card3DTest, TheArtOfALegendaryMovesOnOnlyInHighQuality) {
   }
 }
 
+TEST_F(Card3DTest, TheOutermostCardsStayInTheWindowAsTheyRise) {
+  constexpr float CUT = 0.1f;  // of a card, at most
+  SlotSpec spec;
+  spec.kind = SlotSpec::Kind::hidden;
+  for (const int slot : {0, board.layout->size - 1}) {
+    board.set_slot({Board3DLayout::OWN, slot}, spec);
+    Card3D& card = *board.card_at({Board3DLayout::OWN, slot});
+    for (const bool slams : {false, true}) {
+      slams ? card.pop_in(1, "slam") : card.reveal_slam();
+      for (int i = 0; i < 120; ++i) {
+        stage.frame();
+        const Rect seen = board.eye().bounds(card.pivot_node().global_transform(), Board3DLayout::CARD);
+        EXPECT_GT(std::min(seen.left(), board.size().x - seen.right()), -CUT * seen.size.x) << slot << " " << i;
+      }
+    }
+  }
+}
+
 // ----- The names of lanes
 
 using LaneTitleTest = PlayTest;
