@@ -102,18 +102,18 @@ int main(int count, char** values) {
     print_line(help());
     return 0;
   }
-  if (const std::string unknown = unknown_option(help()); !unknown.empty()) {
-    QM_ERROR("There is no option " + unknown + ". --help lists them all.");
+  const auto refuse = [](const std::string& reason) {
+    QM_ERROR(reason + " --help lists them all.");
     return 2;
-  }
-  const std::vector<std::string>& words = arguments();
-  std::string name = !words.empty() && !starts_with(words[0], "-") ? words[0] : "", picture;
-  for (size_t i = 0; i + 2 < words.size(); ++i)
-    if (words[i] == "--shot") name = words[i + 1], picture = words[i + 2];
-  const Page* page = page_named(name);
-  if ((!page && !name.empty()) || (has_option("--shot") && picture.empty())) {
-    print_line(help());
-    return 2;
-  }
-  return run(page, picture);
+  };
+  if (const std::string unknown = unknown_option(help()); !unknown.empty())
+    return refuse("There is no option " + unknown + ".");
+  const bool draws = has_option("--shot");
+  std::vector<std::string> words = free_words(help());
+  if (draws) words.insert(words.begin(), option("--shot"));  // the page; the picture's file follows
+  if (draws ? words.size() != 2 : words.size() > 1)
+    return refuse(draws ? "--shot takes a page and a file." : "One page at a time.");
+  const Page* page = words.empty() ? nullptr : page_named(words[0]);
+  if (!page && !words.empty()) return refuse("There is no page " + words[0] + ".");
+  return run(page, draws ? words[1] : "");
 }

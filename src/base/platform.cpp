@@ -90,19 +90,6 @@ bool has_option(std::string_view name) {
   return false;
 }
 
-std::string unknown_option(std::string_view help) {
-  const auto goes_on = [](char c) { return c == '-' || (c >= 'a' && c <= 'z'); };
-  for (const std::string& argument : arguments()) {
-    if (!starts_with(argument, "--")) continue;
-    const std::string name = argument.substr(0, argument.find('='));
-    size_t at = help.find(name);
-    while (at != std::string_view::npos && at + name.size() < help.size() && goes_on(help[at + name.size()]))
-      at = help.find(name, at + 1);
-    if (at == std::string_view::npos) return name;
-  }
-  return "";
-}
-
 std::string option(std::string_view name, std::string_view fallback) {
   const auto& all = arguments();
   for (size_t i = 0; i < all.size(); ++i) {
@@ -111,6 +98,38 @@ std::string option(std::string_view name, std::string_view fallback) {
       return all[i].substr(name.size() + 1);
   }
   return std::string(fallback);
+}
+
+namespace {
+
+// What the help says right after an option's name; nothing at all when it does not tell of it.
+std::optional<std::string_view> help_after(std::string_view help, std::string_view name) {
+  const auto goes_on = [](char c) { return c == '-' || (c >= 'a' && c <= 'z'); };
+  for (size_t at = help.find(name); at != std::string_view::npos; at = help.find(name, at + 1))
+    if (const std::string_view rest = help.substr(at + name.size()); rest.empty() || !goes_on(rest[0])) return rest;
+  return {};
+}
+
+}  // namespace
+
+std::string unknown_option(std::string_view help) {
+  for (const std::string& argument : arguments())
+    if (const std::string name = argument.substr(0, argument.find('='));
+        starts_with(name, "--") && !help_after(help, name))
+      return name;
+  return "";
+}
+
+std::vector<std::string> free_words(std::string_view help) {
+  std::vector<std::string> words;
+  bool value = false;
+  for (const std::string& argument : arguments()) {
+    const bool option = starts_with(argument, "--");
+    if (!option && !value) words.push_back(argument);
+    const std::string_view rest = option ? help_after(help, argument).value_or("") : "";
+    value = rest.size() > 1 && rest[0] == ' ' && rest[1] != ' ' && rest[1] != '-';
+  }
+  return words;
 }
 
 std::string environment(const std::string& name, std::string_view fallback) {

@@ -13,10 +13,13 @@ namespace qm {
 // Command line and environment, read anew on each call.
 void set_arguments(std::vector<std::string> arguments);  // without the program's name
 const std::vector<std::string>& arguments();
-std::string unknown_option(
-    std::string_view help);              // the first one that the program's help does not tell of, or nothing
-bool has_option(std::string_view name);  // "--hotseat"
+bool has_option(std::string_view name);                                     // "--hotseat"
 std::string option(std::string_view name, std::string_view fallback = "");  // "--ai master" or "--ai=master"
+
+// The program's help tells which options there are, and which of them take a value: "--ai LEVEL".
+std::string unknown_option(std::string_view help);           // the first one that it does not tell of, or nothing
+std::vector<std::string> free_words(std::string_view help);  // that are neither options nor their values
+
 std::string environment(const std::string& name, std::string_view fallback = "");
 void set_environment(const std::string& name, std::optional<std::string> value);  // for tests; no value removes it
 

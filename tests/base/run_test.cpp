@@ -21,6 +21,18 @@ TEST_F(RunTest, ReadsOptions) {
   EXPECT_EQ(unknown_option("--ai --hotseat --board --seed --art --last"), "");
 }
 
+TEST_F(RunTest, FindsItsWordsAmongOptions) {
+  constexpr std::string_view HELP = "--locale en|es, --deck ID, --hotseat   on one device; --shot PAGE FILE";
+  const std::vector<std::string> cases[] = {
+      {"battle", "--locale", "en"}, {"--locale", "en", "battle"}, {"--locale=en", "battle"},
+      {"--hotseat", "battle"},      {"--deck", "x", "battle"},    {"--shot", "menu", "battle", "--deck", "menu"},
+  };
+  for (const auto& given : cases) {
+    set_arguments(given);
+    EXPECT_EQ(free_words(HELP), std::vector<std::string>{"battle"}) << given[0];
+  }
+}
+
 TEST_F(RunTest, APlatformsBuildSettingWins) {
   EXPECT_FALSE(has_build_setting("quillmark/net/server_url"));
   set_build_setting("quillmark/net/server_url", "a");
