@@ -383,7 +383,7 @@ void FacePainter::_text(Facets& facets, const FaceElement& element) {
     const std::string label = _look.title + ", " + _look.layout + ": " + element.id;
     if (!fitted.fits) _problems->push_back(label + " leaves its box");
     for (char32_t sign : code_points(strip_markup(text)))
-      if (fitted.style.font && sign > ' ' && !font_with(*fitted.style.font, sign).has_glyph(sign))
+      if (fitted.style.font && sign > ' ' && !face_with(*fitted.style.font, sign).has(sign))
         _problems->push_back(label + " has a sign without a glyph: " + from_code_points({sign}));
   }
   float top = element.box.center().y - fitted.height / 2;

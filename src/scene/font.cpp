@@ -23,9 +23,11 @@ constexpr int SHAPE_UNITS = 1 << 16;  // a size in the shaper's whole numbers
 constexpr size_t WORDS_KEPT = 8192;   // of each face
 constexpr const char* USUAL_FONT = "assets/fonts/Exo2-Variable.ttf";
 constexpr float USUAL_WEIGHT = 500;
-// What has signs that the usual font lacks, or stands in for it.
-constexpr const char* LAST_RESORT[] = {"assets/fonts/Exo2-Medium.ttf",
-                                       "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
+// The same font's other alphabets.
+constexpr const char* ALPHABETS[] = {
+    "assets/fonts/Exo2-Variable-latin-ext.ttf", "assets/fonts/Exo2-Variable-vietnamese.ttf",
+    "assets/fonts/Exo2-Variable-cyrillic.ttf", "assets/fonts/Exo2-Variable-cyrillic-ext.ttf"};
+constexpr char32_t SYMBOLS = 0x2000;  // where they begin; before it stand the letters of most scripts
 
 FT_Library library() {
   static const FT_Library made = [] {
@@ -64,10 +66,12 @@ bool set_weight(FT_Face face, float weight) {
   return found && FT_Set_Var_Design_Coordinates(face, static_cast<FT_UInt>(values.size()), values.data()) == 0;
 }
 
-const std::string& file_content(const std::string& file) {
-  static std::map<std::string, std::string> read;
-  const auto known = read.find(file);
-  return known != read.end() ? known->second : read.emplace(file, read_file(file)).first->second;
+// Mapped where the system can do that: a font may hold ten thousands of signs, of which a few are ever drawn.
+hb_blob_t* file_content(const std::string& file) {
+  static std::map<std::string, hb_blob_t*> opened;
+  const auto [known, is_new] = opened.try_emplace(file);
+  if (is_new) known->second = hb_blob_create_from_file(file.c_str());
+  return known->second;
 }
 
 std::string font_file(const std::string& path) { return !path.empty() && path[0] == '/' ? path : data_path(path); }
@@ -83,16 +87,17 @@ FontRef& usual_font() {
 
 // Faces
 
-Font::Face* Font::Face::get(const std::string& file, float weight, float embolden) {
+Font::Face* Font::Face::get(const std::string& file, float weight, float embolden, int place) {
   static auto& faces =
-      *new std::map<std::tuple<std::string, float, float>, std::unique_ptr<Face>>;  // outlives all users
-  const auto key = std::make_tuple(file, weight, embolden);
+      *new std::map<std::tuple<std::string, int, float, float>, std::unique_ptr<Face>>;  // outlives all users
+  const auto key = std::make_tuple(file, place, weight, embolden);
   if (const auto known = faces.find(key); known != faces.end()) return known->second.get();
 
-  const std::string& content = file_content(file);
+  hb_blob_t* content = file_content(file);
+  unsigned size = 0;
+  const char* bytes = hb_blob_get_data(content, &size);
   FT_Face ft = nullptr;
-  if (content.empty() || FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(content.data()),
-                                            static_cast<FT_Long>(content.size()), 0, &ft) != 0)
+  if (size == 0 || FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(bytes), size, place, &ft) != 0)
     return nullptr;
   std::unique_ptr<Face> face(new Face);
   face->file = file, face->weight = weight, face->embolden = embolden;
@@ -102,9 +107,7 @@ Font::Face* Font::Face::get(const std::string& file, float weight, float embolde
   const float units = ft->units_per_EM > 0 ? ft->units_per_EM : 1000;
   face->ascent = ft->ascender / units, face->descent = -ft->descender / units, face->line = ft->height / units;
 
-  hb_blob_t* blob =
-      hb_blob_create(content.data(), static_cast<unsigned>(content.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-  hb_face_t* shaped = hb_face_create(blob, 0);
+  hb_face_t* shaped = hb_face_create(content, static_cast<unsigned>(place));
   face->_hb = hb_font_create(shaped);
   hb_font_set_scale(face->_hb, SHAPE_UNITS, SHAPE_UNITS);
   if (weighted) {
@@ -112,7 +115,6 @@ Font::Face* Font::Face::get(const std::string& file, float weight, float embolde
     hb_font_set_variations(face->_hb, &axis, 1);
   }
   hb_face_destroy(shaped);
-  hb_blob_destroy(blob);
   return faces.emplace(key, std::move(face)).first->second.get();
 }
 
@@ -211,8 +213,8 @@ FontRef Font::variation(const FontRef& base, float weight, float embolden, float
 FontRef Font::default_font() {
   FontRef& font = usual_font();
   if (!font) font = variation(load(USUAL_FONT), USUAL_WEIGHT);
-  for (const char* path : LAST_RESORT)
-    if (!font) font = load(path);
+  if (Face* stand_in = font ? nullptr : Face::of_system(U'a', USUAL_WEIGHT))
+    font.reset(new Font), font->_face = stand_in;
   return font;
 }
 
@@ -225,18 +227,33 @@ const Font* search(const Font& font, char32_t sign, int depth) {
   return nullptr;
 }
 
+const Font::Face* other_alphabet(char32_t sign, float weight) {
+  static std::map<float, std::vector<const Font::Face*>> opened;
+  const auto [faces, is_new] = opened.try_emplace(weight);
+  if (is_new)
+    for (const char* path : ALPHABETS) faces->second.push_back(Font::Face::get(data_path(path), weight, 0));
+  for (const Font::Face* face : faces->second)
+    if (face && face->has(sign)) return face;
+  return nullptr;
+}
+
 }  // namespace
 
-const Font& font_with(const Font& font, char32_t sign) {
-  constexpr int DEPTH = 3;  // fallbacks may name each other
-  if (const Font* found = search(font, sign, DEPTH)) return *found;
-  const FontRef usual = Font::default_font();
-  if (const Font* found = usual ? search(*usual, sign, DEPTH) : nullptr) return *found;
-  for (const char* path : LAST_RESORT) {
-    const FontRef last = Font::load(path);
-    if (last && last->has_glyph(sign)) return *last;
+const Font::Face& face_with(const Font& font, char32_t sign, const Font::Face* before) {
+  if (font.has_glyph(sign)) return font.face();
+  const auto of_system = [&] {
+    return before && before->has(sign) ? before : Font::Face::of_system(sign, font.weight());
+  };
+  if (sign < SYMBOLS) {  // fonts for symbols have some letters too, but no whole alphabet
+    if (const Font::Face* face = other_alphabet(sign, font.weight())) return *face;
+    if (const Font::Face* face = of_system()) return *face;
   }
-  return font;
+  constexpr int DEPTH = 3;  // fallbacks may name each other
+  if (const Font* found = search(font, sign, DEPTH)) return found->face();
+  const FontRef usual = Font::default_font();
+  if (const Font* found = usual ? search(*usual, sign, DEPTH) : nullptr) return found->face();
+  const Font::Face* face = of_system();
+  return face ? *face : font.face();
 }
 
 void Font::set_fallbacks(std::vector<FontRef> fonts) { _fallbacks = std::move(fonts); }

@@ -24,7 +24,8 @@ class Font {
   static FontRef variation(const FontRef& base, float weight = 0, float embolden = 0, float spacing = 0);
   static FontRef default_font();
 
-  // A sign that the font lacks is looked for in its fallbacks and theirs, then in the default font and its fallbacks.
+  // A sign that the font lacks is looked for in its fallbacks and theirs, then in the default font and its fallbacks,
+  // and at last among the fonts of the system.
   void set_fallbacks(std::vector<FontRef> fonts);
   const std::vector<FontRef>& fallbacks() const { return _fallbacks; }
   bool has_glyph(char32_t sign) const;  // itself, without fallbacks

@@ -16,8 +16,10 @@ struct hb_font_t;
 namespace qm {
 
 struct Font::Face {
-  // Shared by file, weight and emboldening. Null when the file is missing or no font.
-  static Face* get(const std::string& file, float weight, float embolden);
+  // Shared by file, weight and emboldening; `place`: in a file that holds several. Null when it is missing or no font.
+  static Face* get(const std::string& file, float weight, float embolden, int place = 0);
+  // One of the fonts that the system brings, nearest to a weight. Null when none has the sign.
+  static Face* of_system(char32_t sign, float weight);
 
   std::string file;
   float weight = 0, embolden = 0;
@@ -53,8 +55,9 @@ struct Font::Face {
   mutable std::unordered_map<char32_t, bool> _has;
 };
 
-// The font that draws a sign: itself, its fallbacks and theirs, the default font, then the last resort of the program.
-// Itself when nobody has the sign.
-const Font& font_with(const Font& font, char32_t sign);
+// Who draws a sign: the font itself, its fallbacks and theirs, the default font's, then a font of the system. For
+// letters the usual font's other alphabets and the system come first. What draws the sign before is kept where that is
+// possible. The font itself when nobody has the sign.
+const Font::Face& face_with(const Font& font, char32_t sign, const Font::Face* before = nullptr);
 
 }  // namespace qm

@@ -31,9 +31,17 @@ struct Part {
 };
 
 bool is_space(char32_t sign) { return sign == ' ' || sign == '\t' || sign == 0x3000; }
-bool is_invisible(char32_t sign) { return sign == '\r' || sign == 0xFE0E || sign == 0xFE0F || sign == 0x200D; }
+// Nothing is drawn for them. Those that turn the direction of a text are not obeyed: a name could turn what follows it.
+bool is_invisible(char32_t sign) {
+  return sign == '\r' || sign == 0xFE0E || sign == 0xFE0F || sign == 0x200E || sign == 0x200F ||
+         (sign >= 0x202A && sign <= 0x202E) || (sign >= 0x2066 && sign <= 0x2069);
+}
+// They tell how the letters beside them look.
+bool is_joiner(char32_t sign) { return sign == 0x200C || sign == 0x200D; }
+// Chinese and Japanese have no spaces.
+bool is_ideograph(char32_t sign) { return (sign >= 0x3041 && sign <= 0x9FFF) || (sign >= 0x20000 && sign <= 0x3FFFF); }
 bool allows_break_after(char32_t sign) {
-  return is_space(sign) || sign == '-' || sign == U'–' || sign == U'—' || sign == 0x200B;
+  return is_space(sign) || sign == '-' || sign == U'–' || sign == U'—' || sign == 0x200B || is_ideograph(sign);
 }
 
 // Tags that are not known stay in the text.
@@ -94,15 +102,16 @@ class Typesetter {
       const float size = span.bold && _style.bold_size > 0 ? _style.bold_size : _style.size;
       for (size_t at = 0; at < span.signs.size();) {
         const char32_t first = span.signs[at];
-        if (first == '\n' || is_invisible(first)) {
+        if (first == '\n' || is_invisible(first) || is_joiner(first)) {
           if (first == '\n') all.push_back({&font.face(), 0, 0, {}, span.color, size, character, false, true, false});
           ++at, ++character;
           continue;
         }
-        const Font& with = font_with(font, first == '\t' ? ' ' : first);
+        const Font::Face& with = face_with(font, first == '\t' ? ' ' : first);
         size_t end = at + 1;
         while (end < span.signs.size() && !allows_break_after(span.signs[end - 1]) && !is_space(span.signs[end]) &&
-               span.signs[end] != '\n' && !is_invisible(span.signs[end]) && &font_with(font, span.signs[end]) == &with)
+               span.signs[end] != '\n' && !is_invisible(span.signs[end]) &&
+               (is_joiner(span.signs[end]) || &face_with(font, span.signs[end], &with) == &with))
           ++end;
         _add_word(all, with, font.spacing(), {span.signs.begin() + at, span.signs.begin() + end}, span.color, size,
                   character);
@@ -115,7 +124,7 @@ class Typesetter {
 
   std::vector<Part> ellipsis(const Part& after) const {
     std::vector<Part> dots;
-    _add_word(dots, font_with(*_font, ELLIPSIS), 0, {ELLIPSIS}, after.color, after.size, after.character);
+    _add_word(dots, face_with(*_font, ELLIPSIS), 0, {ELLIPSIS}, after.color, after.size, after.character);
     return dots;
   }
 
@@ -129,15 +138,15 @@ class Typesetter {
     return *_bold;
   }
 
-  static void _add_word(std::vector<Part>& all, const Font& font, float spacing, std::vector<char32_t> signs,
+  static void _add_word(std::vector<Part>& all, const Font::Face& face, float spacing, std::vector<char32_t> signs,
                         Color color, float size, uint32_t character) {
     if (signs[0] == '\t') signs[0] = ' ';
     std::string word;
     std::vector<uint32_t> sign_at;  // for each byte, which sign it belongs to
     for (uint32_t i = 0; i < signs.size(); ++i) append_utf8(word, signs[i]), sign_at.resize(word.size(), i);
-    for (const auto& glyph : font.face().shape(word)) {
+    for (const auto& glyph : face.shape(word)) {
       const uint32_t sign = sign_at[std::min<size_t>(glyph.byte, sign_at.size() - 1)];
-      all.push_back({&font.face(), glyph.index, (glyph.advance + spacing) * size, glyph.shift * size, color, size,
+      all.push_back({&face, glyph.index, (glyph.advance + spacing) * size, glyph.shift * size, color, size,
                      character + sign, is_space(signs[sign]), false, false});
     }
     if (!all.empty()) all.back().may_break_after = allows_break_after(signs.back());
@@ -181,7 +190,9 @@ std::vector<LineRange> break_lines(const std::vector<Part>& parts, const TextLay
         end_line(at, at);
         for (size_t k = at; k < i; ++k) width += parts[k].advance;
       }
-      if (options.wrap == Wrap::words_or_letters && width + parts[i].advance > room && i > from) end_line(i, i);
+      if (options.wrap == Wrap::words_or_letters && width + parts[i].advance > room && i > from &&
+          parts[i].character != parts[i - 1].character)
+        end_line(i, i);
     }
     width += parts[i].advance;
     if (parts[i].may_break_after) after_break = i + 1;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "scene/font.h"
+#include "scene/font_face.h"
 
 namespace qm {
 namespace {
@@ -47,6 +47,9 @@ TEST(Text, WrapsAtWordsAndInsideLongOnes) {
   EXPECT_EQ(lay("marsh", options).lines(), 2);
   EXPECT_LE(lay("marsh", options).size().x, options.width);
   EXPECT_EQ(lay("a\n\nb").lines(), 3);
+
+  options.wrap = Wrap::words;
+  EXPECT_GT(lay("漢字の名前", options).lines(), 1) << "there is no space to wait for";
 }
 
 TEST(Text, AlignsLinesInTheirBox) {
@@ -108,6 +111,22 @@ TEST(Text, MissingSignsComeFromFallbacks) {
   EXPECT_EQ(layout.glyphs()[1].face, &symbols->face());
   EXPECT_NE(layout.glyphs()[1].index, 0u);
   font->set_fallbacks({});  // it named itself
+}
+
+TEST(Text, NamesInOtherAlphabetsAreWrittenInOneWeight) {
+  TextStyle style = plain();
+  style.font = Font::variation(Font::default_font(), 800);
+  for (const char* name : {"Żółć", "Ёжик", "Οδυσσέας", "שלום"}) {
+    const TextLayout layout(name, style, {});
+    for (const TextLayout::Glyph& glyph : layout.glyphs()) {
+      EXPECT_NE(glyph.index, 0u) << name;
+      EXPECT_EQ(glyph.face->weight, 800) << name;
+    }
+  }
+  const TextLayout greek("Οδυσσέας", style, {}), nobodys("\uFFFF", style, {});
+  for (const TextLayout::Glyph& glyph : greek.glyphs()) EXPECT_EQ(glyph.face, greek.glyphs()[0].face);
+  EXPECT_EQ(nobodys.glyphs()[0].face, &style.font->face());
+  EXPECT_EQ(nobodys.glyphs()[0].index, 0u) << "an empty box";
 }
 
 }  // namespace
