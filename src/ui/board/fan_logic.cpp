@@ -15,6 +15,7 @@ std::vector<FanPose> FanLogic::poses() const { return _poses(hovered, Fx::is_red
 // What is lifted out of a crowded hand is as large as ever.
 std::vector<FanPose> FanLogic::_poses(int lifted, bool reduced, bool hot) const {
   std::vector<FanPose> poses = FanLayout::hover_offsets(_count(), lifted, reduced, hot);
+  for (FanPose& pose : poses) pose.dy = std::min(pose.dy + raised, 0.0f);
   if (lifted >= 0 && lifted < _count() && !reduced) poses[lifted].scale /= fit;
   return poses;
 }

@@ -22,6 +22,7 @@ class FanLogic {
   };
   std::vector<Card> cards;
   float fit = 1;                                                      // share of their usual size, in a crowded hand
+  float raised = 0;                                                   // by which they lie higher than a sunk hand
   std::function<Transform2D()> place = [] { return Transform2D(); };  // of the hand on the stage
   std::set<int> held;  // cards whose flight has not landed: they are passed over
   // Whether a raised card hides what lies there; a phone shows it in full over the board, but beside the buttons

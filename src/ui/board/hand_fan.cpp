@@ -187,16 +187,24 @@ void HandFan::_put(int index, Vec2 top_left, Vec2 shown_size, float tilt) {
   _logic.cards.push_back({center, tilt});
 }
 
+float HandFan::_row_top() const {
+  constexpr float ABOVE = 16, ABOVE_SUNK = 8, BELOW_RIVAL = 8;
+  if (!own) return TouchKit::is_touch() ? rival_height() - card_size().y - BELOW_RIVAL : RIVAL_TOP;
+  if (TouchKit::is_phone()) return (size().y - own_card_size().y) / 2;
+  return TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK - _logic.raised : ABOVE;
+}
+
+Vec2 HandFan::row_middle() const {
+  return global_layout_transform() * Vec2{size().x / 2, _row_top() + (own ? own_card_size() : card_size()).y / 2};
+}
+
 void HandFan::_place() {
   _logic.cards.clear();
   if (!own) return _place_rival();
-  constexpr float ABOVE = 16, ABOVE_SUNK = 8;
+  _logic.raised = _mirrored ? sink() : 0;
   _logic.fit = crowding(card_count(), size().x);
   const Vec2 usual = own_card_size(), card = usual * _logic.fit;
-  const float top = TouchKit::is_phone()
-                        ? (size().y - card.y) / 2
-                        : (TouchKit::is_touch() ? std::max(size().y - own_height(), 0.0f) + ABOVE_SUNK : ABOVE) +
-                              (usual.y - card.y) / 2;
+  const float top = _row_top() + (usual.y - card.y) / 2;
   for (const Held& held : _cards) held.view->set_scale(card / CARD);
   const std::vector<FanSpot> spots = layout(card_count(), size().x, card.x, resting_style());
   for (int i = 0; i < card_count(); ++i) {
@@ -234,18 +242,16 @@ void HandFan::_place_pile() {
 
 void HandFan::_place_rival() {
   if (_pile > 0) return _place_pile();
-  constexpr float BESIDE = 8, TOUCH_MARGIN = 8;
+  constexpr float BESIDE = 8;
   const Vec2 card = card_size();
-  const float width = std::max(size().x - 2 * BADGE_ROOM, card.x);
-  const bool touch = TouchKit::is_touch();
-  const float top = touch ? rival_height() - card.y - TOUCH_MARGIN : RIVAL_TOP;
+  const float width = std::max(size().x - 2 * BADGE_ROOM, card.x), top = _row_top();
   const std::vector<FanSpot> spots = layout(card_count(), width, card.x, RIVAL_STYLE);
   for (int i = 0; i < card_count(); ++i) {
     const FanSpot& spot = spots[static_cast<size_t>(i)];
     _put(i, {BADGE_ROOM + spot.x, top + spot.y}, card, spot.tilt);
   }
   const float edge = spots.empty() ? width / 2 : spots.back().x + card.x;
-  const float middle = (touch ? top : 0) + card.y / 2 - Badge::SIDE / 2;
+  const float middle = (TouchKit::is_touch() ? top : 0) + card.y / 2 - Badge::SIDE / 2;
   _badge->set_position({BADGE_ROOM + edge + BESIDE, std::max(middle, 0.0f)});
   _badge->set_visible(card_count() > 0);
 }
@@ -264,6 +270,8 @@ void HandFan::refresh_presentation() {
 void HandFan::set_mirrored(bool on) {
   _mirrored = on;
   for (const Held& card : _cards) _show_parts(*card.view, !on);
+  _place();
+  _apply_poses(false);
 }
 
 // The card itself stays, for the pointer.

@@ -43,6 +43,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
     float scale = 1, tilt = 0;
   };
   Target slot_target(int index) const;
+  Vec2 row_middle() const;  // of all of them, on the stage; also in an empty hand
 
   // Hovering and dragging, of the own hand
   int hovered() const { return _logic.hovered; }
@@ -94,6 +95,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
     TweenRef moving;
   };
   void _connect_logic();
+  float _row_top() const;
   void _place();
   void _place_rival();
   void _place_pile();

@@ -13,6 +13,14 @@
 
 namespace qm {
 
+namespace {
+
+struct Sheet : Control, TouchCard {  // texts on it are no larger for fingers
+  void set_draggable(bool) override {}
+};
+
+}  // namespace
+
 CardFaceRenderer::CardFaceRenderer() {
   const QualityProfile& quality = Quality3D::profile();
   name = "Faces";
@@ -102,7 +110,7 @@ bool CardFaceRenderer::_draw(const std::string& key) {
   if (!_theme) _theme = UITheme::make();
   Control& root = face.stage->root();
   root.clear();
-  auto& holder = root.add<Control>();
+  auto& holder = root.add<Sheet>();
   holder.pointer = Pointer::ignore;
   holder.set_size(FACE_SIZE);
   holder.set_theme(_theme);

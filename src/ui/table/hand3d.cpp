@@ -20,8 +20,8 @@ namespace qm {
 
 namespace {
 
-// Widths of the trays on the stage (the own one's grows with the hand's row); of one of size 1, in units
-constexpr float OWN_TRAY = 820, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, HAND_TRAY = 5;
+// Widths of the trays on the stage, the own one's by its rims beside the hand; of one of size 1, in units
+constexpr float RIMS = 80, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, HAND_TRAY = 5;
 constexpr Vec2 QUILL{4.4f, 1};
 constexpr float GLOW_REACH = 0.3f;  // neighbours lie close
 
@@ -82,27 +82,16 @@ void Hand3D::_shrink_rival(float size) {
 
 // ----- Trays
 
-// Half-way between the upper and the lower edge of a card at rest; that of the rival's lies a little nearer.
-Vec2 Hand3D::_row_middle(bool own) const {
-  constexpr float ABOVE = 16, EDGE = 8, NEARER = 15;
-  const HandFan& fan = *side(own).fan;
-  if (!own) {
-    const float half = HandFan::card_size().y / 2;
-    const float y = TouchKit::is_touch() ? HandFan::rival_height() - EDGE - half : HandFan::RIVAL_TOP + half;
-    return fan.global_layout_transform() * Vec2{fan.size().x / 2, y} + Vec2{0, NEARER};
-  }
-  const Rect row = resting_place(fan);
-  return {row.center().x, std::min(row.top() + ABOVE + HandFan::own_card_size().y / 2, row.bottom() - ABOVE)};
-}
-
 void Hand3D::relayout() {
+  constexpr Vec2 NEARER{0, 15};  // the rival's cards lie at the far edge of their tray
   std::vector<BoardSet3D::Tray> trays;
   for (const bool own : {false, true}) {
     Side& side = _sides[own ? 1 : 0];
     if (!side.fan || !in_tree()) return;
-    const std::optional<Vec3> middle = _board.eye().table_point(_row_middle(own) - resting_place(*this).position);
+    const std::optional<Vec3> middle =
+        _board.eye().table_point(side.fan->row_middle() + (own ? Vec2() : NEARER) - resting_place(*this).position);
     side.middle = middle.value_or(Vec3(0, 0, own ? 4 : -4));
-    const float width = own ? std::clamp(side.fan->size().x, OWN_TRAY, WIDEST_TRAY) : RIVAL_TRAY;
+    const float width = own ? std::min(side.fan->size().x + RIMS, WIDEST_TRAY) : RIVAL_TRAY;
     side.size = width / (HAND_TRAY * _board.eye().pixels_a_unit(side.middle));
     trays.push_back({side.middle, side.size, !own});
     side.quill->redraw();

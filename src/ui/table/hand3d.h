@@ -70,7 +70,6 @@ class Hand3D : public Control {
   void _shrink_rival(float size);
   void _fill(Side& side, bool animate);
   void _draw_quill(Canvas& canvas, const Side& side) const;
-  Vec2 _row_middle(bool own) const;  // on the stage
 
   void _match(Side& side);
   Card3D& _make_card(const Side& side);

@@ -226,6 +226,25 @@ TEST_F(TwinTest, TheHandInSpaceFollowsTheFlatOne) {
   EXPECT_EQ(hands.card_count(true), 8);
 }
 
+TEST_F(TwinTest, OnATabletTheWholeHandLiesOnTheTable) {
+  force_touch_device(true);
+  open_played();
+  const HandFan& fan = *ui().hand_box;
+  const auto raised = [&] {
+    ui().hand_box->focus(), ui().hand_box->set_hovered(1);
+    stage.settle();
+    const float top = fan.drawn_rect(1).top();
+    ui().hand_box->unfocus();
+    return top;
+  };
+  EXPECT_LT(fan.resting_rect().bottom(), stage.size().y);
+  const float on_table = raised();
+  table().set_view_mode("2d", false);
+  stage.settle();
+  EXPECT_GT(fan.resting_rect().bottom(), stage.size().y);
+  EXPECT_FLOAT_EQ(raised(), on_table);
+}
+
 TEST_F(TwinTest, WhileTwoPlayersLookOnTheHandLiesFaceDown) {
   MatchConfig::quick_start = true;
   open({.kind = NextMatch::Kind::hotseat});
