@@ -139,7 +139,7 @@ void Board3D::set_bands(float top, float bottom) {
 void Board3D::_look(Vec2 view) {
   constexpr int PASSES = 4;
   constexpr float SHARE = 0.7f;  // the table shrinks as it is pushed
-  constexpr float LOWER = 36;    // the rival's panel and the objectives reach below the band
+  constexpr float LOWER = 54;    // the rival's panel and the objectives reach below the band
   const float rail = Table::content_depth() / 2 + 0.5f;
   float top = _bands.x, bottom = _bands.y;
   for (int pass = 0; pass < PASSES; ++pass) {
