@@ -75,9 +75,14 @@ bool Battle::hand_is_open() const {
   return phase() != Phase::opening && (phase() != Phase::watching || turn_mode());
 }
 
+const Cards& Battle::own_hand() const {
+  const Snapshot* held = picture().held();
+  return held ? held->players[local].hand : me().hand;
+}
+
 CardRef Battle::hand_card(int index) const {
-  if (!state() || !hand_is_open() || index < 0 || index >= static_cast<int>(me().hand.size())) return no_card();
-  return me().hand[index];
+  if (!state() || !hand_is_open() || index < 0 || index >= static_cast<int>(own_hand().size())) return no_card();
+  return own_hand()[index];
 }
 
 CardRef Battle::own_module(CardRef card) const {

@@ -58,6 +58,7 @@ struct Battle {
   CardRef face_of(int seat) const;                             // the card whose figure stands for it
   bool are_twins() const { return face_of(0) == face_of(1); }  // the rival is drawn mirrored then, in red ink
   bool hand_is_open() const;               // else it lies face down: two players on one device look on together
+  const Cards& own_hand() const;           // as it is shown: what a turn brings comes with its events
   CardRef hand_card(int index) const;      // of the own hand; the empty card outside it and while it lies face down
   CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
 

@@ -1,6 +1,6 @@
 // The moment of the match that the screen shows. While a playback runs the session already holds the resolved turn, but
-// board and numbers show a held snapshot that the events move forward, orders lie face down in their slots, and slots
-// of the fallen are left alone. Every redraw reads through here.
+// board, numbers and hands show a held snapshot that the events move forward, orders lie face down in their slots, and
+// slots of the fallen are left alone. Every redraw reads through here.
 #pragma once
 
 #include <array>
@@ -45,9 +45,6 @@ class BoardPicture {
 
   // The card of the first unit or module order of the seat at the slot; null when there is none
   static CardRef placed_card(const PlayerState& player, int slot);
-
-  // Deck sizes that draw flights have accounted for during a playback, by seat
-  std::array<int, 2> deck_account{};
 
  private:
   SnapshotRef _held;

@@ -1,6 +1,5 @@
 #include "ui/battle/card_flights.h"
 
-#include "base/clock.h"
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
@@ -41,9 +40,27 @@ Cards last_of(const Cards& cards, int count) {
 
 void CardFlights::hold_draws(bool own, int count) { _battle.ui.fan(own)->hold_back_last(count); }
 
-void CardFlights::play_draw(bool own, int landed, const Cards& discarded) {
+void CardFlights::play_draw(bool own, int landed, const Cards& discarded, std::optional<Vec2> from) {
   if (Fx::flights_on()) hold_draws(own, landed);
-  fly_draws(own, landed, discarded);
+  fly_draws(own, landed, discarded, from);
+}
+
+void CardFlights::follow_decks() {
+  const Snapshot* held = _battle.picture().held();
+  for (int seat = 0; seat < 2; ++seat) {
+    const PlayerState& player = held ? held->players[seat] : _battle.state()->players[seat];
+    const Zones now = {static_cast<int>(player.deck.size()),
+                       static_cast<int>(player.hand.size()) + player.cards_in_orders()};
+    const Zones before = std::exchange(_seen[seat], now);
+    const int taken = before.deck - now.deck;
+    if (taken <= 0) continue;
+    const bool own = seat == _battle.local;
+    const int landed = std::clamp(now.hand - before.hand, 0, taken);
+    if (!held && own && landed > 0)
+      _battle.screen.after(_battle.ui.banner->remaining("turn"), [] { EventSounds::of_side(EventKind::draw, true); });
+    // A playback tells of each card that burns.
+    play_draw(own, landed, held ? Cards() : last_of(player.graveyard, taken - landed));
+  }
 }
 
 void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::optional<Vec2> from) {
@@ -60,19 +77,21 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
   }
   for (const CardRef& card : discarded) {
     const double delay = (starts.empty() ? 0 : starts[std::min(next++, starts.size() - 1)]) * pace + lead;
-    const auto shown = [this, own, card, first = &card == &discarded.front()] {
-      if (first) _say_hand_is_full(own, card);
+    const auto shown = [this, own, all = &card == &discarded.front() ? discarded : Cards()] {
+      if (!all.empty()) _say_hand_is_full(own, all);
     };
     const auto burning = [this, own] { _battle.feedback().hit(*_battle.ui.grave(own), UITheme::MUTED); };
-    _show_big_card({card, _battle.ui.deck(own)->top_centre(), delay, shown, burning, nullptr});
+    _show_big_card({card, _battle.ui.deck(own)->top_centre(), delay, shown, burning});
   }
 }
 
 // Over the hand that is full: both players' may be
-void CardFlights::_say_hand_is_full(bool own, CardRef card) {
+void CardFlights::_say_hand_is_full(bool own, const Cards& discarded) {
   constexpr float FROM_MIDDLE = 0.38f;  // of the window's height
-  const std::string why =
-      tr("battle.s_discards_s_hand_full", _battle.side_name(_battle.seat_of(own)), I18n::card_name(card->name));
+  std::vector<std::string> names;
+  for (CardRef card : discarded) names.push_back(I18n::card_name(card->name));
+  const std::string why = tr(names.size() == 1 ? "battle.s_discards_s_hand_full" : "battle.s_discards_cards_hand_full",
+                             _battle.side_name(_battle.seat_of(own)), join(names, ", "));
   const float way = (own ? FROM_MIDDLE : -FROM_MIDDLE) * _battle.screen.size().y;
   _battle.feedback().float_text(_battle.screen, why, "neutral", 1, {0, way});
 }
@@ -128,10 +147,14 @@ void CardFlights::_flip_face_up(Tween& flight, Control& flier, CardRef card, flo
   flight.to(OPEN * pace, part_of(scale_of(flier), &Vec2::x), scale).curve(Curve::back_out);
 }
 
-void CardFlights::_show_big_card(const BigCard& show) {
-  if (Fx::flights_on() && _battle.extras().cards->big(show)) return;
-  for (const auto& call : {show.shown, show.burning, show.gone})
-    if (call) call();
+void CardFlights::_show_big_card(BigCard show) {
+  show.gone = [this] { _big_cards = std::max(_big_cards - 1, 0); };
+  if (Fx::flights_on() && _battle.extras().cards->big(show)) {
+    ++_big_cards;
+    return;
+  }
+  show.shown();
+  if (show.burning) show.burning();
 }
 
 void CardFlights::clear_draws() {
@@ -152,63 +175,17 @@ int CardFlights::draw_flights() const {
 
 // ----- Around a playback
 
-CardFlights::Counts CardFlights::counts() const {
-  Counts counts;
-  for (int seat = 0; seat < 2; ++seat) {
-    counts.hand[seat] = static_cast<int>(_battle.state()->players[seat].hand.size());
-    counts.deck[seat] = static_cast<int>(_battle.state()->players[seat].deck.size());
-  }
-  return counts;
-}
-
-void CardFlights::hold_playback_draws(const Counts& before, const SnapshotRef& numbers) {
-  if (!Fx::flights_on() || !numbers) return;
-  const Counts now = counts();
-  for (int seat = 0; seat < 2; ++seat)
-    _battle.picture().deck_account[seat] = static_cast<int>(numbers->players[seat].deck.size());
-  // The rival's hand grows only with the events; its cards are held back then.
-  hold_draws(true, std::max(now.hand[_battle.local] - before.hand[_battle.local], 0));
-}
-
-void CardFlights::on_draw_event(const Event& event) {
-  if ((event.player != 0 && event.player != 1) || !event.snap) return;
-  const PlayerState& player = event.snap->players[event.player];
-  int& account = _battle.picture().deck_account[event.player];
-  const int taken = account - static_cast<int>(player.deck.size());
-  account = static_cast<int>(player.deck.size());
-  const bool own = event.player == _battle.local;
-  if (event.kind == EventKind::discard)
-    fly_draws(own, 0, last_of(player.graveyard, 1));
-  else if (own)
-    fly_draws(own, taken);
-  else
-    play_draw(own, taken);
-}
-
-void CardFlights::animate_growth(const Counts& before, const Events& told) {
-  const Counts now = counts();
-  for (int seat = 0; seat < 2; ++seat) {
-    const bool own = seat == _battle.local;
-    Cards burnt;  // by what was told: units that have fallen since lie above them
-    for (const Event& event : told)
-      if (event.kind == EventKind::discard && event.player == seat && event.snap)
-        for (CardRef card : last_of(event.snap->players[seat].graveyard, 1)) burnt.push_back(card);
-    const int drawn = std::max(before.deck[seat] - now.deck[seat] - static_cast<int>(burnt.size()), 0);
-    const int landed = _battle.online && !own ? std::min(drawn, _battle.ui.rival_fan->card_count())
-                                              : std::clamp(now.hand[seat] - before.hand[seat], 0, drawn);
-    if (own && landed > 0 && Fx::flights_on())
-      _battle.screen.after(_battle.ui.banner->remaining("turn"), [] { EventSounds::of_side(EventKind::draw, true); });
-    play_draw(own, landed, burnt);
-  }
-}
-
 void CardFlights::clear_playback() {
   clear_draws();
-  _battle.extras().cards->clear(CardShowPart::End::over);
   _battle.status().drop_coin();
   _battle.ui.banner->skip();
   for (const bool own : {true, false})
     for (SlotView* view : _battle.views_of(own)) view->cancel_reveal();
+  clear_traces();
+}
+
+void CardFlights::clear_traces() {
+  _battle.extras().cards->clear(CardShowPart::End::over);
   _battle.ui.ribbons->clear_all();
   _battle.ui.pending->invalidate();
   _battle.ui.arrows->clear_all();
@@ -226,16 +203,19 @@ bool CardFlights::needs_start_playback(const Events& events, bool fatigue_too) {
   });
 }
 
-// All but the cards that are drawn: those fly in afterwards.
 Task<> CardFlights::play_start_events(Events events) {
-  using enum EventKind;
-  constexpr std::array QUIET = {turn, energy, draw, discard};
+  constexpr std::array QUIET = {EventKind::turn, EventKind::energy};
   const auto quiet = std::stable_partition(events.begin(), events.end(),
                                            [&QUIET](const Event& event) { return !contains(QUIET, event.kind); });
   _battle.log().log_all({quiet, events.end()});
   events.erase(quiet, events.end());
   Task<> show = _battle.playback().play(std::move(events));
   co_await show;
+  Task<> burning = large_cards_gone();
+  co_await burning;
+}
+
+Task<> CardFlights::large_cards_gone() {
   while (_big_cards > 0) co_await next_frame();
 }
 
@@ -251,30 +231,10 @@ Task<> CardFlights::play_fatigue(Event event) {
     _battle.feedback().hit(*_battle.ui.deck(own), TextColors::color("damage"));
     shown.finish();
   };
-  ++_big_cards;
   _show_big_card({FatigueCard::card_def(amount), _battle.ui.deck(own)->top_centre(),
-                  _battle.ui.banner->remaining("turn"), resolve, nullptr,
-                  [this] { _big_cards = std::max(_big_cards - 1, 0); }});
+                  _battle.ui.banner->remaining("turn"), resolve});
   co_await shown;
   if (_big_cards > 0) co_await _battle.playback().pause(TurnPlayback::token("motion.spell.delay"));
-}
-
-// ----- Spells that draw when they are programmed
-
-void CardFlights::watch_draw() {
-  _watch = Watch{static_cast<int>(_battle.me().deck.size()), static_cast<int>(_battle.me().hand.size()),
-                 steady_ms() + DRAW_PROBE_MSEC};
-}
-
-void CardFlights::show_watched_draw() {
-  if (!_watch) return;
-  if (steady_ms() > _watch->until) return _watch.reset();
-  const PlayerState& me = _battle.me();
-  const int taken = _watch->deck - static_cast<int>(me.deck.size());
-  if (taken <= 0) return;
-  const int landed = std::clamp(static_cast<int>(me.hand.size()) - (_watch->hand - 1), 0, taken);  // the spell left it
-  _watch.reset();
-  play_draw(true, landed, last_of(me.graveyard, taken - landed));
 }
 
 // ----- Copies that fly

@@ -355,7 +355,7 @@ void EventEffects::play_given(const Event& event) {
   EventSounds::play(event, _battle.local);
   _battle.feedback().hit(*hud, UITheme::ACCENT);
   _battle.feedback().float_text(*hud, "+ " + I18n::card_name(event.card->name), "buff");
-  _battle.flights().fly_draws(own, 1, {}, _battle.ui.hud(own)->life_ring->global_rect().center());
+  _battle.flights().play_draw(own, 1, {}, _battle.ui.hud(own)->life_ring->global_rect().center());
 }
 
 void EventEffects::play_next_mana(const Event& event) {

@@ -133,7 +133,7 @@ void HandDrawing::render() {
     }
     return nullptr;
   };
-  for (size_t i = 0; i < _battle.me().hand.size(); ++i) {
+  for (size_t i = 0; i < _battle.own_hand().size(); ++i) {
     const int index = static_cast<int>(i);
     const CardRef card = _battle.hand_card(index);
     const int missing = missing_essence(card);

@@ -173,6 +173,7 @@ Task<Events> MatchSetup::_choose_decks() {
 
 void MatchSetup::show_handoff(int seat) {
   _battle.flow().plan();
+  _battle.flights().clear_draws();
   _battle.local = seat;
   _device_owner = seat;
   for (Modal* open : _battle.screen.all<Modal>()) open->close_view();  // the last player's cards

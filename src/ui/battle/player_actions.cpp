@@ -154,16 +154,10 @@ void PlayerActions::try_program(int hand_index, int slot, bool own, const Paymen
     if (!refusal.empty()) _answer(refusal);
     return;
   }
-  if (card->is_spell())
-    _battle.flights().watch_draw();
-  else
-    _battle.flights().forget_watch();
   const std::string refusal = _battle.session->program_order(_battle.local, hand_index, slot, side, payment, colors);
   if (refusal.empty()) {
     _battle.aiming().end_drag();
     accepted();
-  } else {
-    _battle.flights().forget_watch();
   }
   _answer(refusal);
 }

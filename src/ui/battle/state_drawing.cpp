@@ -51,7 +51,7 @@ void StateDrawing::refresh() {
   _battle.hand().render();
   status.render_lock();
   _battle.extras().essence->sync();
-  _battle.flights().show_watched_draw();
+  _battle.flights().follow_decks();
   _battle.attacks().show_cues();
 }
 
@@ -105,6 +105,8 @@ void StateDrawing::show_numbers(const SnapshotRef& snapshot) {
   if (!snapshot) return;
   _battle.picture().move_on(snapshot);
   _render_numbers(snapshot->players[_battle.local], snapshot->players[1 - _battle.local]);
+  if (static_cast<int>(_battle.own_hand().size()) != _battle.ui.hand_box->card_count()) _battle.hand().render();
+  _battle.flights().follow_decks();
 }
 
 // The board of the moment that is shown

@@ -28,6 +28,20 @@ namespace qm {
 
 using Phase = Battle::Phase;
 
+namespace {
+
+// A card that was just played has left the hand already; what it draws comes with the events.
+SnapshotRef without_played(const SnapshotRef& before, int seat, const Cards& now) {
+  const Cards& hand = before->players[seat].hand;
+  const auto played = std::mismatch(hand.begin(), hand.end(), now.begin(), now.end()).first;
+  if (played == hand.end()) return before;
+  auto after = std::make_shared<Snapshot>(*before);
+  after->players[seat].hand.erase(after->players[seat].hand.begin() + (played - hand.begin()));
+  return after;
+}
+
+}  // namespace
+
 // ----- What the match is doing
 
 Phase TurnFlow::phase() const {
@@ -81,31 +95,24 @@ void TurnFlow::lock_pressed() {
 
 // ----- A turn
 
-// What the screen goes on showing while the session is ahead of it
-struct TurnFlow::Moment {
-  CardFlights::Counts cards;
-  SnapshotRef board;
-};
-TurnFlow::Moment TurnFlow::_moment() const { return {_battle.flights().counts(), _battle.session->snapshot()}; }
-
 Task<> TurnFlow::show_turn() {
   watch();
   playing_turn = _battle.state()->turn;
   _battle.status().show_toast("");  // what was refused while planning
-  _battle.flights().forget_watch();
   _battle.ui.hand_box->unfocus();
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
   Task<> hiding = _hide_orders();
   co_await hiding;
 
   // The session goes on to what comes of the orders; the screen stays behind, and the events lead it on.
-  const Moment before = _moment();
+  const SnapshotRef before = _battle.session->snapshot();
   _battle.picture().start_orders(*_battle.state());
-  const Events events = _battle.session->resolve_turn();
+  Events events = _battle.session->resolve_turn();
+  _pass_over_planning(events);
   _stay_at(before, events);
   while (!_battle.session->may_show_turn()) co_await next_frame();  // two players watch it together
   _battle.screen.playback_started.emit(playing_turn);
-  Task<> show = _battle.playback().play(events);
+  Task<> show = _battle.playback().play(std::move(events));
   co_await show;
   _battle.screen.playback_ended.emit(playing_turn);
 
@@ -129,35 +136,45 @@ Task<> TurnFlow::_hide_orders() {
   if (any && Fx::flights_on()) co_await _battle.playback().pause(TurnPlayback::token("motion.turn_down.time"));
 }
 
-void TurnFlow::_stay_at(const Moment& moment, const Events& coming) {
-  _battle.picture().hold(moment.board);
+// Spells that draw have done so while they were programmed. What burnt then is not shown again, and the moments of that
+// time are older than the board on the screen.
+void TurnFlow::_pass_over_planning(Events& events) const {
+  const auto revealed =
+      std::find_if(events.begin(), events.end(), [](const Event& event) { return event.kind == EventKind::reveal; });
+  const auto burnt = std::stable_partition(events.begin(), revealed,
+                                           [](const Event& event) { return event.kind == EventKind::discard; });
+  for (auto event = burnt; event != revealed; ++event) event->snap = nullptr;
+  _battle.log().log_all({events.begin(), burnt});
+  events.erase(events.begin(), burnt);
+}
+
+void TurnFlow::_stay_at(SnapshotRef moment, const Events& coming) {
+  _battle.picture().hold(std::move(moment));
   _battle.drawing().hide_unseen_orders(coming);
   _battle.drawing().refresh();
-  _battle.flights().hold_playback_draws(moment.cards, moment.board);
 }
 
 // The next turn begins on the board that the last one left. What it costs at once is shown there.
 Task<> TurnFlow::_start_next_turn() {
   const bool hotseat = !_battle.vs_ai && !_battle.online;
-  const Moment left = _moment();
-  if (!_battle.online) _battle.picture().hold(left.board);  // a server's match is still where it was before the turn
+  // A server's match is still where it was before the turn.
+  if (!_battle.online) _battle.picture().hold(_battle.session->snapshot());
+  _battle.picture().clear_orders_and_ghosts();
+  _battle.flights().clear_playback();
   _battle.session->turn_was_shown();
   _battle.log().record_board(playing_turn);
   playing_turn = 0;
+
   const Events events = _battle.session->start_turn();
   const bool with_pauses = CardFlights::needs_start_playback(events, !hotseat);
   const std::string title = tr("battle.turn_n", _battle.state()->turn);
-  _battle.picture().clear_orders_and_ghosts();
-  if (!with_pauses) _battle.picture().release();
-  _battle.flights().clear_playback();
   if (with_pauses) {
     if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
-    _battle.flights().hold_playback_draws(left.cards, left.board);
+    _battle.status().render_turn_and_phase();
     Task<> show = _battle.flights().play_start_events(events);
     co_await show;
     _battle.picture().clear_orders_and_ghosts();
-    _battle.picture().release();
-    _battle.flights().clear_playback();
+    _battle.flights().clear_traces();
   } else {
     _battle.log().log_all(events);
     for (const Event& event : events)
@@ -167,15 +184,15 @@ Task<> TurnFlow::_start_next_turn() {
         _battle.effects().play_preset(event);
   }
 
+  _battle.picture().release();
   if (_battle.is_over()) co_return _end_match();
   if (hotseat) co_return _battle.setup().show_handoff(0);
   if (_battle.online)
     _battle.status().set_phase(tr("battle.waiting_opponent"));  // it tells when planning begins
   else
     plan();
-  _battle.drawing().refresh();
   if (_battle.vs_ai && !with_pauses) _battle.feedback().banner(title, "turn");
-  _battle.flights().animate_growth(left.cards, events);
+  _battle.drawing().refresh();  // the cards that were drawn fly in after the banner
 }
 
 void TurnFlow::_end_match() {
@@ -197,16 +214,15 @@ Task<> TurnFlow::preview(Events events, double seen) {
 
 std::string TurnFlow::play_turn_action(const std::function<std::string()>& action, const Step& accepted, Step played) {
   if (phase() != Phase::planning) return {};
-  const Moment before = _moment();
+  const SnapshotRef before = _battle.session->snapshot();
   if (const std::string refusal = action(); !refusal.empty()) return refusal;
   watch();
-  _battle.flights().forget_watch();
   _battle.actions().clear_highlights();
   _battle.status().show_toast("");
   if (accepted) accepted();
   Events events = _battle.session->flush_events();
   _battle.picture().start_orders(*_battle.state());
-  _stay_at(before, events);
+  _stay_at(without_played(before, _battle.local, _battle.me().hand), events);
   _battle.screen.start(_show_action(std::move(events), std::move(played)));
   return {};
 }
@@ -216,13 +232,15 @@ Task<> TurnFlow::_show_action(Events events, Step played) {
   co_await show;
   _phase = Phase::planning;
   rival_plays = false;
-  _battle.picture().release();
   _battle.picture().clear_orders_and_ghosts();
   _battle.flights().clear_playback();
+  _battle.picture().release();
   if (_battle.is_over())
     _end_match();
   else if (played)
     played();
+  else
+    _battle.drawing().refresh();
 }
 
 void TurnFlow::_end_turn() {
@@ -240,8 +258,8 @@ void TurnFlow::_end_turn() {
                        [this] {
                          plan();
                          if (!_battle.vs_ai) return _battle.setup().show_handoff(_battle.state()->active);
-                         _battle.drawing().refresh();
                          _battle.feedback().banner(tr("battle.round_n", _battle.state()->round_num()), "turn");
+                         _battle.drawing().refresh();
                        });
   if (!refusal.empty()) _battle.status().show_toast(refusal, true);
 }

@@ -41,9 +41,8 @@ class TurnFlow {
   Task<> preview(Events events, double seen = 0);  // for tools: shows what did not happen, and for how long its traces
 
  private:
-  struct Moment;
-  Moment _moment() const;
-  void _stay_at(const Moment& moment, const Events& coming);
+  void _pass_over_planning(Events& events) const;
+  void _stay_at(SnapshotRef moment, const Events& coming);
   Task<> _hide_orders();
   Task<> _start_next_turn();
   Task<> _show_action(Events events, Step played);

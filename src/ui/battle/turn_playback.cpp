@@ -154,6 +154,11 @@ Task<> TurnPlayback::play(Events events) {
         group.push_back(&events[at++]);
       Task<> hits = _play_spell_hits(group, next_seen(events, at));
       co_await hits;
+    } else if (event->kind == EventKind::discard) {
+      while (at < events.size() && events[at].kind == EventKind::discard && events[at].player == event->player)
+        group.push_back(&events[at++]);
+      Task<> discards = _play_discards(group);
+      co_await discards;
     } else {
       Task<> show = _play_event(event, next_seen(events, ++at));
       co_await show;
@@ -203,8 +208,8 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   }
   _note(*event);
   constexpr std::array LATER = {EventKind::deploy, EventKind::install, EventKind::death, EventKind::fatigue};
-  if (!contains(LATER, event->kind)) drawing.apply_snap(event->snap);
-  if (event->kind == EventKind::draw || event->kind == EventKind::discard) _battle.flights().on_draw_event(*event);
+  const bool own_turn = event->kind == EventKind::turn && !next;  // it is announced before its card is drawn
+  if (!own_turn && !contains(LATER, event->kind)) drawing.apply_snap(event->snap);
   Task<double> show = _show(event);
   const double after = co_await show;
   if (after > 0) co_await pause(next && goes_on(*event, *next) ? STAGGER : pause_before(next, after));
@@ -318,6 +323,26 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
   for (const bool own : {true, false})
     if (fell[own]) EventSounds::of_side(EventKind::death, own);
   co_await pause(pause_before(next, token("motion.death.delay")));
+}
+
+// Cards for which a hand has no room are shown and named together.
+Task<> TurnPlayback::_play_discards(Beat discards) {
+  const int player = discards.front()->player;
+  Cards burnt;
+  for (const Event* discard : discards) {
+    if (discard != discards.front()) _battle.screen.event_started.emit(discard->kind);
+    _battle.effects().play_preset(*discard);
+    _note(*discard);
+    _battle.drawing().apply_snap(discard->snap);
+    if (!discard->snap) continue;
+    const Cards& graveyard = discard->snap->players[player == 1].graveyard;
+    if (!graveyard.empty()) burnt.push_back(graveyard.back());
+  }
+  _battle.effects().play_effect(*discards.front());
+  _battle.flights().fly_draws(player == _battle.local, 0, burnt);
+  co_await pause(token("motion.event.delay"));
+  Task<> burning = _battle.flights().large_cards_gone();  // they lie over the board
+  co_await burning;
 }
 
 void TurnPlayback::_vanish(int seat, int slot) {

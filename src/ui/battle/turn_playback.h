@@ -54,6 +54,7 @@ class TurnPlayback {
   };
   Blow _blow_of(const Event& strike, int shielded_before = 0) const;
   Task<> _play_spell_hits(Beat hits, const Event* next);
+  Task<> _play_discards(Beat discards);
   Task<> _play_event(const Event* event, const Event* next);
   Task<double> _show(const Event* event);  // gives the pause after it
   void _note(const Event& event);          // in the log, on its lane

@@ -1,4 +1,5 @@
-// A card that leaves its pile for the middle of the screen, stays a moment and burns away.
+// A card that leaves its pile for the middle of the screen, stays a moment and burns away. Those that come together lie
+// side by side.
 #pragma once
 
 #include <functional>
@@ -27,7 +28,7 @@ class BigCardFx : public Control {
   explicit BigCardFx(Show show) : _show(std::move(show)) {}
 
  private:
-  void _fly(const Rect& rest);
+  void _fly();
   void _burn();
   const Show _show;
 };

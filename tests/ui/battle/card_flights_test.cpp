@@ -1,8 +1,11 @@
 #include "ui/battle/card_flights.h"
 
+#include "ui/battle/board_picture.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/table.h"
+#include "ui/battle/turn_playback.h"
 #include "ui/effects/damage_number.h"
+#include "ui/hud/card_pile.h"
 
 namespace qm {
 namespace {
@@ -59,6 +62,51 @@ TEST_F(FlightTest, ACopyFliesAtThePaceOfThePlayback) {
   }
 }
 
+// Nobody can pay for a card, so that hands only grow: each drawn card has to come once, on its way from the deck.
+TEST_F(FlightTest, ADrawnCardArrivesOnceHoweverATurnBegins) {
+  struct Dawn : LocalSession {
+    Events start_turn() override {
+      Events events = LocalSession::start_turn();
+      if (strikes) {
+        events.insert(events.begin(), Event(EventKind::base_damage, "struck at dawn", 0).with("amount", 1));
+        events.front().snap = events.back().snap;
+      }
+      return events;
+    }
+    bool strikes = false;
+  };
+  struct Case {
+    const char* what;
+    bool strikes, turn_mode;
+  };
+  for (const Case& given : {Case{"quiet", false, false}, {"with a blow", true, false}, {"in turns", false, true}}) {
+    SCOPED_TRACE(given.what);
+    const auto session = std::make_shared<Dawn>();
+    session->strikes = given.strikes;
+    session->turn_mode = given.turn_mode;
+    const Cards deck(20, CardDB::card_named("Leviathan"));
+    session->start_match({deck, {}, {}}, {deck, {}, {}}, true);
+    open({.kind = NextMatch::Kind::sandbox, .session = session});
+    const auto shown = [&](bool own) { return ui().fan(own)->card_count() - ui().fan(own)->held_count(); };
+    int before[2] = {shown(false), shown(true)}, came[2] = {}, flew[2] = {};
+    stage.click(*ui().lock_button);
+    for (int frame = 0; frame < 100; ++frame) {
+      for (const bool own : {false, true}) {
+        const int now = shown(own);
+        ASSERT_GE(now, before[own]) << "a card has vanished";
+        came[own] += now - std::exchange(before[own], now);
+        flew[own] += ui().fan(own)->held_count() > 0;
+      }
+      stage.frame(0.05);
+    }
+    for (const bool own : {false, true}) {
+      EXPECT_EQ(came[own], 1);
+      EXPECT_GT(flew[own], 0);
+      EXPECT_EQ(ui().deck(own)->count, 14);
+    }
+  }
+}
+
 class StillFlightTest : public FlightTest {
  protected:
   StillFlightTest() : FlightTest(false) {}
@@ -70,20 +118,35 @@ TEST_F(StillFlightTest, WithoutMotionCardsShowAtOnce) {
   EXPECT_FALSE(flights().fly_card(CardDB::card_named("Mend"), {}, {1, 1, 1, 1}, 0.4));
 }
 
-TEST_F(StillFlightTest, WhatBurnsAsATurnBeginsIsNamedOverEachFullHand) {
-  BattleState& match = *battle().state();
-  for (PlayerState& player : match.players) player.hand.resize(BattleState::HAND_LIMIT, CardDB::card_named("Mend"));
-  match.flush_events();
-  const CardFlights::Counts before = flights().counts();
-  match.start_turn();
-  const CardRef burnt = match.players[0].graveyard.back();
-  match.players[0].graveyard.push_back(CardDB::card_named("Field Medic"));  // fell as night came
-  ASSERT_NE(burnt->name, "Field Medic");
-  flights().animate_growth(before, match.flush_events());
-  const std::vector<DamageNumber*> told = screen().all<DamageNumber>();
-  ASSERT_EQ(told.size(), 2u);
-  EXPECT_NE(told[0]->text().find(burnt->name), std::string::npos) << told[0]->text();
-  EXPECT_FALSE(told[0]->global_rect().overlaps(told[1]->global_rect()));
+TEST_F(StillFlightTest, WhatBurnsIsNamedOnceOverTheHandThatIsFull) {
+  const auto told = [this] {
+    std::vector<std::string> texts;
+    for (const DamageNumber* text : screen().all<DamageNumber>())
+      if (text->text().find("hand is full") != std::string::npos) texts.push_back(text->text());
+    return texts;
+  };
+  PlayerState& me = battle().state()->players[0];
+  deal({"Standing Orders", "Mend", "Mend", "Mend", "Mend", "Mend", "Mend", "Mend"});
+  battle().actions().try_program(0, 0);  // of its two cards one has room
+  ASSERT_EQ(told().size(), 1u);
+  EXPECT_NE(told()[0].find(me.graveyard.back()->name), std::string::npos) << told()[0];
+  stage.run_for(3);
+  me.hand.resize(BattleState::HAND_LIMIT, CardDB::card_named("Mend"));
+
+  // Three more as the turn plays
+  battle().picture().hold(battle().session->snapshot());
+  Events events(3, Event(EventKind::discard, "", 0));
+  for (Event& event : events) {
+    me.graveyard.push_back(me.deck.back());
+    me.deck.pop_back();
+    event.snap = battle().session->snapshot();
+  }
+  const std::string last = me.graveyard.back()->name;
+  me.graveyard.push_back(CardDB::card_named("Field Medic"));  // it fell later
+  screen().start(battle().playback().play(events));
+  stage.frame();
+  ASSERT_EQ(told().size(), 1u) << "one sentence for all";
+  EXPECT_NE(told()[0].find(last), std::string::npos) << told()[0];
 }
 
 }  // namespace

@@ -243,6 +243,21 @@ TEST_F(ShowTest, TheTwoFullScreensExcludeEachOther) {
   EXPECT_EQ(left_on_screen(), "");
 }
 
+TEST_F(ShowTest, CardsThatBurnTogetherLieSideBySide) {
+  for (const Vec2 window : {Vec2{1920, 1080}, Vec2{1080, 1920}}) {
+    stage.set_pixels(window);
+    for (int i = 0; i < 3; ++i) battle().extras().cards->big({card("Mend"), {100, 100}, 0.1 * i});
+    stage.run_for(0.2 + BigCardFx::FLY_TIME + BigCardFx::HOLD_TIME / 2);
+    const std::vector<BigCardFx*> row = screen().all<BigCardFx>();
+    ASSERT_EQ(row.size(), 3u);
+    EXPECT_GT(row[0]->global_rect().left(), 0);
+    for (int i : {1, 2}) EXPECT_GT(row[i]->global_rect().left(), row[i - 1]->global_rect().right());
+    EXPECT_LT(row[2]->global_rect().right(), screen().size().x);
+    stage.run_for(2);
+    EXPECT_EQ(left_on_screen(), "");
+  }
+}
+
 // ----- A turn with everything in it
 
 class WholeTurnTest : public ShowTest {
