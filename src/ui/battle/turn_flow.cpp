@@ -167,7 +167,7 @@ Task<> TurnFlow::_start_next_turn() {
 
   const Events events = _battle.session->start_turn();
   const bool with_pauses = CardFlights::needs_start_playback(events, !hotseat);
-  const std::string title = tr("battle.turn_n", _battle.state()->turn);
+  std::string title = tr("battle.turn_n", _battle.state()->turn);
   if (with_pauses) {
     if (_battle.vs_ai) _battle.feedback().banner(title, "turn");
     _battle.status().render_turn_and_phase();
@@ -179,7 +179,7 @@ Task<> TurnFlow::_start_next_turn() {
     _battle.log().log_all(events);
     for (const Event& event : events)
       if (event.kind == EventKind::moon_phase)
-        _battle.effects().play_moon(event);
+        title += " · " + event.text, _battle.status().refresh_moon(true);
       else if (!_battle.online)
         _battle.effects().play_preset(event);
   }

@@ -1,6 +1,7 @@
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/match_banner.h"
 #include "ui/hud/pile_modal.h"
 
 namespace qm {
@@ -150,6 +151,18 @@ TEST_F(FlowTest, WhoFallsAsATurnBeginsIsSeenToFall) {
   const auto& log = battle().log().entries;
   EXPECT_EQ(std::count_if(log.begin(), log.end(), [](const auto& line) { return line.text == "struck at dawn"; }), 1);
   EXPECT_EQ(battle().phase(), Battle::Phase::planning);
+}
+
+TEST_F(FlowTest, NightIsAnnouncedWithItsTurn) {
+  open_played({.turn = 2, .with_orders = false});
+  BattleState& match = *battle().state();
+  match.moon_start = 1;
+  stage.click(*ui().lock_button);
+  wait();
+  const auto& banners = ui().banner->history;
+  ASSERT_EQ(match.turn, 3);
+  EXPECT_EQ(banners.back().first, tr("battle.turn_n", 3) + " · " + tr("battle.night_falls"));
+  for (const auto& [text, kind] : banners) EXPECT_NE(kind, "night") << "one banner is enough";
 }
 
 TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
