@@ -29,7 +29,9 @@
     if (!response.ok) throw new Error(`${file}: ${response.status}`);
     return response;
   };
+  const told = () => cover.className === 'problem';
   const say = (text) => {  // over everything, with a way to begin anew
+    if (told()) return;  // the rest comes of the first trouble
     window.onbeforeunload = null;  // nothing is left that a question could save
     cover.hidden = false;
     cover.className = 'problem';
@@ -131,7 +133,7 @@
         .then((program) => done(program.instance), failed);
       return {};
     },
-    shown() { cover.hidden = true; },  // the first picture stands
+    shown() { cover.hidden = !told(); },  // the first picture stands, or there will be none
     isLate(asked) {
       const path = plain(asked);
       if (!pictures.has(path)) decode(path, Module.FS.readFile(path));

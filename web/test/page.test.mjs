@@ -97,6 +97,28 @@ test("A phone's way back leads through the game before it leaves the page", { ti
   }
 });
 
+test('The page says why there is no game', { timeout: 600_000 }, async () => {
+  const told = (game) => game.page.evaluate(() => !document.getElementById('cover').hidden && document.getElementById('line').textContent);
+  const blind = await open(server.url, { before: () => { HTMLCanvasElement.prototype.getContext = () => null; } });
+  try {
+    await blind.until('The program', () => blind.probe());
+    await blind.frames(5);
+    assert.match(await told(blind), /WebGL 2/);
+  } finally {
+    await blind.close();
+  }
+  const broken = await open(server.url);
+  try {
+    await broken.screen('AuthGate');
+    await broken.page.evaluate(() => { HEAP32.fill(-1, 1000, 12_000_000); });
+    await broken.until('The end of the program', () => told(broken));
+    await broken.frames(5);
+    assert.match(await told(broken), /has stopped/);
+  } finally {
+    await broken.close();
+  }
+});
+
 for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
   test(`A provider's page signs in ${way}`, { timeout: 1_200_000 }, async () => {
     const game = await open(server.url, options);
