@@ -239,7 +239,7 @@ Task<> ScreenNav::Layer::_files_come() {
   Ref<Label> note;
   while (!has_files(nav().pending.scene)) {
     if (!note && steady_seconds() - asked > PATIENCE) {
-      note = &_shade->add<Label>(tr("page.loading"));
+      note = &add<Label>(tr("page.loading"));  // above the wipe too
       note->cover();
       note->set_align(Align::center, Align::center);
       note->override_font_size("font_size", 22);
