@@ -136,8 +136,11 @@ const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{page}}', script.file)
   .replace('{{logo}}', logo.file)
   .replace('{{icon}}', icon.file);
-writeFileSync(join(site, 'index.html'), page);
-for (const file of readdirSync(site)) if (!used.has(file)) rmSync(join(site, file), { recursive: true });
+// The files of the page before stay until the next time: whoever has opened it is still fetching some.
+const index = join(site, 'index.html'), before = existsSync(index) ? readFileSync(index, 'utf8') : '';
+writeFileSync(index, page);
+for (const file of readdirSync(site))
+  if (!used.has(file) && !before.includes(file.replace(/\.(br|gz)$/, ''))) rmSync(join(site, file), { recursive: true });
 
 const packed = (name) => readFileSync(join(site, `${name}.br`)).length;
 for (const { name, file, bytes } of [{ name: 'program', ...build.program }, { name: 'script', ...build.script }, ...parts])
