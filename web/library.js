@@ -112,18 +112,21 @@ mergeInto(LibraryManager.library, {
 
   $saved: {
     PREFIX: 'quillmark:',
-    read: function () {  // into the program's file system, before it starts
+    take: function (key, text) {  // into the program's file system; without a text the file is gone
+      if (key.indexOf(saved.PREFIX) !== 0) return;
+      var path = key.substr(saved.PREFIX.length);
+      if (text === null) return FS.analyzePath(path).exists && FS.unlink(path);
+      for (var bytes = new Uint8Array(text.length), at = 0; at < text.length; ++at) bytes[at] = text.charCodeAt(at);
+      FS.mkdirTree(path.substr(0, path.lastIndexOf('/')));
+      FS.writeFile(path, bytes);
+    },
+    read: function () {  // before the program starts
       try {
-        for (var i = 0; i < localStorage.length; ++i) {
-          var key = localStorage.key(i);
-          if (key.indexOf(saved.PREFIX) !== 0) continue;
-          var path = key.substr(saved.PREFIX.length), text = localStorage.getItem(key), bytes = new Uint8Array(text.length);
-          for (var at = 0; at < text.length; ++at) bytes[at] = text.charCodeAt(at);
-          FS.mkdirTree(path.substr(0, path.lastIndexOf('/')));
-          FS.writeFile(path, bytes);
-        }
+        Object.keys(localStorage).forEach(function (key) { saved.take(key, localStorage.getItem(key)); });
       } catch (closed) {  // the player allows no storage: this visit leaves nothing behind
       }
+      // What another tab writes: with the old file this one would undo it.
+      addEventListener('storage', function (event) { if (event.key) saved.take(event.key, localStorage.getItem(event.key)); });
     },
   },
   $saved__deps: ['$FS'],

@@ -4,16 +4,16 @@ import puppeteer from 'puppeteer-core';
 const PICTURES_IN_SOFTWARE = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
 const later = (ms) => new Promise((go) => setTimeout(go, ms));
 
-export async function open(url, { width = 1280, height = 720, touch = false, args = [], profile, before } = {}) {
+export async function open(url, { profile, ...visit } = {}) {
   const browser = await puppeteer.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', headless: 'new', userDataDir: profile, timeout: 0, protocolTimeout: 0,
     args: ['--no-sandbox', '--autoplay-policy=user-gesture-required', ...PICTURES_IN_SOFTWARE],
   });
   const [page] = await browser.pages();
-  return new Game(browser, page, await prepare(page, url, { width, height, touch, args, before }));
+  return new Game(browser, page, await prepare(page, url, visit));
 }
 
-async function prepare(page, url, { width, height, touch, args, before }) {
+async function prepare(page, url, { width = 1280, height = 720, touch = false, args = [], before }) {
   const problems = [];
   page.on('pageerror', (error) => problems.push(String(error.stack ?? error)));
   page.on('console', (line) => { if (line.type() === 'error' || /^(error|warning):/.test(line.text())) problems.push(line.text()); });
@@ -89,6 +89,10 @@ export class Game {
       return false;
     }, minutes * 60);
     return cards;
+  }
+  async inAnotherTab(url, visit) {
+    const page = await this.browser.newPage();
+    return new Game(this.browser, page, await prepare(page, url, visit));
   }
   close() { return this.browser.close(); }
 }

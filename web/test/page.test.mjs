@@ -69,6 +69,25 @@ test('A guest finds session and settings again after a reload', { timeout: 1_200
   }
 });
 
+test('What one tab saves, another does not undo', { timeout: 1_200_000 }, async () => {
+  const first = await open(server.url, options), second = await first.inAnotherTab(server.url, options);
+  try {
+    for (const game of [first, second]) {
+      await game.page.bringToFront();
+      await game.screen('AuthGate');
+      await game.pressNamed('play_offline');
+      await game.screen('MainMenu');
+    }
+    await second.pressNamed('SkipTutorial');
+    await second.pressNamed('DeclineTelemetry');
+    await first.page.bringToFront();
+    await first.pressNamed('SkipTutorial');
+    assert.match(await first.page.evaluate(() => localStorage['quillmark:/user/settings.cfg']), /telemetry_usage="no"/);
+  } finally {
+    await first.close();
+  }
+});
+
 test('Whoever allows no storage plays all the same', { timeout: 600_000 }, async () => {
   const forbid = () => {
     for (const storage of ['localStorage', 'sessionStorage'])
