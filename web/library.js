@@ -248,7 +248,8 @@ mergeInto(LibraryManager.library, {
   },
   qm_page_cursor: function (name) { Module.canvas.style.cursor = UTF8ToString(name); },
   // A phone's way back would leave the page, and a match with it. So the page takes a few places in the browser's history,
-  // within a touch, since browsers pass over others, and each step back is the game's until they are used up.
+  // within a touch, since browsers pass over others, and each step back is the game's until they are used up, or until the
+  // game had no use for one: then the next leaves, as on any page.
   $back: {
     PLACES: 3,
     at: 0,
@@ -266,6 +267,11 @@ mergeInto(LibraryManager.library, {
   $back__postset: 'if (typeof window == "object") back.watch();',
   qm_page_back__deps: ['$back'],
   qm_page_back: function () { return back.asked > 0 && back.asked--; },
+  qm_page_back_unused__deps: ['$back'],
+  qm_page_back_unused: function () {
+    if (back.at) history.go(-back.at);
+    back.at = 0;
+  },
 
   // ---- Writing: a field of the page's own, unseen, so that phones show their keyboard and every way to put signs together
   // works. What is written there comes as a difference to what it held.

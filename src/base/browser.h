@@ -39,7 +39,8 @@ int qm_page_pressed();  // the player has touched it, so that it may sound
 void qm_page_insets(double* left_top_right_bottom);
 double qm_page_keyboard();  // how much of the page a phone's keyboard covers
 void qm_page_cursor(const char* name);
-int qm_page_back();  // the player went a step back, as with a phone's button; true once for each
+int qm_page_back();          // the player went a step back, as with a phone's button; true once for each
+void qm_page_back_unused();  // the game had no use for it: the next one leaves the page
 
 // Pictures that the browser decodes beside the main thread. The first asks for one that was not asked for yet; false:
 // it can be taken, or never will.

@@ -32,6 +32,7 @@ class Window {
   void _listen();
   void _tell_device(Stage& stage);
   void _tell_size(Stage& stage);
+  void _step_back(Stage& stage);          // in the browser's history: it is the game's escape
   Vec2 _units(double x, double y) const;  // of a place in the page
   void _send(const InputEvent& event);
   void _send_waiting();  // what came before
@@ -177,13 +178,19 @@ void Window::poll(Stage& stage) {
   _tell_size(stage);
   stage.device.keyboard_height = static_cast<float>(qm_page_keyboard()) * _density;
   _send_waiting();
-  while (qm_page_back()) {
-    InputEvent event;
-    event.type = Type::back;
-    event.pressed = true;
-    stage.input(event);
-  }
+  while (qm_page_back()) _step_back(stage);
   _pads.poll(stage);
+}
+
+void Window::_step_back(Stage& stage) {
+  InputEvent escape;
+  escape.type = Type::key;
+  escape.key = escape.position_key = Key::escape;
+  escape.pressed = true;
+  stage.impl().step([&] { stage.impl().input->receive(escape); });
+  if (!escape.taken) qm_page_back_unused();
+  escape.taken = escape.pressed = false;
+  stage.input(escape);
 }
 
 Vec2 Window::_units(double x, double y) const {

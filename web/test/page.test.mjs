@@ -109,8 +109,11 @@ test("A phone's way back leads through the game before it leaves the page", { ti
     await game.pressNamed('DeclineTelemetry');
     await game.pressNamed('CollectionButton');
     await game.screen('CollectionScreen');
-    await game.page.evaluate(() => history.back());
+    const back = () => game.page.evaluate(() => history.back());
+    await back();
     await game.screen('MainMenu');
+    await back();  // of no use there
+    await game.until('The way out', () => game.page.evaluate(() => history.state === null));
   } finally {
     await game.close();
   }
