@@ -22,7 +22,6 @@ float rise_of(float scale) {
 
 float FanLayout::rest_scale() { return fan_token("hand.own.scale"); }
 float FanLayout::card_scale() { return fan_token("hand.rival.scale"); }
-float FanLayout::rival_ratio() { return card_scale() / rest_scale(); }
 FanStyle FanLayout::own_style() {
   return {fan_token("hand.own.spread"), fan_token("hand.own.tilt"), fan_token("hand.own.drop")};
 }

@@ -1,5 +1,5 @@
 // Where the cards of a hand lie: sizes, places, tilts and the poses of a raised fan, worked out from the presentation
-// tokens and the number of cards. HandFan offers all of it under its own name; the 3D hand asks the same functions.
+// tokens and the number of cards. HandFan offers all of it under its own name.
 #pragma once
 
 #include <vector>
@@ -34,7 +34,6 @@ class FanLayout {
   // Sizes
   static float rest_scale();
   static float card_scale();  // of a rival card
-  static float rival_ratio();
   static FanStyle own_style();
   static FanStyle resting_style();  // of the own hand
   static FanStyle rival_style();

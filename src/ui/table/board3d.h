@@ -84,8 +84,6 @@ class Board3D : public Control {
 
   // The pointer, in pixels of the view
   std::optional<Slot> set_pointer(std::optional<Vec2> pixel);
-  std::optional<Slot> hovered_slot() const { return _hovered; }
-  int hovered_header() const { return _hovered_header; }
 
   // Lanes
   void set_lane_title(int lane, const std::string& text, Color tint);

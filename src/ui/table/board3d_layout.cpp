@@ -12,7 +12,6 @@ namespace qm {
 namespace {
 
 constexpr Vec3 UP{0, 1, 0};
-constexpr float BEYOND = 1.3f;  // from the own row to a hand that lies before it
 
 // A token as a share of its usual value: the flat board is tuned in pixels.
 float tuned(std::string_view key, float least, float most) {
@@ -42,10 +41,6 @@ float Board3DLayout::content_width(const Layout& layout) {
   float width = static_cast<float>(std::max(layout.locations - 1, 0)) * lane_gap();
   for (int lane = 0; lane < layout.locations; ++lane) width += lane_width(layout, lane);
   return width;
-}
-
-Vec2 Board3DLayout::table_size(const Layout& layout) {
-  return Vec2{content_width(layout), content_depth()} + Vec2{MARGIN, MARGIN} * 2;
 }
 
 // ----- Places
@@ -152,16 +147,6 @@ Board3DLayout::Pose Board3DLayout::camera_pose(const Layout& layout, float aspec
     target.z -= off * distance * std::tan(glm::radians(fov) / 2) / std::sin(glm::radians(pitch));
   }
   return {target - way * distance, target, fov, pitch};
-}
-
-// ----- A hand before the board
-
-std::vector<Board3DLayout::HandPose> Board3DLayout::hand_poses(int count, float width) {
-  const float pixel = CARD.x / FanLayout::CARD.x, line = row_z(OWN) + CARD.y / 2 + BEYOND;
-  std::vector<HandPose> poses;
-  for (const FanSpot& spot : FanLayout::layout(count, width / pixel, FanLayout::CARD.x, FanLayout::own_style()))
-    poses.push_back({{(spot.x + FanLayout::CARD.x / 2) * pixel - width / 2, 0, line + spot.y * pixel}, spot.tilt});
-  return poses;
 }
 
 }  // namespace qm

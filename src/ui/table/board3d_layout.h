@@ -8,7 +8,6 @@
 
 #include "core/battle/board_layout.h"
 #include "scene/math3d.h"
-#include "ui/board/fan_layout.h"
 
 namespace qm {
 
@@ -17,7 +16,7 @@ class Board3DLayout {
   enum Side { FOE = 0, OWN = 1 };  // the rival's row lies far, the own one near
 
   static constexpr Vec2 CARD{1, 208.0f / 152};  // a slot; what is drawn on it has the size `card()`
-  static constexpr float CELL_GAP = 0.09f, LANE_GAP = 0.7f, PLATE_PAD = 0.46f, ROW_GAP = 0.8f, MARGIN = 0.6f;
+  static constexpr float CELL_GAP = 0.09f, LANE_GAP = 0.7f, PLATE_PAD = 0.46f, ROW_GAP = 0.8f;
   static constexpr float HAND_CARD_WIDTH = 0.84f;
   static constexpr float HAND_FACE_SCALE = 208.0f / 218;  // of a hand card's face in a picture made for slots
 
@@ -34,7 +33,6 @@ class Board3DLayout {
   static float content_width(const Layout& layout);
   static float content_depth() { return 2 * CARD.y + ROW_GAP; }
   static float side_reach(const Layout& layout) { return content_width(layout) / 2 + HUD_PAD; }
-  static Vec2 table_size(const Layout& layout);
 
   // Places
   static float slot_x(const Layout& layout, int slot);
@@ -65,12 +63,6 @@ class Board3DLayout {
                           Bands bands = {0, 0});
   // From -1 to 1 over the picture, y up; far outside for what lies behind the camera
   static Vec2 project(Vec3 point, Vec3 camera, Vec3 target, float fov, float aspect);
-
-  struct HandPose {
-    Vec3 position;
-    float tilt_deg;
-  };
-  static std::vector<HandPose> hand_poses(int count, float width);
 };
 
 }  // namespace qm

@@ -89,7 +89,6 @@ void Board3DView::_mirror(Slot slot) {
     if (view.look_for) spec.look = view.look_for(card);
   }
   _board->set_slot(slot, spec);
-  ++_updates;
 }
 
 void Board3DView::_follow(Slot slot, const SlotEvent& event) {

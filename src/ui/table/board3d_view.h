@@ -40,8 +40,6 @@ class Board3DView : public Control {
   Polygon element_quad(const SlotView& view, std::string_view element) const;  // of the card on its slot, on the stage
   Polygon seat_outline(const SlotView& view) const;                            // on the stage too
   bool touch_drag_over(Vec2 finger, const DragData& data);  // on the stage; true: it is over the table
-  std::optional<Slot> drag_hover() const { return _drag_hover; }
-  int mirror_updates() const { return _updates; }
 
   void update(double dt) override;
   void input(InputEvent& event) override;
@@ -80,7 +78,6 @@ class Board3DView : public Control {
   std::optional<Vec2> _finger;  // that drags, in place of the pointer
   Vec2 _press;
   mutable Ref<Control> _explains;  // who gave the tooltip
-  int _updates = 0;
 };
 
 }  // namespace qm

@@ -47,7 +47,6 @@ class Card3D : public Control {
                  bool keep_old = false);
   void clear_face();
   const std::string& face_key() const { return _face_key; }
-  TextureRef face_texture() const { return _face; }
 
   // The game's card itself
   struct Shown {
@@ -66,11 +65,9 @@ class Card3D : public Control {
   void set_hover(bool on);
   void set_tilt(Vec2 tilt);
   bool hovered() const { return _hovered; }
-  float target_lift() const { return _lift; }
   float live_lift() const { return _pivot->position.y; }
   float live_scale() const { return _place->scale.x * _pivot->scale.x; }
   Node3D& pivot_node() const { return *_pivot; }
-  Node3D& moment_node() const { return *_moment; }
 
   // Feedback
   void set_alpha(float alpha);
@@ -96,7 +93,6 @@ class Card3D : public Control {
   bool is_playing_moment() const { return _moment_run && _moment_run->running(); }
   void dissolve(double pace = 1, std::string_view cause = "", float seed = 0);
   bool dissolving() const { return _dissolving; }
-  std::string last_style;  // of the last lunge, pop-in or reveal
   struct Blow {
     Vec3 at;  // on the table
     bool heavy;

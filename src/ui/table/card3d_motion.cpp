@@ -58,7 +58,6 @@ void Card3D::_to_rest() {
 void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style) {
   constexpr float LEAN = 10;  // degrees
   constexpr double DASH = 0.06;
-  last_style = style;
   Vec3 way = target - _place->position;
   way.y = 0;
   const float distance = glm::length(way);
@@ -128,7 +127,6 @@ void Card3D::shake(double pace, double hold) {
 // ----- Arriving
 
 void Card3D::pop_in(double pace, std::string_view landing) {
-  last_style = landing;
   if (!Fx::tweens_on()) return play_art_intro();
   Tween& motion = _act();
   _presence().set(0);
@@ -201,7 +199,6 @@ void Card3D::turn_down(double pace) {
 }
 
 void Card3D::reveal_slam(double pace, std::string_view landing) {
-  last_style = landing;
   if (!Fx::tweens_on()) return play_art_intro();
   const bool slams = landing == "slam", floats = landing == "float";
   const double drop = (slams ? 0.07 : floats ? 0.3 : 0.1) * pace;

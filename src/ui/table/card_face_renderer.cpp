@@ -215,14 +215,6 @@ std::string CardFaceRenderer::unit_key(CardRef card, const ShownStats& stats, Ca
               {name_of(card), stats.atk.value_or(card ? card->attack : 0), stats.hp.value_or(card ? card->health : 0),
                stats.shield, name_of(module), CardSkins::variant_for(card)});
 }
-std::string CardFaceRenderer::card_key(CardRef card, const ShownStats& stats) {
-  return fill("c|%s|%d,%d,%d|%s", {name_of(card), stats.atk.value_or(-1), stats.hp.value_or(-1), stats.shield,
-                                   CardSkins::variant_for(card)});
-}
-CardFaceRenderer::Builder CardFaceRenderer::build_card(CardRef card, const ShownStats& stats, CardRef module) {
-  return [=]() -> std::unique_ptr<Control> { return CardView::ghost_of(card, stats, module); };
-}
-
 std::string CardFaceRenderer::hand_back_key(const std::string& back_id, Color tint) {
   return "hb|" + back_id + "|" + tint.to_hex();
 }

@@ -49,8 +49,6 @@ class CardFaceRenderer : public Node {
   static std::string back_key(const std::string& back_id, const std::string& kind, Color tint);
   static Builder build_back(const std::string& back_id, Color tint);
   static std::string unit_key(CardRef card, const ShownStats& stats, CardRef module);
-  static std::string card_key(CardRef card, const ShownStats& stats = {});
-  static Builder build_card(CardRef card, const ShownStats& stats = {}, CardRef module = nullptr);
   static std::string hand_back_key(const std::string& back_id, Color tint);
   static Builder build_hand_back(const std::string& back_id, Color tint);
   static std::string hand_overlay_key(CardRef card, CardRef module, const HandNotes& notes = {});

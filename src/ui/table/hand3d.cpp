@@ -226,11 +226,6 @@ Hand3D::Spot Hand3D::_spot_under(Vec2 stage, float width, float low, float lift,
   return spot;
 }
 
-Hand3D::Spot Hand3D::_pile_spot(Vec2 stage) const {
-  constexpr float RAISED = 0.1f;
-  return _spot_under(stage, FanLayout::CARD.x * CardPile::CARD_SCALE, RAISED, 0, 1);
-}
-
 // About the vertical axis, for a card that is seen turned like this. Lines that run away from the viewer lean toward
 // the middle of the view.
 float Hand3D::_turn_at(Vec3 at, float seen) const {
@@ -360,9 +355,18 @@ Card3D& Hand3D::_make_flier(const HandFlight& flight, float width) {
 }
 
 // In an arc, from the size of a card on its pile to that in the hand
-void Hand3D::_fly(Tween& way, Card3D& flier, const Spot& from, const Spot& to, double seconds, float turn) {
-  constexpr float ARC = 0.9f, PI = glm::pi<float>();
-  way.each(seconds, [&flier, from, to, turn](float t) {
+void Hand3D::fly_to_hand(const HandFlight& flight) {
+  constexpr double FLIGHT = 0.32, TURNED = 0.54;
+  constexpr float ON_PILE = 0.1f, ABOVE = 0.05f, ARC = 0.9f, PI = glm::pi<float>();
+  const HandFan::Target target = side(flight.own).fan->slot_target(flight.index);
+  const float width = FanLayout::CARD.x * target.scale;
+  Card3D& flier = _make_flier(flight, width);
+  const Spot from = _spot_under(flight.from, FanLayout::CARD.x * CardPile::CARD_SCALE, ON_PILE, 0, 1),
+             to = _spot_under(target.centre, width, ABOVE, 0, 1);
+  const float turn = _turn_at(to.at, glm::radians(target.tilt));
+  TweenRef way = make_tween(flier);
+  way->wait(flight.delay).call([&flier] { flier.set_alpha(1); });
+  way->each(FLIGHT * flight.pace, [&flier, from, to, turn](float t) {
     const float share = ease(Curve::cubic_out, t);
     Node3D& place = flier.place();
     place.position = from.at + (to.at - from.at) * share;
@@ -370,54 +374,15 @@ void Hand3D::_fly(Tween& way, Card3D& flier, const Spot& from, const Spot& to, d
     flier.pivot_node().position.y = ARC * std::sin(PI * t);
     flier.refresh();
   });
-}
-
-void Hand3D::_turn_up(Card3D& flier, CardRef card, double pace) {
-  const auto swap = [&flier, card] {
-    flier.clear_face();
-    flier.show_card({.request = {.card = card}, .layout = face_layout_at(CardPlace::hand, true)});
-  };
-  flier.flip(swap, pace);
-}
-
-void Hand3D::fly_to_hand(const HandFlight& flight) {
-  constexpr double FLIGHT = 0.32, TURNED = 0.3;
-  constexpr float ABOVE = 0.05f;
-  const HandFan::Target target = side(flight.own).fan->slot_target(flight.index);
-  const float width = FanLayout::CARD.x * target.scale;
-  Card3D& flier = _make_flier(flight, width);
-  const Spot to = _spot_under(target.centre, width, ABOVE, 0, 1);
-  TweenRef way = make_tween(flier);
-  way->wait(flight.delay).call([&flier] { flier.set_alpha(1); });
-  _fly(*way, flier, _pile_spot(flight.from), to, FLIGHT * flight.pace, _turn_at(to.at, glm::radians(target.tilt)));
   if (!flight.card->empty()) {
-    way->call([this, &flier, card = flight.card, pace = flight.pace] { _turn_up(flier, card, pace); });
+    const auto show = [&flier, card = flight.card] {
+      flier.clear_face();
+      flier.show_card({.request = {.card = card}, .layout = face_layout_at(CardPlace::hand, true)});
+    };
+    way->call([&flier, show, pace = flight.pace] { flier.flip(show, pace); });
     way->wait(TURNED * flight.pace);
   }
   way->call([this, &flier] { _land(flier); });
-}
-
-// It turns over on its way and burns before it has reached the hand.
-void Hand3D::fly_to_grave(const HandFlight& flight) {
-  constexpr double LEAVES = 0.14, FLIGHT = 0.3, BURNS = 0.55, GONE = 0.7;
-  constexpr float SIZE = 0.7f, WAY = 0.55f, SEED = 3;
-  constexpr int TOWARD = 3;  // a card of the hand
-  const float width = FanLayout::CARD.x * FanLayout::own_scale() * SIZE;
-  Card3D& flier = _make_flier(flight, width);
-  const Spot from = _pile_spot(flight.from);
-  Spot to = _spot_under(side(flight.own).fan->slot_target(TOWARD).centre, width, 0, 0, 1);
-  to.at = from.at + (to.at - from.at) * WAY;
-  flier.place().position = from.at, flier.place().scale = Vec3(from.scale);
-  const double pace = flight.pace;
-  TweenRef way = make_tween(flier);
-  way->wait(flight.delay).call([this, &flier, card = flight.card, pace] {
-    flier.set_alpha(1);
-    _turn_up(flier, card, pace);
-  });
-  way->wait(LEAVES * pace);
-  _fly(*way, flier, from, to, FLIGHT * pace, 0);
-  way->wait((BURNS - LEAVES - FLIGHT) * pace).call([&flier, pace] { flier.dissolve(pace, "burn", SEED); });
-  way->wait((GONE - BURNS) * pace).call([this, &flier] { _land(flier); });
 }
 
 void Hand3D::_land(const Card3D& flier) {

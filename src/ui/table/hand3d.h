@@ -35,7 +35,6 @@ class Hand3D : public Control {
 
   // A card from its pile into the hand, where its owner's turns face up
   void fly_to_hand(const HandFlight& flight);
-  void fly_to_grave(const HandFlight& flight);  // one for which there is no room
   int flight_count() const { return static_cast<int>(_flights.size()); }
   void clear_flights();
 
@@ -80,11 +79,8 @@ class Hand3D : public Control {
   void _follow(Side& side, int index);
   static void _sharpen(const Side& side);
   void _lean(Side& side);
-  Spot _pile_spot(Vec2 stage) const;
   float _turn_at(Vec3 at, float seen) const;
   Card3D& _make_flier(const HandFlight& flight, float width);
-  static void _fly(Tween& way, Card3D& flier, const Spot& from, const Spot& to, double seconds, float turn);
-  static void _turn_up(Card3D& flier, CardRef card, double pace);
   void _land(const Card3D& flier);
   HandDrop* _drop_zone() const;
   void _set_drop_glow(bool on);

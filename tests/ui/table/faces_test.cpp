@@ -69,7 +69,6 @@ TEST_F(FacesTest, AKeyNamesAllThatAFaceShows) {
   const CardRef warden = CardDB::card_named("Gate Warden"), plate = CardDB::card_named("Iron Plate");
   EXPECT_EQ(CardFaceRenderer::back_key("default", "unit", {1, 1, 1}), "b|default|unit|ffffff");
   EXPECT_EQ(CardFaceRenderer::hand_overlay_key(warden, plate), "ho|Gate Warden|Iron Plate");
-  EXPECT_EQ(CardFaceRenderer::card_key(warden), "c|Gate Warden|-1,-1,0|default");
   SlotFaceArgs unit;
   EXPECT_EQ(CardFaceRenderer::slot_key(unit), "");
   unit.unit = BattleUnit::make(warden, 0, 0, BoardLayout::classic());

@@ -283,16 +283,6 @@ TEST_F(MovingTwinTest, DrawnCardsFlyOverTheTableAndLand) {
   EXPECT_EQ(alpha(), 1);
   expect_hands();
 
-  Hand3D& hands = *view()->board().hand();
-  bool burnt = false;
-  hands.fly_to_grave({true, 0, CardDB::card_named("Mend"), "default", {300, 900}, 0.1, 1, [&] { burnt = true; }});
-  stage.run_for(0.7);
-  EXPECT_FALSE(burnt);
-  EXPECT_EQ(hands.flight_count(), 1);
-  stage.run_for(0.3);
-  EXPECT_TRUE(burnt);
-  EXPECT_EQ(hands.flight_count(), 0);
-
   battle().flights().play_draw(true, 1);  // the table goes while it flies
   stage.frame();
   table().set_view_mode("2d", false);
