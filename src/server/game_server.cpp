@@ -55,7 +55,7 @@ void GameServer::step(int wait_ms) {
     _last_tick = now;
     _tick(passed);
   }
-  for (const Lobby::Happened& event : _lobby.take_events()) _tell_lobby(event);
+  _hear_lobby();
   if (!_due.empty()) {  // everybody else gets a turn before the next one is resolved
     HostedMatch& match = *_due.front();
     _due.pop_front();
@@ -268,6 +268,7 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   if (!Cosmetics::is_unlocked("back", worn.card_back, player.unlocks)) worn.card_back = Cosmetics::DEFAULT_ID;
   if (!Cosmetics::is_unlocked("avatar", worn.avatar, player.unlocks)) worn.avatar = Cosmetics::DEFAULT_ID;
   const std::string& account = player.account.id;
+  _hear_lobby();  // who has just found a rival has a match
   if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.already_waiting"});
   if (HostedMatch* match = _match_with(account))  // two of its devices asked at once
     return _seat_again(guest, client, *match, match->seat_of(account), false);
@@ -292,6 +293,10 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   if (refusal == "bad_code") return _refuse(guest, {refusal, "server.room_code_does_not_exist"});
   if (refusal == "room_full") return _refuse(guest, {refusal, "server.room_already_started_match"});
   if (refusal == "room_expired") return _refuse(guest, {refusal, "server.room_no_longer_open"});
+}
+
+void GameServer::_hear_lobby() {
+  for (const Lobby::Happened& event : _lobby.take_events()) _tell_lobby(event);
 }
 
 void GameServer::_tell_lobby(const Lobby::Happened& event) {

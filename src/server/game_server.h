@@ -78,6 +78,7 @@ class GameServer {
   void _seat_again(Door::Guest guest, Client& client, HostedMatch& match, int seat, bool resume);
   void _take_loadout(Door::Guest guest, const Json& loadout, bool ok);
   void _enter_lobby(Door::Guest guest, Client& client);
+  void _hear_lobby();
   void _tell_lobby(const Lobby::Happened& event);
   void _start(std::unique_ptr<HostedMatch> match);
 

@@ -296,6 +296,17 @@ TEST_F(GameServerTest, TheNewestDeviceTakesTheSeatAtOnce) {
   EXPECT_TRUE(run([&] { return other.state->turn > 1; }, 200, 0.2));
 }
 
+TEST_F(GameServerTest, DevicesThatAskInTheSameMomentGetOneMatch) {
+  b.connect(port);
+  ASSERT_TRUE(run([&] { return b.queued; }));
+  Player twin(a.token);
+  players.push_back(&twin);
+  a.connect(port);
+  twin.connect(port);
+  ASSERT_TRUE(run([&] { return b.started; }));
+  EXPECT_TRUE(run([&] { return twin.started; })) << "it waits for another one";
+}
+
 TEST_F(GameServerTest, WhoStaysAwayLoses) {
   pair();
   a.cut(false);
