@@ -54,7 +54,7 @@ void CoachLayer::_build_bubble() {
   text->set_wrap(Wrap::words);
   text->set_line_spacing(LINE_GAP);
   _buttons = &column.add<Row>(12.0f);  // both keep their places: a press too many on Next must not end the lesson
-  skip = &_buttons->adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { _press_skip(); }));
+  skip = &_buttons->adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
   _buttons->add<Spacer>(Vec2{}, true);
   next =
       &_buttons->adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
@@ -69,26 +69,12 @@ void CoachLayer::_build_bubble() {
   next->override_font_size("font_size", 21);
 }
 
-// It moves about the screen with the bubble, and ends the lesson for good: one press may be a mistake.
-void CoachLayer::_press_skip() {
-  constexpr double ASKS = 4;  // seconds
-  if (_sure > 0) return skip_pressed.emit();
-  _sure = ASKS;
-  skip->set_text(tr("tutorial.skip_all"));
-}
-
-void CoachLayer::_keep_on() {
-  _sure = 0;
-  skip->set_text(tr("tutorial.skip"));
-}
-
 void CoachLayer::show_step(const Json& step, Control* target) {
   const auto block = step.find("block_input");
   const bool blocks = block != step.end() && block->is_boolean() && block->get<bool>();
   const std::string key = get_text(step, "text");
   text->set_text(key.empty() ? "" : tr(key));
   next->set_visible(get_text(step, "wait_for") == TutorialScript::NEXT);
-  _keep_on();
   dim->set_visible(blocks);
   dim->pointer = blocks ? Pointer::stop : Pointer::ignore;
   _target = Ref<Control>(target);
@@ -139,7 +125,6 @@ void CoachLayer::update(double dt) {
     if (alone && bubble->visible()) offer_focus();
   }
   if (!bubble->visible()) return;
-  if (_sure > 0 && (_sure -= dt) <= 0) _keep_on();
   _place();
   _spare_raised(dt);
 }

@@ -46,8 +46,6 @@ class CoachLayer : public CanvasLayer {
 
  private:
   void _build_bubble();
-  void _press_skip();
-  void _keep_on();
   void _place();
   void _shape(bool low);
   void _place_pen(const Rect& focus, bool below, Vec2 screen);
@@ -56,7 +54,6 @@ class CoachLayer : public CanvasLayer {
   void _spare_raised(double dt);
 
   Ref<Control> _target;
-  double _sure = 0;        // seconds in which a second press on Skip ends the lesson
   Row *_words, *_buttons;  // Skip stands in either
   ScribeCoin* _scribe;
   Control* _tip;

@@ -92,8 +92,6 @@ TEST_F(TutorialDirectorTest, WhatIsSavedDecidesWhetherItIsOffered) {
   for (int i = 0; i < 3; ++i) stage.click(next);
   EXPECT_TRUE(offered()) << "who presses Next once too often does not skip";
   stage.click(skip);
-  EXPECT_TRUE(offered()) << "nor who presses Skip by mistake";
-  stage.click(skip);
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
   EXPECT_FALSE(offered());
   director.match_over(false);

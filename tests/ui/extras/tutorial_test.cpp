@@ -126,8 +126,6 @@ TEST_P(CoachKeysTest, SkipIsAlwaysWithinReach) {
   act(GameInput::PREV_ZONE);
   stage.run_for(0.5);
   act(GameInput::CONFIRM);
-  EXPECT_TRUE(director().is_running()) << "it may have been a mistake";
-  act(GameInput::CONFIRM);
   EXPECT_FALSE(director().is_running());
   EXPECT_FALSE(battle().busy()) << "and nothing else was pressed";
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
