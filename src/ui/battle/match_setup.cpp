@@ -15,7 +15,6 @@
 #include "ui/cards/card_shape.h"
 #include "ui/cards/card_skins.h"
 #include "ui/hud/setup_screen.h"
-#include "ui/toolkit/modal.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -176,7 +175,6 @@ void MatchSetup::show_handoff(int seat) {
   _battle.flights().clear_draws();
   _battle.local = seat;
   _device_owner = seat;
-  for (Modal* open : _battle.screen.all<Modal>()) open->close_view();  // the last player's cards
   _battle.status().show_toast("");
   ResultOverlay& overlay = *_battle.ui.result;
   overlay.open(tr("battle.player_n_s_turn_program", seat + 1), tr("battle.pass_device_player_n_orders", seat + 1),

@@ -4,6 +4,7 @@
 #include "core/player/economy.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/modal.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/ui_theme.h"
@@ -101,6 +102,7 @@ void ResultOverlay::_place() {
 
 void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
                          bool opaque) {
+  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();  // it would hide this, and hear no key any more
   title->set_text(heading);
   body->set_text(text);
   _first = std::move(first);

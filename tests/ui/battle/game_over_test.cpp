@@ -2,6 +2,7 @@
 
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
+#include "ui/hud/pile_modal.h"
 #include "ui/toolkit/music_agent.h"
 
 namespace qm {
@@ -41,6 +42,7 @@ TEST_F(MovingTable, AResultIsSeenBeforeItIsLeft) {
   MatchConfig::quick_start = true;
   open();
   press(Key::shift);
+  screen().open_own_pile();
   battle().state()->winner = 0;
   battle().game_over().show();
   stage.frame(0.1);
@@ -49,6 +51,7 @@ TEST_F(MovingTable, AResultIsSeenBeforeItIsLeft) {
   press(Key::space);  // it was meant for the turn
   stage.run_for(1);
   ASSERT_TRUE(match && ui().result->is_open());
+  EXPECT_FALSE(ui().pile_modal->is_open()) << "what was being read would lie over it";
   press(Key::space);
   stage.run_for(1);
   EXPECT_FALSE(match) << "a rematch";
