@@ -237,9 +237,10 @@ std::string CardFaceRenderer::hand_overlay_key(CardRef card, CardRef module, con
 CardFaceRenderer::Builder CardFaceRenderer::build_hand_overlay(CardRef card, CardRef module, const HandNotes& notes) {
   return [card, module, notes] {
     auto parts = std::make_unique<Control>();
+    parts->set_size(CardView::SIZE);
     const auto cover = [&parts](std::unique_ptr<Control> part) -> Control& {
       Control& added = parts->adopt(std::move(part));
-      added.set_size(CardView::SIZE);
+      added.cover();
       return added;
     };
     if (!notes.keywords.empty()) {

@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "core/player/match_config.h"
 #include "ui/cards/art_motion_host.h"
+#include "ui/cards/card_view.h"
 #include "ui/table/board3d.h"
 #include "ui/table/card_face_renderer.h"
 #include "ui/table/quality3d.h"
@@ -77,6 +78,14 @@ TEST_F(FacesTest, AKeyNamesAllThatAFaceShows) {
   EXPECT_EQ(CardFaceRenderer::slot_key(unit), before);
   unit.unit->poison = 1;
   EXPECT_NE(CardFaceRenderer::slot_key(unit), before);
+}
+
+TEST_F(FacesTest, WhatLiesOnAHandCardCoversAllOfIt) {
+  const CardRef taunts = CardDB::card_named("Shield Recruit"), module = CardDB::equipment_named("Thorn Casing");
+  const auto overlay = CardFaceRenderer::build_hand_overlay(taunts, module, HandNotes::of(taunts, false, 2))();
+  const Node& parts = *overlay->children()[0];
+  EXPECT_EQ(parts.children().size(), 3u);
+  for (const auto& part : parts.children()) EXPECT_EQ(part->as_control()->size(), CardView::SIZE);
 }
 
 // ----- The card on the table
