@@ -292,20 +292,17 @@ const Json& KitCard::art_motion() const {
 
 // ---- Drawing ----
 
-KitCard::Reading KitCard::read_picture(float pixels) {
+bool KitCard::prepare_pictures(float pixels, Texture::Pace pace) {
   _find_art();
-  Reading now = Reading::over;
-  for (const std::string& file : _look.art) {
-    const TextureRef picture = CardKit::load_tex(file, pixels);
-    if (!picture || std::find(_read.begin(), _read.end(), picture) != _read.end()) continue;
-    if (!picture->prepare()) {
-      now = Reading::late;
-      continue;
+  std::vector<TextureRef> pictures;
+  bool all = true;
+  for (const std::string& file : _look.art)
+    if (const TextureRef picture = CardKit::load_tex(file, pixels)) {
+      all = picture->prepare(pace) && all;
+      pictures.push_back(picture);
     }
-    _read.push_back(picture);
-    return Reading::one_more;
-  }
-  return now;
+  _read = std::move(pictures);
+  return all;
 }
 
 FaceRef KitCard::face(float pixels, FacePart part) {

@@ -98,12 +98,11 @@ class KitCard : public Node3D {
   // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
   FaceRef face(float pixels, FacePart part = {});
   FaceRef back(float pixels);
-  enum class Reading { over, one_more, late };  // late: a web page is still at it
-  Reading read_picture(float pixels);           // one that its face needs
-  std::vector<std::string> problems();          // texts that leave their box, signs without a glyph
-  void print(Canvas& canvas) const;             // draws the whole face, in units, for whoever measures it
-  bool is_lit() const { return _glare > 0; }    // a lamp follows it: its finish and metal glitter as it moves
-  MaterialRef material(bool always = false);    // light and feedback; null while the picture alone is enough
+  bool prepare_pictures(float pixels, Texture::Pace pace);  // that its face needs; true: all are there
+  std::vector<std::string> problems();                      // texts that leave their box, signs without a glyph
+  void print(Canvas& canvas) const;                         // draws the whole face, in units, for whoever measures it
+  bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves
+  MaterialRef material(bool always = false);  // light and feedback; null while the picture alone is enough
   bool in_layers() const { return !_poses.empty(); }
   void stand_on_table(float card_pixels);  // in a 3D world: it shows itself there from now on
 

@@ -96,8 +96,8 @@ void KitCardView::_changed() {
   if (!_swaying || moved > UNSEEN_SWAY) refresh();
 }
 
-KitCard::Reading KitCardView::read_picture() {
-  return no_display() ? KitCard::Reading::over : _card->read_picture(_full_pixels());
+bool KitCardView::prepare_pictures(Texture::Pace pace) {
+  return no_display() || _card->prepare_pictures(_full_pixels(), pace);
 }
 void KitCardView::prepare() {
   if (no_display() || !_card->has_skin()) return;

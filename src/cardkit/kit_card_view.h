@@ -34,9 +34,8 @@ class KitCardView : public Control {
   void set_updates(Updates mode);
   void process(bool on);  // its work of every frame
   bool processing() const { return _processing; }
-  // Half of the work of composing its face is to read the pictures that it needs. In a busy moment each gets a turn of
-  // its own.
-  KitCard::Reading read_picture();
+  // Half of the work of composing its face is to read the pictures that it needs. In a busy moment that is done before.
+  bool prepare_pictures(Texture::Pace pace);
   void prepare();  // composes the face now, where its cost counts
 
   // Pointer: the view ignores it, its host tells

@@ -4,10 +4,11 @@
 
 #include <algorithm>
 #include <deque>
+#include <limits>
 #include <unordered_map>
 #include <unordered_set>
 
-#include "base/files.h"
+#include "base/clock.h"
 #include "base/platform.h"
 #include "scene/picture_reader.h"
 
@@ -85,54 +86,28 @@ void set_filters(bool mipmaps) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-// True when all of it is solid.
-bool premultiply(std::vector<uint8_t>& rgba) {
-  bool solid = true;
-  for (size_t i = 0; i < rgba.size(); i += 4) {
-    const unsigned alpha = rgba[i + 3];
-    if (alpha == 255) continue;
-    solid = false;
-    for (int c = 0; c < 3; ++c) rgba[i + c] = static_cast<uint8_t>((rgba[i + c] * alpha + 127) / 255);
-  }
-  return solid;
-}
-
-// Half as wide and half as high, in the same memory; each pixel the mean of four. Much faster than what software does
-// for glGenerateMipmap.
-void halve(Image& image) {
-  const int width = std::max(image.width / 2, 1), height = std::max(image.height / 2, 1);
-  const size_t right = image.width > 1 ? 4 : 0, below = image.height > 1 ? size_t(image.width) * 4 : 0;
-  uint8_t* to = image.rgba.data();
-  for (int y = 0; y < height; ++y) {
-    const uint8_t* from = &image.rgba[size_t(y) * 2 * image.width * 4];
-    for (int x = 0; x < width; ++x, from += 8, to += 4)
-      for (size_t c = 0; c < 4; ++c)
-        to[c] = static_cast<uint8_t>((from[c] + from[c + right] + from[c + below] + from[c + below + right] + 2) / 4);
-  }
-  image.width = width, image.height = height;
-}
-
-void upload(const Image& image, int level, int y = 0) {
-  glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
-}
-
 }  // namespace
 
 unsigned GlTextures::of(const Texture& texture) {
-  if (texture._gl || _take_from_page(texture)) return texture._gl;
-  static std::vector<uint8_t> memory;  // serves all pictures from files
-  const bool from_file = !texture._pending;
-  Image image = from_file ? decode_into(std::move(memory), read_file(texture._file)) : std::move(*texture._pending);
-  texture._pending.reset();
-  if (image.empty()) image = Image(1, 1);  // a broken file: nothing shows
-  texture._solid = premultiply(image.rgba);
-  living().insert(&texture);
-  texture._gl = make(image.width, image.height, texture._mipmaps);
-  upload(image, 0);
-  for (int level = 1; texture._mipmaps && std::max(image.width, image.height) > 1; ++level)
-    halve(image), upload(image, level);
-  if (from_file) memory = std::move(image.rgba);
+  if (!texture._gl) _read(texture, std::numeric_limits<double>::infinity());
   return texture._gl;
+}
+
+bool GlTextures::_read(const Texture& texture, double seconds) {
+  if (_take_from_page(texture)) return true;
+  std::shared_ptr<PictureReader>& reader = texture._reader;
+  if (!reader && texture._pending)
+    reader = std::make_shared<PictureReader>(std::move(*texture._pending), texture._mipmaps);
+  else if (!reader)
+    reader = std::make_shared<PictureReader>(texture._file, texture._mipmaps);
+  texture._pending.reset();
+  living().insert(&texture);
+  const double end = steady_seconds() + seconds;
+  while (reader->step())
+    if (steady_seconds() >= end) return false;
+  texture._gl = reader->take(), texture._solid = reader->is_solid();
+  reader.reset();
+  return true;
 }
 
 // The browser reads files beside the main thread. Handing them over takes a while too: each frame does some of it.
@@ -158,12 +133,24 @@ bool GlTextures::_take_from_page(const Texture& texture) {
   return true;
 }
 
-void GlTextures::_begin_frame() { left_in_frame = MOST_IN_FRAME; }
+bool GlTextures::read_on(const Texture& texture) { return of(texture) != 0; }
 #else
+constexpr double MOST_IN_FRAME = 0.004;  // seconds, for all pictures together
+static double left_in_frame = MOST_IN_FRAME;
+
 bool GlTextures::is_late(const Texture&) { return false; }
 bool GlTextures::_take_from_page(const Texture&) { return false; }
-void GlTextures::_begin_frame() {}
+
+bool GlTextures::read_on(const Texture& texture) {
+  if (left_in_frame <= 0) return false;
+  const double begun = steady_seconds();
+  const bool there = _read(texture, left_in_frame);
+  left_in_frame -= steady_seconds() - begun;
+  return there;
+}
 #endif
+
+void GlTextures::_begin_frame() { left_in_frame = MOST_IN_FRAME; }
 
 bool GlTextures::is_solid(const Texture& texture) { return of(texture) && texture._solid; }
 
@@ -183,16 +170,9 @@ unsigned GlTextures::make(int width, int height, bool mipmaps) {
   return name;
 }
 
-void GlTextures::adopt(const Texture& texture, unsigned name, bool solid) {
-  texture._gl = name, texture._solid = solid;
+void GlTextures::adopt(const Texture& texture, unsigned name) {
+  texture._gl = name, texture._solid = false;
   living().insert(&texture);
-}
-
-bool GlTextures::add_rows(unsigned name, int y, Image rows) {
-  const bool solid = premultiply(rows.rgba);
-  glBindTexture(GL_TEXTURE_2D, name);
-  upload(rows, 0, y);
-  return solid;
 }
 
 void GlTextures::collect() {
@@ -202,7 +182,7 @@ void GlTextures::collect() {
 }
 
 void GlTextures::context_gone() {
-  for (const Texture* texture : living()) texture->_gl = 0;
+  for (const Texture* texture : living()) texture->_gl = 0, texture->_reader.reset();
   living().clear(), dropped().clear(), store() = {};
 }
 

@@ -1,5 +1,4 @@
-// Textures on the side of the graphics card: made when they are first drawn, dropped with their owner. Colours are
-// stored premultiplied, so that edges and small versions have no dark fringe.
+// Textures on the side of the graphics card: made when they are first drawn, dropped with their owner.
 //
 // Where software draws, new memory is dear: the system hands it out page by page, which takes longer than all that is
 // then done with it. So a texture that was dropped serves the next one of its size.
@@ -13,13 +12,12 @@ class GlTextures {
  public:
   // Call these while a GL context is current.
   static unsigned of(const Texture& texture);                 // its GL name, made when there is none yet
+  static bool read_on(const Texture& texture);                // as far as this frame has time for it; true: it is there
   static bool is_late(const Texture& texture);                // in a web page: it will be there in a later frame
   static bool is_solid(const Texture& texture);               // no pixel lets anything through
   static unsigned make(int width, int height, bool mipmaps);  // empty, for drawing into
-  static void adopt(const Texture& texture, unsigned name, bool solid = false);  // it is its own from now on
-  static bool add_rows(unsigned name, int y, Image rows);  // into the largest version; true when they are solid
+  static void adopt(const Texture& texture, unsigned name);   // it is its own from now on
   static bool has(const Texture& texture) { return texture._gl != 0; }
-  static const std::string& file_of(const Texture& texture) { return texture._file; }
   static void collect();       // deletes what was dropped; once a frame
   static void context_gone();  // files are read again when they are next drawn
 
@@ -27,6 +25,7 @@ class GlTextures {
   static void drop(unsigned name);           // the same for one that no texture has adopted
 
  private:
+  static bool _read(const Texture& texture, double seconds);
   static bool _take_from_page(const Texture& texture);
   static void _begin_frame();
 };

@@ -8,7 +8,6 @@
 #include "base/files.h"
 #include "base/platform.h"
 #include "scene/gl_textures.h"
-#include "scene/picture_reader.h"
 
 #define STB_IMAGE_STATIC
 #define STB_IMAGE_IMPLEMENTATION
@@ -61,15 +60,10 @@ std::map<std::string, std::weak_ptr<Texture>>& loaded() {
 
 // Images
 
-Image Image::decode(std::string_view bytes) { return decode_into({}, bytes); }
-
-Image decode_into(std::vector<uint8_t> memory, std::string_view bytes) {
+Image Image::decode(std::string_view bytes) {
   const auto [width, height] = claimed_size(bytes);
   if (!sane(width, height)) return {};
-  Image image;
-  image.width = width, image.height = height;
-  image.rgba = std::move(memory);
-  image.rgba.resize(size_t(width) * height * 4);
+  Image image(width, height);
   if (WebPGetInfo(bytes_of(bytes), bytes.size(), nullptr, nullptr)) {
     const bool good =
         WebPDecodeRGBAInto(bytes_of(bytes), bytes.size(), image.rgba.data(), image.rgba.size(), width * 4);
@@ -199,11 +193,10 @@ TextureRef Texture::load(const std::string& path) {
   return texture;
 }
 
-bool Texture::prepare() const {
-  if (no_display() || (!_pending && _file.empty())) return true;
+bool Texture::prepare(Pace pace) const {
+  if (no_display() || _gl || (!_pending && !_reader && _file.empty())) return true;
   if (GlTextures::is_late(*this)) return false;
-  GlTextures::of(*this);
-  return true;
+  return pace == Pace::in_steps ? GlTextures::read_on(*this) : GlTextures::of(*this) != 0;
 }
 
 size_t Texture::bytes() const {

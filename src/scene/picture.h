@@ -32,11 +32,13 @@ struct Image {
   Image part(int x, int y, int w, int h) const;
 };
 
+class PictureReader;
+
 class Texture {
  public:
   static std::shared_ptr<Texture> from_image(Image image, bool mipmaps = true);
-  // From the game's data or an absolute path; shared by path; null when missing or broken. The file is read whole when
-  // the picture is first drawn, or prepared.
+  // From the game's data or an absolute path; shared by path; null when missing or broken. The file is read when the
+  // picture is first drawn, unless that was done ahead.
   static std::shared_ptr<Texture> load(const std::string& path);
   static void forget(const std::string& path);  // the next load reads the file again
 
@@ -44,7 +46,10 @@ class Texture {
   Vec2 size() const { return _size; }
   float width() const { return _size.x; }
   float height() const { return _size.y; }
-  bool prepare() const;  // reads it now, while a stage runs; false: a web page is still at it, ask again
+  // Reads it ahead, while a stage runs: now, or a little in each frame, so that none waits for it. False: ask again in
+  // the next frame; a web page's browser takes its time in either case.
+  enum class Pace { at_once, in_steps };
+  bool prepare(Pace pace = Pace::at_once) const;
   size_t bytes() const;  // that it takes once it is read, with its smaller versions
   virtual bool premultiplied() const { return false; }
   uint64_t id() const { return _id; }                      // no other texture ever has it
@@ -59,9 +64,10 @@ class Texture {
   mutable bool _solid = false;  // known once there is `_gl`
   const uint64_t _id = ++_last_id;
   static inline uint64_t _last_id = 0;
-  uint32_t _drawings = 0;                   // grows when its picture changes
-  mutable std::unique_ptr<Image> _pending;  // pixels not yet handed to the graphics card
-  std::string _file;                        // where they are when there is nothing pending
+  uint32_t _drawings = 0;                          // grows when its picture changes
+  mutable std::unique_ptr<Image> _pending;         // pixels not yet handed to the graphics card
+  std::string _file;                               // where they are when there is nothing pending
+  mutable std::shared_ptr<PictureReader> _reader;  // while it is on its way there
   bool _mipmaps = true;
 };
 using TextureRef = std::shared_ptr<Texture>;

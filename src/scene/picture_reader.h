@@ -1,5 +1,5 @@
-// Reads a large picture in steps of a few milliseconds, so that no frame waits for it. It has no smaller versions: it
-// is meant to fill a window.
+// Brings a picture to the graphics card in steps of about a millisecond, so that no frame has to wait for a large one.
+// Colours are stored premultiplied, so that edges and small versions have no dark fringe.
 #pragma once
 
 #include <cstdint>
@@ -11,32 +11,32 @@ struct WebPIDecoder;
 
 namespace qm {
 
-// Image::decode in memory that another picture has left
-Image decode_into(std::vector<uint8_t> memory, std::string_view bytes);
-
 class PictureReader {
  public:
-  explicit PictureReader(TextureRef picture);  // from Texture::load, not drawn yet
+  // While a GL context is current. With `mipmaps` it gets smaller versions too.
+  PictureReader(Image image, bool mipmaps);
+  PictureReader(std::string file, bool mipmaps);
   ~PictureReader();
   PictureReader(const PictureReader&) = delete;
   PictureReader& operator=(const PictureReader&) = delete;
 
-  // While a stage runs. False: the picture is there. Whoever draws it earlier reads it at once, as ever.
-  bool read_on(double seconds = 0.003);
+  bool step();                              // false: that was the last one
+  unsigned take();                          // the finished texture's GL name
+  bool is_solid() const { return _solid; }  // no pixel lets anything through
 
  private:
   void _begin();
-  bool _decode_some();
-  void _hand_over(const uint8_t* pixels, int stride, int rows);
+  void _decode_some();
+  void _fill(int rows);
+  void _add_smaller();
 
-  const TextureRef _picture;
-  std::string _bytes;  // of the file
-  size_t _known = 0;   // of them, to the decoder
+  std::string _file, _bytes;  // the latter are what it holds
+  size_t _known = 0;          // of them, to the decoder
   WebPIDecoder* _decoder = nullptr;
-  unsigned _name = 0;  // of the GL texture that fills up
-  int _rows = 0;       // in it, from the top
-  bool _solid = true;
-  bool _beside = false;  // a web page's browser reads it
+  Image _image;   // fills up from the top
+  int _rows = 0;  // of it, on the graphics card
+  unsigned _name = 0;
+  bool _mipmaps, _solid = true;
 };
 
 }  // namespace qm

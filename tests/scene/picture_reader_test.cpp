@@ -1,5 +1,3 @@
-#include "scene/picture_reader.h"
-
 #include <gtest/gtest.h>
 #include <webp/encode.h>
 
@@ -35,27 +33,26 @@ Image shown(Stage& stage, const TextureRef& picture) {
   return image;
 }
 
-TEST(PictureReader, InStepsItIsTheSamePicture) {
+TEST(PictureReader, ALargePictureTakesSomeFramesAndIsTheSame) {
   Stage stage{{.pixels = {300, 400}, .hidden = true}};
   if (no_display()) GTEST_SKIP() << "nothing here can draw";
-  const std::string path = write_picture(300, 400);
+  const std::string path = write_picture(900, 1200);
   TextureRef picture = Texture::load(path);
-  int steps = 1;
-  {
-    PictureReader reader(picture);
-    while (reader.read_on(0)) ++steps;
-  }
-  EXPECT_GT(steps, 5);
-  const Image in_steps = shown(stage, picture);
+  const Image at_once = shown(stage, picture);
   picture = nullptr;  // the next one is read into its memory
   stage.frame();
 
   picture = Texture::load(path);
-  {
-    PictureReader given_up(picture);
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(given_up.read_on(0));
-  }
-  EXPECT_EQ(shown(stage, picture).rgba, in_steps.rgba) << "whoever draws it first reads it whole";
+  int frames = 1;
+  for (; !picture->prepare(Texture::Pace::in_steps); ++frames) stage.frame();
+  EXPECT_GT(frames, 1);
+  EXPECT_EQ(shown(stage, picture).rgba, at_once.rgba);
+  picture = nullptr;
+  stage.frame();
+
+  picture = Texture::load(path);
+  EXPECT_FALSE(picture->prepare(Texture::Pace::in_steps));
+  EXPECT_EQ(shown(stage, picture).rgba, at_once.rgba) << "whoever draws it earlier reads the rest at once";
   delete_file(path);
 }
 

@@ -1,4 +1,4 @@
-// For benchmarks of whole screens: a window, how long one frame takes in it, and what the program holds.
+// For benchmarks of whole screens: a window, how long frames take, and what the program holds.
 #pragma once
 
 #include <GLES3/gl3.h>
@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <ctime>
 #include <fstream>
 #include <vector>
 
@@ -26,6 +27,38 @@ inline double draw_ms() {
   glFinish();
   return (steady_seconds() - begun) * 1000;
 }
+
+// What frames of a stage take until they are drawn. `main_most_ms`, the longest that one kept the main thread, and
+// `cpu_ms`, the mean time of all processors, tell also on a busy machine.
+class FrameTimes {
+ public:
+  void frame(Stage& stage) {
+    const double begun = steady_seconds(), all = _seconds_of(CLOCK_PROCESS_CPUTIME_ID),
+                 main = _seconds_of(CLOCK_THREAD_CPUTIME_ID);
+    stage.frame();
+    glFinish();
+    _main_most = std::max(_main_most, _seconds_of(CLOCK_THREAD_CPUTIME_ID) - main);
+    _cpu += _seconds_of(CLOCK_PROCESS_CPUTIME_ID) - all;
+    _frames.push_back(steady_seconds() - begun);
+  }
+  void report(benchmark::State& state) const {
+    state.counters["slowest_ms"] = *std::max_element(_frames.begin(), _frames.end()) * 1000;
+    state.counters["over_33_ms"] =
+        static_cast<double>(std::count_if(_frames.begin(), _frames.end(), [](double took) { return took > 0.033; }));
+    state.counters["main_most_ms"] = _main_most * 1000;
+    state.counters["cpu_ms"] = _cpu * 1000 / static_cast<double>(_frames.size());
+  }
+
+ private:
+  static double _seconds_of(clockid_t clock) {
+    timespec now{};
+    clock_gettime(clock, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+  }
+
+  std::vector<double> _frames;  // seconds
+  double _main_most = 0, _cpu = 0;
+};
 
 inline double memory_mb() {
   std::ifstream file("/proc/self/statm");

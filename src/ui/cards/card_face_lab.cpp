@@ -162,9 +162,7 @@ void CardFaceLab::load_now() {
 void CardFaceLab::_begin_load() {
   const double start = steady_seconds();
   _load_begun = true;
-  if (CardSkins::setup(*lab(), _request(), layout_name()))
-    while (_view->read_picture() == KitCard::Reading::one_more) {
-    }
+  if (CardSkins::setup(*lab(), _request(), layout_name())) _view->prepare_pictures(Texture::Pace::at_once);
   spend_since(start);
 }
 
@@ -208,7 +206,7 @@ void CardFaceLab::_check_turn() {
   if (!_may_load(opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
   if (!_load_begun)
     _begin_load();
-  else if (_view->read_picture() != KitCard::Reading::late)
+  else if (_view->prepare_pictures(Texture::Pace::at_once))
     _load();
 }
 

@@ -1,7 +1,6 @@
 #include "ui/cards/card_figure.h"
 
 #include "base/text.h"
-#include "scene/picture_reader.h"
 #include "ui/cards/art_variant.h"
 #include "ui/toolkit/fx.h"
 
@@ -32,8 +31,7 @@ Task<std::vector<TextureRef>> CardFigure::read_great(CardRef card) {
     const TextureRef picture = ArtVariant::load_texture(path_of(card, layer, Detail::great));
     if (!picture) continue;
     pictures.push_back(picture);
-    PictureReader reader(picture);
-    while (reader.read_on()) co_await next_frame();
+    while (!picture->prepare(Texture::Pace::in_steps)) co_await next_frame();
   }
   co_return pictures;
 }

@@ -1,6 +1,5 @@
 #include "ui/cards/card_skins.h"
 
-#include "base/clock.h"
 #include "base/files.h"
 #include "base/platform.h"
 #include "base/text.h"
@@ -297,10 +296,8 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
-// Finds them, which asks for those that have to be fetched. Then each waits for a frame that was quick: where something
-// moves, it would be seen to stop.
-Task<> load_one_a_frame(std::vector<CardRef> cards) {
-  constexpr double QUICK = 1.0 / 45;  // seconds
+// Finds them, which asks for those that have to be fetched, then reads them a little in each frame.
+Task<> read_ahead(std::vector<CardRef> cards) {
   std::vector<std::string> paths;
   for (CardRef card : cards) {
     for (std::string_view part : {ArtVariant::PART_BACKGROUND, ArtVariant::PART_CHARACTER}) {
@@ -310,25 +307,18 @@ Task<> load_one_a_frame(std::vector<CardRef> cards) {
     co_await next_frame();
   }
   size_t bytes = 0;
-  double last = steady_seconds();
   for (const std::string& path : paths) {
-    double took = 0;
-    do {
-      co_await next_frame();
-      const double now = steady_seconds();
-      took = now - std::exchange(last, now);
-    } while (took > QUICK);
     const TextureRef picture = CardKit::load_tex(path);
     if (!picture) continue;
     bytes += picture->bytes();
     if (bytes > CardKit::most_picture_bytes()) co_return;  // more would only push out the first ones
-    while (!picture->prepare()) co_await next_frame();
+    while (!picture->prepare(Texture::Pace::in_steps)) co_await next_frame();
   }
 }
 
 }  // namespace
 
-void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) { host.start(load_one_a_frame(cards)); }
+void CardSkins::warm_art(Node& host, const std::vector<CardRef>& cards) { host.start(read_ahead(cards)); }
 
 void CardSkins::trim_art_cache() {
   const std::string folder = ArtVariant::cache_folder();

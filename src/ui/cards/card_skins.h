@@ -77,7 +77,7 @@ class CardSkins {
   static std::string art_for(std::string_view token, KitCard& kit);
   static void refresh_art(Node& node, const std::string& picture_key);  // a late picture has arrived
   static void ensure_art_resolver();
-  // Reads what their faces will show ahead of use: one picture a frame, in frames that have time for it.
+  // Reads what their faces will show ahead of use, a little in each frame.
   static void warm_art(Node& host, const std::vector<CardRef>& cards);
   static void trim_art_cache();
 };

@@ -170,7 +170,7 @@ class CardShows : public CardShowPart {
     _revealed->make_way(_battle.pace());
   }
 
-  // A picture that is read and a face that is composed cost a frame each. They get it before they are seen, in the
+  // Pictures are read in steps, and a face that is composed costs a frame. They get it before they are seen, in the
   // order in which the turn needs them.
   Task<> _make_ready(Events events) {
     co_await next_frame();  // the first one of a turn has enough to do
@@ -185,7 +185,7 @@ class CardShows : public CardShowPart {
         const Control& ready = *_ahead->adopt(std::move(face)).as_control();
         co_await next_frame();
         for (KitCardView* view : ready.all<KitCardView>()) {
-          while (view->read_picture() != KitCard::Reading::over) co_await next_frame();
+          while (!view->prepare_pictures(Texture::Pace::in_steps)) co_await next_frame();
           view->prepare();
           co_await next_frame();
         }

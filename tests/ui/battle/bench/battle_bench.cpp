@@ -1,17 +1,12 @@
 // Frames of the battle screen at 1920 x 1080, on an upright phone and on one held across: planning with a card in hand,
 // and a whole turn as it is played back. The slowest frame is reported too; it must stay below 33 ms under software
-// drawing, and no form may take longer than the wide one. `cpu_ms` is the time of all processors for a frame: it tells
-// also on a busy machine.
-#include <GLES3/gl3.h>
-#include <benchmark/benchmark.h>
+// drawing, and no form may take longer than the wide one.
+#include <cmath>
+#include <numbers>
 
-#include <algorithm>
-#include <ctime>
-
-#include "base/clock.h"
 #include "base/platform.h"
 #include "net/played_match.h"
-#include "scene/stage.h"
+#include "support/measure.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/turn_flow.h"
@@ -34,8 +29,7 @@ struct Table {
   const Window& window;
   Stage stage{{.pixels = window.pixels, .hidden = true}};
   BattleView* screen;
-  double slowest = 0;
-  std::clock_t cpu = 0;
+  FrameTimes times;
 
   explicit Table(int64_t form) : window(WINDOWS[form]) {
     force_touch_device(window.density > 0);
@@ -49,22 +43,14 @@ struct Table {
     stage.run_for(4);  // every face is loaded
     glFinish();        // nothing of that is left to be drawn
   }
-  void frame() {
-    const double before = steady_seconds();
-    const std::clock_t begun = std::clock();
-    stage.frame();
-    glFinish();
-    cpu += std::clock() - begun;
-    slowest = std::max(slowest, steady_seconds() - before);
-  }
   void report(benchmark::State& state) const {
-    state.counters["slowest_ms"] = slowest * 1000;
-    state.counters["cpu_ms"] =
-        static_cast<double>(cpu) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+    times.report(state);
     state.SetLabel(window.name);
   }
 };
 
+// The card goes twice round the board: what it passes over differs.
+constexpr int ROUND = 126;  // frames
 void planning(benchmark::State& state) {
   Table table(state.range(0));
   const HandFan& hand = *table.screen->battle().ui.hand_box;
@@ -74,19 +60,19 @@ void planning(benchmark::State& state) {
   float way = 0;
   for (auto _ : state) {
     table.stage.move_pointer(from + Vec2(std::sin(way) * 300, -300 + std::cos(way) * 200));
-    way += 0.05f;
-    table.frame();
+    way += 2 * std::numbers::pi_v<float> / ROUND;
+    table.times.frame(table.stage);
   }
   table.report(state);
 }
-BENCHMARK(planning)->Unit(benchmark::kMillisecond)->DenseRange(0, 2);
+BENCHMARK(planning)->Unit(benchmark::kMillisecond)->Iterations(2 * ROUND)->DenseRange(0, 2);
 
 void playback(benchmark::State& state) {
   Table table(state.range(0));
   table.screen->battle().flow().lock_pressed();
   for (auto _ : state) {
     if (!table.screen->battle().busy()) state.SkipWithError("the turn is over");
-    table.frame();
+    table.times.frame(table.stage);
   }
   table.report(state);
 }

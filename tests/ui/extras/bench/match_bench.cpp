@@ -1,13 +1,8 @@
-// Frames at 1920 x 1080 of the moments of a match in which much appears at once: its first seconds, the orders locked
-// in, the history and the result. No frame may take longer than 33 ms under software drawing.
-#include <GLES3/gl3.h>
-#include <benchmark/benchmark.h>
-
-#include <algorithm>
-
-#include "base/clock.h"
+// Frames at 1920 x 1080 of the moments of a match in which much appears at once: its first seconds, the opening hand,
+// while the pictures of both decks are read, the orders locked in, the history and the result. No frame may take longer
+// than 33 ms under software drawing.
 #include "net/played_match.h"
-#include "scene/stage.h"
+#include "support/measure.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
 #include "ui/battle/battle_view.h"
@@ -36,17 +31,9 @@ struct Match {
     glFinish();
   }
   void measure(benchmark::State& state) {
-    std::vector<double> frames;
-    for (auto _ : state) {
-      const double before = steady_seconds();
-      stage.frame();
-      glFinish();
-      frames.push_back((steady_seconds() - before) * 1000);
-    }
-    std::sort(frames.begin(), frames.end());
-    state.counters["slowest_ms"] = frames.back();
-    state.counters["over_33_ms"] =
-        static_cast<double>(frames.end() - std::upper_bound(frames.begin(), frames.end(), 33.0));
+    FrameTimes times;
+    for (auto _ : state) times.frame(stage);
+    times.report(state);
   }
 };
 
@@ -54,6 +41,13 @@ NextMatch played(int turn) { return {.kind = NextMatch::Kind::sandbox, .session 
 
 void begins(benchmark::State& state) { Match({}, 0).measure(state); }
 BENCHMARK(begins)->Unit(benchmark::kMillisecond)->Iterations(240);
+
+void opening_hand(benchmark::State& state) {
+  Match match({}, 0);
+  while (match.screen->battle().extras().intro->is_open()) match.stage.frame();
+  match.measure(state);
+}
+BENCHMARK(opening_hand)->Unit(benchmark::kMillisecond)->Iterations(300);
 
 void locked_in(benchmark::State& state) {
   Match match(played(8));

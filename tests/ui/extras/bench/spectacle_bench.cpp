@@ -1,13 +1,7 @@
 // Frames at 1920 x 1080 of a turn in which everything happens that can be shown large: a ribbon, a module, orders, a
 // reprisal, a takeover and a cinematic. The slowest frame must stay below 33 ms under software drawing.
-#include <GLES3/gl3.h>
-#include <benchmark/benchmark.h>
-
-#include <algorithm>
-
-#include "base/clock.h"
 #include "net/played_match.h"
-#include "scene/stage.h"
+#include "support/measure.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/extras/extras.h"
@@ -32,17 +26,9 @@ void whole_turn_played(benchmark::State& state) {
     Task<> show = screen.battle().playback().play(whole_turn(screen.battle()));
     co_await show;
   });
-  std::vector<double> frames;
-  for (auto _ : state) {
-    const double before = steady_seconds();
-    stage.frame();
-    glFinish();
-    frames.push_back((steady_seconds() - before) * 1000);
-  }
-  std::sort(frames.begin(), frames.end());
-  state.counters["slowest_ms"] = frames.back();
-  state.counters["over_33_ms"] =
-      static_cast<double>(frames.end() - std::upper_bound(frames.begin(), frames.end(), 33.0));
+  FrameTimes times;
+  for (auto _ : state) times.frame(stage);
+  times.report(state);
 }
 BENCHMARK(whole_turn_played)->Unit(benchmark::kMillisecond)->Iterations(700);
 
