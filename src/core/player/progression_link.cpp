@@ -5,6 +5,7 @@
 #include "core/catalogue/vocab.h"
 #include "core/i18n.h"
 #include "core/player/progression_data.h"
+#include "core/player/reward_texts.h"
 
 namespace qm {
 
@@ -84,12 +85,11 @@ std::string ProgressionLink::ownership_problem(const Json& loadout, const std::v
   const Json& owned = get_record(loadout, "items");
   for (const std::string& item : order) {
     if (ProgressionData::is_free(item) || get_int(owned, item) >= needed.at(item)) continue;
-    const std::string name = I18n::card_name(ProgressionData::local_id(item));
     const std::string& text = tr("server.deck_not_owned");
     return fill(text.find("%s") == std::string::npos
                     ? "Your collection does not have enough copies of %s for this deck."
                     : text,
-                {name});
+                {item_name(item)});
   }
   return {};
 }

@@ -2,7 +2,9 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "core/catalogue/characters.h"
 #include "core/i18n.h"
+#include "core/player/progression_data.h"
 
 namespace qm {
 
@@ -44,6 +46,16 @@ int placeholders(std::string_view text) {
 }
 
 }  // namespace
+
+std::string item_name(std::string_view item) {
+  const std::string kind = ProgressionData::kind_of(item);
+  const std::string_view id = ProgressionData::local_id(item);
+  if (kind == "unit" || kind == "spell" || kind == "module") return I18n::card_name(id);
+  const CardRef card = kind == "character"  ? Characters::card(id)
+                       : kind == "reprisal" ? Characters::reprisal(id)
+                                            : no_card();
+  return card->empty() ? title_case(id) : I18n::card_name(card->name);
+}
 
 std::string reward_text(const Json& reward) {
   if (const Json* pack = find(reward, "pack")) {

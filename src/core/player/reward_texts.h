@@ -1,4 +1,4 @@
-// Names of rewards, finishes and missions, as every screen shows them.
+// Names of items, rewards, finishes and missions, as every screen shows them.
 #pragma once
 
 #include <string>
@@ -8,6 +8,7 @@
 
 namespace qm {
 
+std::string item_name(std::string_view item);  // of a card, module, character or reprisal
 // {"pack": kind}, {"gold": n}, {"dust": n}, {"preset": id} or {"type": "GOLD", "amount": n}, also of "DUST" and "PACK"
 std::string reward_text(const Json& reward);
 // "golden_relief" -> "Golden Relief"; one without a text of its own is shown in title case.

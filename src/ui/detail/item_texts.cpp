@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/conquest_path.h"
+#include "core/player/reward_texts.h"
 
 namespace qm {
 
@@ -20,15 +21,7 @@ std::string ItemTexts::kind_text(std::string_view kind) {
   return tr(KIND_KEYS.front().second);
 }
 
-std::string ItemTexts::display_name(std::string_view item) {
-  const std::string kind = ProgressionData::kind_of(item);
-  const std::string_view id = ProgressionData::local_id(item);
-  if (kind == "unit" || kind == "spell" || kind == "module") return I18n::card_name(id);
-  const CardRef card = kind == "character"  ? Characters::card(id)
-                       : kind == "reprisal" ? Characters::reprisal(id)
-                                            : no_card();
-  return card->empty() ? title_case(id) : I18n::card_name(card->name);
-}
+std::string ItemTexts::display_name(std::string_view item) { return item_name(item); }
 
 std::string ItemTexts::classification(std::string_view item) {
   const std::string faction = ProgressionData::faction_of(item), family = ProgressionData::family_of(item);
