@@ -39,6 +39,12 @@ Json& looks() {
   return state().looks;
 }
 
+// For a change: in another window the player may have chosen looks for other cards.
+Json& looks_to_change(bool save) {
+  if (save) state().loaded = false;
+  return looks();
+}
+
 void write() { Settings::save("looks", looks(), file()); }
 
 void save_if(bool wanted) {
@@ -61,19 +67,22 @@ std::vector<std::string> CardLook::variants_of(const std::string& card_name) {
 
 void CardLook::assign(const std::string& card_name, std::string_view variant, bool save) {
   if (!is_slug(variant)) return;
+  Json& changed = looks_to_change(save);
   if (variant == DEFAULT_VARIANT)
-    looks().erase(card_name);
+    changed.erase(card_name);
   else
-    looks()[card_name] = {{"variant", variant}};
+    changed[card_name] = {{"variant", variant}};
   save_if(save);
 }
 
 void CardLook::clear_many(const std::vector<std::string>& card_names, bool save) {
-  for (const std::string& name : card_names) looks().erase(name);
+  Json& changed = looks_to_change(save);
+  for (const std::string& name : card_names) changed.erase(name);
   save_if(save);
 }
 
 void CardLook::randomize_many(const std::vector<std::string>& card_names, Rng& rng, bool save) {
+  looks_to_change(save);
   std::set<std::string> met;
   for (const std::string& name : card_names) {
     if (!met.insert(name).second) continue;

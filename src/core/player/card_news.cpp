@@ -43,6 +43,12 @@ Kept& kept() {
 
 Seen& of_account() { return kept().accounts[Economy::account_id()]; }
 
+// For a change: another window may have noted more since.
+Seen& of_account_now() {
+  kept().path.clear();
+  return of_account();
+}
+
 void write_news() {
   Json file = Json::object();
   for (const auto& [account, seen] : kept().accounts)
@@ -97,12 +103,12 @@ int CardNews::count() {
 
 void CardNews::mark_seen(std::string_view item) {
   if (!Economy::limited() || !is_tracked(item)) return;
-  of_account()[std::string(item)] = signature(item);
+  of_account_now()[std::string(item)] = signature(item);
   save();
 }
 
 void CardNews::baseline() {
-  Seen& seen = of_account();
+  Seen& seen = of_account_now();
   if (!Economy::limited() || seen.count(INIT)) return;
   for (const auto& item : get_record(Economy::collection(), "items").items())
     if (is_tracked(item.key())) seen[item.key()] = signature(item.key());
@@ -123,7 +129,7 @@ std::string CardNews::signature(std::string_view item) {
 Json CardNews::snapshot() { return of_account().empty() ? Json::object() : Json(of_account()); }
 
 void CardNews::apply(const Json& seen) {
-  of_account() = read_seen(seen);
+  of_account_now() = read_seen(seen);
   write_news();
 }
 

@@ -22,6 +22,14 @@ Listeners& watchers() {
   return all;
 }
 
+FileStamp known_file;  // as this window wrote it, or last heard of it
+
+FileStamp stamp_now() {
+  FileStamp stamp = file_stamp(DeckStore::path());
+  stamp.fresh = false;  // no player saves in two windows within one tick of the file system's clock
+  return stamp;
+}
+
 bool write_decks(const DeckData& data) {
   Json record = data.rest;
   // The mark belongs to the file: who has loaded the decks before it was set does not erase it.
@@ -38,6 +46,7 @@ bool write_decks(const DeckData& data) {
     if (!deck.featured.empty()) record["featured"][deck.name] = deck.featured;
   }
   if (!save_record(DeckStore::path(), record, true)) return false;
+  known_file = stamp_now();
   watchers().tell();
   return true;
 }
@@ -189,6 +198,13 @@ DeckData DeckStore::normalize_data(const Json& record) {
 }
 
 Listening DeckStore::watch(std::function<void()> changed) { return watchers().add(std::move(changed)); }
+
+void DeckStore::hear_others() {
+  const FileStamp now = stamp_now();
+  if (now == known_file || now.length < 0) return;  // a lost file is written anew by the next save
+  known_file = now;
+  watchers().tell();
+}
 
 // The copy on the player's account
 

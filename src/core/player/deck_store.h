@@ -1,6 +1,7 @@
 // The player's decks: the decks file, the rules that a deck must keep, and what belongs to a deck beside its cards -
 // its loadout, the modules its units wear, the card that stands for it. Read-only preset decks are listed after the
-// player's own. A screen loads the data once, changes it through these functions and saves it after each change.
+// player's own. A screen loads the data, changes it through these functions and saves it after each change; while
+// it is open it watches the file, and loads it anew, since another window or device may have saved.
 #pragma once
 
 #include <functional>
@@ -70,6 +71,7 @@ class DeckStore {
   static DeckData normalize_data(const Json& record);  // whatever it holds; an empty record gives the default decks
   static inline void (*on_saved)() = nullptr;          // the cloud sync's: the player changed the decks
   [[nodiscard]] static Listening watch(std::function<void()> changed);  // hears every write, also from the account
+  static void hear_others();  // each frame: whether another window has written the file
 
   // The copy on the player's account
   static Json export_account(const DeckData& data);

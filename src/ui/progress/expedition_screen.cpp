@@ -95,6 +95,7 @@ void ExpeditionScreen::_show_starters() {
     enter(stand, buttons.size());
     auto* button = stand.ancestor<Button>();
     button->on_pressed.connect([this, seed, deck] {
+      if (!_is_current()) return;
       run = Expedition::new_run(seed, deck);
       Expedition::save(run);
       refresh();
@@ -299,16 +300,26 @@ void ExpeditionScreen::_give_focus(Control* control) {
 
 // ---- What the player does ----
 
+// In another window the player may have gone on: then this one shows how far, and changes nothing.
+bool ExpeditionScreen::_is_current() {
+  const ExpeditionRun saved = Expedition::load_run();
+  if (run == saved) return true;
+  run = saved;
+  refresh();
+  return false;
+}
+
 void ExpeditionScreen::start_fight() {
+  if (!_is_current()) return;
   NextMatch::set({.kind = NextMatch::Kind::expedition,
                   .session = LocalSession::prepared(Expedition::prepare(run)),
                   .names = {"", computer_deck_name(Expedition::rival(run))},
                   .deck = cards_of(run.deck),
                   .return_scene = std::string(SCENE),
                   .return_label = tr("expedition.back_to"),
-                  .on_finished = [](bool won, int, int) {
+                  .on_finished = [begun = run](bool won, int, int) {
                     ExpeditionRun saved = Expedition::load_run();
-                    if (saved.empty()) return;
+                    if (saved != begun) return;
                     Expedition::record(saved, won);
                     Expedition::save(saved);
                   }});
@@ -317,7 +328,7 @@ void ExpeditionScreen::start_fight() {
 
 void ExpeditionScreen::take_reward(const std::string& card) {
   constexpr double SINKS = 0.35;
-  if (!Expedition::pick_reward(run, card)) return;
+  if (!_is_current() || !Expedition::pick_reward(run, card)) return;
   Expedition::save(run);
   Sfx::play_moment("reward");
   auto* taken = find_as<CardCell>("Reward_" + slug(card));
@@ -329,6 +340,7 @@ void ExpeditionScreen::take_reward(const std::string& card) {
 }
 
 void ExpeditionScreen::new_expedition() {
+  if (!_is_current()) return;
   Expedition::clear();
   run = {};
   refresh();

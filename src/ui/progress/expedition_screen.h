@@ -30,6 +30,7 @@ class ExpeditionScreen : public RoadScreen {
   ExpeditionRun run;  // empty when there is none
 
  private:
+  bool _is_current();
   void _show_starters();
   void _show_fight();
   void _show_reward();

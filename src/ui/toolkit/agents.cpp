@@ -2,6 +2,7 @@
 
 #include "base/config_file.h"
 #include "core/i18n.h"
+#include "core/player/deck_store.h"
 #include "core/player/saved_record.h"
 #include "scene/stage.h"
 #include "ui/toolkit/font_installer.h"
@@ -13,6 +14,21 @@
 
 namespace qm {
 
+namespace {
+
+// A player may have the game open in two windows: what one saves is seen in the other before it is changed there.
+class OtherWindows : public Node {
+ public:
+  OtherWindows() {
+    name = "OtherWindows";
+    updates(true);
+    run_while_paused(true);
+  }
+  void update(double) override { DeckStore::hear_others(); }
+};
+
+}  // namespace
+
 void install_agents(Stage& stage) {
   stage.set_unit_scale(TouchKit::unit_scale);
   Node& root = stage.root();
@@ -21,6 +37,7 @@ void install_agents(Stage& stage) {
   root.add<InputHub>();
   root.add<TouchHub>();
   root.add<FontInstaller>();
+  root.add<OtherWindows>();
   tell_of_saved_file = InputHub::show_toast;
   for (const std::string& kept : ConfigFile::take_damaged()) tell_of_saved_file(tr("saves.damaged_s", kept));
 }

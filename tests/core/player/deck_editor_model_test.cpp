@@ -188,6 +188,22 @@ TEST_F(DeckEditorModelTest, DecksFromAnotherDeviceAreTakenOver) {
   EXPECT_EQ(deck.current(), "Theirs");
 }
 
+TEST_F(DeckEditorModelTest, WhatAnotherWindowSavesStays) {
+  DeckEditorModel deck;
+  Json file = load_json(DeckStore::path());
+  file["decks"]["Mine"] = {SPELL};
+  file["decks"]["Theirs"] = base;
+  save_json(DeckStore::path(), file);  // as another program does
+  DeckStore::hear_others();
+  EXPECT_TRUE(deck.add_card(UNIT));
+  EXPECT_EQ(saved("Mine"), (Names{SPELL, UNIT}));
+  EXPECT_EQ(saved("Theirs"), base);
+  int told = 0;
+  const Listening listening = DeckStore::watch([&] { ++told; });
+  DeckStore::hear_others();
+  EXPECT_EQ(told, 0) << "its own writes are no news";
+}
+
 TEST_F(DeckEditorModelTest, AFailedWriteIsToldAndMadeGoodByTheNext) {
   const std::string folder = parent_folder(DeckStore::path());
   DeckEditorModel deck;

@@ -144,6 +144,7 @@ TEST_F(EconomyTest, ADeckNeedsItsCopies) {
     EXPECT_NE(problem(1).find(I18n::card_name(name)), std::string::npos);
   }
   EXPECT_EQ(problem(2), "");
+  EXPECT_NE(ProgressionLink::ownership_problem({}, {}, {}, {"hermit", {}}).find("Avel the Hermit"), std::string::npos);
 
   DeckData data = DeckStore::load_data();
   data.decks.insert(data.decks.begin(), Deck{"Mine", {name, name}, {}, Characters::default_loadout(), ""});
@@ -179,8 +180,11 @@ TEST_F(EconomyTest, WhatGrewSinceItWasSeenIsNews) {
   EXPECT_TRUE(CardNews::has_news(old) && CardNews::is_new(fresh));
   CardNews::baseline();
   EXPECT_EQ(CardNews::count(), 2);
+  Json file = load_json(user_path(CardNews::FILE));
+  file[account][fresh] = "1.0.0.0";
+  save_json(user_path(CardNews::FILE), file);  // in another window
   CardNews::mark_seen(old);
-  EXPECT_EQ(CardNews::count(), 1);
+  EXPECT_EQ(CardNews::count(), 0);
   EXPECT_EQ(told, 2);
   own({{"copies", 0}}, {{fresh, {{"copies", 0}}}});
   EXPECT_EQ(CardNews::count(), 0);

@@ -109,10 +109,13 @@ TEST_F(Looks, CardLooksAreKeptWithTheSettings) {
   CardLook::assign("Flare", "Gold Leaf");
   EXPECT_EQ(told, 0);
   CardLook::assign("Flare", "foil");
+  Json looks = Settings::record("looks");
+  looks["Theirs"] = {{"variant", "foil"}};
+  Settings::save("looks", looks);  // in another window
   CardLook::assign("New", "default");
   EXPECT_EQ(told, 2);
   CardLook::reset_for_tests();
-  EXPECT_EQ(CardLook::export_all(), (Json{{"Flare", {{"variant", "foil"}}}}));
+  EXPECT_EQ(CardLook::export_all(), (Json{{"Flare", {{"variant", "foil"}}}, {"Theirs", {{"variant", "foil"}}}}));
   EXPECT_EQ(Settings::level("sound_level"), 2);
   CardLook::import_all({{"Mend", {{"variant", "prism"}}}, {"Flare", {{"variant", "default"}}}});
   EXPECT_EQ(told, 2);

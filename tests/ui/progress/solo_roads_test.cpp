@@ -122,6 +122,17 @@ TEST_F(SoloRoadsTest, AFightThatIsLeftChangesNothingAndOneWithoutItsRunIsForgott
   EXPECT_TRUE(Expedition::load_run().empty());
 }
 
+TEST_F(SoloRoadsTest, ARunThatWentOnInAnotherWindowIsShownAndNotUndone) {
+  ExpeditionRun run = Expedition::new_run(3, Expedition::deck_ids()[0]);
+  Expedition::save(run);
+  ExpeditionScreen& screen = open<ExpeditionScreen>();
+  Expedition::record(run, true);
+  Expedition::save(run);
+  screen.abandon();
+  EXPECT_EQ(screen.run, run);
+  EXPECT_EQ(Expedition::load_run(), run);
+}
+
 // ---- Daily challenge ----
 
 TEST_F(SoloRoadsTest, ADailyResultCountsForTheDayOnWhichPlayWasPressed) {
