@@ -5,6 +5,7 @@
 #include "core/player/match_config.h"
 #include "net/played_match.h"
 #include "net/tutorial_match.h"
+#include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/player_actions.h"
@@ -148,6 +149,11 @@ std::unique_ptr<Control> on_table() {
   show_in(static_cast<BattleView&>(*page), "3d");
   return page;
 }
+std::unique_ptr<Control> make_rotate_hint_page() {
+  force_touch_device(true);
+  Stage::get().set_pixels({1200, 1600});
+  return on_table<make_battle_planning_page>();
+}
 
 const AddPages BATTLE_PAGES{
     {"battle", "a match: --ai LEVEL, --board ID, --deck ID, --view 3d, --hotseat, --turn-mode, --tutorial",
@@ -158,6 +164,7 @@ const AddPages BATTLE_PAGES{
     {"table-planning", "the same match on the table of stone; --quality low", on_table<make_battle_planning_page>, 2},
     {"table-card", "the same with a card of the hand raised", on_table<make_held_card_page>, 2},
     {"table-combat", "and its next turn there", on_table<make_battle_combat_page>, 6},
+    {"rotate-hint", "a tablet held upright, which asks to be turned for that table", make_rotate_hint_page, 2},
     {"battle-result", "the last turn of that match, and its result", make_battle_result_page, 12},
     {"tutorial", "the coach explains the rival's lives", make_tutorial_page, 2},
     {"tutorial-lock", "he asks to lock in the orders", make_tutorial_lock_page, 2},

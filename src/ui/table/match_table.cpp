@@ -16,13 +16,22 @@
 #include "ui/table/board3d_view.h"
 #include "ui/table/hand3d.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/rotate_hint.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
 MatchTable::~MatchTable() = default;
 
-void MatchTable::build() { _mode = MatchConfig::saved_view_mode(); }
+void MatchTable::build() {
+  _mode = MatchConfig::saved_view_mode();
+  _turn = &RotateHint::attach(_battle.screen);
+  _turn->set_layer(BattleLayout::MODAL_Z - 1);  // dialogs have the window for themselves
+  _turn->gains = [this] { return _mode == "3d" && TouchKit::is_tablet(); };
+  // Over the objectives: every other place up to the lock button is played on.
+  _turn->foot = [this] { return static_cast<Margin*>(_battle.ui.middle->parent())->margin().top; };
+}
 
 Control* MatchTable::view() { return _view.get(); }
 
@@ -43,6 +52,7 @@ void MatchTable::set_quality(std::string_view level) {
 void MatchTable::form_changed() { _sync(); }
 
 void MatchTable::_sync() {
+  _turn->refresh();
   const bool wanted = _mode == "3d" && !_battle.layout_part().phone;
   if (wanted == is_attached()) return;
   if (wanted)

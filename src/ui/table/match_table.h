@@ -1,5 +1,5 @@
 // The table of stone as a part of the match: it lies over the flat board while the player has chosen it. In tall
-// windows the flat board stays, since stone would end long before the hands.
+// windows the flat board stays, since stone would end long before the hands; there a tablet asks to be turned.
 #pragma once
 
 #include "ui/battle/battle_extras.h"
@@ -8,6 +8,7 @@
 namespace qm {
 
 class BattleBoard;
+class RotateHint;
 
 class MatchTable : public TablePart {
  public:
@@ -41,6 +42,7 @@ class MatchTable : public TablePart {
   std::array<double, 3> _measures() const;  // tokens that a table is built by
 
   std::string _mode;
+  RotateHint* _turn = nullptr;
   bool _opens = false;  // with the first planning
   Ref<Board3DView> _view;
   std::array<double, 3> _built_for{};

@@ -24,6 +24,10 @@ Sides insets_of(const Sides& free, Vec2 bar, float scale) {
   return {inset(free.left, bar.x), inset(free.top, bar.y), inset(free.right, bar.x), inset(free.bottom, bar.y)};
 }
 
+bool is_narrow(Vec2 pixels) {
+  return std::min(pixels.x, pixels.y) < TouchKit::PHONE_DP * density_of(Stage::get().device);
+}
+
 }  // namespace
 
 // ---- The screen ----
@@ -41,6 +45,8 @@ float TouchKit::dp() {
 
 bool TouchKit::is_phone() { return Stage::exists() && unit_scale(Stage::get().pixels()) != 1; }
 
+bool TouchKit::is_tablet() { return is_touch() && !is_narrow(Stage::get().pixels()); }
+
 bool TouchKit::is_upright_phone() { return is_phone() && Stage::get().size().y > Stage::get().size().x; }
 
 void TouchKit::enlarge_upright(bool on) {
@@ -49,7 +55,7 @@ void TouchKit::enlarge_upright(bool on) {
 
 float TouchKit::unit_scale(Vec2 pixels) {
   const float side = std::min(pixels.x, pixels.y);
-  const bool upright = pixels.y > pixels.x, narrow = side < PHONE_DP * density_of(Stage::get().device);
+  const bool upright = pixels.y > pixels.x, narrow = is_narrow(pixels);
   const bool phone = upright ? narrow || enlarged : narrow && is_touch();
   if (!phone || side <= 0) return 1;
   constexpr float LEAST_HEIGHT = 1.6f;  // of a match, in widths: a squat window shows all of it smaller

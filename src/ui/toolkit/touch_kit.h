@@ -43,6 +43,7 @@ class TouchKit {
   // read at arm's length, PHONE_TARGET (7 mm) what a finger hits.
   static constexpr float PHONE_DP = 500, PHONE_SIDE = 640, PHONE_TEXT = 18, PHONE_TARGET = 66, PHONE_LIST = 1.27f;
   static bool is_phone();
+  static bool is_tablet();  // a larger touch screen, also where a match counts it as a phone
   static bool is_upright_phone();
   static float unit_scale(Vec2 window_pixels);  // the stage asks for every size of the window
   // A match has one form for all upright windows: while one is open, they count as phones.

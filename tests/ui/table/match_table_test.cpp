@@ -5,8 +5,10 @@
 #include "ui/battle/player_actions.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/player_hud.h"
 #include "ui/table/board3d_view.h"
 #include "ui/table/hand3d.h"
+#include "ui/toolkit/rotate_hint.h"
 
 namespace qm {
 namespace {
@@ -317,6 +319,43 @@ TEST_F(TwinTest, ATallWindowKeepsTheFlatBoard) {
   stage.run_for(0.2);
   ASSERT_TRUE(view());
   expect_twins();
+}
+
+// Nobody else gains the table by turning: a phone's match is flat both ways, and a desktop has nothing to turn.
+TEST_F(TwinTest, OnlyATabletHeldUprightAsksToBeTurnedForTheTable) {
+  constexpr Vec2 UPRIGHT{1200, 1600}, ACROSS{1600, 1200};
+  const auto asks = [this] { return screen().find_as<RotateHint>(RotateHint::NAME)->shown(); };
+  const auto turn = [this](Vec2 pixels) {
+    stage.set_pixels(pixels);
+    stage.run_for(0.2);
+  };
+  open_played();
+  turn(UPRIGHT);
+  EXPECT_FALSE(asks()) << "no touch screen";
+  force_touch_device(true);
+  for (const auto& [density, tablet] : {std::pair{3.0f, false}, {1.0f, true}}) {
+    stage.device.scale = density;
+    open_played();
+    EXPECT_EQ(asks(), tablet) << density;
+  }
+  table().set_view_mode("2d", false);
+  EXPECT_FALSE(asks());
+  table().set_view_mode("3d", false);
+  EXPECT_TRUE(asks());
+  const Rect banner = screen().find_as<RotateHint>(RotateHint::NAME)->global_rect();
+  for (const Control* part : std::initializer_list<Control*>{ui().board, ui().hand_box, ui().you_hud, ui().lock_button})
+    EXPECT_FALSE(part->global_rect().overlaps(banner)) << part->name;
+  turn(ACROSS);
+  EXPECT_FALSE(asks());
+  EXPECT_TRUE(view()) << "what was promised";
+
+  turn(UPRIGHT);
+  EXPECT_TRUE(asks());
+  press(Key::escape);
+  EXPECT_FALSE(asks());
+  EXPECT_FALSE(ui().result->is_open()) << "that press meant the banner alone";
+  turn(ACROSS), turn(UPRIGHT);
+  EXPECT_FALSE(asks());
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "ui/toolkit/play.h"
+#include "ui/toolkit/rotate_hint.h"
 #include "ui/toolkit/touch_card.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
@@ -118,6 +119,31 @@ TEST_F(TouchTest, AFingerThatRestsIsToldWhatAPointerWouldBe) {
   touch(Type::touch, false, TouchHub::PARKED);  // the system has taken it for a gesture
   stage.run_for(1);
   EXPECT_EQ(stage.tooltip(), nullptr);
+}
+
+TEST_F(TouchTest, ABannerAsksToTurnAnUprightWindowUntilItIsDismissed) {
+  EXPECT_FALSE(RotateHint::needed({600, 660}));
+  EXPECT_TRUE(RotateHint::needed({600, 661}));
+  EXPECT_FALSE(RotateHint::needed({0, 100}));
+  stage.device.safe_area = {};
+  RotateHint& banner = RotateHint::attach(screen());
+  EXPECT_FALSE(banner.visible());
+  const auto turn = [this](Vec2 pixels) {
+    stage.set_pixels(pixels);
+    stage.settle();
+  };
+  turn({1080, 1920});
+  ASSERT_TRUE(banner.visible());
+  const Rect place = banner.global_rect();
+  EXPECT_NEAR(place.center().x, stage.size().x / 2, 0.1f);
+  EXPECT_NEAR(place.bottom(), stage.size().y * 0.94f, 0.1f);
+  EXPECT_LE(place.size.x, stage.size().x * 0.9401f);
+  turn({1920, 1080});
+  EXPECT_FALSE(banner.visible());
+  turn({1080, 1920});
+  stage.click(*banner.dismiss_button);
+  turn({1920, 1080}), turn({1080, 1920});
+  EXPECT_FALSE(banner.visible());
 }
 
 TEST_F(TouchTest, TheSystemsBackIsAnEscape) {
