@@ -102,8 +102,8 @@ void ObjectivePanel::_build_plaque(Card& card) {
   plaque.expand();
   card.root = &plaque;
   const int index = static_cast<int>(&card - _cards.data());
-  plaque.on_input.connect([this, index](InputEvent& event) {
-    if (!event.left_release()) return;
+  plaque.on_input.connect([this, index, &plaque](InputEvent& event) {
+    if (!event.left_release() || !plaque.hit(event.position)) return;
     event.take();
     card_tapped.emit(_cards[index].view.id);
   });

@@ -52,8 +52,8 @@ void PlayerHud::_build() {
 
   for (Control* part :
        {static_cast<Control*>(life_ring), static_cast<Control*>(life_ring->value_label), static_cast<Control*>(_title)})
-    part->on_input.connect([this](InputEvent& event) {
-      if (_form == Form::wide || !event.left_release()) return;
+    part->on_input.connect([this, part](InputEvent& event) {
+      if (_form == Form::wide || !event.left_release() || !part->hit(event.position)) return;
       event.take();
       lives_pressed();
     });

@@ -22,7 +22,7 @@ ReserveShelf::ReserveShelf()
   _usual_style = theme_style("panel");
   hide();
   on_input.connect([this](InputEvent& event) {  // a finger hits the pile beside it too
-    if (!_pile || !event.left_release()) return;
+    if (!_pile || !event.left_release() || !hit(event.position)) return;
     event.take();
     _lay_out();
   });

@@ -5,6 +5,7 @@
 
 #include "ui/cards/card_view.h"
 #include "ui/packs/pack_opening.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -25,7 +26,10 @@ void PackOpening::_card_input(int index, InputEvent& event) {
     _drag_to(event.global);
   } else if (_drag && event.left_release()) {
     event.take();
-    _drag_to(event.global);
+    if (event.global == TouchHub::PARKED)  // the system has taken the finger: the card goes back
+      _drag->way = size(), _drag->progress = 0;
+    else
+      _drag_to(event.global);
     _drop();
   }
 }

@@ -12,6 +12,7 @@
 #include "ui/packs/sealed_pack.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -85,13 +86,15 @@ void PackOpening::_set_tear(float share, int direction, float pen) {
 }
 
 void PackOpening::_let_go(Vec2 global) {
-  _note(global);
-  const bool tap = (to_local(global) - to_local(_swipe->start)).length() < TouchKit::tap_slop() &&
-                   _pack->global_rect().contains(_swipe->start);
-  if (tap || _swipe->progress >= TearSwipe::TEAR_AT) return _open_pack(animated());
+  const bool lost = global == TouchHub::PARKED;  // the system has taken the finger: the pack stays closed
+  if (!lost) _note(global);
+  const Vec2 at = lost ? _swipe->path.back() : to_local(global);
+  const bool tap =
+      (at - to_local(_swipe->start)).length() < TouchKit::tap_slop() && _pack->global_rect().contains(_swipe->start);
+  if (!lost && (tap || _swipe->progress >= TearSwipe::TEAR_AT)) return _open_pack(animated());
   const Swipe over = *std::exchange(_swipe, std::nullopt);
   _trail->show_path({});
-  const float from = to_local(over.start).x, pen = to_local(global).x;
+  const float from = to_local(over.start).x, pen = at.x;
   _tweens.on(*_pack).each(0.2, 1, 0, [this, from, pen, over](float left) {
     _set_tear(left * over.progress, over.direction, from + (pen - from) * left);
   });

@@ -65,6 +65,9 @@ TEST_F(HudTest, ATouchOnAPhonesRingLeadsToTheLivesAndWhatIsKnownOfTheirReprisals
   hud.set_form(PlayerHud::Form::strip);
   auto& lives = screen().add<LivesModal>();
   hud.lives_pressed.connect([&] { lives.open(player, true, "Wren"); });
+  stage.settle();
+  stage.drag(hud.life_ring->global_rect().center(), {1500, 900});
+  EXPECT_FALSE(lives.is_open()) << "the finger has left it";
   click(*hud.life_ring);
   ASSERT_TRUE(lives.is_open());
   EXPECT_EQ(lives.all<CardCell>().size(), player.reprisals.size());

@@ -7,6 +7,7 @@
 #include "ui/detail/card_detail.h"
 #include "ui/packs/pack_art.h"
 #include "ui/toolkit/play.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -245,7 +246,7 @@ TEST_F(PackOpeningTest, KeysAndPadAloneLeadThroughAll) {
 TEST_F(PackOpeningTest, AFingerTearsThePackAndTurnsItsCards) {
   force_touch_device(true);
   PackOpening& pack = open();
-  const auto stroke = [&](Vec2 from, float way) {
+  const auto stroke = [&](Vec2 from, float way, bool taken = false) {
     InputEvent finger = event(InputEvent::Type::touch);
     finger.position = from;
     stage.input(finger);
@@ -255,14 +256,21 @@ TEST_F(PackOpeningTest, AFingerTearsThePackAndTurnsItsCards) {
       stage.input(finger);
     }
     finger.type = InputEvent::Type::touch, finger.pressed = false;
+    if (taken) finger.position = TouchHub::PARKED;  // for a gesture of the system, which means nothing here
     stage.input(finger);
     wait(2);
   };
   const Rect seal = sealed(pack).global_rect();
-  stroke(seal.position + seal.size * Vec2(0.95f, PackArt::CUT), -0.7f * seal.size.x);
+  const Vec2 edge = seal.position + seal.size * Vec2(0.95f, PackArt::CUT);
+  stroke(edge, -0.7f * seal.size.x, true);
+  EXPECT_EQ(pack.phase(), Phase::sealed);
+  stroke(edge, -0.7f * seal.size.x);
   EXPECT_EQ(pack.phase(), Phase::pile);
   const PulledCard& first = *pack.cards()[0];
   const Rect card = first.global_rect();
+  stroke(card.center(), 0.6f * card.size.x, true);
+  EXPECT_FALSE(first.face_shown());
+  EXPECT_EQ(first.global_rect(), card);
   stroke(card.center(), 0.6f * card.size.x);
   EXPECT_TRUE(first.face_shown());
   stroke(card.center(), -0.6f * card.size.x);
