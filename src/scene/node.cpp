@@ -131,6 +131,8 @@ Node& Node::adopt(std::unique_ptr<Node> child, int index) {
   if (Control* control = node.as_control()) control->_forget_needs(), control->_follow_needed = true;
   _children_changed();
   if (_in_tree) node._enter();
+  if (const Control* control = node.as_control(); control && node._in_tree)
+    if (Stage::Impl* stage = scene_detail::stage()) scene_detail::control_came(stage->stage, *control);
   return node;
 }
 

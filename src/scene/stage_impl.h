@@ -123,6 +123,7 @@ std::shared_ptr<InputState> make_input_state();
 void input_frame(Stage& stage, double dt);  // once a frame after layout: hover, drag target, tooltip delay
 // It left the tree or was hidden, with all it holds: no focus, press, hover or drag may stay with it or below.
 void control_gone(Stage& stage, Control& control);
+void control_came(Stage& stage, const Control& control);  // what has only moved keeps the focus
 
 // audio.cpp
 void poll_sound();  // sends on_finished of voices

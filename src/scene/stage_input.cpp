@@ -356,6 +356,13 @@ void control_gone(Stage& stage, Control& control) {
   if (lies_in(state.focus)) state.focus_gone = std::exchange(state.focus, nullptr);
 }
 
+void control_came(Stage& stage, const Control& control) {
+  InputState& state = *stage.impl().input;
+  const Ref<Control>& gone = state.focus_gone;
+  if (!state.focus && gone && (gone.get() == &control || gone->is_below(control)))
+    state.focus = std::exchange(state.focus_gone, nullptr);
+}
+
 }  // namespace scene_detail
 
 // ---- Stage: pointer and keys ----

@@ -127,13 +127,13 @@ void PhoneFoot::_put_back_button(bool here) {
   Button& back = *_back;
   if (here) {
     _back_home = static_cast<Container&>(*back.parent()->as_control());
-    _back_text = back.text(), _back_minimum = back.custom_minimum();
+    _back_at = back.index(), _back_text = back.text(), _back_minimum = back.custom_minimum();
     _row->adopt(back.detach(), 0);
     back.set_text("");
     back.set_variation("");
     back.set_minimum({BUTTON - 8, BUTTON});
   } else if (_back_home) {
-    _back_home->adopt(back.detach(), 0);
+    _back_home->adopt(back.detach(), _back_at);
     back.set_text(_back_text);
     back.set_variation("ButtonGhost");
     back.set_minimum(_back_minimum);

@@ -61,6 +61,7 @@ class PhoneFoot : public Panel {
   Ref<Modal> _rest;  // what waits behind "⋯"
   Ref<Button> _back;
   Ref<Container> _back_home;
+  int _back_at = 0;  // among what stands there
   std::string _back_text;
   Vec2 _back_minimum;
   Sign _sign = Sign::arrow;

@@ -124,5 +124,20 @@ TEST_F(ModalsTest, ItIsAsLargeAsItsScreenAndFitsIntoIt) {
   EXPECT_TRUE(drawer.is_open());
 }
 
+TEST_F(ModalsTest, WhatIsTypedGoesOnInAWindowThatBecomesAsNarrowAsAPhone) {
+  Modal& modal = open({.least = {520, 0}});
+  auto& field = modal.content->add<TextField>();
+  stage.settle();
+  field.grab_focus();
+  const int close = modal.close_button->index();
+  for (const Vec2 pixels : {Vec2(1920, 1080), Vec2(400, 800), Vec2(1920, 1080)}) {
+    stage.set_pixels(pixels);
+    stage.frame();
+    stage.type("a");
+  }
+  EXPECT_EQ(field.text(), "aaa");
+  EXPECT_EQ(modal.close_button->index(), close) << "behind the title";
+}
+
 }  // namespace
 }  // namespace qm
