@@ -243,6 +243,7 @@ void BattleLayout::_build_ready_corner() {
   ui.lock_button->override_font_size("font_size", 24);
   ui.lock_button->set_wrap(Wrap::words);
   ui.lock_button->fit(Fit::end, Fit::fill);
+  ui.lock_button->on_resized.connect([this] { _phone.fit_lock_text(); });
   ui.lift = &column.add<Spacer>();
   _pin(*ui.ready_corner, true, true);
   ui.ready_corner->on_resized.connect([this] { _pivot_huds(); });
@@ -429,6 +430,7 @@ void BattleLayout::fit_slots(int settle) {
   const float smaller = static_cast<float>(PresentationTokens::num("arena.slot.scale"));
   if (smaller < 1) board.set_cell_size(SlotView::SIZE * factor * smaller);
   _apply_zones();
+  if (DropZone& zone = *ui.global_zone; zone.visible()) zone.show_for_drag(zone.is_highlighted(), board.global_rect());
 
   // The containers take their new sizes in this frame's layout; two more passes see them.
   if (settle >= 2 || _fit_next[settle]) return;

@@ -32,6 +32,9 @@ void put_pixels(Control& part, const Rect& pixels) {
   part.set_rect({pixels.position * UNIT, pixels.size * UNIT});
 }
 
+// Who has priority is told on that side of the piles.
+void put_by_ring(PlayerHud& hud) { hud.priority_slot->move_to(hud.mirrored ? -1 : 0); }
+
 }  // namespace
 
 bool PhoneLayout::follow(Vec2 screen, float foot) {
@@ -160,7 +163,7 @@ void PhoneLayout::_enter() {
     hud->set_form(_upright ? PlayerHud::Form::strip : PlayerHud::Form::column);
     Node& home = _upright ? *hud->pile_row->parent() : static_cast<Node&>(*ui.hud_layer);
     if (hud->priority_slot->parent() != &home) home.adopt(hud->priority_slot->detach());
-    if (_upright) hud->priority_slot->move_to(hud->mirrored ? -1 : 0);  // on the ring's side of the piles
+    if (_upright) put_by_ring(*hud);
     hud->set_badge_short(!_upright && hud->mirrored);
   }
   if (ui.rival_fan->parent() != ui.rival_hud->pile_row) ui.rival_hud->pile_row->adopt(ui.rival_fan->detach(), 0);
@@ -177,7 +180,8 @@ void PhoneLayout::_leave() {
   const BattleWidgets& ui = _battle.ui;
   for (PlayerHud* hud : {ui.you_hud, ui.rival_hud}) {
     Node& home = *hud->pile_row->parent();
-    if (hud->priority_slot->parent() != &home) home.adopt(hud->priority_slot->detach(), 0);
+    if (hud->priority_slot->parent() != &home) home.adopt(hud->priority_slot->detach());
+    put_by_ring(*hud);
     hud->set_badge_short(false);
     hud->set_form(PlayerHud::Form::wide);
   }
@@ -243,11 +247,16 @@ void PhoneLayout::share_buttons() const {
 }
 
 void PhoneLayout::show_below_lock(const std::string& message) const {
+  _battle.ui.lock_button->set_value(message);
+  fit_lock_text();
+}
+
+void PhoneLayout::fit_lock_text() const {
   constexpr float BESIDE_TWO_LINES = 20;
+  if (!_active || !_upright) return;
   Button& lock = *_battle.ui.lock_button;
-  lock.set_value(message);
   const float room = lock.size().x - lock.theme_style("normal")->content.total().x;
-  const bool long_one = lock.theme_font()->width(message, TouchKit::PHONE_TEXT) > room;
+  const bool long_one = lock.theme_font()->width(lock.value(), TouchKit::PHONE_TEXT) > room;
   lock.override_font_size("font_size", long_one ? BESIDE_TWO_LINES : LOCK_TEXT);
 }
 
@@ -270,8 +279,7 @@ void PhoneLayout::_shape_lock(bool phone) const {
   ui.lock_button->expand(phone, phone).fit(phone ? Fit::fill : Fit::end, Fit::fill);
   ui.lock_button->override_font_size("font_size", !phone ? 24 : _upright ? LOCK_TEXT : 30);
   ui.lock_button->set_icon_above(phone && !_upright);
-  ui.lock_button->set_value("");
-  if (phone && _upright) show_below_lock(ui.toast->text());
+  ui.lock_button->set_value(phone && _upright ? ui.toast->text() : "");
   if (!phone) return;
   for (Control* part : {static_cast<Control*>(ui.ready_corner), static_cast<Control*>(ui.lock_button)})
     part->set_minimum({});

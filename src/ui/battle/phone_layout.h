@@ -16,6 +16,7 @@ class PhoneLayout {
   void share_goals() const;    // word of a rival who is away stands in place of the objectives
   Vec2 board_room() const { return _room; }
   void show_below_lock(const std::string& message) const;  // upright: its second line, or two more
+  void fit_lock_text() const;                              // to its width and that line
   static bool upright(Vec2 screen) { return screen.y > screen.x; }
 
  private:

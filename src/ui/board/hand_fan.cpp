@@ -252,7 +252,7 @@ void HandFan::_place_rival() {
   }
   const float edge = spots.empty() ? width / 2 : spots.back().x + card.x;
   const float middle = (TouchKit::is_touch() ? top : 0) + card.y / 2 - Badge::SIDE / 2;
-  _badge->set_position({BADGE_ROOM + edge + BESIDE, std::max(middle, 0.0f)});
+  _badge->set_rect({{BADGE_ROOM + edge + BESIDE, std::max(middle, 0.0f)}, {Badge::SIDE, Badge::SIDE}});
   _badge->set_visible(card_count() > 0);
 }
 
