@@ -5,13 +5,21 @@
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_nav.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
-Screen::Screen(float portrait_width) : _portrait_width(portrait_width) {
+Screen::Screen(float portrait_width) : _portrait_width(portrait_width), _phone(TouchKit::is_phone()) {
   cover();
   listen(late);
+  on_resized.connect([this] { _follow_form(); });
+}
+
+// A theme is made for a phone, or for another window.
+void Screen::_follow_form() {
+  const bool phone = TouchKit::is_phone(), other = std::exchange(_phone, phone) != phone;
+  if (other && theme()) set_theme(UITheme::make());
 }
 
 void Screen::dress() {

@@ -36,7 +36,9 @@ class Screen : public Control {
   static float portrait_zoom(Vec2 size, float design_width, float tall_from = 1);
 
  private:
+  void _follow_form();
   float _portrait_width;
+  bool _phone;  // when its size changed last
 };
 
 }  // namespace qm

@@ -12,6 +12,26 @@
 
 namespace qm {
 
+namespace {
+
+// The least size of a control before and after it was made large enough for a finger
+constexpr std::string_view GROWN = "touch_grown";
+struct Grown {
+  Vec2 from{-1, -1}, to{-1, -1};
+};
+
+}  // namespace
+
+// What was done to a control's texts: by slot, their size before and after.
+struct TouchHub::Scaled {
+  struct Font {
+    const char* slot;
+    float size, shown;
+  };
+  bool by_hub = false;  // not by the screen, which sets the same mark
+  std::vector<Font> fonts;
+};
+
 TouchHub::TouchHub() {
   name = "TouchHub";
   run_while_paused(true);
@@ -20,7 +40,6 @@ TouchHub::TouchHub() {
 void TouchHub::entered() {
   _active = TouchKit::is_touch();
   if (!_active) return;
-  _target_side = TouchKit::current_min_target();
   Stage::get().clear_color = UITheme::BG;
   Stage::get().tooltip_delay = 0.05;  // the finger has waited before
   updates(true);
@@ -31,6 +50,8 @@ void TouchHub::entered() {
     _added.emplace_back(control);
     once_at_end_of_step("adapt", [this] { _adapt_added(); });  // it has its sizes and fonts by then
   });
+  _phone = TouchKit::is_phone();
+  Stage::get().on_resized.connect(*this, [this] { _follow_window(); });
 }
 
 // ---- Controls ----
@@ -57,48 +78,71 @@ void TouchHub::scale_fonts(Control& control) {
   const bool has_text = dynamic_cast<Label*>(&control) || dynamic_cast<Button*>(&control) ||
                         dynamic_cast<TextField*>(&control) || dynamic_cast<RichText*>(&control);
   if (!has_text || control.has_mark(FONT_SCALED) || control.ancestor<TouchCard>()) return;
-  control.set_mark(FONT_SCALED, true);
-  for (const char* slot : {"font_size", "normal_font_size", "bold_font_size", "italics_font_size", "mono_font_size"})
-    if (control.has_override(slot))
-      control.override_font_size(slot, TouchKit::readable(TouchKit::scaled_whole(control.theme_font_size(slot))));
+  Scaled done{.by_hub = true};
+  for (const char* slot : {"font_size", "normal_font_size", "bold_font_size", "italics_font_size", "mono_font_size"}) {
+    if (!control.has_override(slot)) continue;
+    const float size = control.theme_font_size(slot), shown = TouchKit::readable(TouchKit::scaled_whole(size));
+    control.override_font_size(slot, shown);
+    done.fonts.push_back({slot, size, shown});
+  }
+  control.set_mark(FONT_SCALED, std::move(done));
 }
 
-void TouchHub::prepare_button(Button& button) const {
-  TouchKit::ensure_target(button, _target_side > 0 ? _target_side : TouchKit::current_min_target());
+// Sizes that it was given since are kept.
+void TouchHub::_take_back(Control& control) {
+  const auto done = control.mark<Scaled>(FONT_SCALED);
+  for (const auto& [slot, size, shown] : done.fonts)
+    if (control.theme_font_size(slot) == shown) control.override_font_size(slot, size);
+  if (done.by_hub) control.remove_mark(FONT_SCALED);
+  if (const auto grown = control.mark<Grown>(GROWN); control.custom_minimum() == grown.to)
+    control.set_minimum(grown.from);
 }
 
-void TouchHub::_prepare(Control& control) const {
+void TouchHub::_prepare(Control& control) {
   scale_fonts(control);
+  const Vec2 least = control.custom_minimum();
   if (auto* button = dynamic_cast<Button*>(&control)) {
-    if (!button->has_mark(OWN_TARGET)) prepare_button(*button);
+    if (!button->has_mark(OWN_TARGET)) TouchKit::ensure_target(*button, TouchKit::current_min_target());
   } else if (auto* field = dynamic_cast<TextField*>(&control)) {
-    const Vec2 least = field->custom_minimum();
-    field->set_minimum({least.x, std::max(least.y, _target_side)});
+    field->set_minimum({least.x, std::max(least.y, TouchKit::current_min_target())});
   } else if (auto* scroll = dynamic_cast<Scroll*>(&control)) {
     scroll->dead_zone = SCROLL_DEADZONE;
   }
+  if (const Vec2 now = control.custom_minimum(); now != least) control.set_mark(GROWN, Grown{least, now});
 }
 
 // ---- Safe area ----
 
 void TouchHub::apply_safe_area(Control& screen) {
-  if (no_display() || screen.has_mark(SAFE_APPLIED)) return;
+  if (no_display()) return;
   const Stage& stage = Stage::get();
   apply_insets(screen, TouchKit::safe_insets_filled(stage.device.safe_area, stage.pixels()));
 }
 
 void TouchHub::apply_insets(Control& screen, const Sides& insets) {
-  screen.set_mark(SAFE_APPLIED, true);
+  const Sides before = screen.mark<Sides>(SAFE_APPLIED);
+  screen.set_mark(SAFE_APPLIED, insets);
   TouchKit::insets = insets;
-  if (insets == Sides()) return;
+  if (insets == before) return;
   const Sides& now = screen.offsets();
-  screen.set_offsets(now.left + insets.left, now.top + insets.top, now.right - insets.right,
-                     now.bottom - insets.bottom);
+  screen.set_offsets(now.left + insets.left - before.left, now.top + insets.top - before.top,
+                     now.right - insets.right + before.right, now.bottom - insets.bottom + before.bottom);
+}
+
+// The notch of a phone that is turned lies at another side, and a match counts a tablet as a phone while it is upright.
+void TouchHub::_follow_window() {
+  Control* screen = ScreenNav::current();
+  if (!screen) return;
+  if (std::exchange(_phone, TouchKit::is_phone()) != TouchKit::is_phone())
+    for (Control* control : screen->all<Control>()) _take_back(*control), _prepare(*control);
+  apply_safe_area(*screen);
+  for (ColorBox* box : screen->all<ColorBox>()) bleed_backdrop(*box);
+  for (PictureBox* box : screen->all<PictureBox>()) bleed_backdrop(*box);
 }
 
 void TouchHub::bleed_backdrop(Control& backdrop) {
   const Sides& reach = TouchKit::insets;
-  if (reach == Sides() || backdrop.has_mark(BLED) || !covers_screen(backdrop)) return;
+  if (!backdrop.has_mark(BLED) && (reach == Sides() || !covers_screen(backdrop))) return;
   backdrop.set_mark(BLED, true);
   backdrop.set_offsets(-reach.left, -reach.top, reach.right, reach.bottom);
 }

@@ -27,12 +27,10 @@ class TouchHub : public Node {
   void early_input(InputEvent& event) override;
   void update(double dt) override;
   bool active() const { return _active; }
-  float target_side() const { return _target_side; }
 
   // What it does to controls
   static void let_scroll_through(Control& control);
   static void scale_fonts(Control& control);
-  void prepare_button(Button& button) const;
   static void apply_safe_area(Control& screen);
   static void apply_insets(Control& screen, const Sides& insets);
   static void bleed_backdrop(Control& backdrop);
@@ -41,19 +39,21 @@ class TouchHub : public Node {
 
  private:
   void _adapt_added();
-  void _prepare(Control& control) const;
+  static void _prepare(Control& control);
+  void _follow_window();
+  struct Scaled;
+  static void _take_back(Control& control);
   float _wanted_shift(const Control& screen) const;
   void _follow_finger(const InputEvent& event);
   static bool _has_tooltip(Vec2 at);
   void _explain();
-  bool _active = false;
-  float _target_side = 0;
-  float _shift = 0;                  // of the screen, up, for the keyboard
-  std::set<int> _fingers;            // that are down
-  Vec2 _rests_at;                    // the only one
-  bool _explains = false;            // it is lifted for the others alone
-  uint32_t _touches = 0;             // counts them, and those that moved on
-  std::vector<Ref<Control>> _added;  // in this step
+  bool _active = false, _phone = false;  // the latter: when the window changed last
+  float _shift = 0;                      // of the screen, up, for the keyboard
+  std::set<int> _fingers;                // that are down
+  Vec2 _rests_at;                        // the only one
+  bool _explains = false;                // it is lifted for the others alone
+  uint32_t _touches = 0;                 // counts them, and those that moved on
+  std::vector<Ref<Control>> _added;      // in this step
 };
 
 }  // namespace qm

@@ -71,6 +71,18 @@ TEST_F(TouchTest, TheScreenKeepsToTheSafeAreaAndItsBackdropDoesNot) {
   EXPECT_EQ(framed.global_rect(), Rect(98, 40, 1724, 1030));
 }
 
+TEST_F(TouchTest, AScreenThatIsTurnedKeepsToTheSafeAreaOfItsNewWindow) {
+  auto& backdrop = screen().add<ColorBox>();
+  backdrop.cover();
+  stage.settle();
+  stage.device.safe_area = {0, 90, 0, 0};  // the notch is above now
+  stage.set_pixels({1080, 1920});
+  stage.settle();
+  const float all = stage.size().y;
+  EXPECT_EQ(screen().rect(), Rect(0, 160, 1920, all - 160));
+  EXPECT_EQ(backdrop.global_rect(), Rect({}, stage.size()));
+}
+
 TEST_F(TouchTest, TheScreenMakesRoomForTheKeyboardAndComesBackBelowTheNotch) {
   auto& field = screen().add<TextField>();
   field.set_rect({100, 800, 400, 60});
