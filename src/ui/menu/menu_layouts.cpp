@@ -18,6 +18,7 @@
 #include "ui/menu/menu_tavern.h"
 #include "ui/menu/menu_tavern_upright.h"
 #include "ui/menu/tavern_parts.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/touch_hub.h"
@@ -43,6 +44,19 @@ constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> L
     {MenuLayouts::CARDS, make<MenuCards>},     {MenuLayouts::SHOWCASE, make<MenuShowcase>},
     {MenuLayouts::CLASSIC, make<MenuClassic>},
 };
+
+constexpr std::string_view TURNS = "menu_turns";
+
+// A window that is turned gets the other form, as soon as no dialog lies over the menu.
+Task<> turn(MainMenu* menu, Control* root, bool upright) {
+  const auto covered = [root] {
+    const Control* dialog = FocusKit::open_modal();
+    return dialog && !dialog->is_below(*root);
+  };
+  while (covered()) co_await next_frame();
+  root->remove_mark(TURNS);
+  if (TavernParts::is_upright() != upright) menu->go(MainMenu::SCENE);
+}
 
 }  // namespace
 
@@ -76,8 +90,10 @@ void MenuLayouts::build(std::string_view style, MainMenu& menu) {
   root.name = ROOT_NAME;
   root.pointer = Pointer::ignore;
   if (look->first != TAVERN) return;
-  menu.on_resized.connect(root, [&menu, upright] {  // a window that is turned gets the other form
-    if (TavernParts::is_upright() != upright) menu.once_at_end_of_step("turned", [&menu] { menu.go(MainMenu::SCENE); });
+  menu.on_resized.connect(root, [&menu, &root, upright] {
+    if (TavernParts::is_upright() == upright || root.has_mark(TURNS)) return;
+    root.set_mark(TURNS, true);
+    root.at_end_of_step([&menu, &root, upright] { root.start(turn(&menu, &root, upright)); });
   });
 }
 
