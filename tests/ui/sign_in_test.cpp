@@ -135,7 +135,9 @@ TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
   ASSERT_TRUE(run([] { return status() == tr("profile.name_chars"); })) << status();
   EXPECT_TRUE(told_in("create_account"));
   EXPECT_LT(part("Status").global_rect().bottom(), part("create_account").global_rect().top() + 1);
-  create_account("ann@home.org", "ann");
+  EXPECT_EQ(focused(), "username");
+  stage.type("ann");  // all else stays as it was typed
+  part<Button>("create_account").press();
   EXPECT_TRUE(reaches("MainMenu")) << status();
 }
 

@@ -79,7 +79,7 @@ Task<bool> NamePrompt::confirm() {
 
   Task<UsernameChange> changing = AuthService::change_username(_name->text(), _password->text());
   const UsernameChange change = co_await changing;
-  _password->set_text("");
+  if (change.result.error_code() == AccountScreen::WRONG_PASSWORD) AccountScreen::ask_again(*_password);
   if (change.status != UsernameChange::saved && change.status != UsernameChange::unchanged)
     co_return refuse(change.status == UsernameChange::failed ? AccountScreen::message_for(change.result)
                                                              : tr("profile.name_sign_in"));

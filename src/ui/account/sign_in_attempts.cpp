@@ -45,18 +45,25 @@ void SignInScreen::_try(Attempt attempt, std::string_view success) {
 
 void SignInScreen::_finish(const QKHttpResult& result, std::string_view success) {
   _set_busy(false);
-  for (TextField* field : {_password, _new_password, _repeated, _current_password})
-    if (field) field->set_text("");
   if (!result.is_success()) {
-    _tell(message_for(result), true);
-    if (Stage::get().focused() == _repeated) FocusKit::grab(_new_password);  // both are empty again
+    _refuse(message_for(result), _wrong_field(result.error_code()));
     return _render();
   }
+  for (TextField* field : {_password, _new_password, _repeated, _current_password})
+    if (field) field->set_text("");
   _replace->hide();
   _pending_replace = nullptr;
   _sent = nullptr;
   AuthService::profile = Json::object();
   _after_login(tr(success));
+}
+
+TextField* SignInScreen::_wrong_field(const std::string& code) const {
+  if (code == WRONG_PASSWORD) return _sent == _sign_in ? _password : _current_password;
+  if (_sent != _create) return nullptr;
+  if (code == "USERNAME_ALREADY_TAKEN" || code == "INVALID_USERNAME_FORMAT") return _username;
+  if (code == "EMAIL_ALREADY_REGISTERED" || code == "INVALID_REQUEST") return _email;
+  return code == "WEAK_PASSWORD" ? _new_password : nullptr;
 }
 
 // A service that does not list its ways in may have them all.
@@ -76,7 +83,8 @@ void SignInScreen::_submit_sign_in() {
   if (_busy) return;
   _sent = _sign_in;
   const std::string who(trim(_identifier->text())), password = _password->text();
-  if (who.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
+  if (who.empty() || password.empty())
+    return _refuse(tr("account.fill_all_fields"), who.empty() ? _identifier : _password);
   const auto log_in = [this, who, password] { _log_in(who, password); };
   auth->is_signed_in() && AuthService::is_guest() ? _ask_guest(log_in) : log_in();
 }
@@ -98,8 +106,9 @@ void SignInScreen::_submit_account() {
   if (_busy) return;
   _sent = _create;
   const std::string email(trim(_email->text())), name(trim(_username->text())), password = _new_password->text();
-  if (email.empty() || name.empty() || password.empty()) return _tell(tr("account.fill_all_fields"), true);
-  if (password != _repeated->text()) return _tell(tr("account.passwords_do_not_match"), true);
+  if (email.empty() || name.empty() || password.empty())
+    return _refuse(tr("account.fill_all_fields"), email.empty() ? _email : name.empty() ? _username : _new_password);
+  if (password != _repeated->text()) return _refuse(tr("account.passwords_do_not_match"), _repeated);
   _begin("account.creating_account", _create);
   if (auth->is_signed_in())
     _try([api = QKAccountApi(auth), email, name, password] { return api.link_password(email, name, password); },

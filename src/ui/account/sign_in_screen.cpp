@@ -172,6 +172,17 @@ void SignInScreen::_tell(const std::string& text, bool error) {
   _status->set_visible(!text.empty());
 }
 
+void SignInScreen::_refuse(const std::string& text, TextField* wrong) {
+  _tell(text, true);
+  if (wrong) ask_again(*wrong);
+}
+
+void SignInScreen::ask_again(TextField& wrong) {
+  if (TouchKit::is_touch()) return;  // the keyboard would cover what is told
+  wrong.grab_focus();
+  wrong.select_all();
+}
+
 void SignInScreen::_set_busy(bool on) {
   _busy = on;
   for (Button* button : all<Button>())

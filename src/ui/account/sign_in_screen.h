@@ -32,6 +32,8 @@ class SignInScreen : public Screen {
   // For every screen that asks the account service
   static std::string message_for(const QKHttpResult& failure);
   static std::string provider_label(std::string_view provider);
+  static constexpr std::string_view WRONG_PASSWORD = "INVALID_CREDENTIALS";  // its code
+  static void ask_again(TextField& wrong);  // what is typed next takes the place of what it holds
   using Attempt = std::function<Task<QKHttpResult>()>;
   // A device that was signed out signs in as a new one: once, and by itself.
   static Task<QKHttpResult> on_a_live_device(std::shared_ptr<QKAuthClient> client, Attempt attempt);
@@ -61,9 +63,11 @@ class SignInScreen : public Screen {
   void _set_busy(bool on);
   void _begin(std::string_view key, Column* form = nullptr);  // which was sent, if any
   void _tell(const std::string& text, bool error = false);
+  void _refuse(const std::string& text, TextField* wrong);  // everything stays as it was typed
   void _try(Attempt attempt, std::string_view success);
   void _finish(const QKHttpResult& result, std::string_view success);
-  Task<QKHttpResult> _ask_service();  // whether it answers, and which ways in it has
+  TextField* _wrong_field(const std::string& code) const;  // that a refusal means; null: none
+  Task<QKHttpResult> _ask_service();                       // whether it answers, and which ways in it has
   Task<> _use_steam();
   void _cancel_google();
   Task<> _prepare_google();          // in a web page: the next press opens the provider's page at once

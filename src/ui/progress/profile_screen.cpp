@@ -336,7 +336,6 @@ Task<UsernameChange> ProfileScreen::change_name() {
     _save->set_disabled(true);
     _tell_name(tr("profile.name_saving"), UITheme::MUTED);
     change = co_await AuthService::change_username(_name->text(), _password->text());
-    _password->set_text("");
     _naming = false;
   }
   _refresh_name();
@@ -344,12 +343,14 @@ Task<UsernameChange> ProfileScreen::change_name() {
     case UsernameChange::invalid: _tell_name(tr(change.problem), UITheme::ENEMY); break;
     case UsernameChange::saved:
       _name->set_text(change.name);
+      _password->set_text("");
       _tell_name(tr("profile.name_saved_s", change.name), UITheme::ACCENT);
       header->refresh();
       break;
     case UsernameChange::unchanged: _tell_name(tr("profile.name_unchanged"), UITheme::MUTED); break;
     case UsernameChange::failed:
       _tell_name(tr("profile.name_failed_s", AccountScreen::message_for(change.result)), UITheme::ENEMY);
+      if (change.result.error_code() == AccountScreen::WRONG_PASSWORD) AccountScreen::ask_again(*_password);
       break;
     case UsernameChange::offline: break;
   }
