@@ -5,6 +5,7 @@
 #include "core/player/match_config.h"
 #include "core/settings.h"
 #include "net/next_match.h"
+#include "platform/auth_service.h"
 #include "ui/choices/menu_badges.h"
 #include "ui/choices/play_modal.h"
 #include "ui/menu/coming_soon.h"
@@ -181,6 +182,7 @@ TEST_F(MainMenuTest, AMemberWithoutANameIsAskedForOne) {
   open();
   EXPECT_FALSE(menu().offers->name_prompt());
   sign_in_member({{"nameConfirmed", false}});
+  AuthService::profile = {{"username", "wren"}};  // else whatever service runs on this machine is asked for it
   open();
   EXPECT_TRUE(menu().offers->name_prompt());
   confirm();
