@@ -11,7 +11,7 @@ else()
   find_package(GTest REQUIRED)
   find_package(benchmark REQUIRED)
   find_package(PkgConfig REQUIRED)
-  pkg_check_modules(SCENE REQUIRED IMPORTED_TARGET sdl2 glesv2 egl freetype2 harfbuzz fontconfig libwebp)
+  pkg_check_modules(SCENE REQUIRED IMPORTED_TARGET sdl2 glesv2 egl freetype2 harfbuzz fribidi fontconfig libwebp)
   pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET sqlite3 libsodium)
   # Of options there is only -pthread, in newer releases, and a precompiled header fits only the same options.
   set_property(TARGET PkgConfig::SCENE PROPERTY INTERFACE_COMPILE_OPTIONS)

@@ -54,6 +54,11 @@ target_compile_definitions(web_harfbuzz PRIVATE HB_MINI HB_NO_MT HB_NO_MMAP HB_N
   HB_NO_BUFFER_MESSAGE HB_DISABLE_DEPRECATED)
 target_compile_options(web_harfbuzz PRIVATE -fno-exceptions -fno-rtti)
 
+qm_web_library(web_fribidi fribidi lib/fribidi-bidi.c lib/fribidi-bidi-types.c lib/fribidi-brackets.c lib/fribidi-run.c)
+file(CREATE_LINK /usr/include/fribidi ${headers}/fribidi SYMBOLIC)  # with what its own build writes
+target_include_directories(web_fribidi SYSTEM PUBLIC ${headers}/fribidi)
+target_compile_definitions(web_fribidi PRIVATE HAVE_STDLIB_H=1 HAVE_STRING_H=1 HAVE_STRINGIZE=1)
+
 qm_web_library(web_webp libwebp sharpyuv/*.c src/dec/*.c src/enc/*.c src/dsp/*.c src/utils/*.c)
 get_target_property(files web_webp SOURCES)
 list(FILTER files EXCLUDE REGEX "_(sse2|sse41|neon|msa|mips32|mips_dsp_r2)\\.c$")  # for other processors
@@ -64,7 +69,7 @@ qm_web_library(web_polyclipping libpolyclipping cpp/clipper.cpp)
 file(CREATE_LINK ${web_polyclipping_folder}/cpp ${headers}/polyclipping SYMBOLIC)
 
 add_library(PkgConfig::SCENE INTERFACE IMPORTED)
-target_link_libraries(PkgConfig::SCENE INTERFACE web_freetype web_harfbuzz web_webp)
+target_link_libraries(PkgConfig::SCENE INTERFACE web_freetype web_harfbuzz web_fribidi web_webp)
 add_library(polyclipping INTERFACE)
 target_link_libraries(polyclipping INTERFACE web_polyclipping)
 add_library(OpenAL::OpenAL INTERFACE IMPORTED)

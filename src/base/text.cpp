@@ -84,27 +84,44 @@ std::string from_code_points(const std::vector<char32_t>& points) {
   return text;
 }
 
-// Latin letters: in the block from U+0100 on, upper and lower case take turns, with the upper one even up to U+0137 and
-// from U+014A to U+0177, and odd in between and after.
+namespace {
+
+// Latin letters with accents stand in pairs, the upper case first. It is even, but odd in some stretches.
+bool is_paired(char32_t p) {
+  return (p >= 0x100 && p <= 0x17E && p != 0x130 && p != 0x131 && p != 0x138 && p != 0x149) || p == 0x1A0 ||
+         p == 0x1A1 || p == 0x1AF || p == 0x1B0 || (p >= 0x1EA0 && p <= 0x1EFF);
+}
+bool is_upper_of_pair(char32_t p) {
+  const bool upper_is_odd = (p >= 0x139 && p <= 0x148) || (p >= 0x179 && p <= 0x17E) || p == 0x1AF || p == 0x1B0;
+  return (p & 1) == (upper_is_odd ? 1u : 0u);
+}
+
+}  // namespace
+
 char32_t upper_point(char32_t p) {
   if (p < 0x80) return p >= 'a' && p <= 'z' ? p - 32 : p;
   if (p >= 0xE0 && p <= 0xFE && p != 0xF7) return p - 32;
   if (p == 0xFF) return 0x178;
-  if (p < 0x100 || p > 0x17E || p == 0x131 || p == 0x138 || p == 0x149) return p;
-  const bool upper_is_odd = (p >= 0x139 && p <= 0x148) || p >= 0x179;
-  return (p & 1) == (upper_is_odd ? 0u : 1u) ? p - 1 : p;
+  if (p >= 0x430 && p <= 0x44F) return p - 32;  // Cyrillic
+  if (p >= 0x450 && p <= 0x45F) return p - 80;
+  return is_paired(p) && !is_upper_of_pair(p) ? p - 1 : p;
 }
 
 char32_t lower_point(char32_t p) {
   if (p < 0x80) return p >= 'A' && p <= 'Z' ? p + 32 : p;
   if (p >= 0xC0 && p <= 0xDE && p != 0xD7) return p + 32;
   if (p == 0x178) return 0xFF;
-  if (p < 0x100 || p > 0x17E || p == 0x130 || p == 0x138 || p == 0x149) return p;
-  const bool upper_is_odd = (p >= 0x139 && p <= 0x148) || p >= 0x179;
-  return (p & 1) == (upper_is_odd ? 1u : 0u) ? p + 1 : p;
+  if (p >= 0x410 && p <= 0x42F) return p + 32;
+  if (p >= 0x400 && p <= 0x40F) return p + 80;
+  return is_paired(p) && is_upper_of_pair(p) ? p + 1 : p;
 }
 
 bool is_letter(char32_t point) { return upper_point(point) != lower_point(point); }
+
+bool runs_left(char32_t p) {
+  return (p >= 0x590 && p < 0x900) || (p >= 0xFB1D && p < 0xFE00) || (p >= 0xFE70 && p < 0xFEFF) ||
+         (p >= 0x10800 && p < 0x11000) || (p >= 0x1E800 && p < 0x1F000);
+}
 
 namespace {
 
@@ -307,9 +324,16 @@ std::string text_of(const Arg& arg) {
   return number_text(std::get<double>(arg.value()));
 }
 
+constexpr std::string_view ISOLATE = "\u2068", ISOLATE_END = "\u2069";
+
 bool append_value(std::string& out, const Placeholder& place, const Arg& arg) {
   if (place.kind == 's') {
-    append_padded(out, place, "", text_of(arg));
+    const std::string text = text_of(arg);
+    bool isolate = false;
+    for (size_t at = 0; at < text.size() && !isolate;) isolate = runs_left(next_point(text, at));
+    if (isolate) out += ISOLATE;
+    append_padded(out, place, "", text);
+    if (isolate) out += ISOLATE_END;
     return true;
   }
   if (std::holds_alternative<std::string>(arg.value())) return false;
@@ -348,6 +372,10 @@ std::string fill(std::string_view text, const std::vector<Arg>& args) {
       out += text.substr(place.start, place.end - place.start);
   }
   return out;
+}
+
+std::string without_isolates(std::string text) {
+  return replace_all(replace_all(std::move(text), ISOLATE, ""), ISOLATE_END, "");
 }
 
 std::string escape_markup(std::string_view text) { return replace_all(std::string(text), "[", "[lb]"); }

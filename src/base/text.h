@@ -20,7 +20,8 @@ void append_utf8(std::string& out, char32_t point);
 char32_t upper_point(char32_t point);
 char32_t lower_point(char32_t point);
 bool is_letter(char32_t point);            // a character whose upper and lower case differ
-std::string upper(std::string_view text);  // with accented Latin letters
+bool runs_left(char32_t point);            // of a script written from right to left, as Arabic and Hebrew are
+std::string upper(std::string_view text);  // Latin and Cyrillic
 std::string lower(std::string_view text);
 
 // Shapes of names
@@ -66,8 +67,11 @@ class Arg {
 };
 
 // Fills %s, %d, %f (flags, width, precision: %+d, %02d, %.1f) and %% in order. Extra arguments are ignored; a
-// placeholder whose argument is missing or of the wrong kind stays as it is. %s takes any argument, %d cuts a real.
+// placeholder whose argument is missing or of the wrong kind stays as it is. %s takes any argument, %d cuts a real. A
+// text that runs from right to left gets an unseen sign on each side, so that it does not turn the sentence around it;
+// `without_isolates` takes them out where the result is to become a name itself.
 std::string fill(std::string_view text, const std::vector<Arg>& args);
+std::string without_isolates(std::string text);
 
 // One placeholder of such a text; `find_placeholder` gives the next one from `from` on, or one with kind 0.
 struct Placeholder {

@@ -124,18 +124,18 @@ bool Font::Face::has(char32_t sign) const {
   return _has[sign] = FT_Get_Char_Index(_ft, sign) != 0;
 }
 
-const std::vector<Font::Face::Shaped>& Font::Face::shape(std::string_view word) const {
+const std::vector<Font::Face::Shaped>& Font::Face::shape(std::string_view word, bool leftward) const {
+  auto& words = _words[leftward];
   std::string key(word);
-  const auto known = _words.find(key);
-  if (known != _words.end()) return known->second;
-  if (_words.size() >= WORDS_KEPT) _words.clear();
+  const auto known = words.find(key);
+  if (known != words.end()) return known->second;
+  if (words.size() >= WORDS_KEPT) words.clear();
 
   static hb_buffer_t* const buffer = hb_buffer_create();
   hb_buffer_reset(buffer);
   hb_buffer_add_utf8(buffer, word.data(), static_cast<int>(word.size()), 0, static_cast<int>(word.size()));
-  hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+  hb_buffer_set_direction(buffer, leftward ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_buffer_guess_segment_properties(buffer);
-  hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
   hb_shape(_hb, buffer, nullptr, 0);
 
   unsigned count = 0;
@@ -145,7 +145,7 @@ const std::vector<Font::Face::Shaped>& Font::Face::shape(std::string_view word) 
   for (unsigned i = 0; i < count; ++i)
     glyphs[i] = {infos[i].codepoint, infos[i].cluster, float(places[i].x_advance) / SHAPE_UNITS,
                  Vec2(float(places[i].x_offset), -float(places[i].y_offset)) / SHAPE_UNITS};
-  return _words.emplace(std::move(key), std::move(glyphs)).first->second;
+  return words.emplace(std::move(key), std::move(glyphs)).first->second;
 }
 
 Font::Face::Picture Font::Face::picture(uint32_t glyph, float pixels, float outline, float shift) const {

@@ -84,8 +84,18 @@ class TextLayout {
   int lines() const { return static_cast<int>(_lines.size()); }
   bool shortened() const { return _shortened; }
   float first_baseline() const { return _lines.empty() ? 0 : _lines[0].baseline; }
-  float caret_x(size_t character) const;  // for text fields; one line
-  size_t character_at(float x) const;     // the nearest gap between two characters
+
+  // For text fields, on a single line: where each character begins and ends as it is read, so that one that runs to the
+  // left ends on its left side.
+  struct Cell {
+    float begin, end;
+  };
+  const std::vector<Cell>& cells() const { return _cells; }
+  float caret_x(size_t character) const;
+  size_t character_at(float x) const;  // the nearest gap between two characters
+  // What the characters from `from` to before `to` cover: left and right edges, of several stretches where some run the
+  // other way.
+  std::vector<std::pair<float, float>> stretches(size_t from, size_t to) const;
 
   struct Glyph {
     const Font::Face* face;
@@ -105,10 +115,11 @@ class TextLayout {
  private:
   std::vector<Glyph> _glyphs;
   std::vector<Line> _lines;
-  std::vector<float> _carets;  // of a single line: x before each character, then the end
+  std::vector<Cell> _cells;
   Vec2 _size;
   bool _shortened = false;
 };
 std::string strip_markup(std::string_view text);
+bool is_mark(char32_t sign);  // it changes the letter before it, as accents and the vowels of many scripts do
 
 }  // namespace qm

@@ -28,14 +28,14 @@ struct Font::Face {
 
   bool has(char32_t sign) const;
 
-  // A word as glyphs. All measures are shares of the size.
+  // A word as glyphs, from left to right. All measures are shares of the size.
   struct Shaped {
     uint32_t index;
     uint32_t byte;  // where its sign starts in the word
     float advance;
     Vec2 shift;
   };
-  const std::vector<Shaped>& shape(std::string_view word) const;
+  const std::vector<Shaped>& shape(std::string_view word, bool leftward) const;
 
   // How much of each pixel a glyph covers, at a size in pixels. `outline` widens it on every side; `shift` moves it to
   // the right by a part of a pixel.
@@ -51,7 +51,7 @@ struct Font::Face {
   FT_FaceRec_* _ft = nullptr;
   hb_font_t* _hb = nullptr;
   mutable float _pixels = 0;
-  mutable std::unordered_map<std::string, std::vector<Shaped>> _words;
+  mutable std::unordered_map<std::string, std::vector<Shaped>> _words[2];  // those that run to the left apart
   mutable std::unordered_map<char32_t, bool> _has;
 };
 

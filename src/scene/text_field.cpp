@@ -81,16 +81,19 @@ void TextField::_key(InputEvent& event) {
   event.take();
   switch (event.key) {
     case Key::left:
-      return _move_caret(some && !event.shift ? low : words ? _word_edge(_caret, -1) : _caret - 1, event.shift);
-    case Key::right:
-      return _move_caret(some && !event.shift ? high : words ? _word_edge(_caret, 1) : _caret + 1, event.shift);
+    case Key::right: {
+      const int step = (event.key == Key::right) != _runs_left() ? 1 : -1;
+      int to = words ? _word_edge(_caret, step) : _beside(_caret, step);
+      if (some && !event.shift) to = step > 0 ? high : low;
+      return _move_caret(to, event.shift);
+    }
     case Key::home: return _move_caret(0, event.shift);
     case Key::end: return _move_caret(_length(), event.shift);
     case Key::backspace:
       if (!some) _anchor = words ? _word_edge(_caret, -1) : std::max(0, _caret - 1);
       return _replace_selection("");
     case Key::del:
-      if (!some) _anchor = words ? _word_edge(_caret, 1) : std::min(_length(), _caret + 1);
+      if (!some) _anchor = words ? _word_edge(_caret, 1) : _beside(_caret, 1);
       return _replace_selection("");
     case Key::enter:
     case Key::keypad_enter: return on_submitted.emit(std::string(_text));
@@ -138,6 +141,21 @@ void TextField::_move_caret(int to, bool selecting) {
   redraw();
 }
 
+// A text that begins on its right side, as in Arabic and Hebrew: there the arrow to the left goes on in it.
+bool TextField::_runs_left() const {
+  const TextLayout whole(_visible_text(), theme_text(), {});
+  return whole.caret_x(0) > whole.caret_x(static_cast<size_t>(_length()));
+}
+
+// The next place for the caret: not between a letter and its marks.
+int TextField::_beside(int from, int step) const {
+  const std::vector<char32_t> signs = code_points(_text);
+  const int count = static_cast<int>(signs.size());
+  do from += step;
+  while (from > 0 && from < count && is_mark(signs[from]));
+  return std::clamp(from, 0, count);
+}
+
 int TextField::_word_edge(int from, int step) const {
   const std::vector<char32_t> signs = code_points(_text);
   const int count = static_cast<int>(signs.size());
@@ -174,12 +192,14 @@ TextField::Shown TextField::_shown() const {
   shown.x = inside.left;
   shown.room = size().x - inside.left - (_clear_button && !_text.empty() ? _clear_button_place().size.x : inside.right);
   const TextLayout whole(all, style, {});
-  const auto x_of = [&](int character) { return whole.caret_x(static_cast<size_t>(character)); };
+  std::vector<float> widths{0};  // up to each character as it is read, whichever way it runs
+  for (const TextLayout::Cell& cell : whole.cells()) widths.push_back(widths.back() + std::abs(cell.end - cell.begin));
+  widths.resize(static_cast<size_t>(_length()) + 1, widths.back());
   _first = std::min(_first, _caret);
-  while (_first < _caret && x_of(_caret) - x_of(_first) > shown.room) ++_first;
-  while (_first > 0 && x_of(_length()) - x_of(_first - 1) <= shown.room) --_first;
+  while (_first < _caret && widths[_caret] - widths[_first] > shown.room) ++_first;
+  while (_first > 0 && widths.back() - widths[_first - 1] <= shown.room) --_first;
   int last = _length();
-  while (last > _first && x_of(last) - x_of(_first) > shown.room) --last;
+  while (last > _first && widths[last] - widths[_first] > shown.room) --last;
   shown.first = _first;
   shown.text = cut(all, _first, last - _first);
   shown.layout = TextLayout(shown.text, style, {});
@@ -202,10 +222,9 @@ void TextField::draw(Canvas& canvas) {
   const auto x_of = [&](int character) {
     return shown.x + shown.layout.caret_x(static_cast<size_t>(std::max(0, character - shown.first)));
   };
-  if (focus && _caret != _anchor) {
-    const float from = x_of(std::min(_caret, _anchor)), to = x_of(std::max(_caret, _anchor));
-    canvas.rect({from, top, to - from, high}, theme_color("selection_color", {1, 1, 1, 0.25f}));
-  }
+  const int from = std::min(_caret, _anchor) - shown.first, to = std::max(_caret, _anchor) - shown.first;
+  for (const auto& [left, right] : shown.layout.stretches(std::max(from, 0), focus ? std::max(to, 0) : 0))
+    canvas.rect({shown.x + left, top, right - left, high}, theme_color("selection_color", {1, 1, 1, 0.25f}));
   if (_text.empty()) {
     style.color = theme_color("placeholder_color", style.color.with_alpha(0.5f));
     TextLayout::Options options;

@@ -1,4 +1,8 @@
+#include <fribidi.h>
+#include <hb.h>
+
 #include <limits>
+#include <numeric>
 
 #include "base/text.h"
 #include "scene/font.h"
@@ -28,6 +32,9 @@ struct Part {
   float size;
   uint32_t character;
   bool space = false, line_end = false, may_break_after = false;
+  int level = 0;  // as `levels_of` gives it
+  float x = 0;    // in its line
+  bool leftward() const { return level % 2 != 0; }
 };
 
 bool is_space(char32_t sign) { return sign == ' ' || sign == '\t' || sign == 0x3000; }
@@ -85,6 +92,38 @@ std::vector<Span> read_markup(std::string_view text, Color color) {
   return spans;
 }
 
+// How often the text has changed its direction at each sign: odd where it runs to the left. Empty when nothing does.
+std::vector<FriBidiLevel> levels_of(const std::vector<Span>& spans) {
+  const auto turns = [](const Span& span) { return std::any_of(span.signs.begin(), span.signs.end(), runs_left); };
+  if (std::none_of(spans.begin(), spans.end(), turns)) return {};
+  std::vector<FriBidiChar> signs;
+  for (const Span& span : spans) signs.insert(signs.end(), span.signs.begin(), span.signs.end());
+
+  const auto count = static_cast<FriBidiStrIndex>(signs.size());
+  std::vector<FriBidiCharType> types(signs.size());
+  std::vector<FriBidiBracketType> brackets(signs.size());
+  std::vector<FriBidiLevel> levels(signs.size());
+  fribidi_get_bidi_types(signs.data(), count, types.data());
+  for (FriBidiCharType& type : types)
+    if (FRIBIDI_IS_EXPLICIT(type)) type = FRIBIDI_TYPE_BN;  // a name could turn all that follows it
+  fribidi_get_bracket_types(signs.data(), count, types.data(), brackets.data());
+  for (FriBidiStrIndex from = 0, to; from < count; from = to) {
+    to = static_cast<FriBidiStrIndex>(std::find(signs.begin() + from, signs.end(), '\n') - signs.begin());
+    to = std::min(to + 1, count);
+    FriBidiParType first = FRIBIDI_PAR_ON;  // as its first letter runs
+    if (!fribidi_get_par_embedding_levels_ex(&types[from], &brackets[from], to - from, &first, &levels[from]))
+      return {};  // out of memory
+  }
+  return levels;
+}
+
+float width_of(const std::vector<Part>& parts, size_t from, size_t to) {
+  while (to > from && parts[to - 1].space) --to;  // spaces at the end hang out of the box
+  float width = 0;
+  for (size_t i = from; i < to; ++i) width += parts[i].advance;
+  return width;
+}
+
 class Typesetter {
  public:
   explicit Typesetter(const TextStyle& style) : _style(style) {
@@ -93,8 +132,9 @@ class Typesetter {
 
   const Font* font() const { return _font.get(); }
 
-  // Shapes the spans word by word, each in the font that has its signs.
+  // Shapes the spans word by word, each in the font that has its signs. The parts stand as they are read.
   std::vector<Part> parts(const std::vector<Span>& spans) {
+    const std::vector<FriBidiLevel> levels = levels_of(spans);
     std::vector<Part> all;
     uint32_t character = 0;
     for (const Span& span : spans) {
@@ -108,13 +148,14 @@ class Typesetter {
           continue;
         }
         const Font::Face& with = face_with(font, first == '\t' ? ' ' : first);
+        const auto level_at = [&](size_t sign) { return levels.empty() ? 0 : levels[character + sign - at]; };
         size_t end = at + 1;
         while (end < span.signs.size() && !allows_break_after(span.signs[end - 1]) && !is_space(span.signs[end]) &&
-               span.signs[end] != '\n' && !is_invisible(span.signs[end]) &&
+               span.signs[end] != '\n' && !is_invisible(span.signs[end]) && level_at(end) == level_at(at) &&
                (is_joiner(span.signs[end]) || &face_with(font, span.signs[end], &with) == &with))
           ++end;
-        _add_word(all, with, font.spacing(), {span.signs.begin() + at, span.signs.begin() + end}, span.color, size,
-                  character);
+        const Part like{&with, 0, 0, {}, span.color, size, character, false, false, false, level_at(at)};
+        _add_word(all, like, font.spacing(), {span.signs.begin() + at, span.signs.begin() + end});
         character += static_cast<uint32_t>(end - at);
         at = end;
       }
@@ -122,10 +163,20 @@ class Typesetter {
     return all;
   }
 
-  std::vector<Part> ellipsis(const Part& after) const {
+  // Leaves out what does not fit, and ends in dots, which stand where the text breaks off.
+  void shorten(std::vector<Part>& line, float width) const {
+    Part like = line.empty() ? Part{nullptr, 0, 0, {}, _style.color, _style.size, 0} : line.back();
+    like.face = &face_with(*_font, ELLIPSIS);
     std::vector<Part> dots;
-    _add_word(dots, face_with(*_font, ELLIPSIS), 0, {ELLIPSIS}, after.color, after.size, after.character);
-    return dots;
+    _add_word(dots, like, 0, {ELLIPSIS});
+    const float room =
+        width > 0 ? width + ROUNDING - width_of(dots, 0, dots.size()) : std::numeric_limits<float>::infinity();
+    while (!line.empty() && (line.back().space || width_of(line, 0, line.size()) > room)) {
+      const uint32_t last = line.back().character;
+      while (!line.empty() && line.back().character == last) line.pop_back();
+    }
+    for (Part& dot : dots) dot.level = line.empty() ? 0 : line.back().level;
+    line.insert(line.end(), dots.begin(), dots.end());
   }
 
  private:
@@ -138,17 +189,21 @@ class Typesetter {
     return *_bold;
   }
 
-  static void _add_word(std::vector<Part>& all, const Font::Face& face, float spacing, std::vector<char32_t> signs,
-                        Color color, float size, uint32_t character) {
+  static void _add_word(std::vector<Part>& all, Part like, float spacing, std::vector<char32_t> signs) {
     if (signs[0] == '\t') signs[0] = ' ';
     std::string word;
     std::vector<uint32_t> sign_at;  // for each byte, which sign it belongs to
     for (uint32_t i = 0; i < signs.size(); ++i) append_utf8(word, signs[i]), sign_at.resize(word.size(), i);
-    for (const auto& glyph : face.shape(word)) {
+    const size_t start = all.size();
+    const uint32_t character = like.character;
+    for (const auto& glyph : like.face->shape(word, like.leftward())) {
       const uint32_t sign = sign_at[std::min<size_t>(glyph.byte, sign_at.size() - 1)];
-      all.push_back({&face, glyph.index, (glyph.advance + spacing) * size, glyph.shift * size, color, size,
-                     character + sign, is_space(signs[sign]), false, false});
+      like.index = glyph.index, like.advance = (glyph.advance + spacing) * like.size;
+      like.shift = glyph.shift * like.size;
+      like.character = character + sign, like.space = is_space(signs[sign]);
+      all.push_back(like);
     }
+    if (like.leftward()) std::reverse(all.begin() + start, all.end());
     if (!all.empty()) all.back().may_break_after = allows_break_after(signs.back());
   }
 
@@ -156,11 +211,39 @@ class Typesetter {
   FontRef _font, _bold;
 };
 
-float width_of(const std::vector<Part>& parts, size_t from, size_t to) {
-  while (to > from && parts[to - 1].space) --to;  // spaces at the end hang out of the box
-  float width = 0;
-  for (size_t i = from; i < to; ++i) width += parts[i].advance;
-  return width;
+// Places the parts side by side: they stand as they are read, and each stretch that runs the other way is turned round,
+// the innermost first.
+void place(std::vector<Part>& line, float x) {
+  int highest = 0;
+  for (const Part& part : line) highest = std::max(highest, part.level);
+  std::vector<size_t> order(highest > 0 ? line.size() : 0);
+  std::iota(order.begin(), order.end(), 0);
+  for (int level = highest; level > 0; --level)
+    for (size_t from = 0, to; from < order.size(); from = to + 1) {
+      for (to = from; to < order.size() && line[order[to]].level >= level;) ++to;
+      std::reverse(order.begin() + from, order.begin() + to);
+    }
+  for (size_t i = 0; i < line.size(); ++i) {
+    Part& part = line[order.empty() ? i : order[i]];
+    part.x = x;
+    x += part.advance;
+  }
+}
+
+// A character without a part of its own has no width.
+std::vector<TextLayout::Cell> cells_of(const std::vector<Part>& line, const std::vector<Span>& spans) {
+  size_t characters = 0;
+  for (const Span& span : spans) characters += span.signs.size();
+  std::vector<TextLayout::Cell> cells;
+  cells.reserve(characters);
+  float end = 0;
+  for (const Part& part : line) {
+    const float right = part.x + part.advance, begin = part.leftward() ? right : part.x;
+    if (cells.size() <= part.character) cells.resize(part.character, {end, end}), cells.push_back({begin, begin});
+    end = cells.back().end = part.leftward() ? part.x : right;
+  }
+  cells.resize(std::max(cells.size(), characters), {end, end});
+  return cells;
 }
 
 struct LineRange {
@@ -218,16 +301,13 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Opti
   float top = 0;
   for (size_t n = 0; n < ranges.size(); ++n) {
     std::vector<Part> line(parts.begin() + ranges[n].from, parts.begin() + ranges[n].to);
+    // A space where the line breaks would stand before a text that runs to the left.
+    while (n + 1 < ranges.size() && !line.empty() && line.back().space && line.back().level > 0) line.pop_back();
     const bool too_wide =
         options.ellipsis && options.width > 0 && width_of(line, 0, line.size()) > options.width + ROUNDING;
     if (too_wide || (cut && n + 1 == ranges.size())) {
       _shortened = true;
-      const Part like = line.empty() ? Part{&font->face(), 0, 0, {}, style.color, style.size, 0} : line.back();
-      const std::vector<Part> dots = typesetter.ellipsis(like);
-      const float room = options.width > 0 ? options.width + ROUNDING - width_of(dots, 0, dots.size())
-                                           : std::numeric_limits<float>::infinity();
-      while (!line.empty() && (line.back().space || width_of(line, 0, line.size()) > room)) line.pop_back();
-      line.insert(line.end(), dots.begin(), dots.end());
+      typesetter.shorten(line, options.width);
     }
 
     float ascent = font->ascent(style.size), below = font->line_height(style.size) - ascent;
@@ -240,14 +320,12 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Opti
     const float x = options.align == Align::center ? spare / 2 : options.align == Align::end ? spare : 0;
     if (n > 0) top += options.line_spacing;
     _lines.push_back({_glyphs.size(), line.size(), top + ascent, width, x});
-    float pen = x;
+    place(line, x);
     for (const Part& part : line) {
       _glyphs.push_back(
-          {part.face, part.index, Vec2{pen, top + ascent} + part.shift, part.color, part.size, part.character});
-      if (ranges.size() == 1) _carets.resize(std::max<size_t>(_carets.size(), part.character + 1), pen);
-      pen += part.advance;
+          {part.face, part.index, Vec2{part.x, top + ascent} + part.shift, part.color, part.size, part.character});
     }
-    if (ranges.size() == 1) _carets.push_back(pen);
+    if (ranges.size() == 1) _cells = cells_of(line, spans);
     top += ascent + below;
     _size = {std::max(_size.x, width), top};
   }
@@ -260,14 +338,34 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Opti
 }
 
 float TextLayout::caret_x(size_t character) const {
-  return _carets.empty() ? 0 : _carets[std::min(character, _carets.size() - 1)];
+  return character < _cells.size() ? _cells[character].begin : _cells.empty() ? 0 : _cells.back().end;
 }
 
 size_t TextLayout::character_at(float x) const {
-  size_t nearest = 0;
-  for (size_t i = 1; i < _carets.size(); ++i)
-    if (std::abs(_carets[i] - x) < std::abs(_carets[nearest] - x)) nearest = i;
+  size_t nearest = 0;  // behind signs without a width
+  for (size_t i = 1; i <= _cells.size(); ++i)
+    if (std::abs(caret_x(i) - x) <= std::abs(caret_x(nearest) - x)) nearest = i;
   return nearest;
+}
+
+std::vector<std::pair<float, float>> TextLayout::stretches(size_t from, size_t to) const {
+  std::vector<std::pair<float, float>> found;
+  for (; from < std::min(to, _cells.size()); ++from) {
+    const auto [left, right] = std::minmax(_cells[from].begin, _cells[from].end);
+    if (!found.empty() && found.back().second == left)
+      found.back().second = right;
+    else if (!found.empty() && found.back().first == right)
+      found.back().first = left;
+    else
+      found.emplace_back(left, right);
+  }
+  return found;
+}
+
+bool is_mark(char32_t sign) {
+  const hb_unicode_general_category_t kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), sign);
+  return is_joiner(sign) || kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+         kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
 std::string strip_markup(std::string_view text) {

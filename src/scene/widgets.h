@@ -228,6 +228,8 @@ class TextField : public Control {
   void _replace_selection(std::string_view by);
   void _move_caret(int to, bool selecting);
   int _length() const;
+  bool _runs_left() const;
+  int _beside(int from, int step) const;
   int _word_edge(int from, int step) const;
 
   std::string _text, _placeholder;

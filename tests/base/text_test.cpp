@@ -16,8 +16,8 @@ TEST(Text, CountsAndCutsCharacters) {
 }
 
 TEST(Text, KnowsTheCaseOfAccentedLetters) {
-  EXPECT_EQ(upper("Ñandú, ÿ œ ž ł ×÷ß 9"), "ÑANDÚ, Ÿ Œ Ž Ł ×÷ß 9");
-  EXPECT_EQ(lower("ÑANDÚ, Ÿ Œ Ž Ł ×÷ß 9"), "ñandú, ÿ œ ž ł ×÷ß 9");
+  EXPECT_EQ(upper("Ñandú, ÿ œ ž ł ưỡ ёж ×÷ß 9"), "ÑANDÚ, Ÿ Œ Ž Ł ƯỠ ЁЖ ×÷ß 9");
+  EXPECT_EQ(lower("ÑANDÚ, Ÿ Œ Ž Ł ƯỠ ЁЖ ×÷ß 9"), "ñandú, ÿ œ ž ł ưỡ ёж ×÷ß 9");
   EXPECT_TRUE(is_letter(U'é') && is_letter(U'Z') && !is_letter(U'7') && !is_letter(U'÷') && !is_letter(U' '));
 }
 
@@ -65,8 +65,10 @@ TEST(Text, FillsPlaceholders) {
       {"100% de %s, 5%", {"%s%n%d"}, "100% de %s%n%d, 5%"},  // values are never read as placeholders
       {"%5s|%-5s|", {"ñu", "ñu"}, "   ñu|ñu   |"},
       {"%n %x %", {1}, "%n %x %"},
+      {"%s: %d", {"שלום", 2}, "\u2068שלום\u2069: 2"},  // it would take the number to its other side
   };
   for (const auto& c : cases) EXPECT_EQ(fill(c.text, c.args), c.filled);
+  EXPECT_EQ(without_isolates(fill("%s 2", {"שלום"})), "שלום 2");
 }
 
 }  // namespace

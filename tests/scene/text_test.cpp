@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
+#include "base/text.h"
 #include "scene/font_face.h"
 
 namespace qm {
@@ -127,6 +130,42 @@ TEST(Text, NamesInOtherAlphabetsAreWrittenInOneWeight) {
   for (const TextLayout::Glyph& glyph : greek.glyphs()) EXPECT_EQ(glyph.face, greek.glyphs()[0].face);
   EXPECT_EQ(nobodys.glyphs()[0].face, &style.font->face());
   EXPECT_EQ(nobodys.glyphs()[0].index, 0u) << "an empty box";
+}
+
+// Capital letters stand for Hebrew ones, which run to the left.
+TextLayout lay_hebrew(std::string_view text, const TextLayout::Options& options = {}) {
+  std::vector<char32_t> signs = code_points(text);
+  for (char32_t& sign : signs)
+    if (sign >= 'A' && sign <= 'Z') sign += 0x5D0 - 'A';
+  return lay(from_code_points(signs), options);
+}
+
+TEST(Text, RunsFromRightToLeftWhereItsLettersDo) {
+  constexpr std::pair<const char*, const char*> SEEN[] = {
+      {"over AB!", "over BA!"},
+      {"AB CD", "DC BA"},
+      {"AB12 (3)", ")3( 12BA"},  // brackets are turned round themselves
+      {"\u2068AB\u2069 · 25 cards", "BA · 25 cards"},
+      {"\u2068AB\u2069 2 : 1 \u2068CD\u2069", "BA 2 : 1 DC"},
+      {"a\u202Ebc d", "abc d"},  // nobody turns what follows his name
+  };
+  for (const auto& [written, seen] : SEEN) {
+    const TextLayout layout = lay_hebrew(written);
+    std::map<float, char32_t> by_place;
+    for (const TextLayout::Glyph& glyph : layout.glyphs())
+      by_place[glyph.position.x] = code_points(written)[glyph.character];
+    std::string from_left;
+    for (const auto& [x, sign] : by_place) append_utf8(from_left, sign);
+    EXPECT_EQ(from_left, seen);
+  }
+  const TextLayout arabic = lay("ببب");
+  EXPECT_NE(arabic.glyphs()[0].index, arabic.glyphs()[1].index) << "its letters join";
+
+  TextLayout::Options options;
+  options.width = 60, options.ellipsis = true;
+  const TextLayout shortened = lay_hebrew("ABCDEFGHIJKL", options);
+  ASSERT_TRUE(shortened.shortened());
+  EXPECT_EQ(shortened.glyphs().back().position.x, 0) << "the dots stand where it breaks off";
 }
 
 }  // namespace

@@ -153,6 +153,24 @@ TEST_F(WidgetsTest, TextIsTyped) {
   EXPECT_EQ(field.text(), "n");
 }
 
+TEST_F(WidgetsTest, TheCaretFollowsTheWayOfTheText) {
+  auto& field = add<TextField>({0, 0, 200, 30});
+  stage.click(field);
+  stage.type("אבג");
+  stage.press_key(Key::right);
+  EXPECT_EQ(field.caret(), 2);
+  stage.press_key(Key::left);
+  EXPECT_EQ(field.caret(), 3);
+  stage.press_key(Key::backspace);
+  EXPECT_EQ(field.text(), "אב");
+  stage.click(Vec2{190, 15});
+  EXPECT_EQ(field.caret(), 0) << "it begins on the right";
+
+  field.set_text("नि");  // a letter and its vowel
+  stage.press_key(Key::right);
+  EXPECT_EQ(field.caret(), 2);
+}
+
 TEST_F(WidgetsTest, TextIsCopiedCutAndPasted) {
   auto& field = add<TextField>({0, 0, 200, 30}, "Ink");
   stage.click(field);

@@ -137,7 +137,7 @@ bool DeckEditorModel::use_deck() {
 
 bool DeckEditorModel::duplicate_deck() {
   const std::string source = is_preset() ? DeckStore::display_name(_deck.name) : _deck.name;
-  const std::string name = DeckStore::unique_name(_data, tr("deck_editor.s_copy", source));
+  const std::string name = DeckStore::unique_name(_data, without_isolates(tr("deck_editor.s_copy", source)));
   if (const std::string problem = DeckStore::duplicate_deck(_data, _deck.name, name); !problem.empty())
     return _refuse(deck_problem(problem));
   Deck& copy = _data.decks.back();
