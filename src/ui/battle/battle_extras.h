@@ -206,7 +206,7 @@ class ResultPart : public BattlePart {  // what the end of a match shows between
     std::string title;
     MatchStats::Summary summary;
   };
-  virtual std::unique_ptr<Control> summary(const std::vector<Side>& sides, float width) { return nullptr; }
+  virtual std::unique_ptr<Control> summary(const std::vector<Side>& sides) { return nullptr; }
   virtual std::unique_ptr<Control> rewards_note(const std::string& text) { return nullptr; }
   // Of an online match, and the change of rank: it fills itself as the server reports them.
   virtual std::unique_ptr<Control> rewards() { return nullptr; }

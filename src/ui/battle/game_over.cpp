@@ -204,11 +204,7 @@ void GameOver::show_summary() {
     sides.push_back({hot_seat ? player.label() : tr(own ? "result.you" : "result.rival"),
                      _battle.log().stats.summary(seat, deck, played, !deck.empty())});
   }
-  const Vec2 window = _battle.ui.result->room();
-  const float width = std::min(0.92f * window.x, 1240.0f);
-  const float inner = width - ResultOverlay::MARGIN.total().x;
-  _battle.ui.result->show_summary(_battle.extras().result->summary(sides, inner), width,
-                                  std::clamp(0.72f * window.y, 300.0f, 820.0f));
+  _battle.ui.result->show_summary(_battle.extras().result->summary(sides));
 }
 
 // ----- Leaving

@@ -1,5 +1,7 @@
 #include "ui/battle/result_overlay.h"
 
+#include <algorithm>
+
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "ui/toolkit/focus_grid.h"
@@ -86,17 +88,18 @@ void ResultOverlay::_build() {
 
 Vec2 ResultOverlay::room() const { return size() * Vec2{1 - _free.x, 1} / Screen::zoom_of(*this); }
 
-void ResultOverlay::keep_free(Vec2 share) {
-  _free = share;
+void ResultOverlay::keep_free(std::function<Vec2()> share) {
+  _share = std::move(share);
   _place();
 }
 
 void ResultOverlay::_place() {
-  constexpr float FOOT = 22;
+  constexpr float MOST_WIDTH = 1240;
+  _free = _share ? _share() : Vec2();
   const float zoom = Screen::zoom_of(*this);
-  const Vec2 free = _free * size();
   _stand->set_scale({zoom, zoom});
-  _stand->set_rect({free, {room().x, room().y - (free.y > 0 ? free.y / zoom + FOOT : 0)}});
+  const float summary = _summary->children().empty() ? 0 : std::min(0.92f * room().x, MOST_WIDTH);
+  panel->set_minimum({std::max(LEAST_WIDTH, summary), 0});
   fit();
 }
 
@@ -114,10 +117,8 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   secondary->set_visible(!_second.text.empty());
   _rewards->clear();
   _summary->clear();
-  _summary_height = 0;
-  keep_free({});
+  keep_free(nullptr);
   _tab = Economy::signed_member() ? "rewards" : "stats";
-  panel->set_minimum({LEAST_WIDTH, 0});
   _sync_tabs();
   redraw();
   show();
@@ -137,11 +138,10 @@ void ResultOverlay::hold(double seconds) {
 
 // ----- What stands between text and buttons
 
-void ResultOverlay::show_summary(std::unique_ptr<Control> summary, float width, float height) {
+void ResultOverlay::show_summary(std::unique_ptr<Control> summary) {
   if (!summary) return;
-  panel->set_minimum({std::max(LEAST_WIDTH, width), 0});
-  _summary_height = height;
   _summary->adopt(std::move(summary));
+  _place();
   _sync_tabs();
 }
 
@@ -173,6 +173,9 @@ void ResultOverlay::_sync_tabs() {
 // Long rewards and summaries get the room that the other parts leave.
 void ResultOverlay::fit() {
   if (!in_tree()) return;
+  constexpr float FOOT = 22;
+  const bool below = _free.y > 0;  // the scene
+  const Vec2 place{room().x, room().y * (1 - _free.y) - (below ? FOOT : 0)};
   float others = panel->theme_style("panel")->minimum_size().y;
   int parts = 1;
   for (const auto& child : _column->children()) {
@@ -182,16 +185,18 @@ void ResultOverlay::fit() {
     others += height > 0 ? std::min(height, 140.0f) : 40;
     ++parts;
   }
-  const float height = _stand->size().y * (_free.y > 0 ? 1 : 0.94f);
+  const float height = place.y * (below ? 1 : 0.94f);
   const float room = std::max(height - others - GAP * parts, LEAST_ROOM);
   if (!_rewards->children().empty()) {
     const auto* content = static_cast<const Control*>(_rewards->children().front().get());
     _rewards->set_minimum({0, std::min(content->minimum_size().y, room)});
   }
-  if (_summary_height > 0) _summary->set_minimum({0, std::min(_summary_height, room)});
+  if (!_summary->children().empty())
+    _summary->set_minimum({0, std::min(std::clamp(0.72f * this->room().y, 300.0f, 820.0f), room)});
   constexpr float ONE_LINE = 900;  // where there is that much, the summary begins beside the tabs
   const bool beside = _tab_bar->visible() && this->room().x >= ONE_LINE;
   _summary->set_margin({0, beside ? -_tab_bar->size().y - GAP : 0, 0, 0});
+  _stand->set_rect({_free * size(), place});  // last: it is never smaller than the panel
   if (std::exchange(_fit_again, true)) return;
   next_frame_call([this] {  // the parts have their heights only then
     fit();

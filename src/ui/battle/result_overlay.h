@@ -30,13 +30,14 @@ class ResultOverlay : public Control {
   void hold(double seconds);  // nothing is chosen until then: who hurried through the last turn may still be pressing
 
   // What stands between text and buttons; both are given up at the next `open`
-  void show_summary(std::unique_ptr<Control> summary, float width, float height);
+  void show_summary(std::unique_ptr<Control> summary);
   void show_rewards(std::unique_ptr<Control> rewards);
   void select_tab(std::string_view tab);  // "rewards", "stats"
   const std::string& tab() const { return _tab; }
   void fit();
-  // For the scene of a match's end, until it is opened anew: a share of the window above the panel, or left of it
-  void keep_free(Vec2 share);
+  // For the scene of a match's end, until it is opened anew: a share of the window above the panel, or left of it. It
+  // is asked for every new size.
+  void keep_free(std::function<Vec2()> share);
   bool has_scene_beside() const { return _free.x > 0; }
   Vec2 room() const;  // what is left of the window for the panel, as it counts: it is enlarged in tall windows
 
@@ -52,8 +53,8 @@ class ResultOverlay : public Control {
   void _place();
   void _sync_tabs();
   std::string _tab;
-  float _summary_height = 0;
-  Vec2 _free;
+  std::function<Vec2()> _share;
+  Vec2 _free;  // what it answered
   Center* _stand = nullptr;
   Column* _column = nullptr;
   Row* _tab_bar = nullptr;

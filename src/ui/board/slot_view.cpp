@@ -500,11 +500,12 @@ void SlotView::_sync_modules() {
   Parts& parts = *_parts;
   const Content& now = parts.content;
   const Rect face = _face_rect();
-  if (TouchKit::is_phone()) return;  // they have no room on so small a card
-  if (parts.face) parts.face->show_modules(now.permanent, now.permanent_state, now.tactical, now.tactical_state);
+  const bool room = !TouchKit::is_phone();  // there is none on so small a card
+  const std::array<CardRef, 2> worn = {room ? now.permanent : nullptr, room ? now.tactical : nullptr};
+  if (parts.face) parts.face->show_modules(worn[0], now.permanent_state, worn[1], now.tactical_state);
   for (const bool permanent : {true, false}) {
     ModuleHit& hit = *parts.modules[permanent ? 0 : 1];
-    const CardRef module = permanent ? now.permanent : now.tactical;
+    const CardRef module = worn[permanent ? 0 : 1];
     hit.set_visible(module != nullptr);
     if (!module) continue;
     const float side = CardFaceLab::MODULE_WIDTH * face.size.x / CardFaceLab::UNITS.x;

@@ -102,18 +102,15 @@ GlossaryScreen::GlossaryScreen(Place place) : _embedded(place == Place::over_ano
 
 void GlossaryScreen::_build_bar(Row& bar) {
   if (_embedded) {
-    auto& title = bar.adopt(UITheme::title_label(tr("common.glossary"), 28));
-    title.set_align(Align::begin, Align::center);
-    title.expand(true, false);
-    title.set_visible(!TouchKit::is_phone());
+    _title = &bar.adopt(UITheme::title_label(tr("common.glossary"), 28));
+    _title->set_align(Align::begin, Align::center);
+    _title->expand(true, false);
   }
   _picker = &bar.add<DropDown>();
   _picker->name = "Sections";
   _picker->on_selected.connect([this](int) { select_section(_picker->value()); });
   search = &bar.add<TextField>("", tr("glossary.search_glossary"));
   search->name = "Search";
-  search->set_minimum({TouchKit::is_phone() ? 200.0f : 320.0f, 44});
-  search->expand(!_embedded || TouchKit::is_phone(), false);
   search->set_clear_button(true);
   search->on_changed.connect([this](const std::string& text) { set_query(text); });
   FocusGrid::leave_line_edit(*search);
@@ -241,10 +238,14 @@ void GlossaryScreen::entered() {
 
 // The tabs share the height of a wide window; in a tall one they stay tabs. As a screen it is enlarged by its header.
 void GlossaryScreen::resized() {
-  const bool tall = size().y > size().x;
-  if (_side) _side->set_visible(!TouchKit::is_phone()), _picker->set_visible(TouchKit::is_phone());
+  const bool tall = size().y > size().x, phone = TouchKit::is_phone();
+  if (!_side) return;
+  _side->set_visible(!phone), _picker->set_visible(phone);
+  if (_title) _title->set_visible(!phone);
+  search->set_minimum({phone ? 200.0f : 320.0f, 44});
+  search->expand(!_embedded || phone, false);
   for (Control* each : _tabs) each->expand(false, !tall).set_minimum({TAB_SIZE.x, tall ? TALL_TAB : TAB_SIZE.y});
-  if (!_embedded || !_page) return;
+  if (!_embedded) return;
   const float zoom = zoom_of(*this);
   _page->set_scale({zoom, zoom});
   _page->set_anchors(0, 0, 0, 0);

@@ -67,6 +67,7 @@ class GlossaryScreen : public Screen {
   const bool _embedded;
   Margin *_page = nullptr, *_side = nullptr;  // the latter: the tabs
   DropDown* _picker = nullptr;                // in their place on phones
+  Label* _title = nullptr;                    // over another screen, where there is room for it
   std::vector<Control*> _tabs;                // the section buttons from top to bottom
   std::map<std::string, Chapter, std::less<>> _chapters;
 };

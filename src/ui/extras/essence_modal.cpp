@@ -133,22 +133,35 @@ void EssenceModal::_build_choices() {
   _note = &InfoParts::wrapped(column, "", 15, InfoParts::NOTE);
 
   column.add<Spacer>(Vec2{}, true);
-  Row& actions = TouchKit::is_phone() ? add_buttons(12) : column.add<Row>(12);  // there the choices scroll above them
-  actions.set_align(Align::end);
-  if (TouchKit::is_phone()) actions.set_minimum({0, PHONE_ACTIONS});
+  _actions = &column.add<Row>(12);
+  _actions->set_align(Align::end);
   cancel_button = &InfoParts::button(
-      actions, "", [this] { close_view(); }, {130, 46}, UITheme::BUTTON_GHOST);
+      *_actions, "", [this] { close_view(); }, {130, 46}, UITheme::BUTTON_GHOST);
   cancel_button->name = "Cancel";
   confirm_button = &InfoParts::button(
-      actions, tr("essence.confirm"), [this] { _confirm(); }, {180, 46}, UITheme::BUTTON_PRIMARY);
+      *_actions, tr("essence.confirm"), [this] { _confirm(); }, {180, 46}, UITheme::BUTTON_PRIMARY);
   confirm_button->name = "Confirm";
-  if (!TouchKit::is_phone()) return;
-  for (Button* button : {cancel_button, confirm_button}) button->fit(Fit::fill, Fit::center);
-  actions.add<Spacer>(Vec2(BESIDE_ACTIONS, 0));  // clear of the frame's corner
+  Row& below = add_buttons(12);
+  below.set_align(Align::end);
+  below.set_minimum({0, PHONE_ACTIONS});
+  below.add<Spacer>(Vec2(BESIDE_ACTIONS, 0));  // clear of the frame's corner
+}
+
+// On a phone the choices scroll above the buttons.
+void EssenceModal::_place_actions() {
+  const bool phone = TouchKit::is_phone();
+  Row &below = add_buttons(), &home = phone ? below : *_actions;
+  below.set_visible(phone), _actions->set_visible(!phone);
+  if (confirm_button->parent() == &home) return;
+  for (Button* button : {confirm_button, cancel_button}) {
+    home.adopt(button->detach(), 0);
+    button->fit(Fit::fill, phone ? Fit::center : Fit::fill);
+  }
 }
 
 // In a tall window the card stands above the choices.
 void EssenceModal::resized() {
+  _place_actions();
   Modal::resized();
   const bool alone = _mode == Mode::assign, tall = room().x < WHOLE.x;
   const float width = std::min(alone ? WIDTH + 60 : tall ? PaidCard::WIDTH : WHOLE.x - 2 * FRAME, room().x - 20);

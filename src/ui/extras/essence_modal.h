@@ -47,6 +47,7 @@ class EssenceModal : public Modal {
  private:
   enum class Mode { evolve, play, assign };
   void _build_choices();
+  void _place_actions();
   void _open(Mode mode, const std::string& title);
 
   // Evolving
@@ -83,6 +84,7 @@ class EssenceModal : public Modal {
   Margin* _beside;  // all but the card
   PaidCard* _card;
   Column* _routes;
+  Row* _actions;  // the last buttons beside the card
   RichText* _preview_line;
   Label *_pay_title, *_gain_title, *_credit, *_status, *_note;
 };

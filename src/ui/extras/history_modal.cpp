@@ -14,7 +14,6 @@
 #include "ui/extras/history_board.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
-#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -165,13 +164,19 @@ HistoryModal::HistoryModal() : Modal({.least = {1560, 900}, .gap = 12}) {
 
 void HistoryModal::open(std::vector<HistoryRow> rows) {
   history = std::move(rows);
+  _unfolded.clear();
+  _show_turns();
+  open_view();
+}
+
+void HistoryModal::_show_turns() {
+  _built_for = TouchKit::form();
   _list->clear();
   turn_blocks.clear(), detail_views.clear(), detail_buttons.clear(), thumbs.clear(), boards.clear(), _parts.clear();
   empty->set_visible(history.empty());
   while (turn_blocks.size() < std::min(BUILT_AT_ONCE, history.size())) _add_turn(history[turn_blocks.size()]);
   scroll->set_scroll({});
   updates(true);
-  open_view();
 }
 
 // What stands beside each other where there is room for it
@@ -183,6 +188,7 @@ Box& HistoryModal::_add_parts(Node& holder, float gap) {
 }
 
 void HistoryModal::resized() {
+  if (is_open() && _built_for != TouchKit::form()) _show_turns();
   for (Box* parts : _parts) parts->set_vertical(room().x < WIDE_FROM);
   Modal::resized();
 }
@@ -212,10 +218,13 @@ void HistoryModal::_add_turn(const HistoryRow& row) {
   _add_side(sides, row.sides[1], false);
 
   Fold& lines = _add_lines(column, row.lines);
-  toggle.on_toggled.connect([&toggle, &lines](bool on) {
+  const auto open = [this, &toggle, &lines, turn = row.turn](bool on) {
     toggle.set_text(tr(on ? "history.hide_details" : "history.details"));
     lines.open(on);
-  });
+    on ? void(_unfolded.insert(turn)) : void(_unfolded.erase(turn));
+  };
+  toggle.on_toggled.connect(open);
+  if (_unfolded.contains(row.turn)) toggle.set_pressed(true), open(true);
 }
 
 Button& HistoryModal::_add_head(Node& block, int turn) {

@@ -2,11 +2,13 @@
 // went, what that cost them, and the lines of the battle log. The match opens it with what MatchHistory tells.
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
 #include "ui/extras/match_history.h"
 #include "ui/toolkit/modal.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -39,6 +41,7 @@ class HistoryModal : public Modal {
 
  private:
   class Fold;
+  void _show_turns();
   void _add_turn(const HistoryRow& row);
   Button& _add_head(Node& block, int turn);
   void _add_side(Node& row, const HistorySide& side, bool own);
@@ -46,6 +49,8 @@ class HistoryModal : public Modal {
   Fold& _add_lines(Node& block, const std::vector<HistoryRow::Line>& lines);
   Box& _add_parts(Node& holder, float gap);
   Column* _list;
+  TouchKit::Form _built_for{};
+  std::set<int> _unfolded;  // turns whose lines are open
   std::vector<Box*> _parts;
 };
 

@@ -19,9 +19,9 @@ class ResultInMatch : public ResultPart {
  public:
   using ResultPart::ResultPart;
 
-  std::unique_ptr<Control> summary(const std::vector<Side>& sides, float width) override {
+  std::unique_ptr<Control> summary(const std::vector<Side>& sides) override {
     auto made = std::make_unique<MatchSummary>();
-    made->show_sides(sides, width);
+    made->show_sides(sides);
     return made;
   }
   std::unique_ptr<Control> rewards_note(const std::string& text) override {
@@ -34,7 +34,6 @@ class ResultInMatch : public ResultPart {
     return std::make_unique<RankedRewards>(_battle.state()->winner < 0);
   }
   void dress(ResultOverlay& overlay, std::string_view result) override {
-    constexpr Vec2 WIDE{0, 0.428f}, TALL{0, 0.36f}, PHONE{0.36f, 0};  // for the scene above the panel, or beside it
     using Outcome = ResultScene::Outcome;
     const Outcome outcome = result == "win" ? Outcome::win : result == "loss" ? Outcome::loss : Outcome::draw;
     constexpr float HEAD = 44;  // of the panel, where the stroke runs
@@ -44,7 +43,10 @@ class ResultInMatch : public ResultPart {
     overlay.panel->override_style("panel", frame);
     _battle.ui.board->set_motion(false);  // hardly seen any more
     overlay.title->hide();                // the scene says it in metal
-    overlay.keep_free(overlay.size().y > overlay.size().x ? TALL : TouchKit::is_phone() ? PHONE : WIDE);
+    overlay.keep_free([&overlay] {        // for the scene above the panel, or beside it
+      constexpr Vec2 WIDE{0, 0.428f}, TALL{0, 0.36f}, PHONE{0.36f, 0};
+      return overlay.size().y > overlay.size().x ? TALL : TouchKit::is_phone() ? PHONE : WIDE;
+    });
     const BattleState& match = *_battle.state();
     const int shown = outcome == Outcome::win && match.winner >= 0 ? match.winner : _battle.local;
     ResultScene::put_around(overlay, outcome, Characters::card(match.players[shown].character));

@@ -13,7 +13,6 @@
 #include "ui/hud/mana_crystals.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/text_line.h"
-#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -103,10 +102,8 @@ void MatchSummary::_build_toolbar() {
   bar.name = "SummaryToolbar";
   bar.set_minimum({0, 54});  // the tabs stand in its line
   bar.pointer = Pointer::ignore;
-  if (TouchKit::is_phone())  // there the tabs need that room
-    bar.add<Spacer>(Vec2{}, true);
-  else
-    _add_legend(bar);
+  bar.set_align(Align::end);
+  _note = &_add_legend(bar);
   toggle = &bar.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] { toggle_mode(); }));
   toggle->name = "SummaryToggle";
   toggle->override_font_size("font_size", 16);
@@ -115,7 +112,7 @@ void MatchSummary::_build_toolbar() {
   _show_mode();
 }
 
-void MatchSummary::_add_legend(Node& parent) {
+Label& MatchSummary::_add_legend(Node& parent) {
   constexpr float SWATCH = 14;
   auto& legend = parent.add<Row>(6);
   legend.name = "SummaryLegend";
@@ -129,11 +126,12 @@ void MatchSummary::_add_legend(Node& parent) {
     swatch.fit(Fit::begin, Fit::center);
     add_line(legend, tr(key), 13, UITheme::MUTED).fit(Fit::begin, Fit::center);
   }
-  _note = &add_line(legend, tr("result.legend_note"), 12, UITheme::MUTED);
-  _note->set_wrap(Wrap::words);
-  _note->set_max_lines(2);
-  _note->set_minimum({312, 0});  // the tabs begin right of it
-  _note->fit(Fit::begin, Fit::center);
+  Label& note = add_line(legend, tr("result.legend_note"), 12, UITheme::MUTED);
+  note.set_wrap(Wrap::words);
+  note.set_max_lines(2);
+  note.set_minimum({312, 0});  // the tabs begin right of it
+  note.fit(Fit::begin, Fit::center);
+  return note;
 }
 
 // On a phone so large that the names on them can be read
@@ -161,25 +159,32 @@ void MatchSummary::toggle_mode() { set_mode(_mode == "rows" ? "cards" : "rows");
 
 // ----- Both sides
 
-void MatchSummary::show_sides(std::vector<Side> sides, float width) {
+void MatchSummary::show_sides(std::vector<Side> sides) {
   _sides = std::move(sides);
   for (Side& side : _sides)
     for (MatchStats::Row& row : side.summary.rows)
       if (row.card->empty()) row.card = card_called(row.name);
-  _width = width;
-  _rebuild();
+  if (size().x > 0) _rebuild();
+}
+
+void MatchSummary::resized() {
+  const bool as_built = !lists.empty() && wide == (size().x >= WIDE_FROM) && _built_for == TouchKit::form();
+  if (!_sides.empty() && !as_built) _rebuild();
 }
 
 void MatchSummary::_rebuild() {
   constexpr float GAP = 18;
-  wide = _width >= WIDE_FROM;
+  wide = size().x >= WIDE_FROM;
+  _built_for = TouchKit::form();
   scroll->clear();
   lists.clear();
   rows.clear();
   auto& lines = scroll->add<Column>(GAP / 2);
   lines.expand(true, false);
-  if (TouchKit::is_phone()) _add_legend(lines);
+  const bool phone = TouchKit::is_phone();  // there the tabs need the legend's room
+  if (phone) _add_legend(lines).set_visible(wide);
   _note->set_visible(wide);
+  _note->parent()->as_control()->set_visible(!phone);
   auto& holder = lines.add<Box>(!wide, GAP);
   for (const Side& side : _sides) {
     if (wide && !lists.empty()) holder.add<Separator>(true);

@@ -8,6 +8,7 @@
 
 #include "scene/widgets.h"
 #include "ui/battle/battle_extras.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -19,8 +20,8 @@ class MatchSummary : public Column {
   MatchSummary();
 
   using Side = ResultPart::Side;
-  void show_sides(std::vector<Side> sides, float width);  // the local player's first
-  void set_mode(std::string_view mode);                   // "rows", "cards"
+  void show_sides(std::vector<Side> sides);  // the local player's first
+  void set_mode(std::string_view mode);      // "rows", "cards"
   void toggle_mode();
   const std::string& mode() const { return _mode; }
 
@@ -30,9 +31,11 @@ class MatchSummary : public Column {
   Button* toggle = nullptr;
   bool wide = false;  // the sides stand beside each other
 
+  void resized() override;
+
  private:
   void _build_toolbar();
-  void _add_legend(Node& parent);
+  static Label& _add_legend(Node& parent);  // gives its last line: how to read the numbers
   float _card_scale() const;
   bool _scroll_by(float distance);
   void _show_mode();
@@ -42,9 +45,9 @@ class MatchSummary : public Column {
   Control& _cell(Node& cards, const MatchStats::Row& row, int side_total);
   void _enter(Control& row);
 
-  Label* _note = nullptr;  // how to read the numbers; there is no room for it in tall windows
+  Label* _note = nullptr;  // there is no room for it in tall windows
   std::vector<Side> _sides;
-  float _width = 0;
+  TouchKit::Form _built_for{};
   std::string _mode;
 };
 

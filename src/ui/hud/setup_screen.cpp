@@ -11,7 +11,6 @@
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
-#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -99,6 +98,7 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
 
 void SetupScreen::_rebuild() {
   const bool phone = TouchKit::is_phone();
+  _built_for = TouchKit::form();
   const char* between = TouchKit::is_upright_phone() ? "\n" : " ";
   subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? between + tr("expedition.hold_to_read") : ""));
   _clear();
@@ -169,7 +169,10 @@ SetupScreen::CardLayout SetupScreen::best_layout(int count, Vec2 room) {
   return best;
 }
 
-void SetupScreen::resized() { _lay_out(); }
+void SetupScreen::resized() {
+  if (visible() && _mode == Mode::mulligan && !_discarding && _built_for != TouchKit::form()) return _rebuild();
+  _lay_out();
+}
 
 void SetupScreen::_lay_out() {
   if (size().x <= 0 || size().y <= 0) return;
@@ -198,8 +201,9 @@ void SetupScreen::_lay_out() {
       _wire_focus();
     }
     _grid->set_scale({card_scale, card_scale});
-    _grid->set_minimum({static_cast<float>(_columns) * (CardView::SIZE.x + CARD_GAP) - CARD_GAP, 0});
-    _holder->set_minimum(_grid->minimum_size() * card_scale);
+    const float width = static_cast<float>(_columns) * (CardView::SIZE.x + CARD_GAP) - CARD_GAP;
+    _grid->set_minimum({width, 0});
+    _holder->set_minimum(Vec2(width, _grid->minimum_height(width)) * card_scale);
   }
   _stand->set_scale({zoom, zoom});
   _stand->set_rect({{0, above}, window});  // last: it is never smaller than what it holds

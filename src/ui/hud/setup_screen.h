@@ -9,6 +9,7 @@
 #include "core/player/deck_store.h"
 #include "scene/widgets.h"
 #include "ui/cards/card_host.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -67,6 +68,7 @@ class SetupScreen : public Control {
   void _wire_focus();
   void _confirm();
   Mode _mode = Mode::gate;
+  TouchKit::Form _built_for{};
   Cards _hand;
   EquipmentMap _modules;
   std::vector<int> _selected;

@@ -12,7 +12,6 @@
 #include "ui/packs/reward_rows.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/text_line.h"
-#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -59,9 +58,14 @@ void RewardsPanel::show_delta(const RewardDelta& delta) {
   if (RewardReveal* reveal = celebrate(delta)) reveal->finished.connect(*this, [this, delta] { _count(delta); });
 }
 
+void RewardsPanel::resized() {
+  if (_counted && _built_for != TouchKit::form()) _count(RewardDelta(*_counted));
+}
+
 void RewardsPanel::_count(const RewardDelta& delta) {
   clear();
   _counted = delta;
+  _built_for = TouchKit::form();
   adopt(UITheme::title_label(tr("rewards.title"), static_cast<float>(UITheme::SECTION_TITLE_SIZE), UITheme::ACCENT))
       .set_align(Align::center);
   auto& sides = add<Flow>(SIDES_GAP, 16.0f);  // one below the other where there is no room beside

@@ -9,6 +9,7 @@
 
 #include "scene/widgets.h"
 #include "ui/packs/reward_delta.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -23,11 +24,13 @@ class RewardsPanel : public Column {
   void show_note(const std::string& text);
   void lead_with(std::function<std::unique_ptr<Control>()> part);  // stands before all else, from now on
   RewardReveal* celebrate(const RewardDelta& delta);               // null: nothing to reveal, or nobody to see it
+  void resized() override;
 
  private:
   void _count(const RewardDelta& delta);
   std::function<std::unique_ptr<Control>()> _lead;
   std::optional<RewardDelta> _counted;
+  TouchKit::Form _built_for{};
   std::string _note;
   void _add_progress(Column& in, const RewardDelta& delta);
   void _add_things(Column& in, const RewardDelta& delta);

@@ -45,6 +45,11 @@ class TouchKit {
   static bool is_phone();
   static bool is_tablet();  // a larger touch screen, also where a match counts it as a phone
   static bool is_upright_phone();
+  // What is built for one of them is built anew when an open window becomes another
+  enum class Form { usual, phone_across, phone_upright };
+  static Form form() {
+    return !is_phone() ? Form::usual : is_upright_phone() ? Form::phone_upright : Form::phone_across;
+  }
   static float unit_scale(Vec2 window_pixels);  // the stage asks for every size of the window
   // A match has one form for all upright windows: while one is open, they count as phones.
   static void enlarge_upright(bool on);

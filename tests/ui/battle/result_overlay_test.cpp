@@ -33,7 +33,7 @@ TEST_F(ResultOverlayTest, TheResultShowsOnlyTheTabsThatItHas) {
   auto summary = std::make_unique<Control>(), rewards = std::make_unique<Control>();
   Control &stats = *summary, &gains = *rewards;
   gains.set_minimum({100, 5000});
-  overlay.show_summary(std::move(summary), 900, 500);
+  overlay.show_summary(std::move(summary));
   EXPECT_TRUE(stats.shown());
   Button& tab = *overlay.find_as<Button>("TabRewards");
   EXPECT_FALSE(tab.shown());
@@ -59,7 +59,7 @@ TEST_F(ResultOverlayTest, MembersSeeTheirRewardsFirst) {
   Economy::signed_member_answer = answer;
   auto rewards = std::make_unique<Control>();
   const Control& gains = *rewards;
-  overlay.show_summary(std::make_unique<Control>(), 900, 500);
+  overlay.show_summary(std::make_unique<Control>());
   overlay.show_rewards(std::move(rewards));
   EXPECT_TRUE(gains.shown());
 }

@@ -52,8 +52,8 @@ TEST_F(SummaryTest, BothFormsShowEveryCardAndTheChoiceIsKept) {
                {.name = "Grand Paladin", .card = CardDB::card_named("Grand Paladin")}});
   open_played();
   auto& summary = screen().add<MatchSummary>();
-  summary.set_size({1200, 600});
-  summary.show_sides({own, side_of({})}, MatchSummary::WIDE_FROM);
+  summary.set_size({MatchSummary::WIDE_FROM, 600});
+  summary.show_sides({own, side_of({})});
   EXPECT_TRUE(summary.wide);
   for (const std::string mode : {"rows", "cards"}) {
     EXPECT_EQ(summary.mode(), mode);
@@ -75,7 +75,7 @@ TEST_F(SummaryTest, BothFormsShowEveryCardAndTheChoiceIsKept) {
   EXPECT_EQ(MatchSummary().mode(), "cards");
   summary.set_mode("something else");
   EXPECT_EQ(summary.mode(), "cards");
-  summary.show_sides({own}, MatchSummary::WIDE_FROM - 1);
+  summary.set_size({MatchSummary::WIDE_FROM - 1, 600});
   EXPECT_FALSE(summary.wide);
   MatchConfig::save_summary_mode("rows");
 }
