@@ -19,7 +19,6 @@
 #include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/phone_foot.h"
-#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -150,6 +149,7 @@ void CardDetail::resized() {
   _beside->set_margin(phone ? Sides(0, 0, 0, 10) : tall ? Sides(24, 0, 24, 28) : Sides(beside_art, 28, 24, 28));
   _art->set_tall(tall);
   _show_steps();
+  if (_built_for != TouchKit::form()) once_at_end_of_step("form", [this] { redraw(); });
 }
 
 // ---- Opening ----
@@ -252,6 +252,7 @@ void CardDetail::set_status(std::string text) {
 // ---- What it shows ----
 
 void CardDetail::_rebuild() {
+  _built_for = TouchKit::form();
   const Control* focused = Stage::get().focused();
   const std::string had_focus = focused && focused->is_below(*_beside) ? focused->name : "";
   _head->clear();

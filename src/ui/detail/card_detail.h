@@ -15,6 +15,7 @@
 
 #include "ui/detail/detail_source.h"
 #include "ui/toolkit/modal.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -94,6 +95,7 @@ class CardDetail : public Modal {
   DetailSource _source;
   DetailTab _tab = DetailTab::info;  // as chosen; a card without that tab shows the first
   std::vector<Place> _history;
+  TouchKit::Form _built_for{};
 
   std::unique_ptr<DeckPages> _deck;
   Box* _body;

@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -22,7 +23,7 @@ class LazyGrid::Cell : public Margin {
     const auto focused = std::find_if(before.begin(), before.end(), [](Control* one) { return one->has_focus(); });
     if (content) content->free_later();
     content = &adopt(std::move(made));
-    built_key = key;
+    built_key = key, built_for = TouchKit::form();
     focus_mode = FocusMode::none;
     if (focused != before.end()) pass_focus(focused - before.begin());
   }
@@ -30,7 +31,8 @@ class LazyGrid::Cell : public Margin {
     content->free_later();
     content = nullptr;
   }
-  bool stale() const { return !content || built_key != key; }
+  bool stale() const { return !content || built_key != key || outdated(); }
+  bool outdated() const { return content && built_for != TouchKit::form(); }
 
   // What can have the focus in here
   std::vector<Control*> takers() const {
@@ -52,6 +54,7 @@ class LazyGrid::Cell : public Margin {
 
   const std::string id;
   std::string key, built_key;
+  TouchKit::Form built_for{};  // in another window it has another size
   Builder build;
   Control* content = nullptr;
   bool listed = true;
@@ -156,7 +159,7 @@ bool LazyGrid::is_built(int index) const { return index >= 0 && index < count() 
 Vec2 LazyGrid::_cell_size() const {
   Vec2 largest;
   for (const Cell* cell : _shown) {
-    if (!cell->content) continue;
+    if (!cell->content || cell->outdated()) continue;
     const float width = cell->minimum_width();
     largest = {std::max(largest.x, width), std::max(largest.y, cell->minimum_height(width))};
   }
@@ -197,7 +200,10 @@ void LazyGrid::arrange() {
 
 void LazyGrid::update(double) {
   const Scroll* scroll = ancestor<Scroll>();
-  if (!scroll || _shown.empty() || !shown() || _cell_size().y <= 0) return;
+  if (!scroll || _shown.empty() || !shown()) return;
+  for (Cell* cell : _shown)
+    if (cell->outdated() && (eager || cell == _shown.front())) _build(*cell);  // the first tells the size of all
+  if (_cell_size().y <= 0) return;
   const Transform2D from_scrolled = _to_scrolled(*scroll).inverse();
   const float top = (from_scrolled * scroll->scroll()).y,
               bottom = (from_scrolled * (scroll->scroll() + scroll->size())).y;
@@ -230,16 +236,20 @@ bool LazyGrid::_build_missing(const Window& window) {
   return build(window.first_seen, window.to) && build(window.from, window.first_seen);
 }
 
+// What still shows something old goes first, and in any case: it may be larger than all others are now.
 void LazyGrid::_free_far(const Window& window) {
-  const int built = built_count(), kept = std::max(KEEP, window.to - window.from);
-  if (built <= kept) return;
+  const auto is_old = [this](int index) { return _shown[index]->stale(); };
   std::vector<int> far;
   for (int i = 0; i < count(); ++i)
     if (_shown[i]->content && !_shown[i]->holds_focus() && (i < window.from || i >= window.to)) far.push_back(i);
+  const auto others = std::stable_partition(far.begin(), far.end(), is_old);
+  const int old = static_cast<int>(others - far.begin()), kept = std::max(KEEP, window.to - window.from);
+  const int freed = std::clamp(built_count() - kept, old, static_cast<int>(far.size()));
+  if (freed == 0) return;
   const int middle = window.from + window.to;  // twice the middle, to stay whole
-  std::stable_sort(far.begin(), far.end(),
+  std::stable_sort(others, far.end(),
                    [middle](int a, int b) { return std::abs(2 * a - middle) > std::abs(2 * b - middle); });
-  far.resize(std::min(far.size(), static_cast<size_t>(built - kept)));
+  far.resize(static_cast<size_t>(freed));
   for (int index : far) {
     _shown[index]->empty();
     if (_keys_enter) _shown[index]->focus_mode = FocusMode::all;

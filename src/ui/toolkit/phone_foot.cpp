@@ -101,6 +101,7 @@ void PhoneFoot::follow(bool upright) {
   set_visible(upright);
   if (_back) _put_back_button(upright);
   if (upright) return _take_all();
+  std::stable_sort(_guests.begin(), _guests.end(), [](const Guest& a, const Guest& b) { return a.place < b.place; });
   for (const Guest& guest : std::exchange(_guests, {})) _send_home(guest);
 }
 
@@ -149,17 +150,17 @@ void PhoneFoot::_take_all() {
   });
   for (const Ref<Container>& holder : _holders) {
     if (!holder || !_is_open(*holder)) continue;
-    std::vector<Button*> buttons;
+    std::vector<std::pair<Button*, int>> buttons;  // with their places
     for (const auto& child : holder->children())
       if (auto* button = dynamic_cast<Button*>(child.get()); button && wish_of(*button) != Wish::stay)
-        buttons.push_back(button);
-    for (Button* button : buttons) _take(*button, *holder);
+        buttons.emplace_back(button, button->index());
+    for (const auto& [button, place] : buttons) _take(*button, *holder, place);
   }
   _share_room();
 }
 
-void PhoneFoot::_take(Button& button, Container& home) {
-  Guest guest{button, home, button.custom_minimum(), 0, button.expand_x()};
+void PhoneFoot::_take(Button& button, Container& home, int place) {
+  Guest guest{button, home, place, button.custom_minimum(), 0, button.expand_x()};
   if (button.has_override("font_size")) guest.font_size = button.theme_font_size();
   const Wish wish = wish_of(button);
   const bool golden = (button.variation() == "ButtonPrimary" || wish == Wish::main) && _main->children().empty();
@@ -196,7 +197,7 @@ void PhoneFoot::_send_home(const Guest& guest) {
   button.set_minimum(guest.minimum);
   button.set_wrap(Wrap::none);
   button.expand(guest.expands, false);
-  guest.home->adopt(button.detach());
+  guest.home->adopt(button.detach(), guest.place);
 }
 
 // As many as find room, from the first one on; the others wait behind "⋯".

@@ -43,13 +43,14 @@ class PhoneFoot : public Panel {
   struct Guest {
     Ref<Button> button;
     Ref<Container> home;
+    int place;  // among what stands there
     Vec2 minimum;
     float font_size = 0;  // that it was told to have; 0: none
     bool expands = false;
   };
   bool _is_open(const Control& holder) const;
   void _take_all();
-  void _take(Button& button, Container& home);
+  void _take(Button& button, Container& home, int place);
   void _send_home(const Guest& guest);
   void _share_room();
   void _put_back_button(bool here);

@@ -238,12 +238,11 @@ ScreenHeader& ScreenHeader::attach(Control& host, Control& content, std::string 
 }
 
 void ScreenHeader::_lay_out_wide() {
-  const float height = minimum_size().y;
   set_anchors(0, 0, 1, 0);
-  set_offsets(0, 0, 0, height);
+  set_offsets(0, 0, 0, 0);  // it takes the height that its lines need
   if (!_content) return;
   const Sides now = _content->offsets();
-  _content->set_offsets(now.left, height, now.right, now.bottom);
+  _content->set_offsets(now.left, size().y, now.right, now.bottom);
 }
 
 void ScreenHeader::_keep_content_below() {
