@@ -28,7 +28,9 @@ void MatchTable::build() {
   _mode = MatchConfig::saved_view_mode();
   _turn = &RotateHint::attach(_battle.screen);
   _turn->set_layer(BattleLayout::MODAL_Z - 1);  // dialogs have the window for themselves
-  _turn->gains = [this] { return _mode == "3d" && TouchKit::is_tablet(); };
+  // Word of a rival who is away stands where it lies.
+  _turn->gains = [this] { return _mode == "3d" && TouchKit::is_tablet() && !_battle.ui.rival_label->visible(); };
+  _battle.ui.rival_label->on_visibility_changed.connect(*_turn, [this] { _turn->refresh(); });
   // Over the objectives: every other place up to the lock button is played on.
   _turn->foot = [this] { return static_cast<Margin*>(_battle.ui.middle->parent())->margin().top; };
 }
