@@ -120,6 +120,20 @@ TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {
   }
 }
 
+TEST_F(MainMenuTest, ATurnedWindowGetsItsOtherFormOnceNoDialogIsOpen) {
+  open();
+  const Ref<MainMenu> before(menu());
+  menu().play_modal->open();
+  stage.set_pixels({1080, 1920});
+  stage.run_for(0.2);
+  ASSERT_TRUE(before);
+  EXPECT_TRUE(menu().play_modal->is_open());
+  press(Key::escape);
+  stage.run_for(0.2);
+  EXPECT_FALSE(before);
+  EXPECT_EQ(menu().find("TavernNav"), nullptr) << "it has no list of plaques there";
+}
+
 TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
   open();
   for (const std::string_view entry : ENTRIES) EXPECT_FALSE(badge(entry)) << entry;  // a guest
