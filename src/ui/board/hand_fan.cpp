@@ -456,7 +456,7 @@ void HandFan::_update_held() {
   for (int i = 0; i < card_count(); ++i) {
     const bool held = _logic.held.count(i) > 0;
     Control& card = *get_card(i);
-    card.set_alpha(held ? 0 : 1);
+    if (held || card.tint.a == 0) card.set_alpha(held ? 0 : 1);  // one that is dragged stays faint
     if (_mirrored) _show_parts(card, false);
     if (own) card.pointer = held ? Pointer::ignore : Pointer::stop;
   }

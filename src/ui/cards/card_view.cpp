@@ -143,7 +143,7 @@ void CardView::_add_thumb() {
 
 void CardView::_show_state() {
   cursor = inspect || (affordable && interactive) ? Cursor::hand : Cursor::arrow;
-  tint = affordable ? Color(1, 1, 1) : UNPAYABLE_TINT;
+  tint = (affordable ? Color(1, 1, 1) : UNPAYABLE_TINT).with_alpha(tint.a);
 }
 
 void CardView::set_playable(bool on) {

@@ -76,6 +76,8 @@ TEST_F(ActionsTest, ARefusedDropSaysWhyAndTheHintGoesWithTheDrag) {
        {std::tuple{false, 1, "Units and modules go on your own side."}, {true, 0, "That slot is already taken."}}) {
     take(0);
     EXPECT_EQ(ui().toast->text(), "Drop it on a glowing target.");
+    ui().hand_box->release_all();  // a drawn card lands meanwhile, or the rival does something
+    battle().drawing().refresh();
     EXPECT_LT(ui().hand_box->get_card(0)->tint.a, 1) << "what is dragged is dim in the hand";
     stage.move_pointer(middle(own, slot));
     stage.release_pointer();

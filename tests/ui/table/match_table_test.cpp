@@ -290,6 +290,13 @@ TEST_F(MovingTwinTest, DrawnCardsFlyOverTheTableAndLand) {
   table().set_view_mode("2d", false);
   EXPECT_EQ(fan.held_count(), 0);
   EXPECT_EQ(fan.get_card(last)->tint.a, 1);
+
+  table().set_view_mode("3d", false);  // or the whole match
+  battle().flights().play_draw(true, 1);
+  stage.frame();
+  open_played();
+  stage.run_for(1);
+  EXPECT_EQ(battle().flights().draw_flights(), 0);
 }
 
 TEST_F(TwinTest, NothingOfItIsLeftWhenTheFlatBoardReturns) {
