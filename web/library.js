@@ -273,6 +273,38 @@ mergeInto(LibraryManager.library, {
     back.at = 0;
   },
 
+  // ---- Words in letters that the game's own fonts lack
+
+  $words: {
+    pen: null,  // of a canvas that nobody sees
+    take: function (weight, pixels) {
+      if (!words.pen) words.pen = document.createElement('canvas').getContext('2d', {willReadFrequently: true});
+      words.pen.font = weight + ' ' + pixels + 'px sans-serif';
+      return words.pen;
+    },
+  },
+  qm_word_width__deps: ['$words'],
+  qm_word_width: function (text, weight) {
+    var SIZE = 100;
+    return words.take(weight, SIZE).measureText(UTF8ToString(text)).width / SIZE;
+  },
+  qm_word_draw__deps: ['$words', 'malloc'],
+  qm_word_draw: function (text, weight, pixels, outline, shift, place) {
+    var word = UTF8ToString(text), pen = words.take(weight, pixels), box = pen.measureText(word);
+    var left = Math.floor(shift - box.actualBoundingBoxLeft - outline), top = Math.ceil(box.actualBoundingBoxAscent + outline);
+    var width = Math.max(1, Math.ceil(shift + box.actualBoundingBoxRight + outline) - left);
+    var height = Math.max(1, Math.ceil(box.actualBoundingBoxDescent + outline) + top);
+    pen.canvas.width = width, pen.canvas.height = height;  // which clears it, and forgets the font
+    pen = words.take(weight, pixels);
+    pen.fillStyle = pen.strokeStyle = '#fff', pen.lineJoin = 'round', pen.lineWidth = outline * 2;
+    pen.fillText(word, shift - left, top);
+    if (outline) pen.strokeText(word, shift - left, top);
+    var rgba = pen.getImageData(0, 0, width, height).data, cover = _malloc(width * height);
+    for (var i = 0; i < width * height; ++i) HEAPU8[cover + i] = rgba[i * 4 + 3];
+    HEAP32.set([left, top, width, height], place >> 2);
+    return cover;
+  },
+
   // ---- Writing: a field of the page's own, unseen, so that phones show their keyboard and every way to put signs together
   // works. What is written there comes as a difference to what it held.
 
@@ -288,11 +320,11 @@ mergeInto(LibraryManager.library, {
       field.style.cssText = 'position:fixed;left:0;top:0;width:1px;height:1px;border:0;padding:0;opacity:0;font-size:16px';
       document.body.appendChild(field);
       field.addEventListener('input', function (event) {
-        var old = writing.held, text = field.value, same = 0;
-        while (same < old.length && same < text.length && old[same] === text[same]) ++same;
+        var old = Array.from(writing.held), text = Array.from(field.value), same = 0;  // characters, not their halves
+        while (same < old.length && old[same] === text[same]) ++same;
         for (var i = same; i < old.length; ++i) writing.texts.push('\b');
-        if (text.length > same) writing.texts.push(text.substr(same));
-        writing.held = text;
+        if (text.length > same) writing.texts.push(text.slice(same).join(''));
+        writing.held = field.value;
         if (!event.isComposing) writing.refill();
       });
       field.addEventListener('compositionend', function () { setTimeout(writing.refill, 0); });

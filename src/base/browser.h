@@ -48,6 +48,11 @@ int qm_picture_late(const char* path);
 int qm_picture_take(const char* path, int* width_and_height);  // false: it is not there
 int qm_picture_upload(int levels);  // the one just taken, into the texture that is bound; true: no pixel is clear
 
+// A word in the system's fonts: its width as a share of the size, and how much of each pixel it covers, which is ours
+// to free. `place`: left and top (upward) of its first pixel from the pen, width and height.
+double qm_word_width(const char* text, int weight);
+uint8_t* qm_word_draw(const char* text, int weight, double pixels, double outline, double shift, int* place);
+
 void qm_text_begin(bool on);
 char* qm_text_next();  // "\b" for a step back; null: nothing has been written
 void qm_text_copy(const char* text);

@@ -87,6 +87,11 @@ FontRef& usual_font() {
 
 // Faces
 
+Font::Face::Face() {
+  static uint32_t made = 0;
+  number = made++;
+}
+
 Font::Face* Font::Face::get(const std::string& file, float weight, float embolden, int place) {
   static auto& faces =
       *new std::map<std::tuple<std::string, int, float, float>, std::unique_ptr<Face>>;  // outlives all users
@@ -101,7 +106,6 @@ Font::Face* Font::Face::get(const std::string& file, float weight, float embolde
     return nullptr;
   std::unique_ptr<Face> face(new Face);
   face->file = file, face->weight = weight, face->embolden = embolden;
-  face->number = static_cast<uint32_t>(faces.size());
   face->_ft = ft;
   const bool weighted = weight > 0 && set_weight(ft, weight);
   const float units = ft->units_per_EM > 0 ? ft->units_per_EM : 1000;
@@ -121,8 +125,9 @@ Font::Face* Font::Face::get(const std::string& file, float weight, float embolde
 bool Font::Face::has(char32_t sign) const {
   const auto known = _has.find(sign);
   if (known != _has.end()) return known->second;
-  return _has[sign] = FT_Get_Char_Index(_ft, sign) != 0;
+  return _has[sign] = _finds(sign);
 }
+bool Font::Face::_finds(char32_t sign) const { return FT_Get_Char_Index(_ft, sign) != 0; }
 
 const std::vector<Font::Face::Shaped>& Font::Face::shape(std::string_view word, bool leftward) const {
   auto& words = _words[leftward];
@@ -130,7 +135,10 @@ const std::vector<Font::Face::Shaped>& Font::Face::shape(std::string_view word, 
   const auto known = words.find(key);
   if (known != words.end()) return known->second;
   if (words.size() >= WORDS_KEPT) words.clear();
+  return words.emplace(std::move(key), _shape(word, leftward)).first->second;
+}
 
+std::vector<Font::Face::Shaped> Font::Face::_shape(std::string_view word, bool leftward) const {
   static hb_buffer_t* const buffer = hb_buffer_create();
   hb_buffer_reset(buffer);
   hb_buffer_add_utf8(buffer, word.data(), static_cast<int>(word.size()), 0, static_cast<int>(word.size()));
@@ -145,7 +153,7 @@ const std::vector<Font::Face::Shaped>& Font::Face::shape(std::string_view word, 
   for (unsigned i = 0; i < count; ++i)
     glyphs[i] = {infos[i].codepoint, infos[i].cluster, float(places[i].x_advance) / SHAPE_UNITS,
                  Vec2(float(places[i].x_offset), -float(places[i].y_offset)) / SHAPE_UNITS};
-  return words.emplace(std::move(key), std::move(glyphs)).first->second;
+  return glyphs;
 }
 
 Font::Face::Picture Font::Face::picture(uint32_t glyph, float pixels, float outline, float shift) const {

@@ -1,5 +1,6 @@
-// One font file at fixed axis values, as the text code sees it: metrics, shaped words, glyph pictures. Faces are made
-// once and kept for the whole run, so plain pointers to them stay good.
+// One font file at fixed axis values, as the text code sees it: metrics, shaped words, glyph pictures. In a page there
+// is another kind, which the browser draws. Faces are made once and kept for the whole run, so plain pointers to them
+// stay good.
 #pragma once
 
 #include <cstdint>
@@ -20,6 +21,7 @@ struct Font::Face {
   static Face* get(const std::string& file, float weight, float embolden, int place = 0);
   // One of the fonts that the system brings, nearest to a weight. Null when none has the sign.
   static Face* of_system(char32_t sign, float weight);
+  virtual ~Face() = default;
 
   std::string file;
   float weight = 0, embolden = 0;
@@ -34,6 +36,7 @@ struct Font::Face {
     uint32_t byte;  // where its sign starts in the word
     float advance;
     Vec2 shift;
+    bool with_former = false;  // its picture shows the word from its start: the glyphs before it are not drawn
   };
   const std::vector<Shaped>& shape(std::string_view word, bool leftward) const;
 
@@ -44,10 +47,14 @@ struct Font::Face {
     int width = 0, height = 0;
     std::vector<uint8_t> cover;
   };
-  Picture picture(uint32_t glyph, float pixels, float outline, float shift) const;
+  virtual Picture picture(uint32_t glyph, float pixels, float outline, float shift) const;
+
+ protected:
+  Face();
+  virtual bool _finds(char32_t sign) const;
+  virtual std::vector<Shaped> _shape(std::string_view word, bool leftward) const;
 
  private:
-  Face() = default;
   FT_FaceRec_* _ft = nullptr;
   hb_font_t* _hb = nullptr;
   mutable float _pixels = 0;

@@ -31,7 +31,7 @@ struct Part {
   Color color;
   float size;
   uint32_t character;
-  bool space = false, line_end = false, may_break_after = false;
+  bool space = false, line_end = false, may_break_after = false, with_former = false;
   int level = 0;  // as `levels_of` gives it
   float x = 0;    // in its line
   bool leftward() const { return level % 2 != 0; }
@@ -154,7 +154,7 @@ class Typesetter {
                span.signs[end] != '\n' && !is_invisible(span.signs[end]) && level_at(end) == level_at(at) &&
                (is_joiner(span.signs[end]) || &face_with(font, span.signs[end], &with) == &with))
           ++end;
-        const Part like{&with, 0, 0, {}, span.color, size, character, false, false, false, level_at(at)};
+        const Part like{&with, 0, 0, {}, span.color, size, character, false, false, false, false, level_at(at)};
         _add_word(all, like, font.spacing(), {span.signs.begin() + at, span.signs.begin() + end});
         character += static_cast<uint32_t>(end - at);
         at = end;
@@ -200,7 +200,7 @@ class Typesetter {
       const uint32_t sign = sign_at[std::min<size_t>(glyph.byte, sign_at.size() - 1)];
       like.index = glyph.index, like.advance = (glyph.advance + spacing) * like.size;
       like.shift = glyph.shift * like.size;
-      like.character = character + sign, like.space = is_space(signs[sign]);
+      like.character = character + sign, like.space = is_space(signs[sign]), like.with_former = glyph.with_former;
       all.push_back(like);
     }
     if (like.leftward()) std::reverse(all.begin() + start, all.end());
@@ -274,7 +274,7 @@ std::vector<LineRange> break_lines(const std::vector<Part>& parts, const TextLay
         for (size_t k = at; k < i; ++k) width += parts[k].advance;
       }
       if (options.wrap == Wrap::words_or_letters && width + parts[i].advance > room && i > from &&
-          parts[i].character != parts[i - 1].character)
+          parts[i].character != parts[i - 1].character && !parts[i].with_former)
         end_line(i, i);
     }
     width += parts[i].advance;
@@ -319,12 +319,15 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Opti
     const float spare = options.width > 0 ? options.width - width : 0;
     const float x = options.align == Align::center ? spare / 2 : options.align == Align::end ? spare : 0;
     if (n > 0) top += options.line_spacing;
-    _lines.push_back({_glyphs.size(), line.size(), top + ascent, width, x});
     place(line, x);
-    for (const Part& part : line) {
-      _glyphs.push_back(
-          {part.face, part.index, Vec2{part.x, top + ascent} + part.shift, part.color, part.size, part.character});
+    const size_t first = _glyphs.size();
+    for (size_t i = 0; i < line.size(); ++i) {
+      const Part& part = line[i];
+      if (i + 1 == line.size() || !line[i + 1].with_former)
+        _glyphs.push_back(
+            {part.face, part.index, Vec2{part.x, top + ascent} + part.shift, part.color, part.size, part.character});
     }
+    _lines.push_back({first, _glyphs.size() - first, top + ascent, width, x});
     if (ranges.size() == 1) _cells = cells_of(line, spans);
     top += ascent + below;
     _size = {std::max(_size.x, width), top};

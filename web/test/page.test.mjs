@@ -141,6 +141,26 @@ test('The page says why there is no game', { timeout: 600_000 }, async () => {
   }
 });
 
+test("A name in letters that the game's fonts lack is put together and drawn by the browser", { timeout: 600_000 }, async () => {
+  const watch = () => {
+    const draw = CanvasRenderingContext2D.prototype.fillText;
+    window.drawn = [];
+    CanvasRenderingContext2D.prototype.fillText = function (word, ...place) { drawn.push(word), draw.call(this, word, ...place); };
+  };
+  const game = await open(server.url, { args: ['name-prompt'], before: watch });
+  try {
+    await game.pressNamed('NameField');
+    await game.page.keyboard.sendCharacter('אב');
+    const hand = await game.page.createCDPSession();  // of somebody who chooses among signs
+    await hand.send('Input.imeSetComposition', { text: '𠮷', selectionStart: 2, selectionEnd: 2 });
+    await hand.send('Input.insertText', { text: 'ג' });
+    await game.until('The whole word', () => game.page.evaluate(() => drawn.some((word) => word.endsWith('אבג'))), 60);
+    assert.deepEqual(game.problems, []);
+  } finally {
+    await game.close();
+  }
+});
+
 for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
   test(`A provider's page signs in ${way}`, { timeout: 1_200_000 }, async () => {
     const game = await open(server.url, options);
