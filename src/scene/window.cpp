@@ -23,6 +23,7 @@ class Window {
   ~Window();
   bool open(const WindowOptions& options);
   void poll(Stage& stage);
+  void write_at(const Rect& place);  // typed signs go there
 
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
@@ -152,6 +153,8 @@ bool Window::open(const WindowOptions& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+  // Who writes Chinese puts signs together out of others: the system shows them until they are done.
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
   SDL_SetMainReady();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -235,6 +238,14 @@ void Window::poll(Stage& stage) {
     }
   }
   send_move();
+}
+
+void Window::write_at(const Rect& place) {
+  const Vec2 unit = _units(1, 1), from = place.position / unit, size = place.size / unit;
+  const SDL_Rect rect{static_cast<int>(from.x), static_cast<int>(from.y), static_cast<int>(size.x),
+                      static_cast<int>(size.y)};
+  SDL_SetTextInputRect(&rect);
+  SDL_StartTextInput();
 }
 
 Vec2 Window::_units(float x, float y) const {
@@ -450,7 +461,7 @@ void follow_text_field(Window& window, const Control* focused) {
   const bool typing = dynamic_cast<const TextField*>(focused) != nullptr;
   if (typing == (SDL_IsTextInputActive() == SDL_TRUE)) return;
   if (typing)
-    SDL_StartTextInput();
+    window.write_at(focused->global_rect());
   else
     SDL_StopTextInput();
 }
