@@ -114,8 +114,7 @@ GameAnswer AccountService::_data(const Call& call, const std::string& kind) {
   const std::string& account = call.caller.account;
   if (call.method == "GET") {
     const AccountStore::Value stored = _store.value(account, kind);
-    if (stored.version == 0) return refusal("NOT_FOUND", "Nothing is stored yet.", 404);
-    return {200, {{"value", parse_json(stored.value)}, {"version", stored.version}}};
+    return {200, {{"value", parse_json(stored.version == 0 ? "{}" : stored.value)}, {"version", stored.version}}};
   }
   const Json *value = qm::find(call.body, "value"), *version = qm::find(call.body, "version");
   if (call.method != "PUT" || !value || !value->is_object() || !version || !version->is_number_integer())

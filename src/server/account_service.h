@@ -3,7 +3,8 @@
 // account.
 //
 //   GET, PATCH /game/me              {username, cardBack, avatar}
-//   GET, PUT   /player/data/KIND     {value, version}; PUT gives the new version, 409 when the stored one is another
+//   GET, PUT   /player/data/KIND     {value, version}, the version 0 before anything is stored; PUT gives the new one,
+//                                    409 when the stored one is another
 //   ...        /game/...             what members own and earn: game_service.h
 //   POST       /game/telemetry       from anybody
 //   GET        /internal/loadout/ACCOUNT, POST /internal/match-result    the match server's, with the shared secret

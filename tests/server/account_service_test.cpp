@@ -403,7 +403,7 @@ TEST_F(AccountServiceTest, AValueIsStoredOnTheVersionThatItChanges) {
     const QKHttpResult result = ask("PUT", "/player/data/looks", {{"value", {{"n", value}}}, {"version", version}});
     return result.is_success() ? get_int(result.data, "version") : -result.status;
   };
-  EXPECT_EQ(ask("GET", "/player/data/looks").status, 404);
+  EXPECT_EQ(ask("GET", "/player/data/looks").data, Json({{"value", Json::object()}, {"version", 0}}));
   EXPECT_EQ(put(1, 0), 1);
   EXPECT_EQ(put(2, 1), 2);
   EXPECT_EQ(put(1, 0), 1);  // its first answer was lost

@@ -57,6 +57,7 @@ test('A guest finds session and settings again after a reload', { timeout: 1_200
     await game.page.reload({ timeout: 0 });
     await game.screen('MainMenu');  // past the gate
     assert.equal(await game.probe('SkipTutorial'), null);
+    assert.deepEqual(game.problems, []);  // that nothing is saved yet is none
 
     await game.page.evaluate(() => {  // as a phone does to a page in the background
       window.isOld = true;
