@@ -114,6 +114,15 @@ std::unique_ptr<Control> make_menu_offer_page() {
   return std::make_unique<MainMenu>();
 }
 
+std::unique_ptr<Control> make_missed_match_page() {
+  const auto silver = [](int division, int points, int index) {
+    return Json{{"tier", "silver"}, {"division", division}, {"points", points}, {"index", index}};
+  };
+  Economy::last_match = {
+      {"result", "loss"}, {"gaveUp", true}, {"ranks", Json::array({silver(2, 10, 6), silver(3, 90, 5)})}};
+  return make_menu_page();
+}
+
 const AddPages MENU_PAGES{
     {"menu", "the main menu of a player with an account; --look hub shows another of its looks", make_menu_page, 2},
     {"menu-stage", "its looks: a theatre", [] { return make_menu_look_page(MenuLayouts::STAGE); }, 3},
@@ -124,6 +133,7 @@ const AddPages MENU_PAGES{
     {"menu-hub", "the whole deck before its gate", [] { return make_menu_look_page(MenuLayouts::HUB); }, 3},
     {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
     {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
+    {"menu-missed-match", "the same as it tells how a match ended without the player", make_missed_match_page, 2},
 };
 
 }  // namespace

@@ -171,6 +171,7 @@ void RemoteSession::_mirror(const Json& view, const std::string& new_phase) {
 void RemoteSession::_end_match(int winner) {
   if (ended) return;
   ended = true;
+  _know_end();
   phase = "over";
   if (state) state->winner = winner;
 }

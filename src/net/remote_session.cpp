@@ -212,6 +212,13 @@ void RemoteSession::nudge() {
 
 bool RemoteSession::left_a_match() { return read_setting(Settings::path(), "online", "in_match", false) == true; }
 
+bool RemoteSession::knows_end(std::string_view match) {
+  return read_setting(Settings::path(), "online", "known_end") == Json(match);
+}
+void RemoteSession::_know_end() {
+  if (!_match.empty()) write_setting(Settings::path(), "online", "known_end", _match);
+}
+
 void RemoteSession::close() {
   const bool played_elsewhere =
       std::any_of(errors.begin(), errors.end(), [](const Error& error) { return error.code == "already_connected"; });
@@ -220,6 +227,7 @@ void RemoteSession::close() {
   if (matched && !ended && !over_received && _socket.state() == WebSocket::State::open) {
     constexpr int PAUSE_MS = 5;
     send(Protocol::forfeit());
+    _know_end();
     for (int waited = 0; waited < CLOSE_WAIT_MSEC; waited += PAUSE_MS) {
       poll();
       if (over_received || _socket.state() != WebSocket::State::open) break;
@@ -302,7 +310,7 @@ void RemoteSession::_take_match_start(const Json& message) {
   note_match(true);
   queued = false;
   if (const std::string mode = get_text(message, "mode"); !mode.empty())
-    _hello.mode = mode, _hello.code = get_text(message, "code");
+    _hello.mode = mode, _hello.code = get_text(message, "code"), _match = get_text(message, "match");
   _queue(std::move(update));
   if (!resumed) return;
   _retry.reset();

@@ -42,6 +42,8 @@ class RemoteSession : public MatchSession {
   void close();                // gives the match up and leaves; takes at most CLOSE_WAIT_MSEC
   void interrupt();            // leaves, but the match may be taken up again: the program ends
   static bool left_a_match();  // an earlier run of the program ended within one, however it ended
+  // The player has seen here how the match with this id ended, or has given it up.
+  static bool knows_end(std::string_view match);
   bool is_closed() const { return !is_reconnecting && _socket.state() == WebSocket::State::closed; }
   void send(const Json& message);
   void take_text(std::string_view text);  // one message of the server
@@ -179,6 +181,7 @@ class RemoteSession : public MatchSession {
   enum class Request { none, orders, assign, lock };
   void _mirror(const Json& view, const std::string& phase);
   void _end_match(int winner);
+  void _know_end();
   void _ask(Request kind, int expected, const Json& message);
   bool _is_asking() const;
   void _release_answered(bool new_turn);
@@ -187,6 +190,7 @@ class RemoteSession : public MatchSession {
   const PlayerState& _own() const { return state->players[seat]; }
   int _order_count() const { return static_cast<int>(_own().orders.size()); }
 
+  std::string _match;  // its id; of an older server empty
   std::deque<Update> _updates;
   Update _turn;  // that is shown; of its events those of the next one
   struct {

@@ -71,6 +71,7 @@ Json HostedMatch::_start_message(int seat) const {
   Json message = Protocol::match_start(seat, _view(seat));
   message["mode"] = player.mode;
   message["code"] = player.code;
+  message["match"] = id;  // under which the player's record will say how it ended
   return message;
 }
 

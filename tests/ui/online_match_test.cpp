@@ -1,4 +1,5 @@
 // Two players on their own screens, brought together by the real server.
+#include "base/config_file.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "core/player/progression_data.h"
@@ -19,6 +20,8 @@
 #include "ui/detail/ranked_ui.h"
 #include "ui/game.h"
 #include "ui/hud/setup_screen.h"
+#include "ui/menu/main_menu.h"
+#include "ui/menu/missed_match.h"
 #include "ui/online/online_screen.h"
 #include "ui/online/room_code.h"
 #include "ui/toolkit/focus_kit.h"
@@ -357,11 +360,16 @@ class RankedOnlineTest : public OnlineMatchTest {
     }
     ASSERT_TRUE(store.commit());
   }
+  void bob_searches() {
+    bob.emplace();
+    ASSERT_TRUE(bob->connect_to_server(url, RemoteSession::own_hello("token of bob", "ranked")));
+    bob->auto_play = true;
+  }
   void bob_plays() {
-    bob.poll();
-    bob.drain();
-    if (bob.phase == "mulligan") bob.mulligan(bob.seat, {});
-    if (bob.state && bob.can_program(bob.seat)) bob.lock_in(bob.seat);
+    bob->poll();
+    bob->drain();
+    if (bob->phase == "mulligan") bob->mulligan(bob->seat, {});
+    if (bob->state && bob->can_program(bob->seat)) bob->lock_in(bob->seat);
   }
   template <class Until>
   bool go_on(Until until, double most_seconds = 20) {
@@ -371,7 +379,7 @@ class RankedOnlineTest : public OnlineMatchTest {
   static constexpr const char* SECRET = "a secret of at least thirty-two letters";
   ProgressionLink link{"", SECRET};
   AccountService service{{SECRET, true, PasswordKeeper::LEAST_MEMORY, true}};
-  RemoteSession bob;
+  std::optional<RemoteSession> bob;
 };
 
 // Also when it lasts so long that the token ends with which it began.
@@ -380,8 +388,7 @@ TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
   Player& ann = players[0];
   ASSERT_TRUE(run([&] { return ann.waiting->find("Emblem") && !Economy::collection().empty(); }, 10));
   EXPECT_EQ(ann.waiting->find_as<RankEmblem>("Emblem")->division, 3);
-  ASSERT_TRUE(bob.connect_to_server(url, RemoteSession::own_hello("token of bob", "ranked")));
-  bob.auto_play = true;
+  bob_searches();
   ASSERT_TRUE(go_on([&] { return ann.match && ann.session().phase == "planning"; }));
 
   skipped = AccountService::ACCESS_SECONDS + 60;
@@ -393,7 +400,7 @@ TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
   ASSERT_TRUE(go_on([&] { return ann.table().state()->turn >= 3; }, 300));
 
   const int gold = Economy::gold();
-  bob.forfeit(0);
+  bob->forfeit(0);
   ASSERT_TRUE(go_on([&] { return ann.over(); }));
   EXPECT_TRUE(starts_with(ann.table().ui.result->body->text(), tr("battle.rival_gave_up")));
   ASSERT_TRUE(go_on([&] { return ann.match->find("Delta") && !ann.match->find("Note"); })) << "rewards and rank";
@@ -406,6 +413,41 @@ TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
   EXPECT_EQ(get_text(ladder[0], "name"), "ann");
   EXPECT_EQ(ladder[0]["rank"], Economy::ranked["rank"]);
   EXPECT_EQ(get_int(ladder[1], "losses"), 1);
+}
+
+TEST_F(RankedOnlineTest, TheMenuTellsOnceHowAMatchEndedWithoutThePlayer) {
+  const auto start_again = [&]() -> MissedMatch* {
+    players[0].left_to.clear();
+    arrive(0, OnlineScreen::Start{"quick", "", true});
+    EXPECT_TRUE(run([&] { return players[0].left_to == ScreenNav::MAIN_MENU; }, 5));
+    ScreenNav::show(std::make_unique<MainMenu>());
+    run([] { return ScreenNav::current()->find("MissedMatch") != nullptr; }, 3);
+    return ScreenNav::current()->find_as<MissedMatch>("MissedMatch");
+  };
+  struct Case {
+    bool rival_leaves;
+    const char *story, *points;
+  };
+  for (const Case& one : {Case{true, "battle.rival_gave_up", "+25"}, Case{false, "menu.missed_match_lost", "-20"}}) {
+    SCOPED_TRACE(one.story);
+    arrive(0, OnlineScreen::Start{"ranked", ""});
+    bob_searches();
+    ASSERT_TRUE(go_on([&] { return players[0].match && players[0].table().state(); }));
+    ASSERT_TRUE(go_on([&] { return players[0].table().state()->turn >= 3; }, 300));
+    stage.on_close_request.emit();
+    std::exchange(players[0].match, nullptr)->free_later();
+    if (one.rival_leaves) bob->forfeit(0);
+    ASSERT_TRUE(go_on([&] { return bob->ended; }, HostedMatch::RETURN_SECONDS + 5));
+    write_setting(Settings::path(), "online", "known_end", false);  // bob's, who shares ann's folder here
+    const MissedMatch* told = start_again();
+    ASSERT_TRUE(told);
+    const std::string& story = told->find_as<Label>("Story")->text();
+    EXPECT_TRUE(story.find(tr(one.story)) != std::string::npos) << story;
+    EXPECT_EQ(told->find_as<Panel>("Delta")->all<Label>().front()->text(), one.points);
+  }
+  const MissedMatch* told = start_again();  // nobody knows of a match, as after a restart of the server
+  ASSERT_TRUE(told);
+  EXPECT_EQ(told->find_as<Label>("Story")->text(), tr("server.there_no_match_come_back"));
 }
 
 TEST_F(OnlineMatchTest, KeysAndPadReachEverything) {

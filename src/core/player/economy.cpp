@@ -16,6 +16,7 @@ namespace qm {
 Json Economy::missions = Json::object();
 Json Economy::ranked = Json::object();
 Json Economy::leaderboard = Json::object();
+Json Economy::last_match = Json::object();
 std::string (*Economy::account_id_answer)() = nullptr;
 Task<QKHttpResult> (*Economy::send)(std::string, std::string, Json) = nullptr;
 
@@ -30,7 +31,8 @@ Account& account() {
   static Account one;
   static const bool registered = (on_reset([] {
                                     account() = {};
-                                    Economy::missions = Economy::ranked = Economy::leaderboard = Json::object();
+                                    Economy::missions = Economy::ranked = Economy::leaderboard = Economy::last_match =
+                                        Json::object();
                                     Economy::signed_member_answer = nullptr;
                                     Economy::account_id_answer = nullptr;
                                     Economy::send = nullptr;
@@ -127,6 +129,7 @@ Task<std::optional<QKHttpResult>> Economy::refresh() {
   if (account != account_id()) co_return result;
   if (result.is_success()) {
     save_json(copy_path(account), result.object());
+    if (const Json* last = find(result.object(), "lastMatch")) last_match = *last;
     set_collection(result.object());
     CardNews::baseline();
     fix_active_deck();
@@ -247,7 +250,7 @@ void Economy::fix_active_deck() {
 }
 
 void Economy::forget() {
-  account().collection = missions = ranked = leaderboard = Json::object();
+  account().collection = missions = ranked = leaderboard = last_match = Json::object();
   account().auto_claimed = Json::array();
 }
 

@@ -32,6 +32,7 @@ class Economy {
   static const Json& collection();
   static void set_collection(Json record);
   static Json missions, ranked, leaderboard;
+  static Json last_match;  // how it ended, for who was away; the menu tells it once
   [[nodiscard]] static Listening listen(std::function<void()> changed);
 
   // The account client, set by AuthService when it makes one

@@ -57,7 +57,7 @@ GameAnswer GameService::answer(GamePlayer& player, const GameRequest& request) c
 
   const std::string asked = request.method + " " + request.path;
   const Json& body = request.body;
-  if (asked == "GET /game/collection") return {200, player.collection()};
+  if (asked == "GET /game/collection") return _collection(player);
   if (asked == "POST /game/collection/craft") return _craft(player, body);
   if (asked == "POST /game/collection/convert") return _convert(player, body);
   if (asked == "POST /game/collection/invest") return _invest(player, body);

@@ -87,6 +87,7 @@ class GameService {
   };
 
   // game_service_collection.cpp
+  GameAnswer _collection(GamePlayer& player) const;
   GameAnswer _craft(GamePlayer& player, const Json& body) const;
   GameAnswer _convert(GamePlayer& player, const Json& body) const;
   GameAnswer _invest(GamePlayer& player, const Json& body) const;

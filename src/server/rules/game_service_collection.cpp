@@ -1,4 +1,6 @@
 // Copies and finishes of what the player owns.
+#include <utility>
+
 #include "core/player/progression_data.h"
 #include "server/rules/game_service_rules.h"
 
@@ -18,6 +20,21 @@ bool is_only_copy(const GamePlayer& player, std::string_view item) {
 GameAnswer not_enough_copies() { return refusal("NOT_ENOUGH_COPIES", "There are not enough copies."); }
 
 }  // namespace
+
+// How the last match ended is told once, to the first game that asks.
+GameAnswer GameService::_collection(GamePlayer& player) const {
+  Json record = player.collection();
+  if (const MatchEnd last = std::exchange(player.last_match, {}); !last.match.empty()) {
+    Json ranks = Json::array();
+    for (const int rating : last.ratings) ranks.push_back(rank_of(rating));
+    record["lastMatch"] = {{"match", last.match},
+                           {"result", last.result},
+                           {"gaveUp", last.gave_up},
+                           {"turn", last.turn},
+                           {"ranks", std::move(ranks)}};
+  }
+  return {200, std::move(record)};
+}
 
 GameAnswer GameService::_craft(GamePlayer& player, const Json& body) const {
   const std::string item = get_text(body, "item");

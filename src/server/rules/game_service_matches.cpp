@@ -54,8 +54,14 @@ void GameService::record_match(const MatchReport& match, std::array<GamePlayer*,
     if (!players[seat]) continue;
     _bring_up_to_date(*players[seat]);
     const bool won = match.winner == seat;
-    if (match.mode == RANKED && match.winner >= 0 && (fought || !won)) _move_rank(*players[seat], won);
+    MatchEnd last{match.id, match.winner < 0 ? "draw" : won ? "win" : "loss", match.gave_up >= 0, match.turns, {}};
+    if (match.mode == RANKED && match.winner >= 0 && (fought || !won)) {
+      const int before = players[seat]->ranked.rating;
+      _move_rank(*players[seat], won);
+      last.ratings = {before, players[seat]->ranked.rating};
+    }
     if (pays) _pay_match(*players[seat], match, seat);
+    players[seat]->last_match = std::move(last);
   }
 }
 

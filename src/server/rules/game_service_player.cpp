@@ -150,6 +150,11 @@ Json GamePlayer::record() const {
   record["season"] = season;
   record["passPoints"] = pass_points;
   record["ranked"] = write_ranked(ranked);
+  record["lastMatch"] = {{"match", last_match.match},
+                         {"result", last_match.result},
+                         {"gaveUp", last_match.gave_up},
+                         {"turn", last_match.turn},
+                         {"ratings", last_match.ratings}};
   return record;
 }
 
@@ -174,6 +179,10 @@ GamePlayer GamePlayer::read(const Json& record) {
   player.season = number(record, "season");
   player.pass_points = number(record, "passPoints");
   player.ranked = read_ranked(get_record(record, "ranked"));
+  const Json& last = get_record(record, "lastMatch");
+  player.last_match = {
+      get_text(last, "match"), get_text(last, "result"), get_bool(last, "gaveUp"), number(last, "turn"), {}};
+  for (const Json& rating : get_list(last, "ratings")) player.last_match.ratings.push_back(rating);
   return player;
 }
 

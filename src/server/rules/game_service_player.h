@@ -68,6 +68,15 @@ struct RankedStanding {
   bool operator==(const RankedStanding&) const = default;
 };
 
+struct MatchEnd {
+  std::string match;   // its id; empty once a game of the player's has heard how it ended
+  std::string result;  // "win", "loss" or "draw"
+  bool gave_up = false;
+  int turn = 0;
+  std::vector<int> ratings;  // before and after, where it moved the rank
+  bool operator==(const MatchEnd&) const = default;
+};
+
 struct GamePlayer {
   // The collection
   int gold = 0, dust = 0, xp = 0, level = 1;
@@ -85,6 +94,8 @@ struct GamePlayer {
   std::vector<Granted> auto_claimed;
   int season = 0, pass_points = 0;
   RankedStanding ranked;
+
+  MatchEnd last_match;
 
   const OwnedItem& item(std::string_view id) const;  // an empty one when there is none
   Json collection() const;                           // what the player's own game sees

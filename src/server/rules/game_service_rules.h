@@ -14,6 +14,8 @@ inline size_t rarity_rank(std::string_view rarity) {  // an unknown one counts a
   return found == RARITIES.end() ? 0 : found - RARITIES.begin();
 }
 
+Json rank_of(int rating);  // {"tier", "division", "points", "index"}
+
 // Refusals as the game knows them
 inline GameAnswer refusal(std::string_view code, std::string_view message = "", int status = 409) {
   return {status, {{"code", code}, {"message", message}}};

@@ -15,17 +15,6 @@ int setting(std::string_view key, int fallback) { return static_cast<int>(get_in
 int division_points() { return std::max(1, setting("pointsPerDivision", 100)); }
 int divisions() { return std::max(1, setting("divisions", 4)); }
 
-// The highest tier has no divisions: its points go on without end.
-Json rank_of(int rating) {
-  const Json& tiers = get_list(ladder(), "tiers");
-  const int top = (static_cast<int>(tiers.size()) - 1) * divisions();
-  const int index = std::min(rating / division_points(), top);
-  return {{"tier", tiers.at(index / divisions())},
-          {"division", index < top ? divisions() - index % divisions() : 0},
-          {"points", rating - index * division_points()},
-          {"index", index}};
-}
-
 bool has_played(const RankedStanding& ranked) { return ranked.wins + ranked.losses > 0; }
 
 // "2027-01-15", as the configuration has it
@@ -40,6 +29,17 @@ int64_t day_from(const std::string& label) {
 }
 
 }  // namespace
+
+// The highest tier has no divisions: its points go on without end.
+Json rank_of(int rating) {
+  const Json& tiers = get_list(ladder(), "tiers");
+  const int top = (static_cast<int>(tiers.size()) - 1) * divisions();
+  const int index = std::min(rating / division_points(), top);
+  return {{"tier", tiers.at(index / divisions())},
+          {"division", index < top ? divisions() - index % divisions() : 0},
+          {"points", rating - index * division_points()},
+          {"index", index}};
+}
 
 // Seasons: pass and ranks share them
 

@@ -1,13 +1,17 @@
 #include "ui/menu/menu_offers.h"
 
+#include <utility>
+
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "net/remote_session.h"
 #include "platform/auth_service.h"
 #include "platform/telemetry.h"
 #include "ui/choices/menu_badges.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_hub.h"
+#include "ui/menu/missed_match.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
@@ -67,7 +71,14 @@ class Offer : public Modal {
 MenuOffers::MenuOffers(MainMenu& menu) : _menu(menu) { name = "MenuOffers"; }
 
 Task<> MenuOffers::begin() {
-  start(_refresh_badges());
+  MenuBadges::apply(_menu);
+  if (Economy::signed_member()) {
+    auto collection = Economy::refresh();
+    co_await collection;
+    start(_refresh_badges());
+  }
+  Task<> match = _tell_last_match();
+  co_await match;
   Task<> tutorial = _offer_tutorial();
   co_await tutorial;
   if (_tutorial) co_return;
@@ -82,16 +93,26 @@ Task<> MenuOffers::_ask_the_rest() {
 }
 
 Task<> MenuOffers::_refresh_badges() {
-  MenuBadges::apply(_menu);
-  if (!Economy::signed_member()) co_return;
-  auto collection = Economy::refresh();
-  co_await collection;
   auto missions = Economy::refresh_missions();
   co_await missions;
   auto ranked = Economy::refresh_ranked();
   co_await ranked;
   MenuBadges::apply(_menu);
   MenuHub::refresh(_menu);
+}
+
+Task<> MenuOffers::_tell_last_match() {
+  const Json last = std::exchange(Economy::last_match, Json::object());
+  if (last.empty() || RemoteSession::knows_end(get_text(last, "match"))) co_return;
+  if (!get_list(last, "ranks").empty()) {
+    auto ranked = Economy::refresh_ranked();
+    co_await ranked;
+  }
+  auto& told = _menu.add<MissedMatch>(last);
+  const Completion<> read;
+  told.closed.connect([read] { read.finish(); });
+  told.open_view();
+  co_await read;
 }
 
 Task<> MenuOffers::_offer_tutorial() {

@@ -1,5 +1,6 @@
 // What the menu asks a player once, one question after the other: whether to play the tutorial, under which name, and
-// whether usage may be counted. It also brings the badges up to date. Part of the menu, and gone with it.
+// whether usage may be counted. Before that it tells how a match ended without the player. It also brings the badges up
+// to date. Part of the menu, and gone with it.
 #pragma once
 
 #include <functional>
@@ -25,6 +26,7 @@ class MenuOffers : public Node {
 
  private:
   Task<> _refresh_badges();
+  Task<> _tell_last_match();
   Task<> _offer_tutorial();
   Task<> _offer_name();
   void _ask_for_usage();

@@ -225,7 +225,12 @@ void OnlineScreen::_follow() {
   const bool cancelling = _cancelled_at >= 0;
   if (_session->matched) return _hand_over();
   if (!_session->failure.empty()) {
-    if (_only_back) return void(cancelled());
+    if (_only_back) {
+      // The menu tells how the match ended. Where nobody knows, as after a restart of the server, it tells this.
+      if (_session->failure_code == "no_match" && Economy::last_match.empty())
+        Economy::last_match = {{"text", _session->failure}};
+      return void(cancelled());
+    }
     const bool sign_in_again = _session->failure_code == "auth_invalid" && !_anonymous;
     _end_wait(cancelling ? "" : _session->failure, true);
     if (sign_in_again) _restore(tr("online.session_ended_signing_again"));
