@@ -192,9 +192,12 @@ GameAnswer AccountService::_record_match(const MatchReport& match) {
   for (size_t seat = 0; seat < players.size(); ++seat) players[seat] = _store.player(match.seats[seat].account);
   const auto before = players;
   _rules.record_match(match, {players[0] ? &*players[0] : nullptr, players[1] ? &*players[1] : nullptr});
-  if (players == before) return {};  // of guests, or given up at once
-  for (size_t seat = 0; seat < players.size(); ++seat)
-    if (players[seat]) _store.save(match.seats[seat].account, *players[seat]);
+  for (size_t seat = 0; seat < players.size(); ++seat) {
+    if (!players[seat]) continue;
+    _store.save(match.seats[seat].account, *players[seat]);
+    players[seat]->last_match = before[seat]->last_match;  // may be noted twice
+  }
+  if (players == before) return {};  // of guests, or given up at once: nothing is paid
   _store.keep(AccountStore::MATCHES, match.id, {}, static_cast<int64_t>(unix_time()));
   return {};
 }
