@@ -69,6 +69,9 @@ TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
   return compose(root, FacePainter::area(), pixels, mipmaps, true);
 }
 
+// For pictures as wide as that, software compiles all programs anew, which takes longer than a frame.
+bool is_power_of_two(unsigned number) { return (number & (number - 1)) == 0; }
+
 // A web page is still at it. Asks for all pictures at once.
 bool reads_art(const FaceLook& look, float card_width) {
   bool reads = false;
@@ -109,7 +112,8 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
   if (!look.manifest) return nullptr;
   CachedFaces& all = cached();
   const bool small = card_width < SMALL;
-  const Vec2 pixels = shown_size(card_width) * (small ? 2.0f : 1.0f);
+  Vec2 pixels = shown_size(card_width) * (small ? 2.0f : 1.0f);
+  if (small && is_power_of_two(static_cast<unsigned>(pixels.x))) pixels.x += 2;
   mipmaps = mipmaps || small;
   const std::string picture = FaceCache::key(look) + fill("/%d%d%d", {part.layer, part.cut, part.matt});
   const std::string key =

@@ -296,7 +296,7 @@ bool KitCard::prepare_pictures(float pixels, Texture::Pace pace) {
   _find_art();
   std::vector<TextureRef> pictures;
   bool all = true;
-  for (const std::string& file : _look.art)
+  for (const std::string& file : (_back_only ? _back : _look).art)
     if (const TextureRef picture = CardKit::load_tex(file, pixels)) {
       all = picture->prepare(pace) && all;
       pictures.push_back(picture);
@@ -325,6 +325,7 @@ FaceRef KitCard::back(float pixels) {
   }
   if (!_back_face || _back_face->for_now || _back_pixels != pixels)
     _back_face = FaceCache::get(_back, pixels, {}, smaller || _table_pixels > 0), _back_pixels = pixels;
+  _read.clear();
   return _back_face;
 }
 

@@ -98,7 +98,7 @@ class KitCard : public Node3D {
   // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
   FaceRef face(float pixels, FacePart part = {});
   FaceRef back(float pixels);
-  bool prepare_pictures(float pixels, Texture::Pace pace);  // that its face needs; true: all are there
+  bool prepare_pictures(float pixels, Texture::Pace pace);  // that it needs; true: all are there
   std::vector<std::string> problems();                      // texts that leave their box, signs without a glyph
   void print(Canvas& canvas) const;                         // draws the whole face, in units, for whoever measures it
   bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves

@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "scene/gl_textures.h"
+#include "scene/stage.h"
 
 namespace qm {
 
@@ -85,7 +86,7 @@ void DrawList::add(const Piece& piece) {
   }
   const Rect all({}, _pixels);
   const bool one_quad = part.index_count == 6;
-  if (look.solid && one_quad && holds(piece.room, all) && holds(bounds, all))
+  if (look.solid && one_quad && holds(piece.room, all) && holds(bounds, all) && !DrawsHidden::on())
     _count = _first_open = 0;  // it hides them
 
   Call& call = _call_for(look, bounds.clipped(piece.room).grown(1));
@@ -281,14 +282,17 @@ void DrawList::_draw_masks() {
   _sheet->finish();
 }
 
+void DrawList::fit_copy(Vec2 pixels) {
+  if (_copy_size == pixels) return;
+  glDeleteTextures(1, &_copy);
+  _copy = GlTextures::make(static_cast<int>(pixels.x), static_cast<int>(pixels.y), false);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);  // cheaper, and nobody sees it
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+  _copy_size = pixels;
+}
+
 void DrawList::_copy_screen(const Target& target) {
-  if (_copy_size != _pixels) {
-    glDeleteTextures(1, &_copy);
-    _copy = GlTextures::make(static_cast<int>(_pixels.x), static_cast<int>(_pixels.y), false);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);  // cheaper, and nobody sees it
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    _copy_size = _pixels;
-  }
+  fit_copy(_pixels);
   glActiveTexture(GL_TEXTURE0 + GlProgram::SCREEN_UNIT);
   glBindTexture(GL_TEXTURE_2D, _copy);
   target.bind_for_reading();

@@ -51,10 +51,16 @@ void forget_context() {
 
 }  // namespace
 
-// A window brings a GL context of its own and takes it away again; the hidden one stays for the whole run.
-Renderer::Renderer(bool to_window) : _screen({1, 1}, false, 0), _to_window(to_window), _software(draws_in_software()) {
+// A window brings a GL context of its own and takes it away again; the hidden one stays for the whole run. Where
+// software draws, memory for a picture of the window takes as long as a frame: it is there before the first one.
+Renderer::Renderer(bool to_window, Vec2 pixels)
+    : _screen(pixels, false, 0), _to_window(to_window), _software(draws_in_software()) {
   if (to_window) forget_context();
   _list = std::make_unique<DrawList>();
+  if (_software) {
+    _list->fit_copy(pixels);
+    for (Kept* kept : {&_ground, &_piece, &_upper}) _fit(*kept);
+  }
   if (!links_beside()) return;
   GlProgram::cover();  // all of them begin while the first screen is built
   for (const GlProgram* usual : {GlProgram::plain(), GlProgram::flat(), GlProgram::bright()}) usual->cut_version();
@@ -198,10 +204,15 @@ std::vector<StillPart> Renderer::_sort_still(bool take_in) {
   return all ? wanted : sorter.sort(first_upper);
 }
 
+void Renderer::_fit(Kept& kept) {
+  if (kept.picture && kept.picture->size() == _screen.size()) return;
+  kept = {std::make_shared<Target>(_screen.size(), false, 0), {}};
+  kept.picture->begin(false);
+}
+
 Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<int>& items) {
   if (items.empty()) return {};
-  if (!kept.picture || kept.picture->size() != _screen.size())
-    kept = {std::make_shared<Target>(_screen.size(), false, 0), {}};
+  _fit(kept);
   std::vector<Changes::Item> looks;
   Rect shown;
   for (int i : items) {
@@ -466,7 +477,7 @@ Rect Renderer::_hidden_by(const Item& item) {
 namespace scene_detail {
 
 std::shared_ptr<Renderer> make_renderer(Stage& stage) {
-  return std::make_shared<Renderer>(stage.impl().window != nullptr);
+  return std::make_shared<Renderer>(stage.impl().window != nullptr, stage.pixels());
 }
 void draw_stage(Renderer& renderer, Stage& stage) { renderer.draw(stage); }
 Image read_frame(Renderer& renderer) { return renderer.read(); }

@@ -21,7 +21,7 @@ class Viewport;
 
 class Renderer {
  public:
-  explicit Renderer(bool to_window);  // a GL context is current
+  Renderer(bool to_window, Vec2 pixels);  // a GL context is current
   ~Renderer();
 
   void draw(Stage& stage);  // one frame, viewports first
@@ -100,6 +100,7 @@ class Renderer {
   static Rect _hidden_by(const Item& item);
   void _paint_much(const Job& job, const std::vector<Rect>& regions);
   std::vector<StillPart> _sort_still(bool take_in);
+  void _fit(Kept& kept);  // to the screen
   Layer _keep(Kept& kept, const Job& job, const std::vector<int>& items);
   void _paint(const Job& job, Target& target, const std::vector<Rect>& regions, const std::vector<Layer>& layers);
   void _add_picture(const Layer& layer);

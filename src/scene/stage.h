@@ -14,6 +14,20 @@
 
 namespace qm {
 
+// Below something solid nothing is drawn, unless one of these lives. Held behind a cover, it saves the moment in which
+// that opens from all first drawing, which takes longest.
+class DrawsHidden {
+ public:
+  DrawsHidden() { ++_living; }
+  ~DrawsHidden() { --_living; }
+  DrawsHidden(const DrawsHidden&) = delete;
+  DrawsHidden& operator=(const DrawsHidden&) = delete;
+  static bool on() { return _living > 0; }
+
+ private:
+  static inline int _living = 0;
+};
+
 struct WindowOptions {
   std::string title = "Quillmark";
   Vec2 pixels{1920, 1080};

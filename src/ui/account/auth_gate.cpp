@@ -40,9 +40,6 @@ bool found_no_service(const QKHttpResult& result) {
 void AuthGate::ready() {
   MatchConfig::apply_online_options();  // before the client is made, which reads them
   SignInScreen::ready();
-  // Who is about to go straight on to the menu does not wait: its own cards do the same for those after them.
-  const bool returns = !auth->store.refresh_token.empty();
-  if (!returns && CardView::warm_up(*this)) _loader_text->set_text(tr("auth.preparing_cards"));
 }
 
 // ---- Building ----
@@ -151,6 +148,11 @@ void AuthGate::_place() {
   _place_hall();
 }
 
+void AuthGate::_add_hall() {
+  _hall = &adopt(std::make_unique<TavernHall>(), _scroll->index());
+  _place_hall();
+}
+
 void AuthGate::_place_hall() {
   if (!_hall) return;
   const bool tall = size().y > size().x;
@@ -178,10 +180,7 @@ void AuthGate::_show_choices() {
 }
 
 void AuthGate::_show_forms() {
-  if (!_hall) {  // who goes straight on to the menu does not wait for it
-    _hall = &adopt(std::make_unique<TavernHall>(), _scroll->index());
-    _place_hall();
-  }
+  if (!_hall) _add_hall();
   _set_busy(false);
   _render();
   _loader->hide();
@@ -204,7 +203,8 @@ Task<> AuthGate::_load() {
   _tell("");
   start(_offer_to_give_up());
   co_await next_frame();
-  while (child(CardView::WARM_UP_NAME)) co_await next_frame();
+  Task<> preparing = _prepare();
+  co_await preparing;
   _loader_text->set_text(tr("common.signing"));
 
   Task<QKHttpResult> restoring = auth->restore_session();
@@ -246,6 +246,19 @@ Task<> AuthGate::_load() {
   else if (!no_session)
     _tell(message_for(restored), true);
   _show_forms();
+}
+
+// Behind the loader, in short steps, since its bar moves. Who is about to go straight on to the menu does not wait: its
+// own cards do the same for those after them.
+Task<> AuthGate::_prepare() {
+  if (_hall || !auth->store.refresh_token.empty()) co_return;
+  const DrawsHidden behind;
+  _loader_text->set_text(tr("auth.preparing_cards"));
+  const TextureRef painting = TavernHall::painting();
+  while (painting && !painting->prepare(Texture::Pace::in_steps)) co_await next_frame();
+  _add_hall();
+  Task<> cards = CardView::warm_up(*this);
+  co_await cards;
 }
 
 // ---- Ways on ----

@@ -31,9 +31,11 @@ class AuthGate : public SignInScreen {
   void _build_forms(Column& column);
   void _build_loader();
   void _place();
+  void _add_hall();
   void _place_hall();
   void _show_choices();
 
+  Task<> _prepare();
   Task<> _offer_to_give_up();
   void _show_forms();  // in place of the loader
   void _play_offline();

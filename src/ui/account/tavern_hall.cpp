@@ -26,10 +26,12 @@ TextureRef ink_from(float begins, float full, bool downwards) {
 
 }  // namespace
 
+TextureRef TavernHall::painting() { return Texture::load(std::string(MenuTavern::BACKGROUND)); }
+
 TavernHall::TavernHall() {
   name = "TavernHall";
   clip = Clip::rect;
-  _painting = &add<PictureBox>(Texture::load(std::string(MenuTavern::BACKGROUND)), PictureBox::Mode::cover);
+  _painting = &add<PictureBox>(painting(), PictureBox::Mode::cover);
   _ink = &add<PictureBox>(nullptr, PictureBox::Mode::stretch);
   _magic = &add<TavernMagic>();
   set_pointer_below(Pointer::ignore);

@@ -13,6 +13,7 @@ class TavernHall : public Control {
   static constexpr float FORMS_FROM = 1180;  // in a wide window there is only ink from here on
   static constexpr float TALL_SHARE = 0.5f;  // of the height of a tall one
   TavernHall();
+  static TextureRef painting();
   void resized() override { _place(); }
   void approach_menu(float way);  // from 0, as the gate shows it, to 1, as the menu does
 

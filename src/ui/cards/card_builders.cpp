@@ -10,18 +10,13 @@ namespace qm {
 
 namespace {
 
-constexpr int WARM_UP_FRAMES = 6, TITLE_MIN_SIZE = 11;
-
-Task<> free_after_frames(Control& node, int frames) {
-  for (int i = 0; i < frames; ++i) co_await next_frame();
-  node.free_later();
-}
-
-void add_warm_up(Control& host, std::unique_ptr<Control> node, std::string_view name) {
-  node->name = name;
+// Below all that the host shows
+Task<> draw_for_a_moment(Control& host, std::unique_ptr<Control> node) {
+  constexpr int FRAMES = 2;
   node->set_pointer_below(Pointer::ignore);
-  Control& added = static_cast<Control&>(host.adopt(std::move(node), 0));
-  added.start(free_after_frames(added, WARM_UP_FRAMES));
+  const Ref<Control> drawn(static_cast<Control&>(host.adopt(std::move(node), 0)));
+  for (int i = 0; i < FRAMES; ++i) co_await next_frame();
+  if (drawn) drawn->free_later();
 }
 
 }  // namespace
@@ -52,38 +47,35 @@ CardRef CardView::equipment_card(CardRef module) {
   return intern_card(record);
 }
 
-// Draws one face of each kind for a few frames, so that the first real card does not wait for its shaders.
-CardView* CardView::warm_up(Control& host, CardRef card) {
-  if (!Fx::shaders_on() || !host.in_tree()) return nullptr;
-  CardRef unit = card, spell = no_card();
-  for (CardRef entry : CardDB::load_cards()) {
-    if (unit->empty() && entry->is_unit())
-      unit = entry;
-    else if (spell->empty() && entry->is_spell())
-      spell = entry;
-  }
-  if (unit->empty()) return nullptr;
-  CardView* first = nullptr;
+// What the first real card would wait for comes one after the other: what effects draw with, then a face of each kind.
+Task<> CardView::warm_up(Control& host) {
+  constexpr CardType TYPES[] = {CardType::unit, CardType::spell};
   constexpr std::pair<bool, float> KINDS[] = {{false, 1}, {true, 1}, {true, 0.6f}};  // small ones are painted otherwise
-  for (CardRef shown : {unit, spell})
+  if (!Fx::shaders_on()) co_return;
+  for (const std::string_view shader : Fx::WARMED) {
+    Fx::warm_up(host, {shader});
+    co_await next_frame();
+  }
+  const Cards& cards = CardDB::load_cards();
+  for (const CardType type : TYPES) {
+    const auto card = std::find_if(cards.begin(), cards.end(), [type](CardRef each) { return each->type == type; });
+    if (card == cards.end()) continue;
     for (const auto& [art, scale] : KINDS) {
-      if (shown->empty()) continue;
       auto view = std::make_unique<CardView>();
       view->art_face = art;
       view->face_sway = CardFaceLab::SWAY_CALM;
-      view->setup(shown, {-1, true, false, false});
+      view->setup(*card, {-1, true, false, false});
       view->set_scale({scale, scale});
-      CardView* made = view.get();
-      add_warm_up(host, std::move(view), first ? "" : WARM_UP_NAME);
-      if (!first) first = made;
+      Task<> drawing = draw_for_a_moment(host, std::move(view));
+      co_await drawing;
     }
-  add_warm_up(host, back(), WARM_UP_BACK_NAME);
-  first->move_to(0);
-  Fx::warm_up(host);
-  return first;
+  }
+  Task<> drawing = draw_for_a_moment(host, back());
+  co_await drawing;
 }
 
 float CardView::fit_title_size(const FontRef& font, std::string_view text, float width, float height, float largest) {
+  constexpr float TITLE_MIN_SIZE = 11;
   float size = largest;
   while (size > TITLE_MIN_SIZE && font->measure(text, size, width).y > height) --size;
   return size;

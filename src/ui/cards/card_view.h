@@ -126,8 +126,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   static std::unique_ptr<Control> back(const std::string& back_id = std::string(Cosmetics::DEFAULT_ID),
                                        Color tint = UITheme::ENEMY);
   static CardRef equipment_card(CardRef module);  // a module to be shown as a card
-  static constexpr std::string_view WARM_UP_NAME = "ShaderWarmUp", WARM_UP_BACK_NAME = "WarmUpBack";
-  static CardView* warm_up(Control& host, CardRef card = no_card());
+  static Task<> warm_up(Control& host);           // what the first card would wait for, in short steps
   static float fit_title_size(const FontRef& font, std::string_view text, float width, float height, float largest);
 
  private:

@@ -125,8 +125,9 @@ class MatchIntro::Sweep : public Control {
 MatchIntro::MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const std::string& board) {
   name = "MatchIntro";
   set_layer(BattleLayout::INTRO_Z);
+  constexpr float BEYOND = -100;  // the window's edges: it hides the match also while the screen slides in
   auto& ground = add<ColorBox>(Color(0.03f, 0.04f, 0.07f));
-  ground.cover();
+  ground.cover({BEYOND, 0, BEYOND, 0});
   ground.pointer = Pointer::ignore;
   _halves = {&add<IntroHalf>(you, true), &add<IntroHalf>(rival, false)};
   _blades = {&add<Blade>(), &add<Blade>()};

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "cardkit/kit_card_view.h"
 #include "core/player/match_config.h"
 #include "scene/tween.h"
 #include "ui/cards/card_back_view.h"
@@ -44,12 +45,14 @@ TavernMagic::TavernMagic() {
   if (Fx::tweens_on()) start(_lay_out_cards());
 }
 
-// One a frame: each picture takes a moment to paint, and the menu should be there at once.
+// One after the other: each picture takes a moment to read and to paint, and the menu should be there at once.
 Task<> TavernMagic::_lay_out_cards() {
   for (CardBackView* card : _cards) card->hide();
   co_await next_frame();
   for (CardBackView* card : _cards) {
     co_await next_frame();
+    KitCardView* const view = card->lab_view();
+    while (view && !view->prepare_pictures(Texture::Pace::in_steps)) co_await next_frame();
     card->show();
     card->set_alpha(0);
     tween(*card).to(0.3, alpha_of(*card), 1.0f).curve(Curve::sine_out);

@@ -42,9 +42,6 @@ constexpr NamedCategory LANE_CATEGORY[] = {
     {"dark_forest", "silence"}, {"crypt", "health"},
 };
 constexpr std::string_view OWN_NUMBERS[] = {"heal", "shield", "buff", "debuff", "poison", "burn", "energy"};
-constexpr const char* WARMED[] = {"slash",        "dissolve_burn",   "hit_flash",   "outline_glow",  "bar_fill_liquid",
-                                  "arena_bg",     "card_tilt_foil",  "reveal_fade", "board_pattern", "cosmos_bg",
-                                  "arrow_ribbon", "chromatic_split", "screen_wipe", "card_face"};
 
 // The outline of a card, in a box of 100 by 146.4.
 constexpr Vec2 CARD_UNITS{100, 146.4f};

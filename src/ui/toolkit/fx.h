@@ -67,6 +67,9 @@ class Fx {
   static TextureRef dot();                                                   // soft and white
   static float dot_scale(float pixels) { return pixels * 1.6f / DOT_SIZE; }  // at which the dot looks that large
   static constexpr Blend ADDITIVE = Blend::add;                              // for particles and glows
+  static constexpr std::string_view WARMED[] = {
+      "slash",       "dissolve_burn", "hit_flash", "outline_glow", "bar_fill_liquid", "arena_bg",    "card_tilt_foil",
+      "reveal_fade", "board_pattern", "cosmos_bg", "arrow_ribbon", "chromatic_split", "screen_wipe", "card_face"};
   static void warm_up(Control& host);  // so that the first real hit does not wait for a shader
   static void warm_up(Control& host, const std::vector<std::string_view>& shaders);  // the same for a screen's own
 

@@ -251,6 +251,7 @@ Task<> ScreenNav::Layer::_files_come() {
 
 // The first frames of a new screen take longest. They pass behind the shade.
 Task<> ScreenNav::Layer::_new_screen_settles(Ref<Control> leaving) {
+  const DrawsHidden ahead;
   for (int i = 0; i < APPEAR_FRAMES; ++i) {
     co_await next_frame();
     if (!(nav().current == leaving)) break;

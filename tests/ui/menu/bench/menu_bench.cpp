@@ -34,7 +34,7 @@ struct Hall {
     choose_varied_deck();
     auto& gate = stage.root().add<Control>();  // stands before the menu, and warms up what draws cards
     gate.cover();
-    CardView::warm_up(gate);
+    gate.start(CardView::warm_up(gate));
     stage.run_for(1);
     gate.free_later();
     MenuLayouts::forced_style = style;
