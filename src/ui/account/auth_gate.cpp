@@ -257,7 +257,7 @@ Task<> AuthGate::_prepare() {
   const TextureRef painting = TavernHall::painting();
   while (painting && !painting->prepare(Texture::Pace::in_steps)) co_await next_frame();
   _add_hall();
-  Task<> cards = CardView::warm_up(*this);
+  Task<> cards = CardView::warm_up(*_hall);
   co_await cards;
 }
 

@@ -210,6 +210,7 @@ Task<> ScreenNav::Layer::_run() {
     const float travel = TRAVEL * Stage::get().size().x;
     const Completion<> covered = _fade(OUT_TIME, Curve::sine_in, 1, START, END, leaving.get(), {-travel, 0});
     co_await covered;
+    co_await next_frame();  // the shade is seen closed while the new screen is built
     Task<> ready = _files_come();
     co_await ready;
 
