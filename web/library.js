@@ -123,10 +123,10 @@ mergeInto(LibraryManager.library, {
     read: function () {  // before the program starts
       try {
         Object.keys(localStorage).forEach(function (key) { saved.take(key, localStorage.getItem(key)); });
+        // What another tab writes: with the old file this one would undo it.
+        addEventListener('storage', function (event) { if (event.key) saved.take(event.key, localStorage.getItem(event.key)); });
       } catch (closed) {  // the player allows no storage: this visit leaves nothing behind
       }
-      // What another tab writes: with the old file this one would undo it.
-      addEventListener('storage', function (event) { if (event.key) saved.take(event.key, localStorage.getItem(event.key)); });
     },
   },
   $saved__deps: ['$FS'],
