@@ -2,6 +2,7 @@
 #include <hb.h>
 
 #include <map>
+#include <memory>
 #include <set>
 
 #include "scene/font_face.h"
@@ -11,6 +12,11 @@ namespace qm {
 namespace {
 
 // The first question takes longer, since the list of all fonts is read then.
+FcConfig* installed_fonts() {
+  static const std::unique_ptr<FcConfig, void (*)(FcConfig*)> fonts(FcInitLoadConfigAndFonts(), FcConfigDestroy);
+  return fonts.get();
+}
+
 Font::Face* ask_for_font(char32_t sign, float weight) {
   FcPattern* wanted = FcPatternCreate();
   FcCharSet* signs = FcCharSetCreate();
@@ -21,12 +27,12 @@ Font::Face* ask_for_font(char32_t sign, float weight) {
   FcPatternAddDouble(wanted, FC_WEIGHT, FcWeightFromOpenTypeDouble(weight > 0 ? weight : REGULAR));
   FcPatternAddBool(wanted, FC_SCALABLE, true);
   FcPatternAddBool(wanted, FC_COLOR, false);
-  FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+  FcConfigSubstitute(installed_fonts(), wanted, FcMatchPattern);
   FcDefaultSubstitute(wanted);
 
   Font::Face* face = nullptr;
   FcResult result;
-  if (FcPattern* best = FcFontMatch(nullptr, wanted, &result)) {
+  if (FcPattern* best = FcFontMatch(installed_fonts(), wanted, &result)) {
     FcChar8* file = nullptr;
     int place = 0;
     FcPatternGetInteger(best, FC_INDEX, 0, &place);
