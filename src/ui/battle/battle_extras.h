@@ -151,6 +151,7 @@ class TutorialPart : public BattlePart {
   virtual void go_on() {}                           // after an online match that was won: shop, decks, missions
   virtual float head() const { return 0; }          // of a tall window, as far as the coach's words cover it
   virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
+  virtual bool holds_lock() { return false; }       // a card comes first: who would lock in is told so
 };
 
 struct HandFlight {  // of a card from its pile into a hand

@@ -77,7 +77,7 @@ void TurnFlow::run_clock(double dt) {
 }
 
 void TurnFlow::lock_pressed() {
-  if (!_battle.may_act()) return;
+  if (!_battle.may_act() || _battle.extras().tutorial->holds_lock()) return;
   Stage::get().cancel_drag();  // what is dragged may be another card, or another player's, when it drops
   if (_battle.turn_mode()) return _end_turn();
   _battle.extras().essence->reset();

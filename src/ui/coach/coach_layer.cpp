@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "core/player/tutorial_script.h"
 #include "scene/stage.h"
+#include "scene/tween.h"
 #include "ui/coach/coach_marks.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
@@ -30,6 +31,8 @@ CoachLayer::CoachLayer() : CanvasLayer(LAYER), makes_way([] { return FocusKit::o
   dim = &root->add<ColorBox>(DIM);
   dim->cover();
   frame = &root->add<CoachTarget>();
+  _spent = &root->add<Control>();
+  _spent->hide();
   _build_bubble();
   clear();
   updates(true);
@@ -54,10 +57,11 @@ void CoachLayer::_build_bubble() {
   text->set_wrap(Wrap::words);
   text->set_line_spacing(LINE_GAP);
   _buttons = &column.add<Row>(12.0f);  // both keep their places: a press too many on Next must not end the lesson
-  skip = &_buttons->adopt(UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { skip_pressed.emit(); }));
+  skip = &_buttons->adopt(
+      UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { _pressed(*skip, skip_pressed); }));
   _buttons->add<Spacer>(Vec2{}, true);
-  next =
-      &_buttons->adopt(UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { next_pressed.emit(); }));
+  next = &_buttons->adopt(
+      UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { _pressed(*next, next_pressed); }));
   skip->name = "CoachSkip";
   next->name = "CoachNext";
   skip->set_minimum({110, 48});
@@ -81,14 +85,36 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   bubble->show();
   frame->light(_target.alive());
   _pen->fly();
-  _place();
+  place();
   offer_focus();
 }
 
+// A double press does not pass over the next words.
+void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
+  constexpr double DOUBLE_PRESS = 0.4;
+  if (&button == _last_pressed && _since_spent < DOUBLE_PRESS) return;
+  _last_pressed = &button;
+  _spend(button.global_rect());
+  answer.emit();
+}
+
+// Where a button was a moment ago, a press reaches nothing that the bubble has uncovered.
+void CoachLayer::_spend(const Rect& spot) {
+  _since_spent = 0;
+  _spent->set_rect({spot.position / root->scale(), spot.size / root->scale()});
+  _spent->show();
+}
+
+void CoachLayer::remind() {
+  if (!Fx::flights_on()) return;
+  for (Control* part : std::initializer_list<Control*>{bubble, _scribe, _tip}) {
+    Tween& motion = tween(*part);
+    for (const float x : {-9.0f, 9.0f, -6.0f, 6.0f, 0.0f}) motion.to(0.04, shift_of(*part), {x, 0});
+  }
+}
+
 void CoachLayer::clear() {
-  for (Control* part : {static_cast<Control*>(dim), static_cast<Control*>(bubble), static_cast<Control*>(_scribe), _tip,
-                        static_cast<Control*>(_pen)})
-    part->hide();
+  for (Control* part : std::initializer_list<Control*>{dim, bubble, _scribe, _tip, _pen}) part->hide();
   dim->pointer = Pointer::ignore;
   _target = {};
   frame->light(false);
@@ -119,13 +145,18 @@ void CoachLayer::early_input(InputEvent& event) {
 // ----- Where all of it stands
 
 void CoachLayer::update(double dt) {
+  constexpr double SPENT_TIME = 0.7, WAITING_TIME = 2.5;  // the pointer rests there still: it expects the next Next
+  _since_spent += dt;
+  if (_since_spent > (_spent->hovered() ? WAITING_TIME : SPENT_TIME)) _spent->hide();
   const bool alone = !makes_way();
   if (visible() != alone) {
     set_visible(alone);
     if (alone && bubble->visible()) offer_focus();
   }
   if (!bubble->visible()) return;
-  _place();
+  const Rect before = next->global_rect();
+  place();
+  if (next->shown() && !before.overlaps(next->global_rect())) _spend(before);
   _spare_raised(dt);
 }
 
@@ -147,6 +178,7 @@ Rect CoachLayer::_focus() {
     if (frame->visible()) frame->light(false);
     return {};
   }
+  if (Control* now = find_target ? find_target() : nullptr) _target = Ref<Control>(now);
   if (!_target->shown()) return {};
   Rect seen = Fx::rect_of(*_target);
   for (auto* list = _target->ancestor<Scroll>(); list; list = list->ancestor<Scroll>())
@@ -162,7 +194,7 @@ void CoachLayer::_shape(bool low) {
   if (skip->parent() != &home) home.adopt(skip->detach(), 0);
 }
 
-void CoachLayer::_place() {
+void CoachLayer::place() {
   constexpr float BAR_GAP = 12, GAP = 10;  // above the bar with the hints; around it where room is dear
   const Vec2 window = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
   const bool tall = window.y > window.x;
@@ -202,6 +234,8 @@ void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   const Rect place = bubble->rect(), around = focus.grown(GLOW_PAD + GAP);
   const float x = std::clamp(focus.center().x, place.left() + CORNER, place.right() - CORNER);
   _tip->set_rotation(below ? PI : 0);
+  const Vec2 way = focus.center() - Vec2(x, below ? place.top() : place.bottom());
+  _tip->lean((below ? -way.x : way.x) / std::max(std::abs(way.y), 1.0f));
   _tip->set_position({x - BubbleTip::SIZE.x / 2, below ? place.top() - BubbleTip::SIZE.y : place.bottom()});
   const bool at_edge = (below ? around.top() : screen.y - around.bottom()) > CoachPen::SIZE.y;
   if (focus.size.y < SMALL && !at_edge) return _pen->point_at(around.end(), 0.75f * PI);

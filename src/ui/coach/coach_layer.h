@@ -11,6 +11,7 @@ namespace qm {
 
 class CoachTarget;
 class CoachPen;
+class BubbleTip;
 class ScribeCoin;
 
 class CoachLayer : public CanvasLayer {
@@ -25,9 +26,12 @@ class CoachLayer : public CanvasLayer {
   CoachLayer();
   void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
   void clear();
+  void place();                     // where it belongs in the window as it is now; by itself once a frame
+  void remind();                    // of what he asks for, when something else was pressed
   void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
   std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
   std::function<Rect()> raised;     // a card to be read now: nothing lies over it
+  std::function<Control*()> find_target;  // asked again and again: another form of the window has another
   // In a tall window a match needs all of it. There the bubble stands below what lies at the head, and else where this
   // says, as low as it may be.
   std::function<float()> free_from;
@@ -46,7 +50,8 @@ class CoachLayer : public CanvasLayer {
 
  private:
   void _build_bubble();
-  void _place();
+  void _pressed(const Button& button, Signal<>& answer);
+  void _spend(const Rect& spot);
   void _shape(bool low);
   void _place_pen(const Rect& focus, bool below, Vec2 screen);
   Rect _focus();  // the target's place; empty while it cannot be seen
@@ -54,9 +59,12 @@ class CoachLayer : public CanvasLayer {
   void _spare_raised(double dt);
 
   Ref<Control> _target;
+  Control* _spent;  // lies for a moment where a button was
+  double _since_spent = 0;
+  const Button* _last_pressed = nullptr;
   Row *_words, *_buttons;  // Skip stands in either
   ScribeCoin* _scribe;
-  Control* _tip;
+  BubbleTip* _tip;
   CoachPen* _pen;
 };
 

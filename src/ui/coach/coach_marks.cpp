@@ -1,5 +1,6 @@
 #include "ui/coach/coach_marks.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "cardkit/livery.h"
@@ -113,10 +114,18 @@ BubbleTip::BubbleTip() {
   set_pivot(SIZE / 2);
 }
 
+void BubbleTip::lean(float slope) {
+  const float wanted = std::clamp(slope * SIZE.y, -SIZE.x / 2, SIZE.x / 2);
+  if (std::abs(wanted - _lean) < 0.5f) return;
+  _lean = wanted;
+  redraw();
+}
+
 void BubbleTip::draw(Canvas& canvas) {
   const Color gold = facing({-1, 0});
-  canvas.polygon({{0, 0}, {SIZE.x, 0}, {SIZE.x / 2, SIZE.y}}, {gold, gold, gold.darkened(0.45f)});
-  canvas.polyline({{0, 0}, {SIZE.x / 2, SIZE.y}, {SIZE.x, 0}}, INK, 1.5f);
+  const Vec2 end{SIZE.x / 2 + _lean, SIZE.y};
+  canvas.polygon({{0, 0}, {SIZE.x, 0}, end}, {gold, gold, gold.darkened(0.45f)});
+  canvas.polyline({{0, 0}, end, {SIZE.x, 0}}, INK, 1.5f);
 }
 
 void draw_lamplight(Canvas& canvas, Vec2 box) {

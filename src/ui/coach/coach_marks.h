@@ -39,7 +39,11 @@ class BubbleTip : public Control {  // on the edge of the bubble that faces its 
  public:
   static constexpr Vec2 SIZE{30, 16};
   BubbleTip();
+  void lean(float slope);  // to one side, where its subject does not lie straight ahead: right of it as the tip looks
   void draw(Canvas& canvas) override;
+
+ private:
+  float _lean = 0;
 };
 
 class ScribeCoin : public Control {  // the tip of his hood looks over the rim

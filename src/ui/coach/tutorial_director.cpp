@@ -46,9 +46,14 @@ void TutorialDirector::_show() {
     layer = &add<CoachLayer>();
     layer->next_pressed.connect(*this, [this] { notify(TutorialScript::NEXT); });
     layer->skip_pressed.connect(*this, [this] { skip(); });
+    layer->find_target = [this] { return _target(); };
   }
-  const std::string target = get_text(step, "target");
-  layer->show_step(step, target.empty() || !_lookup ? nullptr : _lookup(target));
+  layer->show_step(step, _target());
+}
+
+Control* TutorialDirector::_target() const {
+  const std::string target = get_text(current(), "target");
+  return target.empty() || !_lookup ? nullptr : _lookup(target);
 }
 
 bool TutorialDirector::notify(std::string_view wait) {

@@ -54,6 +54,7 @@ class TutorialDirector : public Node {
 
  private:
   void _show();
+  Control* _target() const;  // of the current step, or null
   void _finish(bool skipped);
   static void _go_on(Screen& from);
   static void _open(Screen& from, const Json& step);

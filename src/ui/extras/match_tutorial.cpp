@@ -1,10 +1,13 @@
 // The coach beside a newcomer's first match.
 #include "base/log.h"
+#include "core/i18n.h"
 #include "net/tutorial_match.h"
 #include "platform/telemetry.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/hand_drawing.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
 #include "ui/coach/coach_layer.h"
@@ -13,6 +16,7 @@
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
+#include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -47,7 +51,14 @@ class TutorialInMatch : public TutorialPart {
   }
   Control* skip_stop() override {
     const CoachLayer* layer = _director && _director->is_running() ? _director->layer : nullptr;
-    return layer && !layer->next->visible() ? layer->skip : nullptr;
+    return layer && layer->visible() && !layer->next->visible() ? layer->skip : nullptr;
+  }
+  bool holds_lock() override {
+    if (!_waits_for(CARD) || !_can_play()) return false;
+    Sfx::play("error");
+    _battle.status().show_toast(tr("battle.first_card"), true);
+    _director->layer->remind();
+    return true;
   }
 
  private:
@@ -64,15 +75,22 @@ class TutorialInMatch : public TutorialPart {
       _hand_settled = true;
       _director->notify(HAND);
     });
-    // Who is quick with the keys has settled the hand before the coach speaks of it.
+    // Who is quick has settled the hand, or locked in, before the coach speaks of it.
     _director->step_changed.connect(*_director, [this](const Json& step) {
-      if (get_text(step, "wait_for") == HAND && (_hand_settled || _battle.phase() != Battle::Phase::opening))
-        _director->at_end_of_step([this] { _director->notify(HAND); });
+      const std::string wait = get_text(step, "wait_for");
+      const bool settled = wait == HAND && (_hand_settled || _battle.phase() != Battle::Phase::opening);
+      if (settled || (wait == LOCK && _locked)) _director->at_end_of_step([this, wait] { _director->notify(wait); });
     });
-    report(screen.order_programmed, "order_programmed");
-    report(screen.locked_in, "locked_in");
+    report(screen.order_programmed, CARD);
+    screen.locked_in.connect(*_director, [this] {
+      _locked = true;
+      _director->notify(LOCK);
+    });
     screen.playback_started.connect(*_director, [this](int) { _director->notify("playback_started"); });
-    screen.playback_ended.connect(*_director, [this](int) { _director->notify("playback_ended"); });
+    screen.playback_ended.connect(*_director, [this](int) {
+      _locked = false;
+      _director->notify("playback_ended");
+    });
     screen.event_started.connect(*_director, [this](EventKind kind) { _director->notify(text_of(kind)); });
   }
 
@@ -98,7 +116,8 @@ class TutorialInMatch : public TutorialPart {
     };
     _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it
       const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;
-      return _battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open());
+      if (_battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open())) return true;
+      return _battle.busy() && _waits_for(CARD);  // no card can be placed now
     };
   }
 
@@ -106,14 +125,26 @@ class TutorialInMatch : public TutorialPart {
   void _join_hand() {
     if (!_director->is_running()) return;
     SetupScreen& hand = *_battle.ui.setup_screen;
-    const CoachLayer& layer = *_director->layer;
+    CoachLayer& layer = *_director->layer;
     hand.lead_up_to({layer.skip, layer.next});
-    hand.leave_room([&layer] { return layer.bubble->visible() ? layer.bubble->global_rect().bottom() : 0; });
+    hand.leave_room([&layer] {
+      if (!layer.bubble->visible()) return 0.0f;
+      layer.place();
+      return layer.bubble->global_rect().bottom();
+    });
+  }
+  bool _can_play() const {
+    for (int card = 0; card < static_cast<int>(_battle.me().hand.size()); ++card)
+      if (_battle.hand().can_play(card)) return true;
+    return false;
+  }
+  bool _waits_for(std::string_view what) const {
+    return _director && _director->is_running() && get_text(_director->current(), "wait_for") == what;
   }
 
-  static constexpr std::string_view HAND = "mulligan_done";
+  static constexpr std::string_view HAND = "mulligan_done", CARD = "order_programmed", LOCK = "locked_in";
   TutorialDirector* _director = nullptr;  // the screen's, like this part
-  bool _hand_settled = false;
+  bool _hand_settled = false, _locked = false;
 };
 
 }  // namespace

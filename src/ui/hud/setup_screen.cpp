@@ -170,6 +170,7 @@ SetupScreen::CardLayout SetupScreen::best_layout(int count, Vec2 room) {
 }
 
 void SetupScreen::resized() {
+  if (_ask_room) _measure();
   if (visible() && _mode == Mode::mulligan && !_discarding && _built_for != TouchKit::form()) return _rebuild();
   _lay_out();
 }
@@ -178,7 +179,7 @@ void SetupScreen::_lay_out() {
   if (size().x <= 0 || size().y <= 0) return;
   const float zoom = Screen::zoom_of(*this);
   const bool tall = size().y > size().x;
-  const float above = _room_above && (tall || TouchKit::is_phone()) ? _room_above() : 0;
+  const float above = tall || TouchKit::is_phone() ? _room_above : 0;
   const Vec2 window = Vec2{size().x, size().y - above} / zoom;
   const float text_width = std::min(window.x - 2 * MARGIN, TEXT_WIDTH);
   title->set_minimum({text_width, 0});
@@ -215,8 +216,20 @@ void SetupScreen::lead_up_to(std::vector<Control*> row) {
 }
 
 void SetupScreen::leave_room(std::function<float()> above) {
-  _room_above = std::move(above);
+  _ask_room = std::move(above);
+  _measure();
   _lay_out();
+}
+
+// What stands above may settle only after this screen.
+void SetupScreen::_measure() {
+  _room_above = _ask_room();
+  next_frame_call([this] {
+    if (const float settled = _ask_room(); settled != _room_above) {
+      _room_above = settled;
+      _lay_out();
+    }
+  });
 }
 
 void SetupScreen::_wire_focus() {

@@ -51,7 +51,8 @@ class SetupScreen : public Control {
   float card_scale = 1;  // of the last layout
   std::vector<Control*> cards() const { return _cards; }
   void lead_up_to(std::vector<Control*> row);  // buttons of others that keys reach from the cards upwards
-  // On phones and in tall windows, for others; its owner lives as long as this screen.
+  // On phones and in tall windows, for others; its owner lives as long as this screen. Asked now and for each new size
+  // of the window: the cards stay where they are while they are marked.
   void leave_room(std::function<float()> above);
   Button* button = nullptr;  // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
@@ -65,6 +66,7 @@ class SetupScreen : public Control {
   void _clear();
   void _toggle(int index);
   void _lay_out();
+  void _measure();
   void _wire_focus();
   void _confirm();
   Mode _mode = Mode::gate;
@@ -74,7 +76,8 @@ class SetupScreen : public Control {
   std::vector<int> _selected;
   std::vector<Control*> _cards;
   std::vector<Ref<Control>> _above;
-  std::function<float()> _room_above;
+  std::function<float()> _ask_room;
+  float _room_above = 0;
   bool _discarding = false;
   Center* _stand = nullptr;  // enlarged in tall windows
   Column* _column = nullptr;

@@ -139,6 +139,43 @@ TEST_F(TutorialDirectorTest, TheBubbleKeepsAwayFromItsSubject) {
   EXPECT_FALSE(layer.frame->visible());
 }
 
+TEST_F(TutorialDirectorTest, ASecondPressOnNextReachesNothingElse) {
+  int presses = 0;
+  Button& below = button(screen(), {{}, stage.size()}, "Below");
+  below.on_pressed.connect([&] { ++presses; });
+  auto& subject = screen().add<Control>();
+  subject.set_rect({300, 20, 100, 40});
+  auto& director = screen().add<TutorialDirector>();
+  director.start(Json::array({step("low", "next"), step("high", "next"), step("last", "next"), step("end", "hit")}),
+                 [&](std::string_view) { return director.index == 0 ? &subject : nullptr; });
+  for (const int index : {1, 2, 3}) {  // the bubble goes to the top, stays there, and loses its button
+    stage.run_for(1);
+    const Vec2 next = director.layer->next->global_rect().center();
+    stage.click(next);
+    stage.click(next);
+    EXPECT_EQ(director.index, index);
+    EXPECT_EQ(presses, 0);
+  }
+  stage.run_for(1);
+  stage.click(stage.size() / 2);
+  EXPECT_EQ(presses, 1);
+}
+
+TEST_F(TutorialDirectorTest, AnotherFormOfTheWindowMayHaveAnotherSubject) {
+  auto& wide = screen().add<Control>();
+  auto& tall = screen().add<Control>();
+  wide.set_rect({300, 700, 100, 40});
+  tall.set_rect({600, 800, 50, 90});
+  auto& director = screen().add<TutorialDirector>();
+  director.start(Json::array({step("a", "next")}), [&](std::string_view) { return wide.visible() ? &wide : &tall; });
+  stage.settle();
+  for (const bool is_wide : {true, false, true}) {
+    wide.set_visible(is_wide);
+    stage.run_for(0.1);
+    EXPECT_EQ(director.layer->frame->rect(), (is_wide ? wide : tall).rect().grown(CoachLayer::GLOW_PAD));
+  }
+}
+
 TEST_F(TutorialDirectorTest, OnlyABlockingStepKeepsThePointerAway) {
   int presses = 0;
   Button& below = button(screen(), {200, 600, 200, 60}, "Below");

@@ -142,7 +142,14 @@ TEST_P(CoachKeysTest, HeDoesNotSpeakOfAHandThatIsSettled) {
 
 INSTANTIATE_TEST_SUITE_P(By, CoachKeysTest, testing::Bool());
 
-class FirstDealTest : public Around {};
+class FirstDealTest : public Around {
+ protected:
+  void read_all() {
+    constexpr double READS = 0.5;
+    for (const CoachLayer* layer = widget<TutorialDirector>()->layer; layer->next->visible(); stage.run_for(READS))
+      stage.click(*layer->next);
+  }
+};
 
 TEST_F(FirstDealTest, DialogsAreReadWithoutTheBubble) {
   TutorialMatch::prepare_local();
@@ -176,9 +183,58 @@ TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
   keep_hands();
   expect_free(false);
   play_something();
-  while (director.layer->next->visible()) stage.click(*director.layer->next);
+  read_all();
   stage.click(*ui().lock_button);
   expect_free(true);
+}
+
+TEST_F(FirstDealTest, TheHandStaysWhereItIsWhileCardsAreMarked) {
+  stage.set_pixels({1080, 1920});
+  TutorialMatch::prepare_local();
+  ScreenNav::show(std::make_unique<BattleView>());
+  stage.run_for(0.2);
+  SetupScreen& hand = *ui().setup_screen;
+  const Rect button = hand.button->global_rect(), neighbour = hand.cards()[1]->global_rect();
+  stage.click(*widget<TutorialDirector>()->layer->next);
+  stage.run_for(1);
+  for (const bool marked : {true, false}) {
+    stage.click(*hand.cards().front());
+    stage.run_for(0.1);
+    EXPECT_EQ(hand.cards().front()->find(SetupScreen::MARK_NAME) != nullptr, marked);
+    EXPECT_EQ(hand.button->global_rect(), button);
+    EXPECT_EQ(hand.cards()[1]->global_rect(), neighbour);
+  }
+}
+
+TEST_F(FirstDealTest, NobodyLocksInBeforeTheFirstCard) {
+  TutorialMatch::prepare_local();
+  ScreenNav::show(std::make_unique<BattleView>());
+  stage.run_for(0.2);
+  TutorialDirector& director = *widget<TutorialDirector>();
+  const auto step = [&] { return get_text(director.current(), "id"); };
+  stage.click(*director.layer->next);
+  keep_hands();
+  stage.run_for(1);
+  stage.click(*ui().lock_button);
+  EXPECT_FALSE(battle().busy());
+  EXPECT_EQ(ui().toast->text(), tr("battle.first_card"));
+
+  deal({});
+  stage.click(*ui().lock_button);
+  EXPECT_TRUE(battle().busy()) << "nothing can be played";
+  stage.run_for(0.1);
+  EXPECT_FALSE(director.layer->skip->shown()) << "he asks for no card now";
+  wait();
+  stage.run_for(0.1);
+  EXPECT_TRUE(director.layer->skip->shown());
+  EXPECT_EQ(step(), "program");
+
+  deal({"Shield Recruit"});
+  play_something();
+  EXPECT_EQ(step(), "mana");
+  stage.click(*ui().lock_button);
+  read_all();
+  EXPECT_EQ(step(), "reveal") << "he does not ask for what is done";
 }
 
 TEST_F(FirstDealTest, ItFitsWhatTheCoachSays) {
