@@ -155,7 +155,8 @@ Vec2 Modal::room() const { return size() / _stand->scale(); }
 
 // The stand is enlarged, not the panel, so that the panel's own scale stays free for motion and layout documents.
 void Modal::_fit() {
-  const float zoom = Screen::zoom_of(*this);
+  const float usual = Screen::portrait_zoom(size(), Screen::DESIGN_WIDTH, Screen::TALL);
+  const float zoom = std::max(Screen::zoom_of(*this), usual);  // also over a screen that shows more, and smaller
   _stand->set_scale({zoom, zoom});
   _follow_phone();
   const bool sheet = _foot && _foot->in_use();

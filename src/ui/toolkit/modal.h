@@ -1,5 +1,6 @@
 // A dialog over its screen: the screen is dimmed, a panel holds what the dialog shows, as large as all else on this
-// screen. It keeps the focus while it is open. Built hidden; its screen, or the dialog that opens it, owns it.
+// screen and never smaller than over most. It keeps the focus while it is open. Built hidden; its screen, or the dialog
+// that opens it, owns it.
 //
 //   class SealQuestion : public Modal {
 //    public:

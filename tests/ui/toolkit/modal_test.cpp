@@ -11,6 +11,7 @@ namespace {
 
 class Hall : public Screen {
  public:
+  using Screen::Screen;
   bool cancelled() override { return ++cancels > 0; }
   int cancels = 0;
 };
@@ -122,6 +123,12 @@ TEST_F(ModalsTest, ItIsAsLargeAsItsScreenAndFitsIntoIt) {
   EXPECT_EQ(drawer.panel->global_rect(), Rect(1300, 0, 620, 1080));
   stage.click(Vec2(100, 100));
   EXPECT_TRUE(drawer.is_open());
+
+  ScreenNav::show(std::make_unique<Hall>(1240.0f));
+  hall().set_anchors(0, 0, 0, 0);
+  hall().set_size({1080, 1920});
+  const Modal& question = open({.least = {520, 0}});
+  EXPECT_NEAR(question.panel->global_rect().size.x, 520 * 1.08f, 0.5f) << "its screen shows all else smaller";
 }
 
 TEST_F(ModalsTest, WhatIsTypedGoesOnInAWindowThatBecomesAsNarrowAsAPhone) {
