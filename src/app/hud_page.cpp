@@ -271,8 +271,10 @@ std::unique_ptr<Control> make_hud_piles_page() {
 
 std::unique_ptr<Control> make_hud_result_page() {
   auto page = make_page();
-  add_screen<ResultOverlay>(*page).open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"),
-                                        {tr("battle.forfeit"), {}}, {tr("battle.keep_playing"), {}});
+  auto& question = add_screen<ResultOverlay>(*page);
+  question.open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"), {tr("battle.forfeit"), {}},
+                {tr("battle.keep_playing"), {}});
+  question.advise_against_first();
   return page;
 }
 

@@ -18,7 +18,6 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
-#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/screen_nav.h"
@@ -223,7 +222,7 @@ void GameOver::confirm_leave(bool forfeit) {
   else
     _battle.ui.result->open(tr("battle.leave_match"), tr("battle.match_lost_you_return_main"),
                             {tr("battle.back_menu"), [this] { leave(std::string(ScreenNav::MAIN_MENU)); }}, stay);
-  FocusKit::grab(_battle.ui.result->secondary);
+  _battle.ui.result->advise_against_first();
 }
 
 void GameOver::_forfeit() {

@@ -112,6 +112,8 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   _second = std::move(second);
   _opaque = opaque;
   _held = false;
+  UITheme::style_button(*primary, UITheme::BUTTON_PRIMARY);
+  UITheme::style_button(*secondary, UITheme::BUTTON_SECONDARY);
   primary->set_text(_first.text);
   secondary->set_text(_second.text);
   secondary->set_visible(!_second.text.empty());
@@ -123,6 +125,12 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   redraw();
   show();
   FocusKit::grab(primary);
+}
+
+void ResultOverlay::advise_against_first() {
+  UITheme::style_button(*primary, UITheme::BUTTON_DANGER);
+  UITheme::style_button(*secondary, UITheme::BUTTON_PRIMARY);
+  FocusKit::grab(secondary);
 }
 
 bool ResultOverlay::back() {
