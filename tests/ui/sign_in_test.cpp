@@ -137,6 +137,7 @@ TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
   EXPECT_LT(part("Status").global_rect().bottom(), part("create_account").global_rect().top() + 1);
   EXPECT_EQ(focused(), "username");
   stage.type("ann");  // all else stays as it was typed
+  EXPECT_EQ(status(), "") << "it is corrected already";
   part<Button>("create_account").press();
   EXPECT_TRUE(reaches("MainMenu")) << status();
 }

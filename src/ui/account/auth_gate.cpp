@@ -97,6 +97,9 @@ void AuthGate::_build_forms(Column& column) {
   language.name = "Language";
   language.set_minimum({152, 46});
   language.fit(Fit::center, Fit::center);
+  language.on_focus_gained.connect([this] {  // the last of the page, where the hints for keys would cover it
+    if (InputHub::keys_active()) _scroll->set_scroll(_scroll->scroll_range());
+  });
 }
 
 void AuthGate::_build_loader() {
@@ -137,7 +140,7 @@ void AuthGate::_place() {
   const float width = tall ? room.x : std::min(room.x, MOST_WIDTH + 2 * EDGE);
   _scroll->set_scale({zoom, zoom});
   _scroll->set_rect({room.x - width, 0, width, room.y});
-  _page->set_margin({edge, 24, edge, 18});
+  _page->set_margin({edge, 24, edge, tall ? 24.0f : 18.0f});
   _forms->set_vertical(tall);
   _scroll->set_bars(Scroll::Bar::off, tall ? Scroll::Bar::hidden : Scroll::Bar::automatic);
   _logo->set_minimum({0, tall ? TALL_LOGO : LOGO_HEIGHT});

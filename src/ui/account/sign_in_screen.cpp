@@ -59,6 +59,9 @@ TextField& SignInScreen::_add_field(Node& parent, std::string_view placeholder, 
   field.set_masked(masked);
   field.set_minimum({0, TouchKit::scaled_whole(FIELD_HEIGHT)});
   field.expand(true, false);
+  field.on_changed.connect([this](const std::string&) {
+    if (_refused) _tell("");
+  });
   return field;
 }
 
@@ -165,6 +168,7 @@ void SignInScreen::_place_status() {
 }
 
 void SignInScreen::_tell(const std::string& text, bool error) {
+  _refused = false;
   if (text.empty()) _sent = nullptr;
   _place_status();
   _status->set_text(text);
@@ -174,6 +178,7 @@ void SignInScreen::_tell(const std::string& text, bool error) {
 
 void SignInScreen::_refuse(const std::string& text, TextField* wrong) {
   _tell(text, true);
+  _refused = wrong;
   if (wrong) ask_again(*wrong);
 }
 

@@ -55,7 +55,7 @@ class SignInScreen : public Screen {
   void _add_guest(Node& parent);
   void _add_cancel(Node& parent);  // while a provider's page is open
   Button& _add_action(Node& parent, std::string_view key, std::string_view variant, std::function<void()> pressed);
-  static TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false);
+  TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false);
   float _line_gap = 8;  // in the forms that are added next
 
   // Attempts. One runs at a time; until its end all actions rest.
@@ -109,6 +109,7 @@ class SignInScreen : public Screen {
   };
   Prepared _prepared;
   bool _busy = false, _google_failed = false, _has_google = false;
+  bool _refused = false;  // because of what a field holds: told until the player types
   Listening _session_lost;
 };
 
