@@ -73,7 +73,7 @@ struct TextFace {
   Rect room;                      // for the rules
 };
 constexpr TextFace TEXT_FACES[] = {{FaceLayout::HELD, 3.7f, 5.7f, 3.5f, {16, 97.4f, 68, 25.2f}},
-                                   {FaceLayout::SHOWN, 0, 6.6f, 4.6f, {12, 94, 76, 33}}};
+                                   {FaceLayout::SHOWN, 0, 6.6f, 4.6f, {12, 94, 76, 30}}};
 
 void make_large(FaceElement& element, const TextFace& large) {
   if (element.id == "tag") {

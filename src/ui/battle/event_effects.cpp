@@ -331,11 +331,16 @@ Task<> EventEffects::play_life_lost(Event event) {
   co_await _battle.playback().pause(LifeRing::BREAK + LifeRing::FILL);
 }
 
-Task<> EventEffects::play_reprisal(Event event) {
-  // The news of a won objective would lie over the card. Skipping the turn ends them.
+// Skipping the turn ends them.
+Task<> EventEffects::news_gone() {
   constexpr double STEP = 0.1;
   const MatchBanner& news = *_battle.ui.banner;
   for (double left = news.remaining("reveal"); left > 0 && news.is_showing(); left -= STEP) co_await seconds(STEP);
+}
+
+Task<> EventEffects::play_reprisal(Event event) {
+  Task<> news = news_gone();
+  co_await news;
   EventSounds::play(event, _battle.local);
   PlayerHud* hud = _battle.ui.hud(event.player == _battle.local);
   const int life = event.number("life");

@@ -28,6 +28,7 @@ class EventEffects {
   void play_moon(const Event& event);
   Task<> play_life_lost(Event event);
   static bool is_last_life(const Event& event);  // the whole base falls
+  Task<> news_gone();                            // a banner about what came before would lie over a large card
   Task<> play_reprisal(Event event);
   void play_given(const Event& event);
   void play_next_mana(const Event& event);

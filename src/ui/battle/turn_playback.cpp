@@ -327,6 +327,8 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
 
 // Cards for which a hand has no room are shown and named together.
 Task<> TurnPlayback::_play_discards(Beat discards) {
+  Task<> news = _battle.effects().news_gone();
+  co_await news;
   const int player = discards.front()->player;
   Cards burnt;
   for (const Event* discard : discards) {

@@ -60,6 +60,7 @@ class OnlineInMatch : public OnlinePart {
   void _take(const Update& update);
   void _begin();
   void _plan(const Update& update);
+  Task<> _announce_turn();
   void _wait_for_turn();
   void _show_clock();
   void _connection_lost(const std::string& reason);
@@ -222,7 +223,13 @@ void OnlineInMatch::_plan(const Update& update) {
   if (anew && _battle.ui.toast->text() == tr("battle.rival_back"))
     _battle.status().show_toast("");  // it is no news now
   _view_changed();
-  if (anew && _battle.state()->turn > 1) _battle.feedback().banner(tr("battle.turn_n", _battle.state()->turn), "turn");
+  if (anew && _battle.state()->turn > 1) _battle.screen.start(_announce_turn());
+}
+
+Task<> OnlineInMatch::_announce_turn() {
+  Task<> burning = _battle.flights().large_cards_gone();  // they lie where the banner appears
+  co_await burning;
+  if (_plans()) _battle.feedback().banner(tr("battle.turn_n", _battle.state()->turn), "turn");
 }
 
 // Game time stands still when the machine is too busy for a frame; the server's does not.

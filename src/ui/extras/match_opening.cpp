@@ -1,6 +1,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/status_drawing.h"
+#include "ui/board/hand_fan.h"
 #include "ui/extras/extras.h"
 #include "ui/extras/match_intro.h"
 #include "ui/extras/objective_intro.h"
@@ -29,6 +30,7 @@ class IntroInMatch : public IntroPart {
     _goals_shown = true;
     _battle.status().refresh_objectives(true);
     if (panel->card_count() == 0) co_return;
+    _battle.ui.hand_box->set_hovered(-1);  // a raised card would reach between the goals
     panel->set_alpha(0);
     co_await next_frame();  // only then its cards have their places
     std::vector<ObjectiveIntro::Goal> goals;
