@@ -23,6 +23,7 @@ constexpr float LEAST_CARD = 0.92f, CARD_SHARE = 0.94f;  // the rest of the card
 constexpr float COLUMN_WIDTH = 280, COUNTRY_WIDTH = 350, CARD_GAP = 24;
 constexpr Vec2 PADDING{32, 28};
 constexpr float LOADOUT_SIZE = 56;
+constexpr float ONE_IN_ROW = 800, LARGE_PRINT = 1.2f;
 constexpr float AT_REST = 0.68f, DRAFT_AT_REST = 0.45f;  // the country's light
 constexpr Color DELETE_TEXT = Color::hex("ff9a94");
 
@@ -68,7 +69,8 @@ float card_scale(Vec2 tile) {
 
 DeckTile::DeckTile(const DeckData& data, const Deck& deck, Vec2 size, bool confirming)
     : _facts{deck.name == data.active, DeckStore::is_preset(deck.name), DeckStore::is_draft(deck.cards),
-             Economy::deck_problem(data, deck.name)} {
+             Economy::deck_problem(data, deck.name)},
+      _print(size.x > ONE_IN_ROW && !TouchKit::is_touch() ? LARGE_PRINT : 1) {
   name = "DeckTile";
   set_minimum(size);
   override_style("panel", PanelArt::style("panel", _facts.active ? "gold" : "steel", "normal", Sides(5)));
@@ -111,7 +113,7 @@ void DeckTile::_add_card(Row& in, CardRef card, size_t cards, float scale) {
 }
 
 void DeckTile::_add_texts(Column& in, const DeckData& data, const Deck& deck) {
-  Label& title = in.adopt(UITheme::title_label(DeckStore::display_name(deck.name), 24));
+  Label& title = in.adopt(UITheme::title_label(DeckStore::display_name(deck.name), 24 * _print));
   title.set_align(Align::begin);
   title.set_wrap(Wrap::words_or_letters);
   title.set_max_lines(2);  // all tiles are as high as the highest
@@ -119,7 +121,8 @@ void DeckTile::_add_texts(Column& in, const DeckData& data, const Deck& deck) {
   if (_facts.active) state.push_back(tr("deck_list.active"));
   if (_facts.preset || _facts.draft) state.push_back(tr(_facts.preset ? "deck_list.ready_made" : "deck_list.draft"));
   if (!_facts.lacking.empty()) state.push_back(tr("loadout.not_owned"));
-  in.adopt(UITheme::text_label(join(state, " · "), 16, _facts.active ? UITheme::GOOD : UITheme::MUTED)).name = "State";
+  const Color color = _facts.active ? UITheme::GOOD : UITheme::MUTED;
+  in.adopt(UITheme::text_label(join(state, " · "), 16 * _print, color)).name = "State";
 
   auto& loadout = in.add<LoadoutSummary>(true, LOADOUT_SIZE);
   loadout.show_loadout(DeckStore::loadout_of(data, deck.name));
@@ -128,7 +131,10 @@ void DeckTile::_add_texts(Column& in, const DeckData& data, const Deck& deck) {
     cards->fit(Fit::begin, Fit::fill);
   }
   if (auto* reprisals = loadout.find_as<Control>("ReprisalCards")) reprisals->fit(Fit::center, Fit::end);
-  for (Label* line : {loadout.name_label, loadout.lives_label, loadout.reprisal_label}) line->set_align(Align::begin);
+  for (Label* line : {loadout.name_label, loadout.lives_label, loadout.reprisal_label}) {
+    line->set_align(Align::begin);
+    if (_print > 1) line->override_font_size("font_size", line == loadout.name_label ? 20 : 17);
+  }
 }
 
 void DeckTile::_add_buttons(Column& in, const DeckData& data, const Deck& deck, bool confirming) {
@@ -136,8 +142,8 @@ void DeckTile::_add_buttons(Column& in, const DeckData& data, const Deck& deck, 
   const auto add_button = [&](const char* key, std::string_view variant) {
     Button& button = flow.adopt(UITheme::button(tr(key), variant));
     button.name = key;
-    button.set_minimum({TouchKit::pressable(0), 40});
-    button.override_font_size("font_size", 16);
+    button.set_minimum({TouchKit::pressable(0), 40 * _print});
+    button.override_font_size("font_size", 16 * _print);
     return &button;
   };
   open = add_button(_facts.preset ? "deck_list.view" : "deck_list.edit", UITheme::BUTTON_SECONDARY);

@@ -32,6 +32,7 @@ class DeckTile : public Panel {
   void _wake(bool on);
 
   const Facts _facts;
+  const float _print;  // scale of its texts: larger where one tile fills the width of an upright window
   Country* _country;
 };
 

@@ -66,6 +66,8 @@ void FilterRows::_fill_row(Flow& row, const Choices& choices, const std::string&
 void FilterRows::_show_rows() {
   _equipment->set_visible(_filter.lists_equipment());
   _card_rows->set_visible(!_filter.lists_equipment() && !_filter.lists_loadout());
+  search->set_visible(!_filter.lists_loadout());  // all characters and reprisals are always shown
+  _drawer.rows->set_visible(!_filter.lists_loadout());
 }
 
 void FilterRows::choose_kind(const std::string& kind) {

@@ -4,6 +4,7 @@
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "core/texts/effect_text.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -47,22 +48,25 @@ FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, st
   auto& list = content->add<Scroll>();
   list.expand();
   body = &list.add<Margin>(Sides(8)).add<Column>(12);
-  _rows = &body->add<Column>(12);
+  rows = &body->add<Column>(12);
   _build_rows();
   on_visibility_changed.connect([this] {  // also for the mouse: who opens it most often types a name
-    if (visible() && !TouchKit::is_touch()) at_end_of_step([this] { first_focus()->grab_focus(); });
+    if (!visible() || TouchKit::is_touch()) return;
+    at_end_of_step([this] {
+      if (auto* search = dynamic_cast<TextField*>(first_focus())) search->grab_focus();
+    });
   });
 }
 
 // Not the button that forgets all choices: a key pressed twice would do that.
 Control* FilterDrawer::first_focus() {
   auto* search = body->find_as<TextField>("Search");  // the hosts' own
-  return search ? static_cast<Control*>(search) : clear_button;
+  return search && search->visible() ? search : FocusKit::first_inside(*body);
 }
 
 void FilterDrawer::clear_all() {
   filters.clear();
-  _rows->clear();
+  rows->clear();
   _build_rows();
   if (_on_clear) _on_clear();
   changed();
@@ -102,7 +106,7 @@ void FilterDrawer::press_chip(std::string_view row, std::string_view key) {
 
 void FilterDrawer::_one_of(const std::string& title, const Choices& choices, const std::string& now,
                            std::function<void(const std::string&)> choose) {
-  Flow& row = add_row(*_rows, title);
+  Flow& row = add_row(*rows, title);
   for (const auto& [key, text] : choices)
     add_chip(row, key, text, key == now, true, [this, choose, key = key](bool) {
       choose(key);
@@ -111,7 +115,7 @@ void FilterDrawer::_one_of(const std::string& title, const Choices& choices, con
 }
 
 void FilterDrawer::_any_of(const std::string& title, const Choices& choices, CardFilters::Ids& chosen) {
-  Flow& row = add_row(*_rows, title);
+  Flow& row = add_row(*rows, title);
   for (const auto& [key, text] : choices)
     add_chip(row, key, text, chosen.contains(key), false, [this, &chosen, key = key](bool on) {
       if (on)

@@ -25,6 +25,7 @@ class FilterDrawer : public Modal {
   Signal<> changed;
   CardFilters& filters;
   Column* body;
+  Column* rows;  // its own, below those of the host
   Button* clear_button;
 
   // A row of chips under a heading, also for the hosts' own: `Filter_` and the last part of the title's key name it.
@@ -47,7 +48,6 @@ class FilterDrawer : public Modal {
 
   const Cards _catalogue;
   const std::function<void()> _on_clear;
-  Column* _rows;
 };
 
 }  // namespace qm

@@ -39,6 +39,7 @@ class ShopNight : public Control {
 
 ShopScreen::ShopScreen() {
   name = "ShopScreen";
+  portrait_design_width = 840;
   dress();
   add<ShopNight>().cover();
   add<Lamplight>();

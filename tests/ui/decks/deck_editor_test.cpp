@@ -284,6 +284,7 @@ TEST_F(DeckEditorTest, TheLoadoutIsChosenInPlaceOfTheCatalogue) {
     stage.click(*editor->tray->change_loadout);
     stage.run_for(0.2);
     EXPECT_EQ(editor->filter.kind, kind);
+    EXPECT_EQ(editor->drawer->find_as<TextField>("Search")->visible(), !editor->filter.lists_loadout());
   }
 }
 
