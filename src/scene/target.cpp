@@ -11,7 +11,7 @@ namespace qm {
 namespace {
 
 // Targets are never drawn into at the same time, so they share what is only needed while drawing: one buffer of a kind,
-// as large as the largest of them. New memory would cost more than the drawing.
+// for colours as large as the largest of them. New memory would cost more than the drawing.
 struct Buffer {
   unsigned name = 0;
   int width = 0, height = 0;
@@ -22,12 +22,21 @@ std::map<std::pair<unsigned, int>, Buffer>& buffers() {
 }
 unsigned shared_buffer(unsigned format, int width, int height, int samples) {
   Buffer& buffer = buffers()[{format, samples}];
-  if (buffer.width >= width && buffer.height >= height) return buffer.name;
+  if (buffer.width == width && buffer.height == height) return buffer.name;
   if (!buffer.name) glGenRenderbuffers(1, &buffer.name);
-  buffer.width = std::max(buffer.width, width), buffer.height = std::max(buffer.height, height);
+  buffer.width = width, buffer.height = height;
   glBindRenderbuffer(GL_RENDERBUFFER, buffer.name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, buffer.width, buffer.height);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
   return buffer.name;
+}
+unsigned color_buffer(int width, int height, int samples) {
+  const Buffer& last = buffers()[{GL_RGBA8, samples}];
+  return shared_buffer(GL_RGBA8, std::max(last.width, width), std::max(last.height, height), samples);
+}
+// A browser draws nothing where it is not exactly as large as the colours: the shared buffer, or the picture itself.
+unsigned depth_buffer(int width, int height, int samples) {
+  if (samples > 0) width = buffers()[{GL_RGBA8, samples}].width, height = buffers()[{GL_RGBA8, samples}].height;
+  return shared_buffer(GL_DEPTH_COMPONENT24, width, height, samples);
 }
 
 }  // namespace
@@ -67,7 +76,7 @@ void Target::_make() {
   glGenFramebuffers(1, &_smooth_frame);
   glBindFramebuffer(GL_FRAMEBUFFER, _smooth_frame);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
-                            shared_buffer(GL_RGBA8, width, height, _samples));
+                            color_buffer(width, height, _samples));
 }
 
 void Target::begin(bool depth) {
@@ -76,7 +85,7 @@ void Target::begin(bool depth) {
   glBindFramebuffer(GL_FRAMEBUFFER, _smooth_frame ? _smooth_frame : _frame);
   if (depth || _with_depth)  // its absence makes drawing cheaper
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER,
-                              depth ? shared_buffer(GL_DEPTH_COMPONENT24, width, height, _samples) : 0);
+                              depth ? depth_buffer(width, height, _samples) : 0);
   _with_depth = depth;
   glViewport(0, 0, width, height);
 }
