@@ -82,13 +82,14 @@ MissionRow::MissionRow(const Json& shown, Color color, const Options& options)
   Label& title = head.adopt(UITheme::text_label(mission_title(mission), 26, UITheme::TEXT, 800));
   title.set_wrap(Wrap::words);
   title.expand(true, false);
-  if (get_int(mission, "stages", 1) > 1)
-    head.adopt(ProgressUI::chip(tr("missions.stage_n_n", get_int(mission, "stage", 1), get_int(mission, "stages", 1)),
-                                UITheme::MUTED))
-        .fit(Fit::end, Fit::center);
   _add_objectives(middle);
   auto& chips = middle.add<Flow>(8.0f, 6.0f);
   for (const Json& reward : rewards) chips.adopt(ProgressUI::reward_chip(reward, 16));
+  if (get_int(mission, "stages", 1) > 1)  // a phone's title needs its whole line
+    (phone ? static_cast<Container&>(chips) : head)
+        .adopt(ProgressUI::chip(tr("missions.stage_n_n", get_int(mission, "stage", 1), get_int(mission, "stages", 1)),
+                                UITheme::MUTED))
+        .fit(Fit::end, Fit::center);
   _add_actions(row, options);
 }
 
