@@ -52,8 +52,9 @@ MenuTavern::MenuTavern(MainMenu& menu) : MenuLook(menu) {
 
 void MenuTavern::ready() {
   MenuLook::ready();
-  for (Control* part : {static_cast<Control*>(_profile), static_cast<Control*>(_purse), static_cast<Control*>(_deck),
-                        static_cast<Control*>(_nav), static_cast<Control*>(_menu.modes_menu)})
+  for (Control* part :
+       {static_cast<Control*>(_profile), static_cast<Control*>(_purse), static_cast<Control*>(_deck),
+        static_cast<Control*>(_nav), static_cast<Control*>(_missions), static_cast<Control*>(_menu.modes_menu)})
     _follow(*part);
   if (Economy::signed_member()) start(_refresh_missions());
 }
@@ -179,6 +180,7 @@ void MenuTavern::_fill_missions() {
 Task<> MenuTavern::_refresh_missions() {
   auto missions = Economy::refresh_missions();
   co_await missions;
+  TavernParts::tell_missions(_menu);
   _fill_missions();
 }
 

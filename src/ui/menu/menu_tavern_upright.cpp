@@ -57,6 +57,7 @@ MenuTavernUpright::MenuTavernUpright(MainMenu& menu) : MenuLook(menu) {
 void MenuTavernUpright::ready() {
   MenuLook::ready();
   for (Control* part : {static_cast<Control*>(_profile), static_cast<Control*>(_menu.modes_menu)}) _follow(*part);
+  if (Economy::signed_member()) start(_refresh_missions());
 }
 
 // ---- Building ----
@@ -179,6 +180,12 @@ void MenuTavernUpright::_add_entries() {
   _menu.modes_menu = &add<TavernModes>(*_menu.play_modal, *_menu.play_button, _menu);
   _menu.modes_menu->on_visibility_changed.connect(*this, [this] { _make_room(); });
   _battle = &add<BattleButton>(_menu, 52.0f, 32.0f);
+}
+
+Task<> MenuTavernUpright::_refresh_missions() {
+  auto missions = Economy::refresh_missions();
+  co_await missions;
+  TavernParts::tell_missions(_menu);
 }
 
 // The list of modes takes the place of deck and plaques: nothing of them peeks out beside it.

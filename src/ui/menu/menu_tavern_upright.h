@@ -25,6 +25,7 @@ class MenuTavernUpright : public MenuLook {
   void _tell_player();
   void _add_deck(const ActiveDeck& deck);
   void _add_entries();
+  Task<> _refresh_missions();
   void _make_room();
   void _place() override;
 

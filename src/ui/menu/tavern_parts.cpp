@@ -108,6 +108,11 @@ std::string TavernParts::line_of(std::string_view entry) {
   return entry == "MissionsButton" && today > 0 ? tr("menu.tavern_missions_n", today) : "";
 }
 
+void TavernParts::tell_missions(MainMenu& menu) {
+  Button* plaque = menu.entry("MissionsButton");
+  if (plaque) dress_plaque(*plaque, line_of(plaque->name), false, plaque->custom_minimum());
+}
+
 std::vector<Json> TavernParts::missions_of_today() {
   std::vector<Json> found;
   for (const Json& mission : get_list(Economy::missions, "missions"))

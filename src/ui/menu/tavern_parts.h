@@ -33,6 +33,7 @@ class TavernParts {
   // An entry of the menu: its emblem, its name and a line about it
   static void dress_plaque(Button& button, const std::string& line, bool primary, Vec2 size);
   static std::string line_of(std::string_view entry);
+  static void tell_missions(MainMenu& menu);     // on their plaque, once the server has answered
   static std::vector<Json> missions_of_today();  // that are not claimed yet
 };
 

@@ -156,6 +156,16 @@ TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
   EXPECT_FALSE(badge("ShopButton"));
 }
 
+TEST_F(MainMenuTest, TheMissionsOfTodayAreCountedAsSoonAsTheServerAnswers) {
+  sign_in_member({}, R"({"missions": [{"distribution": "DAILY"}, {"distribution": "WEEKLY"}]})");
+  for (const Vec2 window : {Vec2(1920, 1080), Vec2(1080, 1920)}) {
+    Economy::missions = Json::object();  // the game has just been started
+    stage.set_pixels(window);
+    open();
+    EXPECT_EQ(menu().entry("MissionsButton")->all<Label>().back()->text(), tr("menu.tavern_missions_n", 1)) << window.x;
+  }
+}
+
 TEST_F(MainMenuTest, ANewcomerIsOfferedTheTutorialOnce) {
   static std::string state;
   state.clear();
