@@ -84,15 +84,14 @@ void PackArt::draw(Canvas& canvas) {
   if (size().x <= 0 || size().y <= 0) return;
   const Polygon line = outline();
   const float wide = size().x;
+  std::vector<Color> colors;
+  for (Vec2 point : line)
+    colors.push_back(_foil.mixed(_foil.darkened(0.7f), std::clamp(point.y / size().y, 0.0f, 1.0f)));
+  canvas.polygon(line, colors);  // also below a picture, which may come a little later in a web page
   if (_picture) {
     std::vector<Vec2> places;
     for (Vec2 point : line) places.push_back({point.x / wide, (point.y + lift(point.x)) / size().y});
     canvas.polygon(line, places, _picture);
-  } else {
-    std::vector<Color> colors;
-    for (Vec2 point : line)
-      colors.push_back(_foil.mixed(_foil.darkened(0.7f), std::clamp(point.y / size().y, 0.0f, 1.0f)));
-    canvas.polygon(line, colors);
   }
   _draw_band(canvas, line, 0.08f * wide, 0.05f * wide, 0.07f);
   _draw_band(canvas, line, 0.22f * wide, 0.02f * wide, 0.05f);
