@@ -20,10 +20,9 @@ std::string title_for(const std::string& result) {
 
 std::string story_of(const Json& match, const std::string& result) {
   if (result.empty()) return get_text(match, "text");  // all that is known
-  const bool gave_up = get_bool(match, "gaveUp");
-  if (gave_up && result == "loss") return tr("menu.missed_match_lost");
-  return tr("menu.missed_match") + " " +
-         (gave_up ? tr("battle.rival_gave_up") : tr("battle.match_finished_after_n_turns", get_int(match, "turn")));
+  if (!get_bool(match, "gaveUp")) return tr("menu.missed_match_turn_n", get_int(match, "turn"));
+  if (result == "loss") return tr("menu.missed_match_lost");
+  return tr("menu.missed_match") + " " + tr("battle.rival_gave_up");
 }
 
 }  // namespace
