@@ -126,6 +126,7 @@ TEST_F(SignInTest, EveryWayLeadsToTheMenuAndTheNextStartGoesStraightThere) {
 }
 
 TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
+  stage.set_pixels({1080, 1920});  // the form to create an account begins low there
   start_with_forms(0);
   const auto told_in = [](const char* button) { return part("Status").parent() == part(button).parent(); };
   click("sign");
@@ -135,6 +136,8 @@ TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
   ASSERT_TRUE(run([] { return status() == tr("profile.name_chars"); })) << status();
   EXPECT_TRUE(told_in("create_account"));
   EXPECT_LT(part("Status").global_rect().bottom(), part("create_account").global_rect().top() + 1);
+  stage.run_for(0.1);
+  EXPECT_LT(part("create_account").global_rect().bottom(), stage.size().y + 1);
   EXPECT_EQ(focused(), "username");
   stage.type("ann");  // all else stays as it was typed
   EXPECT_EQ(status(), "") << "it is corrected already";

@@ -180,6 +180,9 @@ void SignInScreen::_refuse(const std::string& text, TextField* wrong) {
   _tell(text, true);
   _refused = wrong;
   if (wrong) ask_again(*wrong);
+  next_frame_call([this] {  // in a tall window the form's end may lie below the edge, and the text with it
+    if (auto* page = _sent ? _sent->ancestor<Scroll>() : nullptr) page->bring_into_view(*_sent);
+  });
 }
 
 void SignInScreen::ask_again(TextField& wrong) {
