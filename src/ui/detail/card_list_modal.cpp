@@ -24,6 +24,7 @@ CardListModal::CardListModal(const std::string& title, const std::string& note, 
   grid.show_cells(std::move(cells));
   _close = &content->adopt(UITheme::button(tr("card_detail.close"), UITheme::BUTTON_PRIMARY, [this] { close_view(); }));
   _close->name = CLOSE_NAME;
+  _close->set_minimum({180, 52});
   _close->fit(Fit::center, Fit::begin);
 }
 
@@ -35,6 +36,7 @@ void CardListModal::resized() {
 CardListModal& CardListModal::open(Control& host, const std::string& title, const std::string& note,
                                    const std::vector<std::string>& items, std::function<void()> on_closed) {
   auto& modal = host.add<CardListModal>(title, note, items);
+  if (!host.theme()) modal.set_theme(UITheme::make());  // the topmost control has none
   modal.closed.connect([&modal, on_closed = std::move(on_closed)] {
     modal.free_later();
     if (on_closed) on_closed();
