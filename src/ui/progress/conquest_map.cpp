@@ -65,6 +65,9 @@ ConquestMap::ConquestMap(const WonMap& won) : _won(won), _next(ConquestPath::cur
   };
   _wide = load("wide"), _high = load("tall");
   _star = &add<Star>();
+  auto& names = add<Spacer>();  // above its rays
+  names.cover();
+  names.on_draw.connect([this](Canvas& canvas) { _draw_region_names(canvas); });
   for (const ConquestNode& node : ConquestPath::nodes()) _nodes.push_back(&add<ConquestNodeButton>(node, won));
 }
 
@@ -166,7 +169,6 @@ void ConquestMap::draw(Canvas& canvas) {
   }
   _draw_folds(canvas);
   _draw_road(canvas);
-  _draw_region_names(canvas);
 }
 
 Vec2 ConquestMap::_on_picture(Vec2 point) const {
