@@ -111,8 +111,9 @@ void RivalPanel::_build_foot(Column& in) {
   play->name = "Play";
   play->set_minimum({0, 76});
   play->override_font_size("font_size", 30);
-  Label& note = add_line(in, "", TouchKit::scaled(14), UITheme::MUTED, {.wrap = true});
-  note.set_text(tr(Economy::signed_member() ? "path.account_note" : "path.guest_note"));
+  const bool member = Economy::signed_member();  // guests should know before they fight
+  Label& note = add_line(in, tr(member ? "path.account_note" : "path.guest_note"), TouchKit::scaled(member ? 14 : 16),
+                         member ? UITheme::MUTED : UITheme::ACCENT.lightened(0.4f), {.wrap = true});
   note.set_align(Align::center);
 }
 
