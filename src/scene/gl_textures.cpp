@@ -134,9 +134,10 @@ bool GlTextures::_take_from_page(const Texture& texture) {
 }
 
 bool GlTextures::read_on(const Texture& texture) { return of(texture) != 0; }
+void GlTextures::_begin_frame() { left_in_frame = MOST_IN_FRAME; }
 #else
-constexpr double MOST_IN_FRAME = 0.004;  // seconds, for all pictures together
-static double left_in_frame = MOST_IN_FRAME;
+constexpr double LEAST_IN_FRAME = 0.004, MOST_IN_FRAME = 0.016;  // seconds, for all pictures together
+static double left_in_frame = LEAST_IN_FRAME;
 
 bool GlTextures::is_late(const Texture&) { return false; }
 bool GlTextures::_take_from_page(const Texture&) { return false; }
@@ -148,9 +149,14 @@ bool GlTextures::read_on(const Texture& texture) {
   left_in_frame -= steady_seconds() - begun;
   return there;
 }
-#endif
 
-void GlTextures::_begin_frame() { left_in_frame = MOST_IN_FRAME; }
+// A quarter of the time, however long frames take: where they are slow, pictures must not come late as well.
+void GlTextures::_begin_frame() {
+  static double last = 0;
+  const double now = steady_seconds();
+  left_in_frame = std::clamp((now - std::exchange(last, now)) / 4, LEAST_IN_FRAME, MOST_IN_FRAME);
+}
+#endif
 
 bool GlTextures::is_solid(const Texture& texture) { return of(texture) && texture._solid; }
 

@@ -60,8 +60,10 @@ PictureReader::~PictureReader() {
 
 // The graphics card's memory takes a step of its own: software clears all of it.
 bool PictureReader::step() {
-  if (!_name)
-    _begin();
+  if (_image.empty())
+    _open();
+  else if (!_name)
+    _name = GlTextures::make(_image.width, _image.height, _mipmaps);
   else if (_decoder)
     _decode_some();
   else if (_rows < _image.height)
@@ -74,19 +76,16 @@ bool PictureReader::step() {
 unsigned PictureReader::take() { return std::exchange(_name, 0); }
 
 // Only WebP can be decoded in parts.
-void PictureReader::_begin() {
-  if (_image.empty()) {
-    _bytes = read_file(_file);
-    if (WebPGetInfo(bytes_of(_bytes), _bytes.size(), &_image.width, &_image.height)) {
-      _image.rgba = std::exchange(spare_memory(), {});
-      _image.rgba.resize(size_t(_image.width) * _image.height * 4);
-      _decoder = WebPINewRGB(MODE_RGBA, _image.rgba.data(), _image.rgba.size(), _image.width * 4);
-    } else {
-      _image = Image::decode(_bytes);
-    }
+void PictureReader::_open() {
+  _bytes = read_file(_file);
+  if (WebPGetInfo(bytes_of(_bytes), _bytes.size(), &_image.width, &_image.height)) {
+    _image.rgba = std::exchange(spare_memory(), {});
+    _image.rgba.resize(size_t(_image.width) * _image.height * 4);
+    _decoder = WebPINewRGB(MODE_RGBA, _image.rgba.data(), _image.rgba.size(), _image.width * 4);
+  } else {
+    _image = Image::decode(_bytes);
   }
   if (_image.empty()) _image = Image(1, 1);  // a broken file: nothing shows
-  _name = GlTextures::make(_image.width, _image.height, _mipmaps);
 }
 
 // The decoder makes as many rows as the bytes that it knows of tell.

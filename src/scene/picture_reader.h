@@ -25,7 +25,7 @@ class PictureReader {
   bool is_solid() const { return _solid; }  // no pixel lets anything through
 
  private:
-  void _begin();
+  void _open();
   void _decode_some();
   void _fill(int rows);
   void _add_smaller();

@@ -13,6 +13,7 @@
 #include "base/clock.h"
 #include "scene/containers.h"
 #include "scene/stage.h"
+#include "ui/toolkit/screen_nav.h"
 
 namespace qm {
 
@@ -32,6 +33,14 @@ inline double draw_ms() {
 // `cpu_ms`, the mean time of all processors, tell also on a busy machine.
 class FrameTimes {
  public:
+  // While the shade between two screens is closed, nothing moves: only how long that lasts counts, as `closed_ms`.
+  void frame_of_change(Stage& stage) {
+    if (ScreenNav::shade_alpha() < 1) return frame(stage);
+    const double begun = steady_seconds();
+    stage.frame();
+    glFinish();
+    _closed += steady_seconds() - begun;
+  }
   void frame(Stage& stage) {
     const double begun = steady_seconds(), all = _seconds_of(CLOCK_PROCESS_CPUTIME_ID),
                  main = _seconds_of(CLOCK_THREAD_CPUTIME_ID);
@@ -47,6 +56,7 @@ class FrameTimes {
         static_cast<double>(std::count_if(_frames.begin(), _frames.end(), [](double took) { return took > 0.033; }));
     state.counters["main_most_ms"] = _main_most * 1000;
     state.counters["cpu_ms"] = _cpu * 1000 / static_cast<double>(_frames.size());
+    if (_closed > 0) state.counters["closed_ms"] = _closed * 1000;
   }
 
  private:
@@ -57,7 +67,7 @@ class FrameTimes {
   }
 
   std::vector<double> _frames;  // seconds
-  double _main_most = 0, _cpu = 0;
+  double _main_most = 0, _cpu = 0, _closed = 0;
 };
 
 inline double memory_mb() {

@@ -257,6 +257,7 @@ Task<> AuthGate::_prepare() {
   if (_hall || !auth->store.refresh_token.empty()) co_return;
   const DrawsHidden behind;
   _loader_text->set_text(tr("auth.preparing_cards"));
+  co_await next_frame();  // the loader is seen first
   const TextureRef painting = TavernHall::painting();
   while (painting && !painting->prepare(Texture::Pace::in_steps)) co_await next_frame();
   _add_hall();

@@ -7,7 +7,6 @@
 #include "ui/menu/menu_tavern.h"
 #include "ui/menu/menu_tavern_upright.h"
 #include "ui/menu/tavern_magic.h"
-#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -51,7 +50,7 @@ void TavernHall::_place() {
   const float height = tall ? std::max(box.y * TALL_SHARE, covers) : box.y;
   const Vec2 painting{height * DESIGN_WIDTH / MenuTavern::DESIGN_HEIGHT, height};
   const float table = tall ? box.x / 2 : painting.x * (MenuTavern::TABLE_AT.x - SHIFT / DESIGN_WIDTH);
-  const Rect menu = TouchKit::is_upright_phone() ? MenuTavernUpright::painting_in(box) : Rect({}, box);
+  const Rect menu = tall ? MenuTavernUpright::painting_in(box) : Rect({}, box);
   const Vec2 at = Vec2{table - painting.x * MenuTavern::TABLE_AT.x, 0} * (1 - _way) + menu.position * _way;
   const Vec2 shown = painting + (menu.size - painting) * _way;
   _painting->set_rect({at, shown});

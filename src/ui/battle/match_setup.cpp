@@ -45,11 +45,13 @@ void MatchSetup::set_deck_shapes(const Cards& own, const Cards* rival) {
     CardShape::copy_side(1, 0);
 }
 
-// The own hand; behind it, once it can be seen, the rival's and what will be drawn.
+// Once the opening hand can be seen, whose cards read first what they show: that hand, the rival's and what will be
+// drawn.
 Task<> MatchSetup::_warm_art() {
-  CardSkins::warm_art(_battle.screen, _battle.state()->players[_battle.local].hand);
   while (_battle.extras().intro->is_open()) co_await next_frame();
-  Cards cards = _battle.state()->players[1 - _battle.local].hand;
+  Cards cards = _battle.state()->players[_battle.local].hand;
+  const Cards& rival = _battle.state()->players[1 - _battle.local].hand;
+  cards.insert(cards.end(), rival.begin(), rival.end());
   for (const PlayerState& seat : _battle.state()->players)
     cards.insert(cards.end(), seat.deck.rbegin(), seat.deck.rend());
   CardSkins::warm_art(_battle.screen, cards);

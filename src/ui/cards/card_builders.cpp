@@ -47,11 +47,17 @@ CardRef CardView::equipment_card(CardRef module) {
   return intern_card(record);
 }
 
-// What the first real card would wait for comes one after the other: what effects draw with, then a face of each kind.
+// What the first real card would wait for comes one after the other: what finishes composed pictures, without and with
+// smaller versions, what effects draw with, then a face of each kind.
 Task<> CardView::warm_up(Control& host) {
   constexpr CardType TYPES[] = {CardType::unit, CardType::spell};
   constexpr std::pair<bool, float> KINDS[] = {{false, 1}, {true, 1}, {true, 0.6f}};  // small ones are painted otherwise
   if (!Fx::shaders_on()) co_return;
+  for (const bool mipmaps : {false, true}) {
+    Control blank;
+    compose(blank, {3, 5}, {3, 5}, mipmaps);
+    co_await next_frame();
+  }
   for (const std::string_view shader : Fx::WARMED) {
     Fx::warm_up(host, {shader});
     co_await next_frame();

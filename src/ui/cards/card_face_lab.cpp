@@ -158,14 +158,6 @@ void CardFaceLab::load_now() {
   if (load_later && !_load_done && _view && in_tree()) _load();
 }
 
-// In long lists a face takes two turns, so that scrolling does not stutter: its pictures are read, then it is composed.
-void CardFaceLab::_begin_load() {
-  const double start = steady_seconds();
-  _load_begun = true;
-  if (CardSkins::setup(*lab(), _request(), layout_name())) _view->prepare_pictures(Texture::Pace::at_once);
-  spend_since(start);
-}
-
 void CardFaceLab::_load() {
   const double start = steady_seconds();
   _load_done = true;
@@ -204,10 +196,13 @@ void CardFaceLab::_check_turn() {
   const Scroll* list = seen ? ancestor<Scroll>() : nullptr;
   const bool opens = list && list->scroll() == Vec2();
   if (!_may_load(opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
-  if (!_load_begun)
-    _begin_load();
-  else if (_view->prepare_pictures(Texture::Pace::at_once))
-    _load();
+  // A face takes several turns, so that nothing stutters: its pictures are read, then it is composed.
+  const double start = steady_seconds();
+  const bool begins = !std::exchange(_load_begun, true);
+  if (begins) CardSkins::setup(*lab(), _request(), layout_name());
+  const bool read = _view->prepare_pictures(opens ? Texture::Pace::at_once : Texture::Pace::in_steps);
+  spend_since(start);
+  if (read && !begins) _load();
 }
 
 // ---- Every frame ----

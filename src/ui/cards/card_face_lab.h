@@ -134,7 +134,6 @@ class CardFaceLab : public Control, public PrintedTexts {
   class Ring;
   Vec2 _face_box() const;
   void _make_view();
-  void _begin_load();
   void _load();
   bool _may_load(double budget_ms) const;
   void _check_turn();

@@ -296,7 +296,8 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
-// Finds them, which asks for those that have to be fetched, then reads them a little in each frame.
+// Finds them, which asks for those that have to be fetched, then reads them a little in every second frame: the others
+// belong to cards that can be seen already.
 Task<> read_ahead(std::vector<CardRef> cards) {
   std::vector<std::string> paths;
   for (CardRef card : cards) {
@@ -312,7 +313,10 @@ Task<> read_ahead(std::vector<CardRef> cards) {
     if (!picture) continue;
     bytes += picture->bytes();
     if (bytes > CardKit::most_picture_bytes()) co_return;  // more would only push out the first ones
-    while (!picture->prepare(Texture::Pace::in_steps)) co_await next_frame();
+    while (!picture->prepare(Texture::Pace::in_steps)) {
+      co_await next_frame();
+      co_await next_frame();
+    }
   }
 }
 

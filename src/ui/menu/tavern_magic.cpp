@@ -4,6 +4,7 @@
 
 #include "cardkit/kit_card_view.h"
 #include "core/player/match_config.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/toolkit/fx.h"
@@ -30,6 +31,8 @@ const TextureRef& glow() {
   return PICTURE;
 }
 
+bool laid_out_before = false;  // in this run: their faces are kept
+
 float part_after_point(double value) { return static_cast<float>(value - std::floor(value)); }
 
 }  // namespace
@@ -42,7 +45,7 @@ TavernMagic::TavernMagic() {
     _cards[i]->setup(TABLE[i].back.empty() ? MatchConfig::saved_card_back() : std::string(TABLE[i].back));
   }
   updates(Fx::motion_on());
-  if (Fx::tweens_on()) start(_lay_out_cards());
+  if (Fx::tweens_on() && !laid_out_before) start(_lay_out_cards());
 }
 
 // One after the other: each picture takes a moment to read and to paint, and the menu should be there at once.
@@ -57,6 +60,7 @@ Task<> TavernMagic::_lay_out_cards() {
     card->set_alpha(0);
     tween(*card).to(0.3, alpha_of(*card), 1.0f).curve(Curve::sine_out);
   }
+  laid_out_before = true;
 }
 
 Vec2 TavernMagic::_card_size() const {
@@ -82,8 +86,8 @@ void TavernMagic::_place() {
   }
 }
 
-void TavernMagic::update(double dt) {
-  _time += dt;
+void TavernMagic::update(double) {
+  _time = Stage::get().time();  // so that nothing jumps when the menu takes the gate's place
   _place();
   redraw();
 }

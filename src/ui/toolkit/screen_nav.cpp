@@ -250,12 +250,12 @@ Task<> ScreenNav::Layer::_files_come() {
   if (note) note->free_later();
 }
 
-// The first frames of a new screen take longest. They pass behind the shade.
+// The first frames of a new screen take longest. They pass behind the shade: one that draws all of it, then those until
+// it runs smoothly.
 Task<> ScreenNav::Layer::_new_screen_settles(Ref<Control> leaving) {
-  const DrawsHidden ahead;
-  for (int i = 0; i < APPEAR_FRAMES; ++i) {
+  for (int i = 0; i < APPEAR_FRAMES && nav().current == leaving; ++i) {
+    const DrawsHidden ahead;
     co_await next_frame();
-    if (!(nav().current == leaving)) break;
   }
   for (int i = 0; i < SETTLE_FRAMES; ++i) {
     const double before = steady_seconds();

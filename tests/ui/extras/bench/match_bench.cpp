@@ -39,8 +39,20 @@ struct Match {
 
 NextMatch played(int turn) { return {.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.turn = turn}.play()}; }
 
-void begins(benchmark::State& state) { Match({}, 0).measure(state); }
-BENCHMARK(begins)->Unit(benchmark::kMillisecond)->Iterations(240);
+void begins(benchmark::State& state) {
+  Stage stage{{.pixels = {1920, 1080}, .hidden = true}};
+  install_agents(stage);
+  BattleView::fill_extras = fill_extras;
+  ScreenNav::add_screen<BattleView>();
+  ScreenNav::show(std::make_unique<Control>());
+  stage.run_for(0.5);
+  NextMatch::set({});
+  ScreenNav::go(NextMatch::SCENE);
+  FrameTimes times;
+  for (auto _ : state) times.frame_of_change(stage);
+  times.report(state);
+}
+BENCHMARK(begins)->Unit(benchmark::kMillisecond)->Iterations(260);
 
 void opening_hand(benchmark::State& state) {
   Match match({}, 0);
