@@ -8,6 +8,7 @@
 
 #include "base/log.h"
 #include "base/platform.h"
+#include "scene/fingers.h"
 #include "scene/gl_context.h"
 #include "scene/gl_textures.h"
 #include "scene/input_state.h"
@@ -40,12 +41,11 @@ class Window {
   bool _switch_full_screen(const SDL_Event& event);  // F11 and Alt+Enter
   void _open_pad(int index);
   Vec2 _units(float x, float y) const;  // of a place in the window's own coordinates
-  int _finger(SDL_FingerID id, bool down, bool up);
 
   bool _told = false;
   float _pixels_a_unit = 1;
   std::vector<SDL_GameController*> _pads;
-  std::vector<SDL_FingerID> _fingers;  // place: our number; -1: free
+  Fingers _fingers;
 };
 
 namespace {
@@ -257,18 +257,6 @@ Vec2 Window::_units(float x, float y) const {
          _pixels_a_unit;
 }
 
-int Window::_finger(SDL_FingerID id, bool down, bool up) {
-  auto place = std::find(_fingers.begin(), _fingers.end(), id);
-  if (place == _fingers.end() && down) {
-    place = std::find(_fingers.begin(), _fingers.end(), -1);
-    if (place == _fingers.end()) place = _fingers.insert(place, id);
-    *place = id;
-  }
-  if (place == _fingers.end()) return -1;
-  if (up) *place = -1;
-  return static_cast<int>(place - _fingers.begin());
-}
-
 bool Window::_translate_key(const SDL_KeyboardEvent& from, InputEvent& to) {
   if (from.keysym.scancode == SDL_SCANCODE_AC_BACK) {
     to.type = Type::back;
@@ -328,7 +316,7 @@ bool Window::_translate(const SDL_Event& from, InputEvent& to) {
       SDL_GetWindowSize(window, &width, &height);
       to.type = from.type == SDL_FINGERMOTION ? Type::touch_drag : Type::touch;
       to.pressed = from.type == SDL_FINGERDOWN;
-      to.finger = _finger(from.tfinger.fingerId, to.pressed, from.type == SDL_FINGERUP);
+      to.finger = _fingers.number(from.tfinger.fingerId, to.pressed, from.type == SDL_FINGERUP);
       to.position = _units(from.tfinger.x * static_cast<float>(width), from.tfinger.y * static_cast<float>(height));
       to.relative = _units(from.tfinger.dx * static_cast<float>(width), from.tfinger.dy * static_cast<float>(height));
       return to.finger >= 0;

@@ -10,6 +10,7 @@
 #include "base/browser.h"
 #include "base/platform.h"
 #include "base/text.h"
+#include "scene/fingers.h"
 #include "scene/input_state.h"
 #include "scene/pads_web.h"
 #include "scene/widgets.h"
@@ -41,13 +42,12 @@ class Window {
   bool _wheel(const EmscriptenWheelEvent& from);
   bool _touch(int type, const EmscriptenTouchEvent& from);
   void _focus(bool gained);
-  int _finger(long id, bool down, bool up);
 
   PadsOfPage _pads;
   std::optional<InputEvent> _move;  // the last of a row: it waits for the frame, or for an event of another kind
-  std::vector<long> _fingers;       // place: our number; -1: free
-  Vec2 _shown;                      // size in the page
-  float _density = 1;               // pixels for one of the page's
+  Fingers _fingers;
+  Vec2 _shown;         // size in the page
+  float _density = 1;  // pixels for one of the page's
   double _last_press = 0;
   Vec2 _last_place;
   bool _told = false, _typing = false;
@@ -281,18 +281,6 @@ bool Window::_wheel(const EmscriptenWheelEvent& from) {
   return true;
 }
 
-int Window::_finger(long id, bool down, bool up) {
-  auto place = std::find(_fingers.begin(), _fingers.end(), id);
-  if (place == _fingers.end() && down) {
-    place = std::find(_fingers.begin(), _fingers.end(), -1);
-    if (place == _fingers.end()) place = _fingers.insert(place, id);
-    *place = id;
-  }
-  if (place == _fingers.end()) return -1;
-  if (up) *place = -1;
-  return static_cast<int>(place - _fingers.begin());
-}
-
 bool Window::_touch(int type, const EmscriptenTouchEvent& from) {
   for (int i = 0; i < from.numTouches; ++i) {
     const EmscriptenTouchPoint& touch = from.touches[i];
@@ -300,7 +288,7 @@ bool Window::_touch(int type, const EmscriptenTouchEvent& from) {
     InputEvent event;
     event.type = type == EMSCRIPTEN_EVENT_TOUCHMOVE ? Type::touch_drag : Type::touch;
     event.pressed = type == EMSCRIPTEN_EVENT_TOUCHSTART;
-    event.finger = _finger(touch.identifier, event.pressed, event.type == Type::touch && !event.pressed);
+    event.finger = _fingers.number(touch.identifier, event.pressed, event.type == Type::touch && !event.pressed);
     // A finger that the system takes for itself, as for a gesture from the edge, presses and drops nothing.
     event.position = type == EMSCRIPTEN_EVENT_TOUCHCANCEL ? InputState::NOWHERE : _units(touch.clientX, touch.clientY);
     if (event.finger >= 0) _send(event);
