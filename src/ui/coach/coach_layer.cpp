@@ -145,9 +145,10 @@ void CoachLayer::early_input(InputEvent& event) {
 // ----- Where all of it stands
 
 void CoachLayer::update(double dt) {
-  constexpr double SPENT_TIME = 0.7, WAITING_TIME = 2.5;  // the pointer rests there still: it expects the next Next
+  constexpr double SPENT_TIME = 0.7, WAITING_TIME = 2.5;
+  const bool rests = _spent->hovered() && !TouchKit::is_touch();  // a mouse, which expects the next Next there
   _since_spent += dt;
-  if (_since_spent > (_spent->hovered() ? WAITING_TIME : SPENT_TIME)) _spent->hide();
+  if (_since_spent > (rests ? WAITING_TIME : SPENT_TIME)) _spent->hide();
   const bool alone = !makes_way();
   if (visible() != alone) {
     set_visible(alone);

@@ -146,8 +146,9 @@ TEST_F(TutorialDirectorTest, ASecondPressOnNextReachesNothingElse) {
   auto& subject = screen().add<Control>();
   subject.set_rect({300, 20, 100, 40});
   auto& director = screen().add<TutorialDirector>();
+  const auto first_has_subject = [&](std::string_view) { return director.index == 0 ? &subject : nullptr; };
   director.start(Json::array({step("low", "next"), step("high", "next"), step("last", "next"), step("end", "hit")}),
-                 [&](std::string_view) { return director.index == 0 ? &subject : nullptr; });
+                 first_has_subject);
   for (const int index : {1, 2, 3}) {  // the bubble goes to the top, stays there, and loses its button
     stage.run_for(1);
     const Vec2 next = director.layer->next->global_rect().center();
@@ -159,6 +160,15 @@ TEST_F(TutorialDirectorTest, ASecondPressOnNextReachesNothingElse) {
   stage.run_for(1);
   stage.click(stage.size() / 2);
   EXPECT_EQ(presses, 1);
+
+  director.start(Json::array({step("low", "next"), step("high", "hit")}), first_has_subject);
+  const Vec2 next = director.layer->next->global_rect().center();
+  stage.click(next);
+  force_touch_device(true);  // a finger does not rest where it pressed
+  stage.run_for(1);
+  stage.click(next);
+  EXPECT_EQ(presses, 2);
+  force_touch_device({});
 }
 
 TEST_F(TutorialDirectorTest, AnotherFormOfTheWindowMayHaveAnotherSubject) {
