@@ -257,10 +257,13 @@ Task<> AuthGate::_prepare() {
   if (_hall || !auth->store.refresh_token.empty()) co_return;
   const DrawsHidden behind;
   _loader_text->set_text(tr("auth.preparing_cards"));
-  co_await next_frame();  // the loader is seen first
+  Control blank;
+  compose(blank, {3, 3}, {3, 3}, false);  // the first one takes longer than a frame may: nothing moves yet
+  co_await next_frame();                  // the loader is seen first
   const TextureRef painting = TavernHall::painting();
   while (painting && !painting->prepare(Texture::Pace::in_steps)) co_await next_frame();
   _add_hall();
+  co_await next_frame();
   Task<> cards = CardView::warm_up(*_hall);
   co_await cards;
 }

@@ -47,15 +47,15 @@ CardRef CardView::equipment_card(CardRef module) {
   return intern_card(record);
 }
 
-// What the first real card would wait for comes one after the other: what finishes composed pictures, without and with
-// smaller versions, what effects draw with, then a face of each kind.
+// What the first real card would wait for comes one after the other: what makes smaller versions of composed pictures,
+// what effects draw with, then a face of each kind.
 Task<> CardView::warm_up(Control& host) {
   constexpr CardType TYPES[] = {CardType::unit, CardType::spell};
   constexpr std::pair<bool, float> KINDS[] = {{false, 1}, {true, 1}, {true, 0.6f}};  // small ones are painted otherwise
   if (!Fx::shaders_on()) co_return;
-  for (const bool mipmaps : {false, true}) {
+  for (const Vec2 size : {Vec2(3, 3), Vec2(5, 5)}) {  // with one smaller version, then with two
     Control blank;
-    compose(blank, {3, 5}, {3, 5}, mipmaps);
+    compose(blank, size, size, true);
     co_await next_frame();
   }
   for (const std::string_view shader : Fx::WARMED) {
