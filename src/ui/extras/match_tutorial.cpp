@@ -54,7 +54,7 @@ class TutorialInMatch : public TutorialPart {
     return layer && layer->visible() && !layer->next->visible() ? layer->skip : nullptr;
   }
   bool holds_lock() override {
-    if (!_waits_for(CARD) || !_can_play()) return false;
+    if (!_waits_for(CARD) || !_can_play() || !_battle.me().orders.empty()) return false;
     Sfx::play("error");
     _battle.status().show_toast(tr("battle.first_card"), true);
     _director->layer->remind();

@@ -229,6 +229,12 @@ TEST_F(FirstDealTest, NobodyLocksInBeforeTheFirstCard) {
   EXPECT_TRUE(director.layer->skip->shown());
   EXPECT_EQ(step(), "program");
 
+  deal({"Shield Recruit", "Shield Recruit"});
+  EXPECT_EQ(battle().session->program_order(0, 0, 0, 0), "");
+  stage.click(*ui().lock_button);
+  EXPECT_TRUE(battle().busy()) << "a card was placed before the page was opened anew";
+  wait();
+
   deal({"Shield Recruit"});
   play_something();
   EXPECT_EQ(step(), "mana");
