@@ -225,6 +225,7 @@ FileStamp file_stamp(const std::string& path) {
   const timespec& time = facts.st_mtim;
 #endif
   FileStamp stamp{int64_t{time.tv_sec} * 1'000'000'000 + time.tv_nsec, int64_t{facts.st_size}};
+  stamp.number = facts.st_ino;
 #else
   std::error_code failed;
   const auto size = fs::file_size(path, failed);

@@ -40,8 +40,9 @@ struct FileStamp {
   int64_t modified = 0;  // nanoseconds
   int64_t length = -1;   // -1: no such file
   bool fresh = false;    // written a moment ago
+  uint64_t number = 0;   // of the file system, a new one for each write: in a web page its clock knows seconds only
   bool operator==(const FileStamp& other) const {
-    return modified == other.modified && length == other.length && !fresh && !other.fresh;
+    return modified == other.modified && length == other.length && number == other.number && !fresh && !other.fresh;
   }
 };
 FileStamp file_stamp(const std::string& path);

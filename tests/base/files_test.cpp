@@ -1,4 +1,8 @@
 #include "base/config_file.h"
+
+#include <chrono>
+#include <filesystem>
+
 #include "support/fixture.h"
 
 #if defined(__unix__)
@@ -127,6 +131,12 @@ TEST_F(ConfigFileTest, EveryWriteIsSeenAtOnce) {
     ConfigFile held = ConfigFile::load(path);
     held.set("a", "b", 0);
     EXPECT_EQ(read_setting(path, "a", "b"), i);  // not before it is saved
+  }
+  const auto before = std::filesystem::file_time_type::clock::now() - std::chrono::seconds(5);
+  for (int i = 10; i < 13; ++i) {
+    write_file(path, "[a]\nb=" + std::to_string(i));
+    std::filesystem::last_write_time(path, before);  // as by a clock of whole seconds
+    EXPECT_EQ(read_setting(path, "a", "b"), i);
   }
   delete_file(path);
   EXPECT_EQ(read_setting(path, "a", "b", "gone"), "gone");
