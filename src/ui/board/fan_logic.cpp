@@ -57,6 +57,7 @@ void FanLogic::watch(Vec2 pointer) {
   if (hot && hovered < 0 && !sticky) {
     if (fan_rect().grown(HOVER_MARGIN).contains(pointer)) return;
     hot = false;
+    out.hover(-1, -1, true);  // whoever shows the card in large did not hear yet that it was left
     out.pose(true);
     _set_watching(false);
   } else if (!sticky || hovered < 0) {
@@ -83,9 +84,10 @@ void FanLogic::_release(Vec2 pointer) {
 
 void FanLogic::reset_hover(bool animate) {
   const int before = std::exchange(hovered, -1);
-  sticky = hot = false;
+  const bool was_hot = std::exchange(hot, false);
+  sticky = false;
   _set_watching(false);
-  if (before >= 0) out.hover(before, -1, true);
+  if (before >= 0 || was_hot) out.hover(before, -1, true);
   out.pose(animate);
 }
 

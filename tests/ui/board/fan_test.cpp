@@ -136,14 +136,22 @@ TEST_F(FanTest, ALiftedCardKeepsThePointerOverItsNeighbours) {
 
 TEST_F(FanTest, TheFanStaysRaisedUntilThePointerLeavesIt) {
   const Vec2 between = at(0, {0, -140});
-  fan.entered(3, at(3));
-  fan.left(3, between);
-  EXPECT_EQ(fan.hovered, -1);
-  EXPECT_TRUE(fan.is_fan_hot());
-  fan.watch(between);
-  EXPECT_TRUE(fan.is_fan_hot());
-  fan.watch(FAR);
-  EXPECT_FALSE(fan.is_fan_hot());
+  int shown = -1;  // in large, beside the hand
+  fan.out.hover = [&](int, int now, bool tell) {
+    if (tell) shown = now;
+  };
+  for (const bool turn_begins : {false, true}) {
+    fan.entered(3, at(3));
+    fan.left(3, between);
+    EXPECT_EQ(fan.hovered, -1);
+    EXPECT_TRUE(fan.is_fan_hot());
+    fan.watch(between);
+    EXPECT_TRUE(fan.is_fan_hot());
+    EXPECT_EQ(shown, 3);
+    turn_begins ? fan.reset_hover(true) : fan.watch(FAR);
+    EXPECT_FALSE(fan.is_fan_hot());
+    EXPECT_EQ(shown, -1);
+  }
 
   Fx::set_reduced(true, false);
   fan.entered(3, at(3));
