@@ -181,7 +181,9 @@ void TavernModes::_mark() {
 // Opening and closing
 
 void TavernModes::toggle() {
-  if (visible()) return close();
+  constexpr double DOUBLE_PRESS = 0.4;  // opens it as well
+  if (visible()) return Stage::get().time() - _opened_at > DOUBLE_PRESS ? close() : void();
+  _opened_at = Stage::get().time();
   _expanded = false;
   _mark();
   MenuBadges::mark_waiting(*row("daily_tile"), *row("tutorial_tile"));

@@ -57,6 +57,7 @@ class TavernModes : public Box {
   Button& _toggle;
   std::string _selected;
   bool _expanded = false;  // the options may show
+  double _opened_at = 0;   // in the stage's time
   std::vector<Line> _lines;
   AISetup* _opponent;
   OnlineModes* _online;

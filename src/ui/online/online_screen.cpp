@@ -40,7 +40,20 @@ std::string OnlineScreen::elapsed_text(double seconds) {
 void OnlineScreen::entered() {
   _session_lost = AuthService::client()->session_lost.add([this] { _restore(tr("account.session_ended_sign_again")); });
   UIMotion::enter_buttons(*this);
+  _hide_short_wait();
   _restore();
+}
+
+// A rival of the computer's is there at once: the page would only flash up, and a second press would cancel the match.
+void OnlineScreen::_hide_short_wait() {
+  constexpr std::array AT_ONCE = {Protocol::MODE_PVE, Protocol::MODE_TUTORIAL};
+  constexpr double SHORT = 1;
+  if (!UIMotion::enabled() || !pending_start || !contains(AT_ONCE, std::string_view(pending_start->mode))) return;
+  _page->hide();
+  after(SHORT, [this] {
+    _page->show();
+    FocusKit::grab(_waiting ? cancel_button : _is_signed_in() ? quick_button : account_button);
+  });
 }
 
 void OnlineScreen::left() {

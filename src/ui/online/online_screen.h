@@ -72,6 +72,7 @@ class OnlineScreen : public Screen {
   void _arrange();
   void _refresh();
   void _show_status(const std::string& text, bool error = false);
+  void _hide_short_wait();
 
   // The account
   void _restore(std::string note = "");

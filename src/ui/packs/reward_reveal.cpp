@@ -274,7 +274,9 @@ void RewardReveal::finish() {
   const auto go_on = _reward.on_continue;
   finished();
   if (go_on) go_on();
-  free_later();
+  if (!Fx::flights_on()) return free_later();
+  constexpr double FADES = 0.35;  // still before all else: a press too many on Continue reaches nothing below
+  tween(*this).to(FADES, alpha_of(*this), 0.0f).call([this] { free_later(); });
 }
 
 }  // namespace qm

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal_motion.h"
@@ -40,7 +41,8 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   backdrop = &add<ColorBox>(NIGHT.with_alpha(options.dark));
   backdrop->cover();
   backdrop->on_input.connect([this](InputEvent& event) {
-    if (event.left_press() && _options.beside) close_view();
+    constexpr double DOUBLE_PRESS = 0.4;  // its second half means what opened the dialog, not the place beside it
+    if (event.left_press() && _options.beside && Stage::get().time() - _opened_at > DOUBLE_PRESS) close_view();
   });
 
   _stand = &add<Box>(true, 0.0f);
@@ -176,6 +178,7 @@ void Modal::_fit() {
 // ---- Opening and closing ----
 
 void Modal::open_view() {
+  _opened_at = Stage::get().time();
   _fit();
   ModalMotion::open(*this);
 }

@@ -97,6 +97,7 @@ class Modal : public Control {
   std::vector<Ref<Container>> _claimed;  // until there is a foot
   Scroll* _view = nullptr;               // holds the content on phones
   StyleRef _usual_style;                 // of the panel
+  double _opened_at = 0;                 // in the stage's time
 };
 
 }  // namespace qm

@@ -199,9 +199,11 @@ TEST_F(TavernModesTest, CancelAndPressesBesideCloseItButNotWhileBoardsAreChosen)
   press(Key::escape);
   EXPECT_FALSE(modes->visible());
   stage.click(*play);
-  EXPECT_TRUE(modes->visible());
-  stage.click(*play);
-  EXPECT_FALSE(modes->visible()) << "the entry closes what it opened";
+  for (const bool stays : {true, false}) {  // the first may be half of a double press
+    stage.click(*play);
+    EXPECT_EQ(modes->visible(), stays) << "the entry closes what it opened";
+    stage.run_for(0.5);
+  }
 }
 
 }  // namespace

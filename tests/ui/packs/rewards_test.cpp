@@ -97,9 +97,10 @@ TEST_F(RewardsTest, ARewardIsContinuedOnce) {
   EXPECT_NEAR(reveal->global_rect().size.y, stage.size().y, 0.01) << "also where it is enlarged";
   InputHub::force_source(InputHub::Source::keyboard);
   stage.run_for(0.1);
-  press(Key::enter);
+  for (int i = 0; i < 2; ++i) press(Key::enter);
   EXPECT_EQ(finished, 1);
   EXPECT_EQ(called, 1);
+  stage.run_for(0.5);
   EXPECT_EQ(host().find(RewardReveal::NAME), nullptr);
 }
 
