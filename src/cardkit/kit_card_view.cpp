@@ -99,13 +99,15 @@ void KitCardView::_changed() {
 bool KitCardView::prepare_pictures(Texture::Pace pace) {
   return no_display() || _card->prepare_pictures(_full_pixels(), pace);
 }
-void KitCardView::prepare() {
-  if (no_display() || !_card->has_skin()) return;
+bool KitCardView::prepare() {
+  if (no_display() || !_card->has_skin()) return true;
   const float pixels = resting_pixels(*this, _shrink);
   const FacePart part = _face_part();
-  if (const FaceRef face = _card->face(pixels, part); face && face->for_now) _card->face(pixels, part);
+  FaceRef face = _card->face(pixels, part);
+  if (face && face->for_now) face = _card->face(pixels, part);
   for (size_t i = 0; _layered() && i < _card->layers().size(); ++i)
     if (const TextureRef picture = _card->layer_picture(i)) picture->prepare();
+  return !face || !face->for_now;
 }
 
 void KitCardView::set_fit_margin(float margin) {

@@ -36,7 +36,7 @@ class KitCardView : public Control {
   bool processing() const { return _processing; }
   // Half of the work of composing its face is to read the pictures that it needs. In a busy moment that is done before.
   bool prepare_pictures(Texture::Pace pace);
-  void prepare();  // composes the face now, where its cost counts
+  bool prepare();  // composes the face now, where its cost counts; false: a web page still reads its pictures
 
   // Pointer: the view ignores it, its host tells
   Signal<> on_entered, on_exited;

@@ -145,6 +145,7 @@ bool Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
   _leaves_out = &target == &_screen || may_wait, _lacks = false;
   _collect_items(order, job.scale, target.size());
   if (may_wait && _lacks) return false;
+  if (&target == &_screen) _screen_lacks = _lacks;
   std::vector<Rect> regions{{{}, target.size()}};
   if (&target == &_screen) {
     const int old_x = std::exchange(_shift_x, static_cast<int>(std::round(order.shift().x * job.scale.x)));
@@ -481,6 +482,7 @@ std::shared_ptr<Renderer> make_renderer(Stage& stage) {
 }
 void draw_stage(Renderer& renderer, Stage& stage) { renderer.draw(stage); }
 Image read_frame(Renderer& renderer) { return renderer.read(); }
+bool is_frame_whole(const Renderer& renderer) { return renderer.is_whole(); }
 
 }  // namespace scene_detail
 

@@ -26,6 +26,7 @@ class Renderer {
 
   void draw(Stage& stage);  // one frame, viewports first
   Image read() const;
+  bool is_whole() const { return !_screen_lacks; }
   TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
 
   // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls. False: it may
@@ -110,6 +111,7 @@ class Renderer {
   Target _screen;
   bool _leaves_out = false;        // what is late shows a little later
   mutable bool _lacks = false;     // something of this tree is
+  bool _screen_lacks = false;      // something of the last frame was
   bool _looks_new = true;          // this frame differs from the last one
   int _shift_x = 0, _shift_y = 0;  // pixels by which the window shows it beside its place
   bool _to_window, _software;

@@ -281,6 +281,7 @@ void Stage::Impl::window_resized(Vec2 new_pixels) {
   if (root->size() != before) stage.on_resized.emit();
 }
 
+bool Stage::is_whole() const { return !_impl->renderer || scene_detail::is_frame_whole(*_impl->renderer); }
 Image Stage::screenshot() { return _impl->renderer ? scene_detail::read_frame(*_impl->renderer) : Image(); }
 void Stage::vibrate(int ms) { scene_detail::vibrate(_impl->window.get(), ms); }
 

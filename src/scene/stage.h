@@ -71,7 +71,8 @@ class Stage {
   void set_unit_scale(UnitScale factor);
   void set_unit_scale(float factor);
   Color clear_color{0.02f, 0.02f, 0.04f};
-  Image screenshot();  // what the last frame showed
+  Image screenshot();     // what the last frame showed
+  bool is_whole() const;  // nothing was left out of it: a web page's browser may still be reading pictures
   Signal<> on_resized, on_focus_gained, on_focus_lost, on_close_request;
   Signal<Node*> on_screen_changed;
   struct Device {  // can be set, for tests and phones

@@ -116,6 +116,7 @@ void vibrate(Window* window, int ms);
 std::shared_ptr<Renderer> make_renderer(Stage& stage);  // needs a current GL context
 void draw_stage(Renderer& renderer, Stage& stage);      // one frame, viewports first
 Image read_frame(Renderer& renderer);                   // what the last frame showed
+bool is_frame_whole(const Renderer& renderer);
 
 // stage_input.cpp. It also holds the functions of Stage from "Pointer and keys" to "Tooltips" and those of Control from
 // `hovered` to `set_neighbour`.

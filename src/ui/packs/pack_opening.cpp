@@ -149,7 +149,10 @@ void PackOpening::_build_controls() {
   _hint->set_align(Align::center, Align::center);
   _hint->override_color("outline_color", DisplayName::OUTLINE_COLOR);
   _hint->override_number("outline_size", 6);
-  _action = &adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [this] { reveal_all(); }));
+  _action = &adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [this, opened = Stage::get().time()] {
+    constexpr double LATE_PRESS = 0.6;  // on the button that opened the pack and stood at the same place
+    if (!animated() || Stage::get().time() - opened > LATE_PRESS) reveal_all();
+  }));
   _action->name = "Action";
   _skip = &adopt(UITheme::button(tr("pack_opening.skip"), UITheme::BUTTON_SECONDARY, [this] { skip(); }));
   _skip->name = "Skip";
@@ -170,13 +173,14 @@ TextureRef PackOpening::_country_of(const PulledCard& card) {
   return ArtVariant::load_texture(ArtVariant::part_path(card.card, ArtVariant::PART_BACKGROUND));
 }
 
-// A face of a new size costs a whole frame: each gets one while the pack is still sealed.
+// A face of a new size costs a whole frame: each gets one while the pack is still sealed, and in a web page as many as
+// its pictures take.
 Task<> PackOpening::_make_ready() {
   for (int i = 0; i < static_cast<int>(_cards.size()); ++i) {
     PulledCard& card = *_cards[i];
     for (const float scale : {_card_scale, _grid_place(i).scale}) {
-      co_await next_frame();
-      card.prepare(scale);
+      do co_await next_frame();
+      while (!card.prepare(scale) && _phase == Phase::sealed);
     }
     if (card.rank != PulledCard::legendary) continue;
     co_await next_frame();

@@ -127,13 +127,15 @@ PulledCard::PulledCard(const Json& pull)
 
 void PulledCard::fit_back(float scale) { _back->fit_scale(scale); }
 
-void PulledCard::prepare(float scale) {
+bool PulledCard::prepare(float scale) {
   _back->prepare();
   const Vec2 now = this->scale();
   set_scale({scale, scale});
-  for (KitCardView* view : _face->all<KitCardView>()) view->prepare();
+  bool ready = true;
+  for (KitCardView* view : _face->all<KitCardView>()) ready = view->prepare() && ready;
   if (_figure) _figure->prepare();
   set_scale(now);
+  return ready;
 }
 
 // ----- Moving

@@ -37,9 +37,10 @@ class PulledCard : public Control {
   const Color color;   // of its rarity
   const CardRef card;  // empty: the game does not know the item
 
-  // Pictures are composed for the size in which they are seen, which takes a moment: ahead of it.
+  // Pictures are composed for the size in which they are seen, which takes a moment: ahead of it. False: a web
+  // page still reads what they need.
   void fit_back(float scale);
-  void prepare(float scale);
+  bool prepare(float scale);
   static constexpr float FOOT = 212;  // where its lowest stone ends
 
   // Where it is. It has one movement at a time, and none begins while it is held but its own.

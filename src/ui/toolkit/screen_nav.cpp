@@ -257,10 +257,13 @@ Task<> ScreenNav::Layer::_new_screen_settles(Ref<Control> leaving) {
     const DrawsHidden ahead;
     co_await next_frame();
   }
-  for (int i = 0; i < SETTLE_FRAMES; ++i) {
+  constexpr double PATIENCE = 1;  // with the browser of a web page
+  const double begun = steady_seconds();
+  for (int i = 0; i < SETTLE_FRAMES || !Stage::get().is_whole(); ++i) {
     const double before = steady_seconds();
     co_await next_frame();
-    if (i > 0 && steady_seconds() - before < SETTLED_DELTA) break;
+    const double now = steady_seconds();
+    if (now - begun > PATIENCE || (i > 0 && now - before < SETTLED_DELTA && Stage::get().is_whole())) break;
   }
 }
 
