@@ -145,7 +145,7 @@ void CoachLayer::early_input(InputEvent& event) {
 // ----- Where all of it stands
 
 void CoachLayer::update(double dt) {
-  constexpr double SPENT_TIME = 0.7, WAITING_TIME = 2.5;
+  constexpr double SPENT_TIME = 0.7, WAITING_TIME = 1.2;
   const bool rests = _spent->hovered() && !TouchKit::is_touch();  // a mouse, which expects the next Next there
   _since_spent += dt;
   if (_since_spent > (rests ? WAITING_TIME : SPENT_TIME)) _spent->hide();

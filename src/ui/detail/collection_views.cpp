@@ -244,7 +244,7 @@ std::unique_ptr<Control> CollectionViews::scaled_card(const std::string& item, f
   auto view = std::make_unique<CardView>();
   view->name = "Card";
   view->defer_faces = Fx::tweens_on();
-  view->picture = view->hover_tilt = true;
+  view->picture = true;
   view->live_faces = false;
   view->face_sway = 0;
   view->setup(card, {.interactive = false});

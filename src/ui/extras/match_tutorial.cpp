@@ -117,7 +117,7 @@ class TutorialInMatch : public TutorialPart {
     _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it
       const bool other = FocusKit::open_modal() != _battle.ui.setup_screen;
       if (_battle.screen.is_modal_open() && (other || _battle.extras().intro->is_open())) return true;
-      return _battle.busy() && _waits_for(CARD);  // no card can be placed now
+      return !_battle.may_act() && _waits_for(CARD);  // no card can be placed now
     };
   }
 

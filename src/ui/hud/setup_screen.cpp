@@ -29,7 +29,6 @@ class ExchangeMark : public Control {
     name = SetupScreen::MARK_NAME;
     pointer = Pointer::ignore;
     cover();
-    set_layer(1);
   }
   void draw(Canvas& canvas) override {
     constexpr Color COIN{0.04f, 0.03f, 0.08f, 0.9f};

@@ -96,15 +96,17 @@ void MenuTavern::_tell_player() {
   if (!Economy::limited()) return;
   TavernParts::add_label(*_player, tr("header.level_n", Economy::level()), 17, UITheme::ACCENT, 3);
   _player->adopt(ProgressUI::level_bar(12));
-  const auto add_chip = [this](std::string text, Color color, std::string_view icon) {
+  const auto add_chip = [this](std::string text, Color color, std::string_view icon) -> Panel& {
     Panel& chip = TavernParts::add_panel(*_purse, "Chip", "steel", {20, 8, 20, 8});
     auto& row = chip.add<Row>(10.0f);
     if (!icon.empty()) row.adopt(ScreenHeader::wallet_icon(icon));
     TavernParts::add_label(row, std::move(text), 25, color, 4, TavernParts::STRONG);
+    return chip;
   };
   add_chip(tr("collection.gold_n", Economy::gold()), {1, 0.82f, 0.35f}, "icon_gold");
   add_chip(tr("collection.dust_n", Economy::dust()), {0.55f, 0.8f, 1}, "icon_dust");
-  add_chip(tr("menu.tavern_packs_n", MenuBadges::packs_waiting()), {0.95f, 0.6f, 0.45f}, "");
+  Panel& packs = add_chip(tr("menu.tavern_packs_n", MenuBadges::packs_waiting()), {0.95f, 0.6f, 0.45f}, "");
+  TavernParts::lead_to("ShopButton", packs, _menu);
 }
 
 // ---- Entries ----

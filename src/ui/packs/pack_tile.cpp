@@ -69,6 +69,10 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
     button->set_minimum({LEAST_TEXTS, BUTTON});
     button->override_font_size("font_size", 23);
   }
+  _pack_itself = &add<Button>("", [open] { open(true); });
+  _pack_itself->focus_mode = FocusMode::none;  // keys have the button
+  for (const std::string_view state : {"normal", "hover", "pressed", "disabled"})
+    _pack_itself->override_style(state, std::make_shared<EmptyStyle>());
   refresh(false);
 }
 
@@ -93,7 +97,7 @@ void PackTile::refresh(bool may_open) {
   buy->set_text(tr("collection.buy_n_gold", price));
   buy->set_disabled(!may_open || Economy::gold() < price);
   stock->set_text(tr("collection.open_unopened_n", owned));
-  stock->set_disabled(!may_open || owned <= 0);
+  for (Button* button : {stock, _pack_itself}) button->set_disabled(!may_open || owned <= 0);
   for (int i = 0; i < MOST_BEHIND; ++i) _behind[i]->set_visible(i < owned);
 }
 
@@ -120,7 +124,7 @@ Rect PackTile::_pack_rect() const {
 void PackTile::resized() {
   constexpr float LEAN = -1.7f * 3.14159265f / 180, STEP = 5, MIRRORED = FOOT - RAIL, ABOVE_FOOT = 36;
   const Rect pack = _pack_rect();
-  _pack->set_rect(pack);
+  _pack->set_rect(pack), _pack_itself->set_rect(pack);
   for (int i = 0; i < MOST_BEHIND; ++i) {
     const auto back = static_cast<float>(i + 1);
     const Vec2 box = pack.size * (_stage ? 0.965f : 1);  // they never peep out below a pack that sways

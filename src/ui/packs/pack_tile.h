@@ -34,6 +34,7 @@ class PackTile : public Control {
   PackStage3D* _stage = nullptr;  // in place of the flat pack
   PictureBox* _mirrored = nullptr;
   Column* _texts;
+  Button* _pack_itself;  // a press on a pack that the player owns opens it
 };
 
 }  // namespace qm

@@ -238,6 +238,13 @@ void InputHub::_pad_changed(int device, bool connected) {
     _refresh();  // the signs may be a keyboard's now
 }
 
+// Whoever writes into a field with a mouse in the other hand needs no hints for keys.
+static bool is_written(const InputEvent& event) {
+  const bool sign = event.key == Key::backspace || (event.key >= Key::space && event.key < Key::left);
+  return event.type == InputEvent::Type::key && (sign || event.key == Key::shift) &&
+         dynamic_cast<TextField*>(Stage::get().focused());
+}
+
 void InputHub::early_input(InputEvent& event) {
   if (event.type == InputEvent::Type::mouse_button && !event.pressed)
     at_end_of_step([] {  // a click leaves no ring on its button
@@ -245,7 +252,7 @@ void InputHub::early_input(InputEvent& event) {
       if (source() == Source::pointer && dynamic_cast<Button*>(focused)) focused->release_focus();
     });
   const Source from = GameInput::source_of(event);
-  if (from == Source::none || from == source()) return;
+  if (from == Source::none || from == source() || is_written(event)) return;
   force_source(from);
   if (keys_active()) at_end_of_step(_restore_focus);
 }
