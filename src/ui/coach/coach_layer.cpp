@@ -9,6 +9,7 @@
 #include "ui/coach/coach_marks.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -91,8 +92,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
 
 // A double press does not pass over the next words.
 void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
-  constexpr double DOUBLE_PRESS = 0.4;
-  if (&button == _last_pressed && _since_spent < DOUBLE_PRESS) return;
+  if (&button == _last_pressed && _since_spent < GameInput::DOUBLE_PRESS) return;
   _last_pressed = &button;
   _spend(button.global_rect());
   answer.emit();

@@ -181,8 +181,7 @@ void TavernModes::_mark() {
 // Opening and closing
 
 void TavernModes::toggle() {
-  constexpr double DOUBLE_PRESS = 0.4;  // opens it as well
-  if (visible()) return Stage::get().time() - _opened_at > DOUBLE_PRESS ? close() : void();
+  if (visible()) return Stage::get().time() - _opened_at > GameInput::DOUBLE_PRESS ? close() : void();
   _opened_at = Stage::get().time();
   _expanded = false;
   _mark();

@@ -150,8 +150,8 @@ void PackOpening::_build_controls() {
   _hint->override_color("outline_color", DisplayName::OUTLINE_COLOR);
   _hint->override_number("outline_size", 6);
   _action = &adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [this, opened = Stage::get().time()] {
-    constexpr double LATE_PRESS = 0.6;  // on the button that opened the pack and stood at the same place
-    if (!animated() || Stage::get().time() - opened > LATE_PRESS) reveal_all();
+    constexpr double READ = 0.8;  // the button that opened the pack stood at the same place, and is pressed in a row
+    if (!animated() || Stage::get().time() - opened > READ) reveal_all();
   }));
   _action->name = "Action";
   _skip = &adopt(UITheme::button(tr("pack_opening.skip"), UITheme::BUTTON_SECONDARY, [this] { skip(); }));

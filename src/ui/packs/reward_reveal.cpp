@@ -15,6 +15,7 @@
 #include "ui/toolkit/display_name.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen.h"
@@ -275,8 +276,8 @@ void RewardReveal::finish() {
   finished();
   if (go_on) go_on();
   if (!Fx::flights_on()) return free_later();
-  constexpr double FADES = 0.35;  // still before all else: a press too many on Continue reaches nothing below
-  tween(*this).to(FADES, alpha_of(*this), 0.0f).call([this] { free_later(); });
+  // While it fades it lies before all else: the second half of a double press reaches nothing below.
+  tween(*this).to(GameInput::DOUBLE_PRESS, alpha_of(*this), 0.0f).call([this] { free_later(); });
 }
 
 }  // namespace qm

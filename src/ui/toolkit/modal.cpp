@@ -41,8 +41,8 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   backdrop = &add<ColorBox>(NIGHT.with_alpha(options.dark));
   backdrop->cover();
   backdrop->on_input.connect([this](InputEvent& event) {
-    constexpr double DOUBLE_PRESS = 0.4;  // its second half means what opened the dialog, not the place beside it
-    if (event.left_press() && _options.beside && Stage::get().time() - _opened_at > DOUBLE_PRESS) close_view();
+    const bool meant = Stage::get().time() - _opened_at > GameInput::DOUBLE_PRESS;
+    if (event.left_press() && _options.beside && meant) close_view();
   });
 
   _stand = &add<Box>(true, 0.0f);
