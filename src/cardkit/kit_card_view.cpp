@@ -218,6 +218,7 @@ float KitCardView::_pixels_to_draw(float wanted) {
   constexpr float STRETCHES = 1.3f;
   constexpr uint64_t SETTLES = 15;  // frames
   const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
+  if (wanted < 1) return resting_pixels(*this, _shrink);  // seen from its edge, as when it turns over
   if (wanted != std::exchange(_wanted_pixels, wanted)) _wanted_since = frame;
   if (wanted == _drawn_pixels || frame >= _wanted_since + SETTLES) return wanted;
   const auto serves = [this](float pixels) {

@@ -60,14 +60,13 @@ std::optional<std::pair<InputState::Step, std::string>> InputState::tooltip_here
 }
 
 void InputState::show_tooltip(Control& source, const std::string& text) {
-  constexpr float WIDEST = 640;
   hide_tooltip();
   std::unique_ptr<Control> content = source.tooltip_maker ? source.tooltip_maker(text) : source.make_tooltip(text);
+  Label* plain = nullptr;
   if (!content) {
     auto label = std::make_unique<Label>(text);
     label->kind = "TooltipLabel";
-    const float widest = std::min(WIDEST, Stage::get().size().x * 0.85f);
-    if (label->minimum_width() > widest) label->set_wrap(Wrap::words), label->set_minimum({widest, 0});
+    plain = label.get();
     content = std::move(label);
   }
 
@@ -83,6 +82,9 @@ void InputState::show_tooltip(Control& source, const std::string& text) {
   layer.name = "TooltipLayer";
   tooltip_layer = layer, tooltip = frame.get(), tooltip_source = source, tooltip_text = text;
   layer.adopt(std::move(frame));
+  const float widest = std::min(640.0f, stage.size().x * 0.85f);
+  if (plain && plain->minimum_width() > widest)  // in its own font, which it has only now
+    plain->set_wrap(Wrap::words), plain->set_minimum({widest, 0});
   const float width = tooltip->minimum_width(), zoom = tooltip_zoom();
   const Vec2 size{width, tooltip->minimum_height(width)};
   tooltip->set_scale({zoom, zoom});

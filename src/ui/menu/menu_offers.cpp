@@ -38,7 +38,7 @@ class Offer : public Modal {
                .beside = false,
                .cancel = Cancel::never}) {
     name = own_name;
-    content->adopt(UITheme::title_label(tr(title_text), 36));
+    content->adopt(UITheme::title_label(tr(title_text), 36)).set_wrap(Wrap::words);
     Label& body = content->adopt(UITheme::text_label(tr(body_text), 20, UITheme::TEXT));
     body.set_wrap(Wrap::words);
     Row& row = add_buttons(12);

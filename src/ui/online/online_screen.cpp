@@ -49,9 +49,9 @@ void OnlineScreen::_hide_short_wait() {
   constexpr std::array AT_ONCE = {Protocol::MODE_PVE, Protocol::MODE_TUTORIAL};
   constexpr double SHORT = 1;
   if (!UIMotion::enabled() || !pending_start || !contains(AT_ONCE, std::string_view(pending_start->mode))) return;
-  _page->hide();
+  _page->hide(), _header->hide();
   after(SHORT, [this] {
-    _page->show();
+    _page->show(), _header->show();
     FocusKit::grab(_waiting ? cancel_button : _is_signed_in() ? quick_button : account_button);
   });
 }

@@ -7,11 +7,13 @@
 #include "core/player/match_config.h"
 #include "scene/gpu_name.h"
 #include "scene/space/world_view.h"
+#include "scene/stage.h"
 #include "scene/widgets.h"
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_dais.h"
 #include "ui/packs/pack_model.h"
 #include "ui/packs/pack_stage_3d.h"
+#include "ui/toolkit/game_input.h"
 
 namespace qm {
 
@@ -37,7 +39,7 @@ PackCarousel::PackCarousel() {
 
 void PackCarousel::build(const std::string& kind, std::vector<PackFinish> finishes, int64_t seed,
                          std::string_view preselected) {
-  _kind = kind, _finishes = std::move(finishes);
+  _kind = kind, _finishes = std::move(finishes), _built_at = Stage::get().time();
   if (_turning) _turning->stop();
   _drag.reset();
   clear();
@@ -224,7 +226,8 @@ void PackCarousel::_release(Vec2 at) {
 
 void PackCarousel::_tap(Vec2 at) {
   constexpr float SEEN = -0.2f, NEAR = 0.16f, LEAST = 90;
-  if (!_space || _entries.empty()) return;
+  const bool meant = Stage::get().time() - _built_at > GameInput::DOUBLE_PRESS;  // not for what opened the ring
+  if (!_space || _entries.empty() || !meant) return;
   int nearest = -1;
   float distance = std::max(NEAR * std::max(size().x, size().y), LEAST);
   for (int i = 0; i < static_cast<int>(_entries.size()); ++i) {

@@ -66,7 +66,7 @@ class PackCarousel : public Control {
   float _top = 0, _foot = 1e6f;  // where its packs may stand
   std::optional<Drag> _drag;
   TweenRef _turning;
-  double _time = 0;
+  double _time = 0, _built_at = 0;  // the second in the stage's time
 
   WorldView* _space = nullptr;
   std::vector<Entry> _entries;
