@@ -50,7 +50,9 @@ void OnlineScreen::_hide_short_wait() {
   constexpr double SHORT = 1;
   if (!UIMotion::enabled() || !pending_start || !contains(AT_ONCE, std::string_view(pending_start->mode))) return;
   _page->hide(), _header->hide();
-  after(SHORT, [this] {
+  start([this]() -> Task<> {
+    while (ScreenNav::is_busy()) co_await next_frame();  // the shade is still closed
+    co_await seconds(SHORT);
     _page->show(), _header->show();
     FocusKit::grab(_waiting ? cancel_button : _is_signed_in() ? quick_button : account_button);
   });
