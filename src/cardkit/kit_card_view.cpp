@@ -1,5 +1,6 @@
 #include "cardkit/kit_card_view.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
@@ -25,7 +26,8 @@ bool inks(const MaterialRef& material) { return material && material->number("in
 
 // Pixels of the screen, or of the small stage around the view, for a unit of its own. `transform`: the one that counts
 float pixels_a_unit(const KitCardView& view, const Transform2D& transform) {
-  const float own = transform.scale().x;
+  const Vec2 scale = transform.scale();
+  const float own = std::max(scale.x, scale.y);  // a card that turns over is thin, and keeps its picture
   if (const auto* stage = view.ancestor<Viewport>())
     return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
   return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
@@ -218,7 +220,6 @@ float KitCardView::_pixels_to_draw(float wanted) {
   constexpr float STRETCHES = 1.3f;
   constexpr uint64_t SETTLES = 15;  // frames
   const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
-  if (wanted < 1) return resting_pixels(*this, _shrink);  // seen from its edge, as when it turns over
   if (wanted != std::exchange(_wanted_pixels, wanted)) _wanted_since = frame;
   if (wanted == _drawn_pixels || frame >= _wanted_since + SETTLES) return wanted;
   const auto serves = [this](float pixels) {
