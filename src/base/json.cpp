@@ -314,6 +314,9 @@ const Json& get_record(const Json& record, std::string_view key) {
   return value && value->is_object() ? *value : EMPTY;
 }
 
+Json get_list(Json&& record, std::string_view key) { return get_list(std::as_const(record), key); }
+Json get_record(Json&& record, std::string_view key) { return get_record(std::as_const(record), key); }
+
 bool is_whole(const Json& value) {
   if (!value.is_number_float()) return value.is_number();
   const double real = value.get<double>();

@@ -42,6 +42,10 @@ double get_real(const Json& record, std::string_view key, double fallback = 0);
 bool get_bool(const Json& record, std::string_view key, bool fallback = false);
 const Json& get_list(const Json& record, std::string_view key);    // an empty list when missing
 const Json& get_record(const Json& record, std::string_view key);  // an empty record when missing
-bool is_whole(const Json& value);                                  // a number without a fraction, 3 or 3.0
+// Out of a record that nobody keeps, as one that was just loaded, they come as values.
+const Json* find(Json&& record, std::string_view key) = delete;
+Json get_list(Json&& record, std::string_view key);
+Json get_record(Json&& record, std::string_view key);
+bool is_whole(const Json& value);  // a number without a fraction, 3 or 3.0
 
 }  // namespace qm

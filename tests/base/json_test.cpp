@@ -73,7 +73,10 @@ TEST(JsonText, FieldsOfAnotherKindGiveTheDefault) {
   EXPECT_EQ(get_bool(record, "number", true), true);
   EXPECT_EQ(get_list(record, "list").size(), 1u);
   EXPECT_TRUE(get_record(record, "list").is_object());
-  EXPECT_EQ(find(Json(3), "text"), nullptr);
+  const Json number = 3;
+  EXPECT_EQ(find(number, "text"), nullptr);
+  for (const Json& entry : get_list(parse_json(R"({"list": [7]})"), "list"))  // it outlives the record
+    EXPECT_EQ(entry, 7);
 }
 
 class JsonFile : public Fixture {};
