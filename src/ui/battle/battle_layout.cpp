@@ -37,7 +37,6 @@
 #include "ui/hud/reserve_shelf.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/scenery/ambient.h"
-#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/panel_art.h"
@@ -181,11 +180,11 @@ void BattleLayout::_build_toolbar() {
     return &button;
   };
   ui.history_button = add_button("📜", 26, "history.button_tooltip", [this] {
-    if (Stage::get().time() - _skipped_at > GameInput::DOUBLE_PRESS) _battle.log().open_history();
+    if (!_skipped.goes_on()) _battle.log().open_history();
   });
   ui.settings_button = add_button("⚙", 30, "settings.title", [this] { _battle.extras().settings->open(); });
   ui.skip_button = add_button(">>", 26, "battle.skip_tooltip", [this] {
-    _skipped_at = Stage::get().time();  // on phones the history's button takes its place at once
+    _skipped.begin();  // on phones the history's button takes its place at once
     _battle.playback().skip();
   });
   ui.skip_button->on_visibility_changed.connect([this] { _phone.share_buttons(); });

@@ -4,6 +4,7 @@
 
 #include "ui/battle/battle.h"
 #include "ui/battle/phone_layout.h"
+#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -59,9 +60,9 @@ class BattleLayout {
 
   Battle& _battle;
   PhoneLayout _phone{_battle};
-  float _foot = 0;          // kept free below everything
-  double _skipped_at = -1;  // in the stage's time, by the button
-  bool _fit_next[3] = {};   // passes that wait for the next frame, by settle count
+  float _foot = 0;         // kept free below everything
+  DoublePress _skipped;    // by the button
+  bool _fit_next[3] = {};  // passes that wait for the next frame, by settle count
 };
 
 }  // namespace qm

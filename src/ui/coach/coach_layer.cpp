@@ -7,6 +7,7 @@
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/coach/coach_marks.h"
+#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
@@ -92,7 +93,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
 
 // A double press does not pass over the next words.
 void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
-  if (&button == _last_pressed && _since_spent < GameInput::DOUBLE_PRESS) return;
+  if (&button == _last_pressed && _since_spent < DoublePress::SECONDS) return;
   _last_pressed = &button;
   _spend(button.global_rect());
   answer.emit();

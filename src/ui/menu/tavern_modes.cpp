@@ -181,8 +181,8 @@ void TavernModes::_mark() {
 // Opening and closing
 
 void TavernModes::toggle() {
-  if (visible()) return Stage::get().time() - _opened_at > GameInput::DOUBLE_PRESS ? close() : void();
-  _opened_at = Stage::get().time();
+  if (visible()) return _opened.goes_on() ? void() : close();
+  _opened.begin();
   _expanded = false;
   _mark();
   MenuBadges::mark_waiting(*row("daily_tile"), *row("tutorial_tile"));

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "scene/widgets.h"
+#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -57,7 +58,7 @@ class TavernModes : public Box {
   Button& _toggle;
   std::string _selected;
   bool _expanded = false;  // the options may show
-  double _opened_at = 0;   // in the stage's time
+  DoublePress _opened;
   std::vector<Line> _lines;
   AISetup* _opponent;
   OnlineModes* _online;

@@ -7,13 +7,11 @@
 #include "core/player/match_config.h"
 #include "scene/gpu_name.h"
 #include "scene/space/world_view.h"
-#include "scene/stage.h"
 #include "scene/widgets.h"
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_dais.h"
 #include "ui/packs/pack_model.h"
 #include "ui/packs/pack_stage_3d.h"
-#include "ui/toolkit/game_input.h"
 
 namespace qm {
 
@@ -39,7 +37,8 @@ PackCarousel::PackCarousel() {
 
 void PackCarousel::build(const std::string& kind, std::vector<PackFinish> finishes, int64_t seed,
                          std::string_view preselected) {
-  _kind = kind, _finishes = std::move(finishes), _built_at = Stage::get().time();
+  _kind = kind, _finishes = std::move(finishes);
+  _built.begin();
   if (_turning) _turning->stop();
   _drag.reset();
   clear();
@@ -226,8 +225,7 @@ void PackCarousel::_release(Vec2 at) {
 
 void PackCarousel::_tap(Vec2 at) {
   constexpr float SEEN = -0.2f, NEAR = 0.16f, LEAST = 90;
-  const bool meant = Stage::get().time() - _built_at > GameInput::DOUBLE_PRESS;  // not for what opened the ring
-  if (!_space || _entries.empty() || !meant) return;
+  if (!_space || _entries.empty() || _built.goes_on()) return;
   int nearest = -1;
   float distance = std::max(NEAR * std::max(size().x, size().y), LEAST);
   for (int i = 0; i < static_cast<int>(_entries.size()); ++i) {

@@ -9,6 +9,7 @@
 #include "scene/space/particles3d.h"
 #include "scene/tween.h"
 #include "ui/packs/pack_ring.h"
+#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -66,7 +67,8 @@ class PackCarousel : public Control {
   float _top = 0, _foot = 1e6f;  // where its packs may stand
   std::optional<Drag> _drag;
   TweenRef _turning;
-  double _time = 0, _built_at = 0;  // the second in the stage's time
+  double _time = 0;
+  DoublePress _built;
 
   WorldView* _space = nullptr;
   std::vector<Entry> _entries;

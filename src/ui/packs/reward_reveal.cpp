@@ -13,9 +13,9 @@
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
+#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
-#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen.h"
@@ -277,7 +277,7 @@ void RewardReveal::finish() {
   if (go_on) go_on();
   if (!Fx::flights_on()) return free_later();
   // While it fades it lies before all else: the second half of a double press reaches nothing below.
-  tween(*this).to(GameInput::DOUBLE_PRESS, alpha_of(*this), 0.0f).call([this] { free_later(); });
+  tween(*this).to(DoublePress::SECONDS, alpha_of(*this), 0.0f).call([this] { free_later(); });
 }
 
 }  // namespace qm

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/i18n.h"
-#include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/modal_motion.h"
@@ -41,8 +40,7 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   backdrop = &add<ColorBox>(NIGHT.with_alpha(options.dark));
   backdrop->cover();
   backdrop->on_input.connect([this](InputEvent& event) {
-    const bool meant = Stage::get().time() - _opened_at > GameInput::DOUBLE_PRESS;
-    if (event.left_press() && _options.beside && meant) close_view();
+    if (event.left_press() && _options.beside && !_opened.goes_on()) close_view();
   });
 
   _stand = &add<Box>(true, 0.0f);
@@ -178,7 +176,7 @@ void Modal::_fit() {
 // ---- Opening and closing ----
 
 void Modal::open_view() {
-  _opened_at = Stage::get().time();
+  _opened.begin();
   _fit();
   ModalMotion::open(*this);
 }

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "scene/widgets.h"
+#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -97,7 +98,7 @@ class Modal : public Control {
   std::vector<Ref<Container>> _claimed;  // until there is a foot
   Scroll* _view = nullptr;               // holds the content on phones
   StyleRef _usual_style;                 // of the panel
-  double _opened_at = 0;                 // in the stage's time
+  DoublePress _opened;
 };
 
 }  // namespace qm

@@ -1,0 +1,10 @@
+#include "ui/toolkit/double_press.h"
+
+#include "scene/stage.h"
+
+namespace qm {
+
+void DoublePress::begin() { _since = Stage::get().time(); }
+bool DoublePress::goes_on() const { return Stage::get().time() - _since <= SECONDS; }
+
+}  // namespace qm
