@@ -91,6 +91,8 @@ struct InputEvent {
 
   MouseButton button = MouseButton::left;
   bool double_click = false;
+  // Far outside of every control: there the pointer is before it was seen, and while no finger is down.
+  static constexpr Vec2 NOWHERE{-8192, -8192};
   Vec2 position;            // in the space of the control that gets it; in early and late input: of the stage
   Vec2 global;              // of the stage
   Vec2 relative;            // motion since the last event; the wheel's steps (y up is positive)
@@ -109,6 +111,8 @@ struct InputEvent {
 
   bool left_press() const { return type == Type::mouse_button && button == MouseButton::left && pressed; }
   bool left_release() const { return type == Type::mouse_button && button == MouseButton::left && !pressed; }
+  // Nothing is meant by it: the system, a list that scrolls or a dialog has taken the press away.
+  bool lost_release() const { return left_release() && global == NOWHERE; }
   bool right_press() const { return type == Type::mouse_button && button == MouseButton::right && pressed; }
 };
 

@@ -16,8 +16,7 @@
 namespace qm {
 
 struct InputState {
-  // Far outside of every control: no pointer has been seen yet, or it was parked there after a touch.
-  static constexpr Vec2 NOWHERE{-8192, -8192};
+  static constexpr Vec2 NOWHERE = InputEvent::NOWHERE;
   // Canvas layers of their own, above all that the game draws.
   static constexpr int DRAG_LAYER = 1000, TOOLTIP_LAYER = 1001;
 

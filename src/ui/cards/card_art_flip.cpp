@@ -10,7 +10,6 @@
 #include "ui/cards/keyword_layers.h"
 #include "ui/cards/module_medallions.h"
 #include "ui/toolkit/fx.h"
-#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -177,7 +176,7 @@ void CardArtFlip::early_input(InputEvent& event) {
     event.take();
   }
   if (!event.left_release()) return;
-  if (_moved || event.position == TouchHub::PARKED) return release();
+  if (_moved || event.lost_release()) return release();
   _dragging = false;
   const bool back = showing_back();
   _yaw_target = nearest_turn(_yaw, back ? 2 * HALF_TURN : HALF_TURN);

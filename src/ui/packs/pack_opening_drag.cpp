@@ -5,7 +5,6 @@
 
 #include "ui/cards/card_view.h"
 #include "ui/packs/pack_opening.h"
-#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -26,7 +25,7 @@ void PackOpening::_card_input(int index, InputEvent& event) {
     _drag_to(event.global);
   } else if (_drag && event.left_release()) {
     event.take();
-    if (event.global == TouchHub::PARKED)  // the system has taken the finger: the card goes back
+    if (event.lost_release())  // the card goes back
       _drag->way = size(), _drag->progress = 0;
     else
       _drag_to(event.global);

@@ -12,7 +12,6 @@
 #include "ui/packs/sealed_pack.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
-#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -86,7 +85,7 @@ void PackOpening::_set_tear(float share, int direction, float pen) {
 }
 
 void PackOpening::_let_go(Vec2 global) {
-  const bool lost = global == TouchHub::PARKED;  // the system has taken the finger: the pack stays closed
+  const bool lost = global == InputEvent::NOWHERE;  // the press was taken away: the pack stays closed
   if (!lost) _note(global);
   const Vec2 at = lost ? _swipe->path.back() : to_local(global);
   const bool tap =

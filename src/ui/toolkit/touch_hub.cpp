@@ -88,7 +88,7 @@ void TouchHub::scale_fonts(Control& control) {
   control.set_mark(FONT_SCALED, std::move(done));
 }
 
-// Sizes that it was given since are kept.
+// Back to the sizes from before, but for those that the control was given since.
 void TouchHub::_take_back(Control& control) {
   const auto done = control.mark<Scaled>(FONT_SCALED);
   for (const auto& [slot, size, shown] : done.fonts)
@@ -227,7 +227,7 @@ void TouchHub::_explain() {
   InputEvent away;
   away.type = InputEvent::Type::touch;
   away.finger = *_fingers.begin();
-  away.position = PARKED;
+  away.position = InputEvent::NOWHERE;
   _explains = true;
   stage.input(away);
   _explains = false;
@@ -237,7 +237,7 @@ void TouchHub::_explain() {
 // Nothing stays lit up after the finger has gone.
 void TouchHub::park_pointer() const {
   if (!_fingers.empty() || Stage::get().dragging()) return;
-  Stage::get().move_pointer(PARKED);
+  Stage::get().move_pointer(InputEvent::NOWHERE);
 }
 
 }  // namespace qm

@@ -14,7 +14,6 @@ namespace qm {
 
 class TouchHub : public Node {
  public:
-  static constexpr Vec2 PARKED{-8192, -8192};  // where the pointer waits while no finger is down
   static constexpr float SCROLL_DEADZONE = 16;
   static constexpr double EXPLAINS_AFTER = 0.5;  // seconds of holding
   // Marks: what was done to a control, so that it is done once. A screen that sets its font sizes for touch itself sets

@@ -7,7 +7,6 @@
 #include "ui/detail/card_detail.h"
 #include "ui/packs/pack_art.h"
 #include "ui/toolkit/play.h"
-#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -256,7 +255,7 @@ TEST_F(PackOpeningTest, AFingerTearsThePackAndTurnsItsCards) {
       stage.input(finger);
     }
     finger.type = InputEvent::Type::touch, finger.pressed = false;
-    if (taken) finger.position = TouchHub::PARKED;  // for a gesture of the system, which means nothing here
+    if (taken) finger.position = InputEvent::NOWHERE;  // for a gesture of the system, which means nothing here
     stage.input(finger);
     wait(2);
   };

@@ -128,7 +128,7 @@ TEST_F(TouchTest, AFingerThatRestsIsToldWhatAPointerWouldBe) {
     EXPECT_EQ(stage.tooltip(), nullptr);
   }
   touch(Type::touch, true, at);
-  touch(Type::touch, false, TouchHub::PARKED);  // the system has taken it for a gesture
+  touch(Type::touch, false, InputEvent::NOWHERE);  // the system has taken it for a gesture
   stage.run_for(1);
   EXPECT_EQ(stage.tooltip(), nullptr);
 }
