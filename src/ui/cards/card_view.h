@@ -158,7 +158,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   // Turning over
   void _inspect_press(InputEvent& event);
   void _inspect_follow(InputEvent& event);
-  void _inspect_release(InputEvent& event);
+  void _inspect_release(const InputEvent& event);
   void _apply_turn(float angle);
   void _settle_turn(float target);
   bool _back_shows() const;

@@ -77,14 +77,14 @@ void CardView::_inspect_follow(InputEvent& event) {
   event.take();
 }
 
-void CardView::_inspect_release(InputEvent&) {
+void CardView::_inspect_release(const InputEvent& event) {
   _inspecting = false;
   const Vec2 dragged = std::exchange(_dragged, {});
   if (std::exchange(_long_fired, false)) return;
   ++_press_serial;
   if (std::exchange(_turning, false))
     _settle_turn(nearest(_turn, PI));
-  else if (dragged.length() <= 1.5f * TouchKit::tap_slop())
+  else if (!event.lost_release() && dragged.length() <= 1.5f * TouchKit::tap_slop())
     inspect_toggle();
 }
 

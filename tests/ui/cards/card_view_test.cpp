@@ -143,7 +143,7 @@ TEST_F(CardViewTest, TurningACardOver) {
   EXPECT_EQ(heard(), "click 7");
 }
 
-TEST_F(CardViewTest, AListThatBeginsToScrollTakesThePressAway) {
+TEST_F(CardViewTest, AListThatBeginsToScrollTakesThePressAwayAndSoDoesTheSystem) {
   force_touch_device(true);
   auto& list = stage.root().add<Scroll>();
   list.set_rect({{400, 300}, {200, 150}});
@@ -161,6 +161,11 @@ TEST_F(CardViewTest, AListThatBeginsToScrollTakesThePressAway) {
     touch(InputEvent::Type::touch, false, 400 - way);
     EXPECT_EQ(heard(), expected) << way;
   }
+  touch(InputEvent::Type::touch, true, 400);
+  InputEvent taken = event(InputEvent::Type::touch, false);
+  taken.position = InputEvent::NOWHERE;
+  stage.input(taken);
+  EXPECT_EQ(heard(), "") << "the system has taken the finger for a gesture";
 }
 
 TEST_F(CardViewTest, InAListAFingerScrollsInsteadOfTakingTheCard) {
