@@ -55,6 +55,22 @@ struct SlotView::Content {
   void _add_badges(int atk_, int hp_, int max_hp, int shield_, const std::vector<IncomingOrder>& incoming);
 };
 
+// What lies under the card, or shows that there is none (slot_ground.cpp)
+class SlotView::Ground : public Control {
+ public:
+  static constexpr float RING = 5, LIT_RING = 8;  // lines under the card: half of it shows
+  explicit Ground(SlotView& slot);
+  void draw(Canvas& canvas) override;
+
+ private:
+  void _draw_shadow(Canvas& canvas, const Polygon& card) const;
+  void _draw_empty(Canvas& canvas, const Polygon& card) const;
+  void _draw_quiet(Canvas& canvas, const Polygon& card, Color side) const;
+  static void _draw_rose(Canvas& canvas, Vec2 middle, float r, Color side);
+  void _draw_ghost(Canvas& canvas, const Polygon& card) const;
+  SlotView& _slot;
+};
+
 struct SlotView::Parts {
   Content content;
   std::string key;  // of what the content was made from; empty: a ghost
