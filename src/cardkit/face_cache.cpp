@@ -69,7 +69,8 @@ TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
   return compose(root, FacePainter::area(), pixels, mipmaps, true);
 }
 
-// For pictures as wide as that, software compiles all programs anew, which takes longer than a frame.
+// Where software draws, a target whose width is a power of two makes it compile all programs anew: that takes longer
+// than a frame.
 bool is_power_of_two(unsigned number) { return (number & (number - 1)) == 0; }
 
 // A web page is still at it. Asks for all pictures at once.

@@ -37,7 +37,7 @@ class DrawList {
   int add_mask(const Mesh& mesh, const Transform2D& place, int above);
 
   // Drawing it
-  void fit_copy(Vec2 pixels);  // of what is drawn so far, for programs that ask for it: its memory
+  void fit_copy(Vec2 pixels);  // memory for the copy of the screen that some programs read, made ahead
   // Vertices, new parts of the atlas, pictures not seen before; then the shapes that cut are drawn.
   void upload(Atlas& atlas);
   using Clock = std::function<double(const GlProgram&)>;  // the time that a program sees

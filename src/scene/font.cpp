@@ -66,7 +66,7 @@ bool set_weight(FT_Face face, float weight) {
   return found && FT_Set_Var_Design_Coordinates(face, static_cast<FT_UInt>(values.size()), values.data()) == 0;
 }
 
-// Mapped where the system can do that: a font may hold ten thousands of signs, of which a few are ever drawn.
+// Mapped where the system can do that: a font may hold tens of thousands of characters, and few are ever drawn.
 hb_blob_t* file_content(const std::string& file) {
   static std::map<std::string, hb_blob_t*> opened;
   const auto [known, is_new] = opened.try_emplace(file);

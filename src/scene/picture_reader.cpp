@@ -14,7 +14,7 @@ namespace {
 
 const uint8_t* bytes_of(const std::string& text) { return reinterpret_cast<const uint8_t*>(text.data()); }
 
-// Of the largest picture that came from a file. It serves the next ones: fresh memory takes longer than decoding.
+// The pixels of the largest picture that was read. The next one is decoded there: fresh memory takes longer than that.
 std::vector<uint8_t>& spare_memory() {
   static auto* const memory = new std::vector<uint8_t>;  // textures may outlive every other static object
   return *memory;

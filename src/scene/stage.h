@@ -14,8 +14,8 @@
 
 namespace qm {
 
-// Below something solid nothing is drawn, unless one of these lives. Held behind a cover, it saves the moment in which
-// that opens from all first drawing, which takes longest.
+// What lies below something solid is not drawn, unless one of these lives. A cover that is about to open holds one: the
+// screen behind it is then drawn for the first time, which takes longest, while nobody sees it.
 class DrawsHidden {
  public:
   DrawsHidden() { ++_living; }

@@ -51,7 +51,7 @@ void InputState::receive(InputEvent& event) {
   if (!event.taken) {
     to_controls(event);
   } else if (event.left_release()) {
-    // Taken away from what had begun: it must not go on without end.
+    // An early listener has taken the release. What the press had begun must end all the same.
     if (drag.running) end_drag(false);
     lose_press();
   }

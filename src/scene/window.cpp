@@ -153,7 +153,7 @@ bool Window::open(const WindowOptions& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-  // Who writes Chinese puts signs together out of others: the system shows them until they are done.
+  // Chinese and Japanese are typed in two steps: the system shows what has been typed until the characters are chosen.
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
   SDL_SetMainReady();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;

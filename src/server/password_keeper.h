@@ -36,7 +36,7 @@ class PasswordKeeper {
   void check(std::string password, std::string stored, std::function<void(bool right)> done, const Asker& asker = {});
   void tell();
   bool is_idle() const { return _waiting == 0; }
-  bool is_full(const Asker& asker = {}) const;  // who has places leaves twice as many to others
+  bool is_full(const Asker& asker = {}) const;  // sooner for a network with jobs of its own: they count three times
 
  private:
   struct Job {

@@ -45,7 +45,7 @@ class TouchKit {
   static bool is_phone();
   static bool is_tablet();  // a larger touch screen, also where a match counts it as a phone
   static bool is_upright_phone();
-  // What is built for one of them is built anew when an open window becomes another
+  // The forms of a window. What is built for one of them is built anew when an open window takes another.
   enum class Form { usual, phone_across, phone_upright };
   static Form form() {
     return !is_phone() ? Form::usual : is_upright_phone() ? Form::phone_upright : Form::phone_across;
