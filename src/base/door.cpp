@@ -262,6 +262,7 @@ void Visit::_take_socket() {
 // The next one is read after the owner has taken this one, so that nobody's thousand texts come before another's first.
 void Visit::read_text() {
   if (_ended) return;
+  if (_waiting > Door::MOST_UNREAD) return _house.heard.push_back(shared_from_this());  // else answers pile up
   _ws->async_read(
       _arriving, _then([](Visit& visit) {
         if (!visit._closing)

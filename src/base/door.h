@@ -34,6 +34,7 @@ class Door {
  public:
   static constexpr size_t MOST_IN = 64 * 1024 - 1;         // bytes of a text from outside; a longer one is not read
   static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for one who does not read
+  static constexpr size_t MOST_UNREAD = 256 * 1024;        // of these, before nothing more is heard from there
   static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
   static constexpr double IDLE_SECONDS = 30;               // of a connection that is no web socket
   static constexpr double STUCK_SECONDS = 60;              // in which a text must have left, also over a slow line

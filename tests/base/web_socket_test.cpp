@@ -120,8 +120,14 @@ TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
   for (const int texts : {8, 2}) {  // to one who does not read: more than may wait, or less for too long
     socket.connect("ws://127.0.0.1:" + std::to_string(port));
     ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && arrived.back().kind == Kind::opened; }));
+    for (int i = 0; i < 5; ++i) socket.send("?");
+    socket.poll();
     for (int i = 0; i < texts; ++i) door.send(arrived.back().guest, long_text);
     EXPECT_EQ(door.guests(), texts == 8 ? 0u : 1u);
+    int heard = 0;
+    for (int i = 0; i < 20; ++i)
+      for (const Door::Arrival& arrival : door.look(1)) heard += arrival.kind == Kind::text;
+    EXPECT_LE(heard, 1) << "more answers would wait";
   }
   advance(Door::STUCK_SECONDS, 1);
   door.look(0);
