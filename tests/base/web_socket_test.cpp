@@ -5,6 +5,8 @@
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
+#include <array>
+
 #include "base/door.h"
 #include "support/fixture.h"
 
@@ -132,6 +134,23 @@ TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
   advance(Door::STUCK_SECONDS, 1);
   door.look(0);
   EXPECT_EQ(door.guests(), 0u);
+}
+
+TEST_F(WebSocketTest, NobodyWaitsForMoreThanOneLongText) {
+  Door door;
+  const int port = door.open(0);
+  std::array<WebSocket, 4> sockets;
+  for (WebSocket& socket : sockets) socket.connect("ws://127.0.0.1:" + std::to_string(port));
+  size_t opened = 0;
+  for (int i = 0; i < 2000 && opened < sockets.size(); ++i) {
+    opened += door.look(1).size();
+    sockets[0].poll();  // which works for all
+  }
+  for (WebSocket& socket : sockets) socket.send(std::string(&socket == &sockets[3] ? 1 : Door::SHORT + 1, 'a'));
+  for (int i = 0; i < 20; ++i) sockets[0].poll();
+  EXPECT_EQ(door.look(1).size(), 2u);  // the short one as well
+  EXPECT_EQ(door.look(1).size(), 1u);
+  EXPECT_EQ(door.look(1).size(), 1u);
 }
 
 }  // namespace
