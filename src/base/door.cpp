@@ -256,7 +256,7 @@ void Visit::_answer_with(Page& page, const PageReply& reply) {
   page.prepare_payload();
   http::async_write(*_socket, page, _then([&page](Visit& visit) {
     visit._writing = false;
-    page = {};
+    (void)std::exchange(page, {});  // an assignment alone would keep the body's memory until the connection ends
     if (visit._request->keep_alive())
       visit.read_page();
     else
