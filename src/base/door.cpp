@@ -54,7 +54,8 @@ class Visit : public std::enable_shared_from_this<Visit> {
   void answer(PageReply reply);
   void send(std::string text);
   void close(std::string_view reason);
-  void end();  // at once
+  void end();        // at once
+  void hand_over();  // what has arrived
   bool is_idle(double now) const { return now >= _patience_ends; }
 
  private:
@@ -66,6 +67,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
       next(*self);
     };
   }
+  void _arrive(Door::Arrival arrival);
   void _take_page();
   template <class Page>
   void _answer_with(Page& page, const PageReply& reply);
@@ -81,6 +83,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
   std::optional<websocket::stream<tcp::socket, false>> _ws;  // from then on
   std::string _from;
   beast::flat_buffer _arriving;
+  Door::Arrival _arrived{};
   std::optional<http::request_parser<http::string_body>> _request;
   http::response<http::string_body> _reply;
   http::response<http::file_body> _file_reply;
@@ -101,6 +104,7 @@ struct Door::House {
   std::unordered_map<Guest, std::shared_ptr<Visit>> visits;
   std::vector<Arrival> arrivals;
   std::vector<std::shared_ptr<Visit>> heard;  // whose text the owner has just got
+  std::deque<Guest> long_ones;                // who has sent something long
   Guest last = 0;
   double accept_from = 0, next_sweep = 0;
 
@@ -126,6 +130,11 @@ struct Door::House {
       if (visit->is_idle(now)) idle.push_back(visit);
     for (const auto& visit : idle) visit->end();
   }
+  // To read them takes long: nobody else's orders shall wait for more than one.
+  void hand_over_long_one() {
+    for (bool given = false; !given && !long_ones.empty(); long_ones.pop_front())
+      if (const auto visit = find(long_ones.front())) visit->hand_over(), given = true;
+  }
   std::shared_ptr<Visit> find(Guest guest) {  // which may end in what is asked of it
     const auto found = visits.find(guest);
     return found == visits.end() ? nullptr : found->second;
@@ -149,6 +158,17 @@ void Visit::end() {
   (_ws ? _ws->next_layer() : *_socket).close(ignored);
   if (_open) _house.arrivals.push_back({Door::Arrival::Kind::closed, _number, {}, {}});
   _house.visits.erase(_number);
+}
+
+void Visit::_arrive(Door::Arrival arrival) {
+  _arrived = std::move(arrival);
+  const bool is_long = _arrived.text.size() + _arrived.page.body.size() > Door::SHORT;
+  is_long ? _house.long_ones.push_back(_number) : hand_over();
+}
+
+void Visit::hand_over() {
+  if (!_closing) _house.arrivals.push_back(std::exchange(_arrived, {}));
+  if (_ws) _house.heard.push_back(shared_from_this());
 }
 
 // Pages
@@ -192,6 +212,8 @@ void Visit::_overhear() {
 
 void Visit::_take_page() {
   auto& request = _request->get();
+  if (request.body().size() * _house.long_ones.size() > Door::MOST_LONG)
+    return _turn_away(http::status::service_unavailable);
   const std::string target = text_of(request.target());
   const size_t question = std::min(target.find('?'), target.size());
   PageRequest page;
@@ -203,7 +225,7 @@ void Visit::_take_page() {
   page.body = std::move(request.body());
   page.from = _from;
   _patience_ends = steady_seconds() + 2 * Door::IDLE_SECONDS;  // the answer may take its time
-  _house.arrivals.push_back({Door::Arrival::Kind::page, _number, {}, std::move(page)});
+  _arrive({Door::Arrival::Kind::page, _number, {}, std::move(page)});
 }
 
 void Visit::answer(PageReply reply) {
@@ -234,7 +256,7 @@ void Visit::_answer_with(Page& page, const PageReply& reply) {
   page.prepare_payload();
   http::async_write(*_socket, page, _then([&page](Visit& visit) {
     visit._writing = false;
-    page = {};
+    (void)std::exchange(page, {});  // an assignment alone would keep the body's memory until the connection ends
     if (visit._request->keep_alive())
       visit.read_page();
     else
@@ -262,14 +284,12 @@ void Visit::_take_socket() {
 // The next one is read after the owner has taken this one, so that nobody's thousand texts come before another's first.
 void Visit::read_text() {
   if (_ended) return;
-  _ws->async_read(
-      _arriving, _then([](Visit& visit) {
-        if (!visit._closing)
-          visit._house.arrivals.push_back(
-              {Door::Arrival::Kind::text, visit._number, beast::buffers_to_string(visit._arriving.data()), {}});
-        visit._arriving = {};  // thousands of connections are silent: none keeps its buffer
-        visit._house.heard.push_back(visit.shared_from_this());
-      }));
+  if (_waiting > Door::MOST_UNREAD) return _house.heard.push_back(shared_from_this());  // else answers pile up
+  _ws->async_read(_arriving, _then([](Visit& visit) {
+                    std::string text = beast::buffers_to_string(visit._arriving.data());
+                    visit._arriving = {};  // thousands of connections are silent: none keeps its buffer
+                    visit._arrive({Door::Arrival::Kind::text, visit._number, std::move(text), {}});
+                  }));
 }
 
 void Visit::send(std::string text) {
@@ -367,8 +387,10 @@ std::vector<Door::Arrival> Door::look(int wait_ms) {
   for (const auto& visit : std::exchange(_house->heard, {})) visit->read_text();
   asio::io_context& context = _house->context;
   context.restart();
-  if (_house->arrivals.empty() && wait_ms > 0) context.run_one_for(std::chrono::milliseconds(wait_ms));
+  if (_house->arrivals.empty() && _house->long_ones.empty() && wait_ms > 0)
+    context.run_one_for(std::chrono::milliseconds(wait_ms));
   for (int steps = 0; steps < MOST_STEPS && context.poll_one() > 0;) ++steps;
+  _house->hand_over_long_one();
   return std::exchange(_house->arrivals, {});
 }
 

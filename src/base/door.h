@@ -34,7 +34,10 @@ class Door {
  public:
   static constexpr size_t MOST_IN = 64 * 1024 - 1;         // bytes of a text from outside; a longer one is not read
   static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for one who does not read
+  static constexpr size_t MOST_UNREAD = 256 * 1024;        // of these, before nothing more is heard from there
   static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
+  static constexpr size_t SHORT = 8 * 1024;                // bytes of a text or body that does not wait for its turn
+  static constexpr size_t MOST_LONG = 64 * 1024 * 1024;    // bytes that may wait for theirs, if all are as long
   static constexpr double IDLE_SECONDS = 30;               // of a connection that is no web socket
   static constexpr double STUCK_SECONDS = 60;              // in which a text must have left, also over a slow line
 
@@ -52,7 +55,7 @@ class Door {
 
   // Port 0 is any free one. Gives the port, or 0 when it cannot be had.
   int open(int port, bool to_everybody = false);
-  std::vector<Arrival> look(int wait_ms = 0);  // waits so long for something to come
+  std::vector<Arrival> look(int wait_ms = 0);  // waits so long for something to come; gives one long text or page
   void send(Guest guest, std::string text);
   void close(Guest guest, std::string_view reason = "");  // once it has received what was sent
   void answer(Guest guest, PageReply reply);

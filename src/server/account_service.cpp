@@ -39,9 +39,10 @@ AccountService::AccountService(Options options, GameService rules)
 
 void AccountService::take(const PageRequest& request, const HttpPages::Answer& answer) {
   if (request.path == PAGE_PATH) return answer(_page(request));
-  Call call{request.method, request.path, request.query, request.header("host"), asker(request),
-            Json::object(), {},           nullptr};
+  Call call{request.method, request.path, request.query, request.header("host"), asker(request), Json::object(), {},
+            nullptr,        nullptr};
   call.reply = [answer](const GameAnswer& given) { answer({given.status, write_json(given.body)}); };
+  call.reply_text = [answer](std::string json) { answer({200, std::move(json)}); };
   if (!request.body.empty()) call.body = parse_json(request.body);
   if (!call.body.is_object()) return call.reply(invalid("The request's body is no JSON object."));
   const std::string token = token_of(request);
@@ -83,7 +84,8 @@ void AccountService::_answer(const Call& call) {
   if (call.path == "/game/me") return call.reply(_me(call));
   for (const std::string_view kind : AccountSync::KEYS)
     if (call.path == std::string(AccountSync::DATA_PATH).append(kind))
-      return call.reply(_data(call, std::string(kind)));
+      return call.method == "GET" ? call.reply_text(_stored_data(call.caller.account, std::string(kind)))
+                                  : call.reply(_put_data(call, std::string(kind)));
   if (call.is("POST /game/tutorial")) return call.reply(_keep_tutorial_win(call));
   call.reply(starts_with(call.path, "/game/") ? _play(call) : nothing_here());
 }
@@ -110,12 +112,15 @@ GameAnswer AccountService::_me(const Call& call) {
   return {200, me};
 }
 
-GameAnswer AccountService::_data(const Call& call, const std::string& kind) {
+// As it was stored: to read and write a long value anew would take longer than ten turns.
+std::string AccountService::_stored_data(const std::string& account, const std::string& kind) {
+  const AccountStore::Value stored = _store.value(account, kind);
+  return R"({"value":)" + (stored.version == 0 ? "{}" : stored.value) + R"(,"version":)" +
+         std::to_string(stored.version) + "}";
+}
+
+GameAnswer AccountService::_put_data(const Call& call, const std::string& kind) {
   const std::string& account = call.caller.account;
-  if (call.method == "GET") {
-    const AccountStore::Value stored = _store.value(account, kind);
-    return {200, {{"value", parse_json(stored.version == 0 ? "{}" : stored.value)}, {"version", stored.version}}};
-  }
   const Json *value = qm::find(call.body, "value"), *version = qm::find(call.body, "version");
   if (call.method != "PUT" || !value || !value->is_object() || !version || !version->is_number_integer())
     return invalid("A value and its version are missing.");

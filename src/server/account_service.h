@@ -60,13 +60,15 @@ class AccountService : public HttpPages, public Accounts {
     Json body;
     Device caller;  // without an account: nobody is signed in
     Reply reply;
+    std::function<void(std::string json)> reply_text;
     bool is(std::string_view method_and_path) const { return method + " " + path == method_and_path; }
   };
 
   // account_service.cpp: the player's things
   void _answer(const Call& call);
   GameAnswer _me(const Call& call);
-  GameAnswer _data(const Call& call, const std::string& kind);
+  std::string _stored_data(const std::string& account, const std::string& kind);
+  GameAnswer _put_data(const Call& call, const std::string& kind);
   GameAnswer _play(const Call& call);
   GameAnswer _keep_tutorial_win(const Call& call);
   GameAnswer _take_telemetry(const Call& call);

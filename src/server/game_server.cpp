@@ -15,6 +15,8 @@ namespace qm {
 
 namespace {
 
+const PageReply UNAVAILABLE{503, R"({"code":"UNAVAILABLE","message":"Try again."})"};
+
 constexpr std::string_view GUEST_TOKEN = "guest-";  // and 24 hexadecimal digits, which the client has drawn
 
 bool is_guest(std::string_view token) { return starts_with(token, GUEST_TOKEN); }
@@ -50,6 +52,7 @@ void GameServer::use_accounts(Accounts* accounts, ProgressionLink* progression) 
 
 void GameServer::step(int wait_ms) {
   for (Door::Arrival& arrival : _door.look(is_busy() ? 0 : wait_ms)) _take(arrival);
+  _take_pages();
   const double now = steady_seconds(), passed = now - _last_tick;
   if (passed >= TICK_SECONDS) {
     _last_tick = now;
@@ -84,7 +87,7 @@ void GameServer::_take(Door::Arrival& arrival) {
   using Kind = Door::Arrival::Kind;
   if (arrival.kind == Kind::opened) _clients[arrival.guest].since = steady_seconds();
   if (arrival.kind == Kind::text) _take_text(arrival.guest, arrival.text);
-  if (arrival.kind == Kind::page) _take_page(arrival.guest, arrival.page);
+  if (arrival.kind == Kind::page) _asked.push_back(std::move(arrival));
   if (arrival.kind == Kind::closed) _lose(arrival.guest);
 }
 
@@ -108,6 +111,16 @@ void GameServer::_take_text(Door::Guest guest, const std::string& text) {
     _send(guest, Protocol::queue_left());
     _door.close(guest);
     _clients.erase(guest);
+  }
+}
+
+// Some take longer than a turn, and a thousand can come at once: whoever plays waits for a few of them only.
+void GameServer::_take_pages() {
+  for (; _asked.size() > MOST_PAGES; _asked.pop_back()) _door.answer(_asked.back().guest, UNAVAILABLE);
+  for (const double end = steady_seconds() + PAGE_SECONDS; !_asked.empty() && steady_seconds() <= end;) {
+    const Door::Arrival next = std::move(_asked.front());
+    _asked.pop_front();
+    _take_page(next.guest, next.page);
   }
 }
 
@@ -376,8 +389,7 @@ void GameServer::_watch(HostedMatch& match) {
 void GameServer::_finish_round() {
   const bool lasting = !_pages || _pages->commit();
   for (auto& [guest, reply] : std::exchange(*_answers, {}))
-    _door.answer(guest,
-                 lasting ? std::move(reply) : PageReply{503, R"({"code":"UNAVAILABLE","message":"Try again."})"});
+    _door.answer(guest, lasting ? std::move(reply) : UNAVAILABLE);
 }
 
 }  // namespace qm

@@ -30,6 +30,8 @@ class GameServer {
   static constexpr double PING_SECONDS = 10;
   static constexpr double SILENCE_SECONDS = 30;  // then a connection is lost
   static constexpr double TICK_SECONDS = 0.25;   // between two looks at the clocks of all matches
+  static constexpr double PAGE_SECONDS = 0.005;  // of each step for pages; the rest of them waits for the next one
+  static constexpr size_t MOST_PAGES = 2000;     // that wait
 
   struct Options {
     bool to_everybody = false;  // else only this machine can connect
@@ -46,8 +48,8 @@ class GameServer {
 
   void wind_up();  // before the program ends: what is decided but still being watched is over, and is reported
 
-  bool is_busy() const { return !_due.empty(); }    // something is to be done at once
-  HostedMatch* match_of(const std::string& token);  // for tests and tools
+  bool is_busy() const { return !_due.empty() || !_asked.empty(); }  // something is to be done at once
+  HostedMatch* match_of(const std::string& token);                   // for tests and tools
 
  private:
   struct Client {
@@ -64,6 +66,7 @@ class GameServer {
   // What comes
   void _take(Door::Arrival& arrival);
   void _take_text(Door::Guest guest, const std::string& text);
+  void _take_pages();
   void _take_page(Door::Guest guest, const PageRequest& page);
   void _lose(Door::Guest guest);
   void _send(Door::Guest guest, const Json& message);
@@ -95,7 +98,8 @@ class GameServer {
   Lobby _lobby;
   std::unordered_map<Door::Guest, Client> _clients;
   std::vector<std::unique_ptr<HostedMatch>> _matches;
-  std::deque<HostedMatch*> _due;  // turns to be resolved, one in each step
+  std::deque<HostedMatch*> _due;     // turns to be resolved, one in each step
+  std::deque<Door::Arrival> _asked;  // for pages
   struct Answered {
     Door::Guest guest;
     PageReply reply;

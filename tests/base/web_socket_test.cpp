@@ -5,6 +5,8 @@
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
+#include <array>
+
 #include "base/door.h"
 #include "support/fixture.h"
 
@@ -120,12 +122,35 @@ TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
   for (const int texts : {8, 2}) {  // to one who does not read: more than may wait, or less for too long
     socket.connect("ws://127.0.0.1:" + std::to_string(port));
     ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && arrived.back().kind == Kind::opened; }));
+    for (int i = 0; i < 5; ++i) socket.send("?");
+    socket.poll();
     for (int i = 0; i < texts; ++i) door.send(arrived.back().guest, long_text);
     EXPECT_EQ(door.guests(), texts == 8 ? 0u : 1u);
+    int heard = 0;
+    for (int i = 0; i < 20; ++i)
+      for (const Door::Arrival& arrival : door.look(1)) heard += arrival.kind == Kind::text;
+    EXPECT_LE(heard, 1) << "more answers would wait";
   }
   advance(Door::STUCK_SECONDS, 1);
   door.look(0);
   EXPECT_EQ(door.guests(), 0u);
+}
+
+TEST_F(WebSocketTest, NobodyWaitsForMoreThanOneLongText) {
+  Door door;
+  const int port = door.open(0);
+  std::array<WebSocket, 4> sockets;
+  for (WebSocket& socket : sockets) socket.connect("ws://127.0.0.1:" + std::to_string(port));
+  size_t opened = 0;
+  for (int i = 0; i < 2000 && opened < sockets.size(); ++i) {
+    opened += door.look(1).size();
+    sockets[0].poll();  // which works for all
+  }
+  for (WebSocket& socket : sockets) socket.send(std::string(&socket == &sockets[3] ? 1 : Door::SHORT + 1, 'a'));
+  for (int i = 0; i < 20; ++i) sockets[0].poll();
+  EXPECT_EQ(door.look(1).size(), 2u);  // the short one as well
+  EXPECT_EQ(door.look(1).size(), 1u);
+  EXPECT_EQ(door.look(1).size(), 1u);
 }
 
 }  // namespace

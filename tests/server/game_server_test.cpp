@@ -386,15 +386,18 @@ TEST_F(GameServerTest, NoiseEndsOnlyItsOwnConnection) {
 struct Pages : HttpPages {
   void take(const PageRequest& request, const Answer& answer) override {
     if (request.path == "/later") return (void)(waiting = answer);
+    if (request.path == "/slow") set_steady_ms(static_cast<int64_t>(steady_seconds() * 1000) + 10);
+    ++in_round;
     if (request.path == "/file") return answer({200, "", "text/plain", {}, user_path("file")});
     answer({200, request.method + " " + request.path + " " + request.query + " " + request.body, "text/plain"});
   }
   bool commit() override {
+    most_in_round = std::max(most_in_round, std::exchange(in_round, 0));
     if (waiting && ++rounds > 5) std::exchange(waiting, nullptr)({201, "late"});
     return lasting;
   }
   Answer waiting;
-  int rounds = 0;
+  int rounds = 0, in_round = 0, most_in_round = 0;
   bool lasting = true;
 };
 
@@ -452,6 +455,22 @@ TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
   EXPECT_EQ(ask("/file"), "200 " + long_text);
   pages.lasting = false;
   EXPECT_EQ(ask("/a").substr(0, 3), "503");
+}
+
+TEST_F(GameServerTest, MatchesGoOnBetweenPagesThatTakeLong) {
+  for (const auto& [path, at_once] : {std::pair("/slow", 1), {"/quick", 3}}) {
+    Pages pages;
+    server->use_pages(&pages);
+    TaskScope scope;
+    for (int i = 0; i < 3; ++i)
+      scope.start([&, path]() -> Task<> {
+        HttpRequest request;
+        request.url = "http://127.0.0.1:" + std::to_string(port) + path;
+        EXPECT_EQ((co_await http(request)).status, 200);
+      });
+    EXPECT_TRUE(run([&] { return scope.idle(); }));
+    EXPECT_EQ(pages.most_in_round, at_once) << path;
+  }
 }
 
 }  // namespace
