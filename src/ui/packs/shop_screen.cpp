@@ -75,6 +75,18 @@ Task<> ShopScreen::_load() {
   status->set_text("");
   refresh();
   _begin_coaching();
+  Task<> reading = _read_wrappers();
+  co_await reading;
+}
+
+Task<> ShopScreen::_read_wrappers() {
+  for (std::string_view kind : KINDS)
+    for (const PackFinish& finish : PackFinishes::for_kind(kind)) {
+      const TextureRef picture = PackModel::small_picture(finish);
+      if (!picture) continue;
+      _wrappers.push_back(picture);
+      while (!picture->prepare(Texture::Pace::in_steps)) co_await next_frame();
+    }
 }
 
 void ShopScreen::_begin_coaching() {

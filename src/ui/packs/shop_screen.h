@@ -42,6 +42,7 @@ class ShopScreen : public Screen {
 
  private:
   Task<> _load();
+  Task<> _read_wrappers();  // ahead of the first ring, a little in each frame
   void _begin_coaching();
   Task<> _open(std::string kind, bool from_stock, std::string finish);
   ScreenHeader* _header;
@@ -49,7 +50,7 @@ class ShopScreen : public Screen {
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
   Ref<PackFinishPicker> _picker;
-  std::vector<TextureRef> _wrappers;  // of its ring, so that the next one is there at once
+  std::vector<TextureRef> _wrappers;  // of its ring, so that it is there at once
   ServerRequest _request{[this](const std::string& refusal) { status->set_text(refusal); }, [this] { refresh(); }};
   TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
 };

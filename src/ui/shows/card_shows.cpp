@@ -186,11 +186,22 @@ class CardShows : public CardShowPart {
         co_await next_frame();
         for (KitCardView* view : ready.all<KitCardView>()) {
           while (!view->prepare_pictures(Texture::Pace::in_steps)) co_await next_frame();
+          for (const TextureRef& layer : _moving_layers(view->card()))
+            while (!layer->prepare(Texture::Pace::in_steps)) co_await next_frame();
           view->prepare();
           co_await next_frame();
         }
       }
     }
+  }
+
+  // Art that moves is drawn from its layers, no longer as a part of the face.
+  static std::vector<TextureRef> _moving_layers(KitCard& card) {
+    std::vector<TextureRef> layers;
+    if (ArtMotion::read(card.art_motion()).empty()) return layers;
+    for (size_t i = 0; i < card.layers().size(); ++i)
+      if (const TextureRef picture = card.layer_picture(i)) layers.push_back(picture);
+    return layers;
   }
 
   // The cards that an event will show, in their sizes
