@@ -87,6 +87,11 @@ Key key_of(std::string_view key, std::string_view code, bool shift) {
   return shift && place != Key::none && place < Key('a') ? place : static_cast<Key>(code_points(lower(key))[0]);
 }
 
+// A command that the game's own text field follows, so that the page's must not.
+bool edits_text(Key key) {
+  return std::u32string_view(U"acxyz").find(static_cast<char32_t>(key)) != std::u32string_view::npos;
+}
+
 template <class From>
 void read_modifiers(InputEvent& event, const From& from) {
   event.shift = from.shiftKey, event.control = from.ctrlKey || from.metaKey;
@@ -229,7 +234,9 @@ bool Window::_key(int type, const EmscriptenKeyboardEvent& from) {
   const Key place = written_key(code);
   event.position_key = place == Key::none ? event.key : place;
   const bool writes = length(name) == 1, commands = event.control && !(event.alt && writes);
-  if (commands && event.key == Key('v')) return false;  // arrives as written text
+  // Other commands are the browser's alone: Ctrl+L leads to its address bar, and must not lock a turn. What Ctrl+V
+  // brings arrives as written text.
+  if (commands && writes && event.pressed && !(_typing && edits_text(event.key))) return false;
   _send(event);
   if (commands) return _typing;
   return !(writes && _typing) && event.key != Key::f5 && event.key != Key::f11 && event.key != Key::f12;

@@ -162,6 +162,33 @@ test("A name in letters that the game's fonts lack is put together and drawn by 
   }
 });
 
+test("The browser's own commands reach no match, and work while a field is written in", { timeout: 600_000 }, async () => {
+  const command = async (game, key) => {  // whether the browser may follow it
+    await game.page.evaluate(() => addEventListener('keydown', (event) => setTimeout(() => { window.free = !event.defaultPrevented; })));
+    await game.page.keyboard.down('Control');
+    await game.page.keyboard.press(key);
+    await game.page.keyboard.up('Control');
+    await game.frames(20);
+    return game.page.evaluate(() => free);
+  };
+  const game = await open(server.url, { args: ['battle-planning'] });
+  try {
+    await game.until('Planning', () => game.probe('LockButton'));
+    assert.equal(await command(game, 'l'), true);
+    assert.ok(!(await game.probe()).wait);  // no turn was locked
+  } finally {
+    await game.close();
+  }
+  const gate = await open(server.url);
+  try {
+    await gate.until('The field in focus', () => gate.page.evaluate(() => document.activeElement.tagName === 'INPUT'));
+    assert.equal(await command(gate, 'r'), true);
+    assert.equal(await command(gate, 'a'), false);  // marks what the game's field holds
+  } finally {
+    await gate.close();
+  }
+});
+
 for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
   test(`A provider's page signs in ${way}`, { timeout: 1_200_000 }, async () => {
     const game = await open(server.url, options);

@@ -81,6 +81,7 @@ class OnlineInMatch : public OnlinePart {
   bool _taking = false;            // a message is being dealt with
   bool _could_act = false;         // when the match was drawn last
   bool _hand_shown = false;        // the opening hand was
+  bool _came_late = false;         // as after a reload: the damage of earlier turns is unknown here
   int _replaced = 0;               // of its cards, until the new ones have arrived
   int _attempt = 0;                // to reconnect
   int64_t _planning_deadline = 0;  // clock times in milliseconds; 0: none
@@ -149,7 +150,7 @@ void OnlineInMatch::show_result() {
   ResultOverlay& overlay = *_battle.ui.result;
   overlay.open(tr(won ? "battle.you_win" : lost ? "battle.you_lost" : "battle.draw"), body, first, second);
   _battle.game_over().ceremony(won ? "win" : lost ? "loss" : "draw");
-  _battle.game_over().show_summary();
+  if (!_came_late) _battle.game_over().show_summary();
   std::unique_ptr<Control> rewards = _battle.extras().result->rewards();
   if (won && !Economy::signed_member()) return _battle.game_over().lead_to_account(std::move(rewards));
   overlay.show_rewards(std::move(rewards));
@@ -196,6 +197,7 @@ void OnlineInMatch::_take(const Update& update) {
 
 void OnlineInMatch::_begin() {
   _battle.local = _session->seat;
+  _came_late = _battle.state()->turn > 1 || _session->phase == "playback";
   _battle.status().show_toast("");
   _battle.layout_part().sync_board();
   _battle.status().refresh_lane_headers();

@@ -183,6 +183,7 @@ void OnlineScreen::_arrange() {
   UITheme::style_button(*account_button, open ? UITheme::BUTTON_GHOST : UITheme::BUTTON_PRIMARY);
   account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
   account_line->override_font_size("font_size", open ? 18 : 26);
+  account_line->override_number("outline_size", open ? 0 : 8);  // it lies on the players' pictures there
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
   if (!tall && TouchKit::is_phone()) {  // it is lower than the panel, and wide enough for both beside each other
     constexpr float MARGIN = 20, ACCOUNT = 620;
