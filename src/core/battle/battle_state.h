@@ -183,6 +183,7 @@ class BattleState : public MatchFacts {
   Unit preview_unit_of(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
   UnitPreview preview_unit(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
   static UnitPreview stats_with(CardRef card, CardRef module);  // a card's numbers with a module put on
+  static int cost_with(CardRef unit, CardRef worn);             // equipment may make its wearer dearer or cheaper
 
   // ----- Who has put units on a board by hand brings it up to date.
   void refresh_auras();   // auras.cpp

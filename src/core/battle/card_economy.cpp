@@ -34,11 +34,14 @@ int BattleState::preview_cost(CardRef card, int player) const {
   return card->cost;
 }
 
-// Equipment may make its wearer dearer or cheaper.
+int BattleState::cost_with(CardRef unit, CardRef worn) {
+  return worn && worn->deploy_cost != 0 ? std::clamp(unit->cost + worn->deploy_cost, 1, MAX_MANA) : unit->cost;
+}
+
 CardRef BattleState::_deploy_priced(CardRef card, int player) const {
   const CardRef worn = card->is_unit() ? equipment[player].of(card) : nullptr;
   if (!worn || worn->deploy_cost == 0) return card;
-  const int cost = std::clamp(card->cost + worn->deploy_cost, 1, MAX_MANA);
+  const int cost = cost_with(card, worn);
   static auto& priced = *new std::unordered_map<CardRef, std::array<CardRef, MAX_MANA + 1>>;
   CardRef& answer = priced[card][cost];
   if (!answer) answer = card_with(card, "cost", cost);

@@ -1,5 +1,6 @@
 #include "ui/detail/deck_pages.h"
 
+#include "core/battle/battle_state.h"
 #include "core/i18n.h"
 #include "core/player/deck_editor_model.h"
 #include "core/player/deck_store.h"
@@ -36,6 +37,8 @@ std::string change_text(CardRef unit, CardRef module, std::string_view between) 
   text += std::string(between) + number_text("card_detail.hp_n", "card_detail.hp_n_n", before.hp, after.hp);
   if (after.shield > 0)
     text += std::string(between) + TextColors::tag("shield", tr("card_detail.shield_n", after.shield));
+  if (const int cost = BattleState::cost_with(unit, module); cost != unit->cost)
+    text += std::string(between) + TextColors::tag("mana", tr("card_detail.cost_n", cost));
   return text;
 }
 

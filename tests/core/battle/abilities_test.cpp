@@ -241,6 +241,28 @@ TEST(Spells, TheCasterIsServedThoughTheTargetIsGone) {
   EXPECT_EQ(count_kind(events, EventKind::status), 0);
 }
 
+TEST(Spells, OfTheGameDrawTheirCardsThoughTheTargetFalls) {
+  int tried = 0;
+  for (CardRef card : CardDB::load_cards()) {
+    const bool ally = card->target == SpellTarget::ally_unit;
+    if (!card->is_spell() || (!ally && card->target != SpellTarget::enemy_unit)) continue;
+    size_t promised = 0;
+    for (AbilityRef ability : card->abilities) {
+      if (ability->effect == Effect::draw_cards) promised += ability->amount;
+      for (AbilityRef part : ability->effects)
+        if (part->effect == Effect::draw_cards) promised += part->amount;
+    }
+    if (promised == 0) continue;
+    Duel match;
+    match.put(ally ? 0 : 1, 4, unit_card("Frail", 1, 1));
+    EXPECT_EQ(match.order(0, card, 4, ally ? 0 : 1), ACCEPTED) << card->name;
+    match.resolve();
+    EXPECT_EQ(match.players[0].hand.size(), promised) << card->name;
+    ++tried;
+  }
+  EXPECT_GT(tried, 0);
+}
+
 TEST(Spells, AStatusComesFromOneSourceOnceALife) {
   Duel match;
   const CardRef venom = spell_card("Venom", "unit", {});

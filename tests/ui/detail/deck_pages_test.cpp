@@ -74,6 +74,8 @@ TEST_F(DeckPagesTest, AUnitIsGivenItsModule) {
   expect_text(tr("card_detail.equipped"));
   press_button("Assign " + other);
   EXPECT_EQ(deck.equipment_of_unit("Sentinel Prime"), other) << "it takes the place of the first one";
+  press_button("Assign Light Frame");
+  expect_text(tr("card_detail.cost_n", 5));
 
   open("High Marshal", DetailTab::module);
   expect_text(tr("card_detail.used_by_s", I18n::card_name("Sentinel Prime")));
