@@ -128,10 +128,12 @@ bool InputState::navigate(const InputEvent& event) {
   Control* to = nullptr;
   for (const auto& [action, side] : SIDES)
     if (Actions::pressed(event, action, true, true)) to = Stage::get().focus_neighbour(*from, side);
-  if (Actions::pressed(event, "ui_next", true, true)) to = tab_neighbour(*from, true);
-  if (Actions::pressed(event, "ui_previous", true, true)) to = tab_neighbour(*from, false);
+  const bool next = Actions::pressed(event, "ui_next", true, true);
+  const bool tab = next || Actions::pressed(event, "ui_previous", true, true);
+  if (tab) to = tab_neighbour(*from, next);
   if (to) {
     set_focus(to);
+    if (auto* field = dynamic_cast<TextField*>(to); field && tab) field->select_all();  // typing replaces what is there
     return true;
   }
   if (!Actions::pressed(event, "ui_accept")) return false;

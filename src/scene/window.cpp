@@ -169,6 +169,11 @@ bool Window::open(const WindowOptions& options) {
                             static_cast<int>(place.size.x), static_cast<int>(place.size.y), flags);
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) return false;
+  if (!options.full_screen) {
+    // X11 takes the first place for that of the title bar, so that the window would reach below the desktop.
+    SDL_PumpEvents();
+    SDL_SetWindowPosition(window, static_cast<int>(place.left()), static_cast<int>(place.top()));
+  }
   SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
   return true;

@@ -103,6 +103,13 @@ TEST_F(FocusTest, TabGoesRoundInTreeOrder) {
   EXPECT_EQ(focused(), "2");
 }
 
+TEST_F(FocusTest, TabSelectsWhatAFieldHolds) {
+  auto& field = screen.add<TextField>("old");
+  button("0").grab_focus();
+  stage.press_key(Key::tab, true);
+  EXPECT_EQ(field.selected_text(), "old");
+}
+
 TEST_F(FocusTest, FocusLeavesWhatIsFreedOrHidden) {
   std::vector<std::string> told;
   stage.on_focus_changed.connect([&](Control* control) { told.push_back(control ? control->name : "-"); });

@@ -23,7 +23,7 @@ struct Recorder : Node {
 class WindowTest : public Fixture {
  protected:
   WindowTest() {
-    if (environment("DISPLAY").empty()) setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // X11 refuses a window beside the context of the other tests
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // nobody gives this window the focus
     stage = std::make_unique<Stage>(WindowOptions{.pixels = {960, 540}});
   }

@@ -5,6 +5,8 @@
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "ui/cards/card_skins.h"
+#include "ui/cards/card_tooltip.h"
+#include "ui/cards/explain_popup.h"
 #include "ui/cards/module_icon.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/decks/deck_essence.h"
@@ -90,6 +92,12 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
   face.show_card(card, {.can_pay = copies < allowed && !_deck.is_full()}, {}, module);
   face.pressed.connect([this, card, &face] { card_pressed(card, Fx::rect_of(face)); });
   face.detail_asked.connect([this, card] { detail_asked(card); });
+  if (!TouchKit::is_touch()) {  // a click adds the card: its rules can be read before
+    face.card().tooltip = card->name;
+    face.card().tooltip_maker = [card](const std::string&) {
+      return ExplainPopup::rich_tooltip(CardTooltip::bbcode(card));
+    };
+  }
 
   Row& facts = _add_facts(*cell, item, module ? STARS_BESIDE_MODULE : STARS);
   Label& count = facts.adopt(UITheme::text_label(tr("card_detail.copies_n_n", copies, allowed), 14,

@@ -18,6 +18,7 @@
 #include "ui/packs/pack_tile.h"
 #include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -74,6 +75,11 @@ Task<> ShopScreen::_load() {
   co_await Economy::refresh();
   status->set_text("");
   refresh();
+  at_end_of_step([this] {  // else the first press of a key would pay for one more
+    const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
+    if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
+      FocusKit::grab((*at)->stock);
+  });
   _begin_coaching();
   Task<> reading = _read_wrappers();
   co_await reading;

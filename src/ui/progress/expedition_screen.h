@@ -45,6 +45,7 @@ class ExpeditionScreen : public RoadScreen {
   CardDetail* _detail;
   Button* _take = nullptr;  // the chosen reward, on phones
   std::string _chosen;
+  double _chosen_at = -1;  // a deck or a reward; a second press at once is not for the fight behind it
 };
 
 }  // namespace qm

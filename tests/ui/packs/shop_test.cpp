@@ -84,6 +84,13 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
   EXPECT_TRUE(shop.tile("standard")->stock->disabled());
 }
 
+TEST_F(ShopTest, KeysBeginAtAPackThatWaits) {
+  sign_in(300, 1);
+  press(Key::right);  // from now on they are in use
+  const ShopScreen& shop = open();
+  EXPECT_EQ(stage.focused(), shop.tile("standard")->stock) << "and not at one that costs gold";
+}
+
 TEST_F(ShopTest, KeysComeBackToWhereTheyLeftTheShop) {
   sign_in(0, 3);
   ShopScreen& shop = open();

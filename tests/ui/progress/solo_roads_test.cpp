@@ -66,7 +66,8 @@ TEST_F(SoloRoadsTest, KeysLeadFromTheChoicesOfAnExpeditionToTheWayBack) {
 TEST_F(SoloRoadsTest, AnExpeditionIsPlayedToItsEndByPadAlone) {
   open<ExpeditionScreen>();
   EXPECT_TRUE(focused().starts_with("Starter_")) << focused();
-  confirm();
+  confirm(), confirm();
+  EXPECT_NE(scene(), NextMatch::SCENE) << "a double press begins no fight";
   for (int fight = 0, lost = 0; fight < Expedition::FIGHTS;) {
     ExpeditionScreen& screen = open<ExpeditionScreen>();  // as after a restart of the game
     ASSERT_EQ(focused(), "PlayFight");
