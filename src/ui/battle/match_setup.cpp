@@ -79,7 +79,8 @@ Task<> MatchSetup::_new_match() {
   Events opening = session->start_match(own, rival, _battle.vs_ai);
   show_intro();
   if (_battle.vs_ai && deck.fallback)
-    _battle.log().log(Event(EventKind::invalid, tr("battle.active_deck_s_not_valid", deck.name)));
+    _battle.log().log(
+        Event(EventKind::invalid, tr("battle.active_deck_s_not_valid", DeckStore::display_name(deck.name))));
   if (!_battle.vs_ai && !MatchConfig::quick_start) {
     Task<Events> choice = _choose_decks();
     const Events started = co_await choice;

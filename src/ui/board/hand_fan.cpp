@@ -159,7 +159,7 @@ void HandFan::set_count(int cards) {
   }
   while (card_count() < cards) _cards.push_back({&adopt(_make_back()), nullptr});
   _badge->set_text(std::to_string(cards));
-  ExplainPopup::attach(*_badge, "battle:rival_hand", tr("battle.rival_hand_n", cards));
+  _explain_count();
   _place();
   _update_held();
 }
@@ -173,8 +173,16 @@ void HandFan::set_back(std::string_view id) {
     card.view->free_later();
     card.view = &adopt(_make_back());
   }
+  _explain_count();
   _place();
   _update_held();
+}
+
+// Whoever points at the cards means what the number beside them says.
+void HandFan::_explain_count() {
+  const std::string number = tr("battle.rival_hand_n", card_count());
+  ExplainPopup::attach(*_badge, "battle:rival_hand", number);
+  for (const Held& card : _cards) ExplainPopup::attach(*card.view, "battle:rival_hand", number);
 }
 
 // ----- Their places

@@ -101,6 +101,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void _place_pile();
   void _put(int index, Vec2 top_left, Vec2 shown_size, float tilt);
   std::unique_ptr<Control> _make_back() const;
+  void _explain_count();
   CardView& _own_card(int index) const;
   void _take_in(std::unique_ptr<CardView> card);
   void _pointer_over(CardView& card, bool on);

@@ -168,6 +168,7 @@ TEST_F(HandFanTest, TheRivalsHandTellsItsNumber) {
   rival.set_back("crimson");
   EXPECT_NE(rival.get_card(0), first);
   EXPECT_EQ(rival.badge_control()->text(), "5");
+  EXPECT_EQ(rival.get_card(0)->tooltip, rival.badge_control()->tooltip);
   EXPECT_NEAR(rival.slot_target(0).scale, 0.7052f, 1e-5);
   rival.set_scale({0.5f, 0.5f});  // as on the table of stone
   EXPECT_NEAR(rival.slot_target(0).scale, 0.3526f, 1e-5);
