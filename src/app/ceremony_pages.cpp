@@ -1,6 +1,7 @@
 #include "app/ceremony_pages.h"
 
 #include "app/pages.h"
+#include "base/files.h"
 #include "base/platform.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
@@ -22,6 +23,7 @@ std::unique_ptr<BattleView> match_of(const PlayedMatch& match) {
 
 // The end of a match that two computers have played: the first one that this seat wins.
 std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
+  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));  // the player's own choice stays as it is
   MatchConfig::save_summary_mode(summary);
   PlayedMatch match{.turn = 99};
   auto events = std::make_shared<Events>();

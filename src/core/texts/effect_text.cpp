@@ -59,8 +59,10 @@ std::string trigger_name(Trigger trigger) {
 }
 
 std::string limit_text(AbilityRef ability) {
-  if (!ability->has_limit) return {};
-  const Limit& limit = ability->limit;
+  // Essence without a limit comes once a turn, which goes without saying unless its trigger may come more often.
+  const bool may_recur = ability->trigger == Trigger::on_take_damage || ability->trigger == Trigger::on_targeted;
+  if (!ability->has_limit && !(ability->is_essence() && may_recur)) return {};
+  const Limit limit = ability->is_essence() ? ability->essence_limit() : ability->limit;
   if (limit.mode == Limit::Mode::once) return " " + tr(limit.per_turn ? "effect.limit_once_turn" : "effect.limit_once");
   if (limit.mode == Limit::Mode::times)
     return " " + tr(limit.per_turn ? "effect.limit_n_times_turn" : "effect.limit_n_times", limit.count);

@@ -114,6 +114,8 @@ TEST_F(EffectTextTest, EssenceAndCounters) {
        "energy"},
       {ability("on_attack", "gain_essence", 1, {{"essence", "any"}, {"price", red}}),
        "effect.s_gain_n_s_essence(effect.trigger_attack,1,essence.any)", "neutral"},
+      {ability("on_take_damage", "gain_essence", 1, {{"essence", "any"}}),
+       "effect.s_gain_n_s_essence(effect.trigger_take_damage,1,essence.any) effect.limit_once_turn", "neutral"},
       {ability("on_counter_threshold", "discharge", 0,
                {{"counter", "charge"}, {"threshold", 3}, {"effects", {part("buff_attack", "self", 1)}}}),
        "effect.at_n_s(3,counter.charge): battle.n_atk_s(1, battle.turn)", "energy"},
