@@ -9,7 +9,6 @@
 #include "core/player/opponent_texts.h"
 #include "net/local_session.h"
 #include "net/next_match.h"
-#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_cell.h"
 #include "ui/cards/hero_card.h"
@@ -20,7 +19,6 @@
 #include "ui/progress/run_track.h"
 #include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_kit.h"
-#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
@@ -100,7 +98,7 @@ void ExpeditionScreen::_show_starters() {
       if (!_is_current()) return;
       run = Expedition::new_run(seed, deck);
       Expedition::save(run);
-      _chosen_at = Stage::get().time();
+      _chosen_now.begin();
       refresh();
     });
     buttons.push_back(button);
@@ -154,7 +152,7 @@ void ExpeditionScreen::_show_fight() {
 
   side.add<Spacer>(Vec2(0, 6));
   Button& play = side.adopt(UITheme::button(tr("expedition.play"), UITheme::BUTTON_PRIMARY, [this] {
-    if (Stage::get().time() - _chosen_at > GameInput::DOUBLE_PRESS) start_fight();
+    if (!_chosen_now.goes_on()) start_fight();
   }));
   play.name = "PlayFight";
   play.set_minimum({0, 84});
@@ -335,7 +333,7 @@ void ExpeditionScreen::take_reward(const std::string& card) {
   constexpr double SINKS = 0.35;
   if (!_is_current() || !Expedition::pick_reward(run, card)) return;
   Expedition::save(run);
-  _chosen_at = Stage::get().time();
+  _chosen_now.begin();
   Sfx::play_moment("reward");
   auto* taken = find_as<CardCell>("Reward_" + slug(card));
   if (!taken || !UIMotion::enabled()) return refresh();

@@ -4,6 +4,7 @@
 
 #include "core/player/expedition.h"
 #include "ui/progress/road_screen.h"
+#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/screen_nav.h"
 
 namespace qm {
@@ -45,7 +46,7 @@ class ExpeditionScreen : public RoadScreen {
   CardDetail* _detail;
   Button* _take = nullptr;  // the chosen reward, on phones
   std::string _chosen;
-  double _chosen_at = -1;  // a deck or a reward; a second press at once is not for the fight behind it
+  DoublePress _chosen_now;  // a deck or a reward: the same press must not start the fight behind it
 };
 
 }  // namespace qm
