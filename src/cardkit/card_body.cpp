@@ -12,7 +12,7 @@ namespace {
 
 constexpr Color BOARD = Color::hex("16111f"), GROOVE = Color::hex("07040f");
 
-// What the edge shows from the front to the back, as shares of its thickness
+// The layers of the edge from front to back, as shares of its thickness
 struct Layer {
   float to;
   enum { bevel, metal, groove, board } of;
@@ -21,7 +21,6 @@ constexpr Layer LAYERS[] = {{0.18f, Layer::bevel}, {0.32f, Layer::metal},  {0.37
                             {0.63f, Layer::board}, {0.68f, Layer::groove}, {0.82f, Layer::metal},
                             {1, Layer::bevel}};
 
-// Of metal that is only ink
 constexpr Color INKED_METAL = Color::hex("474780");
 
 Color lit(Color color, float light) { return {color.r * light, color.g * light, color.b * light, color.a}; }
@@ -63,7 +62,7 @@ Vec3 CardBody::_turned(Vec3 direction) const {
 
 // The sides of a prism that can be seen, the farthest first
 void CardBody::_wall(Canvas& canvas, const Polygon& outline, float from, float to, Color color) const {
-  constexpr float OVERLAP = 0.8f;   // of neighbours, or what lies behind would shine through between them
+  constexpr float OVERLAP = 0.8f;   // of neighboring sides, or the background would show between them
   constexpr float THINNEST = 0.7f;  // thinner lines would break up
   struct Side {
     Polygon corners;
@@ -93,7 +92,7 @@ void CardBody::_edge(Canvas& canvas) const {
   const Polygon outline = CardKit::outline(_card.frame_style());
   float from = 0;
   for (const Layer& layer : LAYERS) {
-    const Color metal = from < 0.5f ? front : Livery::GOLD;  // as the frames of front and back
+    const Color metal = from < 0.5f ? front : Livery::GOLD;  // matches the frames of front and back
     const Color color = layer.of == Layer::bevel    ? lit(metal, 1.35f)
                         : layer.of == Layer::metal  ? lit(metal, 0.85f)
                         : layer.of == Layer::groove ? GROOVE
@@ -158,8 +157,8 @@ void CardBody::draw_stones(Canvas& canvas, const TextureRef& face) const {
   if (!triangles.empty()) canvas.triangles(triangles, face);
 }
 
-// A wide band of light with a thin line beside it. It lies beside a card that faces its onlooker, and crosses it in the
-// first half of the way to its edge.
+// A wide band of light with a thin line beside it. They are off the card while it faces the viewer, and cross it in the
+// first half of its turn to the edge.
 void CardBody::_gleam(Canvas& canvas) const {
   constexpr Color WARM = Color::hex("ffe8b4");
   constexpr float LEANS = 0.2f, BESIDE = 2.05f, A_RADIAN = 6, SLANT = 0.53f, WIDE = 0.3f, LINE = 0.035f, GAP = 0.08f,

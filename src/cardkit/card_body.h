@@ -1,5 +1,5 @@
-// A card as a thing that is turned over: the layers of its board, seen at its edge, and the settings of its stones,
-// which stand out of the face and are closed behind it. It draws all of that around the card's two pictures.
+// Gives a turning card its thickness: the layers of its board at the edge, and the settings of its stones, which stand
+// out of the front and are closed at the back. The card's two pictures are drawn by its view.
 #pragma once
 
 #include <functional>
@@ -13,17 +13,17 @@ class CardBody {
   using Seen = std::function<Vertex(Vec2 point, float z)>;  // where a view shows a point of the card
 
   struct Limits {
-    float cut = 1e9f;    // pieces whose middle lies lower in the view are left out
-    bool inked = false;  // it is only ink: its metal has no colour
+    float cut = 1e9f;    // y in the view; pieces whose middle is below it are not drawn
+    bool inked = false;  // the card is shown as ink only: its metal has no color
   };
   CardBody(KitCard& card, const Camera3D& eye, Seen seen, Limits limits);
-  void draw_below(Canvas& canvas) const;                           // what the card's picture covers
-  void draw_above(Canvas& canvas) const;                           // light that runs over it, the sides of stones
-  void draw_stones(Canvas& canvas, const TextureRef& face) const;  // cut out of the picture of its front
+  void draw_below(Canvas& canvas) const;  // parts that the card's picture covers
+  void draw_above(Canvas& canvas) const;  // light that runs over the picture, the sides of stones
+  void draw_stones(Canvas& canvas, const TextureRef& face) const;  // tops of the stones, cut from the front's picture
 
-  // How bright a surface of the room is; 1 for a card that faces its onlooker.
+  // Brightness of a surface that faces this way; 1 for a card that faces the viewer.
   static float light(Vec3 normal);
-  static float light(const Camera3D& eye, const KitCard& card, float side);  // of its front (1) or its back (-1)
+  static float light(const Camera3D& eye, const KitCard& card, float side);  // of the card's front (1) or back (-1)
 
  private:
   void _gleam(Canvas& canvas) const;
@@ -32,13 +32,13 @@ class CardBody {
   void _closed_setting(Canvas& canvas, const Polygon& outline) const;
   void _plate(Canvas& canvas, const Polygon& outline, float z, Color color) const;
   Color _setting() const;
-  Vec3 _turned(Vec3 direction) const;  // as the onlooker sees it
+  Vec3 _turned(Vec3 direction) const;  // from the card into the view
 
   KitCard& _card;
   const Camera3D& _eye;
   const Seen _seen;
   const Limits _limits;
-  const float _half;  // of its thickness
+  const float _half;  // of the card's thickness
   const bool _behind;
 };
 

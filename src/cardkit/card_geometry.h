@@ -1,4 +1,4 @@
-// The sizes of cards and the three grids on a face, with the way from each to the others:
+// The sizes of cards and the three grids on a face, with the conversions between them:
 //   units   100 x 146.4 over the card, origin top left, y down: where designs place things
 //   points  2 x 2.928 in space, origin in the middle, y up: outlines, tilted cards, the table
 //   shares  0 to 1 over the card, origin top left, y down: texture coordinates
@@ -19,7 +19,7 @@ class CardGeometry {
   // The grids
   static constexpr Vec2 UNITS{100, 146.4f};
   static constexpr Vec2 POINTS{2, 2.928f};
-  static constexpr float MARGIN = 0.14f;  // a face shows this share of its box on each side around it
+  static constexpr float MARGIN = 0.14f;  // the picture of a face adds this share of the card's size on each side
   static constexpr float WITH_MARGINS = 1 + 2 * MARGIN;
   static constexpr float THICKNESS = 0.03f;  // in points
   // The panel's corners in units: upper left, top, upper right, lower right, bottom, lower left. Gems sit on them.

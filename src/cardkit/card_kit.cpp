@@ -24,7 +24,7 @@ struct State {
   std::map<std::string, Color, std::less<>> elements;
   Json ranks = Json::array();
   std::map<std::string, TextureRef, std::less<>> textures;
-  std::vector<std::string> texture_order;  // the one used last stands last
+  std::vector<std::string> texture_order;  // most recently used last
   std::vector<FontKey> font_keys;
   std::vector<FontRef> fonts;
 };

@@ -39,30 +39,30 @@ class CardKit {
 
   // Tables that the game sets
   static void set_element_colors(std::map<std::string, std::string, std::less<>> hex_by_element);
-  static Color element_color(std::string_view element);  // grey for one that the table lacks
+  static Color element_color(std::string_view element);  // gray for an element that the table lacks
   static void set_ranks(Json ranks);
   static const Json& ranks();
-  // Gives the file of a picture that a skin names by a token, or an empty text while it is missing.
+  // Returns the file for a picture token of a skin, or an empty text while the picture is missing.
   static inline std::string (*art_resolver)(std::string_view token, KitCard& card) = nullptr;
 
   // Folders of skins
   static std::string variant_dir(std::string_view root, std::string_view card_id, std::string_view variant);
   static std::vector<std::string> list_variants(std::string_view root, std::string_view card_id);
-  // A skin's manifest with all that it takes over from its "base", another skin of the same root. Null: there is none.
+  // A skin's manifest, merged over that of its "base", another skin under the same root. Null: there is none.
   static Json read_manifest(const std::string& folder);
 
-  // Pictures by path, the latest ones: composed faces need theirs no more. The game may drop entries. There is room for
-  // those of both decks of most matches.
-  static size_t most_picture_bytes() { return size_t{has_feature("web") ? 96u : 256u} << 20; }  // phones close pages
+  // Recently used pictures by path. There is room for those of both decks of most matches: a composed face no longer
+  // needs its own. The game may drop entries. Web pages get less room: phones close pages that take much memory.
+  static size_t most_picture_bytes() { return size_t{has_feature("web") ? 96u : 256u} << 20; }
   static TextureRef load_tex(const std::string& path);
-  // The same for a card of that width in pixels. Most pictures have a copy of half their size in a folder beside them:
-  // it is read in a quarter of the time, and not kept.
+  // The same for a card of that width in pixels. Small cards get the half-size copy that most pictures have in a folder
+  // beside them: it loads in a quarter of the time and is not cached.
   static constexpr std::string_view SMALL_FOLDER = "small/";
   static constexpr float SMALL_IS_ENOUGH = 240;
   static TextureRef load_tex(const std::string& path, float card_width);
   static std::map<std::string, TextureRef, std::less<>>& textures();
 
-  // The fonts made for faces so far; the game adds its symbol signs to them.
+  // The fonts made for faces so far; the game adds its symbol glyphs to them.
   static const std::vector<FontRef>& fonts();
   static FontRef font(int weight, float spacing = 0, const std::string& file = "");
 

@@ -24,9 +24,9 @@ struct Entry {
   size_t bytes;
 };
 struct CachedFaces {
-  std::list<Entry> faces;  // the one used last stands first
+  std::list<Entry> faces;  // most recently used first
   std::unordered_map<std::string, std::list<Entry>::iterator> by_key;
-  std::unordered_map<std::string, std::weak_ptr<const Face>> latest;  // whatever its size
+  std::unordered_map<std::string, std::weak_ptr<const Face>> latest;  // by picture, in any size
   size_t bytes = 0, composed = 0;
   std::unordered_set<std::string> put_off;  // asked for once, while another size could stand in
   uint64_t last_composed = UINT64_MAX;      // frame
@@ -36,7 +36,7 @@ CachedFaces& cached() {
   return one;
 }
 
-size_t bytes_of(Vec2 pixels) { return static_cast<size_t>(pixels.x * pixels.y * 4 * 4 / 3); }  // with smaller versions
+size_t bytes_of(Vec2 pixels) { return static_cast<size_t>(pixels.x * pixels.y * 4 * 4 / 3); }  // with mipmaps
 
 void make_room() {
   CachedFaces& all = cached();
@@ -51,7 +51,7 @@ void make_room() {
     std::erase_if(all.latest, [](const auto& known) { return known.second.expired(); });
 }
 
-// A finished face as its light falls while it rests
+// A composed face at rest, with the light of its finish
 class Finished : public Control {
  public:
   Finished(const Json& manifest, TextureRef matt) : _matt(std::move(matt)) {
@@ -69,11 +69,11 @@ TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
   return compose(root, FacePainter::area(), pixels, mipmaps, true);
 }
 
-// Where software draws, a target whose width is a power of two makes it compile all programs anew: that takes longer
-// than a frame.
+// In software rendering, a target whose width is a power of two makes the driver compile all shaders again, which takes
+// longer than a frame.
 bool is_power_of_two(unsigned number) { return (number & (number - 1)) == 0; }
 
-// A web page is still at it. Asks for all pictures at once.
+// Whether a web page is still loading the art. Starts loading all its pictures at once.
 bool reads_art(const FaceLook& look, float card_width) {
   bool reads = false;
   for (const std::string& file : look.art)

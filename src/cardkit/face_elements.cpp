@@ -1,4 +1,4 @@
-// What stands on a face: stones with numbers, prices, counters, texts, the life ring and the mastery emblem.
+// The elements of a face: stones with numbers, prices, counters, texts, the life ring and the mastery emblem.
 #include <cmath>
 
 #include "base/text.h"
@@ -17,7 +17,7 @@ StoneTone tone_of(const std::string& modifier) {
   return modifier == "Buff" ? StoneTone::raised : modifier == "Nerf" ? StoneTone::lowered : StoneTone::plain;
 }
 
-// The colours of a word such as "green" or "red_or_blue", for stones whose record names no colour
+// The colors of a word such as "green" or "red_or_blue", for stones whose record names no color
 std::vector<Color> colors_in(const std::string& word) {
   static const std::pair<const char*, Color> COLORS[] = {{"green", Color::hex("7cc47c")},
                                                          {"red", Color::hex("ee1630")},
@@ -40,7 +40,7 @@ StoneCut cut_of(const FaceElement& gem) {
 
 struct Paragraph {
   TextLayout layout;
-  float width;  // that its lines are centered in
+  float width;  // in which its lines are centered
 };
 struct FittedText {
   std::vector<Paragraph> paragraphs;  // from the top down
@@ -134,7 +134,7 @@ std::vector<FaceRow> FacePainter::rows(const FaceLook& look) {
   return rows;
 }
 
-// Each as wide as its dark rim.
+// The outlines include the dark rims.
 std::vector<Polygon> FacePainter::settings(const FaceLook& look) {
   constexpr float RIM = 1.07f, STUD_RIM = 1.22f, RARITY_RIM = 1.12f;
   static const Polygon DIAMOND = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}}, TALL = {{0, -1.25f}, {1, 0}, {0, 1.25f}, {-1, 0}};
@@ -182,7 +182,7 @@ bool FacePainter::_price_by_point(const FaceElement& element) const {
   return static_cast<float>(_price_points()) * PRICE_STEP <= element.box.size.y;
 }
 
-// One stone for each point while there is room for them, else one a colour with its number.
+// One stone for each point while there is room, else one for each color, with a number.
 void FacePainter::_price(Facets& facets, const FaceElement& element) {
   const std::string key = "requirements";
   const int count = _number(key + "_count");
@@ -241,7 +241,7 @@ void FacePainter::_counter_bar(Facets& facets, const std::string& counter, Rect 
     facets.fill(cell(top, bottom), lit ? color : color.mixed(Livery::CUT, 0.8f));
     if (lit) facets.fill(cell(top, top + (bottom - top) / 3), Color(1, 1, 1, 0.55f));
   }
-  // What a level costs shows on its step: evolutions.
+  // Evolutions show the cost of a level on its step.
   const int parts = _number(counter + "_level_1_count");
   for (int k = 1; k <= parts; ++k) {
     const std::string prefix = counter + "_level_1_" + std::to_string(k);
@@ -298,7 +298,8 @@ bool within(const TextLayout& layout, Vec2 box) {
   return layout.size().x <= box.x + ROUNDING && layout.size().y <= box.y + ROUNDING;
 }
 
-// Lines of nearly one length: the narrowest layout with as many lines. It saves single words from a line of their own.
+// Lines of nearly the same length: the narrowest layout with as few lines. It keeps single words from getting a line of
+// their own.
 Paragraph balanced(std::string_view text, const TextStyle& style, float width, float line_height) {
   constexpr float STEP = 0.97f;
   Paragraph best{lay_out(text, style, width, true, line_height), width};
@@ -311,7 +312,7 @@ Paragraph balanced(std::string_view text, const TextStyle& style, float width, f
   return best;
 }
 
-// The largest size that needs no line break of its own; if none does, lines break and shrink until all are in the box.
+// The largest size that needs no extra line breaks; if there is none, lines wrap and shrink until all fit into the box.
 FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2 box) {
   constexpr float STEP = 0.1f;
   const auto real = [&](const char* key, double fallback) {
@@ -334,7 +335,7 @@ FittedText fit_text(std::string_view text, const Json& record, Color color, Vec2
     }
     return fitted;
   };
-  const float narrow = real("narrow", 0);  // several words rather take two lines than more than that
+  const float narrow = real("narrow", 0);  // several words wrap before they get wider than this
   if (narrow > 0) {
     FittedText some = attempt(largest, true, narrow);
     const auto& parts = some.paragraphs;

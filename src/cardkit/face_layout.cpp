@@ -57,12 +57,12 @@ void make_small(FaceElement& element, const SmallFace& small) {
     element.visible = false;  // their print would be too small
   if (element.id != "name") return;
   constexpr Vec2 ROOM{88, 56};
-  constexpr float BROKEN = 0.6f;  // share of the size to which a long word shrinks at most
+  constexpr float BROKEN = 0.6f;  // the smallest share of its size to which a long word shrinks
   element.visible = element.visible && small.name_size > 0;
   element.box = {Vec2{50, small.name_y} - ROOM / 2, ROOM};
   element.record["size"] = element.record["unbroken_size"] = element.record["broken_size"] = small.name_size;
   element.record["min_size"] = small.name_size * BROKEN;
-  if (small.layout == FaceLayout::IN_LIST) element.record["narrow"] = 70;  // the numbers lie beside it
+  if (small.layout == FaceLayout::IN_LIST) element.record["narrow"] = 70;  // leaves room for the numbers beside it
   element.record["lines"] = 3;
   element.record["shadow"] = 0.9;
 }

@@ -1,5 +1,5 @@
-// A skin's manifest as one layout shows it: the elements in their places, the frame's dressing, the art window. Made
-// once for each skin and layout and shared.
+// A skin's manifest as one layout shows it: the elements in their places, the frame's style, the art window. Made once
+// for each skin and layout and shared.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ struct FaceElement {
   std::string id, type;  // gem, stones, bars, text, ring, rank; others draw nothing
   Rect box;              // in units (CardGeometry)
   bool visible = true;
-  Json record;  // as written, with what the layout overrides
+  Json record;  // the manifest's record with the layout's overrides
 };
 
 struct ArtWindow {
@@ -24,7 +24,7 @@ struct ArtWindow {
   float y = 0, h = 0;  // shares of the card's height, from the top
 };
 
-// Where a layer of art lies on the card, in shares of the card
+// Where a layer of art is placed, in shares of the card
 struct LayerPlace {
   bool tile = false, on = false;  // off: it fills the card
   Vec2 offset, scale{1, 1};
@@ -39,10 +39,10 @@ class FaceLayout {
                                     IN_LIST = "In list";
   // The detail face with larger print
   static constexpr std::string_view HELD = "Held", SHOWN = "Shown";
-  static constexpr float GRID = 10;  // parts of a unit, in which manifests write places
+  static constexpr float GRID = 10;  // manifests write places in tenths of a unit
 
   FaceLayout(const Json& manifest, std::string_view layout);
-  // `skin` stands for the manifest: equal keys, equal manifests.
+  // `skin` is the manifest's key: equal keys mean equal manifests.
   static std::shared_ptr<const FaceLayout> of(const std::string& skin, const Json& manifest, const std::string& layout);
   static void forget();
 
@@ -53,8 +53,8 @@ class FaceLayout {
   Json frame_style;
   ArtWindow window;
   bool full_art = false, show_gems = true;
-  bool plate = true;      // under the name of the full art
-  float night_from = 84;  // where the picture begins to darken for it
+  bool plate = true;      // behind the name in full art
+  float night_from = 84;  // height at which the picture begins to darken behind the name
 };
 using FaceLayoutRef = std::shared_ptr<const FaceLayout>;
 

@@ -1,5 +1,5 @@
-// The lower half of a face: its art, the grounds that texts stand on, the frame and the back. face_elements.cpp draws
-// what stands on them.
+// The lower layers of a face: its art, the grounds behind texts, the frame and the back. face_elements.cpp draws the
+// elements above them.
 #include "cardkit/face_painter.h"
 
 #include <cmath>
@@ -170,7 +170,7 @@ void FacePainter::_engraving(Facets& facets) {
   _mark(facets, {50, 110}, 35, _livery.metal.with_alpha(0.085f));
   if (!_value("mastery").empty()) return;
 
-  // The pen that all of this is written with
+  // The nib of a pen
   const Color ink = _livery.metal.with_alpha(0.34f);
   const Polygon nib = {{50, 124.8f}, {53.1f, 130.6f}, {50, 136.4f}, {46.9f, 130.6f}};
   facets.fill(nib, _livery.metal.with_alpha(0.26f));
@@ -301,7 +301,7 @@ std::string FacePainter::_fill_in(std::string_view text) const {
   }
   return filled + std::string(text);
 }
-// "@metal" is the faction's; "light" is how far the colour is moved to white.
+// "@metal" is the faction's metal; "light" is how far the color is moved to white.
 Color FacePainter::_color(const Json& record, std::string_view key, Color fallback) const {
   const std::string text = get_text(record, key);
   const Color color = text == "@metal" ? _livery.metal : Color::parse(text).value_or(fallback);

@@ -1,6 +1,6 @@
-// Draws a card's face from its look: art, frame, stones, texts, in units (CardGeometry). It stands in no tree;
-// FaceCache composes it into a picture once. A finish that changes the art needs shaders: then each layer is a painter
-// of its own.
+// Draws a card's face from its look: art, frame, stones, texts, in units (CardGeometry). It is never on the stage
+// itself: FaceCache composes it into a picture once. A finish that changes the art needs a shader, so each layer then
+// gets a painter of its own.
 #pragma once
 
 #include <string>
@@ -23,15 +23,15 @@ class FacePainter : public Control {
   static std::unique_ptr<Control> make(const FaceLook& look, FacePart part, float card_width);
   void draw(Canvas& canvas) override;
 
-  // What hangs over the card's edge or has to stay free of effects: the stones that show, in units
+  // Boxes of the stones that show, in units: they hang over the card's edge, and effects keep off them.
   static std::vector<Rect> stones(const FaceLook& look);
   static std::vector<FaceRow> rows(const FaceLook& look);
   static std::vector<Polygon> settings(const FaceLook& look);  // outlines of stones, coins and studs, in units
 
-  // What would be wrong with this face: texts that leave their box at their least size, signs that no font has.
+  // Faults of this face: texts that overflow their box even at their smallest size, characters that no font has.
   static std::vector<std::string> problems(const FaceLook& look);
 
-  // The place of a layer's picture: which part of it lies over the card
+  // Which part of a layer's picture covers the card
   struct Placed {
     Vec2 from, step;  // uv at the card's upper left, and across the card
   };
@@ -55,21 +55,21 @@ class FacePainter : public Control {
   void _frame(Facets& facets);
   void _back(Facets& facets);
   void _mark(Facets& facets, Vec2 center, float width, Color color);
-  // What stands on it
+  // Elements
   void _elements(Facets& facets);
   bool _shows(const FaceElement& element) const;
   int _price_points() const;
   void _gem(Facets& facets, const FaceElement& element);
   void _price(Facets& facets, const FaceElement& element);
   static constexpr float PRICE_STEP = 9.4f, PRICE_RADIUS = 4.7f;
-  bool _price_by_point(const FaceElement& element) const;  // one coin for each point, not for each colour
+  bool _price_by_point(const FaceElement& element) const;  // one coin for each point, not for each color
   void _bars(Facets& facets, const FaceElement& element);
   void _counter_bar(Facets& facets, const std::string& counter, Rect box);
   void _text(Facets& facets, const FaceElement& element);
   void _ring(Facets& facets, const FaceElement& element);
   void _rank(Facets& facets, const FaceElement& element);
 
-  std::string _fill_in(std::string_view text) const;  // "{key}" by the record's value
+  std::string _fill_in(std::string_view text) const;  // replaces "{key}" by the record's value
   std::string _value(std::string_view key) const;
   int _number(std::string_view key) const;
   Color _color(const Json& record, std::string_view key, Color fallback) const;

@@ -1,5 +1,5 @@
-// A brush for cut metal and stones: flat facets whose colour follows from where they face. It gathers triangles and
-// hands them to the canvas at once; what it touches with its edges needs a smoothed target (see compose).
+// A brush for cut metal and stones: flat facets, colored by the direction that they face. Triangles are collected and
+// reach the canvas in one batch. Their edges are not smoothed, so draw them into a smoothed target (see compose).
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@
 
 namespace qm {
 
-// The colours of a facet, from turned away from the lamp to facing it.
+// The colors of a facet, from turned away from the lamp to facing it.
 class Ramp {
  public:
   constexpr Ramp(std::array<float, 6> at, std::array<Color, 6> colors) : _at(at), _colors(colors) {}
@@ -30,9 +30,9 @@ class Facets {
 
   explicit Facets(Canvas& canvas) : _canvas(canvas) {}
   ~Facets() { flush(); }
-  Canvas& canvas() { return flush(), _canvas; }  // for what is drawn above everything so far
+  Canvas& canvas() { return flush(), _canvas; }  // to draw above everything so far
 
-  // Polygons turn clockwise on the screen and are seen whole from `middle`, or from their first point.
+  // Polygons run clockwise on the screen. Every point must be visible from `middle`, or from the first point.
   void fill(const Polygon& polygon, Color color);
   void fill(const Polygon& polygon, Vec2 middle, Color color);
   void glow(const Polygon& polygon, Vec2 middle, Color color);               // fades out toward the edge
@@ -60,7 +60,7 @@ class Facets {
 // Polygon helpers for convex outlines
 Polygon inset(const Polygon& convex, float by);                       // every edge moved inward; outward when below 0
 Polygon placed(const Polygon& shape, Vec2 center, float half_width);  // a shape drawn around (0, 0)
-Polygon between(const Polygon& convex, float top, float bottom);      // what lies between two heights
+Polygon between(const Polygon& convex, float top, float bottom);      // the part between two heights
 std::pair<float, float> span_at(const Polygon& convex, float y);      // left and right end at a height
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// What a finish does with light: the foil on a card's frame, art beaten out of metal, fire and frost laid over it.
-// Skins hold these as records; here they become materials.
+// Makes materials from the finishes that skins describe: foil on a card's frame, art that looks beaten out of metal,
+// fire and frost over the art.
 #pragma once
 
 #include "base/json.h"
@@ -13,7 +13,7 @@ class Finish {
   static bool shines(const Json& manifest);
   static void set_frame(Material& material, const Json& manifest, bool on);
 
-  // Layers of art that need a program of their own; null for plain ones, or without shaders
+  // Layers of art that need a shader of their own; null for plain ones, or without shaders
   static bool changes(const Json& layer);
   static bool is_overlay(const Json& layer) { return layer.contains("fx"); }
   static MaterialRef of_layer(const Json& layer);

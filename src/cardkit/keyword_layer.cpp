@@ -19,7 +19,7 @@ Vec2 middle_of(const Polygon& polygon) {
   for (Vec2 point : polygon) sum += point;
   return sum / static_cast<float>(std::max<size_t>(polygon.size(), 1));
 }
-// A chance that belongs to a number and never changes
+// A random share from 0 to 1, always the same for the same numbers
 float chance(int number, int which) { return static_cast<float>(stable_hash(number, which) >> 11 & 0xffff) / 65536.0f; }
 float wave(float at) { return 0.5f + 0.5f * std::sin(2 * PI * at); }
 TextureRef soft_spot() {
@@ -29,7 +29,7 @@ TextureRef soft_spot() {
 
 }  // namespace
 
-// One effect over the card, drawn anew as its time passes.
+// Draws the effects, badges and shards of one frame.
 class KeywordLayer::Effect {
  public:
   Effect(const KeywordLayer& layer, Canvas& canvas) : _layer(layer), _canvas(canvas), _outline(layer._outline) {
@@ -40,7 +40,7 @@ class KeywordLayer::Effect {
     _unit = _box.x / 100;
   }
 
-  // `strength` is 1 for what always shows, more for a moment that passes.
+  // `strength` is 1 for a lasting effect, more for a short moment.
   void draw(std::string_view type, Color color, float time, float strength) {
     if (type == "dome")
       _dome(color, time, strength);
@@ -58,7 +58,7 @@ class KeywordLayer::Effect {
       _ring(color, time, strength);
   }
 
-  // `flash` is 1 at the height of a moment in which the keyword acts.
+  // `flash` is 1 at the height of a moment when the keyword acts.
   void badge(const KeywordEffect& look, int place, float flash) {
     const float side = _layer.badge_height * _box.y * (1 + 0.4f * flash);
     const Vec2 at = _layer.badge_middle(place);
@@ -80,7 +80,7 @@ class KeywordLayer::Effect {
       _canvas.disc(at, side * 0.16f, color.lightened(0.3f));
   }
 
-  // A state that ends: its shell bursts.
+  // Bursts the shell of a lost state into shards.
   void shatter(Color color, float share) {
     const float fade = 1 - share;
     for (size_t i = 0; i < _outline.size(); ++i)
@@ -96,7 +96,7 @@ class KeywordLayer::Effect {
   }
 
  private:
-  // Gems, texts and whatever else has to stay readable
+  // Whether this spot belongs to a gem, a text or something else that must stay readable
   bool _spared(Vec2 at, float around = 0) const {
     if (Rect(MODULES.position * _box, MODULES.size * _box).grown(around).contains(at)) return true;
     for (const Rect& rect : _layer._clear)
@@ -191,7 +191,7 @@ class KeywordLayer::Effect {
       for (int k = 0; k < count; ++k) {
         const Vec2 foot =
             from.lerp(to, (static_cast<float>(k) + 0.5f) / static_cast<float>(count)) - out * (_unit * 1.1f);
-        const Vec2 opposite{_box.x - foot.x, foot.y};  // what one side lacks, the other does without
+        const Vec2 opposite{_box.x - foot.x, foot.y};  // skipped on both sides, to keep them symmetric
         if (_spared(foot, _unit * 4) || _spared(opposite, _unit * 4)) continue;
         const float length = _unit * (5.4f + 0.5f * wave(time * 0.4f)) * std::min(strength, 1.5f), half = _unit * 2.5f;
         const Vec2 tip = foot + out * length, heel = foot - out * (_unit * 1.6f), a = foot - along * half,
@@ -281,7 +281,7 @@ bool KeywordLayer::has_lost_moment(std::string_view id) const {
   return look && std::any_of(look->layers.begin(), look->layers.end(),
                              [](const KeywordEffectLayer& layer) { return layer.when == "lost"; });
 }
-// The look may be gone from the list by the time its shell bursts.
+// The moment keeps a copy of the look, which may leave the list before the shell has burst.
 void KeywordLayer::shatter(std::string_view id) {
   const KeywordEffect* look = _look(id);
   if (!look) return;
@@ -296,7 +296,7 @@ float KeywordLayer::_flash_of(std::string_view id) const {
   return 0;
 }
 
-// ---- How it lies on the card ----
+// ---- Placement on the card ----
 
 Vec2 KeywordLayer::badge_middle(int place) const {
   return size() * Vec2{BADGE_X, BADGE_TOP + badge_height * 1.04f * static_cast<float>(place)};

@@ -1,4 +1,4 @@
-// Shows the keywords and states of a card over its face: an effect in the keyword's colour, a badge, and layers that
+// Shows the keywords and states of a card over its face: an effect in the keyword's color, a badge, and layers that
 // play only at a moment, when essence or a counter is gained or spent, or when the state is lost.
 #pragma once
 
@@ -47,10 +47,10 @@ class KeywordLayer : public Control {
   void shatter(std::string_view id);
   size_t moments() const { return _moments.size(); }  // that are playing
 
-  // How it lies on the card
-  float badge_height = 0.1f;                       // as a share of its height
+  // Placement on the card
+  float badge_height = 0.1f;                       // as a share of the card's height
   Vec2 badge_middle(int place) const;              // in its own pixels
-  float frame_width = 0;                           // in units: so much of the edge keeps its own metal
+  float frame_width = 0;                           // in units; the dome begins inside it
   void set_outline(Polygon outline);               // in its own pixels; effects keep to it
   void set_effect_zones(std::vector<Rect> zones);  // shares of the card that effects spare: its gems
   void set_clear_rects(std::vector<Rect> rects);   // the same, in its own pixels

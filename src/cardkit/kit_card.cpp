@@ -143,7 +143,7 @@ bool KitCard::shows_back(Vec3 from) const {
 
 const Json& KitCard::layers() const { return get_list(manifest(), "layers"); }
 
-// A figure and its background at rest are one picture: half the files, half the drawing.
+// A figure and its background share one picture while neither moves: half the files, half the drawing.
 void KitCard::_find_art() {
   if (_art_known || !_look.manifest) return;
   _art_known = true;

@@ -1,6 +1,5 @@
-// One card as a thing in space: its skin, what stands on it, how it leans and is lit. Views (KitCardView) show it flat;
-// on the table it stands among other things and draws itself. Its face is composed into one picture (FaceCache) that
-// all cards with the same look share.
+// A card in 3D space: its skin, its content, its tilt and its light. A KitCardView shows it on a flat screen; on the
+// table it draws itself. Its face is composed into one picture (FaceCache) that all cards with the same look share.
 #pragma once
 
 #include <array>
@@ -25,7 +24,7 @@ class KitCard : public Node3D {
  public:
   KitCard();
 
-  // Skin. Each answers whether one was loaded.
+  // Skin. The loaders return whether a skin was loaded.
   bool load_variant(std::string_view root, std::string_view card_id, std::string_view variant);
   bool load_card(const std::string& folder);
   bool load_from_data(Json manifest, const std::string& folder);
@@ -46,13 +45,13 @@ class KitCard : public Node3D {
   // Back
   bool load_back(const std::string& folder);
   void show_back(bool on);           // for cards that only show their back
-  bool shows_back(Vec3 from) const;  // as it is turned, seen from a point of the world
+  bool shows_back(Vec3 from) const;  // whether its back faces this point of the world
 
   // Layers of art, from back to front
   const Json& layers() const;
-  size_t layer_materials() const { return _art_known ? layers().size() : 0; }  // one for each layer once they are built
+  size_t layer_materials() const { return _art_known ? layers().size() : 0; }          // 0 until the art is looked up
   void set_layer_texture(size_t index, std::string_view key, std::string_view token);  // asks the resolver again
-  const std::string& layer_file(size_t index);  // of its picture; empty while it is missing
+  const std::string& layer_file(size_t index);  // file of the layer's picture; empty while it is missing
   TextureRef layer_picture(size_t index);
   float parallax() const;
   void show_title(bool on);
@@ -68,13 +67,13 @@ class KitCard : public Node3D {
   std::vector<Rect> effect_zones() const;  // shares of the card that its gems cover
   static constexpr float width() { return CardGeometry::POINTS.x; }
   static constexpr float height() { return CardGeometry::POINTS.y; }
-  const std::vector<Polygon>& settings();  // outlines of what is set into its frame, in points
+  const std::vector<Polygon>& settings();  // outlines of the stones set into its frame, in points
   float thickness = CardGeometry::THICKNESS;
-  float relief = 0;      // in points: how far that stands out of the face
-  bool smaller = false;  // its pictures have smaller versions, or they would shimmer while it turns
+  float relief = 0;      // in points: how far the stones stand out of the face
+  bool smaller = false;  // gives its pictures mipmaps, or they would shimmer while it turns
   float max_tilt = 11;   // degrees
 
-  // Movement. The front turns toward the target (-1 to 1 on both axes, y down) and eases there; a step of SNAP jumps.
+  // Movement. The front turns toward the target (-1 to 1 on both axes, y down) and eases there; a `dt` of SNAP jumps.
   static constexpr double SNAP = 1000000;
   void tilt(Vec2 target, double dt, std::optional<Vec2> light = std::nullopt);
   void sway(double dt, float amount);
@@ -88,28 +87,28 @@ class KitCard : public Node3D {
   void set_feedback(std::optional<Color> tint, float flash, Color flash_color = {1, 1, 1});
   void set_dissolve(float amount, Color burn = {1, 0.6f, 0.2f});
 
-  // The pose that an art motion gives to a layer, or to "card", which is all of it. Offsets are in shares of the card.
+  // The pose that an art motion gives to a layer, or to the whole "card". Offsets are in shares of the card.
   using Pose = MotionPose;
   void set_pose(std::string_view layer, const Pose& pose);
   Pose pose(std::string_view layer) const;
   void rest_pose();
-  const Json& art_motion() const;  // none where a finish lies on the art: it is part of the composed picture
+  const Json& art_motion() const;  // empty if a finish changes the art, which is then part of the composed picture
 
-  // For whoever draws it. `pixels` is the width of the card, without its margins, on the screen.
+  // For views. `pixels` is the width of the card on the screen, without its margins.
   FaceRef face(float pixels, FacePart part = {});
   FaceRef back(float pixels);
-  bool prepare_pictures(float pixels, Texture::Pace pace);  // that it needs; true: all are there
-  std::vector<std::string> problems();                      // texts that leave their box, signs without a glyph
-  void print(Canvas& canvas) const;                         // draws the whole face, in units, for whoever measures it
-  bool is_lit() const { return _glare > 0; }  // a lamp follows it: its finish and metal glitter as it moves
+  bool prepare_pictures(float pixels, Texture::Pace pace);  // true: all pictures of its face are loaded
+  std::vector<std::string> problems();                      // texts that leave their box, characters without a glyph
+  void print(Canvas& canvas) const;                         // draws the whole face, in units, for tools that measure it
+  bool is_lit() const { return _glare > 0; }  // a lamp follows the card: its finish and metal glitter as it moves
   MaterialRef material(bool always = false);  // light and feedback; null while the picture alone is enough
   bool in_layers() const { return !_poses.empty(); }
-  void stand_on_table(float card_pixels);  // in a 3D world: it shows itself there from now on
+  void stand_on_table(float card_pixels);  // in a 3D world: from now on the card draws itself there
 
   Signal<> on_rebuilt;          // after a new skin
-  Signal<> on_drawing_changed;  // something that shows has changed
+  Signal<> on_drawing_changed;  // the card looks different now
 
-  void update(double dt) override;  // on the table
+  void update(double dt) override;  // for a card on the table
 
  private:
   bool _load(std::shared_ptr<const Json> manifest, std::string skin, const std::string& folder);
@@ -120,25 +119,25 @@ class KitCard : public Node3D {
 
   FaceLook _look, _back;
   std::optional<std::vector<Polygon>> _settings;
-  std::vector<std::string> _layer_files;  // of each layer; the look may show one whole picture for two of them
+  std::vector<std::string> _layer_files;  // one for each layer; `_look` may show one whole picture for two of them
   bool _art_known = false, _back_only = false;
   mutable FaceLayoutRef _shown_layout;
   std::map<FacePart, FaceRef> _faces;  // of the size drawn last
   FaceRef _back_face;
   float _face_pixels = 0, _back_pixels = 0;
-  std::vector<TextureRef> _read;  // ahead, until its face is composed
+  std::vector<TextureRef> _read;  // pictures loaded ahead, until the face is composed
 
   float _sway_phase;
   double _sway_time = 0;
   Vec2 _turn, _light{0.5f, 0.5f};
-  float _glare = 0;  // of the lamp that follows it
+  float _glare = 0;  // strength of the lamp that follows it
   std::optional<Color> _tint;
   float _flash = 0, _dissolve = 0;
   Color _flash_color{1, 1, 1}, _burn{1, 0.6f, 0.2f};
   std::map<std::string, Pose, std::less<>> _poses;
   MaterialRef _material;
   Ref<Item3D> _item;
-  float _table_pixels = 0;  // when it stands on one
+  float _table_pixels = 0;  // 0: it is not on a table
 };
 
 }  // namespace qm

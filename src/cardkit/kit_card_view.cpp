@@ -24,10 +24,10 @@ constexpr float THIN_EDGE = 0.6f;    // pixels below which the card's edge is no
 bool cuts(const MaterialRef& material) { return material && material->number("edge", 2) < 1.99f; }
 bool inks(const MaterialRef& material) { return material && material->number("inked") > 0; }
 
-// Pixels of the screen, or of the small stage around the view, for a unit of its own. `transform`: the one that counts
+// Pixels of the screen, or of the Viewport around the view, for one unit of the view under this transform
 float pixels_a_unit(const KitCardView& view, const Transform2D& transform) {
   const Vec2 scale = transform.scale();
-  const float own = std::max(scale.x, scale.y);  // a card that turns over is thin, and keeps its picture
+  const float own = std::max(scale.x, scale.y);  // a card that turns over gets narrow, but keeps its picture
   if (const auto* stage = view.ancestor<Viewport>())
     return own * stage->pixels().x / std::max(stage->root().size().x, 1.0f);
   return own * (Stage::exists() ? Stage::get().pixels_a_unit() : 1);
@@ -164,7 +164,7 @@ void KitCardView::update(double dt) {
   if (_card->rotation != Vec3(0, 0, 0) || _card->is_lit()) _card->tilt({}, dt);
 }
 
-// So slow that it need not be drawn in every frame
+// The sway is so slow that it can skip frames.
 void KitCardView::_sway(double dt) {
   _sway_time += dt;
   if (_sway_time < SWAY_SECONDS) return;
@@ -173,8 +173,7 @@ void KitCardView::_sway(double dt) {
   _swaying = false, _sway_time = 0;
 }
 
-// A card that is shown in another size for good gets a picture of that size; while it grows or shrinks the old one
-// serves.
+// A card that has settled at another size gets a picture of that size; while it grows or shrinks, the old one stays.
 void KitCardView::_sharpen() {
   constexpr uint64_t EVERY = 8;
   if (!Stage::exists() || (Stage::get().frame_number() + number()) % EVERY != 0) return;
@@ -214,8 +213,8 @@ void KitCardView::draw(Canvas& canvas) {
   _draw_face(canvas);
 }
 
-// While a card grows or shrinks its last picture is stretched, or the one that it will have at rest; a new one is
-// composed when its size has settled.
+// While a card grows or shrinks, its last picture is stretched, or the one for its size at rest; a new one is composed
+// when the size has settled.
 float KitCardView::_pixels_to_draw(float wanted) {
   constexpr float STRETCHES = 1.3f;
   constexpr uint64_t SETTLES = 15;  // frames
@@ -248,7 +247,7 @@ void KitCardView::_draw_face(Canvas& canvas) {
                                 : _corners(back);
   _choose_material(back, corners);
 
-  // What lies between the corners follows from them as the camera sees it: places times depth are linear.
+  // Points between the corners, in perspective: position times depth is linear.
   const auto at = [&](Vec2 uv) {
     const auto linear = [&](auto value) {
       return value(0) + (value(1) - value(0)) * uv.x + (value(3) - value(0)) * uv.y;
@@ -267,8 +266,8 @@ void KitCardView::_draw_face(Canvas& canvas) {
   if (!triangles.empty()) canvas.triangles(triangles, face->picture);
 }
 
-// The material is chosen while drawing, when all that it depends on is known. The height within the view of each point
-// of the picture, which is where a reveal cuts, is a quotient of two sums that are linear in its uv.
+// The material is chosen while drawing, when all that it depends on is known. A reveal cuts the picture at a height of
+// the view; for each point, that height is a quotient of two sums that are linear in its uv.
 void KitCardView::_choose_material(bool back, const Corners& corners) {
   const bool cut = cuts(_canvas_material), inked = inks(_canvas_material);
   material = back && !cut && !_card->is_lit() ? nullptr : _card->material(cut || inked);
@@ -280,7 +279,7 @@ void KitCardView::_choose_material(bool back, const Corners& corners) {
   };
   set("view_y", linear([&](const Vertex& v) { return v.position.y / size().y * v.w; }));
   set("view_w", linear([](const Vertex& v) { return v.w; }));
-  if (back) set("effect", 0);  // that is the finish of the face
+  if (back) set("effect", 0);  // the finish is on the front
   set("edge", cut ? _canvas_material->number("edge", 2) : 2.0f);
   set("feather", cut ? _canvas_material->number("feather", 0.02f) : 0.02f);
   set("shine", cut ? _canvas_material->number("shine") : 0.0f);
@@ -335,7 +334,7 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   for (Vec2 point : CardKit::outline(_card->frame_style())) outline.push_back(CardGeometry::point_to_unit(point));
   std::vector<Vertex> corners;
   Polygon shape = inset(outline, 3.4f);
-  if (cuts(_canvas_material)) {  // as the face above it is cut
+  if (cuts(_canvas_material)) {  // like the face above it
     const float top = _corner({0, 1}, 0).position.y, bottom = _corner({0, -1}, 0).position.y;
     const float at = 1 - 2 * (_canvas_material->number("edge", 2) * size().y - top) / (bottom - top);
     shape = between(shape, 0, CardGeometry::point_to_unit({0, at}).y);
@@ -355,7 +354,7 @@ void KitCardView::_draw_layer(Canvas& canvas, size_t index) {
   canvas.triangles(triangles, picture);
 }
 
-// What a finish makes of a layer, or lays over those below, is composed once and stays where it is on the card.
+// A layer that a finish changes or adds is composed once and does not shift.
 void KitCardView::_draw_finish(Canvas& canvas, size_t index) {
   const FaceRef made = _card->face(_pixels_to_draw(_card_pixels()), {static_cast<int>(index), true});
   if (made && made->for_now) next_frame_call([this] { refresh(); });

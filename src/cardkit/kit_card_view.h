@@ -1,5 +1,5 @@
-// Shows one kit card in a control. The card has a place in space and a camera of its own before it; each frame only a
-// leaning picture of its composed face is drawn, and a card at rest costs nothing.
+// Shows one KitCard in a control, through a camera of its own. Each frame only draws the card's composed face, tilted;
+// a card at rest costs nothing.
 #pragma once
 
 #include "cardkit/kit_card.h"
@@ -21,24 +21,24 @@ class KitCardView : public Control {
   bool idle_sway = false;
   float sway_amount = 0.35f;
   bool in_depth = false;   // art layers move against each other; for enlarged cards
-  void set_live(bool on);  // moves and draws by itself; off: only after refresh
+  void set_live(bool on);  // moves and draws by itself; off: draws only after refresh()
   bool live() const { return _live; }
-  void set_fit_margin(float margin);  // how much more than the card the camera sees
-  void set_render_shrink(int by);     // draws that much coarser; 1 to 64
-  // A material whose parameters edge, feather and shine cut the picture at a height of the view
+  void set_fit_margin(float margin);  // size of what the camera sees, relative to the card
+  void set_render_shrink(int by);     // divides the resolution; 1 to 64
+  // A material whose parameters edge, feather and shine cut the picture off at a height of the view
   void set_canvas_material(MaterialRef material);
   const MaterialRef& canvas_material() const { return _canvas_material; }
 
   // Drawing
   void refresh();
   void set_updates(Updates mode);
-  void process(bool on);  // its work of every frame
+  void process(bool on);  // whether it updates every frame
   bool processing() const { return _processing; }
-  // Half of the work of composing its face is to read the pictures that it needs. In a busy moment that is done before.
+  // Loading pictures is half the work of composing a face. Call this ahead of a busy moment.
   bool prepare_pictures(Texture::Pace pace);
-  bool prepare();  // composes the face now, where its cost counts; false: a web page still reads its pictures
+  bool prepare();  // composes the face now, while there is time; false: a web page is still loading its pictures
 
-  // Pointer: the view ignores it, its host tells
+  // The view ignores the pointer; its host emits these.
   Signal<> on_entered, on_exited;
   bool is_hovered() const { return _hovered; }
 
@@ -47,8 +47,8 @@ class KitCardView : public Control {
   Camera3D& camera() const { return *_camera; }
   Vec2 project(Vec3 point) const { return _eye().project(point, size()); }  // from the world to the view's own pixels
   float pixels_a_point() const;                                             // at rest
-  // In a scene of many cards: 3D nodes above it say where the card is, and the scene's camera, which must outlive the
-  // view, sees it. `card_width`: in the view's own pixels, for the picture of its face.
+  // For a scene of many cards: the 3D nodes above the view place the card, and the scene's camera, which must outlive
+  // the view, looks at it. `card_width`, in the view's own pixels, decides the resolution of the face.
   void stand_before(const Camera3D& eye, float card_width);
 
   void draw(Canvas& canvas) override;
@@ -57,7 +57,7 @@ class KitCardView : public Control {
 
  private:
   class Beside;
-  using Corners = std::array<Vertex, 4>;  // in order around, from the upper left of the picture
+  using Corners = std::array<Vertex, 4>;  // clockwise from the upper left of the picture
   const Camera3D& _eye() const { return _scene_eye ? *_scene_eye : *_camera; }
   Vec3 _eye_place() const { return Vec3(_eye().global_transform()[3]); }
   void _fit_camera();
@@ -74,9 +74,9 @@ class KitCardView : public Control {
   Vertex _corner(Vec2 point, float z) const;  // a point of the card as the camera sees it
   Corners _corners(bool back) const;
   void _choose_material(bool back, const Corners& corners);
-  float _pixels_a_unit() const;  // of the screen or the small stage around it, for a unit of its own
-  float _full_pixels() const;    // its width on the screen
-  float _card_pixels() const;    // the width in which it is drawn
+  float _pixels_a_unit() const;  // pixels of the screen, or of the Viewport around it, for one unit of the view
+  float _full_pixels() const;    // the card's width on the screen
+  float _card_pixels() const;    // the width of the picture to draw
   float _pixels_to_draw(float wanted);
   bool _rests() const;
   FacePart _face_part() const { return {_layered() ? FacePart::COVER : FacePart::ALL, false, _card->is_lit()}; }
@@ -84,16 +84,16 @@ class KitCardView : public Control {
 
   KitCard* _card;
   Camera3D* _camera;
-  Beside* _below;                                // what the face lies on: the card's edge, layers of art that move
-  Beside *_above = nullptr, *_stones = nullptr;  // light that runs over it, and stones that stand out of it
+  Beside* _below;                                // below the face: the card's edge, layers of art that move
+  Beside *_above = nullptr, *_stones = nullptr;  // above the face: light that runs over it, stones that stand out
   MaterialRef _canvas_material;
   const Camera3D* _scene_eye = nullptr;
   float _scene_width = 0;
   float _fit_margin = 1;
   int _shrink = 1;
   Updates _updates = Updates::always;
-  float _drawn_pixels = 0, _wanted_pixels = 0;  // the width of the picture drawn last, and the one it had then
-  uint64_t _wanted_since = 0;                   // frame
+  float _drawn_pixels = 0, _wanted_pixels = 0;  // width of the picture drawn last; width that it should have
+  uint64_t _wanted_since = 0;                   // frame in which that width last changed
   Vec3 _drawn_rotation{0, 0, 0};
   double _sway_time = 0;
   bool _swaying = false;

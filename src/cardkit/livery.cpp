@@ -19,7 +19,7 @@ constexpr Ramp ramp(std::string_view a, std::string_view b, std::string_view c, 
 struct Known {
   std::string_view element, metal, enamel;
   Ramp ramp;
-  std::string_view mark;  // on a grid of 24
+  std::string_view mark;  // SVG path on a grid of 24
 };
 // clang-format off
 constexpr Known KNOWN[] = {

@@ -1,4 +1,4 @@
-// What a faction's cards are made of: metal, enamel and mark. The inks that hold all cards together stand here too.
+// What a faction's cards are made of: metal, enamel and mark, and the inks that all cards share.
 #pragma once
 
 #include <string_view>
@@ -13,13 +13,13 @@ struct Livery {
   Ramp ramp;
   TextureRef mark;  // white; null without a display
 
-  // `element` is a faction; its colour comes from the table that the game gave the kit.
+  // `element` is a faction; its color comes from the table that the game gave the kit.
   static const Livery& of(std::string_view element);
   static const Ramp& gold();
 
   static constexpr Color CUT = Color::hex("07040f"), HAIRLINE = Color::hex("f3d48c"), NIGHT = Color::hex("0a0716");
   static constexpr Color GOLD = Color::hex("d9ab4e");
-  static void reset();  // the table of colours has changed
+  static void reset();  // call it when the table of colors has changed
 };
 
 }  // namespace qm

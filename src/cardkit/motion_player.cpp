@@ -80,7 +80,7 @@ void MotionPlayer::update(double dt) {
   if (_playing == Playing::intro && loop_hold && _time > held)
     _time = sequence.hold > 0 ? sequence.enter + std::fmod(_time - sequence.enter, sequence.hold) : held;
   _apply();
-  // The art of a card stays in the pose to which its intro leads; an emblem goes again.
+  // A card's art stays in the pose at the end of its intro; an emblem plays its exit.
   const bool stays = _card.alive() && _playing == Playing::intro;
   if (_time < (stays ? held : sequence.length()) || (_playing == Playing::intro && loop_hold)) return;
   if (!stays) return _end();

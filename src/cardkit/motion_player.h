@@ -1,5 +1,5 @@
-// Plays what a skin's art or a rank's emblem does: an intro, then perhaps an idle loop. It moves layers of a kit card,
-// or the control of an emblem.
+// Plays the motion of a skin's art or of a rank's emblem: an intro, then perhaps an idle loop. It moves layers of a kit
+// card, or the control of an emblem.
 #pragma once
 
 #include "base/motion.h"
@@ -8,8 +8,8 @@
 
 namespace qm {
 
-// What the art of a skin does. Its tracks name layers of the skin, or "card" for all of it; offsets are in hundredths
-// of the card's width.
+// The motion of a skin's art. Its tracks name layers of the skin, or "card" for all of it; offsets are in hundredths of
+// the card's width.
 struct ArtMotion {
   MotionSequence intro, idle;
   bool empty() const { return intro.empty() && idle.empty(); }
@@ -26,17 +26,17 @@ class MotionPlayer : public Node {
   KitCard* card() const { return _card.get(); }
 
   // Playing
-  enum class Start { moving, at_end, still };  // still: one pose for as long as the whole would take
+  enum class Start { moving, at_end, still };  // still: shows one pose for as long as its hold
   void play_intro(Start start = Start::moving);
   void play_idle();
   void seek(double time);
   double time() const { return _time; }
-  void stop();          // where it is
-  void restore_rest();  // as if nothing had played
-  void leave();         // plays the way out, then it is finished
+  void stop();          // keeps the current pose
+  void restore_rest();  // back to the pose before anything played
+  void leave();         // plays the exit, then finishes
   bool playing() const { return _playing != Playing::nothing; }
   bool chain_idle = false;  // the idle loop follows the intro
-  bool loop_hold = false;   // stays in its hold until it is told to leave
+  bool loop_hold = false;   // repeats its hold until leave()
   Signal<> on_intro_finished, on_finished;
 
   void update(double dt) override;

@@ -1,5 +1,5 @@
 // Reads small keyframed animations (base/motion.h): the value of a track at a time, and the pose that all tracks of a
-// layer make together.
+// layer add up to.
 #pragma once
 
 #include <string_view>
@@ -11,15 +11,15 @@ namespace qm {
 
 struct MotionPose {
   float opacity = 1, rotation = 0;  // degrees
-  Vec2 scale{1, 1}, offset;         // offsets are in whatever measure the animation is written in
+  Vec2 scale{1, 1}, offset;         // offsets are in the animation's own unit
   bool operator==(const MotionPose&) const = default;
 };
 
 class MotionSampler {
  public:
-  static double value(const MotionTrack& track, double time);  // the first and last keys hold outside
+  static double value(const MotionTrack& track, double time);  // clamped to the first and last key
   static MotionPose pose(const MotionSequence& sequence, std::string_view layer, double time);
-  // The time of the keys to show when the whole runs since `time`: entering, holding, then running back.
+  // Where to read the keys, `time` seconds after the start: entering, holding, then running back.
   static double key_time(const MotionSequence& sequence, double time);
 };
 

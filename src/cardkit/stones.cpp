@@ -53,7 +53,7 @@ TextStyle number_style(float size, StoneTone tone) {
   return style;
 }
 
-// The shapes of the four colours, told by their hue
+// The shape of an essence color, by its hue
 std::string_view essence_shape(const Color* color) {
   if (!color || (color->b >= color->r && color->b >= color->g)) return "hexagon";
   if (color->g > color->r) return "diamond";
@@ -111,7 +111,7 @@ void Stones::number(Facets& facets, std::string_view text, Vec2 center, float wi
   facets.canvas().text(layout, {center.x - layout.size().x / 2, baseline - layout.first_baseline()}, style);
 }
 
-// The arrow is drawn, short and bold: all the room is for the digits, which may cover the setting.
+// The arrow is drawn, short and bold, to leave the room to the digits, which may cover the setting.
 void Stones::_change(Facets& facets, std::string_view before, std::string_view after, Vec2 center, float width,
                      StoneTone tone) {
   constexpr float LARGEST = 0.52f, ROOM = 1.14f, ARROW_ROOM = 0.5f;  // of the stone's width; of the digits' size
