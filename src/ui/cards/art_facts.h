@@ -1,5 +1,5 @@
-// What the great views of a card's art have to know of a picture: where it is cut off, and where its figure stands. Its
-// file is read once for that; the answers are kept.
+// Facts about a picture of card art, for views that show it large: where it is cut off, and where its figure is. Each
+// file is read once and the answers are cached.
 #pragma once
 
 #include <array>
@@ -12,9 +12,9 @@
 namespace qm {
 
 struct ArtFacts {
-  std::array<bool, 4> opaque{true, true, true, true};  // left, bottom, right, top: the picture ends there with a cut
-  Rect figure;                                         // shares of the picture; empty: it is a whole ground
-  // Whether something is cut off at its left and right edge, at heights from the top to the bottom: 0 or 1
+  std::array<bool, 4> opaque{true, true, true, true};  // left, bottom, right, top: the picture is cut off there
+  Rect figure;                                         // shares of the picture; empty: it is a background
+  // For the left and right edge, at heights from the top to the bottom: 1 where something is cut off, else 0
   static constexpr int HEIGHTS = 8;
   std::array<std::array<float, HEIGHTS + 1>, 2> cut{};
 
@@ -23,7 +23,7 @@ struct ArtFacts {
   static ArtFacts read(const Image& image);
   static const ArtFacts& of(const std::string& file);
 
-  // What has to be seen of a picture that was made for the game, in shares of it: a head, or the whole subject
+  // The part that must stay visible of a picture made for the game, in shares of it: a head, or the whole subject
   static constexpr std::string_view FACES = "data/art_ia_faces.json";
   static std::optional<Rect> face_of(CardRef card);
 };

@@ -7,7 +7,7 @@
 
 namespace qm {
 
-// ---- Finding it ----
+// ---- Finding a host ----
 
 bool ArtMotionHost::idle_allowed(std::string_view context) {
   if (!Fx::motion_on() || context == BOARD) return false;
@@ -111,7 +111,7 @@ bool ArtMotionHost::_shown() const {
   return control ? control->shown() : target && target->in_tree();
 }
 
-// A picture that is drawn once has to be drawn again while something moves on it.
+// A picture that is drawn only once must be redrawn while something moves on it.
 void ArtMotionHost::_keep_drawing() const {
   auto* stage = _card->ancestor<Viewport>();
   if (stage && stage->update_mode() == Viewport::Update::never) stage->draw_once();

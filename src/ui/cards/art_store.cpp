@@ -82,7 +82,7 @@ ArtStore::Manifest ArtStore::parse_manifest(std::string_view text) {
 ArtStore::ArtStore() : base_url(resolve_base_url()) {
   name = "ArtStore";
   run_while_paused(true);
-  if (enabled()) _use(parse_manifest(read_file(_path(MANIFEST))));  // what is here is found before the server answers
+  if (enabled()) _use(parse_manifest(read_file(_path(MANIFEST))));  // finds cached pictures before the server answers
 }
 
 void ArtStore::entered() {
@@ -126,7 +126,7 @@ bool ArtStore::is_pending(const std::string& key) const {
           _attempts.contains(entry->file));
 }
 
-// ----- Asking
+// ----- Requests
 
 void ArtStore::request(const std::string& key, bool urgent) {
   if (!enabled() || key.empty() || !cached_path(key).empty()) return;

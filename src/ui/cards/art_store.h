@@ -23,7 +23,7 @@ class ArtStore : public Node {
   static constexpr size_t MAX_MANIFEST_BYTES = 512 * 1024;
   static constexpr const char* ENV_VAR = "QUILLMARK_ART_URL";
 
-  // The store of the program. Tests and tools set the two before it is made.
+  // The store of the program. Tests and tools set `cache_dir` and `base_url_override` before it is made.
   static ArtStore* shared();  // null without a stage
   static void reset(const std::string& cache_folder = "art_cache", const std::string& base_url = "");
   static inline std::string cache_dir = "art_cache";  // in the player's folder, unless it is an absolute path
@@ -43,13 +43,13 @@ class ArtStore : public Node {
 
   // What there is
   bool enabled() const { return !base_url.empty(); }
-  std::string cached_path(const std::string& key) const;  // empty while it is not here
+  std::string cached_path(const std::string& key) const;  // empty until the picture is there
   bool lacks(const std::string& key) const;               // the server has no such picture
   bool is_pending(const std::string& key) const;
-  // Kept for as long as somebody shows it
+  // The texture stays loaded while somebody holds it.
   static TextureRef texture(const std::string& path) { return Texture::load(path); }
 
-  // Asking for pictures. Urgent ones go first; the others wait until little else is under way.
+  // Requests. Urgent pictures go first; the others wait until few downloads are running.
   void request(const std::string& key, bool urgent = true);
   void prefetch(const std::vector<std::string>& keys);
   void warm(const std::vector<std::string>& keys);
@@ -65,7 +65,7 @@ class ArtStore : public Node {
   // Limits
   int max_concurrent = 6, max_attempts = 3;
   double retry_delay = 1.5, timeout = 20;
-  int downloads = 0, failures = 0, max_active = 0;  // how it went
+  int downloads = 0, failures = 0, max_active = 0;  // statistics
 
   void entered() override;
 

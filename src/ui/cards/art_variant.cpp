@@ -95,7 +95,7 @@ const ArtVariant::Parts* parts_of(const std::string& key) {
   return found->second.source == entry_of(ArtVariant::ia_map(), key) ? &found->second : nullptr;
 }
 
-// Of a picture that is to be had under a key: where it is now, asking for it when it is nowhere.
+// Where the picture with this key is now; requests it when it is missing.
 std::string fetched(const std::string& key) {
   ArtStore* art = store();
   if (!art) return "";
@@ -108,7 +108,7 @@ bool is_part(std::string_view part) {
   return part == ArtVariant::PART_BACKGROUND || part == ArtVariant::PART_CHARACTER;
 }
 
-// A layer's own picture, if the build has it or the art server may.
+// A layer's own picture, if the build has it or the art server may have it.
 std::string own_part(CardRef card, std::string_view part) {
   const std::string path = ArtVariant::part_path_for(card, part);
   if (path.empty() || ArtVariant::is_packed(path)) return path;
@@ -227,13 +227,13 @@ std::vector<std::pair<std::string, std::string>> ArtVariant::part_files() {
   return files;
 }
 
-// ---- Ahead of use ----
+// ---- Loading ahead ----
 
 void ArtVariant::prefetch(const std::vector<CardRef>& cards) {
   for (CardRef card : cards) art_path(card);
 }
 void ArtVariant::warm_all() {
-  if (has_feature("web")) return;  // 60 MB that a visitor has not asked for, kept in the page's memory
+  if (has_feature("web")) return;  // 60 MB that a visitor did not ask for would stay in the page's memory
   if (current() != DEFAULT_VARIANT || !store()) return;
   for (const auto& [key, path] : ia_map())
     if (!is_packed(path)) store()->request(key, false);
@@ -243,7 +243,7 @@ void ArtVariant::warm_all() {
 
 TextureRef ArtVariant::load_texture(const std::string& path) {
   if (path.empty()) return nullptr;
-  if (path[0] != '/') return is_packed(path) ? Texture::load(path) : nullptr;  // the game's own data has no root
+  if (path[0] != '/') return is_packed(path) ? Texture::load(path) : nullptr;  // our own data has relative paths
   return store() ? store()->texture(path) : nullptr;
 }
 std::string ArtVariant::cache_folder() {

@@ -1,5 +1,5 @@
-// Which set of pictures cards are drawn with, and where the picture of a card is. A picture that this build lacks is
-// fetched by the art store; callers then show the card without it and are called when it has come.
+// Which set of pictures cards are drawn with, and where the picture of a card is. The art store fetches a picture that
+// this build lacks; callers show the card without it until they are called.
 #pragma once
 
 #include <array>
@@ -44,16 +44,16 @@ class ArtVariant {
   static std::string path_for(CardRef card);
   static std::string art_path(CardRef card);
   static bool art_pending(CardRef card);
-  static bool when_ready(CardRef card, Node& owner, Ready ready);  // false: it is not on its way
+  static bool when_ready(CardRef card, Node& owner, Ready ready);  // false: the picture is not being fetched
 
-  // The same as background and character, where a picture comes in two layers
+  // The same for the two layers, background and character, of pictures that have them
   static std::string part_path_for(CardRef card, std::string_view part);
   static std::string part_path(CardRef card, std::string_view part);
   static bool part_pending(CardRef card, std::string_view part);
   static bool when_part_ready(CardRef card, std::string_view part, Node& owner, Ready ready);
   static std::vector<std::pair<std::string, std::string>> part_files();  // layer key and path
 
-  // Ahead of use
+  // Loading ahead
   static void prefetch(const std::vector<CardRef>& cards);
   static void warm_all();
 

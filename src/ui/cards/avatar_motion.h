@@ -1,4 +1,4 @@
-// Gives portraits life: a slow breath while idle, and short answers to what happens in a match.
+// Animates portraits: a slow breath while idle, and short reactions to what happens in a match.
 #pragma once
 
 #include <string_view>
@@ -11,9 +11,9 @@ class AvatarMotion {
  public:
   static bool allowed();
   static bool idle_allowed();
-  static void stop(Control& control);      // at rest
+  static void stop(Control& control);      // back to rest
   static TweenRef idle(Control& control);  // null when it may not move
-  // "hit", "base_hit", "deploy", "victory"...: false when it may not move. After a defeat it stays bowed.
+  // "hit", "base_hit", "deploy", "victory"...: false when it may not move. After a defeat the portrait stays bowed.
   static bool react(Control& control, std::string_view kind, bool restart_idle = true);
 };
 

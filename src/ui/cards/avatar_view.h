@@ -1,4 +1,4 @@
-// A player's avatar: a glyph on a coloured disc.
+// A player's avatar: a glyph on a colored disc.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ class AvatarView : public Control {
   void resized() override { set_pivot(size() / 2); }  // its motion may run already
 
   std::string avatar_id = std::string(Cosmetics::DEFAULT_ID);
-  Color ring{0, 0, 0, 0};  // see-through: the glyph's colour
+  Color ring{0, 0, 0, 0};  // transparent: the glyph's color
 
  private:
   void _draw_coin(Canvas& canvas) const;

@@ -42,7 +42,7 @@ void CardArt::show_card(CardRef card) {
   _key = ArtVariant::picture_key(card);
   _plain = false;
   _kind = card->type == CardType::none ? CardType::unit : card->type;
-  const std::string path = ArtVariant::art_path(card);  // its small copy, which is read in a quarter of the time
+  const std::string path = ArtVariant::art_path(card);  // the small copy loads in a quarter of the time
   _texture = ArtVariant::is_packed(path) ? CardKit::load_tex(path, 0) : ArtVariant::load_texture(path);
   _tint = icon_color(card, {0.5f, 0.5f, 0.6f});
   _icon->set_text(_texture ? "" : icon_text(card));

@@ -1,4 +1,4 @@
-// A card's picture cropped to fill a rectangle; while there is none, a drawn emblem in the card's colour.
+// A card's picture cropped to fill a rectangle; while there is none, a drawn emblem in the card's color.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ namespace qm {
 
 class CardArt : public Control {
  public:
-  static constexpr float FOCUS_Y = 0.12f;  // share of the cut-away height that is taken from the top
+  static constexpr float FOCUS_Y = 0.12f;  // share of the cropped height that is taken from the top
   CardArt();
   void show_card(CardRef card);
   void show_blank(Color color, std::string text = "", bool plain = false);  // plain: no emblem

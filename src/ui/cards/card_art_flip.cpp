@@ -20,7 +20,7 @@ namespace {
 constexpr float HALF_TURN = 3.14159265f;
 constexpr float FRAME_WIDTH = 3.3f;   // units
 constexpr float CLICK_REACH = 1;      // pixels: a press without a longer movement is a click
-constexpr double SWAY_EVERY = 0.045;  // seconds: so slow that it need not be drawn in each frame
+constexpr double SWAY_EVERY = 0.045;  // seconds: the sway is so slow that it can skip frames
 constexpr Vec2 MIDDLE{0.5f, 0.5f};
 
 float nearest_turn(float angle, float step) { return std::round(angle / step) * step; }
@@ -64,7 +64,7 @@ CardFaceLab& CardArtFlip::_make_face(bool full_art) {
   CardFaceLab*& made = full_art ? _art : _details;
   if (made) return *made;
   made = &_holder->add<CardFaceLab>();
-  made->move_to(full_art && _details ? 1 : 0);  // both below the keywords
+  made->move_to(full_art && _details ? 1 : 0);  // both faces below the keywords
   made->live = true;
   made->sway = 0;  // this class moves it
   made->outline_at_rest = false;
@@ -158,18 +158,18 @@ void CardArtFlip::_press(InputEvent& event) {
 }
 
 void CardArtFlip::_count_press(double dt) {
-  constexpr double LONG_PRESS = 0.5, SLOW_FRAME = 0.1;  // a tap during a longer one is still a tap
+  constexpr double LONG_PRESS = 0.5, SLOW_FRAME = 0.1;  // a tap that falls into a longer frame is still a tap
   if (!_dragging || _moved || !held.connected()) return;
   if ((_pressed_for += std::min(dt, SLOW_FRAME)) < LONG_PRESS) return;
   release();
   held();
 }
 
-// While it is held, what the pointer does counts anywhere in the window.
+// During a drag, pointer events count anywhere in the window.
 void CardArtFlip::early_input(InputEvent& event) {
   if (!_dragging) return;
   if (event.type == InputEvent::Type::motion) {
-    _way += event.relative;  // of a slow drag, or of a finger that does not lie still
+    _way += event.relative;  // adds up slow drags, and the trembling of a finger
     const bool jumps = !event.from_touch && event.relative.length() > CLICK_REACH;
     _moved = _moved || jumps || _way.length() > TouchKit::tap_slop();
     drag_by(event.relative);
@@ -283,7 +283,7 @@ void CardArtFlip::update(double dt) {
   lay_keywords();
 }
 
-// ---- What follows the turned card ----
+// ---- Positions on the turned card ----
 
 Polygon CardArtFlip::element_quad(std::string_view element) const {
   return lab() ? face->element_quad(element) : Polygon();
@@ -305,8 +305,8 @@ void CardArtFlip::_show_keywords() {
   KeywordLayers::fit(*_keywords, _shown.card, face, _shown.look);
 }
 
-// The marks lie flat on their layer. It is stretched so that its corners come as close as they can to those of the
-// turned card, and slanted and moved so that the column of marks is right where it belongs.
+// The keyword layer is flat. It is stretched to bring its corners as close as possible to those of the turned card,
+// then slanted and moved so that the column of badges is exactly in place.
 void CardArtFlip::lay_keywords() {
   KitCard* card = lab();
   if (!_keywords || !card || !card->in_tree()) return;
@@ -325,7 +325,7 @@ void CardArtFlip::lay_keywords() {
     along += from * from, fit.axis_x += (seen[i] - seen_middle) * from;
   }
   if (along < 1) return;
-  constexpr int LOWER = 2;  // a mark in the middle of the column
+  constexpr int LOWER = 2;  // a badge in the middle of the column
   const Vec2 mark = _keywords->badge_middle(0), lower = _keywords->badge_middle(LOWER);
   const auto on_card = [&](Vec2 place) { return face->project_unit(CardGeometry::box_to_point(place, size)); };
   fit.axis_x = fit.axis_x / along;

@@ -1,6 +1,6 @@
-// The large card of the card detail, as a thing in the hand: a drag takes it by its edge and turns it over, with the
-// player's card back on its back. A click on its front asks for its other face, its art or its text, and both change
-// into each other. At rest it leans toward the pointer, or sways while that is away.
+// The large card of the card detail. A drag turns it over by its edge; its back is the player's card back. A click on
+// the front asks the host for the other face, art or text, and the faces morph into each other. At rest the card leans
+// toward the pointer, or sways while the pointer is away.
 #pragma once
 
 #include <functional>
@@ -29,7 +29,7 @@ class CardArtFlip : public Control {
     bool full_art = true;  // the face it begins with
     ShownStats stats;
     CardRef module = nullptr;
-    std::optional<Look> look;  // in place of the one that the player has chosen
+    std::optional<Look> look;  // overrides the player's choice
   };
   CardArtFlip(Vec2 card_size, Shown shown, const std::string& back_id = "default", Vec2 card_box = {});
   const Vec2 card_size;
@@ -37,29 +37,29 @@ class CardArtFlip : public Control {
 
   // Its faces
   void set_full_art(bool on, bool animated = true);
-  void each_face(std::function<void(CardFaceLab&)> dress);  // for those that are there and those still to be made
-  CardFaceLab* face = nullptr;                              // on its front now
+  void each_face(std::function<void(CardFaceLab&)> dress);  // applies to existing faces and to later ones
+  CardFaceLab* face = nullptr;                              // the one on the front
   KitCard* lab() const;                                     // its kit card, once it is loaded
   bool is_morphing() const { return _morph != nullptr; }
 
   // Turning
   Vec2 turn() const { return {_yaw, _pitch}; }  // radians
   void drag_by(Vec2 pixels);
-  void steer(Vec2 pixels);  // by keys and pad: in every frame, and nothing once they have let go
+  void steer(Vec2 pixels);  // from keys and gamepad: in every frame, and zero once they are released
   void turn_to(Vec2 turn);  // until the next frame
-  void release();           // it goes on to its nearer side
+  void release();           // the card turns on to its nearer side
   void settle_now();
   bool is_dragging() const { return _dragging || _steered; }
   bool is_resting() const;  // on one of its sides
   bool showing_back() const;
-  float front_facing() const;  // 0 to 1: how squarely its front is seen
+  float front_facing() const;  // 0 to 1: how directly the front faces the viewer
 
   // Leaning
   struct Lean {
     Vec2 target, light;
   };
   bool hover_tilt = true;
-  Ref<Control> tilt_area;  // the pointer counts within it; none: anywhere
+  Ref<Control> tilt_area;  // the card follows the pointer only in here; none: anywhere
   std::optional<Vec2> pointer_override;
   std::optional<Lean> pointer_tilt() const;
   const Lean& last_drive() const { return _last_drive; }
@@ -71,7 +71,7 @@ class CardArtFlip : public Control {
 
   Signal<> ready_to_show;  // in the third frame, when its pictures are there
   Signal<> clicked;        // a press and a release on its front
-  Signal<> held;           // a finger rests on it; no click comes of that
+  Signal<> held;           // a finger rests on the card; no click follows
 
   void entered() override;
   void update(double dt) override;
@@ -100,7 +100,7 @@ class CardArtFlip : public Control {
   KeywordLayer* _keywords = nullptr;
   Polygon _outline;  // of the card, in its points
   bool _dragging = false, _moved = false, _steered = false;
-  Vec2 _way;  // since the press
+  Vec2 _way;  // moved since the press
   double _pressed_for = 0;
   float _yaw = 0, _pitch = 0, _yaw_target = 0;
   int _frames = 0;

@@ -35,7 +35,7 @@ void CardBackView::_sync() {
     view.name = "LabBack";
     view.set_canvas_material(CardFaceLab::premultiplied());
     view.card().show_back(true);
-    view.process(false);  // switched on below: a back that is made while its slot turns has no width yet
+    view.process(false);  // switched on below: a back made while its slot turns has no width yet
     _view = view;
     _fit();
   }

@@ -16,7 +16,7 @@ class KitCardView;
 class CardBackView : public Control {
  public:
   static constexpr float LAB_RESOLUTION = 2;
-  static constexpr int LAB_REDRAWS = 3;  // frames in which the small stage around it is asked to draw again
+  static constexpr int LAB_REDRAWS = 3;  // frames in which the Viewport around it is asked to draw again
 
   CardBackView();
   CardBackView& setup(const Json& id, bool framed = true, Color back_tint = {0, 0, 0, 0},

@@ -1,4 +1,4 @@
-// What other screens make of cards without a widget of their own.
+// The builders of CardView that other screens share.
 
 #include "base/json.h"
 #include "core/catalogue/card_db.h"
@@ -10,7 +10,7 @@ namespace qm {
 
 namespace {
 
-// Below all that the host shows
+// Below everything that the host shows
 Task<> draw_for_a_moment(Control& host, std::unique_ptr<Control> node) {
   constexpr int FRAMES = 2;
   node->set_pointer_below(Pointer::ignore);
@@ -47,13 +47,13 @@ CardRef CardView::equipment_card(CardRef module) {
   return intern_card(record);
 }
 
-// What the first real card would wait for comes one after the other: what makes smaller versions of composed pictures,
-// what effects draw with, then a face of each kind.
+// Does what the first real card would wait for, one step after the other: makes mipmaps, loads the shaders of effects,
+// then draws a face of each kind.
 Task<> CardView::warm_up(Control& host) {
   constexpr CardType TYPES[] = {CardType::unit, CardType::spell};
   constexpr std::pair<bool, float> KINDS[] = {{false, 1}, {true, 1}, {true, 0.6f}};  // small ones are painted otherwise
   if (!Fx::shaders_on()) co_return;
-  for (const Vec2 size : {Vec2(3, 3), Vec2(5, 5)}) {  // with one smaller version, then with two
+  for (const Vec2 size : {Vec2(3, 3), Vec2(5, 5)}) {  // with one mipmap level, then with two
     Control blank;
     compose(blank, size, size, true);
     co_await next_frame();

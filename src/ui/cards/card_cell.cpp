@@ -21,7 +21,7 @@ CardCell& CardCell::show_card(CardRef card, const CardView::State& state, ShownS
   _card->setup(card, state, std::move(stats), module);
   _card->clicked_card.connect([this](int) {
     if (_card->inspect) return detail_asked();
-    grab_focus();  // keys go on from here
+    grab_focus();  // keys continue from here
     pressed();
   });
   _card->long_pressed.connect([this](int) { detail_asked(); });

@@ -20,18 +20,18 @@ namespace qm {
 
 namespace {
 
-constexpr double OPENING_BUDGET_MS = 30;  // a frame, as long as a list has just been opened
+constexpr double OPENING_BUDGET_MS = 30;  // a frame, while a list has just been opened
 
-// What faces may spend on loading in one frame, all together
+// The time that all faces together may spend on loading in one frame
 struct Budget {
   uint64_t frame = ~0ull;
   double used_ms = 0;
-  uint64_t seen_waited = ~0ull;  // the last frame in which one that can be seen had to wait
+  uint64_t seen_waited = ~0ull;  // the last frame in which a visible face had to wait
 } budget;
 
 uint64_t frame_now() { return Stage::exists() ? Stage::get().frame_number() : 0; }
 
-// Faces that were shown before: their pictures are most likely still there, so they need not wait for their turn.
+// Faces that were shown before: their pictures are most likely still cached, so they skip the queue.
 std::set<std::pair<CardRef, bool>>& known_faces() {
   static std::set<std::pair<CardRef, bool>> cards_and_layouts;
   return cards_and_layouts;
@@ -43,7 +43,7 @@ void spend_since(double start) {
 
 }  // namespace
 
-// ---- Shared geometry and colours ----
+// ---- Shared geometry and colors ----
 
 Vec2 CardFaceLab::module_center(bool permanent) { return permanent ? Vec2{89.6f, 18} : Vec2{89.6f, 38.2f}; }
 Color CardFaceLab::tone_color(std::string_view tone) {
@@ -54,7 +54,7 @@ MaterialRef CardFaceLab::premultiplied() {
   return shared;
 }
 
-// ---- The ring around a card: only what reaches beyond the silhouette shows ----
+// ---- The ring around a card: only the part outside the silhouette shows ----
 
 class CardFaceLab::Ring : public Control {
  public:
@@ -168,7 +168,7 @@ void CardFaceLab::_load() {
     lab()->thickness = THICKNESS;
     _outline = CardKit::outline(lab()->frame_style());
     if (frame_now() > _entered_frame && shown() && !_paused)
-      _view->prepare();  // its size is known by now, and its cost counts here
+      _view->prepare();  // its size is known by now, and there is time for it here
   } else {
     QM_WARN("CardFaceLab: no skin could be loaded for " + (def->name.empty() ? "?" : def->name));
   }
@@ -189,14 +189,15 @@ void CardFaceLab::_check_turn() {
     return;
   }
   if (!defer_load) return;
-  const bool seen = _on_screen();  // those near the screen wait until all that can be seen are there
+  const bool seen = _on_screen();  // faces near the screen wait until all visible ones are loaded
   if (seen) budget.seen_waited = frame_now();
   if (!seen && (frame_now() - budget.seen_waited <= 1 || !_on_screen(NEAR))) return;
-  // A list that shows its beginning has just been opened: nothing stutters yet, and its first cards are waited for.
+  // A list that shows its beginning has just been opened: nothing moves that could stutter, and the player waits for
+  // its first cards.
   const Scroll* list = seen ? ancestor<Scroll>() : nullptr;
   const bool opens = list && list->scroll() == Vec2();
   if (!_may_load(opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
-  // A face takes several turns, so that nothing stutters: its pictures are read, then it is composed.
+  // A face takes several turns, to keep the frame rate: first its pictures are loaded, then it is composed.
   const double start = steady_seconds();
   const bool begins = !std::exchange(_load_begun, true);
   if (begins) CardSkins::setup(*lab(), _request(), layout_name());
@@ -246,7 +247,7 @@ void CardFaceLab::set_paused(bool on) {
   _paused = on;
   if (!_view) return;
   if (on) return _hold_paused();
-  _view->set_updates(KitCardView::Updates::always);  // seen or not: it may be shown later
+  _view->set_updates(KitCardView::Updates::always);  // even if it is hidden: it may be shown later
   _settle();
   _apply_on_screen(_on_screen());
 }

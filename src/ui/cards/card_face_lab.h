@@ -1,6 +1,6 @@
-// One face of a card on the screen. It owns a kit card view, loads the card's skin into it when its turn has come,
-// keeps it from working while nobody sees it, and maps points of the leaning card back to the screen so that glows,
-// badges and crests follow it. A host sets the fields, calls `setup` once and adds the face to its own layout.
+// One face of a card on the screen. It owns a KitCardView, loads the card's skin when its turn comes, pauses while
+// nobody sees the face, and maps points of the leaning card to the screen, so that glows, badges and crests follow it.
+// A host sets the fields, calls `setup` once and adds the face to its own layout.
 #pragma once
 
 #include <array>
@@ -28,7 +28,7 @@ class ModuleMedallions;
 
 class CardFaceLab : public Control, public PrintedTexts {
  public:
-  // Shared geometry and colours
+  // Shared geometry and colors
   static constexpr Vec2 UNITS = CardGeometry::UNITS;
   static constexpr const auto& PANEL = CardGeometry::PANEL;
   static constexpr float MODULE_WIDTH = 18.5f;    // of a medallion, in units
@@ -41,13 +41,13 @@ class CardFaceLab : public Control, public PrintedTexts {
 
   static constexpr float RESOLUTION = 2, RESOLUTION_LOW = 1, RESOLUTION_TOUCH_LIST = 1.35f;
   static constexpr float SWAY = 0.35f, SWAY_CALM = 0.2f;
-  static constexpr int ON_SCREEN_EVERY = 8;       // frames between two looks whether it is on the screen
-  static constexpr float MOTION_JUMP = 400;       // pixels: a card that is so far away all at once has not moved there
-  static constexpr float RING_EPSILON = 0.0005f;  // smallest turn of the card after which outlines are mapped anew
+  static constexpr int ON_SCREEN_EVERY = 8;       // frames between two checks whether it is on the screen
+  static constexpr float MOTION_JUMP = 400;       // pixels in one frame: a longer way is a jump, not a movement
+  static constexpr float RING_EPSILON = 0.0005f;  // smallest turn of the card after which outlines are mapped again
   static constexpr int WAITING_SHRINK = 64;
   static constexpr double LOAD_BUDGET_MS = 6;  // a frame, for all faces together
   static constexpr double LIST_BUDGET_MS = 4;  // the same in long lists: two or three steps in a frame
-  static constexpr float NEAR = 0.5f;          // screen heights from the screen: where faces load ahead
+  static constexpr float NEAR = 0.5f;          // in screen heights: faces this close to the screen load ahead
   static constexpr float REVEAL_FULL = 1 + MARGIN, REVEAL_FEATHER = 0.035f;
 
   static MaterialRef premultiplied();  // for every kit card view
@@ -58,8 +58,8 @@ class CardFaceLab : public Control, public PrintedTexts {
   bool live = true;
   float sway = SWAY;
   bool defer_load = false;     // loads when it is on or near the screen, a placeholder shows meanwhile
-  bool load_later = false;     // loads in a frame after it came into the tree, seen or not
-  bool follow_motion = false;  // leans with the way the source, or else the face, moves
+  bool load_later = false;     // loads soon after it enters the tree, seen or not
+  bool follow_motion = false;  // leans as `motion_source`, or else the face, moves
   Ref<Control> motion_source;
   bool show_mana = true;
   bool keep_reveal = false;
@@ -107,7 +107,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   void follow_motion_step(double dt);
   Swing swing;
 
-  // From the flat face to where the leaning card shows it; all in the face's own pixels unless they say otherwise
+  // Mapping from the flat face to the leaning card, in the face's own pixels unless noted
   static constexpr float NOWHERE = 1e30f;
   Polygon outline_polygon() const;  // flat
   Polygon tilted_outline() const;   // closed; empty while nothing is loaded
@@ -117,7 +117,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   Polygon element_quad(std::string_view element) const;  // on the stage: top left, top right, bottom right, bottom left
   Transform2D tilt_transform() const;
   Vec3 tilt_key() const;                           // changes as the card turns; NOWHERE while nothing is loaded
-  static bool key_changed(Vec3 before, Vec3 now);  // by enough to map anew
+  static bool key_changed(Vec3 before, Vec3 now);  // by enough to map points again
 
   // The ring around the card
   void set_outline(Color color, float width, bool hot);
@@ -138,7 +138,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   bool _may_load(double budget_ms) const;
   void _check_turn();
   void _settle();
-  bool _on_screen(float reach = 0) const;  // or so many screen heights above or below it
+  bool _on_screen(float reach = 0) const;  // or within `reach` screen heights above or below it
   void _apply_on_screen(bool on);
   void _hold_paused();
   void _push_content();

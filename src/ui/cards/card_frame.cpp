@@ -24,7 +24,7 @@ Polygon closed(Polygon polygon) {
   return polygon;
 }
 
-// Effects on a card without a shape of its own keep to the silhouette of the deck.
+// Effects on a card without a shape of its own use the silhouette of the deck.
 const bool HOOKED = (
     Fx::card_outline = [](Vec2 box) { return CardFrame::pentagon(box); }, true);
 
@@ -54,7 +54,7 @@ std::vector<GlowRing> CardFrame::glow_rings(const std::vector<Polygon>& polygons
 void CardFrame::draw_glow_rings(Canvas& canvas, const std::vector<GlowRing>& rings, Color color, float strength) {
   const float level = std::clamp(strength, 0.0f, 2.0f);
   if (level <= 0.01f) return;
-  for (const GlowRing& ring : rings) {  // as wide as their step: their soft edges add up to an even glow
+  for (const GlowRing& ring : rings) {  // as wide as their distance: the soft edges add up to an even glow
     const float d = ring.distance, alpha = (0.62f * std::exp(-d / 4.5f) + 0.26f * std::exp(-d / 13)) * level * 0.7f;
     if (alpha >= 0.01f) canvas.polyline(ring.line, color.with_alpha(std::min(alpha, 0.9f)), GLOW_STEP);
   }
@@ -65,7 +65,7 @@ void CardFrame::draw_soft_glow(Canvas& canvas, const std::vector<Polygon>& polyg
 
 namespace {
 
-constexpr float STRONGEST = 1.34f;  // the light's picture; weaker glows are drawn fainter
+constexpr float STRONGEST = 1.34f;  // strength of the glow's picture; weaker glows are drawn fainter
 constexpr float REACH = CardFrame::GLOW_STEP * CardFrame::GLOW_RINGS + 4;
 
 // White, with room for the glow around the card's box
@@ -100,12 +100,12 @@ void CardFrame::draw_leaning_glow(Canvas& canvas, const CardFaceLab& face, const
   canvas.quad(quad, light);
 }
 
-// ---- The glow of a hot frame: it hugs the leaning card ----
+// ---- The glow of a hot frame: it follows the leaning card ----
 
 class CardFrame::Glow : public GlowOverlay {
  public:
   explicit Glow(CardFrame& frame) : _frame(frame) {
-    material->shader.clear();  // it draws itself
+    material->shader.clear();  // the glow draws itself
     updates(true);
   }
 
@@ -149,7 +149,7 @@ class CardFrame::Glow : public GlowOverlay {
 
 // ---- The outline ----
 
-// Faces are their own outline; without shaders a wide, faint line stands in for the glow.
+// Faces draw their own outline; without shaders a wide, faint line replaces the glow.
 class CardFrame::Outline : public Control {
  public:
   explicit Outline(CardFrame& frame) : _frame(frame) {

@@ -27,14 +27,14 @@ namespace {
 
 constexpr Color BACKDROP{0.015f, 0.018f, 0.03f};
 constexpr int FULL_LAYER = 50;
-constexpr float SUBJECT_HIGH = 0.6f;         // of what is seen: how much of its height a head or a whole subject takes
-constexpr float SUBJECT_WIDE = 0.82f;        // and at most of its width
-constexpr Vec2 STARTS_BESIDE{0.16f, 0.02f};  // of what is seen: how far from a face the eye may begin
-constexpr float MOST_OF_LAYER = 1.95f, LEAST_OF_LAYER = 1.3f;  // heights that are seen: how high its picture then is
-constexpr float LEAST_OF_WIDE = 0.8f;                          // of one that has to fit a narrow window
+constexpr float SUBJECT_HIGH = 0.6f;         // share of the view's height that a head or a whole subject takes
+constexpr float SUBJECT_WIDE = 0.82f;        // and the most of its width
+constexpr Vec2 STARTS_BESIDE{0.16f, 0.02f};  // how far from a face the camera may start, as a share of the view
+constexpr float MOST_OF_LAYER = 1.95f, LEAST_OF_LAYER = 1.3f;  // height of the figure's picture, in heights of the view
+constexpr float LEAST_OF_WIDE = 0.8f;                          // the same when the figure has to fit a narrow window
 constexpr float SIDE_FADE = 0.14f, FOOT_FADE = 0.4f,
                 END_FADE = 0.15f;    // of a figure's picture that ends within the window
-constexpr float ABOVE_HEAD = 0.05f;  // of what is seen
+constexpr float ABOVE_HEAD = 0.05f;  // share of the view
 constexpr float LAYER_REACH = 0.1f;  // of the card's width: how far a layer of depth 1 shifts at the largest tilt
 constexpr double TITLE_DELAY = 0.8, TITLE_FADE = 0.9;
 
@@ -99,7 +99,7 @@ CardImmersive::CardImmersive(CardRef shown, bool inside, const std::optional<Loo
 void CardImmersive::_add_controls() {
   constexpr Vec2 BUTTON{52, 52};
   constexpr float EDGE = 20, HINT_HEIGHT = 26, HINT_SIZE = 15, HINT_WIDTH = 800;
-  const float hint_from = TouchKit::is_phone() ? 46 : 66;  // larger letters would touch the ornament above them
+  const float hint_from = TouchKit::is_phone() ? 46 : 66;  // larger text would touch the ornament above it
   set_layer(FULL_LAYER);
   listen(early);
   FocusKit::attach_modal(*this);  // keys must not press what lies below
@@ -114,7 +114,7 @@ void CardImmersive::_add_controls() {
   hint.override_color("font_color", UITheme::MUTED.with_alpha(0.7f));
   hint.pin({0.5f, 1}, {-HINT_WIDTH / 2, -hint_from, HINT_WIDTH, HINT_HEIGHT});
   hint.set_pivot({HINT_WIDTH / 2, hint_from});               // both grow from the window's edge
-  auto& corner = add<ColorBox>(BACKDROP.with_alpha(0.55f));  // the button has to be found on any art
+  auto& corner = add<ColorBox>(BACKDROP.with_alpha(0.55f));  // makes the button visible on any art
   corner.pin({1, 0}, {-EDGE - BUTTON.x, EDGE, BUTTON.x, BUTTON.y});
   corner.set_pivot({BUTTON.x + EDGE, -EDGE});
   auto& button = corner.adopt(UITheme::close_button([this] { close(); }, tr("card_detail.close")));
@@ -153,7 +153,7 @@ void CardImmersive::_load() {
   _light_eyes();
   _apply_pose(KitCard::SNAP);
   if (const std::string& usual = _kit->layer_file(0); CardFigure::great_file(usual) == usual) return;
-  start([](CardImmersive& view) -> Task<> {  // twice as large; until they are read the usual ones serve
+  start([](CardImmersive& view) -> Task<> {  // pictures of twice the size; the usual ones show until they are loaded
     Task<std::vector<TextureRef>> reading = CardFigure::read_great(view.card);
     view._great = co_await reading;
     view._redraw_art();
@@ -174,14 +174,14 @@ CardImmersive::Placed CardImmersive::_place(size_t layer) const {
   const Vec2 fit = picture ? FacePainter::fit_of(picture->size()) : Vec2{1, 1}, card_size = CardGeometry::POINTS;
   Placed placed{Vec2{place.offset.x, -place.offset.y} * card_size * nearer,
                 Vec2{std::abs(place.scale.x), std::abs(place.scale.y)} / fit * card_size * (nearer / 2)};
-  if (layer > 0 && _focus) {  // in a wide window it is smaller than its ground, or only a part of a face would be seen
+  if (layer > 0 && _focus) {  // smaller in a wide window, or only a part of the face would be seen
     placed.center = *_focus + (placed.center - *_focus) * _figure_scale;
     placed.half = placed.half * _figure_scale;
   }
   return placed;
 }
 
-// The height of the art that is seen at first
+// The height of the art that the view shows at first
 float CardImmersive::_first_height() const {
   return std::min(_art.size.y, _art.size.x * size().y / std::max(size().x, 1.0f)) / OVERSCAN;
 }
@@ -232,7 +232,7 @@ void CardImmersive::_measure() {
   _art = {low, high - low};
 }
 
-// What stands around the art depends on the window's size.
+// The frame and the name depend on the window's size.
 void CardImmersive::_dress() {
   _behind_figure->clear(), _letters->clear();
   _title = nullptr;
@@ -240,11 +240,11 @@ void CardImmersive::_dress() {
   if (embedded) _behind_figure->adopt(SceneDress::grown_frame(size(), SceneDress::accent_of(card)));
   _letters->adopt(SceneDress::night());
   _title = &SceneDress::add_name(*_letters, card, size());
-  const float larger = std::clamp(size().y / size().x, 1.0f, 1.7f);  // as everything in tall windows
+  const float larger = std::clamp(size().y / size().x, 1.0f, 1.7f);  // like everything in tall windows
   for (Control* control : _controls) control->set_scale({larger, larger});
 }
 
-// The brightest parts around the eyes flare, and burn on in a glow of the faction's colour.
+// The brightest parts around the eyes flare, and burn on in a glow of the faction's color.
 void CardImmersive::_light_eyes() {
   const auto face = ArtFacts::face_of(card);
   if (!face || !Fx::shaders_on() || !Fx::motion_on() || _kit->layers().size() < 2) return;
@@ -269,7 +269,7 @@ void CardImmersive::resized() {
   _apply_pose(0);
 }
 
-// ---- The eye's way ----
+// ---- The camera's way ----
 
 void CardImmersive::play() {
   if (!_loaded) return;
@@ -287,7 +287,7 @@ void CardImmersive::play() {
   updates(true);
 }
 
-// In a match there is no time to wait for it: it falls into its place.
+// A match doesn't wait for the name, so there it drops into its place.
 void CardImmersive::_show_name() {
   constexpr float FALLS = 1.25f;
   if (embedded && _title) {
@@ -328,7 +328,7 @@ void CardImmersive::_apply_pose(double dt) {
       const Vec2 high{std::max(_art.right() - spare.x, middle.x), std::max(_art.bottom() - spare.y, middle.y)};
       return Vec2{std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y)};
     };
-    // What is known to be large stands lower, so that all of it is seen.
+    // Large subjects are placed lower, so that all of them is seen.
     const float head = _subject.y * _figure_scale / 2,
                 high = std::min(FOCUS_HIGH, 0.5f - ABOVE_HEAD - head / seen_height);
     const Vec2 goal = kept(*_focus - Vec2{0, high * seen_height});
@@ -384,7 +384,7 @@ void CardImmersive::_draw_eyes(Canvas& canvas) const {
 void CardImmersive::_draw_glow(Canvas& canvas) {
   if (_eyes_at.empty() || !_picture(1) || size().y < 1) return;
   if (!_light) _compose_light();
-  if (!_light) return;  // a web page still reads for it; the next pose tries again
+  if (!_light) return;  // a web page is still loading for it; the next pose tries again
   const Vec2 a = _light_at.position, b = _light_at.end();
   std::array<Vertex, 4> corners{_corner(1, a), _corner(1, {b.x, a.y}), _corner(1, b), _corner(1, {a.x, b.y})};
   constexpr Vec2 UVS[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
@@ -392,7 +392,7 @@ void CardImmersive::_draw_glow(Canvas& canvas) {
   canvas.quad(corners, _light);
 }
 
-// Many faint copies of the eyes around them: too much to be drawn in each frame.
+// Many faint copies of the eyes around them, composed once: too much to draw in each frame.
 void CardImmersive::_compose_light() {
   constexpr int AROUND = 10;
   constexpr float FARTHEST = 0.036f, DETAIL = 0.5f;  // it is soft
@@ -423,8 +423,8 @@ void CardImmersive::_draw_layer(Canvas& canvas, size_t layer) const {
     return canvas.quad({_corner(layer, {0, 0}), _corner(layer, {1, 0}), _corner(layer, {1, 1}), _corner(layer, {0, 1})},
                        picture);
 
-  // Its sides lie within the window. They fade out where they cut something off, further in below, where it stands in a
-  // dark of its own.
+  // The figure's sides are inside the window. They fade out where the picture is cut off, and over a longer way further
+  // down, where the figure is dark anyway.
   constexpr int COLUMNS = 12, ROWS = ArtFacts::HEIGHTS;
   const auto& cut = ArtFacts::of(_kit->layer_file(layer)).cut;
   const auto at = [&](int column, int row) {

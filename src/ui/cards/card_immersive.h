@@ -1,5 +1,5 @@
-// A card's art as large as the window: frame and numbers are gone, and the eye glides over the scene to a face. The
-// card detail opens it over itself; the great moment of a match shows it within the card's grown frame.
+// A card's art as large as the window, without frame and numbers, while the camera glides over the scene to a face. The
+// card detail opens it over itself; the great moment of a match shows it within the card's enlarged frame.
 #pragma once
 
 #include <optional>
@@ -16,16 +16,16 @@ class CardImmersive : public Control {
  public:
   static constexpr double MOVE_TIME = 4.5;
   static constexpr float OVERSCAN = 1.22f,
-                         DOLLY = 1.12f;  // how much less than the art is seen, at first and at the end
+                         DOLLY = 1.12f;                                // zoom at the start, and further zoom by the end
   static constexpr Vec2 PAN_FROM{-0.2f, -0.35f}, PAN_TO{0.2f, 0.35f};  // shares of the free room
   static constexpr float FOCUS_HIGH = 0.17f, FOCUS_SPARE = 0.06f;      // shares of the height that is seen
   static constexpr float HEAD_AT = 0.18f;                              // of a figure, from its top
   static constexpr Vec2 SWING{0.3f, 0.15f};
   static constexpr float MAX_TILT = 5, FOV = 24, DEPTH_BOOST = 1.8f;
   static constexpr float DRAG_LOOK = 0.004f, TAP_SLOP = 12;
-  static constexpr float OVERFLOW_FACTOR = CardGeometry::WITH_MARGINS;  // art reaches so far beyond its card
+  static constexpr float OVERFLOW_FACTOR = CardGeometry::WITH_MARGINS;  // size of the art, relative to its card
 
-  // Over a host, playing already. It closes with a tap, the cancel keys or its button.
+  // Opens it over a host and starts it. It closes with a tap, the cancel keys or its button.
   static CardImmersive* open(Node& host, CardRef card, const std::optional<Look>& look = std::nullopt);
   // For the great moment of a match; null for a card whose art has no layers. It plays once it is in the tree.
   static std::unique_ptr<Control> scene_for(CardRef card);
@@ -36,14 +36,14 @@ class CardImmersive : public Control {
 
   void play();
   void close();
-  Signal<> finished;  // the eye has arrived; never for a card that could not be loaded
+  Signal<> finished;  // the camera has arrived; never for a card that could not be loaded
   Signal<> closed;
 
-  // The player looks around; tests and pictures jump
+  // Drags look around; tests and pictures jump.
   void drag_by(Vec2 pixels);
   void seek_move(float share);
 
-  // What it sees. Places are those of the card's plane, in its points: x to the right, y up.
+  // What it shows. Positions are on the card's plane, in its points: x to the right, y up.
   KitCard* lab() const { return _loaded ? _kit : nullptr; }
   MetalText* title() const { return _title; }
   bool is_moving() const { return _moving; }
@@ -92,9 +92,9 @@ class CardImmersive : public Control {
   std::vector<Control*> _controls;  // what only the full form has
   Rect _art;
   std::optional<Vec2> _focus;
-  Vec2 _subject;             // how large that is on the plane; none: not known
-  float _figure_scale = 1;   // what the figure is shrunk by
-  float _figure_top = 1e9f;  // no more of it is there above
+  Vec2 _subject;             // its size on the plane; none: not known
+  float _figure_scale = 1;   // share to which the figure is shrunk
+  float _figure_top = 1e9f;  // the view stays below this height, where the figure is cut off
   Rect _eyes_at;             // shares of the figure's picture
   TextureRef _light;         // around them
   Rect _light_at;

@@ -6,11 +6,11 @@
 namespace qm {
 
 void ink_card(CardView& card, InkedPart part, InkedSize size, float share) {
-  constexpr Color DIM{0.4f, 0.4f, 0.46f};  // without shaders, and on ready-made pictures
+  constexpr Color DIM{0.4f, 0.4f, 0.46f};  // without shaders, and on thumbnails
   const bool by_tint = !Fx::shaders_on() || card.faces().empty();
   card.tint = by_tint && share > 0 ? DIM : Color(1, 1, 1);
   if (by_tint) return;
-  card.at_end_of_step([&card, share] {  // the effects of its keywords are made by then
+  card.at_end_of_step([&card, share] {  // the card's keyword effects exist by then
     if (KeywordLayer* effects = card.keyword_layer()) effects->set_visible(share <= 0);
   });
   for (const CardFaceLab* face : card.faces()) ink_face(*face, part, size, share);
@@ -19,7 +19,7 @@ void ink_card(CardView& card, InkedPart part, InkedSize size, float share) {
 void ink_face(const CardFaceLab& face, InkedPart part, InkedSize size, float share) {
   if (!face.view()) return;
   MaterialRef material = face.view()->canvas_material();
-  if (material == CardFaceLab::premultiplied()) material = material->copy();  // that one is everybody's
+  if (material == CardFaceLab::premultiplied()) material = material->copy();  // all cards share that one
   material->set("inked", share);
   material->set("frame_inked", part == InkedPart::all ? 1.0f : 0.0f);
   material->set("ink_light", size == InkedSize::large ? 1.0f : 0.0f);

@@ -1,5 +1,5 @@
-// The land that a card comes from: the background of its art, without the figure. Whoever draws it keeps one of these,
-// which looks again once a picture is there that is still on its way.
+// The background of a card's art, without the figure: the land that the card comes from. A control that draws it keeps
+// one of these, which updates itself when a missing picture arrives.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ class CardLand {
  public:
   void show_card(CardRef card, Control& drawn_by, std::function<void()> arrived = nullptr);
   const TextureRef& picture() const { return _picture; }  // null while there is none
-  Color tint() const;                                     // what it is drawn with; a plain one when there is no picture
+  Color tint() const;  // to draw the picture with; without a picture, the plain color to show
 
  private:
   void _load(Control& drawn_by);

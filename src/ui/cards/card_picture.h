@@ -1,5 +1,5 @@
-// A card that is only its picture in its frame: what phones show where print would be too small to read. A press sends
-// the button's signal; where nobody hears it the finger goes through.
+// A card reduced to its picture in its frame, for phones, where print would be too small to read. A press sends the
+// button's signal; without a listener, the touch goes to what is behind.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -9,7 +9,7 @@ namespace qm {
 
 class CardPicture : public Button {
  public:
-  CardPicture(CardRef card, float scale, std::function<void()> pressed = nullptr);  // of CardView::SIZE
+  CardPicture(CardRef card, float scale, std::function<void()> pressed = nullptr);  // `scale`: of CardView::SIZE
   void set_card_scale(float scale);
   void draw(Canvas& canvas) override;
 

@@ -1,5 +1,5 @@
-// Which frame style a card's silhouette follows: that of its own skin, or of the deck a side of the match plays. Shapes
-// that are drawn without a card - backs, piles, cursors, empty slots - so match the cards of their side.
+// Which frame style a card's silhouette follows: that of its own skin, or of the deck that a side of the match plays.
+// Shapes drawn without a card - backs, piles, cursors, empty slots - thus match the cards of their side.
 #pragma once
 
 #include "base/json.h"

@@ -1,5 +1,5 @@
-// Dresses a kit card as one of the game's cards: finds its skin, lays the finish it wears over it, fills in texts and
-// numbers, and answers where its pictures are. Every face goes through `setup`.
+// Turns a KitCard into one of the game's cards: finds its skin, applies its finish, fills in texts and numbers, and
+// says where its pictures are. Every face goes through `setup`.
 #pragma once
 
 #include <array>
@@ -18,13 +18,13 @@ namespace qm {
 class KitCard;
 class Node;
 
-// What a face is to show of a card.
+// What a face shows of a card.
 struct FaceRequest {
   CardRef card = no_card();
   ShownStats stats;
   int cost = -1;  // -1: as printed
   bool show_cost = true;
-  std::optional<Look> look;  // that the card carries (of the other seat, of a pack); none: the player's own choice
+  std::optional<Look> look;  // of a card of the other seat, or in a pack; none: the player's own choice
   std::string variant;       // wins over the look's; empty: the look decides
 };
 
@@ -39,7 +39,7 @@ class CardSkins {
   // Preparing a kit card. False: no skin could be loaded, and nothing was set.
   static bool setup(KitCard& kit, const FaceRequest& request, std::string_view layout = LAYOUT_DETAIL);
 
-  // What stands on a face: a flat record of texts, numbers and flags
+  // The content of a face: a flat record of texts, numbers and flags
   static Json content_for(const FaceRequest& request);
   static std::string tag_for(CardRef card);  // the line under the name: "UNIT  ·  KNIGHT"
   static int mastery_of(CardRef card, const std::optional<Look>& look = std::nullopt);
@@ -77,7 +77,7 @@ class CardSkins {
   static std::string art_for(std::string_view token, KitCard& kit);
   static void refresh_art(Node& node, const std::string& picture_key);  // a late picture has arrived
   static void ensure_art_resolver();
-  // Reads what their faces will show ahead of use, a little in each frame.
+  // Loads the pictures of their faces ahead of use, a little in each frame.
   static void warm_art(Node& host, const std::vector<CardRef>& cards);
   static void trim_art_cache();
 };

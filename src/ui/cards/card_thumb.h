@@ -12,7 +12,7 @@ namespace qm {
 class CardThumb : public Control {
  public:
   static constexpr float NEAR = 0.6f, FAR = 2;  // in screen heights: where pictures are loaded, and dropped
-  static constexpr int CHECK_EVERY = 6;         // frames between two looks at its place
+  static constexpr int CHECK_EVERY = 6;         // frames between two checks of its position
   static constexpr int PER_FRAME = 6;           // pictures decoded in one frame, of all cards together
 
   CardThumb();

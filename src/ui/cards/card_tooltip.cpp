@@ -12,7 +12,7 @@ namespace qm {
 
 std::string CardTooltip::bbcode(CardRef card, bool can_pay, bool with_terms) {
   const std::string name = escape_markup(I18n::card_name(card->name)), kind = EffectText::kind_line(card);
-  const std::string rules = EffectText::bbcode(EffectText::lines_for(card));  // may be empty, and then has no line
+  const std::string rules = EffectText::bbcode(EffectText::lines_for(card));  // may be empty, and then gets no line
   const bool costless = CardSkins::is_costless(card) || (card->raw && get_bool(*card->raw, "permanent"));
   std::string text = costless ? "[b]" + name + "[/b]\n" + kind + "\n" + rules
                               : tr("card_view.s_n_mana_s_s", name, card->cost, kind, rules);

@@ -22,9 +22,9 @@ namespace qm {
 
 namespace {
 
-constexpr float DETAIL_WINDOW = 0.5f;      // where a text face without a picture opens
-constexpr float DETAIL_ROLL_FROM = 1.02f;  // the cut through the art face starts here and ends in that window
-constexpr float DETAIL_FADE_FROM = 0.6f;   // from this share on the rest of the art fades
+constexpr float DETAIL_WINDOW = 0.5f;      // position of the text face's picture when it has none
+constexpr float DETAIL_ROLL_FROM = 1.02f;  // the cut through the art face moves from here to that position
+constexpr float DETAIL_FADE_FROM = 0.6f;   // from this share on, the rest of the art fades
 constexpr float HOVER_SCALE = 1.06f;
 constexpr Color SELECTED_COLOR{1, 0.9f, 0.3f}, UNPAYABLE_TINT{0.6f, 0.6f, 0.66f};
 constexpr CardView::State GHOST{-1, true, false, false, true};
@@ -155,7 +155,7 @@ void CardView::set_playable(bool on) {
   }
   Control& halo = add<CardHalo>(*_frame, PLAYABLE_COLOR);
   halo.move_to(0);
-  if (fan_managed) halo.set_layer(-1);  // beneath the whole hand
+  if (fan_managed) halo.set_layer(-1);  // below the whole hand
   _halo = halo;
 }
 
@@ -173,7 +173,7 @@ void CardView::show_cost(int cost) {
   for (CardFaceLab* face : _faces) face->show_cost(cost);
 }
 
-// ----- The two faces. The art is cut away from below, a band of light on the cut, until the text face stands free.
+// ----- The two faces. The art is cut away from below, with a band of light on the cut, until only the text face shows.
 
 float CardView::detail_window() const {
   if (_detail_face && _detail_face->is_loaded())
@@ -190,7 +190,7 @@ void CardView::set_detail(bool on) {
   if (_morphing) _morphing->stop();
   _morphing = nullptr;
   if (!changed || !_art_face || _ghost || !in_tree() || !Fx::tweens_on() || !Fx::motion_on()) return _finish_morph();
-  const float start = on ? _morph : 1 - _morph;  // a change that is taken back runs back from where it stands
+  const float start = on ? _morph : 1 - _morph;  // a change that is reversed runs back from where it is
   _morph_to(start);
   _morphing = make_tween(*this);
   _morphing->each(DETAIL_MORPH * (1 - start), start, 1, [this](float t) { _morph_to(t); }).curve(Curve::cubic_out);
@@ -257,10 +257,10 @@ void CardView::refresh_moon() {
     _make_keywords();
 }
 
-// ----- The pointer over it
+// ----- Hover
 
 void CardView::hover(bool on) {
-  // What it began under the pointer ends there, even if it takes no input any more.
+  // End what hover has begun even if the card takes no input any more.
   if (!interactive && !hover_tilt && (on || !_hovering)) return;
   _hovering = on;
   set_hot_look(on);

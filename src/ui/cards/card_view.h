@@ -37,9 +37,9 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   // To be set before `setup`
   const CardHost* board = nullptr;  // what happens on drags and drops; must outlive the card
   CardPlace place = CardPlace::alone;
-  bool art_face = false;                        // also the resting face that is all art; shown at rest
-  bool art_only = false;                        // with art_face: only that one
-  bool lazy_detail = false;                     // with art_face: the detail face loads in its turn
+  bool art_face = false;                        // has a second face that is all art; shown at rest
+  bool art_only = false;                        // with art_face: it is the only face
+  bool lazy_detail = false;                     // with art_face: the detail face loads later
   bool inspect = false, inspect_detail = true;  // shown alone: a drag turns it over, a tap changes its face
   bool picture = false;                         // in long lists: a ready-made picture where the device wants it
   bool defer_faces = false;                     // faces load once they are on the screen
@@ -48,14 +48,14 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   bool hover_tilt = false;  // leans toward the pointer although it is not interactive
   bool hover_glow = true;
   bool draggable = true, long_press_enabled = false;
-  bool fan_managed = false;  // its parent is the hand that decides on lifts
+  bool fan_managed = false;  // its parent is the hand, which decides when it is lifted
   std::optional<Look> look;  // to show in place of the player's own
 
   // Building
   struct State {
     int hand_index = -1;
     bool can_pay = true, selected = false, interactive = true;
-    bool ghost = false;  // a copy for show: takes no pointer, swings with its motion
+    bool ghost = false;  // a copy for show: ignores the pointer, swings as it moves
   };
   CardView();
   ~CardView() override;
@@ -81,7 +81,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   // Faces
   void set_detail(bool on);  // the text face, or the one that is all art
   bool detail() const { return _detail; }
-  float detail_window() const;  // where the text face's picture is, in card heights
+  float detail_window() const;  // position of the picture on the text face, in card heights
   const std::vector<CardFaceLab*>& faces() const { return _faces; }
   CardFrame* frame() const { return _frame; }
   KeywordLayer* keyword_layer() const { return _keywords; }
@@ -126,7 +126,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   static std::unique_ptr<Control> back(const std::string& back_id = std::string(Cosmetics::DEFAULT_ID),
                                        Color tint = UITheme::ENEMY);
   static CardRef equipment_card(CardRef module);  // a module to be shown as a card
-  static Task<> warm_up(Control& host);           // what the first card would wait for, in short steps
+  static Task<> warm_up(Control& host);           // loads what the first card would wait for, in short steps
   static float fit_title_size(const FontRef& font, std::string_view text, float width, float height, float largest);
 
  private:

@@ -10,7 +10,7 @@
 
 namespace qm {
 
-// Lies under a held ghost, farther away and lighter the higher the card is lifted.
+// The shadow of a held ghost: farther away and lighter the higher the card is lifted.
 class CardView::LiftShadow : public Control {
  public:
   explicit LiftShadow(CardView& card) : _card(card) {
@@ -55,7 +55,7 @@ bool CardView::hit(Vec2 at) const {
   if (Control::hit(at)) return true;
   const auto* fan = fan_managed ? dynamic_cast<const CardFan*>(parent()) : nullptr;
   if (!fan) return false;
-  // The pointer's place is that of the layout; the lift is only drawn.
+  // The layout decides where the pointer is: the lift is only drawn.
   const auto& hand = static_cast<const Control&>(*parent());
   const Vec2 in_hand = hand.global_layout_transform().inverse() * (global_layout_transform() * at);
   return fan->lifted_has_point(*this, hand.to_global(in_hand));
@@ -85,7 +85,7 @@ void CardView::_wait_long_press() {
     if (serial != _press_serial || (inspect && (!_inspecting || _turning))) return;
     _long_fired = true;
     if (inspect) ++_press_serial;
-    if (!inspect && !fan_managed) hover(false);  // raised, it would lie over what now opens
+    if (!inspect && !fan_managed) hover(false);  // a raised card would cover what opens now
     (inspect ? clicked_card : long_pressed)(hand_index);
   });
 }
@@ -111,7 +111,7 @@ std::unique_ptr<Control> CardView::_make_ghost(Vec2 grab) {
   ghost->tint = DRAG_GHOST_MODULATE;
   const Vec2 share = TouchKit::grab_fraction(grab, SIZE);
   ghost->hold(share, DRAG_TILT);
-  // It is gone by the time the drag's end is told, and a copy that flies home swings on as it did.
+  // The ghost is gone when the drag's end is reported; a copy that flies home continues its swing.
   ghost->on_left.connect(*this, [this, held = ghost.get()] { _last_swing = *held->swing(); });
   return TouchKit::preview(std::move(ghost), SIZE, share);
 }

@@ -41,7 +41,7 @@ void CardView::_inspect_press(InputEvent& event) {
   if (in_tree()) _wait_long_press();
 }
 
-// While it is pressed it follows the pointer anywhere.
+// While pressed, the card follows the pointer anywhere.
 void CardView::early_input(InputEvent& event) {
   if (!_inspecting) return;
   if (event.left_release()) return _inspect_release(event);

@@ -24,7 +24,7 @@ void clicked(Control& control, InputEvent& event) {
     ExplainPopup::open(terms.front(), &control);
 }
 
-// The outermost control above it that brings a theme.
+// The outermost control above the node that has a theme
 Node& screen_of(const Node& from) {
   Node* screen = &Stage::get().root();
   for (Node* node = from.parent(); node; node = node->parent())
@@ -129,7 +129,7 @@ void ExplainPopup::show_entry(const std::string& term) {
   open_view();
 }
 
-// Accept closes it, but for the other button.
+// Accept closes the popup, unless the glossary button has the focus.
 void ExplainPopup::early_input(InputEvent& event) {
   if (!_glossary->has_focus() || !Actions::pressed(event, "ui_accept")) Modal::early_input(event);
 }

@@ -1,5 +1,4 @@
-// Shows what the glossary says: terms and tooltips on controls, and the popup that opens when such a control is
-// clicked.
+// Shows glossary entries: as tooltips of controls, and in the popup that opens when such a control is clicked.
 #pragma once
 
 #include <memory>
@@ -22,7 +21,7 @@ class ExplainPopup : public Modal {
   static Terms keys_of(const Control* control);
   // One term: its tooltip and, with `click`, the popup. Attaching again replaces the term.
   static void attach(Control& control, const std::string& term, std::string_view prefix = "", bool click = true);
-  // In the popup of the screen that `from` stands on; it gets one when it has none.
+  // Opens the term in the popup of the screen around `from`, which is made when it is missing.
   static void open(const std::string& term, const Node* from);
 
   // Tooltips made on demand, inside the theme's frame

@@ -1,4 +1,4 @@
-// The record of what stands on a face, made from a card's definition and, on the board, the live numbers of its unit.
+// Makes the record of a face's content from a card's definition and, on the board, the live numbers of its unit.
 #include "base/text.h"
 #include "core/battle/battle_unit.h"
 #include "core/catalogue/characters.h"
@@ -59,7 +59,7 @@ std::string phrase(const Parts& parts) {
   return join(texts, spanish ? " y " : " and ");
 }
 
-// The most that any of the prices asks for each value, in the order in which they are met, "any" last.
+// For each value, the most that any of the prices asks for, in the order of first use, "any" last
 Parts largest(const std::vector<const Json*>& prices) {
   Parts parts;
   for (const Json* price : prices) {
@@ -214,7 +214,7 @@ void add_counters(Json& record, CardRef card, const ShownStats& stats) {
   }
 }
 
-// Every bracketed run goes, markup or not.
+// Removes everything in brackets, markup or not.
 std::string without_tags(const std::string& text) {
   std::string plain;
   for (size_t at = 0; at < text.size();) {

@@ -19,7 +19,7 @@ HeroCard::HeroCard(const std::vector<std::string>& names, const Cards& catalog) 
   cell.cover();
   view = &cell.card();
   view->live_faces = true;
-  if (TouchKit::is_phone()) view->art_face = view->art_only = true;  // its rules could not be read
+  if (TouchKit::is_phone()) view->art_face = view->art_only = true;  // its rules would be too small to read
   view->face_sway = CardFaceLab::SWAY_CALM;
   view->setup(*card, {0, true, false, true});
   cell.set_pointer_below(Pointer::ignore);

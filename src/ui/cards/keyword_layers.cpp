@@ -47,7 +47,7 @@ void KeywordLayers::fit(KeywordLayer& layer, CardRef card, const CardFaceLab* fa
   std::vector<Rect> clear{{box * Vec2{0.2f, 0.715f}, box * Vec2{0.6f, 0.09f}}};  // the name on full art
   if (face && face->is_loaded()) {
     layer.set_effect_zones(face->effect_zones());
-  } else {  // until it tells where its gems are: the corners on which they sit
+  } else {  // until the face is loaded: the corners where its gems sit
     layer.set_effect_zones({});
     const float side = 0.26f * box.x;
     for (int corner : {0, 5, 3}) {

@@ -74,7 +74,7 @@ void MasteryCrestFx::_follow(double dt) {
   if (!_begun && !(waits && !Stage::get().group(CINEMATIC_GROUP).empty())) _begin();
 }
 
-// It lies on three of the corners; how perspective narrows the fourth cannot be seen on so small a thing.
+// It is fitted to three of the corners; on so small a thing nobody sees how perspective moves the fourth.
 void MasteryCrestFx::_place(const Polygon& quad) {
   const Control* above = parent()->as_control();
   const Transform2D to_parent = above ? above->global_transform().inverse() : Transform2D();

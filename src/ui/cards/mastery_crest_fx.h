@@ -1,5 +1,5 @@
-// The crest of a card that its player has mastered: as the card is revealed, its emblem is forged over the place that
-// the face keeps for it, and goes again. In the card detail it stays as long as the card does.
+// The crest of a mastered card: when the card is revealed, its emblem is forged over its place on the face, then
+// leaves. In the card detail it stays as long as the card does.
 #pragma once
 
 #include <functional>
@@ -16,22 +16,23 @@ class MasteryEmblem;
 
 class MasteryCrestFx : public Control {
  public:
-  static constexpr std::string_view ELEMENT = "mastery";                    // of the face: the crest follows it
-  static constexpr std::string_view CINEMATIC_GROUP = "cinematic_overlay";  // what takes the whole screen is in it
+  static constexpr std::string_view ELEMENT = "mastery";  // the element of the face that the crest follows
+  static constexpr std::string_view CINEMATIC_GROUP = "cinematic_overlay";  // its members fill the whole screen
   static constexpr std::string_view GROUP = "mastery_crests";
   static constexpr double PLACE_TIMEOUT = 3;
 
-  // The corners of what it follows, on the stage: top left, top right, bottom right, bottom left. Empty: there is none.
+  // The corners of the place that the crest follows, on the stage: top left, top right, bottom right, bottom left.
+  // Empty: there is none.
   using Source = std::function<Polygon()>;
   static Source face_source(Node& above);  // of the first card face that shows below a node
 
-  // Which crest a card has: its level, or -1; and how long that one takes
+  // The level of a card's crest, or -1; and how long that crest plays
   static int level_for(CardRef card, const std::optional<Look>& look = std::nullopt);
   static double duration_for(CardRef card, const std::optional<Look>& look = std::nullopt);
 
   struct Options {
-    bool stays = false;  // until it is told to leave
-    bool waits = false;  // while something takes the whole screen
+    bool stays = false;  // until leave()
+    bool waits = false;  // while something fills the whole screen
     std::optional<Look> look;
   };
   static MasteryCrestFx* spawn(Node& parent, CardRef card, Source source, const Options& options);
@@ -41,7 +42,7 @@ class MasteryCrestFx : public Control {
   const int level;
   const bool stays, waits;
   std::function<float()> opacity_source;  // may be missing
-  void leave();                           // whoever shows the card is done with it
+  void leave();                           // for when the card goes
 
   void entered() override;
   void update(double dt) override;
@@ -52,7 +53,7 @@ class MasteryCrestFx : public Control {
   void _begin();
 
   const Source _source;
-  MasteryEmblem* _emblem = nullptr;  // as large as the element was when it was placed first
+  MasteryEmblem* _emblem = nullptr;  // sized like the element at its first placement
   Ref<MotionPlayer> _motion;
   bool _begun = false, _still = false;
   double _unplaced = 0;

@@ -20,11 +20,11 @@ class MasteryEmblem : public Control {
   static void ranks_loaded();  // hands the table to the card kit, once
   static bool shows(int level);
   static std::string_view show_mode();
-  static void reset();  // the next question reads the table again
+  static void reset();  // the next call reads the table again
 
   MasteryEmblem(int level, Vec2 box);
   const int level;
-  RankElement& element() const { return *_element; }  // in which its parts can be moved
+  RankElement& element() const { return *_element; }  // to move its parts
 
  private:
   RankElement* _element;

@@ -1,4 +1,4 @@
-// The marks by which a module is recognised: its glyph and colour, and the jewel that a unit wears.
+// The marks of a module: its glyph and color, and the jewel that a unit wears.
 
 #include "ui/cards/module_badge.h"
 
@@ -15,7 +15,7 @@ namespace qm {
 namespace {
 
 struct Glyph {
-  std::string_view name, paths;  // on a grid of 24 x 24
+  std::string_view name, paths;  // SVG paths on a grid of 24 x 24
 };
 constexpr Glyph GLYPHS[] = {
     {"blade", R"(<path d="M11.2 1.4 14.8 5v9.6l-3.6 3.6-3.6-3.6V5z M4.6 15.1h14.8v2.2H4.6z M11 17.4h2v4.2h-2z"/>)"},
@@ -229,7 +229,7 @@ void ModuleBadge::draw(Canvas& canvas, CardRef module, bool permanent, Vec2 cent
   if (idle) canvas.line(center - reach, center + reach, {0.1f, 0.1f, 0.12f, 0.9f}, std::max(0.09f * width, 1.5f));
 }
 
-// ----- The place over a medallion that tells what the module does
+// ----- The control over a medallion that explains the module
 
 ModuleHit::ModuleHit() { pointer = Pointer::pass; }
 ModuleHit::~ModuleHit() = default;

@@ -1,4 +1,4 @@
-// Glyph, colour and medallion of a module. A unit can wear two: a permanent one, a hexagon, and a tactical one, an
+// Glyph, color and medallion of a module. A unit can wear two: a permanent one, a hexagon, and a tactical one, an
 // octagon.
 #pragma once
 
@@ -29,7 +29,7 @@ class ModuleBadge {
                    ModuleState state = ModuleState::active);
 };
 
-// Lies unseen over a medallion and answers the pointer with all that there is to know about the module.
+// Covers a medallion invisibly; its tooltip tells all about the module.
 class ModuleHit : public Control {
  public:
   ModuleHit();
@@ -39,7 +39,7 @@ class ModuleHit : public Control {
   std::unique_ptr<Control> make_tooltip(const std::string& text) override;
 
   CardRef module = nullptr;
-  std::unique_ptr<ModuleChip> chip;  // never shown itself
+  std::unique_ptr<ModuleChip> chip;  // holds the texts; never shown itself
 };
 
 }  // namespace qm

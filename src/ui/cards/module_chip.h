@@ -19,7 +19,7 @@ class ModuleChip : public Panel {
   static std::string_view slot_glyph(std::string_view slot_kind);  // empty for any other word
   static Color slot_color(std::string_view slot_kind);
 
-  // How a spent or disabled module is marked; the empty one of a module that works
+  // How a spent or disabled module is marked; empty for a module that works
   struct StateLook {
     std::string_view mark, tone, text_key, mode;
   };

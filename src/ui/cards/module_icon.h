@@ -12,7 +12,7 @@ class ModuleIcon : public Control {
   explicit ModuleIcon(float diameter = SIZE);
   ModuleIcon(CardRef module, float diameter) : ModuleIcon(diameter) { show_module(module); }
   void show_module(CardRef module);
-  static std::string_view kind_of(CardRef module);  // "shield", "attack" or "chip": the figure without a glyph
+  static std::string_view kind_of(CardRef module);  // "shield", "attack" or "chip": drawn without a glyph
   void draw(Canvas& canvas) override;
 
   std::string_view kind = "chip", glyph;

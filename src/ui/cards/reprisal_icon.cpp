@@ -9,7 +9,7 @@ namespace qm {
 
 ReprisalIcon::ReprisalIcon() : _accent(UITheme::ACCENT) {
   cursor = Cursor::hand;
-  tooltip = " ";  // so that the tooltip is asked for
+  tooltip = " ";  // without a text no tooltip would be made
   set_minimum(SIZE);
   set_size(SIZE);
   _glyph = &add<Label>();

@@ -15,7 +15,7 @@ class ReprisalIcon : public Control {
   void show_state(int life, CardRef card, bool used, Color accent);  // the empty card: hidden
   std::string tip() const;
   void press();
-  Signal<CardRef> pressed;  // one whose card is known
+  Signal<CardRef> pressed;  // only when its card is known
 
   void draw(Canvas& canvas) override;
   void input(InputEvent& event) override;

@@ -16,7 +16,7 @@ namespace {
 constexpr Color SCENE_INK = Color::hex("030208");
 
 // The card's outline, so large that only its shoulders are seen: two bars of the faction's metal and a hairline. Beyond
-// it there is nothing.
+// them nothing is drawn.
 class GrownFrame : public Control {
  public:
   GrownFrame(Vec2 view, Color metal) : _metal(metal) {
@@ -38,7 +38,7 @@ class GrownFrame : public Control {
   }
 
  private:
-  // Slopes are those of a card's shoulders; the sides lie just outside the window.
+  // The slopes match a card's shoulders; the sides are just outside the window.
   Polygon _outline(float grown) const {
     constexpr float SHOULDER = 0.14f, SLOPE = 0.4f, OUTSIDE = 60;
     const Vec2 view = size();
@@ -91,7 +91,7 @@ class NightBelow : public Control {
   }
 };
 
-// Letters of gold suit warm factions, all others have steel.
+// Warm factions have gold letters, all others steel ones.
 bool is_warm(Color accent) { return accent.r > 1.5f * accent.b; }
 // What turns that gold into copper
 Color tinted_gold(Color accent) {

@@ -1,5 +1,5 @@
-// What stands around a card's art when that fills the window: the card's own frame, grown beyond it, night below for
-// the name, and the name in the metal of its faction.
+// The surroundings of a card's art that fills the window: the card's frame, enlarged beyond the window, darkness at the
+// bottom for the name, and the name in the metal of its faction.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -11,10 +11,10 @@ class MetalText;
 
 class SceneDress {
  public:
-  static Color accent_of(CardRef card);  // its faction's colour, or the theme's highlight
+  static Color accent_of(CardRef card);                                 // its faction's color, or the theme's highlight
   static std::unique_ptr<Control> grown_frame(Vec2 view, Color metal);  // scales around its middle
   static std::unique_ptr<Control> night();
-  // Over a line with the stone of its rarity; `instead` in place of the card's own name
+  // The name over a line with the stone of the card's rarity; `instead` replaces the card's own name.
   static MetalText& add_name(Control& to, CardRef card, Vec2 view, const std::string& instead = "");
 };
 

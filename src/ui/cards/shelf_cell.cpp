@@ -9,12 +9,12 @@ ShelfCell::ShelfCell(float place, float gap) : Column(4), _place(place), _gap(ga
   room.name = "CardHolder";
   room.set_minimum(CardView::SIZE * place);
   _card = &room.add<CardCell>(place * CARD_SHARE);
-  _card->card().art_face = _card->card().art_only = true;  // rules this small could not be read
+  _card->card().art_face = _card->card().art_only = true;  // its rules would be too small to read
 }
 
 void ShelfCell::draw(Canvas& canvas) {
   draw_rail(canvas, {-_gap / 2, CardView::SIZE.y * _place * RAIL_Y},
-            size().x + _gap + 1);  // no seam where a cell begins between two pixels
+            size().x + _gap + 1);  // avoids a seam where a cell begins between two pixels
 }
 
 }  // namespace qm

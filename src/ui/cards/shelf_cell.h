@@ -8,7 +8,7 @@ namespace qm {
 
 class ShelfCell : public Column {
  public:
-  static constexpr float CARD_SHARE = 0.92f;  // of its place, or the stones of neighbours cover each other's numbers
+  static constexpr float CARD_SHARE = 0.92f;  // of its place; in a larger share its stones cover neighbors' numbers
 
   // `place`: the card's room, as a share of CardView::SIZE. `gap`: to the next cell of the shelf.
   explicit ShelfCell(float place = 1, float gap = 16);

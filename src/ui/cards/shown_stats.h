@@ -1,5 +1,5 @@
-// The live numbers of a unit, where they differ from what its card prints. Whoever shows a unit fills in what it knows;
-// an empty record shows the card as printed.
+// The live numbers of a unit, where they differ from those printed on its card. The caller fills in what it knows; an
+// empty record shows the card as printed.
 #pragma once
 
 #include <optional>
@@ -17,7 +17,7 @@ struct ShownStats {
   std::optional<Color> atk_color, hp_color;  // CardFaceLab::NUMBER_BUFF and NUMBER_NERF mark a number
   int shield = 0;
   std::optional<std::vector<ChargeBar>> charge_bars;
-  const Route* evolution = nullptr;  // the one it took
+  const Route* evolution = nullptr;  // the route that the unit took
 
   bool empty() const {
     return !atk && !hp && atk_text.empty() && hp_text.empty() && !atk_color && !hp_color && shield == 0 &&

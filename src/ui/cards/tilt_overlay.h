@@ -32,7 +32,7 @@ class TiltOverlay : public Control {
  private:
   Viewport* _stage;
   PictureBox* _picture;
-  Vec2 _lean;  // of the pointer from the middle, in halves of the card
+  Vec2 _lean;  // the pointer's distance from the middle, in halves of the card
   int _frames = 0;
 };
 

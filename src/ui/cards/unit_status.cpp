@@ -17,8 +17,8 @@ namespace {
 
 struct Status {
   std::string_view category;
-  int count;         // points or turns; 0: it is there or not
-  std::string text;  // that says all of it
+  int count;         // points or turns; 0: it has no count
+  std::string text;  // the full text
 };
 
 std::vector<Status> states_of(const BattleUnit& unit) {
@@ -55,7 +55,7 @@ std::vector<std::string> status_lines(const BattleUnit& unit) {
 }
 
 std::vector<std::string> status_signs(const BattleUnit& unit) {
-  constexpr std::string_view NO_SIGN = "●";  // of a state whose colour is all it has
+  constexpr std::string_view NO_SIGN = "●";  // for a state that has only a color
   std::vector<std::string> signs;
   for (const Status& state : states_of(unit)) {
     const std::string_view sign = TextColors::symbol(state.category);

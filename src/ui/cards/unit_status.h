@@ -10,6 +10,6 @@ namespace qm {
 
 void add_live_fields(ShownStats& stats, const BattleUnit& unit);  // counters and evolution
 std::vector<std::string> status_lines(const BattleUnit& unit);    // marked up
-std::vector<std::string> status_signs(const BattleUnit& unit);    // the same in short: a sign and a number
+std::vector<std::string> status_signs(const BattleUnit& unit);    // the same in short: a symbol and a number
 
 }  // namespace qm
