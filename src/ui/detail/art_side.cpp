@@ -33,7 +33,7 @@ constexpr float ABOVE_HEIGHT = 740;                     // above them
 constexpr float PHONE_HEIGHT = 512, PHONE_SCALE = 0.96f, PHONE_RISE = 30;
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
 constexpr float ROOM_BELOW = 21;  // for the ring
-constexpr float RING_BELOW = 34;  // the rail
+constexpr float RING_BELOW = 34;  // of the ring, below the rail
 constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
 constexpr const char* INKED = "/inked";  // ends the key of a card that is missing
@@ -51,7 +51,7 @@ void draw_card_rail(Canvas& canvas) {
             {.fade = RAIL_WIDTH / 2, .shadow = 0.5f});
 }
 
-// The card's own, on what lies behind it.
+// The card's own shadow, on the background
 void draw_shadow(Canvas& canvas) {
   constexpr Vec2 OFFSET{16, 26};
   constexpr float SOFT = 18;
@@ -109,7 +109,7 @@ ArtSide::ArtSide() {
 }
 
 void ArtSide::set_tall(bool on) {
-  const bool phone = TouchKit::is_upright_phone();  // the texts need the room
+  const bool phone = TouchKit::is_upright_phone();  // the texts need the space
   set_minimum({SIDE_WIDTH, phone ? PHONE_HEIGHT : on ? ABOVE_HEIGHT : 0});
   _box->ancestor<Column>()->cover({0, phone ? -PHONE_RISE : 0, 0, 36});
   _box->set_pivot(phone ? Vec2{ART_SIZE.x / 2, 0} : Vec2());
@@ -126,7 +126,7 @@ void ArtSide::set_tall(bool on) {
 void ArtSide::show_card(Shown shown) {
   const bool opens = std::exchange(opening, false);
   const CardRef card = shown.card->equipment ? CardView::equipment_card(shown.card) : shown.card;
-  const bool inked = shown.missing && !shown.look;  // a look that is tried on comes to life
+  const bool inked = shown.missing && !shown.look;  // a previewed look is shown in color
   const std::string key = card->name + "/" + CardSkins::variant_for(card, shown.look) + (inked ? INKED : "");
   const std::string face = key + "/" + (shown.module ? shown.module->name : "") +
                            write_json(CardSkins::content_for({card, shown.stats, -1, true, shown.look}));
@@ -137,13 +137,13 @@ void ArtSide::show_card(Shown shown) {
   Control* before = _card;
   _flip = nullptr, _poster = nullptr;
   _card = &_box->adopt(Fx::shaders_on() ? _make_flip(card, inked) : _make_poster(card, inked));
-  if (_flip && before && !opens)  // the old one stays until the new one can be seen
+  if (_flip && before && !opens)  // the old card stays until the new one can be seen
     _flip->ready_to_show.connect(*this, [old = Ref<Control>(before)] {
       if (old) old->free_later();
     });
   else if (before)
     before->free_later();
-  const bool phone = TouchKit::is_phone();  // there a touch, a drag and holding it do what the buttons say
+  const bool phone = TouchKit::is_phone();  // phones have touch, drag and hold instead of the buttons
   _hint->set_visible(_flip && !phone);
   view_button->set_visible(!phone);
   immersive_button->set_visible(!phone);
@@ -189,7 +189,7 @@ std::unique_ptr<Control> ArtSide::_make_poster(CardRef card, bool inked) {
   return poster;
 }
 
-// Ring, rail and shadow tell how the card is turned.
+// Ring, rail and shadow show how the card is turned.
 void ArtSide::update(double dt) {
   _move_country(dt);
   if (!_flip) return;
@@ -214,7 +214,7 @@ void ArtSide::_turn_by_keys(double dt) {
                                                GameInput::hint(GameInput::LOOK_RIGHT, false)));
 }
 
-// It lies far behind the card, and so moves against the pointer.
+// The country is far behind the card, so it moves against the pointer.
 void ArtSide::_move_country(double dt) {
   constexpr float MOST = 8, FOLLOWS = 6, STEP = 0.25f;
   const auto* stage = ancestor<Modal>();
@@ -242,7 +242,7 @@ void ArtSide::_play_art(bool intro) {
     ArtMotionHost::play_on_face(*face, ArtMotionHost::DETAIL, intro);
 }
 
-// The card has just been won: colour climbs from the rail to its top.
+// The player has just got the card: color climbs from the rail to its top.
 void ArtSide::_take_colour() {
   if (!Fx::flights_on() || !in_tree() || !_flip) return;
   tween(*_flip).each(COLOUR_TIME, 1, 0, [flip = _flip](float left) {
@@ -254,7 +254,7 @@ void ArtSide::_arrive() {
   country->arrive();
   if (!Fx::flights_on() || !in_tree()) return;
   tween(*_card).from_to(DROP_TIME, shift_of(*_card), {0, -DROP}, {0, 0}).curve(Curve::cubic_out);
-  tween(*_box).wait(DROP_TIME / 2).each(FLASH_TIME, 1, 0, [this](float light) {  // the rail takes its weight
+  tween(*_box).wait(DROP_TIME / 2).each(FLASH_TIME, 1, 0, [this](float light) {  // the card lands on the rail
     _flash = light;
     _rail->redraw();
   });
@@ -270,7 +270,7 @@ void ArtSide::forget() {
   if (_crest) _crest->free_later();
 }
 
-// Sparks rise around the rarest cards, and light runs over them.
+// Sparks rise around the rarest cards, and a gleam runs over them.
 void ArtSide::_show_sparks(CardRef card) {
   if (_sparks) _sparks->free_later();
   if (_gleam) _gleam->free_later();
@@ -308,7 +308,7 @@ Rect ArtSide::card_rect() const {
   return _card ? _box->global_transform().bounds({(ART_SIZE - face) / 2, face}) : Rect();
 }
 
-// ---- Its two faces, and its picture ----
+// ---- Faces and picture ----
 
 void ArtSide::toggle_view() {
   details_view = !details_view;

@@ -1,5 +1,6 @@
-// The large card of the detail, standing on its rail in its own country. A drag turns it over, a click or the button
-// below changes between its art and its text, another one opens its picture. Without shaders it is a poster.
+// The large card of the card detail, on its rail before its country, the background of its art. A drag turns it over, a
+// click or the button below switches between its art and its text, another button opens its picture. Without shaders
+// the card is a flat poster.
 #pragma once
 
 #include <optional>
@@ -21,7 +22,7 @@ class TurnRing;
 class ArtSide : public Control {
  public:
   static constexpr Vec2 ART_SIZE{420, 600};
-  static constexpr float poster_factor() {  // at which the card is drawn there
+  static constexpr float poster_factor() {  // scale of the card on the poster
     return std::min(ART_SIZE.x / CardView::SIZE.x, ART_SIZE.y / CardView::SIZE.y) * CardFaceLab::OVERHANG_INSET;
   }
 
@@ -31,22 +32,22 @@ class ArtSide : public Control {
     CardRef card = no_card();  // equipment modules as they are in the catalogue
     ShownStats stats;
     CardRef module = nullptr;
-    std::optional<Look> look;  // in place of the one that the player has chosen
-    bool missing = false;      // the player does not own it: card and country are only ink
+    std::optional<Look> look;  // overrides the player's choice
+    bool missing = false;      // the player does not own it: card and country are shown as ink only
   };
   void show_card(Shown shown);
   const Shown& shown() const { return _shown; }
   void toggle_view();
   bool details_view = false;  // its text shows
-  bool opening = false;       // the next card is the first of a dialog: none from before is seen in its place
+  bool opening = false;       // the next card is the first of a dialog: the old one disappears at once
   void open_immersive();      // its picture, over the whole dialog
   CardImmersive* immersive() const { return _immersive.get(); }
-  void closes();  // the dialog begins to close: what lies over the card goes with it
-  void forget();  // the next card arrives, also the same one
+  void closes();  // call it when the dialog begins to close: removes what covers the card
+  void forget();  // the next card comes in anew, even if it is the same one
 
   CardArtFlip* flip() const { return _flip; }  // null without shaders
   Rect card_rect() const;                      // on the stage; empty while none is shown
-  void set_tall(bool on);                      // the window is tall: what goes on stands below it, not beside it
+  void set_tall(bool on);                      // the window is tall: the texts are below the card, not beside it
 
   Button *view_button, *immersive_button;
   Country* country;
@@ -71,16 +72,16 @@ class ArtSide : public Control {
   Control *_rail, *_shadow;
   TurnRing* _ring;
   Label* _hint;
-  InputHub::Source _hinted = InputHub::Source::none;  // whose way to turn the card that tells
-  Control* _card = nullptr;                           // one of these two
+  InputHub::Source _hinted = InputHub::Source::none;  // the device whose way to turn the card the hint explains
+  Control* _card = nullptr;                           // `_flip` or `_poster`
   CardArtFlip* _flip = nullptr;
   CardView* _poster = nullptr;
   Ref<MasteryCrestFx> _crest;
   Ref<CardImmersive> _immersive;
   Ref<Particles> _sparks;
   Ref<CardGleam> _gleam;
-  float _flash = 0;                    // of the rail
-  std::string _motion_key, _face_key;  // card and look that arrived last, and all that its face showed
+  float _flash = 0;                    // brightness of the light on the rail
+  std::string _motion_key, _face_key;  // card and look shown last; everything that its face showed
 };
 
 }  // namespace qm

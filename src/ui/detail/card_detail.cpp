@@ -25,9 +25,9 @@ namespace qm {
 namespace {
 
 constexpr Vec2 LEAST{1560, 900};
-constexpr float FRAME = 6;    // from the panel's edge to what its frame leaves free
-constexpr float REACH = 12;   // of frames and stones beyond their boxes, which a list would cut off
-constexpr float TALL = 1.1f;  // from here on the card stands above its texts
+constexpr float FRAME = 6;    // from the panel's edge to the inside of its frame
+constexpr float REACH = 12;   // how far frames and stones extend beyond their boxes; a list would cut them off
+constexpr float TALL = 1.1f;  // height per width of a window from which the card is above its texts
 constexpr float TALL_HEIGHT = 1640;
 
 constexpr std::pair<DetailTab, const char*> TAB_TEXTS[] = {{DetailTab::info, "card_detail.tab_info"},
@@ -70,7 +70,7 @@ void CardDetail::_build_frame() {
   _scroll = &right.add<Scroll>();
   _scroll->expand();
   _info = &_scroll->add<Margin>(Sides(REACH)).add<Column>(20);
-  _scroll->on_scrolled.connect([this] {  // the pointer is no longer where it was on the cards
+  _scroll->on_scrolled.connect([this] {  // the cards have moved away from under the pointer
     for (CardView* card : _info->all<CardView>()) card->reset_hover();
   });
   _tail = &right.add<Margin>(Sides(REACH, 0)).add<Column>();
@@ -115,7 +115,7 @@ void CardDetail::_build_bar(Column& in) {
       "card_detail.close", "CloseButton", [this] { close_view(); }, 140);
 }
 
-// What a thumb holding the phone reaches beside the card
+// Arrows beside the card, in reach of the thumb that holds the phone
 void CardDetail::_add_arrows() {
   constexpr Vec2 ARROW{69, 114};
   constexpr float EDGE = 5, MIDDLE = 258;
@@ -231,7 +231,7 @@ void CardDetail::choose(DetailTab tab) {
 void CardDetail::_turn_tab(int direction) {
   const auto now = tab_buttons.find(tab());
   if (now == tab_buttons.end()) return;
-  const auto next = std::next(now, direction);  // past the last one lies what stands before the first
+  const auto next = std::next(now, direction);  // no tab if `now` is the last one, or the first one
   if (direction > 0 ? next != tab_buttons.end() : now != tab_buttons.begin()) choose(next->first);
 }
 
@@ -275,7 +275,7 @@ void CardDetail::_rebuild() {
   if (!had_focus.empty()) _keep_focus(had_focus);
 }
 
-// The bar below the texts, or on an upright phone what stands beside the card; the bar is left to what there is to say.
+// The bar is below the texts; on an upright phone its buttons are beside the card instead.
 void CardDetail::_show_steps() {
   const bool phone = TouchKit::is_upright_phone(), steps = _source.steps();
   for (Control* part : std::initializer_list<Control*>{_previous, _position, _next}) part->set_visible(steps && !phone);
@@ -286,8 +286,8 @@ void CardDetail::_show_steps() {
   _tail->ancestor<Margin>()->set_visible(!_tail->children().empty());
 }
 
-// Whoever pressed a button that was made anew goes on from its successor, or from what is nearest when that cannot be
-// pressed again.
+// After a rebuild, focus moves to the new version of the focused button, or to the nearest control when that is
+// disabled.
 void CardDetail::_keep_focus(const std::string& name) {
   for (Control* at = _beside->find_as<Control>(name); at && at != _info; at = at->ancestor<Control>())
     if (Control* heir = FocusKit::can_focus(*at) ? at : FocusKit::first_inside(*at)) return FocusKit::grab(heir);
@@ -339,7 +339,7 @@ void CardDetail::_build(DetailBlock block) {
 
 void CardDetail::_build_tabs() {
   if (tab_buttons.size() < 2) return;
-  const bool phone = TouchKit::is_upright_phone();  // there they share the width
+  const bool phone = TouchKit::is_upright_phone();  // the buttons share its width
   Container& row = phone ? static_cast<Container&>(_head->add<Row>(8.0f)) : _head->add<Flow>(8.0f, 8.0f);
   FocusGrid::Items buttons;
   for (const auto& [each, text] : TAB_TEXTS) {
@@ -356,7 +356,7 @@ void CardDetail::_build_tabs() {
     buttons.push_back(&button);
   }
   FocusGrid::row(buttons, false);
-  for (Control* button : buttons) {  // what lies above and below them decides by its place
+  for (Control* button : buttons) {  // their position decides what is above and below them
     button->set_neighbour(Edge::top, "");
     button->set_neighbour(Edge::bottom, "");
     button->next_focus = button->previous_focus = "";
@@ -377,7 +377,7 @@ std::string CardDetail::plain_text() const {
 // ---- Keys and pad ----
 
 void CardDetail::early_input(InputEvent& event) {
-  if (_art->immersive()) return;  // that has the keys
+  if (_art->immersive()) return;  // the open picture takes the keys
   Modal::early_input(event);
   const bool pad = event.type == InputEvent::Type::pad_button;
   if (event.taken || FocusKit::open_modal() != this || !(pad || event.type == InputEvent::Type::key)) return;

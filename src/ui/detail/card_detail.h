@@ -1,11 +1,11 @@
-// One card in large with everything that the game knows about it. Each screen that shows cards owns one, built once and
-// hidden until a card is opened:
+// Shows one card large, with everything that the game knows about it. Each screen that shows cards owns one, built once
+// and hidden until a card is opened:
 //
 //   _detail = &add<CardDetail>();
 //   _detail->open_card(card);
 //
-// On the left stands the card in its own country (art_side.h), on the right what there is to know and to do. How it was
-// opened decides what that is (detail_source.h).
+// The card is on the left (art_side.h), information and actions are on the right. Which ones depends on how the detail
+// was opened (detail_source.h).
 #pragma once
 
 #include <map>
@@ -29,15 +29,15 @@ class CardDetail : public Modal {
   CardDetail();
   ~CardDetail() override;
 
-  // Opening. While it is open, another card takes the place of the one shown.
+  // Opening. An open detail switches to the new card.
   void open(DeckEditorModel& deck, Cards entries, int at = 0);
   void open_card(CardRef card, ShownStats stats = {}, CardRef module = nullptr);
   void open_card_with_look(CardRef card);
   void open_item(CardRef card, const std::string& item);
   void open_unit(const Unit& unit);
-  void open_pile(const Cards& cards, const std::string& title);  // nothing for an empty one
-  Signal<> opened;                                               // it was hidden or closing; `closed` is the dialog's
-  Signal<> collection_changed;                                   // what the player owns was changed in here
+  void open_pile(const Cards& cards, const std::string& title);  // does nothing for an empty pile
+  Signal<> opened;              // it was hidden or closing; `closed` comes from the dialog
+  Signal<> collection_changed;  // an action in here changed what the player owns
 
   // Moving on
   void step(int direction);   // to the next or previous card, around the ends
@@ -46,27 +46,27 @@ class CardDetail : public Modal {
   void choose(DetailTab tab);
   CardRef current_entry() const { return _source.shown(); }
   bool shows_item() const { return _source.kind == DetailSource::Kind::item; }
-  DetailTab tab() const;  // the one that shows
+  DetailTab tab() const;  // the tab shown
 
   // After a change from outside
-  void refresh();  // of the deck: also shows what its model says
+  void refresh();  // after a change of the deck; also shows its model's message
   void redraw();
   void set_status(std::string text);
 
-  // What its owner knows
+  // Set by the owner
   bool show_mastery = true;  // the card is the player's own
   bool in_match = false;     // copies cannot be invested now
   std::string copy_item;     // open_card: the item whose copies can be changed; empty: none
 
-  // What the collection adds: copy actions, mastery and the choice of a look. Null while there is none of them; each
-  // may be null for an item without it.
+  // Makes the parts that the collection adds: copy actions, mastery and the choice of a look. Null without a
+  // collection; returns null for an item that has no such part.
   static inline std::unique_ptr<Control> (*collection_part)(CardDetail& detail, DetailBlock part,
                                                             const std::string& item) = nullptr;
 
   // Its parts
   ArtSide& art() const { return *_art; }
   Column& info_column() const { return *_info; }
-  std::string plain_text() const;  // all that stands beside the card
+  std::string plain_text() const;  // all texts beside the card
   std::map<DetailTab, Button*> tab_buttons;
 
   void early_input(InputEvent& event) override;
@@ -76,7 +76,7 @@ class CardDetail : public Modal {
   Control* first_focus() override;
 
  private:
-  struct Place {  // in the way back
+  struct Place {  // an entry of the history
     Cards entries;
     int index;
   };
@@ -100,14 +100,14 @@ class CardDetail : public Modal {
   std::unique_ptr<DeckPages> _deck;
   Box* _body;
   ArtSide* _art;
-  Margin* _beside;  // all but the art
+  Margin* _beside;  // everything but the art
   Scroll* _scroll;
-  Column *_head, *_info, *_tail;  // what stays in place, what scrolls below it, and on upright phones what stays below
+  Column *_head, *_info, *_tail;  // fixed; scrolls below it; on upright phones, fixed at the bottom
   Margin* _bar;
   Label *_status, *_position;
   Button *_back, *_previous, *_next, *_close;
-  Button* _arrows[2];  // beside the card of an upright phone, in place of the bar's
-  Label* _corner;      // the position there
+  Button* _arrows[2];  // beside the card on upright phones, instead of the bar's
+  Label* _corner;      // shows the position on upright phones
 };
 
 }  // namespace qm

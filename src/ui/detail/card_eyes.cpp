@@ -10,7 +10,7 @@ namespace qm {
 
 namespace {
 
-// Where a card's picture has its eyes, or what stands for them, as a share of its height.
+// The height of the eyes in a card's picture, or of what takes their place, as a share of it.
 float eyes_of(std::string_view card) {
   constexpr float USUAL = 0.3f;
   constexpr std::pair<std::string_view, float> OTHERS[] = {{"Marshal Ysolde", 0.36f},
@@ -51,7 +51,7 @@ bool CardEyes::load() {
 }
 
 void CardEyes::_show() {
-  constexpr float SHARPNESS = 0.8f;  // it fades out, and may be a little coarser than a card
+  constexpr float SHARPNESS = 0.8f;  // the strip fades out, and may be a little coarser than a card
   _picture = CardKit::load_tex(ArtVariant::art_path(_card), size().x * SHARPNESS);
   redraw();
 }

@@ -1,5 +1,5 @@
-// A strip of a card's picture at the height of its eyes, coming out of the dark on its left. It stands at the right end
-// of a line that the card bears witness to.
+// A strip of a card's picture at the height of its eyes, fading in from the left. It ends a glossary row whose term the
+// card has.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -12,7 +12,7 @@ class CardEyes : public Control {
  public:
   static constexpr float WIDTH = 282, FADE_FROM = 0.08f, FADE_TO = 0.52f;  // the latter are shares of the width
   explicit CardEyes(CardRef card, float width = WIDTH);
-  bool load();  // once it is on the screen: true when that happened just now, which takes a moment
+  bool load();  // once it is on the screen; true: it loaded the picture now, which takes a moment
   void draw(Canvas& canvas) override;
 
  private:

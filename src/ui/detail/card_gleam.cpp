@@ -11,7 +11,7 @@ namespace {
 
 constexpr double EVERY = 6, LASTS = 0.9, FIRST = 1.5;  // seconds
 
-// The part of a convex outline that lies before a line: where `across` is at most `limit`.
+// The part of a convex outline on one side of a line: where `across` is at most `limit`.
 Polygon cut(const Polygon& outline, Vec2 across, float limit) {
   Polygon rest;
   for (size_t i = 0; i < outline.size(); ++i) {

@@ -12,7 +12,7 @@ class CardGleam : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  double _time = 0;  // since the last one began
+  double _time = 0;  // since the last gleam began
   float _way = 1;    // of the band: 0 before the card, 1 beyond it
 };
 

@@ -23,14 +23,15 @@ namespace {
 bool flag(CardRef card, std::string_view key) { return card->raw && get_bool(*card->raw, key); }
 std::string own_text(CardRef card) { return card->raw ? I18n::card_text(*card->raw) : std::string(); }
 
-// Terms of the glossary that explain a card's rules; its kind and numbers explain themselves here.
+// Whether a glossary term explains a card's rules. Its kind and numbers need no terms: they are explained here.
 bool explains_rules(const std::string& term) {
   for (std::string_view section : {"mechanics:", "statuses:", "conditions:", "module_modes:"})
     if (starts_with(term, section)) return true;
   return term == "battle:edge" || term == "battle:token";
 }
 
-// Of an ability made of parts, each part's own words are explained; that there are several is said where there are.
+// Includes the terms of each part of a composed ability. "Composed" itself is only explained if there are several
+// parts.
 Terms terms_of_rules(CardRef card) {
   Terms terms;
   const auto add = [&](const Terms& more) {
@@ -76,7 +77,7 @@ void add_essence(Column& in, CardRef card, bool may_evolve) {
     InfoParts::wrapped(routes, EffectText::route_text(route), 18, UITheme::TEXT);
 }
 
-// How each of a module's abilities may be used, once for each way.
+// How the module's abilities may be used, each way once
 std::string modes_of(CardRef module) {
   std::string lines;
   std::vector<std::string> seen;
@@ -102,8 +103,8 @@ std::string state_of(ModuleState state) {
 // ---- Head ----
 
 void CardInfo::add_head(Column& in, CardRef card) {
-  constexpr float CLOSE_BUTTON = 56;                // stands over the end of this row
-  const bool phone = TouchKit::is_upright_phone();  // there it lies in the foot, and the name needs the whole row
+  constexpr float CLOSE_BUTTON = 56;                // covers the end of this row
+  const bool phone = TouchKit::is_upright_phone();  // there it is below, and the name needs the whole row
   const std::string faction(text_of(card->faction));
   const Color color = UITheme::faction_color(faction);
   Column& head = in.add<Column>(8);

@@ -1,5 +1,5 @@
-// Shows some items of the collection as cards, over whatever asks for it: what a challenge gives, what was just
-// unlocked. It is gone when it closes.
+// A dialog that shows items of the collection as cards: what a challenge gives, what was just unlocked. It frees itself
+// when it closes.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class CardListModal : public Modal {
   // `note` may be empty. `on_closed` is called when the player has closed it, not when it is freed from outside.
   static CardListModal& open(Control& host, const std::string& title, const std::string& note,
                              const std::vector<std::string>& items, std::function<void()> on_closed = nullptr);
-  static Control* host_of(Node& node);  // the topmost control around it, which the list should cover
+  static Control* host_of(Node& node);  // the topmost control around `node`: the list should cover it
 
   CardListModal(const std::string& title, const std::string& note, const std::vector<std::string>& items);
   void resized() override;

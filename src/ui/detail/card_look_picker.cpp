@@ -44,7 +44,7 @@ std::pair<std::string, Color> way_to_get(const std::string& look) {
 
 }  // namespace
 
-// ---- What there is ----
+// ---- The looks ----
 
 CardLookPicker::Looks CardLookPicker::allowed_variants(const std::string& card_name, const Looks& own,
                                                        const std::string& item) {
@@ -97,7 +97,7 @@ CardLookPicker::CardLookPicker(CardRef card, std::string item, const Looks& own)
   auto& row = add<Flow>(GAP, GAP);
   for (const std::string& look : variants) {
     ChoiceCard& made = _add_look(row, look);
-    std::string rarity = CardSkins::rarity_of(card, look);  // most skins leave it to the card
+    std::string rarity = CardSkins::rarity_of(card, look);  // most skins take it from the card
     if (rarity.empty()) rarity = title_case(ProgressionData::rarity_of(_item));
     add_line(made.lines(), rarity_label(rarity), 14, CardKit::rarity_color(rarity), LOOK_TEXT);
     made.card().pressed.connect([this, look] { choose(look); });
@@ -193,7 +193,7 @@ void CardLookPicker::preview(const std::string& look) {
     card->set_chosen(each == look);
     ink_card(card->card().card(), InkedPart::all_but_frame, InkedSize::list, each == look ? 0 : 1);
   }
-  unlock_button->name = locked_cards.at(look)->card().name;  // keys go on from the bought look (CardDetail)
+  unlock_button->name = locked_cards.at(look)->card().name;  // keys continue from the bought look (CardDetail)
   const int price = Economy::preset_price(look), level = mastery_level(look);
   const bool member = Economy::signed_member();
   const bool owned = ProgressionData::is_free(_item) || Economy::copies(_item) + Economy::invested(_item) > 0;
@@ -213,7 +213,7 @@ void CardLookPicker::unlock() {
   start(_buy(_previewing));
 }
 
-// The look is worn by then, and most often this picker has been replaced.
+// By then the card wears the look, and this picker has most often been replaced.
 Task<> CardLookPicker::_buy(std::string look) {
   const EconomyOutcome outcome = co_await _request.ask(ItemActions::buy_look(_item, _card->name, look), unlock_button);
   if (outcome.ok) unlocked();

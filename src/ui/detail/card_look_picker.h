@@ -1,5 +1,5 @@
-// Dresses one card: the looks that the player may put on it, and the locked ones with the way to get each. Its lists
-// stand still while it lives; after a purchase its host makes a new one.
+// Chooses the look of one card: the looks that the player has, and the locked ones with the way to get each. Its lists
+// never change; after a purchase the host makes a new picker.
 #pragma once
 
 #include <map>
@@ -23,13 +23,13 @@ class CardLookPicker : public Column {
   void choose(const std::string& look);
   void randomize();
   void reset();
-  void preview(const std::string& look);  // of a locked one
-  void unlock();                          // the one that is previewed
+  void preview(const std::string& look);  // shows a locked look
+  void unlock();                          // buys the previewed look
   Signal<> changed;                       // the card wears another look
   Signal<std::string> previewed;          // to be shown, not worn
   Signal<> unlocked;
 
-  // What there is to choose from, and to be had
+  // The looks of a card
   static Looks allowed_variants(const std::string& card_name, const Looks& own, const std::string& item);
   static Looks locked_variants(const std::string& item, const Looks& own, const Looks& allowed);
   static std::string variant_label(const std::string& look);

@@ -1,5 +1,4 @@
-// A card among others to choose from. They stand on a quiet rail; only the chosen one has a frame, and in it its
-// country.
+// One of several cards to choose from, on a faint rail. Only the chosen one has a frame, with its country in it.
 #pragma once
 
 #include <optional>

@@ -18,7 +18,7 @@ namespace {
 
 // ---- Mastery ----
 
-// A success changes the collection, and the detail is built anew before the answer arrives.
+// A success changes the collection, and the detail is rebuilt before the answer arrives.
 Task<> invest(CardDetail& detail, Button& button, std::string item) {
   ServerRequest request([&detail](const std::string& refusal) { detail.set_status(refusal); });
   co_await request.ask(Economy::invest(std::move(item)), &button);
@@ -43,7 +43,7 @@ std::unique_ptr<Control> mastery(CardDetail& detail, const std::string& item) {
   if (!ProgressionData::has_item(item) || !(detail.shows_item() || (detail.show_mastery && Economy::limited())))
     return nullptr;
   auto part = std::make_unique<Column>(14.0f);
-  // A page without tabs has the copy actions as well, and these can invest.
+  // A page without tabs also has the copy actions, and these can invest.
   const std::string& traded = detail.current_entry()->equipment ? item : detail.copy_item;
   const bool told = detail.tab_buttons.size() < 2 && CopyActions::applies(traded);
   if (!detail.in_match && Economy::limited() && !told) add_invest_row(*part, detail, item);
@@ -56,7 +56,8 @@ std::unique_ptr<Control> mastery(CardDetail& detail, const std::string& item) {
 
 // ---- Copies and looks ----
 
-// The whole page hangs on what the player owns: a crafted copy may go into the deck, an invested one counts as mastery.
+// The whole page depends on what the player owns: a crafted copy may go into the deck, an invested one counts as
+// mastery.
 void tell_change(CardDetail& detail) {
   detail.at_end_of_step([&detail] {
     detail.collection_changed();

@@ -1,5 +1,5 @@
-// Brings the player's collection into the large card, which stands without it: copies, mastery and looks. Called once
-// as the program starts.
+// Adds the player's collection to the card detail, which also works without it: copies, mastery and looks. Called once
+// when the program starts.
 #pragma once
 
 namespace qm {

@@ -31,7 +31,7 @@ Polygon card_outline(Vec2 room) {
   return outline;
 }
 
-// Which tile was picked last: the card's own outline in its rarity's colour, and a soft copy around it.
+// Marks the tile picked last: the card's own outline in the color of its rarity, with a soft glow.
 class Ring : public Control {
  public:
   explicit Ring(Color color) : _color(color) {
@@ -49,7 +49,7 @@ class Ring : public Control {
   const Color _color;
 };
 
-// Rare treasures throw a soft light on what lies behind them.
+// Rare cards throw a soft light on the background.
 class Light : public Control {
  public:
   explicit Light(Color color) : _color(color) {
@@ -78,7 +78,7 @@ class ItemTile : public ShelfCell {
     _add_mastery();
   }
 
-  // Quieter than elsewhere: there are many.
+  // Fainter than elsewhere: there are many.
   void draw(Canvas& canvas) override {
     constexpr float RAIL_Y = 0.945f;
     draw_quiet_rail(canvas, {-TILE_GAP / 2, card().parent()->as_control()->size().y * RAIL_Y}, size().x + TILE_GAP + 1);
@@ -102,7 +102,7 @@ class ItemTile : public ShelfCell {
     CardCell& cell = card();
     cell.name = _item;
     cell.pressed.connect(std::move(picked));
-    cell.on_focus_gained.connect([this] {  // with all that stands around the card
+    cell.on_focus_gained.connect([this] {  // including everything around the card
       if (auto* list = ancestor<Scroll>()) list->bring_into_view(*this);
     });
     if (shown->empty()) {  // only its name is known
@@ -135,7 +135,7 @@ class ItemTile : public ShelfCell {
                                                : tr("collection.craft_n_dust", _price());
   }
 
-  // Outside the card's shoulder: how many there are, or what one costs. Some are only won.
+  // Outside the card's shoulder: the number of copies, or the price of one. Some cards can only be won.
   void _add_above(Control& room) {
     auto& above = room.add<Control>();
     above.set_minimum(room.custom_minimum());

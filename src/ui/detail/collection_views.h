@@ -1,5 +1,5 @@
-// One item of the collection as every list shows it: its card in colour when the player owns it, only in ink otherwise,
-// with copies or price, mastery and what is new about it.
+// One item of the collection as every list shows it: its card in color when the player owns it, else in ink only, with
+// copies or price, mastery and news.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class CollectionViews {
 
   static bool owned(const std::string& item);  // also when all its copies are invested
 
-  // A tile; `key` holds all that it shows (LazyGrid). The ring tells which one was picked last.
+  // A tile; `key` holds all that it shows (LazyGrid). A ring marks the tile picked last.
   static std::unique_ptr<Control> tile(const std::string& item, bool selected, std::function<void()> picked);
   static std::string tile_key(const std::string& item);
   static void set_selected(Control& tile, bool on);

@@ -33,7 +33,7 @@ CopyActions::CopyActions(std::string item, bool compact) : Column(6), _item(std:
   Container& row = shared ? static_cast<Container&>(add<Row>(8.0f)) : add<Flow>(8.0f, 6.0f);
   if (compact) static_cast<Flow&>(row).set_align(Align::center);
   if (!ProgressionData::reward_only(_item)) {
-    // On a missing card crafting is the step that the player came for.
+    // On a missing card, crafting comes first.
     const bool missing = Economy::copies(_item) + Economy::invested(_item) == 0;
     craft_button = _add_button(row, "Craft", tr("collection.craft_n_dust", price("craft", _item)),
                                missing && !compact ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_SECONDARY,
@@ -88,7 +88,7 @@ void CopyActions::_tell(const std::string& problem) {
   _problem->set_visible(!problem.empty());
 }
 
-// After a success the collection has changed, and whoever holds this box may have dropped it already.
+// After a success the collection has changed, and this box may already be gone.
 Task<> CopyActions::_act(Task<EconomyOutcome> action) {
   const EconomyOutcome outcome = co_await _request.ask(std::move(action));
   if (outcome.ok) changed();

@@ -13,7 +13,7 @@ namespace qm {
 class CopyActions : public Column {
  public:
   explicit CopyActions(std::string item, bool compact = false);
-  static bool applies(const std::string& item);  // it can be traded at all
+  static bool applies(const std::string& item);  // whether the item can be traded
   static bool wants_craft(const std::string& item, int usable, int limit);
   Signal<> changed;  // an action succeeded
 

@@ -10,8 +10,8 @@ namespace qm {
 
 namespace {
 
-constexpr float AXIS_HEIGHT = 1.47f, TOP_PAD = 1.33f;  // in sizes of its numbers
-constexpr float BAR_SHARE = 0.62f;                     // of the room that a cost has
+constexpr float AXIS_HEIGHT = 1.47f, TOP_PAD = 1.33f;  // in sizes of the numbers
+constexpr float BAR_SHARE = 0.62f;                     // of the width of a column
 constexpr float CAP = 3, TEXT_GAP = 4;
 
 }  // namespace

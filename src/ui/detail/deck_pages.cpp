@@ -48,7 +48,8 @@ void add_refusal(Column& in, const char* key) { InfoParts::wrapped(in, tr(key), 
 
 }  // namespace
 
-// A module on its way has left its old place on the screen: when the screen goes, it still arrives in the deck.
+// A moving module has already left its old place on the screen. If the screen closes meanwhile, the module still
+// arrives in the deck.
 DeckPages::DeckPages(CardDetail& detail) : _detail(detail) {
   detail.on_left.connect([this] { _land(); });
 }
@@ -72,7 +73,7 @@ ShownStats DeckPages::stats_of(CardRef unit) const {
 void DeckPages::add_copies(Column& in, CardRef card) {
   const std::string name = card->name;
   const int copies = _deck->copies_of(name), limit = CardDB::copy_limit(card);
-  const bool phone = TouchKit::is_upright_phone();  // there both buttons lie in the foot, and the first one counts
+  const bool phone = TouchKit::is_upright_phone();  // there both buttons are below, and the first one counts
   Node& box = phone ? static_cast<Node&>(in) : InfoParts::section(in, tr("card_detail.deck"), UITheme::PLAYER);
   Row& row = box.add<Row>(PAGE_GAP);
   if (!phone) InfoParts::line(row, tr("card_detail.copies_n_n", copies, limit), 20, UITheme::TEXT).expand(true, false);
@@ -113,7 +114,7 @@ void DeckPages::add_module_page(Column& in, CardRef unit) {
   refresh_modules(unit);
 }
 
-// Cells that say the same as before stay as they are, with their faces, their place and the focus.
+// Cells whose content is the same stay, with their faces, their place and the focus.
 bool DeckPages::refresh_modules(CardRef unit) {
   if (!_modules) return false;
   const CardRef worn = module_of(unit);
@@ -279,7 +280,7 @@ Task<> DeckPages::_take_off(std::string unit) {
   _detail.refresh();
 }
 
-// The module's card stands before the unit's for a moment, which no longer wears it, and burns away.
+// The module's card covers that of the unit, which no longer wears it, for a moment and burns away.
 Task<> DeckPages::_burn(CardRef module) {
   const Rect card = _detail.art().card_rect();
   const Vec2 size = card.size / 2;
@@ -287,7 +288,7 @@ Task<> DeckPages::_burn(CardRef module) {
   holder.set_layer(ModuleEquipFx::LAYER_Z);
   holder.set_position(_detail.to_local(card.position + card.size * Vec2(0.72f, 0.34f)) - size / 2);
   const Ref<Control> burning = holder;
-  for (int i = 0; i < 2; ++i) co_await next_frame();  // its picture has to be on the screen
+  for (int i = 0; i < 2; ++i) co_await next_frame();  // its picture has to be on the screen first
   if (!burning) co_return;
   _detail.art().show_card({_detail.art().shown().card});
   if (Fx::dissolve(*burning, _detail, "burn", OLD_FADE_TIME, 2))

@@ -23,15 +23,15 @@ struct DetailSource {
     pile,            // several cards, one after the other
   };
   Kind kind = Kind::card;
-  Cards entries;  // equipment modules stand among them as they are in the catalogue
-  int index = 0;  // of the one that is shown
+  Cards entries;  // equipment modules in their catalogue form
+  int index = 0;  // of the entry shown
 
   DeckEditorModel* deck = nullptr;  // editor: its deck is changed through it
   ShownStats stats;                 // card: numbers that differ from the printed ones
   CardRef module = nullptr;         // card: the module that it brings
   std::string item;                 // item: its id in the collection
   Unit unit;                        // unit
-  std::string title;                // pile: stands below it until another card is shown
+  std::string title;                // pile: shown below it until the player moves to another card
 
   CardRef shown() const { return entries.empty() ? no_card() : entries[index]; }
   std::string shown_item() const;  // its id in the collection
@@ -58,7 +58,7 @@ enum class DetailBlock {
   look,
 };
 
-// Whether there is anything to say about the card's mastery and its looks is known to who shows it.
+// `mastery` and `looks`: whether the card has any to show, which only the caller knows.
 std::vector<DetailTab> detail_tabs(const DetailSource& source, bool mastery, bool looks);
 std::vector<DetailBlock> detail_blocks(const DetailSource& source, DetailTab tab);  // from top to bottom
 

@@ -19,7 +19,7 @@ constexpr int MOST_MASTERY = 5;
 
 std::string or_more(int value) { return fill("%d+", {value}); }
 
-// Filters ask about items that the player's collection knows.
+// Lets filters ask the player's collection about items.
 void answer_filters() {
   CardFilters::facts.rarity = [](const std::string& item) { return ProgressionData::rarity_of(item); };
   CardFilters::facts.owned = [](const std::string& item) { return Economy::owns(item); };
@@ -50,7 +50,7 @@ FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, st
   body = &list.add<Margin>(Sides(8)).add<Column>(12);
   rows = &body->add<Column>(12);
   _build_rows();
-  on_visibility_changed.connect([this] {  // also for the mouse: who opens it most often types a name
+  on_visibility_changed.connect([this] {  // also for the mouse: most players open it to type a name
     if (!visible() || TouchKit::is_touch()) return;
     at_end_of_step([this] {
       if (auto* search = dynamic_cast<TextField*>(first_focus())) search->grab_focus();
@@ -58,7 +58,7 @@ FilterDrawer::FilterDrawer(CardFilters& host_filters, const Cards& catalogue, st
   });
 }
 
-// Not the button that forgets all choices: a key pressed twice would do that.
+// Not the button that clears all choices: a double press would trigger it.
 Control* FilterDrawer::first_focus() {
   auto* search = body->find_as<TextField>("Search");  // the hosts' own
   return search && search->visible() ? search : FocusKit::first_inside(*body);

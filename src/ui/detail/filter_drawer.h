@@ -1,5 +1,5 @@
-// The drawer in which a player narrows a list of cards. It changes the filters of its host, which applies them to its
-// list whenever it hears `changed`. Hosts put their own rows at the top of `body`.
+// The drawer with the filters of a card list. It changes the filters of its host, which applies them to its list on
+// `changed`. Hosts put their own rows at the top of `body`.
 #pragma once
 
 #include <functional>
@@ -16,8 +16,8 @@ class FilterDrawer : public Modal {
   static constexpr float WIDTH = 620, PHONE_WIDTH = 690;        // a phone's chips are larger
   static constexpr std::string_view FILTER_KEY = "filter_key";  // mark on each chip: what it stands for
 
-  // The filters are the host's and outlive the drawer. `catalogue`: the cards of the list, whose families and keywords
-  // are offered. `on_clear`: the host forgets its own choices.
+  // The filters belong to the host and outlive the drawer. `catalogue`: the cards of the list, whose families and
+  // keywords are offered. `on_clear`: resets the host's own choices.
   FilterDrawer(CardFilters& filters, const Cards& catalogue, std::function<void()> on_clear = nullptr);
 
   void clear_all();
@@ -25,10 +25,11 @@ class FilterDrawer : public Modal {
   Signal<> changed;
   CardFilters& filters;
   Column* body;
-  Column* rows;  // its own, below those of the host
+  Column* rows;  // the drawer's own, below those of the host
   Button* clear_button;
 
-  // A row of chips under a heading, also for the hosts' own: `Filter_` and the last part of the title's key name it.
+  // Adds a row of chips under a heading; hosts use it too. The row's name is `Filter_` and the last part of the title's
+  // key.
   static Flow& add_row(Column& in, const std::string& title_key);
   static Button& add_chip(Flow& row, const std::string& key, std::string text, bool on, bool exclusive,
                           std::function<void(bool on)> pressed);

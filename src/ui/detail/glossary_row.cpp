@@ -17,7 +17,7 @@ namespace {
 constexpr Color NIGHT = Color::hex("140b22");
 constexpr float COIN = 64;
 
-// Light in the word's colour that ends in the dark, and a line of it below.
+// Light in the term's color that fades into the dark, over a line in the same color
 class WordGround : public Style {
  public:
   explicit WordGround(Color color) : _color(color) { content = {16, 12, 0, 12}; }
@@ -58,7 +58,7 @@ using Witnesses = std::map<std::string, CardRef, std::less<>>;
 const Witnesses& witnesses() {
   static const Witnesses ALL = [] {
     Witnesses found;
-    for (const bool units : {true, false})  // these have eyes
+    for (const bool units : {true, false})  // units first: they have eyes
       for (CardRef card : CardSets::pool(CardDB::load_cards()))
         if (card->is_unit() == units)
           for (const std::string& term : Explain::keys_for_card(card)) found.emplace(term, card);
@@ -76,7 +76,7 @@ GlossaryRow::GlossaryRow(const Glossary::Entry& entry) : Panel(std::make_shared<
   set_minimum({0, HEIGHT});
   const CardRef card = witness(entry);
   if (card) {
-    auto& strip = add<Margin>(Sides(0, -12, 0, -11));  // as high as the row, but for its line
+    auto& strip = add<Margin>(Sides(0, -12, 0, -11));  // as high as the row, without its line
     strip.pointer = Pointer::ignore;
     _eyes = &strip.add<CardEyes>(card);
   }

@@ -1,5 +1,4 @@
-// One word of the glossary: its sign struck on a coin, what it means, and at the right end the eyes of a card that has
-// it.
+// One term of the glossary: its symbol on a coin, its meaning, and at the right end the eyes of a card that has it.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -15,13 +14,13 @@ class GlossaryRow : public Panel {
   static constexpr float HEIGHT = 98;
   explicit GlossaryRow(const Glossary::Entry& entry);
 
-  // The picture is loaded once the row is on the screen: true when that happened just now, which takes a moment.
+  // Loads the picture once the row is on the screen. True: it was loaded now, which takes a moment.
   bool load_picture();
 
-  static CardRef witness(const Glossary::Entry& entry);  // the first card with that word, a unit if one has it; or null
+  static CardRef witness(const Glossary::Entry& entry);  // the first card with that term, if possible a unit; or null
 
  private:
-  CardEyes* _eyes = nullptr;  // null for a word that no card shows
+  CardEyes* _eyes = nullptr;  // null for a term that no card has
 };
 
 }  // namespace qm

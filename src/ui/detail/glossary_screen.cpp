@@ -23,7 +23,7 @@ namespace {
 constexpr int DIALOG_LAYER = 100;
 constexpr Vec2 TAB_SIZE{250, 42};
 constexpr float TALL_TAB = 62;
-constexpr float TAB_STEP = 14;  // how far the chosen tab comes out
+constexpr float TAB_STEP = 14;  // how far the chosen tab sticks out
 
 // A thumb tab: cut corners on its left, open where it reaches into the panel.
 class TabStyle : public Style {
@@ -32,7 +32,7 @@ class TabStyle : public Style {
     content = {chosen ? 20.0f : 20 + TAB_STEP / 2, 6, 8, 6};
   }
   void draw(Canvas& canvas, const Rect& rect) const override {
-    constexpr float CUT = 12, FRAME = 8;  // the panel's frame begins that much before it
+    constexpr float CUT = 12, FRAME = 8;  // the panel's frame begins this far before the tab's end
     const float left = rect.left() + (_chosen ? 0 : TAB_STEP), right = rect.right() + (_chosen ? 6 : -FRAME);
     const float top = rect.top() + 1, foot = rect.bottom() - 1;
     const Polygon outline = {{right, top},       {left + CUT, top},  {left, top + CUT},
@@ -86,7 +86,7 @@ GlossaryScreen::GlossaryScreen(Place place) : _embedded(place == Place::over_ano
   auto& body = column.add<Row>(0.0f);
   body.expand();
   _side = &body.add<Margin>(Sides(0, 14, 0, 14));
-  _side->set_layer(1);  // the chosen tab lies over the panel's frame
+  _side->set_layer(1);  // the chosen tab covers the panel's frame
   _build_sections(_side->add<Column>(6.0f));
   auto& panel = body.add<Panel>(UITheme::panel_box(UITheme::SURFACE, UITheme::ACCENT, 2, 12));
   panel.expand();
@@ -190,7 +190,7 @@ void GlossaryScreen::select_section(std::string_view wished) {
 void GlossaryScreen::show_term(const std::string& term) {
   const Glossary::Entry& entry = Explain::entry(term);
   select_section(entry.section);
-  next_frame_call([this, row_name = Explain::key(entry.section, entry.id)] {  // when the rows have their places
+  next_frame_call([this, row_name = Explain::key(entry.section, entry.id)] {  // once the rows are laid out
     if (const Control* row = scroll->find_as<Control>(row_name))
       scroll->set_scroll({0, scroll->scroll().y + scroll->to_local(row->global_rect().position).y});
   });
@@ -225,7 +225,7 @@ void GlossaryScreen::_show_entries() {
   scroll->set_scroll({});
 }
 
-// The pictures come one a frame, so that a new section is there at once.
+// Loads one picture a frame, so that a new section appears at once.
 void GlossaryScreen::update(double) {
   for (const auto& [id, chapter] : _chapters)
     for (GlossaryRow* row : chapter.rows)
@@ -236,7 +236,7 @@ void GlossaryScreen::entered() {
   if (!TouchKit::is_touch()) at_end_of_step([this] { search->grab_focus(); });
 }
 
-// The tabs share the height of a wide window; in a tall one they stay tabs. As a screen it is enlarged by its header.
+// The tabs share the height of a wide window; in a tall one they keep their own. A screen is enlarged by its header.
 void GlossaryScreen::resized() {
   const bool tall = size().y > size().x, phone = TouchKit::is_phone();
   if (!_side) return;

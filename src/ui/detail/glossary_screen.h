@@ -1,5 +1,5 @@
-// Every word of the game, by section and with a search in the chosen one. The menu opens it as a screen; a match and
-// explanations lay it over theirs, where it is a dialog that frees itself.
+// The glossary: every term of the game by section, with a search in the chosen section. The menu opens it as a screen;
+// a match or an explanation opens it over itself, as a dialog that frees itself.
 #pragma once
 
 #include <map>
@@ -29,12 +29,12 @@ class GlossaryScreen : public Screen {
   enum class Place { screen, over_another };
 
   explicit GlossaryScreen(Place place = Place::screen);
-  void select_section(std::string_view section);  // nothing for one that there is not
-  void show_term(const std::string& term);        // its section, from that word on: "battle:mana"
+  void select_section(std::string_view section);  // does nothing for an unknown section
+  void show_term(const std::string& term);        // scrolls its section to the term: "battle:mana"
   void set_query(const std::string& text);
   Glossary::Entries shown_entries() const { return Glossary::filtered(section, query); }
   void go_back();
-  Signal<> closed;  // over another screen, before it is gone
+  Signal<> closed;  // only over another screen, before it is freed
 
   std::string section = "keywords", query;
 
@@ -55,7 +55,7 @@ class GlossaryScreen : public Screen {
   struct Chapter {
     Column* box;
     Label* heading;
-    std::vector<GlossaryRow*> rows;  // made when they are shown first
+    std::vector<GlossaryRow*> rows;  // made when they are first shown
   };
   void _build_bar(Row& bar);
   void _build_sections(Column& side);
@@ -66,7 +66,7 @@ class GlossaryScreen : public Screen {
 
   const bool _embedded;
   Margin *_page = nullptr, *_side = nullptr;  // the latter: the tabs
-  DropDown* _picker = nullptr;                // in their place on phones
+  DropDown* _picker = nullptr;                // replaces the tabs on phones
   Label* _title = nullptr;                    // over another screen, where there is room for it
   std::vector<Control*> _tabs;                // the section buttons from top to bottom
   std::map<std::string, Chapter, std::less<>> _chapters;

@@ -17,14 +17,14 @@ class GuestPrompt : public Control {
   static constexpr std::string_view NAME = "GuestPrompt", ACCOUNT_SCENE = "scenes/account_screen";
   static constexpr float HEADER_HEIGHT = 78, PORTRAIT_WIDTH = 1040;
 
-  static GuestPrompt& attach(Screen& screen, float top = HEADER_HEIGHT);  // the same one when it is there already
+  static GuestPrompt& attach(Screen& screen, float top = HEADER_HEIGHT);  // returns the existing one, if any
   GuestPrompt(Screen& screen, float top);
   void ready() override;
   void resized() override { _fit(); }
 
   static float zoom_for(Vec2 window);
-  std::function<void(std::string_view scene)> scene_changer;  // instead of the screen's own way
-  std::string_view back_to;                                   // where who has signed in goes back to
+  std::function<void(std::string_view scene)> scene_changer;  // replaces the screen's own change of scenes
+  std::string_view back_to;                                   // the scene to return to after signing in
 
  private:
   void _go(std::string_view scene);

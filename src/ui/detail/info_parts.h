@@ -1,4 +1,4 @@
-// What the texts beside a large card are made of. Each part is added to the control it is given.
+// Building blocks for the texts beside a large card. Each function adds its part to the given control.
 #pragma once
 
 #include <functional>
@@ -20,9 +20,9 @@ class InfoParts {
   static Label& note(Node& in, std::string text, float size = 17) { return wrapped(in, std::move(text), size, NOTE); }
   static RichText& rich(Node& in, std::string markup, float size = 19);
 
-  // Boxes: each gives the column that its content goes into, the title already in it
+  // Boxes. Each function returns the column for the content, with the title already in it.
   static Column& section(Node& in, std::string title, Color color);
-  static Column& ground(Node& in, std::string title, std::string_view faction);  // what the cards' own texts stand on
+  static Column& ground(Node& in, std::string title, std::string_view faction);  // looks like the text area of a card
   static Panel& tag(Node& in, std::string text, Color color);
 
   static Button& button(Node& in, std::string text, std::function<void()> pressed, Vec2 least = {0, 44},

@@ -36,7 +36,7 @@ std::string ItemTexts::source_text(const RewardSource& source) {
   return tr("collection.source_campaign_s", node ? tr(ConquestPath::text_key(*node, "name")) : std::string());
 }
 
-// Every code that players can do something about has a text of its own.
+// Codes that players can do something about have a text of their own.
 std::string ItemTexts::message_for(std::string_view code, const std::string& fallback) {
   const std::string key = "economy.error_" + lower(code);
   if (!code.empty() && I18n::has_text(key)) return tr(key);

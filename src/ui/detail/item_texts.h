@@ -1,5 +1,5 @@
-// The words and colours for what a player collects: cards, modules, characters and reprisals, each known by its item id
-// ("card:Pyromancer"). Every screen of the collection, the shop and the rewards takes them from here.
+// Names and colors of what a player collects: cards, modules, characters and reprisals, each known by its item id
+// ("card:Pyromancer"). The collection, the shop and the rewards all take them from here.
 #pragma once
 
 #include <array>
@@ -23,7 +23,7 @@ class ItemTexts {
                                                         {"legendary", "collection.rarity_legendary"}}};
   static constexpr std::array<Color, 4> RARITY_COLORS = {
       {{0.78f, 0.8f, 0.86f}, {0.4f, 0.7f, 1}, {0.78f, 0.5f, 1}, {1, 0.72f, 0.3f}}};
-  static int rarity_rank(std::string_view rarity);  // a place in both tables; unknown ones count as common
+  static int rarity_rank(std::string_view rarity);  // index into both tables; unknown ones count as common
   static std::string rarity_text(std::string_view rarity);
   static Color rarity_color(std::string_view rarity) { return RARITY_COLORS[rarity_rank(rarity)]; }
 
@@ -41,7 +41,7 @@ class ItemTexts {
   static std::string classification(std::string_view item);  // "Empire · Sentinel"
   static std::string source_text(const RewardSource& source);
 
-  // What a refused request says: `code` is the server's, `fallback` its own words.
+  // The text for a refused request: `code` is the server's, `fallback` the server's own text.
   static std::string message_for(std::string_view code, const std::string& fallback = "");
 };
 

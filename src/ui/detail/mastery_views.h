@@ -11,7 +11,7 @@ namespace qm {
 
 struct MasteryProgress {
   int level = 0, levels = 0;
-  int64_t xp = 0, floor = 0, next = 1;  // in all, and where this level and the next one begin
+  int64_t xp = 0, floor = 0, next = 1;  // total; where this level and the next one begin
   bool maxed() const { return level >= levels; }
 
   static MasteryProgress of(const std::string& item);

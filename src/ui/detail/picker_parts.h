@@ -1,4 +1,4 @@
-// What the dialogs share in which the player picks something.
+// Parts shared by the dialogs in which the player chooses something.
 #pragma once
 
 #include <memory>
@@ -8,10 +8,11 @@
 
 namespace qm {
 
-// One of several choices: it stays lit while it is the chosen one, which its owner says with `set_pressed`.
+// A button for one of several choices. Its owner lights the chosen one with `set_pressed`.
 std::unique_ptr<Button> choice_button(std::string text = "");
 
-// A button that holds controls instead of a text. They let the pointer through, and it is never too low for them.
+// Fills a button with controls instead of a text. They ignore the pointer, and the button is always high enough for
+// them.
 void fill_button(Button& button, Control& content, const Sides& margin, float least_height);
 
 // The title of a part of a dialog, over a line that fades out.

@@ -33,7 +33,7 @@ int division_in(const Json& rank) { return std::clamp(static_cast<int>(get_int(r
 
 }  // namespace
 
-// The emblem. Its picture reaches past the shield, which fills the control.
+// The emblem. Its picture extends beyond the shield, which fills the control.
 
 RankEmblem::RankEmblem(std::string of_tier, int of_division, float width, bool is_lit)
     : tier(std::move(of_tier)), division(of_division), lit(is_lit) {
@@ -56,7 +56,7 @@ void RankEmblem::breathe() {
 }
 
 void RankEmblem::draw(Canvas& canvas) {
-  constexpr float LEAST_NUMERAL = 48;  // a smaller emblem shows the nib in its place
+  constexpr float LEAST_NUMERAL = 48;  // a smaller emblem shows the nib instead
   const float w = size().x;
   const Rect picture{{-0.7f * w, -0.4f * w}, {2.4f * w, 1.76f * w}};
   if (lit && _glow > 0)
@@ -69,7 +69,7 @@ void RankEmblem::draw(Canvas& canvas) {
     canvas.picture(Texture::load(folder + std::to_string(division) + ".png"), picture, {1, 1, 1, lit ? 1 : 0.45f});
 }
 
-// Names and colours
+// Names and colors
 
 Color RankedUI::tier_color(std::string_view tier) {
   const Tier* known = tier_of(tier);

@@ -1,4 +1,4 @@
-// The ranks as every screen shows them: names, colours, the emblem, and what a ranked match has changed. A rank is the
+// The ranks as every screen shows them: names, colors, the emblem, and what a ranked match has changed. A rank is the
 // server's record {"tier", "division", "points", "index"}; any of them may be missing.
 #pragma once
 
@@ -15,7 +15,7 @@ namespace qm {
 class RankEmblem : public Control {
  public:
   RankEmblem(std::string tier, int division, float width, bool lit = true);
-  void breathe();  // it glows and fades, without end
+  void breathe();  // glows and fades, without end
   void draw(Canvas& canvas) override;
 
   const std::string tier;

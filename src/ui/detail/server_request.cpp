@@ -15,7 +15,7 @@ Task<EconomyOutcome> ServerRequest::ask(Task<EconomyOutcome> wish, Button* press
   if (_show) _show();
   const EconomyOutcome outcome = co_await wish;
   _busy = false;
-  if (button && !outcome.ok) button->set_disabled(false);  // after a success its screen is drawn anew
+  if (button && !outcome.ok) button->set_disabled(false);  // after a success the screen is rebuilt
   if (_show) _show();
   if (!outcome.ok) _tell(ItemTexts::message_for(outcome.code, outcome.message));
   co_return outcome;

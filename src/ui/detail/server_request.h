@@ -1,5 +1,5 @@
-// The way in which a screen asks the server for something that the player wishes: one wish at a time. Until the answer
-// is there the button rests and further wishes are not heard; a refusal is told in the player's words.
+// Sends a player's requests to the server, one at a time. Until the answer arrives, the button is disabled and further
+// requests are ignored; a refusal is reported in the player's language.
 //
 //   const EconomyOutcome outcome = co_await _request.ask(Economy::craft(item), button);
 //   if (outcome.ok) ...
@@ -15,11 +15,12 @@ namespace qm {
 
 class ServerRequest {
  public:
-  // `tell` gets the refusal, and an empty text before each wish. `show`: another look, as a wish begins and ends.
+  // `tell` gets the refusal, and an empty text before each request. `show` redraws the screen when a request begins or
+  // ends.
   using Tell = std::function<void(const std::string& refusal)>;
   explicit ServerRequest(Tell tell, std::function<void()> show = nullptr);
   bool busy() const { return _busy; }
-  Task<EconomyOutcome> ask(Task<EconomyOutcome> wish, Button* pressed = nullptr);  // not asked at all while busy
+  Task<EconomyOutcome> ask(Task<EconomyOutcome> wish, Button* pressed = nullptr);  // sends nothing while busy
 
  private:
   const Tell _tell;

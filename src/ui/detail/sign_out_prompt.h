@@ -1,4 +1,4 @@
-// Asks before a player signs out. Whoever holds it does the signing out.
+// Asks before a player signs out. Its owner does the signing out.
 #pragma once
 
 #include "ui/toolkit/modal.h"

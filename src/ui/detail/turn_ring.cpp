@@ -47,7 +47,7 @@ void TurnRing::draw(Canvas& canvas) {
     canvas.line(_at(angle, INNER), _at(angle, i % 9 ? 0.95f : 0.985f), GOLD.with_alpha(0.5f), 1.2f);
   }
 
-  // The arc swells toward where the front looks now.
+  // The arc gets wider toward the side that the front faces now.
   const int steps = std::max(2, static_cast<int>(std::abs(_yaw) / 0.07f));
   for (const auto& [width, alpha] : {std::pair{9.0f, 0.16f}, {3.6f, 1.0f}}) {
     Polygon band;

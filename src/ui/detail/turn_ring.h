@@ -1,5 +1,5 @@
-// The ring under a large card while it is turned: two nibs show where its front and its back look, and the arc it has
-// been turned by is bright.
+// The ring under a large card while it is turned: two nibs show which way its front and its back face, and the arc that
+// it has turned through is bright.
 #pragma once
 
 #include "scene/control.h"
@@ -14,7 +14,7 @@ class TurnRing : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  Vec2 _at(float angle, float reach = 1) const;  // from the onlooker's side, to the right
+  Vec2 _at(float angle, float reach = 1) const;  // angle from the viewer's side, to the right
   float _yaw = 0;
   double _rested = 1e9;  // seconds since the card came to rest
 };

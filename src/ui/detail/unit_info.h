@@ -1,5 +1,5 @@
-// What a match has done to a unit, as blocks of the column beside its card: where each number comes from, what it
-// suffers, what it wears.
+// What a match has done to a unit, as blocks for the column beside its card: the origin of each number, its conditions,
+// its equipment.
 #pragma once
 
 #include "core/battle/battle_unit.h"
