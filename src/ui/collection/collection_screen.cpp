@@ -70,7 +70,7 @@ CollectionScreen::CollectionScreen() {
   _build_drawer();
   detail = &add<CardDetail>();
   detail->name = "DetailModal";
-  detail->closed.connect([this] {  // the tile that had the focus may have been made anew meanwhile
+  detail->closed.connect([this] {  // the tile that had the focus may have been rebuilt meanwhile
     Control* tile = Stage::get().focused() ? nullptr : grid->content(_selected);
     if (Control* card = tile ? FocusKit::first_inside(*tile) : nullptr) card->grab_focus();  // as a click on it does
   });
@@ -226,7 +226,7 @@ void CollectionScreen::pick(const std::string& item) {
     if (const CardRef card = face_card(item); !card->empty() && item == _selected) detail->open_item(card, item);
   };
   if (seal && Fx::flights_on())
-    after(CollectionViews::TEAR, open);  // or the detail would hide how it tears off
+    after(CollectionViews::TEAR, open);  // the detail would hide the animation
   else
     open();
 }
@@ -247,7 +247,7 @@ bool CollectionScreen::cancelled() {
   return true;
 }
 
-// The list is long: the shoulder buttons and the tab key lead out of it and back.
+// The list is long: the shoulder buttons and the tab key leave it and return.
 void CollectionScreen::early_input(InputEvent& event) {
   const bool asked = Actions::pressed(event, GameInput::NEXT_ZONE) || Actions::pressed(event, GameInput::PREV_ZONE);
   if (!asked || FocusKit::open_modal()) return;

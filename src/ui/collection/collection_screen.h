@@ -1,5 +1,5 @@
-// Everything there is to collect: what the player owns in colour, the rest in ink. Each item opens in the card detail,
-// where copies are made and spent and the card is dressed.
+// The collection screen: every item there is, in color if the player owns it, else in ink. Each item opens in the card
+// detail, where the player crafts and spends copies and chooses looks.
 #pragma once
 
 #include <string>
@@ -30,7 +30,7 @@ class CollectionScreen : public Screen {
   static inline std::string return_scene = "scenes/main_menu";
 
   CollectionScreen();
-  void pick(const std::string& item);  // the player looks at it
+  void pick(const std::string& item);  // as if the player had pressed its tile
   void show_selected();                // scrolls to the tile picked last
   void ask_convert();
   void filters_changed();  // after a change of `filter` from outside the drawer
@@ -69,7 +69,7 @@ class CollectionScreen : public Screen {
   std::string _selected;
   bool _picked = false;     // the player has picked a tile: its ring shows
   int _entrances = 0;       // tiles that came in so far; the first ones fade in
-  Ref<Control> _had_focus;  // in the list, for the way back there
+  Ref<Control> _had_focus;  // in the list, to return there
   Listening _collection_changes;
 };
 

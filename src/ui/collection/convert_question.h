@@ -1,4 +1,4 @@
-// Asks before all copies above the deck limits become dust, and tells what that brings.
+// Asks before all copies above the deck limits become dust, and says how much they bring.
 #pragma once
 
 #include "ui/toolkit/modal.h"
@@ -13,7 +13,7 @@ class ConvertQuestion : public Modal {
     int cards = 0;
     int64_t dust = 0;
   };
-  static Extras preview();  // our own sum; what the player gets is the server's
+  static Extras preview();  // our own sum; the server decides what the player gets
 
  protected:
   Control* first_focus() override;

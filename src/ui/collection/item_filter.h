@@ -1,4 +1,4 @@
-// Which items the collection lists: the player's choices, and what passes them, in order. Without widgets.
+// The filter of the collection: the player's choices, and the items that pass them, in order. It has no widgets.
 #pragma once
 
 #include <string>
@@ -21,9 +21,9 @@ class ItemFilter {
   bool news_only = false;
   CardFilters filters;  // those of the drawer
   void set_search(std::string_view text);
-  void clear();  // what the drawer's own button forgets beside `filters`: kind and news stay
+  void clear();  // for the drawer's button, which also clears `filters`: kind and news stay
 
-  // What passes them: units, spells, modules, characters, reprisals, each from common to legendary
+  // The items that pass: units, spells, modules, characters, reprisals, each from common to legendary
   std::vector<std::string> visible_items() const;
   std::string caption() const;  // "Filters · Unit (2)"
   Cards cards() const;          // of all items
