@@ -1,4 +1,4 @@
-// What the deck editor's catalogue lists: the player's choices, and the cards or modules that pass them. Without
+// The filter of the deck editor's catalogue: the player's choices, and the cards or modules that pass them. It has no
 // widgets; the rows of chips are in filter_rows.h.
 #pragma once
 
@@ -30,9 +30,9 @@ class CatalogueFilter {
   bool in_deck_only = false;
   CardFilters filters;  // those of the drawer
   void set_search(std::string_view text);
-  void clear();  // what the drawer's own button forgets beside `filters`: kind and deck stay
+  void clear();  // for the drawer's button, which also clears `filters`: kind and deck stay
 
-  // What passes them, in catalogue order
+  // The cards that pass, in catalogue order
   bool lists_equipment() const { return kind == "equipment"; }
   bool lists_loadout() const { return kind == "character" || kind == "reprisal"; }  // chosen, not put into the deck
   Cards listed() const;

@@ -57,7 +57,7 @@ std::unique_ptr<Control> CatalogueGrid::_cell(CardRef card) {
   return cell;
 }
 
-// All that a cell shows.
+// Covers everything that a cell shows.
 std::string CatalogueGrid::_key(CardRef card) const {
   const std::string item = item_of(card);
   std::vector<std::string> shown = {std::to_string(get_int(Economy::mastery(item), "xp")),
@@ -92,7 +92,7 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
   face.show_card(card, {.can_pay = copies < allowed && !_deck.is_full()}, {}, module);
   face.pressed.connect([this, card, &face] { card_pressed(card, Fx::rect_of(face)); });
   face.detail_asked.connect([this, card] { detail_asked(card); });
-  if (!TouchKit::is_touch()) {  // a click adds the card: its rules can be read before
+  if (!TouchKit::is_touch()) {  // a click adds the card, so its rules are in a tooltip
     face.card().tooltip = card->name;
     face.card().tooltip_maker = [card](const std::string&) {
       return ExplainPopup::rich_tooltip(CardTooltip::bbcode(card));
@@ -111,8 +111,8 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
     icon.fit(Fit::end, Fit::center);
     icon.tooltip = I18n::card_name(worn);
   }
-  // The offer to make a missing copy takes the essence's place: the card's face tells that too. On phones only the
-  // card's detail has it.
+  // For a missing copy, the button to craft it replaces the essence, which the card's face shows too. On phones only
+  // the card's detail has this button.
   const bool craft = !TouchKit::is_phone() && CopyActions::wants_craft(item, allowed, CardDB::copy_limit(card));
   Column& room = craft ? cell->add<Column>() : DeckEssence::add_line(*cell, card, module);
   if (Economy::limited() && !TouchKit::is_phone()) room.set_minimum({0, CRAFT_HEIGHT});

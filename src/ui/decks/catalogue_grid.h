@@ -1,5 +1,5 @@
-// The deck editor's catalogue: every card or module that passes the filters, on shelves. A press takes a card into the
-// deck; modules open their detail, where they are given to a unit.
+// The deck editor's catalogue: every card or module that passes the filters, on shelves. A press adds a card to the
+// deck; a module opens its detail, where the player gives it to a unit.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ class CatalogueGrid : public Column {
   CatalogueGrid(const DeckEditorModel& deck, const CatalogueFilter& filter);
   void show_listed();  // after each change of the deck, the filters or the collection
   const Cards& listed() const { return _listed; }
-  Signal<CardRef, Rect> card_pressed;  // and where it stands on the screen
+  Signal<CardRef, Rect> card_pressed;  // with its place on the screen
   Signal<CardRef> detail_asked;
 
  private:
@@ -32,7 +32,7 @@ class CatalogueGrid : public Column {
   const DeckEditorModel& _deck;
   const CatalogueFilter& _filter;
   Cards _listed;
-  std::set<CardRef> _seen;  // those that came in already
+  std::set<CardRef> _seen;  // cards that have made their entrance
   LazyGrid* _grid;
   Label* _nothing;
 };

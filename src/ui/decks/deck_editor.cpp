@@ -30,9 +30,9 @@ namespace {
 constexpr Sides PAGE{24, 12, 24, 24}, PHONE_PAGE{8, 10, 8, 8};
 constexpr float BAR_HEIGHT = 44, STATUS_WIDTH = 120, TALL_STATUS_WIDTH = 290;
 constexpr int MOST_NAME = 60;            // characters of a deck's name
-constexpr size_t MOST_PICKER_NAME = 30;  // and of what the picker shows of it
+constexpr size_t MOST_PICKER_NAME = 30;  // and of the part that the picker shows
 
-// The picker is as wide as its longest entry, and the page as wide as its bar.
+// Keeps the picker narrow: it is as wide as its longest entry, and it widens the whole page.
 std::string short_name(const std::string& deck) {
   const std::string name = DeckStore::display_name(deck);
   return length(name) > MOST_PICKER_NAME ? cut(name, 0, MOST_PICKER_NAME - 1) + "…" : name;
@@ -81,7 +81,7 @@ DeckEditor::DeckEditor() {
   detail = &add<CardDetail>();
   detail->closed.connect([this] { _show(); });
   _model_changes = model.watch([this] {
-    if (!leaving()) _show();  // a module may land in the deck as the screen goes
+    if (!leaving()) _show();  // a module may still reach the deck while the screen closes
   });
   _collection_changes = Economy::listen([this] {
     _header->refresh();
@@ -220,7 +220,7 @@ bool DeckEditor::cancelled() {
   return true;
 }
 
-// A modal opened over a list that steps through what the player sees there.
+// The detail steps through the list that the player sees behind it.
 void DeckEditor::open_detail(CardRef card, bool from_deck) {
   Cards entries = from_deck ? model.sorted_cards() : catalogue->listed();
   auto at = std::find(entries.begin(), entries.end(), card);
@@ -267,7 +267,7 @@ void DeckEditor::_show_bar() {
   const bool bad = model.status_tone() == DeckEditorModel::Tone::bad;
   status->set_text(model.status());
   status->override_color("font_color", bad ? UITheme::ENEMY : UITheme::ACCENT);
-  // It rests until the deck is full, and still says why.
+  // Dimmed until the deck is full; a press then still says why.
   UITheme::style_button(*use, model.is_full() ? UITheme::BUTTON_PRIMARY : UITheme::BUTTON_GHOST);
   if (model.current() != _renamed) new_name->hide();  // the name was asked for another deck
   _show_picker();
@@ -287,7 +287,7 @@ void DeckEditor::resized() {
   const float zoom = zoom_of(*this);
   const Vec2 screen = size() / zoom;
   const bool phone = TouchKit::is_upright_phone();
-  all_decks->set_visible(!phone);  // the way back leads there
+  all_decks->set_visible(!phone);  // the back button leads there
   picker->expand(phone, false);
   status->set_minimum({screen.y > TALL * screen.x ? TALL_STATUS_WIDTH : STATUS_WIDTH, 0});
   tray->fit_to(screen);

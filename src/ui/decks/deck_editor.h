@@ -68,7 +68,7 @@ class DeckEditor : public Screen {
   Flow* _bar;
   std::unique_ptr<FilterRows> _rows;
   std::string _renamed;                    // the deck whose new name is being typed
-  std::array<Ref<Control>, 3> _had_focus;  // in bar, catalogue and tray, for the way back there
+  std::array<Ref<Control>, 3> _had_focus;  // in bar, catalogue and tray, to return there
   Listening _model_changes, _collection_changes;
 };
 

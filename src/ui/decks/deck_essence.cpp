@@ -12,8 +12,8 @@ namespace {
 
 constexpr float FONT = 14, PIP = 14;
 constexpr float GEM = 28, COUNT = 24;
-constexpr float MANY = 0.75f;                    // size of both when a deck uses all four colours
-constexpr Color MISSING = Color::hex("ff8a94");  // a colour that is spent and never gained
+constexpr float MANY = 0.75f;                    // size of both when a deck uses all four colors
+constexpr Color MISSING = Color::hex("ff8a94");  // a color that is spent and never gained
 
 EssenceRow::Gem& add_gem(Node& in, EssenceKind color, float side) {
   const EssenceRow::Gemstone& look = EssenceRow::look_of(color);
@@ -64,7 +64,7 @@ void DeckEssence::show_balance(const EssenceBalance& balance) {
   if (!balance.bars.empty()) _add_bars(balance);
 }
 
-// Both rows share their columns, so that one colour is read downwards.
+// Both rows share their columns, so that one color is read downwards.
 void DeckEssence::_add_colors(const EssenceBalance& balance) {
   _lines->adopt(UITheme::text_label(tr("deck_editor.essence_colors"), 16, UITheme::TEXT, 700));
   const std::vector<EssenceKind> colors = balance.colors.list();

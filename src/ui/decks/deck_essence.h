@@ -17,11 +17,11 @@ class DeckEssence : public Scroll {
   static constexpr float LINE = 20;  // height of a single card's line
 
   DeckEssence();
-  void show_balance(const EssenceBalance& balance);  // hidden while there is nothing to tell
+  void show_balance(const EssenceBalance& balance);  // hidden while there is nothing to show
 
   // Price, gains and evolutions of a card with its module; null when it has none of them. Either may be null.
   static std::unique_ptr<Control> card_info(CardRef card, CardRef module = nullptr);
-  static Column& add_line(Column& in, CardRef card, CardRef module);  // the same in a place that every cell has
+  static Column& add_line(Column& in, CardRef card, CardRef module);  // the same on a line that every cell has
 
  private:
   void _add_colors(const EssenceBalance& balance);

@@ -1,6 +1,6 @@
-// The upper edge of the deck's tray counts the deck: one stud for each card, in its faction's metal, and an empty
-// socket for each that is missing. A card that joins the deck springs out of its socket; the last one sends a gleam
-// along.
+// The upper edge of the deck's tray, which counts the deck: one stud for each card, in its faction's metal, and an
+// empty socket for each missing card. The stud of a new card springs out of its socket; the last one sends a gleam
+// along the edge.
 #pragma once
 
 #include <vector>

@@ -20,7 +20,7 @@ namespace {
 constexpr float MARGIN = 10;  // the frames reach beyond their tiles
 constexpr float SCROLL_BAR = 14;
 
-// Which card of a deck stands for it.
+// Asks which card represents a deck.
 class FeaturedPicker : public Modal {
  public:
   FeaturedPicker(const std::string& deck, const Cards& cards, const std::function<void(CardRef)>& choose)

@@ -14,10 +14,10 @@ class DeckList : public Column {
  public:
   explicit DeckList(DeckEditorModel& deck);
   void show_decks();  // after each change; a deletion that was not confirmed is forgotten
-  void rest();        // while it is hidden its large pictures are let go
+  void rest();        // for when the list is hidden: frees its large pictures
   Signal<const std::string&> open_deck;
   Button* new_button;
-  Row* bar;  // holds it
+  Row* bar;  // holds `new_button`
   LazyGrid* grid;
 
  private:

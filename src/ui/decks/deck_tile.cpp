@@ -46,9 +46,9 @@ class Stack : public Center {
   const int _behind;
 };
 
-// The lamp shines on the deck of the next match.
+// A warm light around the deck of the next match
 void draw_glow(Canvas& canvas, const Rect& box) {
-  constexpr float REACH = 12;  // not onto its neighbours
+  constexpr float REACH = 12;  // not onto its neighbors
   constexpr Color LIGHT = Color::hex("ffbe64").with_alpha(0.6f), GONE = LIGHT.with_alpha(0);
   const auto corners = [](const Rect& at) {
     return std::array<Vec2, 4>{at.position, {at.right(), at.top()}, at.end(), {at.left(), at.bottom()}};
@@ -161,7 +161,7 @@ void DeckTile::_add_buttons(Column& in, const DeckData& data, const Deck& deck, 
   remove->set_disabled(DeckStore::own_deck_count(data) <= 1);
 }
 
-// The deck under the pointer shows its country in full light, and its golden step.
+// A hovered deck shows its country in full light and a golden button.
 void DeckTile::_wake(bool on) {
   const float light = on || _facts.active ? 1 : _facts.draft ? DRAFT_AT_REST : AT_REST;
   const Color tint(light, light, light);

@@ -1,4 +1,4 @@
-// One deck of the list: the card that stands for it before its country, what it brings, and what can be done with it.
+// One deck in the list: its featured card before the card's country, what the deck brings, and the actions on it.
 #pragma once
 
 #include "core/player/deck_store.h"

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float DECK_ROW_SHARE = 0.2f, TOUCH_ROW_SHARE = 0.24f;  // of the screen's height, for a card
 constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, BRIEF_WIDTH = 230;
-constexpr float PHONE_SCALE = 0.92f, ACROSS_SCALE = 0.6f;              // held across, the catalogue needs the room
+constexpr float PHONE_SCALE = 0.92f, ACROSS_SCALE = 0.6f;  // on a phone held sideways, the catalogue needs the space
 constexpr float BELOW_CARD = 78, PHONE_BELOW = 48, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;
@@ -32,7 +32,7 @@ constexpr double FLIGHT_TIME = 0.42, RISE_TIME = 0.25;
 constexpr float RISE = 40;
 constexpr int GHOST_LAYER = 70, MOST_FRAMES = 20;
 
-// The row's ground is sunk into the tray, with the lamp on it.
+// The sunken background of the row, lit by the lamp
 class Hollow : public Margin {
  public:
   Hollow() { clip = Clip::rect; }
@@ -109,7 +109,7 @@ void DeckTray::_add_info(Row& in) {
   for (Label* label : {_title, _curve_title}) label->set_visible(!TouchKit::is_touch());
 }
 
-// The reprisal stands beside the character: below, the catalogue would lose its second row.
+// The reprisal is beside the character: below it, the catalogue would lose its second row.
 void DeckTray::_add_loadout(Row& in) {
   auto& column = in.add<Column>(8.0f);
   column.name = "Loadout";
@@ -151,7 +151,7 @@ void DeckTray::fit_to(Vec2 screen) {
   _brief->set_visible(phone);
   _brief->set_minimum({tall ? 0 : BRIEF_WIDTH, TouchKit::PHONE_TARGET});
   _unfold(_brief->pressed());
-  Node& place = phone ? static_cast<Node&>(*_facts) : *_about;  // below the others there
+  Node& place = phone ? static_cast<Node&>(*_facts) : *_about;  // on phones below the others
   if (_essence->parent() != &place) place.adopt(_essence->detach());
   _floors->set_vertical(tall);
   _about->set_minimum({0, tall ? ABOUT_HEIGHT : 0});
@@ -213,7 +213,7 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
   auto cell = std::make_unique<ShelfCell>(_card_scale, GAP);
   cell->name = "DeckCard";
   cell->card().name = card->name;
-  cell->card().card().place = _card_scale > ACROSS_SCALE ? CardPlace::hand : CardPlace::board;  // no name so small
+  cell->card().card().place = _card_scale > ACROSS_SCALE ? CardPlace::hand : CardPlace::board;  // too small for a name
   cell->card().show_card(card, {}, {}, module);
   for (Signal<>* asked : {&cell->card().pressed, &cell->card().detail_asked})
     asked->connect([this, card] { detail_asked(card); });
@@ -254,8 +254,8 @@ void DeckTray::fly_in(const std::string& card, const Rect& from) {
   if (!from.empty() && Fx::flights_on() && in_tree()) start(_fly(card, from));
 }
 
-// Its cell is made anew in the next frames, and may be made anew again while the card flies: a cell that is gone took
-// its transparency with it.
+// The card's cell is rebuilt in the next frames, and perhaps again during the flight; the new cell is then no longer
+// transparent.
 Task<> DeckTray::_fly(std::string card, Rect from) {
   const bool first_copy = _deck.copies_of(card) == 1;
   const Cards order = _deck.sorted_cards();

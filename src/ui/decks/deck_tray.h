@@ -1,6 +1,5 @@
-// The lower band of the deck editor: what the deck is worth - count, mana curve, loadout, essence - and its cards in a
-// row. In a tall window the row lies below the rest; on phones a button unfolds what the deck is
-// worth.
+// The lower band of the deck editor: a summary of the deck - count, mana curve, loadout, essence - and its cards in a
+// row. In a tall window the row is below the summary; on phones a button unfolds the summary.
 #pragma once
 
 #include <memory>
@@ -21,9 +20,9 @@ class DeckTray : public Panel {
  public:
   explicit DeckTray(DeckEditorModel& deck);
   void show_deck();          // after each change
-  void fit_to(Vec2 screen);  // its size as the tray counts: the cards grow with the height
+  void fit_to(Vec2 screen);  // `screen`: its size in units of the tray; the cards grow with its height
   void rise();               // as the editor opens
-  void fly_in(const std::string& card, const Rect& from);  // from there on the screen to its place in the row
+  void fly_in(const std::string& card, const Rect& from);  // from `from`, on the screen, to the card's place in the row
   Signal<CardRef> detail_asked;
   Signal<> loadout_asked;  // another character or reprisal
   Button* change_loadout;
@@ -46,14 +45,14 @@ class DeckTray : public Panel {
   Box* _floors;
   Column* _facts;  // the next one, and on phones the essence
   Row* _about;
-  Button* _brief;  // phones have it in place of the rest, which it unfolds
+  Button* _brief;  // the button on phones that unfolds the summary
   Margin* _info;
   Label *_title, *_count, *_validity, *_curve_title, *_empty;
   DeckCurve* _curve;
   LoadoutSummary* _loadout;
   DeckEssence* _essence;
   Control* _essence_line;  // beside it
-  Control* _hollow;        // what the row lies in, as high also while it is empty
+  Control* _hollow;        // the background of the row, as high even when the row is empty
   Scroll* _scroll;
   LazyGrid* _row;
   float _card_scale = 1;

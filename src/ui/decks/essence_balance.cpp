@@ -20,7 +20,7 @@ void gather(const std::vector<AbilityRef>& abilities, std::vector<AbilityRef>& f
   }
 }
 
-// "any" counts for every colour in use.
+// "any" counts for every color in use.
 ColorSet colors_of(const std::vector<AbilityRef>& gains) {
   ColorSet colors;
   for (AbilityRef gain : gains) {
@@ -30,7 +30,7 @@ ColorSet colors_of(const std::vector<AbilityRef>& gains) {
   return colors;
 }
 
-// A price in two colours counts for both.
+// A price in two colors counts for both.
 void add_spent(const Price& price, ColorSet& colors) {
   for (EssenceKind color : ESSENCE_COLORS)
     if (at(price.fixed, color) > 0) colors.add(color);

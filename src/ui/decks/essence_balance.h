@@ -1,5 +1,5 @@
-// Whether a deck makes the essence that it spends: how many of its cards give and how many want each colour, and what
-// its units charge up.
+// Whether a deck makes the essence that it spends: how many of its cards give each color, how many need it, and what
+// its units charge.
 #pragma once
 
 #include <string>
@@ -10,22 +10,22 @@
 namespace qm {
 
 struct EssenceBalance {
-  static constexpr int MIN_SOURCES = 4;  // cards that give a colour the deck spends; with fewer the player is warned
+  static constexpr int MIN_SOURCES = 4;  // cards that give a color the deck spends; with fewer the player is warned
 
   ColorSet colors;                 // that the deck touches in any way
-  Essence sources{}, consumers{};  // cards by colour, each copy once
+  Essence sources{}, consumers{};  // cards by color, each copy once
   int generator_cards = 0, consumer_cards = 0;
   struct Bar {
     Counter counter;
     int cards = 0, sources = 0, discharges = 0;
     std::vector<int> thresholds;  // ascending
   };
-  std::vector<Bar> bars;  // as they are first met
+  std::vector<Bar> bars;  // in order of first use
 
   static EssenceBalance of(const Cards& deck, const EquipmentMap& modules);  // one card for each copy
   std::vector<std::string> warnings() const;
 
-  // One card: its abilities that give essence, also those that it passes on or summons
+  // The abilities of one card that give essence, including those that it passes on or summons
   static std::vector<AbilityRef> generators(CardRef card);
 };
 

@@ -11,7 +11,7 @@ class FilterRows {
  public:
   // Changes `filter` and sends the drawer's `changed`. Both outlive it.
   FilterRows(CatalogueFilter& filter, FilterDrawer& drawer);
-  void cleared();  // the drawer has forgotten its choices: so do these
+  void cleared();  // for when the drawer has cleared its choices: clears these too
   void choose_kind(const std::string& kind);
   TextField* search;
 
