@@ -11,7 +11,7 @@ class AIModal : public Modal {
  public:
   AIModal();
   void open();
-  Signal<> started;  // it is hidden; `closed` is said only when the player left it
+  Signal<> started;  // the dialog is hidden by then; `closed` is only sent when the player leaves without starting
   AISetup* chooser;
   Button* start_button;
 

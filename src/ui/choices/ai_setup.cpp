@@ -32,7 +32,7 @@ AISetup::AISetup() : Column(13) {
   adopt(part_title(tr("loadout.your_deck")));
   loadout_summary = &add<LoadoutSummary>(false, CARD_SIZE);
   loadout_summary->fit(Fit::begin, Fit::fill);
-  loadout_summary->find_as<Box>("LoadoutCards")->set_vertical(false);  // lower: the choices need the height
+  loadout_summary->find_as<Box>("LoadoutCards")->set_vertical(false);  // makes it lower: the choices need the height
   loadout_summary->name_label->override_font_size("font_size", 22);
   for (Label* line : {loadout_summary->lives_label, loadout_summary->reprisal_label})
     line->override_font_size("font_size", 17);

@@ -1,5 +1,5 @@
-// The computer as an opponent: how strong and in which style it plays, below the deck that it will meet. A choice
-// counts at once, for the next match and all later ones.
+// Choices for the computer as an opponent: its strength and its style, below the deck that it will meet. Each choice
+// applies at once, to the next match and all later ones.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ class LoadoutSummary;
 class AISetup : public Column {
  public:
   AISetup();
-  void choose_difficulty(std::string_view id);  // nothing when there is no such choice
+  void choose_difficulty(std::string_view id);  // does nothing for an unknown id
   void choose_personality(std::string_view id);
   void refresh();                            // the choices and the deck may have changed elsewhere
   Signal<std::string, std::string> changed;  // difficulty and personality, also when they stay the same

@@ -47,7 +47,7 @@ void BoardModal::resized() {
   _arrange();
 }
 
-// As high as both lists need, as long as the head stays on the screen.
+// As high as both lists need, but the head stays on the screen.
 void BoardModal::_arrange() {
   const bool wide = room().x >= WIDE_FROM;
   _halves->set_vertical(!wide);

@@ -1,4 +1,4 @@
-// The boards that a match can be played on, each with a small drawing. A choice counts at once, for the next match and
+// The boards that a match can be played on, each with a small drawing. A choice applies at once, to the next match and
 // all later ones.
 #pragma once
 
@@ -14,10 +14,10 @@ class BoardPicker : public Column {
  public:
   static constexpr float ENTRY_HEIGHT = 90;
   BoardPicker();
-  void choose(const std::string& id);  // nothing when there is no such board
-  void show_choice();                  // which may have changed elsewhere
+  void choose(const std::string& id);  // does nothing for an unknown board
+  void show_choice();                  // for when the choice may have changed elsewhere
   const std::string& selected() const { return _selected; }
-  Signal<std::string> chosen;  // also when it was chosen already
+  Signal<std::string> chosen;  // sent even if it was chosen already
 
   Button* entry_button(std::string_view id) const;  // null when there is none
   static std::string button_text();                 // "Board: Classic", for the buttons that open the choice

@@ -39,7 +39,7 @@ std::vector<BoardSchematic::Cell> BoardSchematic::cells() const {
 }
 
 void BoardSchematic::draw(Canvas& canvas) {
-  // The widest boards of one's own need more than there is, and are drawn smaller.
+  // The widest custom boards do not fit and are drawn smaller.
   const float zoom = _zoom * std::min(1.0f, WIDTH / content_width(*_layout));
   const Vec2 middle{WIDTH / 2, CELL + ROW_GAP / 2};
   canvas.transform(Transform2D::moved(size() / 2) * Transform2D::scaled({zoom, zoom}) * Transform2D::moved(-middle));

@@ -12,7 +12,7 @@ class BoardSchematic : public Control {
  public:
   static constexpr float CELL = 12, GAP = 3, LOCATION_GAP = 10, ROW_GAP = 6, WIDTH = 150;
 
-  // `zoom`: of what it shows and needs; `tight`: no wider than its board.
+  // `zoom` scales the drawing and its minimum size; `tight`: no wider than its board.
   explicit BoardSchematic(LayoutRef layout, float zoom = 1, bool tight = false);
   void show_layout(LayoutRef layout);
   LayoutRef layout() const { return _layout; }
@@ -22,7 +22,7 @@ class BoardSchematic : public Control {
     bool own;
     Rect rect;
   };
-  std::vector<Cell> cells() const;  // in the middle of WIDTH, without the zoom
+  std::vector<Cell> cells() const;  // centered in WIDTH, before the zoom
   static float content_width(const Layout& layout);
 
   void draw(Canvas& canvas) override;

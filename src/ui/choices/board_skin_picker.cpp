@@ -20,7 +20,7 @@ void shade(Canvas& canvas, const Rect& box, Color top, Color foot) {
                  {top, top, foot, foot});
 }
 
-// The table below a skin: patterns let it shine through, so it takes their own colour.
+// The table below a skin. Patterns are translucent, so the table takes their color.
 void draw_ground(Canvas& canvas, Vec2 size, std::string_view skin) {
   const BoardSkin& look = BoardSkins::spec(skin);
   const Color color = look.b.a > 0 ? look.b.with_alpha(1) : PLAIN;
@@ -29,7 +29,7 @@ void draw_ground(Canvas& canvas, Vec2 size, std::string_view skin) {
 
 }  // namespace
 
-// Three empty places for cards on the chosen skin, above the edge that shines in the player's colour.
+// Three empty places for cards on the chosen skin, above the edge that shines in the player's color.
 class BoardSkinPicker::Preview : public Control {
  public:
   Preview() {
@@ -179,7 +179,7 @@ Button* BoardSkinPicker::swatch(std::string_view id) const {
 // Choosing
 
 void BoardSkinPicker::choose(const std::string& id) {
-  if (!BoardSkins::is_valid(id)) return _mark();  // its picture has gone since
+  if (!BoardSkins::is_valid(id)) return _mark();  // its picture has been deleted
   _selected = id;
   BoardSkins::save(id);
   BoardSkins::wear(0, id);

@@ -1,4 +1,5 @@
-// What the player's own half of the board wears: a pattern, or a picture of one's own. A choice counts at once.
+// Chooses the look of the player's half of the board: a pattern, or a picture of the player's own. A choice applies at
+// once.
 #pragma once
 
 #include <map>
@@ -16,12 +17,12 @@ class BoardSkinPicker : public Column {
  public:
   static constexpr Vec2 SWATCH{112, 98};  // the least size
   BoardSkinPicker();
-  void rebuild();  // with the stored choice and the pictures that there are now
+  void rebuild();  // from the stored choice and the pictures that exist now
   void choose(const std::string& id);
   const std::string& selected() const { return _selected; }
   Signal<std::string> chosen;
 
-  // Pictures of one's own. A refusal is one of BoardSkins::import_image and stands in the message line.
+  // The player's own pictures. Returns the refusal of BoardSkins::import_image, which the message line shows too.
   std::string add_picture(const std::string& path);
   void open_dialog();
   Label* message;

@@ -35,7 +35,8 @@ std::unique_ptr<DesktopDialog> DesktopDialog::open_file(const std::string& title
 
 namespace {
 
-// The system keeps what ended until somebody asks for it. Nobody waits: those still closing are asked the next time.
+// The system keeps an ended process until its status is read. This never waits: a process that is still closing is
+// asked again next time.
 void forget_ended(int process) {
   static std::vector<int> closing;
   closing.push_back(process);

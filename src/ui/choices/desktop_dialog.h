@@ -1,5 +1,5 @@
-// The desktop's dialog for choosing a file: a program of its own, started without a shell, whose answer is read as it
-// comes. It is closed when this object goes.
+// The desktop's dialog for choosing a file: a separate program, started without a shell, whose answer is read without
+// waiting. Destroying this object closes the dialog.
 #pragma once
 
 #include <memory>
@@ -11,12 +11,12 @@ namespace qm {
 
 class DesktopDialog {
  public:
-  // Null where the system has no such dialog. `kinds`: the endings of the files that it offers.
+  // Null where the system has no such dialog. `kinds`: the file extensions that it offers.
   static std::unique_ptr<DesktopDialog> open_file(const std::string& title, const std::string& kinds_name,
                                                   const std::vector<std::string>& kinds);
   ~DesktopDialog();
   bool done();                                         // whether the player has answered
-  const std::string& path() const { return _answer; }  // then: empty when the player chose nothing
+  const std::string& path() const { return _answer; }  // once done; empty when the player chose nothing
 
  private:
   DesktopDialog(int process, int pipe) : _process(process), _pipe(pipe) {}

@@ -27,7 +27,7 @@ namespace qm {
 namespace {
 
 constexpr float CARD_SCALE = 0.78f, CELL_WIDTH = 176, GAP = 10;
-constexpr float PHONE_CELL = 212;  // for both larger buttons beside each other
+constexpr float PHONE_CELL = 212;  // enough for both larger buttons side by side
 constexpr Sides BODY_MARGIN{12, 12, 12, 12};
 constexpr float PICKER_WIDTH = 1500;  // of the dialog, which is as high as the window lets it be
 
@@ -163,7 +163,7 @@ void LoadoutPicker::refresh() {
           preset);
 }
 
-// True when it shows everything.
+// True: the sheet is in use and shows everything.
 bool LoadoutPicker::_show_sheet() {
   const bool upright = TouchKit::is_upright_phone();
   if (upright && !_sheet) _sheet = &_body->children().front()->add<LoadoutSheet>(*this);
@@ -193,7 +193,7 @@ void LoadoutPicker::_mark(const Cell& cell, bool on, bool locked) const {
   const Control* focused = Stage::exists() ? Stage::get().focused() : nullptr;
   const bool had_focus = focused && focused->is_below(*cell.craft);
   cell.craft->clear();
-  if (had_focus) FocusKit::grab(cell.choose);  // what was just made can be chosen
+  if (had_focus) FocusKit::grab(cell.choose);  // the item just crafted can be chosen
 }
 
 // One button for each life that has a reprisal of its own.
@@ -254,7 +254,7 @@ void LoadoutPicker::_apply(const Loadout& wanted) {
   std::string refusal = DeckStore::put_loadout(_data, _deck, wanted);
   const bool accepted = refusal.empty();
   if (accepted) {
-    const DeckData written = _data;  // listeners may have us read the file again meanwhile
+    const DeckData written = _data;  // a listener may make us read the file again meanwhile
     _unsaved = !DeckStore::save_data(written);
     if (_unsaved) refusal = tr("deck_editor.could_not_write_deck_file");
   }

@@ -1,5 +1,5 @@
 // Chooses a deck's character and its reprisals: one for every life, or one for each life that can be lost. Each choice
-// that the deck rules accept is saved at once. The deck editor shows it in place of its catalogue; LoadoutDialog brings
+// that the deck rules accept is saved at once. The deck editor shows it instead of its catalogue; LoadoutDialog shows
 // it over any screen.
 #pragma once
 
@@ -39,7 +39,7 @@ class LoadoutPicker : public Column {
     std::string id, item;
     ChoiceCard* card;
     Button *choose, *inspect;
-    Column* craft;  // the offer to make it, when it is missing
+    Column* craft;  // offers to craft a missing one
   };
   const Cell* cell(const std::string& item) const;  // "character:hermit", "reprisal:levy"
   Label *note, *problem;
@@ -55,13 +55,13 @@ class LoadoutPicker : public Column {
 
   std::string _deck, _section;
   DeckData _data;
-  bool _unsaved = false;  // the last choice is not in the file: its decks must not replace these
+  bool _unsaved = false;  // the last choice could not be saved: decks read from the file must not replace it
   Loadout _loadout;
   int _slot = 0;
   std::vector<Cell> _cells;
   std::vector<Button*> _slot_buttons;
   Margin* _body;
-  LoadoutSheet* _sheet = nullptr;  // in place of the lists on upright phones
+  LoadoutSheet* _sheet = nullptr;  // replaces the lists on upright phones
   Control *_characters, *_reprisals;
   Flow* _slots;
   Listening _collection_changes, _decks_file;

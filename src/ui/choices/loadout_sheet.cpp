@@ -24,7 +24,7 @@ namespace {
 
 constexpr float HERO = 1.1f, CHARACTER = 0.51f, REPRISAL = 0.61f;  // sizes of the cards
 constexpr float FACE_GAP = 6, SIDE = 6, HEART = 62;
-constexpr Color DIM{0.45f, 0.45f, 0.5f};  // what lies behind the large card
+constexpr Color DIM{0.45f, 0.45f, 0.5f};  // everything behind the large card
 
 }  // namespace
 
@@ -92,7 +92,7 @@ void LoadoutSheet::refresh() {
     _show_reprisal(*face);
 }
 
-// The one that speaks is lit, what is missing is ink.
+// Lights the one whose text shows; missing ones are shown as ink.
 const LoadoutSheet::Face* LoadoutSheet::_mark(Faces& faces, const std::string& id) const {
   const Face* speaks = nullptr;
   for (Face& face : faces) {

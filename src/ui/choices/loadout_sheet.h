@@ -1,5 +1,5 @@
-// The loadout picker on a phone held upright: pictures to choose from, and only the chosen one says what it is. A touch
-// chooses; what is missing can be looked at and crafted.
+// The loadout picker on a phone held upright: pictures to choose from, with the text of the chosen one only. A touch
+// chooses; missing ones can be viewed and crafted.
 #pragma once
 
 #include <string>
@@ -23,7 +23,7 @@ class LoadoutSheet : public Column {
     std::string id, item;
     CardRef card;
     CardHolder* holder;
-    Ref<Control> halo;  // of the one that speaks
+    Ref<Control> halo;  // of the one whose text shows
     bool missing = false;
   };
   using Faces = std::vector<Face>;
@@ -36,7 +36,7 @@ class LoadoutSheet : public Column {
   void _add_actions(Row& row, const Face& face);
 
   LoadoutPicker& _picker;
-  std::string _character, _reprisal;  // that are looked at without being chosen
+  std::string _character, _reprisal;  // viewed without being chosen
   Faces _characters, _reprisals;
   Control* _ground;
   Row *_hero, *_lives;

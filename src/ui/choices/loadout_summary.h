@@ -1,5 +1,5 @@
-// What a deck brings beside its cards: small cards of its character and reprisals, and three lines about them. Stands
-// in a row, or with the lines below the cards.
+// What a deck brings beside its cards: small cards of its character and reprisals, and three lines about them, beside
+// or below the cards.
 #pragma once
 
 #include <string>
@@ -13,9 +13,9 @@ namespace qm {
 
 class LoadoutSummary : public Box {
  public:
-  static constexpr float SIZE = 52;  // of most; others say their own
+  static constexpr float SIZE = 52;  // the usual size
   explicit LoadoutSummary(bool stacked = false, float size = SIZE);
-  LoadoutSummary& show_loadout(const Loadout& loadout);  // makes only those cards anew that are others now
+  LoadoutSummary& show_loadout(const Loadout& loadout);  // rebuilds only the cards that have changed
 
   // The lines, also for labels elsewhere
   static std::string lives_line(const std::vector<int>& lives);

@@ -13,10 +13,10 @@ class BoardSchematic;
 
 class MatchOptions : public Flow {
  public:
-  // `boards` is opened for the choice of one. `variant` and `height`: of the buttons.
+  // `boards` opens to choose a board. `variant` and `height` apply to the buttons.
   MatchOptions(BoardModal& boards, std::string_view variant, float height);
   void refresh();
-  static inline bool turn_mode = false;  // the players take turns; for the whole run
+  static inline bool turn_mode = false;  // the players take turns; kept until the program ends
   Button *board_button, *objectives_button, *turn_mode_button;
 
  private:

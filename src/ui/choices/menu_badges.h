@@ -22,8 +22,8 @@ class MenuBadges {
   static int packs_waiting();
   static bool daily_pending();
 
-  // Showing it, in the button's upper right corner. A button of another shape says where with this mark, a Vec2 of
-  // shares of its size: there is the middle of the badge.
+  // Showing badges, in the button's upper right corner. A button of another shape has this mark: the middle of the
+  // badge, as a Vec2 of shares of the button's size.
   static constexpr std::string_view PLACE = "menu_badge_place",
                                     SIDE = "menu_badge_side";  // a float, where the usual size is too small
   template <class Menu>

@@ -72,7 +72,7 @@ void ModeTile::show_row(const Cards& cards) {
   _row->set_pointer_below(Pointer::ignore);
 }
 
-// The picture lies at the right, under the frame's edge; in a narrow tile it leaves the larger part to the text.
+// The picture is at the right, under the frame's edge; in a narrow tile the text gets the larger part.
 void ModeTile::resized() {
   constexpr float ROW_WIDTH = 720, ROW_SHARE = 0.56f, OVERLAP = 0.85f,
                   BESIDE_ROW = 20;  // text may reach into the picture's soft end
@@ -91,7 +91,8 @@ void ModeTile::resized() {
   _texts->cover({TEXT_LEFT, 12, right, 12});
 }
 
-// The cards grow towards the end; the last ones reach below the frame. Where there is little room the first ones wait.
+// The cards get larger toward the end; the last ones extend below the frame. In a narrow tile the first ones are
+// hidden.
 void ModeTile::_place_row(const Rect& room) {
   constexpr float LEAST = 62, MOST = 104, DIMMEST = 0.5f, TOP_FIRST = 28, TOP_LAST = 4, STEP = 56;
   _row->set_rect(room);

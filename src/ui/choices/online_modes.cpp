@@ -10,7 +10,7 @@
 namespace qm {
 
 OnlineModes::OnlineModes(bool with_quick) : Column(12) {
-  constexpr int CODE_LENGTH = 10;  // with what people put between its letters
+  constexpr int CODE_LENGTH = 10;  // includes separators that people type
   name = "OnlineModes";
   const auto request = [this](std::string_view mode) { return [this, mode] { requested(std::string(mode), ""); }; };
   ranked_button = &_add(*this, "RankedButton", "◆ " + tr("ranked.title"),

@@ -1,4 +1,4 @@
-// Folders and the pictures in them, to choose one where the desktop has no dialog for it.
+// A list of folders and their pictures, to choose one where the desktop has no dialog for it.
 #pragma once
 
 #include <string>

@@ -28,7 +28,7 @@ void PictureQuestion::update(double) {
   if (!path.empty()) answered(path);
 }
 
-// It stands beside the dialog that asks, so that it covers the same window.
+// The list is a sibling of the dialog that asks, so that it covers the same window.
 PictureList* PictureQuestion::_own_list() {
   if (_own.alive()) return _own.get();
   Control* beside = ancestor<Modal>();

@@ -1,5 +1,5 @@
 // Asks the player for a picture file: in the desktop's own dialog where there is one, else in a small list of folders
-// and pictures of our own. Nobody waits for the answer; a question that is left has none.
+// and pictures of our own. The answer arrives as a signal; if the player cancels, there is none.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ class PictureQuestion : public Node {
  public:
   explicit PictureQuestion(std::string title);
   ~PictureQuestion() override;
-  void ask();                    // nothing while the question is open
+  void ask();                    // does nothing while the question is open
   Signal<std::string> answered;  // with the path
   void update(double dt) override;
 

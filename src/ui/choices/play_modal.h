@@ -1,6 +1,6 @@
-// How to play: campaign, computer, online, two on one device, and all others, with the options of the next match. It
-// starts nothing itself. Each choice hides it at once and is sent as a signal; whoever owns it answers (match_starts.h
-// does for the matches of this device). The tavern's list of modes sends the same signals.
+// The dialog with all ways to play: campaign, computer, online, two on one device and others, with the options of the
+// next match. It starts nothing itself: each choice hides it and is sent as a signal, which its owner handles
+// (match_starts.h does for matches on this device). The tavern's list of modes sends the same signals.
 #pragma once
 
 #include <array>
@@ -21,10 +21,10 @@ class OnlineModes;
 class PlayModal : public Modal {
  public:
   PlayModal();
-  void open();  // with its first page, and what is chosen now
+  void open();  // on its first page, with the current choices
   void resized() override;
 
-  // What the player wants. `closed` says only that the dialog was left without a choice.
+  // The player's choice. `closed` is only sent when the dialog is left without one.
   Signal<> conquest_requested, ai_started, local_started, ranked_requested, daily_requested, expedition_requested;
   Signal<std::string, std::string> online_requested;  // a mode of `Protocol`, and the code of a room or nothing
 
@@ -33,7 +33,7 @@ class PlayModal : public Modal {
   void show_page(Page page, bool move_focus = true);
   Page page() const { return _page; }
 
-  // What stands on them
+  // Their controls
   ModeTile *campaign_button, *ai_button, *online_button, *local_button, *tutorial_tile, *daily_tile, *expedition_tile;
   MatchOptions* options;
   BoardModal* board_modal;
@@ -58,8 +58,8 @@ class PlayModal : public Modal {
   std::array<Column*, 3> _pages{};
   Page _page = Page::main;
   Flow* _tiles;
-  CardScene* _rival;                          // behind the page on which he is chosen
-  Control *_above_choices, *_beside_choices;  // room for him, in narrow and in wide windows
+  CardScene* _rival;                          // behind the page for choosing the rival
+  Control *_above_choices, *_beside_choices;  // space for the rival, in narrow and in wide windows
 };
 
 }  // namespace qm
