@@ -35,7 +35,7 @@ std::string BattleLayout::breakpoint() {
   const Stage& stage = Stage::get();
   std::string name = PresentationBreakpoints::current(
       stage.pixels(), PresentationBreakpoints::pixels_per_dp(stage.device.scale, stage.device.dpi));
-  // A wide window that is no phone's keeps the wide layout, however few of the system's units it has.
+  // Wide windows keep the wide layout except on phones, however few density-independent pixels they have.
   return name != "desktop" && !TouchKit::is_phone() ? "desktop" : name;
 }
 
@@ -58,7 +58,7 @@ void BattleLayout::_apply_form(Vec2 screen) {
   BattleWidgets& ui = _battle.ui;
   const bool was_phone = std::exchange(phone, _phone.follow(screen, _foot));
   const bool was_tall = std::exchange(tall, phone && PhoneLayout::upright(screen));
-  if (was_phone != phone || was_tall != tall)  // cards show other things there
+  if (was_phone != phone || was_tall != tall)  // cards look different there
     _battle.screen.next_frame_call([this] { _battle.drawing().refresh(); });
   compact = !phone && is_compact(screen);
   if (phone != was_phone) ui.hand_box->refresh_presentation();
@@ -142,7 +142,7 @@ void BattleLayout::fit_slots(int settle) {
   _apply_zones();
   if (DropZone& zone = *ui.global_zone; zone.visible()) zone.show_for_drag(zone.is_highlighted(), board.global_rect());
 
-  // The containers take their new sizes in this frame's layout; two more passes see them.
+  // The containers only get their new sizes in this frame's layout, so two more passes follow.
   if (settle >= 2 || _fit_next[settle]) return;
   _fit_next[settle] = true;
   _battle.screen.next_frame_call([this, settle] {
@@ -151,7 +151,7 @@ void BattleLayout::fit_slots(int settle) {
   });
 }
 
-// Room for the hands and, beside them, for what stands in the corners; gives what is left for the board.
+// Makes room for the hands and for the panels in the corners beside them; returns what is left for the board.
 Vec2 BattleLayout::_fit_bands(Vec2 screen) {
   const BattleWidgets& ui = _battle.ui;
   const auto least = [](const Control& part) { return part.minimum_size() * part.scale(); };

@@ -166,7 +166,7 @@ void BattleLayout::_build_toolbar() {
     button.override_font_size("font_size", size);
     button.tooltip = tr(tip);
     button.set_minimum(TOOL_BUTTON);
-    button.focus_mode = FocusMode::none;  // the cursor of keys and pad goes there by itself
+    button.focus_mode = FocusMode::none;  // the battle cursor handles keys and gamepad
     return &button;
   };
   ui.history_button = add_button("📜", 26, "history.button_tooltip", [this] {
@@ -174,7 +174,7 @@ void BattleLayout::_build_toolbar() {
   });
   ui.settings_button = add_button("⚙", 30, "settings.title", [this] { _battle.extras().settings->open(); });
   ui.skip_button = add_button(">>", 26, "battle.skip_tooltip", [this] {
-    _skipped.begin();  // on phones the history's button takes its place at once
+    _skipped.begin();  // on phones the history button appears in its place at once
     _battle.playback().skip();
   });
   ui.skip_button->on_visibility_changed.connect([this] { _phone.share_buttons(); });
@@ -187,7 +187,7 @@ void BattleLayout::_build_hud_layer() {
   ui.hud_layer = &_battle.screen.add<Control>();
   ui.hud_layer->name = "HudLayer";
   ui.hud_layer->cover();
-  ui.hud_layer->pointer = Pointer::ignore;  // what lies under it is reached between the corners
+  ui.hud_layer->pointer = Pointer::ignore;  // only the panels in its corners take the pointer
   _build_toolbar();
 
   const auto add_hud = [&](bool own) {
@@ -291,13 +291,13 @@ void BattleLayout::_build_overlays() {
   _build_reconnect_overlay();
 }
 
-// Shown while the connection to a server is being made again; the player can only wait.
+// Shown while reconnecting to a server; the player can only wait.
 void BattleLayout::_build_reconnect_overlay() {
   constexpr Color SHADE{0.02f, 0.03f, 0.06f, 0.8f};
   BattleWidgets& ui = _battle.ui;
   ui.reconnect = &_battle.screen.add<ColorBox>(SHADE);
   ui.reconnect->cover();
-  ui.reconnect->set_layer(INTRO_Z + 1);  // also over a card that the pointer lifts out of the opening hand
+  ui.reconnect->set_layer(INTRO_Z + 1);  // also above a card lifted out of the opening hand
   auto& middle = ui.reconnect->add<Center>();
   middle.cover();
   middle.pointer = Pointer::ignore;

@@ -24,7 +24,7 @@ Event BattleLog::localized(Event event) {
 
 void BattleLog::log(const Event& event) {
   Event told = localized(event);
-  if (_battle.online)  // the server's names for its seats give way to those on the screen
+  if (_battle.online)  // replaces the server's seat names with those on the screen
     for (const auto& [key, seat] : {std::pair("battle.player_1", 0), {"battle.player_2", 1}, {"battle.ai", 1}})
       told.text = replace_all(told.text, tr(key), _battle.side_name(seat));
   text += TextColors::log_line(told.kind, told.text) + "\n";
@@ -46,7 +46,8 @@ TurnBoard TurnBoard::of(const BattleState& match) {
 
 void BattleLog::record_board(int turn) { boards[turn] = TurnBoard::of(*_battle.state()); }
 
-// While a turn is played back the history ends before it. In the alternating mode a playback tells of several turns.
+// During playback the history ends before the turn that is playing. In the alternating mode one playback covers several
+// turns.
 int BattleLog::last_turn() const {
   if (_battle.turn_mode()) return _battle.busy() ? std::max(_turn - 1, 0) : -1;
   const int playing = _battle.flow().playing_turn;

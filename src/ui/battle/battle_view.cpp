@@ -42,7 +42,7 @@ BattleView::BattleView() : _battle(std::make_unique<Battle>(*this)) {
 }
 
 BattleView::~BattleView() {
-  tasks().stop_all();  // they work with the parts
+  tasks().stop_all();  // the tasks use the parts
 }
 
 void BattleView::entered() {

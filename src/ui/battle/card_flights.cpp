@@ -58,7 +58,7 @@ void CardFlights::follow_decks() {
     const int landed = std::clamp(now.hand - before.hand, 0, taken);
     if (!held && own && landed > 0)
       _battle.screen.after(_battle.ui.banner->remaining("turn"), [] { EventSounds::of_side(EventKind::draw, true); });
-    // A playback tells of each card that burns.
+    // During playback, burnt cards have events of their own.
     play_draw(own, landed, held ? Cards() : last_of(player.graveyard, taken - landed));
   }
 }
@@ -85,7 +85,7 @@ void CardFlights::fly_draws(bool own, int landed, const Cards& discarded, std::o
   }
 }
 
-// Over the hand that is full: both players' may be
+// Shown over the full hand, since both players' may be full
 void CardFlights::_say_hand_is_full(bool own, const Cards& discarded) {
   constexpr float FROM_MIDDLE = 0.38f;  // of the window's height
   std::vector<std::string> names;

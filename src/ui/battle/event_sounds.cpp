@@ -14,11 +14,11 @@ constexpr float OWN_PITCH = 0.82f, RIVAL_PITCH = 1.1f;
 
 struct Tone {
   EventKind kind;
-  std::string_view effect;  // for a kind that has none of its own
+  std::string_view effect;  // for a kind without an effect of its own
   float volume_db, pitch;
 };
-// What shares an effect stays apart by more than the effect's own spread of pitch. Silent are lists of what follows,
-// and who hires or plunders: the card that comes of it is heard.
+// Kinds that share an effect differ by more than the effect's random spread of pitch. Events that only list what
+// follows are silent, and so are hiring and plundering, since the resulting card is heard.
 constexpr Tone TONES[] = {{EventKind::poison, "", 0, 0.72f},
                           {EventKind::burn, "", 0, 0.85f},
                           {EventKind::reflect, "hit", 0, 1.18f},
@@ -56,7 +56,7 @@ constexpr Tone TONES[] = {{EventKind::poison, "", 0, 0.72f},
                           {EventKind::discard, "draw", 0, 0.62f},
                           {EventKind::invalid, "error", 0, 1}};
 
-// Heard by whose they are
+// Kinds whose pitch differs between the player and the rival
 constexpr std::array OF_A_SIDE = {EventKind::order_reveal, EventKind::deploy,    EventKind::summon,
                                   EventKind::spell,        EventKind::death,     EventKind::base_damage,
                                   EventKind::fatigue,      EventKind::heal_base, EventKind::reprisal,

@@ -28,16 +28,16 @@ constexpr KindColor OWN_COLORS[] = {
     {EventKind::deploy, "buff"},   {EventKind::summon, "buff"},      {EventKind::status, "burn"},
     {EventKind::push, "stun"},     {EventKind::breach, "keyword"},   {EventKind::lane_arm, "keyword"}};
 
-// The whole screen lights up for a lost life and the greatest blows only.
+// Only a lost life and the heaviest blows light up the whole screen.
 constexpr float FLASH = 0.34f, GREATEST = 3;
 
-// The motion that shakes a panel, kept on it
+// Mark on a panel that holds its running shake
 constexpr std::string_view JOLT_MARK = "feedback_jolt";
 
 }  // namespace
 
 void Feedback::shield_took(const Control& unit, int amount, Vec2 offset) {
-  constexpr Vec2 ASIDE{46, 22};  // towards the shield's number, clear of what health loses
+  constexpr Vec2 ASIDE{46, 22};  // toward the shield's number, clear of the number for lost health
   if (amount > 0) float_text(unit, "-" + std::to_string(amount), "shield", amount, offset + ASIDE);
 }
 
@@ -46,7 +46,7 @@ void Feedback::impact(Control& target, Color color, int amount, Vec2 offset, Vec
   const auto size = static_cast<float>(amount);
   constexpr Vec2 ABOVE_NUMBER{0, -34};
   const auto* panel = dynamic_cast<PlayerHud*>(&target);
-  Control& struck = panel ? *panel->life_ring : target;  // a player is hit where the lives are counted
+  Control& struck = panel ? *panel->life_ring : target;  // hits on a player show on the life ring
   hit(target, color, hold);
   shield_took(struck, shielded, offset);
   if (amount > shielded)
@@ -119,7 +119,7 @@ void Feedback::hit(Control& target, Color color, double hold) {
     return;
   }
   if (!Fx::tweens_on()) return;
-  // A blow that comes while the panel still shakes must not leave it where the last one had moved it.
+  // A blow during a shake must not leave the panel where the shake had moved it.
   if (const TweenRef running = target.mark<TweenRef>(JOLT_MARK)) running->stop();
   const TweenRef jolt = make_tween(target);
   target.set_mark(JOLT_MARK, jolt);

@@ -87,7 +87,7 @@ std::unique_ptr<Control> HandDrawing::essence_notice(int missing, bool small) {
   return notice;
 }
 
-// Everything that a widget was made to show. Definitions are shared, so their address names the card.
+// Identifies everything that a card's widget shows. Definitions are shared, so their address identifies the card.
 std::string HandDrawing::_look(CardRef card, int missing) const {
   const ShownStats stats = hand_stats(card);
   return fill("%s %d/%d/%d %s %d %s %d %d%d",
@@ -123,7 +123,7 @@ void HandDrawing::render() {
   std::vector<Built> old = std::exchange(_built, {});
   std::vector<std::unique_ptr<CardView>> fresh;
   std::vector<CardView*> order;
-  const auto take = [&old](const std::string& look, size_t first) -> CardView* {  // its own place first
+  const auto take = [&old](const std::string& look, size_t first) -> CardView* {  // tries the card's own place first
     for (size_t i = 0; i <= old.size(); ++i) {
       const size_t at = i == 0 ? first : i - 1;
       if (at >= old.size() || !old[at].view || old[at].look != look) continue;

@@ -27,7 +27,7 @@ HeldCard::HeldCard(Battle& battle) : _battle(battle) {
   updates(true);
 }
 
-// The hand makes room for the hints of the very key that chose the card, and the coach speaks above it.
+// Follows the hand, which moves when a key press brings up the hints, and the coach's bubble above.
 void HeldCard::update(double) {
   if (visible() &&
       (_battle.ui.hand_zone->global_rect().top() != size().y || _battle.extras().tutorial->head() != _head))
@@ -66,7 +66,7 @@ void HeldCard::_show(int hand_index) {
   _fading->to(FADE, alpha_of(*this), 1.0f);
 }
 
-// Over everything above the hand, across between the panels
+// Covers everything above the hand, between the panels in landscape
 void HeldCard::_place() {
   constexpr float GAP = 12, BESIDE = 20, TEXT_WIDTH = 420;
   const Rect hand = _battle.ui.hand_zone->global_rect();

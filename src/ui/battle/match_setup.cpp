@@ -45,8 +45,8 @@ void MatchSetup::set_deck_shapes(const Cards& own, const Cards* rival) {
     CardShape::copy_side(1, 0);
 }
 
-// Once the opening hand can be seen, whose cards read first what they show: that hand, the rival's and what will be
-// drawn.
+// Loads art ahead: that of the opening hand, the rival's hand and the decks. Starts once the opening hand is visible,
+// so that its cards load first.
 Task<> MatchSetup::_warm_art() {
   while (_battle.extras().intro->is_open()) co_await next_frame();
   Cards cards = _battle.state()->players[_battle.local].hand;

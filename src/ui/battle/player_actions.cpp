@@ -35,7 +35,7 @@ PlayerActions::PlayerActions(Battle& battle) : _battle(battle) {
   host.pending_order_at = [this](int slot) { return pending_order_at(slot); };
   host.can_drag_order = [this](int order) { return can_drag_order(order); };
   host.begin_order_drag = [this](int order) {
-    _battle.ui.hand_box->set_dragging(true);  // a raised card would lie over the slots, and take the order back
+    _battle.ui.hand_box->set_dragging(true);  // a raised card would cover slots, and catch the drop
     begin_order_drag(order);
   };
 }
@@ -162,7 +162,7 @@ void PlayerActions::try_program(int hand_index, int slot, bool own, const Paymen
   _answer(refusal);
 }
 
-// ----- Orders that stand already
+// ----- Pending orders
 
 bool PlayerActions::can_drag_order(int order_index) const {
   return _battle.may_act() && order_index >= 0 && order_index < static_cast<int>(_battle.me().orders.size()) &&
@@ -193,13 +193,13 @@ void PlayerActions::cancel_order(int order_index) {
   if (_battle.state()->order_is_final(_battle.local, order_index))
     return _battle.status().show_toast(tr("battle.order_final"), true);
   _battle.session->cancel_order(_battle.local, order_index);
-  _battle.status().show_toast("");  // it may tell of mana that is back
+  _battle.status().show_toast("");  // an old message may be about mana that is now refunded
   _battle.drawing().refresh();
 }
 
 void PlayerActions::program_evolution(int slot, const std::string& route, const Payment& payment) {
   const auto program = [&] { return _battle.session->program_evolution(_battle.local, slot, route, payment); };
-  // In the alternating mode it happens at once.
+  // In the alternating mode the unit evolves at once.
   const std::string refusal = _battle.turn_mode() ? _battle.flow().play_turn_action(program) : program();
   if (!_battle.busy()) _answer(refusal);
 }
@@ -208,7 +208,7 @@ void PlayerActions::assign_essence(const GainColors& colors) {
   _answer(_battle.session->assign_essence(_battle.local, colors));
 }
 
-// ----- Lights
+// ----- Highlights
 
 void PlayerActions::light(const std::function<bool(int slot, bool own)>& accepted) {
   for (const bool own : {true, false})

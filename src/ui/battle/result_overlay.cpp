@@ -18,7 +18,7 @@ namespace {
 constexpr float GAP = 20, LEAST_ROOM = 240;
 constexpr Vec2 TAB{152, 44};
 constexpr float OTHER_TAB = 0.6f;  // opacity
-constexpr float BUTTON_REACH = 7;  // of the buttons' frames beyond them
+constexpr float BUTTON_REACH = 7;  // how far frames reach beyond their buttons
 
 Button& button(Row& row, std::string_view variant, Vec2 least) {
   Button& made = static_cast<Button&>(row.adopt(UITheme::button("", variant)));
@@ -34,7 +34,7 @@ ResultOverlay::ResultOverlay() {
   _build();
   cover();
   FocusGrid::row({primary, secondary}, false);
-  for (Button* choice : {primary, secondary}) choice->set_neighbour(Edge::top, "");  // to tabs and summary
+  for (Button* choice : {primary, secondary}) choice->set_neighbour(Edge::top, "");  // by position: tabs or summary
   FocusKit::attach_modal(*this, [this] { return primary; });
 }
 
@@ -76,7 +76,7 @@ void ResultOverlay::_build() {
   primary = &button(buttons, UITheme::BUTTON_PRIMARY, {260, 56});
   secondary = &button(buttons, UITheme::BUTTON_SECONDARY, {200, 56});
   for (Button* each : {primary, secondary}) each->override_font_size("font_size", 20);
-  // A choice may open the overlay anew: it is taken out before it runs.
+  // An action may reopen the overlay and replace itself, so it runs from a copy.
   primary->on_pressed.connect(*this, [this] {
     if (const auto action = _first.action; action && !_held) action();
   });
@@ -105,7 +105,7 @@ void ResultOverlay::_place() {
 
 void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
                          bool opaque) {
-  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();  // it would hide this, and hear no key any more
+  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();  // it would cover this and get no keys
   title->set_text(heading);
   body->set_text(text);
   _first = std::move(first);
@@ -165,7 +165,7 @@ void ResultOverlay::select_tab(std::string_view tab) {
   _sync_tabs();
 }
 
-// A tab that is empty so far gives way to the other one, and shows once it has something.
+// An empty tab gives way to the other one until it has content.
 void ResultOverlay::_sync_tabs() {
   const bool rewards = !_rewards->children().empty(), summary = !_summary->children().empty();
   const bool shows_rewards = rewards && (_tab == "rewards" || !summary);
@@ -201,12 +201,12 @@ void ResultOverlay::fit() {
   }
   if (!_summary->children().empty())
     _summary->set_minimum({0, std::min(std::clamp(0.72f * this->room().y, 300.0f, 820.0f), room)});
-  constexpr float ONE_LINE = 900;  // where there is that much, the summary begins beside the tabs
+  constexpr float ONE_LINE = 900;  // from this width on, the summary begins beside the tabs
   const bool beside = _tab_bar->visible() && this->room().x >= ONE_LINE;
   _summary->set_margin({0, beside ? -_tab_bar->size().y - GAP : 0, 0, 0});
   _stand->set_rect({_free * size(), place});  // last: it is never smaller than the panel
   if (std::exchange(_fit_again, true)) return;
-  next_frame_call([this] {  // the parts have their heights only then
+  next_frame_call([this] {  // only then do the parts have their heights
     fit();
     _fit_again = false;
   });

@@ -96,7 +96,7 @@ void StateDrawing::_render_essence(const PlayerState& me, const PlayerState& foe
                                     {foe.essence_revealed.begin(), foe.essence_revealed.end()});
 }
 
-// What the rival programs stays in its hand count until the turn resolves.
+// Cards in the rival's pending orders count as hand cards until the turn resolves.
 int StateDrawing::_rival_hand_size(const PlayerState& foe) const {
   return static_cast<int>(foe.hand.size()) + foe.cards_in_orders();
 }
@@ -109,7 +109,7 @@ void StateDrawing::show_numbers(const SnapshotRef& snapshot) {
   _battle.flights().follow_decks();
 }
 
-// The board of the moment that is shown
+// The board at the moment that playback shows
 
 void StateDrawing::apply_snap(const SnapshotRef& snapshot, bool pop) {
   if (!snapshot) return;
@@ -124,7 +124,7 @@ void StateDrawing::_render_moment(const Snapshot& snapshot, bool pop) {
       SlotView* view = _battle.slot_view(seat, slot);
       const Field& field = snapshot.units[seat];
       const Unit unit = slot < static_cast<int>(field.size()) ? field[slot] : Unit();
-      if (is_alive(unit)) picture.forget_fallen(seat, slot);  // it rose again, or another one came
+      if (is_alive(unit)) picture.forget_fallen(seat, slot);  // the unit rose again, or another took its slot
       const BoardPicture::Slot& marks = picture.at(seat, slot);
       if (!view || (marks.ghost && (!unit || marks.vanished))) continue;
       const SlotView::Numbers before = view->shown_stats();
@@ -150,7 +150,7 @@ void StateDrawing::hide_unseen_orders(const Events& events) {
 }
 
 void StateDrawing::_pop_gains(SlotView& view, const SlotView::Numbers& before) {
-  constexpr float ROW = 30, ABOVE_WORDS = 64;  // what a module says stands in the middle of its unit
+  constexpr float ROW = 30, ABOVE_WORDS = 64;  // a module's text is in the middle of its unit
   const SlotView::Numbers& now = view.shown_stats();
   if (now.name != before.name) return;
   const std::pair<int, std::string_view> gains[] = {

@@ -28,26 +28,26 @@ namespace {
 
 constexpr double AFTER_INSTALL = 0.3;
 constexpr double STAGGER = 0.1;      // between events that belong together
-constexpr const char* AIM = "play";  // the key under which arrows and ribbons show what is being played
+constexpr const char* AIM = "play";  // key of the arrows and ribbons for the card being played
 
 bool same_spell(const Event& a, const Event& b) {
   return a.word("src_card") == b.word("src_card") && a.number("src_player", -1) == b.number("src_player", -1);
 }
 
-// Takes no time and says nothing.
+// Events that take no time and show nothing
 bool is_silent(const Event& event) {
   using enum EventKind;
   return event.kind == clash || event.kind == sync || event.kind == objective_progress;
 }
 
-// What can be seen next; null: nothing more
+// The next visible event; null: none
 const Event* next_seen(const Events& events, size_t from) {
   const auto next = std::find_if(events.begin() + static_cast<long>(from), events.end(),
                                  [](const Event& event) { return !is_silent(event); });
   return next == events.end() ? nullptr : &*next;
 }
 
-// Whether `next` is the same for another unit, so that both can be seen at once.
+// Whether `next` is the same kind of event for another unit, so that both can show at once.
 bool goes_on(const Event& event, const Event& next) {
   using enum EventKind;
   constexpr std::array ALIKE = {death,  status,      buff,    debuff,  shield,  heal,   poison,  burn,
@@ -57,7 +57,7 @@ bool goes_on(const Event& event, const Event& next) {
   return next.kind == event.kind && (here.player != there.player || here.slot != there.slot);
 }
 
-// A barrier is told before the blow that it cancels, and breaks under it.
+// A barrier's event comes before the blow that it cancels, but on screen it breaks under that blow.
 void put_barriers_after_blows(Events& events) {
   const auto fights = [](const Event& event) {
     return event.kind == EventKind::barrier || TurnPlayback::is_strike(event);
@@ -76,8 +76,8 @@ bool shows_card(const Event& event) {
   return event.card && (event.kind == spell || event.kind == install || event.kind == order_reveal);
 }
 
-// The pause after an event. What comes next may begin within it while it only gathers itself: an attacker draws back, a
-// card comes in.
+// The pause after an event. The next event may begin within it if it starts slowly: an attacker draws back, a card
+// slides in.
 double pause_before(const Event* next, double seconds) {
   constexpr double GATHERS = 0.3, LEAST = 0.05;
   const bool gathers = next && (TurnPlayback::is_strike(*next) || shows_card(*next));
@@ -127,7 +127,7 @@ void TurnPlayback::_set_playing(bool on) {
   _battle.ui.skip_button->set_visible(can_skip());
 }
 
-// The list
+// The events
 
 Task<> TurnPlayback::play(Events events) {
   constexpr double MANY = 22, MOST_HASTE = 1.5;
@@ -181,7 +181,7 @@ int TurnPlayback::lane_of(const Event& event) const {
 
 void TurnPlayback::_note(const Event& event) {
   _battle.log().log(event);
-  if (event.kind != EventKind::spell_hit) _clear_aim();  // the ribbon stays until its blow was seen
+  if (event.kind != EventKind::spell_hit) _clear_aim();  // the ribbon stays until its blow has been shown
   _battle.ui.board->focus_lane(lane_of(event));
 }
 
@@ -208,7 +208,7 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   }
   _note(*event);
   constexpr std::array LATER = {EventKind::deploy, EventKind::install, EventKind::death, EventKind::fatigue};
-  const bool own_turn = event->kind == EventKind::turn && !next;  // it is announced before its card is drawn
+  const bool own_turn = event->kind == EventKind::turn && !next;  // the turn is announced before its card is drawn
   if (!own_turn && !contains(LATER, event->kind)) drawing.apply_snap(event->snap);
   Task<double> show = _show(event);
   const double after = co_await show;
@@ -221,7 +221,7 @@ Task<> TurnPlayback::_play_event(const Event* event, const Event* next) {
   }
 }
 
-// Each kind's effect; the answer is the pause after it.
+// Shows an event's effect and returns the pause after it.
 Task<double> TurnPlayback::_show(const Event* event) {
   using enum EventKind;
   EventEffects& effects = _battle.effects();
@@ -262,7 +262,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
       co_await show;
       co_return usual;
     }
-    case game_over: co_return 0;  // the base that fell has said it
+    case game_over: co_return 0;  // the falling base has shown it already
     case life_lost: {
       Task<> show = effects.play_life_lost(*event);
       co_await show;
@@ -290,7 +290,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
   }
 }
 
-// Spells that hit several units hit them together; those who fall dissolve at once.
+// A spell hits all its targets together; units that fall dissolve at once.
 Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
   EventSounds::strikes(hits, _battle.local);
   for (const Event* hit : hits) {
@@ -325,7 +325,7 @@ Task<> TurnPlayback::_play_spell_hits(Beat hits, const Event* next) {
   co_await pause(pause_before(next, token("motion.death.delay")));
 }
 
-// Cards for which a hand has no room are shown and named together.
+// Cards that a full hand discards are shown and named together.
 Task<> TurnPlayback::_play_discards(Beat discards) {
   Task<> news = _battle.effects().news_gone();
   co_await news;
@@ -343,7 +343,7 @@ Task<> TurnPlayback::_play_discards(Beat discards) {
   _battle.effects().play_effect(*discards.front());
   _battle.flights().fly_draws(player == _battle.local, 0, burnt);
   co_await pause(token("motion.event.delay"));
-  Task<> burning = _battle.flights().large_cards_gone();  // they lie over the board
+  Task<> burning = _battle.flights().large_cards_gone();  // the large cards cover the board
   co_await burning;
 }
 
@@ -366,7 +366,7 @@ bool TurnPlayback::is_strike(const Event& event) {
 }
 
 std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) {
-  std::map<std::pair<int, int>, size_t> blows;  // of each attacker so far
+  std::map<std::pair<int, int>, size_t> blows;  // blows of each attacker so far
   std::vector<Beat> beats;
   size_t current = 0;
   for (const Event* strike : strikes) {
@@ -379,7 +379,7 @@ std::vector<TurnPlayback::Beat> TurnPlayback::strike_beats(const Beat& strikes) 
 }
 
 Task<> TurnPlayback::_play_strikes(Beat batch, const Event* next) {
-  constexpr double WEIGHT = 0.3;  // a heavy blow is left to sink in
+  constexpr double WEIGHT = 0.3;  // extra hold after a heavy blow
   _clear_aim();
   _battle.ui.board->focus_lane(-1);
   Task<> clear = _clear_way(batch);
@@ -415,8 +415,8 @@ Task<> TurnPlayback::_clear_way(Beat acting) {
   co_await uncover;
 }
 
-// An exchange is told before its damage lands, with all of it; most other damage afterwards, without what a shield
-// took.
+// The event of an exchange comes before its damage lands and has the full amount. Most other damage is reported
+// afterward, without what a shield absorbed.
 TurnPlayback::Blow TurnPlayback::_blow_of(const Event& strike, int shielded_before) const {
   const int amount = strike.number("amount");
   const auto [player, slot] = EventEffects::target_of(strike);
@@ -433,7 +433,7 @@ TurnPlayback::Blow TurnPlayback::_blow_of(const Event& strike, int shielded_befo
 }
 
 Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
-  constexpr float ROW = -28;  // numbers over one target stand above each other
+  constexpr float ROW = -28;  // stacks the numbers over one target
   const auto source_of = [this](const Event& strike) {
     return _battle.slot_view(strike.number("from_player", -1), strike.number("from_slot", -1));
   };
@@ -455,7 +455,7 @@ Task<> TurnPlayback::_play_beat(Beat beat, Beat batch) {
     moments[source] = moment;
   }
 
-  // All lunge together; the first one to strike opens the hits.
+  // All attackers lunge together; the first to strike starts the hits.
   std::vector<SlotView*> lunged;
   std::vector<std::pair<std::string, Ref<Control>>> styles;
   Completion<std::tuple<>> landed;

@@ -20,7 +20,7 @@ namespace qm {
 
 namespace {
 
-constexpr float BESIDE_CELLS = 0.7f;  // of a lane in its column, in cells
+constexpr float BESIDE_CELLS = 0.7f;  // room beside a lane's cells in its column, in cells
 constexpr Color STRIP_NIGHT = Color::hex("0d0a1f");
 
 float token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
@@ -199,7 +199,7 @@ void BattleBoard::set_form(Form form) {
   _style_lanes();
 }
 
-// What a phone has of the frame
+// Thin rails that replace the frame on phones
 void BattleBoard::_draw_rails(Canvas& canvas) const {
   if (_form == Form::wide) return;
   constexpr float WIDTH = 2.4f;
@@ -226,7 +226,7 @@ void BattleBoard::_size_texts() {
   for (Label* rule : lane_rules) rule->override_font_size("font_size", phone ? PHONE_RULE : RULE);
 }
 
-// A line that wraps is as wide as its plate.
+// Wrapped texts take the full width of their plate.
 void BattleBoard::_fit_strips() {
   if (_form == Form::wide) return;
   float height = 0;
@@ -337,7 +337,7 @@ void BattleBoard::_style_lane(int lane, bool own) {
   (own ? lane_boxes_own : lane_boxes_foe)[lane]->override_style("panel", style);
 }
 
-// ----- What the players wear
+// ----- The players' skins
 
 void BattleBoard::refresh_side_skins() {
   for (size_t side = 0; side < _backdrops.size(); ++side)
@@ -355,7 +355,7 @@ void BattleBoard::set_motion(bool on) {
   if (arena_bg) arena_bg->material->set("speed", on ? SPEED : 0);
 }
 
-// ----- Fitting the ground to the lanes, once after any number of changes
+// ----- Fitting the backdrops to the lanes, once after any number of changes
 
 void BattleBoard::_queue_fit() {
   if (_fit_queued || !in_tree()) return;

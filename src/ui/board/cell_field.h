@@ -1,5 +1,5 @@
-// Lays out the cells of one lane on one side: in a row, or folded like a honeycomb where the window is tall. Then every
-// other cell stands in a second row, away from the lane's strip, between the shoulders of its neighbours.
+// Lays out one side's cells of a lane: in a row, or as a honeycomb in tall windows. There every other cell stands in a
+// second row, farther from the lane's strip, that interlocks with the first.
 #pragma once
 
 #include "scene/containers.h"
@@ -11,7 +11,7 @@ class CellField : public Container {
   explicit CellField(bool own) : _own(own) {}
   void set_gap(float gap);
   void fold(bool on);
-  static Vec2 span(int cells, bool folded);  // across and down, in cells
+  static Vec2 span(int cells, bool folded);  // width and height, in cells
 
  protected:
   float content_width() const override;
@@ -19,7 +19,7 @@ class CellField : public Container {
   void arrange() override;
 
  private:
-  static constexpr float ROW = 0.965f;  // of a cell's height, from one row to the next
+  static constexpr float ROW = 0.965f;  // distance between rows, as a share of a cell's height
   Vec2 _cell() const;
   bool _own, _folded = false;
   float _gap = 0;

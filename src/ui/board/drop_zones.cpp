@@ -44,7 +44,7 @@ void HandDrop::show_for_drag() {
   _lit = true;
   if (mirrored) return;
   const std::shared_ptr<FlatStyle> frame = UITheme::flat_box(OPEN.with_alpha(0.18f), OPEN, BORDER, RADIUS);
-  frame->content = {};  // the hand keeps its room, and the board its place
+  frame->content = {};  // no padding, so that neither hand nor board moves
   override_style("panel", frame);
 }
 

@@ -1,5 +1,4 @@
-// Where things are dropped that go on no cell: spells without a target on the whole board, orders taken back on the
-// hand.
+// Drop targets other than cells: the whole board for spells without a target, the hand for orders that are taken back.
 #pragma once
 
 #include "scene/widgets.h"
@@ -10,7 +9,7 @@ namespace qm {
 class DropZone : public Panel {
  public:
   explicit DropZone(const BattleHost& board);
-  void show_for_drag(bool ok, const Rect& on_stage = {});  // an empty rectangle: where it was last
+  void show_for_drag(bool ok, const Rect& on_stage = {});  // an empty rectangle keeps the last place
   void hide_after_drag();
   bool is_highlighted() const { return shown() && _ok; }
   bool accepts_drop(Vec2 at, const std::any& data) override;
@@ -27,7 +26,7 @@ class HandDrop : public Panel {
   void show_for_drag();
   void hide_after_drag();
   bool is_highlighted() const { return _lit; }
-  bool mirrored = false;  // the table shines in place of its frame
+  bool mirrored = false;  // the 3D table glows in place of this frame
   bool accepts_drop(Vec2 at, const std::any& data) override;
   void dropped(Vec2 at, const std::any& data) override;
 

@@ -11,7 +11,7 @@ namespace {
 
 float fan_token(std::string_view key) { return static_cast<float>(PresentationTokens::num(key)); }
 
-// A card that grows about its middle keeps its lower edge where it was.
+// How far a card rises as it grows about its middle, so that its lower edge stays in place.
 float rise_of(float scale) {
   return (scale - 1) * FanLayout::CARD.y * FanLayout::own_scale() * 0.5f + FanLayout::sink();
 }
@@ -32,7 +32,7 @@ FanStyle FanLayout::rival_style() {
 float FanLayout::own_scale() { return rest_scale() * TouchKit::hand_boost(); }
 Vec2 FanLayout::card_size() { return CARD * card_scale(); }
 Vec2 FanLayout::own_card_size() { return CARD * own_scale(); }
-// Under a finger the hand lies lower, and rises when it is touched; a phone's is always whole.
+// On touch screens the hand lies lower and rises when touched; on phones it always shows whole cards.
 float FanLayout::own_height() {
   if (TouchKit::is_phone()) return own_card_size().y;
   return TouchKit::is_touch() ? own_card_size().y * REST_SHOWN : fan_token("hand.own.band");
@@ -58,7 +58,7 @@ float FanLayout::hover_lift() {
 
 // Places
 
-// Cards shrink with the step between them: none covers the numbers of its neighbour.
+// Crowded cards shrink with the distance between them, so that none covers its neighbour's numbers.
 float FanLayout::crowding(int count, float width) {
   constexpr float LEAST = 0.5f;
   const float row = 1 + resting_style().spread * static_cast<float>(std::max(count, 1) - 1);

@@ -12,7 +12,7 @@ bool FanLogic::needs_focus() const { return touch_focus && !focused && TouchKit:
 
 std::vector<FanPose> FanLogic::poses() const { return _poses(hovered, Fx::is_reduced(), is_fan_hot()); }
 
-// What is lifted out of a crowded hand is as large as ever.
+// A card lifted out of a crowded hand has its usual size.
 std::vector<FanPose> FanLogic::_poses(int lifted, bool reduced, bool hot) const {
   std::vector<FanPose> poses = FanLayout::hover_offsets(_count(), lifted, reduced, hot);
   for (FanPose& pose : poses) pose.dy = std::min(pose.dy + raised, 0.0f);
@@ -49,7 +49,7 @@ void FanLogic::left(int card, Vec2 pointer) {
   if (dragging || frozen || card < 0 || card != hovered) return;
   if (!_on_lifted(card, pointer)) _release(pointer);
   if (hovered != card) return;
-  sticky = true;  // nobody else will tell when the pointer leaves that place
+  sticky = true;  // no event will report that the pointer leaves that place
   _set_watching(true);
 }
 
@@ -57,7 +57,7 @@ void FanLogic::watch(Vec2 pointer) {
   if (hot && hovered < 0 && !sticky) {
     if (fan_rect().grown(HOVER_MARGIN).contains(pointer)) return;
     hot = false;
-    out.hover(-1, -1, true);  // whoever shows the card in large did not hear yet that it was left
+    out.hover(-1, -1, true);  // the large view of the card doesn't know yet that the pointer has left
     out.pose(true);
     _set_watching(false);
   } else if (!sticky || hovered < 0) {
@@ -72,7 +72,7 @@ void FanLogic::_release(Vec2 pointer) {
   const bool between = card < 0 && hot && !Fx::is_reduced() && fan_rect().grown(HOVER_MARGIN).contains(pointer);
   if (!between) {
     set_hovered(card);
-    sticky = hovered >= 0;  // found by its place: a pointer that is pressed elsewhere leaves it without a word
+    sticky = hovered >= 0;  // found by position: a pointer pressed elsewhere leaves the card without an event
     return _set_watching(sticky);
   }
   // Still over the raised fan, but on none of its cards: it stays up.
@@ -121,7 +121,7 @@ bool FanLogic::finger_down(int finger, Vec2 at, bool modal_open) {
   _eating = gesture_swallowed = false;
   if (dragging || modal_open) return false;
   const bool was_focused = focused;
-  if (was_focused && !_on_focused(at)) {  // beside the raised fan: it only goes down
+  if (was_focused && !_on_focused(at)) {  // a press beside the raised fan only lowers it
     unfocus();
     if (!hides(at)) return false;
     _finger = finger;
@@ -152,10 +152,10 @@ bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_ri
   _gesture.anchor.y = std::max(_gesture.anchor.y, at.y);
   const float rise = _gesture.anchor.y - at.y, run = std::abs(at.x - _gesture.anchor.x);
   const bool steep = rise >= pickup_rise && rise >= TouchKit::pickup_ratio() * run;
-  if (steep || (at.y < fan_rect().top() && !_on_focused(at))) {  // however flat its way out of the hand was
+  if (steep || (at.y < fan_rect().top() && !_on_focused(at))) {  // or it left the hand, at any angle
     if (hovered >= 0 && out.pick_up(hovered, at)) {
       _gesture.picked = true;
-      _eating = false;  // the drag runs on the pointer events of the finger
+      _eating = false;  // the finger's pointer events drive the drag
       out.carried(at);
       return false;
     }
@@ -179,7 +179,7 @@ bool FanLogic::finger_up(int finger) {
 }
 
 void FanLogic::finger_gone(bool own) {
-  if (_finger >= 0) return;  // the next one is down already
+  if (_finger >= 0) return;  // another finger is down already
   if (own)
     _eating = gesture_swallowed = false;
   else

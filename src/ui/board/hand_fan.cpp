@@ -26,7 +26,7 @@ Curve curve_of(std::string_view token) { return curve_named(PresentationTokens::
 
 }  // namespace
 
-// The number of the rival's cards, on a dark coin with a rim in the rival's colour
+// The number of the rival's cards, on a dark coin with a rim in the rival's color
 class HandFan::Badge : public Label {
  public:
   static constexpr float SIDE = 24, RADIUS = 14;
@@ -59,7 +59,7 @@ HandFan::HandFan(bool own) : own(own) {
   Control::pointer = Pointer::ignore;
   set_minimum({0, own ? own_height() : rival_height()});
   if (own) {
-    set_layer(1);  // the halos of its cards lie one below, so that no neighbour seems to glow too
+    set_layer(1);  // the cards' halos are one layer lower, so that no neighbour seems to glow too
     _connect_logic();
     listen(early);
   } else {
@@ -110,7 +110,7 @@ Control* HandFan::get_card(int index) const {
 CardView& HandFan::_own_card(int index) const { return static_cast<CardView&>(*get_card(index)); }
 
 void HandFan::set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std::vector<CardView*>& order) {
-  // Whoever reads a card goes on reading, wherever it lies now.
+  // A lifted card stays lifted at its new place.
   const auto lifted = std::find(order.begin(), order.end(), get_card(_logic.hovered));
   if (lifted == order.end())
     _logic.reset_hover(false);
@@ -132,7 +132,7 @@ void HandFan::set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std:
   _update_held();
   _apply_poses(false);
   if (!_preview.empty()) preview(_preview);
-  follow_pointer();  // cards that rest while a turn plays out wake under it
+  follow_pointer();  // cards that ignored the pointer during playback react to it again
 }
 
 void HandFan::_take_in(std::unique_ptr<CardView> card) {
@@ -178,7 +178,7 @@ void HandFan::set_back(std::string_view id) {
   _update_held();
 }
 
-// Whoever points at the cards means what the number beside them says.
+// Pointing at the cards explains the number beside them.
 void HandFan::_explain_count() {
   const std::string number = tr("battle.rival_hand_n", card_count());
   ExplainPopup::attach(*_badge, "battle:rival_hand", number);
@@ -230,11 +230,11 @@ void HandFan::set_pile(float scale) {
   else
     _badge->remove_override("font");
   _badge->set_plain(_pile > 0);
-  _badge->set_layer(_pile > 0 ? 1 : 0);  // it lies on the backs there
+  _badge->set_layer(_pile > 0 ? 1 : 0);  // a pile's badge lies on its backs
   refresh_presentation();
 }
 
-// Three backs at most, and how many there are
+// At most three backs, and the number of cards
 void HandFan::_place_pile() {
   constexpr float SHOWN = 3, TILT = 9, STEP = 0.16f;
   const Vec2 card = CARD * _pile;
@@ -282,7 +282,7 @@ void HandFan::set_mirrored(bool on) {
   _apply_poses(false);
 }
 
-// The card itself stays, for the pointer.
+// The card itself stays visible, to receive the pointer.
 void HandFan::_show_parts(const Control& card, bool on) {
   for (const auto& part : card.children())
     if (Control* control = part->as_control()) control->set_visible(on);
@@ -358,7 +358,7 @@ void HandFan::_hover_changed(int before, int now, bool tell) {
 
 void HandFan::_lift(int index) {
   CardView& card = _own_card(index);
-  card.set_detail(!TouchKit::is_phone());  // there it is shown large elsewhere
+  card.set_detail(!TouchKit::is_phone());  // phones show the card large elsewhere
   card.set_hot_look(true);
   if (!Fx::flights_on()) return;
   after(seconds_of("hand.pop.time"), [this, index, serial = _hover_serial] { _settle(index, serial); });
@@ -384,7 +384,7 @@ bool HandFan::needs_focus() const { return own && _logic.needs_focus(); }
 void HandFan::set_dragging(bool on) {
   const bool ended = _logic.dragging && !on;
   _logic.set_dragging(on);
-  if (ended) follow_pointer();  // it came over a card while the drag ran
+  if (ended) follow_pointer();  // the pointer may have reached a card during the drag
 }
 
 void HandFan::follow_pointer() {
@@ -424,7 +424,7 @@ void HandFan::early_input(InputEvent& event) {
   if (taken) event.take();
 }
 
-// By what lies over the whole screen, as a coach's words do
+// Whether something over the whole screen, such as the coach's bubble, covers this point
 bool HandFan::_covered(Vec2 at) const {
   const Control* top = Stage::get().control_at(at);
   return top && top->ancestor<CanvasLayer>() != ancestor<CanvasLayer>();
@@ -464,7 +464,7 @@ void HandFan::_update_held() {
   for (int i = 0; i < card_count(); ++i) {
     const bool held = _logic.held.count(i) > 0;
     Control& card = *get_card(i);
-    if (held || card.tint.a == 0) card.set_alpha(held ? 0 : 1);  // one that is dragged stays faint
+    if (held || card.tint.a == 0) card.set_alpha(held ? 0 : 1);  // a dragged card stays faint
     if (_mirrored) _show_parts(card, false);
     if (own) card.pointer = held ? Pointer::ignore : Pointer::stop;
   }

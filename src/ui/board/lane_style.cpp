@@ -10,7 +10,7 @@ namespace qm {
 
 namespace {
 
-// A box whose corners are bitten out
+// A box with notched corners
 Polygon notched(const Rect& rect, float line, float bite) {
   constexpr int STEPS = 4;
   const Rect box = rect.grown(-line);

@@ -1,12 +1,12 @@
-// What a lane of the 2D board is drawn on: the ground of its cells on either side, and the plate with its name between
-// them. Slim ones, for phones, have a thin line of steel in place of the painted frame.
+// Backgrounds of a lane on the 2D board: CellStyle behind each side's cells, StripStyle behind the lane's name between
+// them. Slim ones, for phones, have a thin steel line in place of the painted frame.
 #pragma once
 
 #include "scene/style.h"
 
 namespace qm {
 
-// Dark at the strip, in the side's colour at the outer edge
+// Fades from dark at the strip to the side's color at the outer edge
 class CellStyle : public Style {
  public:
   CellStyle(Color strip, Color edge, bool own) : _strip(strip), _edge(edge), _own(own) {}
@@ -23,7 +23,7 @@ class CellStyle : public Style {
   bool _own;
 };
 
-// A light in the lane's colour lies in its middle.
+// A plate with a light in the lane's color in its middle
 class StripStyle : public Style {
  public:
   explicit StripStyle(bool slim_) : slim(slim_) { content = slim ? Sides(6, 3, 6, 4) : Sides(10, 2, 10, 6); }

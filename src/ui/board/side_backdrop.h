@@ -1,4 +1,4 @@
-// Paints the board skin that a player wears behind his side of the board.
+// Paints a player's board skin behind their side of the board.
 #pragma once
 
 #include <string>

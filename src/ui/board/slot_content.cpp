@@ -14,7 +14,7 @@ namespace qm {
 
 namespace {
 
-// Numbers, with what the pending orders will make of them
+// Numbers, with the effect of the pending orders
 
 struct Change {
   int atk = 0, hp = 0, shield = 0;
@@ -36,7 +36,7 @@ Number preview_of(int value, int change, std::string_view tone) {
   return {TouchKit::is_phone() ? fill("→%d", {after}) : fill("%d→%d", {value, after}), TextColors::delta_tone(change)};
 }
 
-struct Strength {  // seven numbers that belong together
+struct Strength {
   int atk = 0, hp = 0, max_hp = 0, shield = 0, printed_atk = 0, printed_hp = 0;
 };
 Strength strength_of(const BattleUnit& unit) {
@@ -73,7 +73,7 @@ std::vector<std::string> incoming_lines(const std::vector<IncomingOrder>& incomi
   return lines;
 }
 
-// On a phone: signs and numbers, the rest when the card is opened.
+// On phones: symbols and numbers; the opened card shows the rest.
 std::vector<std::string> signs_of(const BattleUnit& unit) {
   std::vector<std::string> signs = status_signs(unit);
   if (unit.evolution) signs.push_back(TextColors::tag("buff", "★", false));
@@ -128,7 +128,7 @@ CardRef placed_in(const SlotShow& show) { return show.placed ? show.placed : no_
 
 }  // namespace
 
-// ----- The same for other views
+// ----- For views that show the same face
 
 ShownStats SlotView::gem_stats(int atk, int hp, int max_hp, int shield, int printed_atk, int printed_hp,
                                const std::vector<IncomingOrder>& incoming) {

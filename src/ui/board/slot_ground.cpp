@@ -85,7 +85,7 @@ void SlotView::Ground::_draw_empty(Canvas& canvas, const Polygon& card) const {
   }
 }
 
-// A phone's board is full: what is free keeps back.
+// Phone boards are crowded, so empty slots are faint.
 void SlotView::Ground::_draw_quiet(Canvas& canvas, const Polygon& card, Color side) const {
   canvas.polygon(card, {0.02f, 0.025f, 0.06f, 0.34f});
   canvas.polyline(_slot.polygon_scaled(card, 0.96f), side.with_alpha(0.3f), 1.4f, true);

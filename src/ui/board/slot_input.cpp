@@ -1,4 +1,4 @@
-// The pointer over a board slot, what is dragged from and onto it, and its shape for others.
+// SlotView's pointer input, drags and drops, and its shape for other views.
 
 #include <algorithm>
 
@@ -132,7 +132,7 @@ Polygon SlotView::element_quad(std::string_view element) const {
   return face ? face->element_quad(element) : Polygon();
 }
 
-// While the card lunges, effects aim at its place.
+// While the card lunges, effects aim at its resting place.
 Rect SlotView::effect_rect() const {
   return _screen_rect.size == Vec2() ? global_layout_transform().bounds({{}, size()}) : _screen_rect;
 }

@@ -1,4 +1,4 @@
-// The faint sign of an empty slot: where in its lane it lies.
+// The faint symbol on an empty slot that shows its position in the lane.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// The motions of a board slot. They move how the slot is shown, never its place in the layout: most write the display
-// offset, card moments the layout's own scale and turn, so a moment goes together with an arrival.
+// The motions of a board slot. They change how the slot is displayed, never its place in the layout. Most write the
+// display offset; card moments write the control's own scale and rotation, so that a moment can run during an arrival.
 
 #include <algorithm>
 #include <cmath>
@@ -119,7 +119,7 @@ void SlotView::cancel_reveal() {
   const TweenRef running = std::exchange(_parts->reveal, nullptr);
   if (!running) return;
   running->stop();
-  if (_attacking) return;  // a unit that strikes at once stays raised; its blow brings it back
+  if (_attacking) return;  // a unit that strikes right away stays raised; its lunge brings it back
   _at_rest();
   _raise(false);
 }
@@ -160,7 +160,7 @@ bool SlotView::_dissolve(double pace, std::string_view cause, double seconds) {
   return Fx::dissolve(*this, *board->layer, cause, seconds * pace, static_cast<float>(slot_index)) != nullptr;
 }
 
-// Whatever is rendered meanwhile stays: a unit that rises again in its slot must not fade with the fallen one.
+// Called when the slot renders something new: a unit that rises again in its slot must not fade with the fallen one.
 void SlotView::_stop_fading() {
   const TweenRef running = std::exchange(_parts->fading, nullptr);
   if (running) running->stop();
@@ -197,7 +197,7 @@ void SlotView::show_ghost(const std::string& unit_name, double pace, std::string
   _fit_keywords();
   _update_glow();
   if (Fx::tweens_on())
-    for (Label* words : {_parts->name, _parts->hint}) {  // the number of the blow still stands there
+    for (Label* words : {_parts->name, _parts->hint}) {  // the damage number is still there
       words->set_alpha(0);
       tween(*words).wait(0.85 * pace).to(0.25 * pace, alpha_of(*words), 1.0f);
     }
@@ -294,7 +294,7 @@ void SlotView::slide_from(const SlotView& other, double pace) {
 }
 
 void SlotView::plug_module(CardRef module, double pace) {
-  if (!TouchKit::is_phone()) _drop_chip(module, pace);  // a phone's card is too narrow for its words
+  if (!TouchKit::is_phone()) _drop_chip(module, pace);  // a phone's card is too narrow for the chip's text
   flash(ModuleChip::slot_color(ModuleChip::TACTICAL));
   shake();
 }

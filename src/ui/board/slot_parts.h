@@ -1,4 +1,4 @@
-// What a board slot is made of. Only the files that make up SlotView include this.
+// The internals of SlotView, for its own source files only.
 #pragma once
 
 #include <array>
@@ -26,14 +26,14 @@ inline Vec2 middle_of(const Polygon& polygon) {
 
 enum class SlotState { empty, hidden_order, placed, unit, ghost };
 
-// Worked out whole before any widget is touched.
+// All that the slot shows, computed before any widget changes.
 struct SlotView::Content {
   SlotState state = SlotState::empty;
   Face face;  // card, opacity and numbers
   CardRef permanent = nullptr, tactical = nullptr;
   ModuleState permanent_state = ModuleState::active, tactical_state = ModuleState::active;
 
-  struct Badge {  // over a stone of the face
+  struct Badge {  // over a stat gem of the face
     bool shown = false;
     std::string text;
     std::string_view tone = "same";
@@ -42,7 +42,7 @@ struct SlotView::Content {
   Numbers numbers;
   std::string name, hint, tooltip;
   std::string_view marker;
-  std::vector<std::string> notes, tips;  // marked up
+  std::vector<std::string> notes, tips;  // BBCode
   Terms terms;
 
   static Content of(const SlotFaceArgs& args);
@@ -55,10 +55,10 @@ struct SlotView::Content {
   void _add_badges(int atk_, int hp_, int max_hp, int shield_, const std::vector<IncomingOrder>& incoming);
 };
 
-// What lies under the card, or shows that there is none (slot_ground.cpp)
+// Drawn under the card, or in place of a missing one (slot_ground.cpp)
 class SlotView::Ground : public Control {
  public:
-  static constexpr float RING = 5, LIT_RING = 8;  // lines under the card: half of it shows
+  static constexpr float RING = 5, LIT_RING = 8;  // line widths; the card covers the inner half
   explicit Ground(SlotView& slot);
   void draw(Canvas& canvas) override;
 
@@ -73,7 +73,7 @@ class SlotView::Ground : public Control {
 
 struct SlotView::Parts {
   Content content;
-  std::string key;  // of what the content was made from; empty: a ghost
+  std::string key;  // identifies what the content was built from; empty for a ghost
 
   // Bottom to top
   Control* ground = nullptr;     // shadow, base and ring
@@ -82,7 +82,7 @@ struct SlotView::Parts {
   Control* face_holder = nullptr;
   Ref<CardFaceLab> face;
   KeywordLayer* keywords = nullptr;
-  Control* overlay = nullptr;  // the outline of an empty slot, and all that follows
+  Control* overlay = nullptr;  // holds the outline of an empty slot and the widgets below
   Panel* notes_box = nullptr;
   RichText* notes = nullptr;
   SlotMarker* marker = nullptr;
@@ -91,12 +91,12 @@ struct SlotView::Parts {
   Column* live = nullptr;                  // evolution and counters
   std::string charges, evolved;            // their texts
   std::array<ModuleHit*, 2> modules{};     // permanent, tactical
-  Control *atk = nullptr, *hp = nullptr, *shield = nullptr;  // unseen, over the stones of the face
+  Control *atk = nullptr, *hp = nullptr, *shield = nullptr;  // invisible, over the stat gems of the face
 
   // Motions that can be cancelled
   TweenRef reveal, turn, fading, moment, pulse;
-  bool turning_render = false;  // the turn's own render, halfway through
-  struct Pose {                 // from before a card moment
+  bool turning_render = false;  // `turn` is rendering the back, which must not cancel it
+  struct Pose {                 // to restore after a card moment
     Vec2 scale, share;
     float rotation = 0, alpha = 1;
     bool fades = false;
@@ -104,8 +104,8 @@ struct SlotView::Parts {
   std::optional<Pose> moment_rest;
 
   // Keywords
-  std::map<std::string, KeywordEffect, std::less<>> gained;  // looks of gains, kept while the same card is shown
-  NameId keywords_of = 0;                                    // the card that the shown looks belong to; 0: none
+  std::map<std::string, KeywordEffect, std::less<>> gained;  // of gained keywords, kept while the same card is shown
+  NameId keywords_of = 0;                                    // the card that the shown effects belong to; 0: none
 
   // Pointer
   std::pair<Color, float> glow_key{{1, 1, 1}, 0};

@@ -1,4 +1,4 @@
-// What a board slot has to show, and what it tells those that mirror it.
+// What a board slot shows, and the events that it sends to views that mirror it.
 #pragma once
 
 #include <optional>
@@ -11,21 +11,21 @@
 
 namespace qm {
 
-// A pending own order that bears on a slot, and what it will do to the unit there.
+// One of the player's pending orders that affects a slot, and what it will do to the unit there.
 struct IncomingOrder {
   CardRef card = no_card();
   CardPreview preview;
 };
 
-// Units are copies made for showing (BattleUnit::display_copy) or come from a snapshot: a slot never holds one that the
-// rules still change.
+// Units are display copies (BattleUnit::display_copy) or come from a snapshot: a slot never holds a unit that the rules
+// still change.
 struct SlotShow {
   Unit unit;                 // null or dead: none
-  CardRef placed = nullptr;  // of a pending order; null: none
-  bool hidden = false;       // as a card back
+  CardRef placed = nullptr;  // card of a pending order; null: none
+  bool hidden = false;       // the order shows as a card back
   std::vector<IncomingOrder> incoming;
-  std::optional<UnitPreview> placed_stats;  // a pending unit's, as it would enter
-  CardRef placed_module = nullptr;          // that it would wear
+  std::optional<UnitPreview> placed_stats;  // stats with which a pending unit would enter
+  CardRef placed_module = nullptr;          // module that the pending unit would wear
 };
 
 // All that is needed to draw the same face elsewhere.
@@ -35,6 +35,7 @@ struct SlotFaceArgs : SlotShow {
   int slot = 0;
 };
 
+// What a slot does. Comments name the kinds that use a field.
 struct SlotEvent {
   // clang-format off
   enum class Kind {

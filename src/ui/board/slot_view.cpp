@@ -22,7 +22,7 @@ constexpr Color OWN_LINE{0.4f, 0.72f, 0.96f, 0.76f}, RIVAL_LINE{0.95f, 0.5f, 0.5
 constexpr Color CUT{0, 0, 0.02f, 0.65f};
 constexpr int NOTES_WEIGHT = 600;
 
-// Lines of small text on a card: dark behind them, fading out to both sides
+// Background of the small text on a card: dark, fading out to both sides
 class NotesStyle : public Style {
  public:
   NotesStyle() { content = {8, 3, 8, 3}; }
@@ -40,7 +40,7 @@ class NotesStyle : public Style {
   std::shared_ptr<Style> copy() const override { return std::make_shared<NotesStyle>(*this); }
 };
 
-// Many parts cover their parent until told otherwise.
+// Resets the anchors, since many parts cover their parent by default.
 void put(Control& part, const Rect& place) {
   part.set_anchors(0, 0, 0, 0);
   part.set_rect(place);
@@ -69,7 +69,7 @@ class SlotView::Overlay : public Control {
     pointer = Pointer::pass;
     cover();
   }
-  bool hit(Vec2) const override { return false; }  // what it holds may take the pointer
+  bool hit(Vec2) const override { return false; }  // its children may take the pointer
 
   void draw(Canvas& canvas) override {
     const SlotState state = _slot._parts->content.state;
@@ -143,7 +143,7 @@ SlotView::~SlotView() = default;
 
 void SlotView::entered() {
   if (_parts->glow) _parts->glow->side = is_own ? 0 : 1;
-  if (overlay_only)  // its picture will lie aslant, where thin letters fade
+  if (overlay_only)  // its picture will be tilted, where thin letters fade
     if (const FontRef font = GlyphFonts::display_font()) _parts->notes->override_font("normal_font", font);
   _place_parts();
 }
@@ -186,7 +186,7 @@ Rect SlotView::_face_rect() const {
   return {(whole - box) / 2, box};
 }
 
-// Everything stands where the card's own picture has room for it.
+// Places everything where the card's picture has room for it.
 void SlotView::_place_parts() {
   constexpr float NOTES_AT = 25.5f, LIVE_LEFT = 9, LIVE_FOOT = 102.5f, CHIP_FOOT = 113;  // in units of the card
   Parts& parts = *_parts;
@@ -289,7 +289,7 @@ void SlotView::_show_texts() {
   _fit_notes();
 }
 
-// As wide as their text, up to the card's picture; broken lines become as even as they can.
+// Notes are as wide as their text, up to the width of the card's picture; wrapped lines are made as even as possible.
 void SlotView::_fit_notes() {
   constexpr float ROOM = 0.76f;  // of the card's width; the dark ends stay inside its frame
   constexpr float STEP = 0.96f;
@@ -336,7 +336,7 @@ void SlotView::_sync_face() {
   Parts& parts = *_parts;
   const Face& shown = parts.content.face;
   const Rect place = _face_rect();
-  // On a phone cards reach over the edges of their cells: they lie above all grounds, which then stand still together.
+  // On phones cards reach beyond their cells, so they lie above all grounds, which then stay static together.
   const bool above = TouchKit::is_phone() && !shown.card->empty();
   for (Control* part : {parts.face_holder, static_cast<Control*>(parts.keywords), static_cast<Control*>(parts.overlay)})
     part->set_layer(above ? 1 : 0);
@@ -413,7 +413,7 @@ void SlotView::_sync_back() {
   parts.back->setup(back_id, false, {0, 0, 0, 0}, true);
 }
 
-// ----- What it shows, for others
+// ----- What it shows, for other views
 
 CardRef SlotView::shown_placed() const {
   return _parts->content.state == SlotState::placed ? _parts->content.face.card : no_card();

@@ -25,14 +25,14 @@ class SlotView : public Control, public EffectTarget {
   static constexpr float BADGE = 40, SHIELD_BADGE = 30, PLACED_ALPHA = 0.62f, HINT_SIZE = 16;
   static constexpr Color MUTED_GREY{0.4f, 0.4f, 0.45f};
 
-  // Set by who builds the board, before it enters the tree
+  // Set by the board before the slot enters the tree
   int slot_index = 0, lane = 0;
   LayoutRef layout = BoardLayout::classic();
   bool is_own = false;
   std::string back_id = "default";
   const BattleHost* board = nullptr;
-  bool overlay_only = false;                   // without the card itself
-  std::function<Look(CardRef card)> look_for;  // none: cards wear what the player has chosen
+  bool overlay_only = false;                   // draws everything but the card
+  std::function<Look(CardRef card)> look_for;  // unset: cards wear what the player has chosen
 
   SlotView();
   ~SlotView() override;
@@ -40,12 +40,12 @@ class SlotView : public Control, public EffectTarget {
   Vec2 cell_size() const { return _cell_size; }
   void set_card_scale(float factor);  // of the face within the cell
   void set_back(std::string_view id);
-  void set_mirrored(bool on);  // a 3D table shows it: nobody sees its own card
+  void set_mirrored(bool on);  // a 3D table shows the slot; its own card is invisible
   bool mirror3d() const { return _mirrored; }
 
   // ----- Showing (slot_view.cpp, slot_content.cpp)
   void render(const SlotShow& show);
-  struct Numbers {  // of a unit, as they stand on its face
+  struct Numbers {  // of a unit, as its face shows them
     std::string name;
     int hp = 0, shield = 0, atk = 0;
     bool empty() const { return name.empty(); }
@@ -54,7 +54,7 @@ class SlotView : public Control, public EffectTarget {
     std::string notes, hint, name, atk, hp, shield, atk_mark, hp_mark, charges, evolved;
   };
   const Unit& shown_unit() const { return _args.unit; }  // null when none
-  CardRef shown_placed() const;                          // face up; the empty card when none
+  CardRef shown_placed() const;                          // a face-up order's card, or the empty card
   const Numbers& shown_stats() const;                    // of a unit; empty otherwise
   const std::optional<UnitPreview>& shown_placed_stats() const { return _args.placed_stats; }
   CardRef shown_placed_module() const { return _args.placed_module; }
@@ -62,9 +62,9 @@ class SlotView : public Control, public EffectTarget {
   const SlotFaceArgs& face_args() const { return _args; }
   Texts shown_text() const;
   std::string tip_bbcode() const;
-  const Terms& terms() const;  // that explain what it shows
+  const Terms& terms() const;  // glossary terms of what is shown
 
-  // The same for other views
+  // For views that show the same face
   struct Face {
     CardRef card = no_card();
     float alpha = 1;
@@ -76,7 +76,7 @@ class SlotView : public Control, public EffectTarget {
                               const std::vector<IncomingOrder>& incoming);
   static std::string stats_bbcode(const BattleUnit& unit);
 
-  // ----- Motions (slot_motion.cpp). `pace` is a factor on their times.
+  // ----- Motions (slot_motion.cpp). `pace` multiplies their durations.
   void pop_in(double pace = 1, std::string_view landing = "");
   void reveal_slam(const Unit& unit, double pace = 1, std::function<void()> on_impact = nullptr,
                    std::string_view landing = "");
@@ -86,10 +86,10 @@ class SlotView : public Control, public EffectTarget {
   void vanish(double pace = 1, std::string_view cause = "");
   void show_ghost(const std::string& unit_name, double pace = 1, std::string_view cause = "");
   void lunge(Vec2 toward, double pace = 1, bool heavy = false, std::string_view style = "");
-  Signal<> impacted;  // the strike of a lunge reaches its target
+  Signal<> impacted;  // a lunge reaches its target
   void flash(Color color, double pace = 1, double hold = 0);
   void shake(double pace = 1, double hold = 0);
-  void slide_from(const SlotView& other, double pace = 1);  // its unit was pushed here from there
+  void slide_from(const SlotView& other, double pace = 1);  // its unit was pushed here from `other`
   void glow_pulse(Color color, float peak = 1.8f, double seconds = 0.6);
   void plug_module(CardRef module, double pace = 1);
   void play_moment(const CardMomentFx::Sequences& sequences, double pace = 1);
@@ -104,7 +104,7 @@ class SlotView : public Control, public EffectTarget {
   bool play_gain(std::string_view look, std::string_view moment);  // false: its card has no such look
 
   // ----- Pointer and shape (slot_input.cpp)
-  void set_finger_hover(bool on);  // a finger that carries a card is over it
+  void set_finger_hover(bool on);  // a finger drags a card over the slot
   bool is_hovered() const { return _hover || _finger_hover; }
   int drag_order_index() const;
   Polygon card_polygon() const override;
@@ -112,9 +112,9 @@ class SlotView : public Control, public EffectTarget {
   static Polygon closed_polygon(Polygon polygon);
   Polygon element_quad(std::string_view element) const;  // on the stage
   void set_screen_rect(const Rect& rect) { _screen_rect = rect; }
-  Rect effect_rect() const override;  // where effects aim at
+  Rect effect_rect() const override;  // where effects aim
   int lane_column() const { return layout->column(slot_index); }
-  bool fills_silhouette() const;    // no card face stands on it
+  bool fills_silhouette() const;    // no card face is shown
   Control* part_at(Vec2 at) const;  // the badge, chip or module area there, or null
 
   Signal<const SlotEvent&> view_event;
@@ -126,7 +126,7 @@ class SlotView : public Control, public EffectTarget {
   bool accepts_drop(Vec2 at, const std::any& data) override;
   void dropped(Vec2 at, const std::any& data) override;
   void drag_ended(bool accepted) override;
-  std::string tooltip_at(Vec2 at) const override;  // with all its numbers, so that an outdated one closes
+  std::string tooltip_at(Vec2 at) const override;  // contains all numbers, so that an outdated tooltip closes
   std::unique_ptr<Control> make_tooltip(const std::string& text) override;
 
  private:

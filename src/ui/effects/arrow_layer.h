@@ -1,4 +1,4 @@
-// The curved arrows with which the player aims. Each lives under a key and follows its controls and the pointer.
+// The curved arrows with which the player aims. Each has a key and follows its controls or the pointer.
 #pragma once
 
 #include <functional>
@@ -14,14 +14,14 @@ class ArrowLayer : public Control {
  public:
   ArrowLayer();
   void set_arrow(const std::string& key, Control& from, Control& to, Color color);
-  // `snap` answers the rectangle on the stage to which the head sticks; an empty one: none.
+  // `snap` returns the stage rectangle that the head sticks to; while it is empty, the head follows the pointer.
   void set_arrow_to_pointer(const std::string& key, Control& from, Color color, std::function<Rect()> snap = nullptr);
   void clear_arrow(std::string_view key);
   void clear_all();
   bool has_arrow(std::string_view key) const;
-  std::optional<Vec2> pointer_override;  // a finger that carries something
+  std::optional<Vec2> pointer_override;  // a dragging finger, used in place of the pointer
 
-  // Where the line from a rectangle's middle to a point leaves it, or the point when it lies inside
+  // Where the line from the rectangle's center to `toward` crosses its edge; `toward` itself when it is inside
   static Vec2 edge_point(const Rect& rect, Vec2 toward);
   static Vec2 bezier(Vec2 from, Vec2 control, Vec2 to, float t);
 

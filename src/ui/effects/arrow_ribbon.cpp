@@ -64,7 +64,7 @@ Polygon ArrowRibbon::head_polygon(Vec2 tip, Vec2 direction, float size) {
   return {tip, base + wing, base - wing};
 }
 
-// ----- One ribbon. Its body is drawn by a shader on a strip of its own; where there is none, it is a plain line.
+// ----- One ribbon. A shader draws its body on a separate strip; without shaders it is a plain line.
 
 class ArrowRibbon::Ribbon : public Control {
  public:

@@ -1,5 +1,4 @@
-// Broad ribbons that show where an effect goes: from a pending card to what it aims at, and from a played card to its
-// target. Ribbons and glowing areas are grouped under keys.
+// Broad ribbons from a pending or played card to its targets. Ribbons and glowing areas are grouped by key.
 #pragma once
 
 #include <functional>
@@ -32,7 +31,7 @@ class ArrowRibbon : public Control {
   void glow_area(const std::string& key, const Rect& on_stage, Color color, double pace);
   void clear_key(std::string_view key);
   void clear_all();
-  // Where, on the stage, a ribbon is halfway; null: ribbons just bend upwards
+  // The stage point that a ribbon passes halfway; unset: ribbons just bend upward
   std::function<Vec2(Vec2 from, Vec2 to)> seam;
 
   int ribbon_count() const;
@@ -41,7 +40,7 @@ class ArrowRibbon : public Control {
   struct Ends {
     Vec2 from, to;
   };
-  std::vector<Ends> ribbon_ends(std::string_view key) const;  // on the stage, of those that can be placed now
+  std::vector<Ends> ribbon_ends(std::string_view key) const;  // on the stage; only of ribbons that can be placed now
 
   static std::string_view category_of_card(CardRef card);
   static Color colour_for(std::string_view category);

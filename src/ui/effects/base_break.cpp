@@ -46,7 +46,7 @@ class Breaking : public Control {
     constexpr auto CRACKS = static_cast<float>(BaseBreak::CRACKS);
     canvas.rect({{}, size()}, NIGHT.with_alpha(DARK * std::min(_time / COMES, 1.0f)));
     const float since = _time - CRACKS;
-    if (since > 0 && _picture) canvas.rect(_panel, NIGHT);  // where the panel was there is nothing but light
+    if (since > 0 && _picture) canvas.rect(_panel, NIGHT);  // only light remains where the panel was
     _draw_light(canvas, since);
     _draw_cracks(canvas, std::min(_time / CRACKS, 1.0f), since > 0 ? 0.22f + 0.78f * std::exp(-5 * since) : 1);
     if (since > 0) _draw_pieces(canvas, since);
@@ -55,7 +55,7 @@ class Breaking : public Control {
  private:
   struct Crack {
     std::vector<Vec2> points;
-    float width, from;  // from: how far the light is when it begins
+    float width, from;  // from: the progress of the light when this crack begins
   };
 
   // Jagged lines from the heart over the whole screen, each with a branch
@@ -73,7 +73,7 @@ class Breaking : public Control {
       }
       _cracks.push_back(crack);
     };
-    for (int i = 0; i < COUNT; ++i) {  // denser towards the screen's middle
+    for (int i = 0; i < COUNT; ++i) {  // denser toward the screen's middle
       const float share = 2 * (static_cast<float>(i) + _between(0.2f, 0.8f)) / COUNT - 1;
       const float angle = to_middle + 3.1415927f * share * (0.35f + 0.65f * std::abs(share));
       const float length = far * _between(0.45f, 0.95f);

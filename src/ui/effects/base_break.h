@@ -1,5 +1,5 @@
-// The end of a base: everything else goes dark, light cracks the whole screen from its heart outward, its panel bursts
-// and the pieces hang in the air until the result comes.
+// The destruction of a base: the screen goes dark, cracks of light spread over it from the base, the base's panel
+// bursts, and the pieces hang in the air until the result appears.
 #pragma once
 
 #include "scene/control.h"
@@ -8,9 +8,9 @@ namespace qm {
 
 class BaseBreak {
  public:
-  static constexpr double CRACKS = 0.16, BURSTS = 0.4;  // first the one, then the other
+  static constexpr double CRACKS = 0.16, BURSTS = 0.4;  // seconds, one after the other
   static constexpr double HOLD = 0.3;                   // the pieces hang in the air
-  // The heart is a point of the stage. It frees itself, a little later than all of that.
+  // `heart` is the stage point where the cracks begin. The effect frees itself a little after the times above.
   static void play(Control& host, const Control& panel, Vec2 heart, Color color, double pace);
 };
 

@@ -1,5 +1,5 @@
-// The vocabulary and arithmetic of card moments: which presets there are, their built-in motions, when a card touches
-// down, and the pose of a card at any time of its moment. Board slots and the 3D cards play them.
+// Card moments: the presets, their built-in motions, when a card touches down, and a card's pose at any time of its
+// moment. Board slots and 3D cards play them.
 #pragma once
 
 #include <string_view>
@@ -28,7 +28,7 @@ class CardMomentFx {
     float opacity = 1;
   };
 
-  static bool active();  // else no moment plays anywhere
+  static bool active();  // false: no moment plays anywhere
   static CardMoment value_for(CardRef card, std::string_view kind);
   static std::string_view landing_of(const CardMoment& moment);  // empty: none
   static std::string_view attack_of(const CardMoment& moment);

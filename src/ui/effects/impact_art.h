@@ -1,5 +1,5 @@
-// The drawn pieces of the big moments: rays, beams, bursts, speed lines and comic bubbles. Each comes unplaced; whoever
-// asks for one adds, moves and frees it.
+// Drawn pieces for big moments: rays, beams, bursts, speed lines and comic bubbles. The caller adds, places and frees
+// them.
 #pragma once
 
 #include <memory>
@@ -18,11 +18,13 @@ class ImpactArt {
   static std::unique_ptr<Particles> burst(Vec2 at, Color color, int count = 24);
   static std::unique_ptr<Control> speed_lines(Vec2 view, Color color = {1, 1, 1});
   static std::unique_ptr<Control> comic_bubble(const std::string& text, Color color, float size = 320);
-  // Light that fades towards the edge of its box; how strong is for its opacity to say.
+  // Light that fades toward the edge of its box. Its opacity sets its strength.
   static std::unique_ptr<Control> radial_glow(Color color, Vec2 size);
 
-  // These three are added to the host, at a point of the stage, and free themselves. They show as long as anything
-  // moves at all; who wants them only with full effects asks before. Shards of light that fly apart and fall
+  // The next three add themselves to the host, at points of the stage, and free themselves. Reduced effects don't stop
+  // them; a caller that wants them only with full effects has to check.
+
+  // Shards of light that fly apart and fall
   static void splinters(Control& host, Vec2 at, Color color, int count, float reach, double seconds);
   // A streak of light that shoots from one point of the stage to another and fades behind its head
   static void streak(Control& host, Vec2 from, Vec2 to, Color color, float width, double seconds);

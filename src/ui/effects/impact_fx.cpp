@@ -126,7 +126,7 @@ void ImpactFx::_shake(Control& target, float reach, double hold, double pace) {
   });
 }
 
-// It reads the whole screen, which costs too much where a card covers what it would be seen on.
+// Reads the whole screen, so it is skipped while a card covers what the effect would show on.
 void ImpactFx::_split(Control& host, float strength, double fade) {
   if (!Fx::shader("chromatic_split") || Stage::get().first_in_group(MasteryCrestFx::CINEMATIC_GROUP)) return;
   auto& cover = host.add<ColorBox>();

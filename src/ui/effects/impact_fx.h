@@ -1,5 +1,5 @@
-// A jolt of the whole screen for the weighty moments of a turn: a white flash, a punch of the board, colours that part
-// for an instant, and a shake. The kind of event and the damage choose how strong.
+// Jolts the whole screen at the heavy moments of a turn: a white flash, a quick zoom of the board, color fringes and a
+// shake. The kind of event and its damage set the strength.
 #pragma once
 
 #include <string_view>
@@ -32,19 +32,19 @@ class ImpactFx {
   static constexpr float SPLIT_SCALE = 0.0035f;
   static constexpr double PUNCH_IN = 0.05;
 
-  static std::string_view preset_for_event(EventKind kind, int amount = 0);  // empty: none plays by itself
-  static std::string_view event_strength(EventKind kind, int amount = 0);    // when one is asked for
+  static std::string_view preset_for_event(EventKind kind, int amount = 0);  // empty: no impact by default
+  static std::string_view event_strength(EventKind kind, int amount = 0);    // when an event asks for an impact
   struct Strength : Preset {
     double time = 0;
     Curve curve = Curve::quad_out;
   };
-  static Strength strength(std::string_view preset);  // with the presentation's factors
+  static Strength strength(std::string_view preset);  // scaled by the presentation tokens
 
   struct Applied {  // 0 for each part that did not play
     float flash = 0, zoom = 0, chromatic = 0, shake = 0;
     bool played = false;
   };
-  // `target` is what punches and shakes; null: the host.
+  // `target` zooms and shakes; null: the host.
   static Applied impact(Control& host, std::string_view preset = MEDIUM, Control* target = nullptr, double pace = 1);
 
  private:

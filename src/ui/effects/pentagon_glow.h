@@ -9,7 +9,7 @@ namespace qm {
 class PentagonGlow : public GlowOverlay {
  public:
   PentagonGlow();
-  int side = 0;  // whose cards' outline it follows
+  int side = 0;  // 0 own, 1 rival: whose card outline it follows
   void resized() override;
   void draw(Canvas& canvas) override;
 
@@ -18,7 +18,7 @@ class PentagonGlow : public GlowOverlay {
   void set_glow_color(Color color) override;
 
  private:
-  std::vector<GlowRing> _rings;  // growing them is slow: kept until the size changes
+  std::vector<GlowRing> _rings;  // slow to compute: kept until the size changes
 };
 
 }  // namespace qm

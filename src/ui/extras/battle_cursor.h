@@ -1,6 +1,6 @@
-// Plays the match with keys or a gamepad. It asks a BattleNav what a press means, does it through the same operations
-// that drags and clicks use, and draws an outline around where it stands. It shows only while the last input came from
-// keys or pad and no dialog is open.
+// Lets the player control the match with keys or a gamepad. It asks a BattleNav what a press means, carries that out
+// through the operations that drags and clicks use, and outlines its current target. It shows only while the last input
+// came from keys or gamepad and no dialog is open.
 #pragma once
 
 #include <vector>
@@ -18,7 +18,7 @@ class BattleCursor : public Control {
   static constexpr int LAYER = 90;  // above the board, below dialogs
   static constexpr std::string_view GROUP = "battle_cursor";
   static constexpr double PULSE_SPEED = 4;  // radians a second
-  static constexpr int LOCK_STOP = 2;       // among the stops of the HUD
+  static constexpr int LOCK_STOP = 2;       // index of the lock button in `_stops`
 
   explicit BattleCursor(Battle& battle);
   BattleNav nav;
@@ -32,7 +32,7 @@ class BattleCursor : public Control {
   void draw(Canvas& canvas) override;
 
  private:
-  // What it tells the model
+  // Keeping `nav` up to date
   void _answer_nav();
   void _sync();
   void _count_stops();
@@ -42,12 +42,12 @@ class BattleCursor : public Control {
   Target _target(bool own, int slot, const DragData& what) const;
   bool _can_evolve(int slot) const;
 
-  // What a press does
+  // Handling presses
   bool _hear(const InputEvent& event);
   void _tap(const InputEvent& event);
   void _move(double dt);
   void _do(const NavAction& action, bool confirmed);
-  std::string _why_nowhere() const;  // a card of the hand cannot go anywhere, or an attack not there
+  std::string _why_nowhere() const;  // why a hand card can't be played, or a unit can't attack there
   void _open_slot(int slot, bool own, bool confirmed);
   void _press_stop(int stop);
   void _lock();
@@ -73,12 +73,12 @@ class BattleCursor : public Control {
 
   Battle& _battle;
   NavRepeat _repeat;
-  std::vector<Control*> _stops;  // of the HUD
-  Control* _skip = nullptr;      // one of them, while the coach's bubble leaves the keys to the match
+  std::vector<Control*> _stops;  // the HUD's buttons that the cursor visits
+  Control* _skip = nullptr;      // the coach's button among them, while its bubble leaves the keys to the match
   bool _was_shown = false;
   bool _tapped = false;                         // since the last frame
-  bool _wait_for_release = false;               // held directions count for nothing until all are let go
-  bool _was_busy = false, _hand_rests = false;  // while a turn is shown, until the cursor moves
+  bool _wait_for_release = false;               // ignores held directions until all are released
+  bool _was_busy = false, _hand_rests = false;  // no hand card is lifted during playback, until the cursor moves
   int _shown_hover = -1;
   struct Table {  // what changes when the carried card is played
     int seat = 0;

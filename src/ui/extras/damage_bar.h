@@ -1,4 +1,4 @@
-// The damage that a card dealt, as a share of all that its side dealt: first to units, then to the base.
+// A card's damage as a share of its side's total: first that to units, then that to the base.
 #pragma once
 
 #include <algorithm>

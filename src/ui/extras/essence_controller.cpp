@@ -20,7 +20,7 @@ namespace qm {
 
 using State = EssenceTarget::State;
 
-// Holds marks and badges over the board and hears frames and the ends of drags.
+// Holds the marks and badges over the board, and passes frames and the ends of drags to the controller.
 class EssenceController::Layer : public Control {
  public:
   explicit Layer(EssenceController& controller) : _controller(controller) {
@@ -57,7 +57,7 @@ void EssenceController::reset() {
   close_view();
 }
 
-// ----- What a colour can do
+// ----- What a color can do
 
 std::map<int, EssenceTarget> EssenceController::targets(EssenceKind color) const {
   std::map<int, EssenceTarget> best;
@@ -108,7 +108,7 @@ void EssenceController::_unlight() {
   _battle.actions().clear_highlights();
 }
 
-// ----- A colour that is dragged
+// ----- A color that is dragged
 
 std::any EssenceController::drag_data(EssenceKind color) {
   if (!ready_to_spend()) return {};
@@ -141,7 +141,7 @@ void EssenceController::_drag_ended() {
   if (std::exchange(_order_dragged, false)) ask(_battle.host.end_drag);
 }
 
-// ----- A colour that is chosen by a press
+// ----- A color that is chosen by a press
 
 void EssenceController::toggle(EssenceKind color) {
   const bool again = color == _selected;
@@ -188,7 +188,7 @@ bool EssenceController::wants_choice(int hand_index, int slot) const {
 
 void EssenceController::open_play(int hand_index, int slot, bool own) { modal->open_play(hand_index, slot, own); }
 
-// Each frame, so that it comes as soon as nothing is in its way.
+// Runs each frame, so that the dialog opens as soon as nothing is in its way.
 void EssenceController::_ask_for_colors() {
   if (!ready_to_spend() || Stage::get().dragging()) return;
   const std::pair now(_battle.state()->turn, _battle.local);
@@ -218,7 +218,7 @@ void EssenceController::sync() {
   _place();
 }
 
-// The old ones may be pressed or dragged just now: they go at the end of the step, and the drag goes on.
+// The old badges may be pressed or dragged right now: they are freed at the end of the step, and the drag goes on.
 void EssenceController::_make_badges() {
   for (const auto& [slot, badge] : _badges) badge->free_later();
   _badges.clear();
@@ -228,7 +228,7 @@ void EssenceController::_make_badges() {
     if (orders[i].kind == OrderKind::evolve) _badges[orders[i].slot] = &_layer->add<PendingBadge>(*this, orders[i], i);
 }
 
-// They grow with the cells, which are larger in a tall window.
+// Marks and badges grow with the cells, which are larger in tall windows.
 void EssenceController::_place() {
   constexpr float MARK_HEIGHT = 22, BADGE_HEIGHT = 26, BADGE_WIDTH = 150, USUAL_CELL = 195;
   if (!_layer->in_tree()) return;
@@ -263,7 +263,7 @@ PendingBadge::PendingBadge(EssenceController& controller, const Order& order, in
   focus_mode = FocusMode::all;
   cursor = Cursor::hand;
   const std::string route = order.route->name.empty() ? order.route->id : I18n::card_name(order.route->name);
-  set_text(TouchKit::is_phone() ? "★ ✖" : "★ " + route + " ✖");  // there the card has no room for its name
+  set_text(TouchKit::is_phone() ? "★ ✖" : "★ " + route + " ✖");  // phone cards have no room for the name
   set_clip_text(true);
   Price paid;
   paid.fixed = order.essence;

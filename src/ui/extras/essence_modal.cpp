@@ -26,10 +26,11 @@ namespace qm {
 
 namespace {
 
-constexpr float FRAME = 6;  // from the panel's edge to what its frame leaves free
+constexpr float FRAME = 6;  // width of the panel's frame
 constexpr float PHONE_ACTIONS = 92, BESIDE_ACTIONS = 26;
 
-// A route as one line: its name, and its price in stones and words. Its whole text is the button's own, unseen.
+// A route as one line: its name, and its price in stones and words. The button's own text has all of it, but isn't
+// drawn.
 class RouteButton : public Button {
  public:
   RouteButton(const EvolutionOption& option, std::function<void()> pressed) : Button("", std::move(pressed)) {
@@ -233,7 +234,7 @@ void EssenceModal::_add_route(const EvolutionOption& option) {
   route_buttons[id] = &_routes->add<RouteButton>(option, [this, id] { select_route(id); });
 }
 
-// The first that takes the colour and can be paid, else the first that takes it.
+// The first route that takes the color and can be paid, else the first that takes the color.
 std::string EssenceModal::_first_route() const {
   const EvolutionOption* first = nullptr;
   for (const EvolutionOption& option : _options) {
@@ -323,7 +324,7 @@ void EssenceModal::open_play(int hand_index, int slot, bool own) {
   _open(Mode::play, I18n::card_name(card->name));
 }
 
-// ----- Points without a colour
+// ----- Points without a color
 
 bool EssenceModal::open_assign() {
   const int points = _battle.session->unassigned_essence(_battle.local);
@@ -358,7 +359,7 @@ bool EssenceModal::has_choice(const Price& price, const Essence& totals) {
   return spare > price.any && colors > 1;
 }
 
-// The payment begins with what is fixed, then one point of the colour that was dropped, then as the session would pay.
+// The payment starts with the fixed points, then one point of the dropped color, then the session's own choice.
 void EssenceModal::_offer_payment(bool offered) {
   _pay_title->set_visible(offered);
   picker->set_visible(offered);
@@ -408,7 +409,7 @@ std::string EssenceModal::_error() const {
   return session.validate_order(_battle.local, _hand_index, _slot, _battle.seat_of(_own), _payment(), _gains());
 }
 
-// Points that only come with orders of this turn.
+// Lists the points that only this turn's orders will bring.
 std::string EssenceModal::_promises() const {
   if (_price.total() == 0) return {};
   std::vector<std::string> lines;
@@ -430,13 +431,13 @@ void EssenceModal::_update() {
   const std::string error = _error();
   confirm_button->set_disabled(!error.empty());
   show(*_status, error);
-  if (_mode == Mode::assign) _status->show();  // its line stays, else all buttons would jump with the last point
+  if (_mode == Mode::assign) _status->show();  // keeps its line, or all buttons would jump with the last point
   show(*_credit, _promises());
   _show_points();
   _guide_focus();
 }
 
-// For keys and pad: line by line. Whoever placed the last point goes on to confirm it.
+// Focus for keys and gamepad, line by line. After the last point it moves on to the confirm button.
 void EssenceModal::_guide_focus() {
   std::vector<FocusGrid::Items> lines;
   for (Button* route : _routes->all<Button>()) lines.push_back({route});
@@ -454,7 +455,7 @@ void EssenceModal::_guide_focus() {
   if (instead && focused->disabled()) FocusKit::grab(confirm_button->disabled() ? instead : confirm_button);
 }
 
-// On the rail below the card: as chosen, or as the session would pay.
+// Shows the points on the rail below the card: as chosen, or as the session would pay.
 void EssenceModal::_show_points() {
   if (_mode == Mode::assign) return;
   const Essence paid = picker->visible() ? picker->value() : _battle.session->essence_plan(_battle.local, _price).spend;
@@ -482,7 +483,7 @@ void EssenceModal::_confirm() {
   }
 }
 
-// ----- What it says
+// ----- Its texts
 
 std::string EssenceModal::plain_text() const {
   std::vector<std::string> texts;
@@ -491,7 +492,7 @@ std::string EssenceModal::plain_text() const {
     if (control && !control->visible()) return;
     if (const auto* button = dynamic_cast<const Button*>(control)) {
       if (!button->text().empty()) texts.push_back(button->text());
-      return;  // what a route's button shows is said in its text
+      return;  // a route button's text has everything it shows
     }
     if (const auto* rich = dynamic_cast<const RichText*>(control)) texts.push_back(rich->plain_text());
     if (const auto* label = dynamic_cast<const Label*>(control)) texts.push_back(label->text());

@@ -1,6 +1,6 @@
-// The dialog in which the player spends essence: chooses an evolution and the points that pay for it, how to pay for a
-// card, or the colours of points that have none. The card stands large beside the choices. Nothing is decided here: the
-// session judges every choice as it is made, and what is confirmed goes to the match like any other action.
+// The dialog for spending essence: the player chooses an evolution and its payment, the payment for a card, or colors
+// for colorless points. The card is shown large beside the choices. The session validates every choice as it is made,
+// and a confirmed one goes to the match like any other action.
 #pragma once
 
 #include <map>
@@ -24,19 +24,19 @@ class EssenceModal : public Modal {
 
   bool open_evolve(int slot, EssenceKind color = EssenceKind::none);  // false: nothing can evolve there
   void open_play(int hand_index, int slot, bool own);
-  bool open_assign();  // false: every point has a colour
+  bool open_assign();  // false: every point has a color
   void select_route(std::string_view id);
-  void close_view();  // gone at once, so that the next card can be taken
+  void close_view();  // closes at once, so that the next card can be picked up
   bool is_assigning() const { return is_open() && _mode == Mode::assign; }
-  bool is_outdated() const;  // the hand is no longer the one whose card is being paid
+  bool is_outdated() const;  // the hand has changed since the card to pay for was chosen
 
   // Whether a price can be paid in more than one way
   static bool has_choice(const Price& price, const Essence& totals);
 
   std::map<std::string, Button*, std::less<>> route_buttons;  // by the route's id
-  EssencePicker *picker, *gain_picker;                        // what is paid; colours of gained or free points
+  EssencePicker *picker, *gain_picker;  // for the payment; for the colors of gained or colorless points
   Button *confirm_button, *cancel_button;
-  std::string plain_text() const;  // what it says, a line for each text
+  std::string plain_text() const;  // all visible texts, one per line
 
   void resized() override;
 
@@ -51,7 +51,7 @@ class EssenceModal : public Modal {
   void _open(Mode mode, const std::string& title);
 
   // Evolving
-  const EvolutionOption* _route() const;  // null outside of that view
+  const EvolutionOption* _route() const;  // null unless evolving
   void _add_route(const EvolutionOption& option);
   std::string _first_route() const;
   std::string _preview(const EvolutionOption& option) const;
@@ -75,8 +75,8 @@ class EssenceModal : public Modal {
   bool _own = true;
   Cards _hand;  // as it was when the view was opened
   Price _price;
-  EssenceKind _color = EssenceKind::none;  // that was dropped
-  Unit _unit;                              // that evolves
+  EssenceKind _color = EssenceKind::none;  // the color that the player dropped
+  Unit _unit;                              // the unit that evolves
   std::vector<EvolutionOption> _options;
   std::string _route_id;
 

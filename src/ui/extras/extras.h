@@ -1,6 +1,6 @@
-// The real parts around a match. To add one: write a class that derives from its empty form
-// (ui/battle/battle_extras.h), define its function below in the same source file, and call it by one line in
-// extras.cpp. A part without that line keeps its empty form, and its function waits for its body.
+// Makes the parts around a match. To add one, derive a class from its empty form (ui/battle/battle_extras.h), define
+// its function below in the same source file, and call that in extras.cpp. A part that isn't made there keeps its empty
+// form, and its function may stay undefined.
 #pragma once
 
 #include <memory>

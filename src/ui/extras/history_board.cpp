@@ -30,7 +30,7 @@ constexpr KindLook KINDS[] = {  // in the order of PlayKind
     {"✦", {0.75f, 0.5f, 1}},
     {"♥", {0.96f, 0.78f, 0.35f}}};
 
-// The lanes side by side on the colours of both players.
+// The lanes side by side on the colors of both players.
 class Lanes : public Row {
  public:
   Lanes() : Row(LANE_GAP) {}
@@ -73,7 +73,7 @@ HistoryBoard::HistoryBoard(const std::optional<HistoryPicture>& picture) : Colum
   if (!picture->chips.empty()) _add_chips(*picture);
 }
 
-// As large as a phone has room for, so that a finger hits them
+// Makes tiles as large as a phone has room for, so that fingers can hit them
 void HistoryBoard::_size_tiles(const Layout& layout) {
   if (!TouchKit::is_phone()) return;
   constexpr float UPRIGHT = 534, ACROSS = 660, LARGEST = 84;  // room for all lanes
@@ -134,7 +134,7 @@ void HistoryBoard::_add_chips(const HistoryPicture& picture) {
   for (const auto& [play, side] : picture.chips) {
     auto& chip =
         flow.adopt(UITheme::button(std::string(kind_icon(play.kind)) + " " + I18n::card_name(play.card->name)));
-    chip.focus_mode = FocusMode::none;  // the card itself stands beside the board
+    chip.focus_mode = FocusMode::none;  // the card itself is shown beside the board
     chip.override_font_size("font_size", 13);
     chip.override_color("font_color", side == 0 ? UITheme::PLAYER : UITheme::ENEMY);
     chip.override_style("normal", face({0.14f, 0.12f, 0.08f}));
@@ -169,7 +169,7 @@ void HistoryBoard::Tile::_load_art() {
 }
 
 void HistoryBoard::Tile::input(InputEvent& event) {
-  if (!cell.unit || !event.left_release() || !hit(event.position)) return;  // a list that scrolls takes the press away
+  if (!cell.unit || !event.left_release() || !hit(event.position)) return;  // a scrolling list cancels the press
   event.take();
   pressed(cell.unit->def);
 }

@@ -23,7 +23,7 @@ namespace {
 constexpr size_t BUILT_AT_ONCE = 2;  // turns that can be seen when it opens
 constexpr float WIDE_FROM = 1300;    // width of a window with room for a turn's parts side by side
 
-// One side's part of a turn, in a soft light of its colour.
+// One side's part of a turn, in a soft light of its color.
 class Lit : public Column {
  public:
   explicit Lit(Color color) : Column(6), _color(color) { expand(true, false); }
@@ -94,7 +94,7 @@ class Stone : public Control {
 
 }  // namespace
 
-// The lines of a turn. They open from above; what lies below moves with them.
+// The lines of a turn, which unfold downward and push the content below.
 class HistoryModal::Fold : public Margin {
  public:
   Fold() {
@@ -127,7 +127,7 @@ class HistoryModal::Fold : public Margin {
   TweenRef _moving;
 };
 
-// On a phone so large that the names on them can be read
+// On phones, large enough for the cards' names to be read
 float HistoryModal::thumb_scale() { return TouchKit::is_phone() ? PHONE_THUMB_SCALE : THUMB_SCALE; }
 
 // ----- Its texts
@@ -179,7 +179,7 @@ void HistoryModal::_show_turns() {
   updates(true);
 }
 
-// What stands beside each other where there is room for it
+// A box whose parts are side by side where there is room
 Box& HistoryModal::_add_parts(Node& holder, float gap) {
   auto& parts = holder.add<Box>(room().x < WIDE_FROM, gap);
   parts.expand(true, false);
@@ -257,7 +257,7 @@ void HistoryModal::_add_side(Node& row, const HistorySide& side, bool own) {
   }
   const std::string outcome = outcome_text(side);
   if (outcome.empty()) return;
-  // It breaks between its parts only.
+  // The text wraps only between its parts.
   const std::string shown = replace_all(replace_all(outcome, " ", "\u00a0"), "\u00a0\u00a0·\u00a0\u00a0", "  ·  ");
   Label& text = column.adopt(UITheme::text_label(shown, 15, TextColors::color("damage")));
   text.name = "Outcome";

@@ -1,5 +1,5 @@
-// Every past turn of the match, the newest on top: the board as it was left, the cards of both sides with where they
-// went, what that cost them, and the lines of the battle log. The match opens it with what MatchHistory tells.
+// The dialog with every past turn of the match, the newest on top: the board at the end of the turn, both sides' cards
+// and their targets, their losses, and the lines of the battle log. The match fills it from MatchHistory.
 #pragma once
 
 #include <set>
@@ -27,7 +27,7 @@ class HistoryModal : public Modal {
   static std::string target_text(const HistoryPlay& play);
   static std::string outcome_text(const HistorySide& side);
 
-  // What it shows, in the order in which it is built: the turns below the first ones follow one a frame.
+  // The content, in build order. After the first turns, one more is built each frame.
   std::vector<HistoryRow> history;
   std::vector<Control*> turn_blocks, detail_views;
   std::vector<Button*> detail_buttons;

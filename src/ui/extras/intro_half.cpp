@@ -18,7 +18,7 @@ namespace qm {
 
 namespace {
 
-constexpr Vec2 EYES{0.5f, 0.33f};  // where a figure has them, in shares of its picture
+constexpr Vec2 EYES{0.5f, 0.33f};  // their place in a figure's picture, as shares of its size
 constexpr CardFigure::Inks BLUE{Color::hex("03040f"), Color::hex("0a1c4a"), Color::hex("1a3f96"), Color::hex("3f86dc"),
                                 Color::hex("b8e2ff")};
 constexpr CardFigure::Inks RED{Color::hex("0a0308"), Color::hex("3d0a1c"), Color::hex("8a1a2c"), Color::hex("d8504c"),
@@ -60,7 +60,7 @@ void draw_plate(Canvas& canvas, Vec2 size, Color color) {
   canvas.polyline(plate, Livery::HAIRLINE, 1.8f, true);
 }
 
-// In whole pixels: a picture of that part lies on the window's own.
+// The outline's bounds in whole pixels, so that a picture of this part aligns with the window's pixels.
 Rect pixels_around(const Polygon& outline) {
   const float scale = Stage::get().pixels_a_unit();
   Vec2 low = outline[0], high = low;
@@ -104,7 +104,7 @@ IntroHalf::IntroHalf(const IntroPlayer& who, bool own) : _own(own) {
   _cloth = &stand.add<Drawn>([color = inks[2]](Canvas& canvas, Vec2) { draw_cloth(canvas, color); });
   _figure = &_scenery->add<CardFigure>(who.character);
   _eyes = &_scenery->add<CardFigure>(who.character);
-  const bool fades_left = own != who.twin;  // towards the edge of the window
+  const bool fades_left = own != who.twin;  // toward the edge of the window
   for (CardFigure* figure : {_figure, _eyes}) {
     figure->fade({fades_left ? 0.25f : 0, 0, fades_left ? 0 : 0.25f, 0.2f});
     if (who.twin) figure->set_scale({-1, 1});
@@ -177,8 +177,8 @@ void IntroHalf::place(Vec2 window, const Polygon& outline) {
   update(0);
 }
 
-// What is seen now is drawn first, the other picture in a later frame: a match that begins has much to do at once. The
-// art in them may still be on its way.
+// Renders the visible picture first and the other one in a later frame, since a match that begins has much to do at
+// once. Both are rendered again when more art has loaded.
 void IntroHalf::update(double dt) {
   constexpr float HARDLY = 0.1f;
   if (const int arts = _figure->has_art() + _ground->has_art(); arts != _arts)

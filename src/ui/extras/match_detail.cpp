@@ -1,4 +1,4 @@
-// A card or a unit of the match in large, what a term means, and the glossary.
+// Shows a card or unit of the match large, explains terms, and opens the glossary.
 
 #include "ui/battle/battle_view.h"
 #include "ui/cards/explain_popup.h"
@@ -17,7 +17,7 @@ class MatchDetail : public DetailPart {
   void build() override {
     _detail = &_battle.screen.add<CardDetail>();
     _detail->in_match = true;
-    // Every explanation of the match opens in this one.
+    // All explanations in the match use this popup.
     auto& popup = _battle.screen.add<ExplainPopup>();
     popup.glossary_requested.connect([this, &popup](const std::string& section) {
       open_glossary(section);

@@ -1,5 +1,5 @@
-// What happened in each turn of a match, told for one of its players: the cards that both sides played and where they
-// went, what that cost them, the turn's lines and the board as it was left. It is made anew for each look at it.
+// What happened in each turn of a match, as one of its players sees it: both sides' cards and their targets, their
+// losses, the log's lines and the board at the end of the turn. Rebuilt whenever the player opens the history.
 #pragma once
 
 #include <array>
@@ -16,13 +16,13 @@ namespace qm {
 enum class PlayKind { unit, module, spell, reprisal };
 
 struct HistoryPlay {
-  enum class Side { none, own, foe };  // of the board, seen by who played it; none: it has no place there
+  enum class Side { none, own, foe };  // of the board, as seen by the card's player; none: not on the board
   CardRef card = no_card();
   PlayKind kind = PlayKind::unit;
   int lane = -1, pos = -1;  // location, and slot within it
-  std::string pos_key;      // what that slot is called
+  std::string pos_key;      // text key of the slot's name
   Side side = Side::none;
-  int life = -1;  // whose loss revealed a reprisal
+  int life = -1;  // the life whose loss revealed a reprisal
 };
 
 struct HistorySide {
@@ -31,12 +31,12 @@ struct HistorySide {
 };
 
 struct HistoryCell {
-  Unit unit;                    // null: nobody stands there
-  std::vector<PlayKind> marks;  // what went there in this turn, each kind once
+  Unit unit;                    // null: the slot is empty
+  std::vector<PlayKind> marks;  // kinds of cards played there this turn, each once
 };
 
-struct HistoryPicture {  // of the board; the looking player's side is the first one
-  struct Chip {          // a play without a place
+struct HistoryPicture {  // the board; the viewer's side comes first
+  struct Chip {          // a card played without a slot
     HistoryPlay play;
     int side;
   };
@@ -52,16 +52,16 @@ struct HistoryRow {
     std::string text;
   };
   int turn = 0;
-  std::array<HistorySide, 2> sides;  // the looking player's is the first one
+  std::array<HistorySide, 2> sides;  // the viewer's first
   std::vector<Line> lines;
-  std::optional<HistoryPicture> board;  // none: nobody has kept one of this turn
+  std::optional<HistoryPicture> board;  // none: it wasn't recorded for this turn
 };
 
 class MatchHistory {
  public:
-  static constexpr EventKind SKIP_LINES[] = {EventKind::clash, EventKind::sync};  // kinds that are no lines
+  static constexpr EventKind SKIP_LINES[] = {EventKind::clash, EventKind::sync};  // kinds without a line
 
-  // Newest turn first. `last_turn`: later ones are left out, since their playback has not shown them yet; -1: none are.
+  // Newest turn first. Leaves out turns after `last_turn`, which playback hasn't shown yet; -1: none.
   static std::vector<HistoryRow> build(const BattleState& match, const std::vector<HistoryEntry>& log, int viewer,
                                        const std::map<int, TurnBoard>& boards = {}, int last_turn = -1);
 };

@@ -125,7 +125,7 @@ class MatchIntro::Sweep : public Control {
 MatchIntro::MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const std::string& board) {
   name = "MatchIntro";
   set_layer(BattleLayout::INTRO_Z);
-  constexpr float BEYOND = -100;  // the window's edges: it hides the match also while the screen slides in
+  constexpr float BEYOND = -100;  // reaches past the window, to hide the match while the screen slides in
   auto& ground = add<ColorBox>(Color(0.03f, 0.04f, 0.07f));
   ground.cover({BEYOND, 0, BEYOND, 0});
   ground.pointer = Pointer::ignore;
@@ -133,7 +133,7 @@ MatchIntro::MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const s
   _blades = {&add<Blade>(), &add<Blade>()};
   _night = &add<Control>();
   _night->pointer = Pointer::ignore;
-  _night->on_draw.connect([this](Canvas& canvas) {  // from which the footer can be read
+  _night->on_draw.connect([this](Canvas& canvas) {  // darkens the ground behind the footer
     constexpr float CLEAR = 0.4f;
     const Vec2 size = _night->size();
     const Color dark = Color::hex("04040d").with_alpha(0.94f), none = dark.with_alpha(0);
@@ -180,7 +180,7 @@ void MatchIntro::_lay_out() {
   _slide_to(_slide);
 }
 
-// Above the bar with the hints, which grows once the match below says what its keys do.
+// Above the bar with the key hints, which grows once the match below has set its hints.
 void MatchIntro::_place_footer() {
   constexpr float FOOT = 33.6f, BAR_GAP = 8, WIDTH = 1080;
   const Vec2 needs = _footer->minimum_size(), room{std::min(0.9f * size().x, WIDTH), needs.y};

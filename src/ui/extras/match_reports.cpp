@@ -1,4 +1,4 @@
-// Anonymous counts of matches: how they are played, how long they last and how they end. Friends see that one is on.
+// Sends anonymous statistics of matches: their mode, length and result. Also shows friends that a match is on.
 #include "base/clock.h"
 #include "core/player/match_config.h"
 #include "platform/steam_platform.h"

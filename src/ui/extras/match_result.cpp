@@ -42,7 +42,7 @@ class ResultInMatch : public ResultPart {
     frame->content.top = HEAD;
     overlay.panel->override_style("panel", frame);
     _battle.ui.board->set_motion(false);  // hardly seen any more
-    overlay.title->hide();                // the scene says it in metal
+    overlay.title->hide();                // the scene has its own title
     overlay.keep_free([&overlay] {        // for the scene above the panel, or beside it
       constexpr Vec2 WIDE{0, 0.428f}, TALL{0, 0.36f}, PHONE{0.36f, 0};
       return overlay.size().y > overlay.size().x ? TALL : TouchKit::is_phone() ? PHONE : WIDE;

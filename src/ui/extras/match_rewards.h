@@ -1,4 +1,4 @@
-// What an online match has earned. The game server counts it after the match: until then, and for players who earn
+// The rewards of an online match. The game server computes them after the match; until then, and for players who earn
 // nothing, a note says so.
 #pragma once
 
@@ -9,7 +9,7 @@ namespace qm {
 class MatchRewards : public RewardsPanel {
  public:
   static constexpr int ATTEMPTS = 4;
-  static constexpr double FIRST_WAIT = 1.5, WAIT = 2;  // seconds before each look at the collection
+  static constexpr double FIRST_WAIT = 1.5, WAIT = 2;  // seconds before the first and each later request
 
   void ready() override;
 
@@ -17,7 +17,7 @@ class MatchRewards : public RewardsPanel {
   Task<> _ask();
 };
 
-// The same after a ranked match, and before it how the player's rank has moved, as soon as the server tells.
+// The rewards of a ranked match, below the change of the player's rank, which shows as soon as the server reports it.
 class RankedRewards : public MatchRewards {
  public:
   explicit RankedRewards(bool draw) : _draw(draw) {}  // a draw may leave wins and losses as they were

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float UNPLAYED = 0.4f;    // opacity
 constexpr float SUMMARY_FRAME = 2;  // width of a row's border
-constexpr float LINE = 60;          // that one key press scrolls
+constexpr float LINE = 60;          // distance that one key press scrolls
 constexpr float TAG_ROOM = 4;       // above a card, for the tag of the best one
 
 Color border_of(const MatchStats::Row& row) {
@@ -32,7 +32,7 @@ Color border_of(const MatchStats::Row& row) {
   return color.darkened(SHADE);
 }
 
-// The tally knows reprisals and prizes by their names alone.
+// The statistics identify reprisals and prizes only by name.
 CardRef card_called(const std::string& name) {
   for (CardRef reprisal : Characters::reprisal_cards())
     if (reprisal->name == name) return reprisal;
@@ -90,7 +90,7 @@ MatchSummary::MatchSummary() : Column(6), _mode(MatchConfig::saved_summary_mode(
   });
 }
 
-// For keys and pad; false at its end, from where the focus moves on.
+// For keys and gamepad. False at the end of the list, where the focus moves on.
 bool MatchSummary::_scroll_by(float distance) {
   const float now = scroll->scroll().y, to = std::clamp(now + distance, 0.0f, scroll->scroll_range().y);
   scroll->set_scroll({0, to});
@@ -100,7 +100,7 @@ bool MatchSummary::_scroll_by(float distance) {
 void MatchSummary::_build_toolbar() {
   auto& bar = add<Row>(10);
   bar.name = "SummaryToolbar";
-  bar.set_minimum({0, 54});  // the tabs stand in its line
+  bar.set_minimum({0, 54});  // the tabs share its line
   bar.pointer = Pointer::ignore;
   bar.set_align(Align::end);
   _note = &_add_legend(bar);
@@ -134,7 +134,7 @@ Label& MatchSummary::_add_legend(Node& parent) {
   return note;
 }
 
-// On a phone so large that the names on them can be read
+// On phones, large enough for the cards' names to be read
 float MatchSummary::_card_scale() const {
   constexpr float UPRIGHT = 0.74f, ACROSS = 0.88f;
   if (TouchKit::is_phone()) return TouchKit::is_upright_phone() ? UPRIGHT : ACROSS;
@@ -199,7 +199,7 @@ void MatchSummary::_add_side(Box& holder, const Side& side, bool own) {
   lists.push_back(&list);
   const MatchStats::Summary& summary = side.summary;
 
-  // "You · 60 damage (42 to units, 18 to the base)": who in the side's colour, the details quieter
+  // "You · 60 damage (42 to units, 18 to the base)": who in the side's color, the details quieter
   const std::string who = "[color=" + (own ? UITheme::PLAYER : UITheme::ENEMY).to_hex() + "]" +
                           replace_all(side.title, "[", "[lb]") + "[/color]";
   std::string words = tr("result.side_total", who, summary.total, summary.units, summary.base);
@@ -278,7 +278,7 @@ Control& MatchSummary::_row(Node& list, const MatchStats::Row& row, int side_tot
 }
 
 Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_total) {
-  constexpr float INSET = 0.9f;  // its stones reach beyond the card
+  constexpr float INSET = 0.9f;  // the stat gems reach beyond the card
   const Vec2 face = CardView::SIZE * _card_scale();
   auto& cell = cards.add<Column>(5);
   auto& holder = cell.add<Control>();

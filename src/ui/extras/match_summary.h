@@ -1,5 +1,5 @@
 // What each card did in a match: its damage to units and to the base, side by side for both players, as a list or as
-// cards. The player's choice between the two is kept.
+// cards. The choice between list and cards is saved.
 #pragma once
 
 #include <string>
@@ -26,16 +26,16 @@ class MatchSummary : public Column {
   const std::string& mode() const { return _mode; }
 
   Scroll* scroll = nullptr;
-  std::vector<Column*> lists;  // one a side
-  std::vector<Control*> rows;  // of both sides, as they were built
+  std::vector<Column*> lists;  // one for each side
+  std::vector<Control*> rows;  // of both sides, in build order
   Button* toggle = nullptr;
-  bool wide = false;  // the sides stand beside each other
+  bool wide = false;  // the sides are next to each other
 
   void resized() override;
 
  private:
   void _build_toolbar();
-  static Label& _add_legend(Node& parent);  // gives its last line: how to read the numbers
+  static Label& _add_legend(Node& parent);  // returns its last line, which explains the numbers
   float _card_scale() const;
   bool _scroll_by(float distance);
   void _show_mode();
@@ -45,7 +45,7 @@ class MatchSummary : public Column {
   Control& _cell(Node& cards, const MatchStats::Row& row, int side_total);
   void _enter(Control& row);
 
-  Label* _note = nullptr;  // there is no room for it in tall windows
+  Label* _note = nullptr;  // hidden in tall windows, which have no room for it
   std::vector<Side> _sides;
   TouchKit::Form _built_for{};
   std::string _mode;

@@ -28,7 +28,7 @@ ObjectiveIntro::ObjectiveIntro() {
   _title->set_alpha(0);
 }
 
-// Nothing below hears of keys and presses meanwhile; any of them says that the player has read enough.
+// Takes all keys and presses, so that nothing below gets them. Any of them ends the reading time.
 void ObjectiveIntro::early_input(InputEvent& event) {
   using Type = InputEvent::Type;
   const bool press = event.type == Type::key || event.type == Type::mouse_button || event.type == Type::touch ||
@@ -63,7 +63,7 @@ void ObjectiveIntro::_build(const std::vector<Goal>& goals) {
     card.place = CardPlace::shown;
     card.art_face = true;
     card.setup(goals[static_cast<size_t>(i)].card, {.interactive = false});
-    card.set_detail(true);  // to be read; on its way it turns into what it will be there
+    card.set_detail(true);  // readable; the flight turns the card into its small form
     card.set_pointer_below(Pointer::ignore);
     card.set_pivot({});
     card.set_position(at);

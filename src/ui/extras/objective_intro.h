@@ -26,7 +26,7 @@ class ObjectiveIntro : public Control {
     CardRef card;
     Rect place;  // of the small card on the screen
   };
-  // It is over when the task is; then it has sent `finished` and frees itself. A press ends the reading.
+  // When the task ends, `finished` has been emitted and the intro frees itself. A press cuts the reading time short.
   Task<> play(std::vector<Goal> goals, double speed);
   Signal<> finished;
 

@@ -77,7 +77,7 @@ void ObjectivePanel::set_objectives(const std::vector<ObjectiveView>& objectives
   set_visible(!objectives.empty());
 }
 
-// A picture, the goal's name and both bars. A finger may miss it by a little.
+// A goal's picture, name and both bars. Its touch area reaches a little beyond it.
 class Plaque : public Panel {
  public:
   Plaque() : Panel(frame()) {}
@@ -147,7 +147,7 @@ void ObjectivePanel::_build(Card& card) {
   }
 }
 
-// The face is made anew only when it reads differently: one that is being composed would flicker with every step.
+// Rebuilds the face only when its text changes, since a new face would flicker with every step.
 void ObjectivePanel::_show_face(int index) {
   Card& card = _cards[index];
   const CardRef shown = card_for(index);
@@ -166,7 +166,7 @@ void ObjectivePanel::_show_face(int index) {
     card.face->defer_faces = card.face->art_face = card.face->art_only = true;
     card.face->draggable = false;
     card.face->setup(shown, {.hand_index = index});
-    card.face->tooltip = card.view.id;  // any text: the card writes its own
+    card.face->tooltip = card.view.id;  // any text: the card builds its own tooltip
     card.face->clicked_card.connect([this](int tapped) { card_tapped.emit(_cards[tapped].view.id); });
   }
 }
@@ -241,7 +241,7 @@ void ObjectivePanel::set_form(Form form) {
 void ObjectivePanel::_build_anew() {
   std::vector<ObjectiveView> views;
   for (const Card& card : _cards) views.push_back(card.view);
-  _cards.clear();  // nothing is known any more
+  _cards.clear();  // forces a full rebuild
   set_objectives(views, _local_seat);
 }
 

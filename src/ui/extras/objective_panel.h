@@ -1,5 +1,5 @@
-// The goals of a match as a row of small cards, each with a bar for either player below it. A chip of light flies into
-// a card when somebody comes closer to its goal; a goal that is won or cancelled fades.
+// The goals of a match as a row of small cards, each with a progress bar for either player below it. A chip of light
+// flies into a card when a player makes progress; a goal that is won or cancelled fades.
 #pragma once
 
 #include <array>
@@ -25,7 +25,7 @@ class ObjectivePanel : public Row {
   ObjectivePanel();
   Signal<const std::string&> card_tapped;  // with the objective's id
 
-  // What it shows. Chips that are still in the air when the goals are set anew bring nothing any more.
+  // Content. Setting the goals again voids the chips that are still in flight.
   void set_objectives(const std::vector<ObjectiveView>& objectives, int local_seat);
   void apply_progress(std::string_view id, const std::array<int, 2>& progress);
   void resolve_objective(std::string_view id, int winner, const std::string& reward);  // -1: cancelled

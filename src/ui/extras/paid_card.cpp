@@ -19,10 +19,10 @@ namespace qm {
 namespace {
 
 constexpr float LARGE = 2.1f, SMALL = 1.16f;  // of the card's widget
-constexpr Color INK{0.34f, 0.33f, 0.72f};     // over the card's own colours
+constexpr Color INK{0.34f, 0.33f, 0.72f};     // over the card's own colors
 constexpr float SOCKET_STEP = 74, SOCKET = 25, RAIL_WIDTH = 410;
 constexpr float USUAL_HEIGHT = 716, CLOSE_ROOM = 84;      // for the dialog's button in the corner
-constexpr float PHONE_TALL = 0.66f, PHONE_BESIDE = 0.7f;  // size of all of it above and beside the choices of a phone
+constexpr float PHONE_TALL = 0.66f, PHONE_BESIDE = 0.7f;  // scale on phones, above and beside the choices
 constexpr float OVERHANG = 40;                            // stones reach beyond the card's box
 constexpr Vec2 FACE = CardView::SIZE;
 
@@ -33,14 +33,14 @@ std::unique_ptr<CardView> face_of(CardRef card, const ShownStats& stats, CardRef
   auto face = std::make_unique<CardView>();
   face->place = place;
   face->art_face = face->art_only = true;
-  face->face_sway = 0;  // ink and colour lie exactly over each other
+  face->face_sway = 0;  // ink and color must lie exactly over each other
   face->setup(card, {.interactive = false}, stats, module);
   face->set_pointer_below(Pointer::ignore);
   face->pointer = Pointer::ignore;
   return face;
 }
 
-// The card as the route makes it: its keywords are the unit's, and there is nothing more to buy.
+// The card as the route makes it: with the unit's keywords, and no further evolutions.
 CardRef evolved_card(CardRef card, const KeywordList& keywords) {
   Json names = Json::array();
   for (Keyword keyword : keywords) names.push_back(text_of(keyword));
@@ -183,7 +183,7 @@ void PaidCard::_place() {
   _ground->redraw();
 }
 
-// ----- Ink and colour
+// ----- Ink and color
 
 void PaidCard::show_points(const GainColors& paid, int price) {
   constexpr double SPRING = 0.22;
@@ -218,7 +218,7 @@ void PaidCard::_set_colored(float share) {
   _glow(share >= 1);
 }
 
-// Light in the colour of its faction, and splinters of it.
+// Light in the color of its faction, and splinters of it.
 void PaidCard::_glow(bool on) {
   _light->set_visible(on);
   if (on == _halo.alive()) return;

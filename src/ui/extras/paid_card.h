@@ -1,6 +1,6 @@
-// What essence is spent on, large on its own ground: a unit as it is and as it will be, or a card of the hand. Each
-// point of the price has a socket on the rail below. What is not paid yet is ink: with every point that finds its
-// socket, colour climbs the card.
+// The card that essence is spent on, large on its own background: a unit before and after its evolution, or a card of
+// the hand. Each point of the price has a socket on the rail below. The card starts as an ink drawing, and color rises
+// over it with every paid point.
 #pragma once
 
 #include <string>
@@ -23,9 +23,9 @@ class PaidCard : public Control {
   void show_evolution(const BattleUnit& unit, const EvolutionOption& option);
   void show_card(CardRef card, const ShownStats& stats, CardRef module);
   void show_points(const GainColors& paid, int price);
-  void turn();  // once about its upright axis
+  void turn();  // one rotation about the vertical axis
   Rect card_rect() const { return _card->global_rect(); }
-  void set_tall(bool on);  // the choices stand below it, not beside it
+  void set_tall(bool on);  // the choices are below the card, not beside it
   void resized() override { _place(); }
 
  private:
@@ -41,19 +41,19 @@ class PaidCard : public Control {
   void _draw_socket(Canvas& canvas, Vec2 at, EssenceKind stone, float grown) const;
 
   Country* _ground;
-  Control *_before, *_arrow, *_card;  // the card is as large as its widget; scaled
+  Control *_before, *_arrow, *_card;  // `_card` has the size of a CardView and is scaled up
   Control *_light, *_colored, *_ink, *_edge, *_rail, *_plate;
-  Label* _route;  // its name, on the plate
+  Label* _route;  // the route's name, on the plate
   CardRef _shown = nullptr;
   bool _tall = false;
 
   GainColors _points;
   int _price = 0;
   float _colored_share = 0;  // of the card, from its foot
-  size_t _settled = 0;       // stones that lie in their sockets; the others spring into them
+  size_t _settled = 0;       // stones that are in their sockets already; the others still spring in
   float _spring = 1;
   TweenRef _coloring, _springing;
-  Ref<Control> _halo;  // while all is paid
+  Ref<Control> _halo;  // exists while everything is paid
 };
 
 }  // namespace qm

@@ -1,4 +1,5 @@
-// One stroke of a quill, thick in its middle, that can be written: under a victory, across the beaten.
+// One stroke of a quill, thickest in the middle, that can appear as if written: under the word of a victory, or across
+// a beaten character.
 #pragma once
 
 #include <array>
@@ -9,7 +10,7 @@ namespace qm {
 
 class PenStroke : public Control {
  public:
-  using Path = std::array<Vec2, 4>;  // a curve's ends and the two points that bend it
+  using Path = std::array<Vec2, 4>;  // the control points of a cubic Bezier curve
   PenStroke(const Path& path, float half_width, Color color);
   void write(float share) { _written = share, redraw(); }
   void draw(Canvas& canvas) override;

@@ -46,7 +46,7 @@ class Rays : public Control {
     updates(Fx::flights_on());
   }
   void update(double dt) override {
-    constexpr double TURN = 60, STEP = 1.0 / 12;  // seconds; each step draws the whole window anew
+    constexpr double TURN = 60, STEP = 1.0 / 12;  // seconds; each step redraws the whole window
     _time += dt;
     if (_time - _shown < STEP) return;
     _shown = _time;
@@ -90,9 +90,8 @@ class Sun : public Control {
   }
 };
 
-// A sheet over the whole overlay, and on it a place whose origin is the middle of the panel's upper edge. Everything in
-// it is as large as the window's width and the room above the panel allow. On a phone held across all that stands left
-// of the panel.
+// Covers the whole overlay and holds `place`, whose origin is the middle of the panel's upper edge. Its content is as
+// large as the window's width and the room above the panel allow. On phones in landscape, it is left of the panel.
 class Stand : public Control {
  public:
   Stand(ResultOverlay& overlay, Vec2 usual, float most) : _overlay(overlay), _usual(usual), _most(most) {
@@ -122,7 +121,7 @@ class Stand : public Control {
   }
   ResultOverlay& _overlay;
   const Vec2 _usual;  // width and room for which its parts are drawn
-  const float _most;  // of their size
+  const float _most;  // largest scale
 };
 
 void put_light(Control& place, Outcome outcome) {
@@ -144,7 +143,7 @@ CardFigure& put_figure(Control& place, Outcome outcome, CardRef character) {
   auto& figure = place.add<CardFigure>(character);
   figure.set_width(FIGURE);
   figure.set_position({-FIGURE / 2, FIGURE_TOP});
-  figure.fade({0.12f, 0, 0.12f, 0.42f});  // it is gone where a low panel ends
+  figure.fade({0.12f, 0, 0.12f, 0.42f});  // faded out where a low panel ends
   if (outcome == Outcome::loss) figure.set_inks(ASH);
   if (outcome == Outcome::draw) figure.tint = {0.62f, 0.62f, 0.7f};
   return figure;
@@ -167,7 +166,7 @@ PenStroke& put_stroke(Control& place, Outcome outcome) {
                               13.0f, Color::hex("c81f38"));
 }
 
-// ----- How it comes in
+// ----- Entrances
 
 void rise(CardFigure& figure) {
   constexpr float FROM = 40;
@@ -202,7 +201,7 @@ void write(PenStroke& stroke, Outcome outcome, CardFigure& figure) {
 }  // namespace
 
 void ResultScene::put_around(ResultOverlay& overlay, Outcome outcome, CardRef character) {
-  constexpr Color NIGHT = Color::hex("040309").with_alpha(0.66f);  // with the overlay's own shade the board nearly goes
+  constexpr Color NIGHT = Color::hex("040309").with_alpha(0.66f);  // with the overlay's shade, nearly hides the board
   auto& behind = overlay.add<Stand>(overlay, Vec2(800, ABOVE), 2.0f);
   behind.move_to(0);
   auto& dark = behind.add<ColorBox>(NIGHT);

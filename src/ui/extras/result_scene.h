@@ -1,5 +1,5 @@
-// What a match ends with, around the panel of its result: the winner's character before a risen sun under golden
-// letters, or the beaten one in ash, struck out by a red stroke. A draw is neither.
+// The scene around a match's result panel. A victory shows the player's character before a risen sun under golden
+// letters; a defeat shows the character ash-gray and struck out in red; a draw only dims it.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -10,7 +10,7 @@ namespace qm {
 class ResultScene {
  public:
   enum class Outcome { win, loss, draw };
-  // Its parts belong to the overlay from then on and follow the panel.
+  // The overlay owns the parts, which follow its panel.
   static void put_around(ResultOverlay& overlay, Outcome outcome, CardRef character);
 };
 

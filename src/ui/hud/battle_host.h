@@ -1,5 +1,5 @@
-// The operations that the battle screen offers to the widgets on it. Widgets keep a pointer to it and never know the
-// screen; elsewhere they get a host that lacks most of them, or none.
+// The operations that the battle screen offers to its widgets. Widgets keep a pointer to this host and don't know the
+// screen; outside a match they get a host without most operations, or none.
 #pragma once
 
 #include "scene/control.h"
@@ -18,7 +18,7 @@ struct BattleHost : CardHost {
   std::function<void(const DragData& data)> drop_on_zone;
 
   // Pending orders, by their index in the seat's list
-  std::function<int(int slot)> pending_order_at;  // -1: none that could be moved now; check that the operation is there
+  std::function<int(int slot)> pending_order_at;  // -1: none that can be moved now. May be unset.
   std::function<bool(int order_index)> can_drag_order;
   std::function<void(int order_index)> begin_order_drag;
 
@@ -27,7 +27,7 @@ struct BattleHost : CardHost {
   std::function<void(CardRef card, const ShownStats& stats)> open_card_detail;
   std::function<bool()> is_modal_open;
 
-  // In the alternating mode a unit is dragged to attack. Not set, or no value: no such drag.
+  // In the alternating mode a unit is dragged to attack. Unset, or an empty result: no such drag.
   std::function<std::any(int slot, Vec2 at)> attack_drag;
   std::function<void()> attack_drag_ended;
 

@@ -19,19 +19,19 @@ class CardPile : public Control {
   static Vec2 pile_size();
   static int layers(int count);
 
-  explicit CardPile(Kind kind = DECK);  // in the theme's muted colour
+  explicit CardPile(Kind kind = DECK);  // in the theme's muted color
   CardPile(Kind kind, Color accent);
 
   // Showing
   void set_deck(int cards, int fatigue = 0);
   void set_graveyard(const Cards& cards);  // the last one is on top
   void set_back(std::string_view id);
-  void set_large(float share);  // for phones, at that share of its size: with a large number; 0: the usual pile
+  void set_large(float share);  // for phones: scaled to this share, with a large number; 0: the usual pile
 
   // Clicks
   void set_clickable(bool on);
-  void activate();            // as a click on it does: `pressed`, or its glossary entry
-  Signal<> pressed, changed;  // clicked; its look was built anew
+  void activate();            // like a click: emits `pressed` or opens the glossary entry
+  Signal<> pressed, changed;  // clicked; rebuilt
 
   Vec2 top_centre() const;  // of the top card, on the stage
   Kind kind;

@@ -1,4 +1,4 @@
-// Chooses an amount of each essence colour with "-" and "+", within bounds and up to a total.
+// Chooses an amount of each essence color with "-" and "+", within bounds and up to a total.
 #pragma once
 
 #include <array>
@@ -18,7 +18,7 @@ class EssencePicker : public Column {
   int total() const { return sum(_values); }
   bool complete() const { return total() == _target; }
   const Essence& value() const { return _values; }
-  GainColors colors() const;  // each colour as often as it was chosen
+  GainColors colors() const;  // each color as often as it was chosen
   Button* minus_button(EssenceKind color) const { return _rows[static_cast<int>(color)].minus; }
   Button* plus_button(EssenceKind color) const { return _rows[static_cast<int>(color)].plus; }
   Signal<> changed;

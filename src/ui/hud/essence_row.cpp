@@ -29,7 +29,7 @@ std::unique_ptr<Label> amount_label(float size, Color color) {
   return label;
 }
 
-// Small as all in its row; a finger meets it from above too.
+// As small as everything in its row, but its touch area reaches farther up.
 class UnassignedSign : public Button {
  public:
   using Button::Button;

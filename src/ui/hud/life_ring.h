@@ -1,6 +1,6 @@
-// The lives of one seat as a ring around its character: lost ones crossed out, those ahead locked, the current one
-// filled by the base health that is left. On each seam between two lives sits the reprisal that its loss reveals.
-// A life that is lost runs out first, then its arc breaks, and only then the next one fills.
+// The lives of one seat as a ring around its character: lost lives are crossed out, later ones locked, and the current
+// one is filled by the base health that is left. Each seam between two lives holds the reprisal that the life's loss
+// reveals. A lost life runs out first, then its arc breaks, and only then the next one fills.
 #pragma once
 
 #include <vector>
@@ -21,7 +21,7 @@ class LifeRing : public Control {
   static constexpr Vec2 SIZE{142, 142}, EMBLEM{52, 52};
   static constexpr float RADIUS = 55, BAND = 13, AVATAR = 90, GAP = 0.035f, MIN_SPAN = 0.42f;
   static constexpr double DRAIN = 0.45;
-  static constexpr double RUN_OUT = 0.2, HOLD = 0.2, BREAK = 0.3, FILL = 0.4;  // of a life that is lost
+  static constexpr double RUN_OUT = 0.2, HOLD = 0.2, BREAK = 0.3, FILL = 0.4;  // seconds, when a life is lost
   static constexpr Color TRACK{0.07f, 0.08f, 0.12f}, LOCKED{0.42f, 0.47f, 0.58f}, SPENT{0.28f, 0.08f, 0.1f},
       TRAIL{1, 0.45f, 0.4f};
 
@@ -29,12 +29,12 @@ class LifeRing : public Control {
   const bool mirrored;
 
   void render(const PlayerState& player, bool own, bool animate);
-  // For phones, at that share of its size: only the number stands on it, large. 0: the usual ring.
+  // For phones: scaled to `share`, with only the number on it, large. 0: the usual ring.
   void set_large(float share);
-  void take_blow(int damage);  // counts down now; a later render tells what came of it
-  double pace = 1;             // a factor on the time that a lost life takes
+  void take_blow(int damage);  // takes the damage off now; a later render shows the resulting state
+  double pace = 1;             // multiplies the time that losing a life takes
   float ratio() const;         // of the current life
-  float fill(int life) const;  // 0 for a lost one, 1 for one ahead
+  float fill(int life) const;  // 0 for a lost life, 1 for a later one
   float trail() const { return _trail; }
   Vec2 icon_point(int life) const;  // of its reprisal, on the stage; else the ring's middle
   CardRef inspectable() const;      // a known reprisal, unused ones first; the empty card when none is known
@@ -50,7 +50,7 @@ class LifeRing : public Control {
   CharacterAvatar* avatar = nullptr;
   Label* value_label = nullptr;
   Signal<CardRef> reprisal_pressed;
-  Signal<ReprisalIcon&> icon_added;  // the panel lets drops on it count as drops on the base
+  Signal<ReprisalIcon&> icon_added;  // the panel treats drops on the icon as drops on the base
 
   void draw(Canvas& canvas) override;
 
@@ -75,8 +75,7 @@ class LifeRing : public Control {
   std::string _character;
   MasteryEmblem* _emblem = nullptr;
   float _trail = 0;
-  // What is drawn, which lags behind while a life is being lost: the lives that are crossed out, what is left of the
-  // next
+  // What is drawn, which lags behind while a life is being lost: the crossed-out lives, and the share left of the next
   int _shown_taken = 0;
   float _shown_share = 1;
   float _broken = 1;  // how far the arc of the last lost life has fallen apart

@@ -1,5 +1,5 @@
-// A seat's lives one by one, each with the reprisal that answers its fall. On a phone the ring in the panel has no room
-// for them: a touch on it opens this.
+// A dialog with a seat's lives, each with the reprisal that its loss reveals. A tap on the ring opens it on phones,
+// where the ring has no room for reprisals.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// A seat's mana as crystals: lit ones can be spent, those beyond the maximum are a bonus in another colour. Spent
+// A seat's mana as crystals: lit ones can be spent, those beyond the maximum are a bonus in another color. Spent
 // crystals burst, refilled ones light up one after the other.
 #pragma once
 
@@ -14,12 +14,12 @@ class ManaCrystals : public Control {
   static constexpr double SPEND_TIME = 0.28, REFILL_TIME = 0.4;
 
   ManaCrystals();
-  void set_row(bool reversed = false);           // in a row instead of a grid, for good
-  void set_sizes(float largest, float longest);  // of a crystal and of that row
+  void set_row(bool reversed = false);           // switches for good from a grid to a row
+  void set_sizes(float largest, float longest);  // of a crystal and of the row
   void set_mana(int now, int maximum);
 
   int mana = 0, max_mana = 0;
-  float shown = 0;  // how many are lit, on the way to `filled`
+  float shown = 0;  // lit crystals, while animating to `filled`
   float burst = 0;  // 1 to 0 while spent crystals burst
   int burst_from = 0, burst_to = 0;
   bool in_row = false, row_reversed = false;

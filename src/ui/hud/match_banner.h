@@ -1,5 +1,5 @@
 // The large announcement in the middle of the battle screen: turns, combat windows, reveals, day and night. One shows
-// at a time and at most one waits; whatever waits hurries the one that shows.
+// at a time and at most one waits; a waiting one speeds up the current one.
 #pragma once
 
 #include <string>
@@ -29,10 +29,10 @@ class MatchBanner : public Control {
 
   MatchBanner();
   void announce(const std::string& text, std::string_view kind = "combat", double pace = 1);
-  void skip();                                     // the one that shows and the one that waits
-  void make_way(const std::vector<Rect>& places);  // it leaves quickly when it lies over any of them
+  void skip();                                     // the current and the waiting announcement
+  void make_way(const std::vector<Rect>& places);  // the announcement leaves quickly if it covers any of these
   bool is_showing() const { return _holder.alive(); }
-  double remaining(std::string_view kind) const;  // seconds of the one that shows, when it is of that kind
+  double remaining(std::string_view kind) const;  // seconds left of the current one if it is of this kind, else 0
 
   static Color color_of(std::string_view kind);
   static std::string_view kind_of_window(std::string_view text);  // of a combat window, by its translated text

@@ -205,7 +205,7 @@ int PendingCard::drag_order_index() const {
   return board && ask(board->can_drag_order, order_index) ? order_index : -1;
 }
 
-// A small one is hit beside it too.
+// On phones, the touch area of a small card reaches beyond it.
 bool PendingCard::hit(Vec2 at) const {
   const float width = size().x * scale().x,
               spare = TouchKit::is_phone() ? std::max(0.0f, TouchKit::PHONE_TARGET - width) / 2 / scale().x : 0;

@@ -26,21 +26,21 @@ class PendingOrders : public Control {
 
   PendingOrders();
   const BattleHost* board = nullptr;
-  Ref<Control> panel;  // in whose rectangle the cards are laid out
-  // On phones each card has a place of its own, on the stage; they are as wide as that.
+  Ref<Control> panel;  // the cards are laid out within its rectangle
+  // On phones each card has its own place on the stage, and takes its width.
   using Places = std::function<std::vector<Rect>(const std::vector<const Order*>& orders)>;
   void set_places(Places places);  // none: in the panel's rectangle
 
-  bool set_orders(const Orders& orders);  // whether the stack was built anew
+  bool set_orders(const Orders& orders);  // true: the stack was rebuilt
   void invalidate() { _signature = '?'; }
   const std::vector<int>& order_indices() const { return _indices; }
   int card_count() const { return static_cast<int>(_indices.size()); }
   int visible_count() const { return static_cast<int>(_cards.size()); }
   int overflow_count() const { return card_count() - visible_count(); }
   PendingCard* card_for(int order_index) const;    // null when it is not shown
-  PendingCard* anchor_for(int order_index) const;  // or the oldest one that is shown
+  PendingCard* anchor_for(int order_index) const;  // else the oldest card that is shown
   Rect stack_rect() const;
-  void mark(const std::vector<int>& order_indices);  // about to fall with the one that is dragged
+  void mark(const std::vector<int>& order_indices);  // will be cancelled together with the dragged one
   void clear_marks();
 
   void update(double dt) override;

@@ -44,7 +44,7 @@ PileModal::PileModal() : Modal({.least = {1560, 900}, .gap = 12}) {
   Column& list = _scroll->add<Margin>(OVERHANG).add<Column>(0);
   _grid = &list.add<Grid>(COLUMNS, GAP, 12);
   _grid->fit(Fit::center, Fit::begin);
-  _scroll->on_resized.connect([this] {  // in a tall window there is room for fewer
+  _scroll->on_resized.connect([this] {  // tall windows have room for fewer columns
     constexpr float AROUND = 70;        // the dialog's own frame
     const float cell = CardView::SIZE.x * card_scale() + GAP;
     const float width = std::min(_scroll->size().x, room().x - AROUND) - OVERHANG.total().x + GAP;
@@ -56,7 +56,7 @@ PileModal::PileModal() : Modal({.least = {1560, 900}, .gap = 12}) {
   _empty->override_color("font_color", UITheme::MUTED);
 }
 
-// Beside the title; on an upright phone there is no room for both.
+// The tabs are beside the title; upright phones have no room for both in one line.
 void PileModal::_place_tabs() {
   const bool below = TouchKit::is_upright_phone();
   Node& home = below ? static_cast<Node&>(*content) : *title->parent();

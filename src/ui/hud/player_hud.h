@@ -1,6 +1,6 @@
 // The panel of one seat: its character inside the ring of lives, name, mana, essence, the priority badge, and the piles
-// of its deck and graveyard. It is also where cards and attacks aimed at the seat's base are dropped. The battle screen
-// makes two and renders them after every change.
+// of its deck and graveyard. Cards and attacks aimed at the seat's base are dropped on it. The battle screen makes two
+// and renders them after every change.
 #pragma once
 
 #include <string>
@@ -26,14 +26,14 @@ class PlayerHud : public Panel {
 
   PlayerHud(Color accent, bool mirrored = false);  // mirrored: the rival's
   const bool mirrored;
-  // On a phone the same parts stand larger, in a strip across it or in a column beside the board.
+  // Phones show the same parts larger, in a strip across the window or in a column beside the board.
   enum class Form { wide, strip, column };
   void set_form(Form form);
   void set_badge_short(bool on);  // the priority badge without its word
 
   // Showing
   void render(const PlayerState& player, const std::string& title);
-  void take_blow(int damage);   // of a strike that lands now, ahead of the state that it leads to
+  void take_blow(int damage);   // a strike lands now, before the resulting state is rendered
   void refresh_presentation();  // after the presentation tokens changed
   void set_essence(const Essence& counts, const std::vector<EssenceKind>& shown, const Essence& credit = {},
                    int unassigned = 0);
@@ -54,8 +54,8 @@ class PlayerHud : public Panel {
   bool accepts_drop(Vec2 at, const std::any& data) override;
   void dropped(Vec2 at, const std::any& data) override;
 
-  // Parts. The layout document places each of them on its own.
-  Row& add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPile> grave);  // once; gives their row
+  // Parts. The layout document places each of them separately.
+  Row& add_piles(std::unique_ptr<CardPile> deck, std::unique_ptr<CardPile> grave);  // call once; returns their row
   Row *header_line = nullptr, *pile_row = nullptr;
   Control* priority_slot = nullptr;
   Panel* priority_chip = nullptr;
@@ -68,7 +68,7 @@ class PlayerHud : public Panel {
   CardPile *deck_pile = nullptr, *grave_pile = nullptr;
 
   Signal<CardRef> reprisal_pressed;  // a known one, on its ring
-  Signal<> lives_pressed;            // the ring of a phone, which has no room for them
+  Signal<> lives_pressed;            // the ring was tapped on a phone, where it has no room for reprisals
 
   void draw(Canvas& canvas) override;
 
@@ -94,7 +94,7 @@ class PlayerHud : public Panel {
   Label *_badge_star = nullptr, *_badge_text = nullptr;
   Column* _pile_column = nullptr;
   int _seat = -1, _shown_hp = -1, _shown_lives = 0;
-  int _priority = -1;  // not shown yet; then 0 or 1
+  int _priority = -1;  // -1: not shown yet
   bool _drop_glow = false;
   TweenRef _flash, _shake, _pulse;
 };

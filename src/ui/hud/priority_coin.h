@@ -14,7 +14,7 @@ class PriorityCoin : public Control {
   static constexpr int TURNS = 2;
   static constexpr Color GOLD{1, 0.78f, 0.2f}, RIM{0.55f, 0.36f, 0.05f}, FACE{0.32f, 0.24f, 0.05f};
 
-  // Points on the stage. Null when nothing may fly: then `landed` has run at once.
+  // `from` and `to` are points on the stage. Null when flights are off; `landed` has run by then.
   static PriorityCoin* fly(Control& layer, Vec2 from, Vec2 to, double pace, std::function<void()> landed);
   PriorityCoin();
   void place(Vec2 from, Vec2 to, float t);

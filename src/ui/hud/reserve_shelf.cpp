@@ -21,14 +21,14 @@ ReserveShelf::ReserveShelf()
   _row = &column.add<Row>(4.0f);
   _usual_style = theme_style("panel");
   hide();
-  on_input.connect([this](InputEvent& event) {  // a finger hits the pile beside it too
+  on_input.connect([this](InputEvent& event) {  // the pile's touch area reaches beyond it
     if (!_pile || !event.left_release() || !hit(event.position)) return;
     event.take();
     _lay_out();
   });
 }
 
-// The first of them, with their number
+// The first card, with the number of cards
 void ReserveShelf::_add_pile() {
   auto& top = _row->add<CardHolder>(PILE_SCALE);  // its own numbers would run into that of the pile
   top.show_picture(_shown.front(), [this] { _lay_out(); });

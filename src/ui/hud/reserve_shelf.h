@@ -1,5 +1,5 @@
-// The mercenaries that both players can hire, as small cards in the order in which they are hired. On a phone they are
-// a pile with a number; a touch lays them out.
+// The mercenaries that both players can hire, as small cards in the order in which they are hired. Phones show a pile
+// with a number; a tap lays the cards out.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -14,7 +14,7 @@ class ReserveShelf : public Panel {
   static constexpr float CARD_SCALE = 0.4f, PILE_SCALE = 0.33f, OPEN_SCALE = 1.13f;
 
   ReserveShelf();
-  void show_cards(const std::vector<CardRef>& cards);  // none: it is hidden
+  void show_cards(const std::vector<CardRef>& cards);  // hides the shelf when there are none
   Signal<CardRef> card_pressed;
 
  private:
@@ -26,7 +26,7 @@ class ReserveShelf : public Panel {
   std::vector<CardRef> _shown;
   StyleRef _usual_style;
   bool _pile = false;
-  Modal* _all = nullptr;  // made at the first touch
+  Modal* _all = nullptr;  // made at the first tap
 };
 
 }  // namespace qm

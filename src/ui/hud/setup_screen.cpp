@@ -109,7 +109,7 @@ void SetupScreen::_rebuild() {
     view.board = &_host;
     view.hover_glow = false;
     view.place = CardPlace::list;
-    // A match that begins has much to do at once.
+    // Spreads the work, since a match that begins has much to do at once.
     view.defer_faces = Fx::tweens_on();
     view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
@@ -183,7 +183,7 @@ void SetupScreen::_lay_out() {
   const float text_width = std::min(window.x - 2 * MARGIN, TEXT_WIDTH);
   title->set_minimum({text_width, 0});
   subtitle->set_minimum({text_width, 0});
-  title->set_visible(tall || above == 0);  // held across there is no room for it below others
+  title->set_visible(tall || above == 0);  // in landscape there is no room for it below other content
   const float spent = (title->visible() ? title->minimum_height(text_width) + COLUMN_GAP : 0) +
                       subtitle->minimum_height(text_width) + button->minimum_size().y + 2 * COLUMN_GAP;
   const float overhang = TouchKit::is_phone() ? 20 : 0;  // of the larger stones at the cards' edges
@@ -220,7 +220,7 @@ void SetupScreen::leave_room(std::function<float()> above) {
   _lay_out();
 }
 
-// What stands above may settle only after this screen.
+// The content above may get its final size only after this screen.
 void SetupScreen::_measure() {
   _room_above = _ask_room();
   next_frame_call([this] {

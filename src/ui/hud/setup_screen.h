@@ -1,5 +1,6 @@
-// Covers the battle screen before play: the opening hand with the cards to replace, the choice of a deck when two share
-// the device, and the gate between them. It only collects the choice; the battle screen applies it.
+// Covers the battle screen before play: the opening hand with the cards to replace, the choice of a deck when two
+// players share the device, and the gate shown while they hand it over. It only collects the choices; the battle screen
+// applies them.
 #pragma once
 
 #include <functional>
@@ -39,20 +40,21 @@ class SetupScreen : public Control {
   static std::vector<DeckOption> deck_options(const DeckData& data, const Cards& catalog);
   static CardLayout best_layout(int count, Vec2 room);
 
-  // The answers
-  Signal<std::vector<int>> confirmed;            // hand indices to replace, in the order they were chosen; or none
+  // The player's choices
+  Signal<std::vector<int>> confirmed;            // hand indices to replace, in the order they were chosen; may be empty
   Signal<std::vector<std::string>> deck_chosen;  // card names
-  Signal<CardRef, CardRef> read;                 // a card to be shown in large, and the module it would wear
+  Signal<CardRef, CardRef> read;                 // a card to show large, and the module it would wear
   std::string chosen_deck;
   Equipment chosen_equipment;
   Loadout chosen_loadout;
 
-  double pace = 1;       // of the motion with which cards are discarded
+  double pace = 1;       // of the discard animation
   float card_scale = 1;  // of the last layout
   std::vector<Control*> cards() const { return _cards; }
-  void lead_up_to(std::vector<Control*> row);  // buttons of others that keys reach from the cards upwards
-  // On phones and in tall windows, for others; its owner lives as long as this screen. Asked now and for each new size
-  // of the window: the cards stay where they are while they are marked.
+  void lead_up_to(std::vector<Control*> row);  // buttons outside this screen that "up" reaches from the cards
+  // `above` returns the height to leave free above the cards on phones and in tall windows. It is called only now and
+  // when the window is resized, so that cards don't move while the player marks them. Its owner must outlive this
+  // screen.
   void leave_room(std::function<float()> above);
   Button* button = nullptr;  // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
@@ -85,7 +87,7 @@ class SetupScreen : public Control {
   Flow* _grid = nullptr;  // its last row may be shorter than the others
   int _columns = 1;
   Scroll* _decks = nullptr;
-  CardHost _host;  // offers nothing: a card that is dragged here moves nothing
+  CardHost _host;  // has no operations: dragging a card here does nothing
 };
 
 }  // namespace qm

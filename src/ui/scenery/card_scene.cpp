@@ -79,7 +79,7 @@ void CardScene::draw(Canvas& canvas) {
   draw_all(_pictures, _shown);
 }
 
-// A mesh whose corners know how much of the picture is there.
+// Draws a mesh whose corners set the picture's opacity.
 void CardScene::_draw_picture(Canvas& canvas, const TextureRef& texture, const Rect& place, float alpha) const {
   constexpr int STEPS = 12;
   if (!texture) return;

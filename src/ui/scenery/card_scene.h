@@ -1,5 +1,4 @@
-// A part of a card's picture, beginning softly on the left: what stands behind the words of a choice. Two cards share
-// the room.
+// Part of a card's picture, fading in from the left, as the background of a choice's text. Two cards share the space.
 #pragma once
 
 #include <vector>
@@ -13,17 +12,17 @@ namespace qm {
 class CardScene : public Control {
  public:
   struct Look {
-    float begins = 0.04f, full = 0.6f;  // shares of the width: there is nothing yet, all is there
-    float ends = 1;                     // share of the height from which on it fades away; 1: it does not
-    float middle = 0.3f;                // what of the card's height stands in the middle
-    float night = 0.3f;                 // of the ink over it
-    float corner = 6;                   // cut away at its right corners
+    float begins = 0.04f, full = 0.6f;  // shares of the width where the fade starts and ends
+    float ends = 1;                     // share of the height where the picture starts to fade out; 1: never
+    float middle = 0.3f;                // the point of the picture's height that is centered
+    float night = 0.3f;                 // opacity of the ink over the picture
+    float corner = 6;                   // size of the cut right corners
   };
   CardScene();
   void set_look(const Look& look) { _look = look, redraw(); }
   void show_cards(const Cards& cards);
   void change_to(const Cards& cards, double seconds);  // one picture fades into the other
-  void light_up(bool on);                              // nearer, and without its night
+  void light_up(bool on);                              // zooms in and removes the ink
   void draw(Canvas& canvas) override;
 
  private:
@@ -37,8 +36,8 @@ class CardScene : public Control {
 
   Look _look;
   std::vector<Picture> _pictures, _before;
-  bool _asked = true;  // for the pictures, which happens when they are first seen
-  float _shown = 1;    // of the pictures, over those before
+  bool _asked = true;  // the pictures have been requested, which happens when they are first seen
+  float _shown = 1;    // opacity of the pictures over the previous ones
   float _light = 0;
 };
 

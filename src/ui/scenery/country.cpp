@@ -8,12 +8,12 @@ namespace qm {
 
 namespace {
 
-constexpr float CORNER = 22;                               // cut away where the frame's corners stand
+constexpr float CORNER = 22;                               // cut away for the frame's corners
 constexpr float LIGHT = 0.86f;                             // of the picture in the open
-constexpr float FADE_FROM = 0.74f, FADE_DOWN_FROM = 0.6f;  // shares of its width and height at which it begins to end
+constexpr float FADE_FROM = 0.74f, FADE_DOWN_FROM = 0.6f;  // shares of its width and height where the fade begins
 constexpr float RIM = 140, RIM_DARK = 0.85f;
-constexpr float CLOSER = 1.08f;                     // than it would have to be
-constexpr float FOOT_FROM = 0.62f, FOOT_TO = 0.8f;  // below the card plain ink remains, for what stands there
+constexpr float CLOSER = 1.08f;                     // enlarges the picture more than needed to fill the control
+constexpr float FOOT_FROM = 0.62f, FOOT_TO = 0.8f;  // fades to plain ink below the card, for the content there
 constexpr int STEPS = 14;
 constexpr double ARRIVAL = 0.5;
 constexpr float ARRIVAL_ZOOM = 1.06f;
@@ -29,13 +29,13 @@ void draw_light(Canvas& canvas, float middle) {
   const Color gone = Palette::CANDLE.with_alpha(0);
   for (const auto& [x, width, strength] : {std::tuple{-190.0f, 170.0f, 0.07f}, std::tuple{-20.0f, 90.0f, 0.05f}}) {
     const Vec2 top{middle + x, 0}, center = top + Vec2(width / 2, 0), foot = center + FALL;
-    for (const Vec2 side : {top, top + Vec2(width, 0)})  // it fades to both sides and downwards
+    for (const Vec2 side : {top, top + Vec2(width, 0)})  // it fades to both sides and downward
       canvas.triangles({{center, {}, Palette::CANDLE.with_alpha(strength)}, {side, {}, gone}, {foot, {}, gone}},
                        nullptr, Blend::add);
   }
 }
 
-// Its rows: those at both ends are as high as the corners.
+// The mesh's rows; the first and the last are as high as the corners.
 float row_at(int row, float height) {
   if (row == 0 || row == STEPS) return row == 0 ? 0 : height;
   return CORNER + (height - 2 * CORNER) * static_cast<float>(row - 1) / (STEPS - 2);
@@ -73,14 +73,14 @@ Country::Point Country::_at(Vec2 place) const {
           LIGHT * (1 - RIM_DARK * (1 - smooth(0, RIM, rim)))};
 }
 
-// A mesh whose corners know how bright and how thick the picture is there.
+// Draws a mesh whose corners set the picture's brightness and opacity.
 void Country::draw(Canvas& canvas) {
   const Vec2 box = size();
   if (box.x < CORNER || box.y < CORNER) return;
   const bool down = fades_to == Edge::bottom;
   const TextureRef& shown = _land.picture();
   const Vec2 picture = shown ? shown->size() : box;
-  const Vec2 reach = {std::max(middle.x, 1 - middle.x), std::max(middle.y, 1 - middle.y)};  // from there to its ends
+  const Vec2 reach = {std::max(middle.x, 1 - middle.x), std::max(middle.y, 1 - middle.y)};  // to the farther edges
   const float scale = 2 * std::max(box.x * reach.x / picture.x, box.y * reach.y / picture.y) * CLOSER * _zoom;
   const Color plain = _land.tint();
 

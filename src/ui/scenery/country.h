@@ -1,5 +1,5 @@
-// The country that a card comes from: the background of its own art, without the figure. It lies behind a large card
-// and ends softly where the screen goes on.
+// The country that a card comes from: the background of its art, without the figure. It lies behind a large card and
+// fades out toward the rest of the screen.
 #pragma once
 
 #include "ui/cards/card_land.h"
@@ -12,10 +12,10 @@ class Country : public Control {
   void show_card(CardRef card) {
     _land.show_card(card, *this, [this] { arrive(); });
   }
-  void set_inked(bool on);      // of a card that the player does not own
-  void arrive();                // it comes nearer and out of the dark
-  Vec2 shift;                   // of its picture, in pixels: a few, as if it lay far behind
-  Vec2 middle{0.5f, 0.5f};      // where its picture's middle lies, as a share of its size
+  void set_inked(bool on);      // for a card that the player doesn't own
+  void arrive();                // animates: zooms and brightens
+  Vec2 shift;                   // moves the picture by a few pixels, for depth
+  Vec2 middle{0.5f, 0.5f};      // where the picture's middle lies, as a share of the control's size
   Edge fades_to = Edge::right;  // right or bottom
   void draw(Canvas& canvas) override;
 

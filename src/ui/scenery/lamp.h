@@ -1,5 +1,4 @@
-// Light around a point, fading out over an ellipse: the one lamp that shines on a screen, and whatever else glows
-// there.
+// Light around a point, fading out over an ellipse: the lamp of a screen, and anything else that glows there.
 #pragma once
 
 #include "scene/canvas.h"

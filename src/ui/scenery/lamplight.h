@@ -1,5 +1,5 @@
-// The warm light of a lamp that hangs above the left of a screen, with the dust that floats in it. It lies over the
-// backdrop, below everything else, and is drawn once.
+// The warm light, with floating dust, of a lamp above the left of a screen. It lies over the backdrop, below everything
+// else, and is drawn once.
 #pragma once
 
 #include "scene/control.h"
@@ -18,10 +18,10 @@ class Lamplight : public Control {
   const float _strength;
 };
 
-// Night that lies over the upper part of a backdrop, so that words can stand on it.
+// Darkens the upper part of a backdrop, so that text on it can be read.
 class InkAbove : public Control {
  public:
-  explicit InkAbove(float reach) : _reach(reach) {  // share of the height at which it is gone
+  explicit InkAbove(float reach) : _reach(reach) {  // share of the height where it has faded out
     pointer = Pointer::ignore;
     cover();
   }

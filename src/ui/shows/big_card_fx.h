@@ -1,5 +1,5 @@
-// A card that leaves its pile for the middle of the screen, stays a moment and burns away. Those that come together lie
-// side by side.
+// A card that flies from its pile to the middle of the screen, stays a moment and burns away. Cards shown at the same
+// time lie side by side.
 #pragma once
 
 #include <functional>
@@ -18,11 +18,11 @@ class BigCardFx : public Control {
   struct Show {
     CardRef card;
     Vec2 from;         // middle of the pile, on the stage
-    double delay = 0;  // in plain seconds
+    double delay = 0;  // seconds, not multiplied by `pace`
     double pace = 1;
-    std::function<void()> shown, burning, gone;  // each once; each may be missing
+    std::function<void()> shown, burning, gone;  // each called once; each optional
   };
-  // Null when nothing may fly: then none of the calls will run.
+  // Null when flights are off; then no callback runs.
   static BigCardFx* play(Control& host, Show show);
 
   explicit BigCardFx(Show show) : _show(std::move(show)) {}

@@ -1,5 +1,5 @@
-// The scene of a great card whose art has no layers: the card itself before light in its faction's colour, and its
-// name. All others are seen through CardImmersive.
+// The scene of a great card whose art has no layers: the card before light in its faction's color, and its name. Cards
+// with layered art use CardImmersive.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -10,7 +10,7 @@ namespace qm {
 class CinematicScene : public Control {
  public:
   CinematicScene(CardRef card, Vec2 view);
-  static void add_air(Control& scene, Color accent);  // darkness from the edges, and embers
+  static void add_air(Control& scene, Color accent);  // dark edges and embers
   static constexpr std::string_view AIR = "Air";
 
  private:

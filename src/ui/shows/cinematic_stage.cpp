@@ -118,8 +118,7 @@ void CinematicStage::_show_scene() {
   constexpr double COMES = 0.1;
   _beat = Beat::scene;
   while (children().size() > 1) children().back()->free_later();
-  // The shade stays until the scene covers all. It lets nothing through any more, or a whole board would be drawn
-  // below.
+  // The shade stays until the scene covers everything. It is opaque by now, or the whole board would be drawn below.
   Control& shade = *children().front()->as_control();
   shade.set_alpha(1);
   after(COMES * _pace, [shade = Ref<Control>(shade)] {
@@ -142,8 +141,8 @@ void CinematicStage::_show_scene() {
       .curve(Curve::sine_out);
 }
 
-// The scene gives way to the board, where the card stands by now. Both are drawn for a moment: it leaves its air
-// behind.
+// The scene gives way to the board, where the card is by now. Both are drawn for a moment, so the scene drops its air
+// first.
 void CinematicStage::_show_flash() {
   constexpr Vec2 LIGHT{1700, 1700};
   constexpr double SCENE_GOES = 0.06;

@@ -1,5 +1,5 @@
-// One great card takes the whole screen in three beats: a bang, the card's scene, and a flash over the slot where it
-// now stands. It runs by itself; any press, accept or cancel skips it.
+// Fills the screen with one great card in three beats: a bang, the card's scene, and a flash over the card's slot. It
+// runs by itself; any press, accept or cancel skips it.
 #pragma once
 
 #include <functional>
@@ -12,7 +12,7 @@ namespace qm {
 
 struct CinematicOptions {
   double pace = 1;
-  std::function<std::unique_ptr<Control>(CardRef)> scene_provider;  // none, or it gives nothing: a CinematicScene
+  std::function<std::unique_ptr<Control>(CardRef)> scene_provider;  // unset, or returns null: a CinematicScene
   Control* target = nullptr;                                        // the slot
 };
 
@@ -22,14 +22,14 @@ class CinematicStage : public Control {
   static constexpr double PANEL_TIME = 0.34, SCENE_TIME = 1.1, FLASH_TIME = 0.26;
   enum class Beat { none, panel, scene, flash, done };
 
-  // Null when it may not be shown. One that already runs on the host is dismissed.
+  // Null without a card or with flights off. Dismisses one that already runs on the host.
   static CinematicStage* play(Control& host, CardRef card, const CinematicOptions& options = {});
   static void dismiss(Control& host);
   static bool shows(const Control& host);
 
   void skip();
   Beat beat() const { return _beat; }
-  Signal<> skipped, finished;  // the second comes once, however it ends
+  Signal<> skipped, finished;  // `finished` is emitted once, however the show ends
 
   CinematicStage(Control& host, CardRef card, const CinematicOptions& options);
   void input(InputEvent& event) override;

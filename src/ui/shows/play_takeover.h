@@ -1,6 +1,6 @@
-// A card that takes the whole screen for half a second as it comes into play: the board goes dark, and its figure acts
-// in the light of its faction, over its name in metal and its numbers. A card without a figure shows itself. It takes
-// no input, and nothing waits for it.
+// Fills the screen with a card for half a second as it comes into play: the board goes dark, and the card's figure acts
+// in the light of its faction, above the card's name and numbers. A card without a figure is shown whole. The show
+// takes no input, and nothing waits for it.
 #pragma once
 
 #include <functional>
@@ -11,11 +11,11 @@
 
 namespace qm {
 
-// What a takeover may show in place of the card's own
+// Replaces parts of the card's own takeover
 struct TakeoverOverride {
-  std::string color;            // as hex text; another one counts as none
+  std::string color;            // as hex text; anything else is ignored
   std::string effect = "full";  // or "rays", "beams", "burst", "none"
-  std::function<void(Control& overlay, Vec2 center, Color accent, double pace)> draw;  // in place of those
+  std::function<void(Control& overlay, Vec2 center, Color accent, double pace)> draw;  // replaces `effect`
   std::string name;
 };
 
@@ -25,7 +25,7 @@ class PlayTakeover {
   static constexpr double HOLD = 0.34, FADE = 0.12;
   static constexpr float CARD_SCALE = 1.55f;
 
-  // Null when it may not be shown. One that already runs on the host gives way.
+  // Null without a card or with flights off. Replaces one that already runs on the host.
   static Control* play(Control& host, CardRef card, double pace = 1, const TakeoverOverride& instead = {});
   static void dismiss(Control& host);
   static bool shows(const Control& host);

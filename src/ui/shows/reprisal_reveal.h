@@ -1,4 +1,4 @@
-// A reprisal interrupts the turn: its card flies out of the life that it cost, stands before the dimmed board under its
+// Shows a reprisal that interrupts the turn: its card flies out of the lost life, stays before the dimmed board under a
 // title, and flies back.
 #pragma once
 
@@ -19,7 +19,7 @@ class ReprisalReveal : public Control {
   static Vec2 card_size(float height);  // of the window
 
   ReprisalReveal();
-  // The whole show with `hold` seconds to read it. It ends at once when it is cleared.
+  // The whole show, with `hold` seconds to read the card. `clear` ends it at once.
   Task<> play(CardRef card, std::string title, Vec2 icon, double hold, double pace);
   void clear();
   bool shows() const { return _body.alive(); }

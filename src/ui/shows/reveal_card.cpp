@@ -60,7 +60,7 @@ void RevealCard::_present(const Request& request) {
 
   if (CardFaceLab* face = ArtMotionHost::shown_face(&holder)) ArtMotionHost::play_on_face(*face, ArtMotionHost::REVEAL);
 
-  // What follows belongs to this card and goes with it.
+  // The steps below run on the card's holder and end with it.
   const double crest = MasteryCrestFx::duration_for(request.card, request.look);
   if (!Fx::tweens_on()) {
     _forge_crest(request);
@@ -99,7 +99,7 @@ void RevealCard::_fly_module(const Request& request) {
   const Rect card = _holder->global_rect();
   ModuleEquipFx::Flight flight;
   flight.host = card;
-  flight.side = _on_right ? -1 : 1;  // towards the board
+  flight.side = _on_right ? -1 : 1;  // toward the board
   flight.target = ModuleEquipFx::badge_point(card);
   flight.pace = request.pace;
   flight.on_land = [this, request, onto = _holder] {
@@ -112,7 +112,7 @@ void RevealCard::_fly_module(const Request& request) {
 void RevealCard::_put_on_module(const Request& request) {
   constexpr float POP = 1.04f;
   Control& holder = *_holder;
-  holder.children().back()->free_later();  // the same card without it; the light stays
+  holder.children().back()->free_later();  // the card without its module; the light stays
   holder.adopt(EdgeCards::face(request.card, holder.size(), request.module, request.look));
   if (CardFaceLab* face = ArtMotionHost::shown_face(&holder))
     ArtMotionHost::play_on_face(*face, ArtMotionHost::REVEAL, false);

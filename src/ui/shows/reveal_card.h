@@ -1,5 +1,5 @@
-// A revealed order's card beside the board, long enough to be read. One at a time; a played card at the same edge goes
-// first.
+// Shows a revealed order's card beside the board, long enough to be read. One at a time; a played card at the same edge
+// keeps the outer place.
 #pragma once
 
 #include <optional>
@@ -28,12 +28,12 @@ class RevealCard : public Control {
     CardRef card;
     bool own = true;
     double pace = 1;
-    Rect scene;                // of the order
+    Rect scene;                // what the order acts on
     CardRef module = nullptr;  // that the unit wears; it flies onto the card
     std::optional<Look> look;  // none: the player's own
   };
   void show_card(Request request);  // of several within one gap only the last is shown
-  void make_way(double pace);       // the card leaves now, and the next one need not wait
+  void make_way(double pace);       // the card leaves now, and the next one doesn't wait
   void clear();
 
   Control* current() const { return _holder.get(); }

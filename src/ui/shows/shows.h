@@ -1,4 +1,4 @@
-// What a match shows of its cards, spells and modules while a turn plays out: the real forms of two of its parts.
+// Makes the match's parts that show its cards, spells and modules while a turn plays out.
 #pragma once
 
 #include <memory>

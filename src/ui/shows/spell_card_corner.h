@@ -1,5 +1,5 @@
-// The spells and modules of a turn, one at a time, large at an edge of the window: each slides in, can be read, and
-// fades or flies into the unit that installs it.
+// Shows the spells and modules of a turn one at a time, large at an edge of the window. Each slides in, can be read,
+// and fades or flies into the unit that installs it.
 #pragma once
 
 #include <deque>
@@ -26,7 +26,7 @@ class SpellCardCorner : public Control {
   SpellCardCorner();
 
   struct Fly {
-    std::function<Rect()> rect;                // where it goes, on the stage; asked as it starts
+    std::function<Rect()> rect;                // the target on the stage, asked when the flight starts
     std::function<void(bool landed)> on_land;  // called once, whatever happens
   };
   struct Request {
@@ -34,12 +34,12 @@ class SpellCardCorner : public Control {
     bool own = true;
     double pace = 1;
     Rect scene;                                // what it acts on, if anything
-    std::function<void(Control& from)> shown;  // with a control that lives just as long as the card is the current one
+    std::function<void(Control& from)> shown;  // `from` lives exactly as long as the card is the current one
     std::optional<Fly> fly;
   };
   void enqueue(Request request);
-  void make_way(double pace);  // the card that only rests leaves now, and the next one need not wait
-  void clear();                // at once: what waits or flies is told that it did not land
+  void make_way(double pace);  // a card at rest leaves now, and the next one doesn't wait
+  void clear();                // at once; `on_land` of waiting and flying cards gets false
 
   Signal<bool> presented;  // a card takes this edge; true: the right one
   bool occupies(bool on_right) const { return _anchor && _on_right == on_right; }

@@ -16,7 +16,7 @@ namespace qm {
 
 namespace {
 
-constexpr double BLOW = SpellVfx::FIRST;  // seconds after the aim: the target shows what reached it
+constexpr double BLOW = SpellVfx::FIRST;  // seconds from the aim until the target is hit
 
 }  // namespace
 
@@ -116,7 +116,7 @@ struct Flier {
   static void place(Control& figure, Vec2 at) { figure.set_position(at - figure.pivot()); }
 };
 
-// It breaks into splinters.
+// The figure strikes and breaks into splinters.
 void strike(Control& host, Control& figure, Vec2 at, Color color, double pace) {
   constexpr double LANDS = 0.08, STAYS = 0.22, BREAKS = 0.3;
   constexpr float GROWN = 1.25f;

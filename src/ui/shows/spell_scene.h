@@ -1,5 +1,5 @@
-// The light of an aimed spell: the board goes dark but for its target, and the figure leaves the played card, flies
-// along the ribbon and strikes, or sinks down on whom it helps. With reduced effects nothing of it is seen.
+// The scene of an aimed spell: the board goes dark except for the target, and the card's figure flies from the played
+// card along the ribbon and strikes the target, or sinks down on a unit it helps. Reduced effects turn the scene off.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -13,7 +13,7 @@ class SpellScene : public Control {
   static constexpr int LAYER = 41;  // above the board and its panels, below the ribbon
 
   SpellScene();
-  void darken(bool own, bool from_right, double pace);  // a card that will be aimed takes its edge
+  void darken(bool own, bool from_right, double pace);  // a card that will be aimed appears at its edge
   void aim(CardRef card, const Rect& from, Control& target, double pace);
   void clear();
 

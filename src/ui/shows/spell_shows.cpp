@@ -1,4 +1,4 @@
-// What spells and modules look like on whom they reach.
+// Shows spells and modules on their targets.
 
 #include "ui/battle/battle_view.h"
 #include "ui/shows/shows.h"

@@ -43,7 +43,7 @@ struct Sparks {
   Vec2 gravity, direction;
   float spread;  // degrees to each side
   float smallest, largest;
-  float own = 0;  // share of the effect's own colour
+  float own = 0;  // share of the effect's own color
 };
 
 struct Ring {
@@ -52,7 +52,7 @@ struct Ring {
   double seconds;
   bool filled = false;
   double delay = 0;
-  bool own = false;  // in the effect's own colour
+  bool own = false;  // in the effect's own color
 };
 
 void emit(const Place& place, const Sparks& sparks) {
@@ -275,7 +275,7 @@ const std::vector<Kind>& kinds() {
       {{"cleanse"},
        {{{0, -60}, {0.8f, 1, 1}, 24, 0.9, 40, 120, {0, 40}, DOWN, 60, 3, 6}},
        {{{0.7f, 0.95f, 1}, 10, 80, 4, 0.5}}, show_cleanse},
-      // Every other one
+      // Any other kind
       {{}, {{{0, 0}, {}, 14, 0.6, 60, 140, {}, UP, 180, 3, 6, 1}}, {{{}, 10, 70, 5, 0.45, false, 0, true}}},
   };
   return KINDS;

@@ -28,7 +28,7 @@ float faded(float time, float seconds) { return std::clamp(1 - time / seconds, 0
 
 constexpr float VEIL = 0.46f;
 
-// How deep the table lies in the dark: at once, then it lifts.
+// Darkness over the table: it comes at once, stays, then lifts.
 float darkness(float time) {
   constexpr float COMES = 0.05f, STAYS = 0.2f, LIFTS = 0.35f;
   return time < COMES ? time / COMES : faded(std::max(time - STAYS, 0.0f), LIFTS);
@@ -47,7 +47,7 @@ void Blow3D::strike(Vec3 from, Vec3 at, double pace, float strength, std::functi
   if (!Fx::flights_on()) return;
   if (_running) _running->stop();
   _from = from, _at = at, _strength = strength, _light = -1;
-  // All of the table follows the light, so it changes by steps.
+  // The light changes in steps, since the whole table is redrawn with it.
   const float steps = Quality3D::profile().particles ? 24 : 8;
   const auto show = [this, lit = std::move(lit)](float light) {
     if (std::exchange(_light, light) == light) return;

@@ -1,6 +1,6 @@
-// The board as a table of stone that one leans over: the table itself, the cards that lie on it, the ink around each
-// seat, names of lanes, flames. It knows nothing of a match: the view tells it slot by slot what to show, which slots
-// shine and where the pointer is, and asks what lies under a pixel.
+// The board as a 3D table of stone: the table itself, the cards on it, the ink around each seat, the lanes' names, the
+// flames. It knows nothing of a match: Board3DView tells it what each slot shows, which slots glow and where the
+// pointer is, and asks what lies under a pixel.
 #pragma once
 
 #include <array>
@@ -40,24 +40,24 @@ class Board3D : public Control {
   using Slot = Board3DLayout::Slot;
   static constexpr Color SLOT_VALID{0.35f, 0.95f, 0.55f}, SLOT_HOVER{1, 0.82f, 0.3f}, LANE_TINT{0.25f, 0.45f, 0.75f},
       FOE_TINT{0.9f, 0.35f, 0.35f}, OWN_TINT{0.3f, 0.6f, 1};
-  static constexpr float HEADER_EDGE = 0.04f;  // by which a lane's band is narrower than its slots
+  static constexpr float HEADER_EDGE = 0.04f;  // how much narrower a lane's band is than its slots
 
   explicit Board3D(LayoutRef layout);
   ~Board3D() override;
   const LayoutRef layout;
-  bool animated = true;            // cards that are placed move in
-  std::optional<Vec3> pop_origin;  // from here, when the player has dropped them
+  bool animated = true;            // new cards move in
+  std::optional<Vec3> pop_origin;  // where a card that the player has dropped starts
   CardFaceRenderer& faces() const { return *_faces; }
   BoardSet3D& set() const { return *_set; }
   Sparks3D* sparks() const { return _sparks; }  // null on low quality
 
-  // Camera. It shows the board between two bands, in pixels of the view, that panels cover.
+  // Camera. It fits the board between the two bands, in pixels of the view, that panels cover.
   const TableEye& eye() const { return _eye; }
   void set_bands(float top, float bottom);
   Vec2 bands() const { return _bands; }
-  bool covers_view() const;  // but for its far corners, which are dark then
+  bool covers_view() const;  // except for the far corners, which are dark then
   Hand3D& attach_hand(HandFan& own, HandFan& rival);
-  Hand3D* hand() const { return _hand; }  // null before
+  Hand3D* hand() const { return _hand; }  // null before attach_hand
   void entered() override;
   void resized() override;
 
@@ -79,7 +79,7 @@ class Board3D : public Control {
   Mark slot_state(Slot slot) const;
   std::string slot_hint(Slot slot) const;
   std::string slot_key(Slot slot) const;
-  int card_count() const;  // without those that burn away
+  int card_count() const;  // without cards that are burning away
   int dying_count() const { return static_cast<int>(_dying.size()); }
 
   // The pointer, in pixels of the view
@@ -93,13 +93,13 @@ class Board3D : public Control {
   LaneTitle3D* lane_title(int lane) const;  // null outside the board
   float header_width(int lane) const { return Table::lane_width(*layout, lane) - HEADER_EDGE; }
 
-  // A blow lands, and all of the table sees it
+  // A blow lands, and the whole table reacts
   void strike(Vec3 from, const Card3D::Blow& blow);
   Blow3D& blow() const { return *_blow; }
-  void light_from(Vec3 source, float strength);  // 0: no longer
-  void set_night(float alpha);                   // over the stone, not over the cards
-  void lie_in_the_dark();                        // until it opens:
-  void open_up();                                // flames catch, ink runs into the channels
+  void light_from(Vec3 source, float strength);  // 0: off
+  void set_night(float alpha);                   // darkens the stone, not the cards
+  void lie_in_the_dark();                        // until open_up()
+  void open_up();                                // lights the flames and lets ink run into the channels
   Card3D::Ground ground() const { return {_eye, *_shadows, *_glows}; }
   Control& cards() const { return *_cards; }
 

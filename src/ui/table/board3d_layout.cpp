@@ -13,7 +13,7 @@ namespace {
 
 constexpr Vec3 UP{0, 1, 0};
 
-// A token as a share of its usual value: the flat board is tuned in pixels.
+// A token as a share of its usual value, since the flat board's tokens are in pixels.
 float tuned(std::string_view key, float least, float most) {
   const double usual = PresentationTokens::token(key)->number;
   return std::clamp(static_cast<float>(PresentationTokens::num(key) / usual), least, most);
@@ -109,8 +109,8 @@ Vec2 Board3DLayout::project(Vec3 point, Vec3 camera, Vec3 target, float fov, flo
   return {glm::dot(way, right) / depth / (half * aspect), glm::dot(way, up) / depth / half};
 }
 
-// The nearest place from which all is seen, found by halves; then the target moves until the board lies in the middle
-// of the free room, and so on.
+// Finds by bisection the nearest place that sees everything, then moves the target to center the board in the free
+// room, and repeats both.
 Board3DLayout::Pose Board3DLayout::camera_pose(const Layout& layout, float aspect, float fov, float pitch,
                                                Bands bands) {
   constexpr int PASSES = 4, HALVES = 40;

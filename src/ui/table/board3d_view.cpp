@@ -52,7 +52,7 @@ void Board3DView::teardown() {
   free_later();
 }
 
-// ----- What the flat slots tell
+// ----- Events of the flat slots
 
 Board3DView::Twin* Board3DView::_twin(Slot slot) {
   std::vector<Twin>& side = _twins[slot.side];
@@ -121,7 +121,7 @@ void Board3DView::_follow(Slot slot, const SlotEvent& event) {
     case Kind::glow:
       return card->glow_pulse(event.color.lightened(0.2f), 1.8f, 0.6,
                               _board->slot_state(slot) == Mark::valid ? 0.9f : 0);
-    default: return;  // keywords shine on the flat card alone
+    default: return;  // keywords glow only on the flat card
   }
 }
 

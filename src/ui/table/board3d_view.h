@@ -1,6 +1,6 @@
-// The table of stone in a match. It lies over the flat board, whose slots stay the source of truth: they go on showing
-// every change, unseen, and the view copies what they tell. Pointer, drags, drops and tooltips on the table become the
-// flat slots' own, and all that aims at a slot finds the place of its card here.
+// The 3D table in a match. It lies over the flat board, whose hidden slots stay the source of truth: they still receive
+// every change, and the view mirrors them. Pointer events, drags, drops and tooltips on the table are passed to the
+// flat slots, and effects that aim at a slot find its card's place here.
 #pragma once
 
 #include <array>
@@ -20,17 +20,17 @@ class Board3DView : public Control {
 
   explicit Board3DView(const BattleHost& host);
   ~Board3DView() override;
-  void setup(LayoutRef layout, const Slots& rival, const Slots& own);  // shows all at once, without entrances
-  void teardown();                                                     // the flat slots are as before; it frees itself
+  void setup(LayoutRef layout, const Slots& rival, const Slots& own);  // shows everything at once, without entrances
+  void teardown();                                                     // restores the flat slots; the view frees itself
   Board3D& board() const { return *_board; }
   std::function<void(int lane)> lane_clicked;
-  struct Frame {                // what the flat board says in each frame
-    float top = 0, bottom = 0;  // heights that panels cover
-    float night = 0;            // how dark it lies over the stone
-    int lane = -1;              // in which something happens
+  struct Frame {                // state of the flat board, read each frame
+    float top = 0, bottom = 0;  // heights covered by panels
+    float night = 0;            // opacity of the night over the stone
+    int lane = -1;              // where something happens; -1: none
   };
   std::function<Frame()> frame;
-  std::function<Control*(int lane)> lane_strip;  // the flat one, which explains the lane
+  std::function<Control*(int lane)> lane_strip;  // the flat board's, which has the lane's tooltip
 
   struct LaneTexts {
     std::string title, rule;
@@ -39,7 +39,7 @@ class Board3DView : public Control {
   void set_lanes(const std::vector<LaneTexts>& lanes);
   Polygon element_quad(const SlotView& view, std::string_view element) const;  // of the card on its slot, on the stage
   Polygon seat_outline(const SlotView& view) const;                            // on the stage too
-  bool touch_drag_over(Vec2 finger, const DragData& data);  // on the stage; true: it is over the table
+  bool touch_drag_over(Vec2 finger, const DragData& data);  // `finger` is on the stage; true: it is over the table
 
   void update(double dt) override;
   void input(InputEvent& event) override;
@@ -75,9 +75,9 @@ class Board3DView : public Control {
   Board3D* _board = nullptr;
   std::array<std::vector<Twin>, 2> _twins;  // by side
   std::optional<Slot> _drag_hover;
-  std::optional<Vec2> _finger;  // that drags, in place of the pointer
+  std::optional<Vec2> _finger;  // the dragging finger, used in place of the pointer
   Vec2 _press;
-  mutable Ref<Control> _explains;  // who gave the tooltip
+  mutable Ref<Control> _explains;  // the control that provided the tooltip
 };
 
 }  // namespace qm

@@ -17,7 +17,7 @@ namespace {
 
 using Table = Board3DLayout;
 
-// What lies flat on the table, from below. Solid things hide it.
+// Flat pictures on the table, bottom to top. Solid shapes hide them.
 enum Lying { SLATE = -30, PLATE_SHADOW, TRAY, PLATE, SKIN, FOOT_SHADOW, SEAT, SIGN, LAMP, FIRE_LIGHT, FIRE_GLOW };
 
 constexpr float DEPTH_MARGIN = 0.32f;  // of a plate beyond the rows
@@ -26,7 +26,7 @@ constexpr float PLINTH_TOP = 0.145f;
 
 TextureRef stone_picture(const std::string& name) { return Texture::load("assets/ui/table/" + name + ".webp"); }
 
-Shape3DRef lying_part(Vec2 size, Vec2 from, Vec2 share) {  // of its picture; above 1 it repeats
+Shape3DRef lying_part(Vec2 size, Vec2 from, Vec2 share) {  // shares of the picture; above 1 it repeats
   std::vector<Shape3D::Corner> corners = Shape3D::flat(size)->corners();
   for (Shape3D::Corner& corner : corners) corner.uv = from + corner.uv * share;
   return Shape3D::triangles(std::move(corners), Shape3D::flat(size)->indices());
@@ -36,7 +36,7 @@ Transform3D at_place(Vec3 place, float turn = 0, float scale = 1) {
   return glm::scale(placed_at(place, turn), Vec3(scale));
 }
 
-// The sign of a slot's place in its lane, as the flat board shows it.
+// The symbol of a slot's position in its lane, as on the flat board.
 TextureRef sign_picture(std::string_view mode) {
   constexpr Vec2 SIZE{44, 44};
   Control sheet;
@@ -52,7 +52,7 @@ TextureRef skin_picture(const std::string& skin, Vec2 size) {
   return compose(sheet, units, units * std::min(2.0f, WIDEST / units.x));
 }
 
-// A model's surfaces say what they are made of.
+// The name of a surface in the model selects its material.
 void add_model(TableLight& light, const char* file, const Transform3D& place, const Ramp& metal, Color tint) {
   const Model3DRef model = Model3D::load(std::string("assets/board3d/") + file);
   if (!model) return;
@@ -218,7 +218,7 @@ void BoardSet3D::_lay_lane(int lane) {
     }
 }
 
-// Below the nib: some cards do more at the edge of a lane, or in its middle.
+// Shows the slot's position in its lane, since some cards do more at a lane's edge or in its middle.
 void BoardSet3D::_lay_sign(int side, int slot) {
   constexpr float SIZE = 0.44f, BELOW = 0.37f;
   const std::string_view mode = SlotMarker::mode_at(_layout, slot);
@@ -235,7 +235,7 @@ void BoardSet3D::tint_lane(int lane, Color tint) {
 }
 
 void BoardSet3D::dress(int side, const std::string& skin) {
-  constexpr Vec2 AROUND{0.2f, 0.2f};  // the seats
+  constexpr Vec2 AROUND{0.2f, 0.2f};  // margin around the seats
   Dress& dress = _dresses[side];
   if (dress.skin == skin) return;
   for (const Ref<Item3D>& part : std::exchange(dress, {skin, {}}).parts)

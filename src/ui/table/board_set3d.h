@@ -1,6 +1,6 @@
-// The table itself: a slab of stone with rails, a plate for each lane and a seat for each card, and between the lanes
-// strips with an obelisk and two fires. All of it stands still, so it is drawn once, with its light, into one picture.
-// What moves on it, the flames among it, is drawn on the stage.
+// The static parts of the 3D table: a slab of stone with rails, a plate for each lane, a seat for each card, and
+// between the lanes strips with an obelisk and two fires. They are rendered once, with their light, into one picture.
+// Moving parts, such as the flames, are drawn on the stage.
 #pragma once
 
 #include <array>
@@ -23,7 +23,7 @@ class BoardSet3D : public Node3D {
   explicit BoardSet3D(const Layout& layout);
   Rect extent() const;  // of the slab: x and z
 
-  // What moves there
+  // Where the moving parts belong
   struct Fire {
     Vec3 foot;
     float phase;
@@ -35,7 +35,7 @@ class BoardSet3D : public Node3D {
   const std::vector<Fire>& fires() const { return _fires; }
   const std::vector<Drop>& drops() const { return _drops; }
 
-  // Where the hands lie. `size`: a share of the tray's own.
+  // Where the hands lie. `size` scales the tray.
   struct Tray {
     Vec3 middle;
     float size;
@@ -43,7 +43,7 @@ class BoardSet3D : public Node3D {
   };
   void place_trays(const std::vector<Tray>& trays);
   void tint_lane(int lane, Color tint);
-  void dress(int side, const std::string& skin);  // that half of every plate, as on the flat board
+  void dress(int side, const std::string& skin);  // the flat board's skin, on that half of every plate
 
  private:
   void _place_fires();
@@ -57,7 +57,7 @@ class BoardSet3D : public Node3D {
   void _build_divider(TableLight& light, float x, Color tint) const;
   void _build_fire(TableLight& light, Vec3 foot) const;
   void _add_gem(TableLight& light, Vec3 middle, float radius, float half_height, Color color) const;
-  float _divider_x(int lane) const;  // right of it
+  float _divider_x(int lane) const;  // of the divider right of `lane`
 
   const Layout& _layout;
   const Vec2 _content;

@@ -1,4 +1,4 @@
-// How a card acts on the table: each motion is that of the flat slot of the same name, in units of the table.
+// The motions of a card on the 3D table. Each matches the flat slot's motion of the same name, in table units.
 
 #include <algorithm>
 #include <glm/geometric.hpp>
@@ -42,7 +42,7 @@ Tween& Card3D::_act(bool raised) {
   return *_action;
 }
 
-// Straight up, as the eye sees it: the outermost cards would leave the window as they rise.
+// Up as the camera sees it; otherwise the outermost cards would leave the window as they rise.
 Vec3 Card3D::_up(float height) const { return {-_place->position.x * height / _eye.camera().position.y, height, 0}; }
 
 void Card3D::_to_rest() {
@@ -54,7 +54,7 @@ void Card3D::_to_rest() {
 
 // ----- Striking
 
-// It leans into the blow, so that the table sees its face come.
+// The card leans into the blow, its face toward the target.
 void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style) {
   constexpr float LEAN = 10;  // degrees
   constexpr double DASH = 0.06;
@@ -70,7 +70,7 @@ void Card3D::lunge(Vec3 target, double pace, bool heavy, std::string_view style)
   if (!Fx::tweens_on()) return strike();
 
   const Lunge& blow = heavy ? MIGHTY : USUAL;
-  const float room = std::max(distance - 2 * HALF, 0.3f);  // it stops where both edges meet: the struck stays readable
+  const float room = std::max(distance - 2 * HALF, 0.3f);  // it stops where the edges meet: the target stays readable
   const auto at = [this, ahead](float along, float up) { return ahead * along + _up(up); };
   const Vec3 lean = Vec3(ahead.z, 0, -ahead.x) * glm::radians(LEAN);
   const Property<Vec3> turn{[this] { return _pivot->rotation; }, [this](Vec3 to) { _pivot->rotation = to; }};

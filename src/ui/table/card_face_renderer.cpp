@@ -15,7 +15,7 @@ namespace qm {
 
 namespace {
 
-struct Sheet : Control, TouchCard {  // texts on it are no larger for fingers
+struct Sheet : Control, TouchCard {  // its texts aren't enlarged for touch
   void set_draggable(bool) override {}
 };
 
@@ -60,7 +60,7 @@ bool CardFaceRenderer::is_pending(const std::string& key) const {
   return found != _faces.end() && !found->second.drawn;
 }
 
-// A new one, or that of the face which nobody has shown for longest; first of those that were never drawn.
+// A new stage, or that of the unused face that was shown longest ago. Faces that were never drawn go first.
 Viewport* CardFaceRenderer::_free_stage() {
   if (viewport_count() < _most) {
     auto& stage = add<Viewport>(FACE_SIZE * _scale, FACE_SIZE);

@@ -14,7 +14,7 @@ TextureRef fire_picture(const char* name) { return Texture::load(std::string("as
 
 }  // namespace
 
-// A picture that faces the player, with a program of its own.
+// A picture that faces the player, drawn by its own shader.
 class Fire3D::Picture : public Control {
  public:
   Picture(const char* picture, Color tint_, Blend blend_) : _picture(fire_picture(picture)) {

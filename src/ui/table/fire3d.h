@@ -1,5 +1,5 @@
-// What burns and shines on the table: a flame in its inkwell with the embers that rise from it, and the drop of light
-// that an obelisk holds. Both face the player.
+// The lights on the 3D table: Fire3D is a flame in an inkwell with rising embers, Halo3D the drop of light that an
+// obelisk holds. Both face the player.
 #pragma once
 
 #include "scene/particles.h"
@@ -11,8 +11,8 @@ namespace qm {
 class Fire3D : public Control {
  public:
   Fire3D(const TableEye& eye, const BoardSet3D::Fire& fire, Color embers, bool with_embers);
-  void catch_fire(double delay);  // the board has just been opened
-  void place();                   // after the eye has moved
+  void catch_fire(double delay);  // when the board opens
+  void place();                   // call after the camera moves
 
  private:
   class Picture;

@@ -29,9 +29,9 @@ LaneTitle3D::LaneTitle3D(const TableEye& eye, Vec3 middle, float wide) : width(w
   cover();
 }
 
-// As large as its room allows: the band has cut corners, so what is high has to be narrow.
+// The largest text that fits. The band has cut corners, so taller blocks must be narrower.
 LaneTitle3D::Block LaneTitle3D::_block(const std::string& text, int most, int least, int weight) const {
-  constexpr float FULL_WIDTH = 0.2f, CORNERS = 1.8f;  // up to this height; what they take from each unit above it
+  constexpr float FULL_WIDTH = 0.2f, CORNERS = 1.8f;  // up to this height; width lost for each unit above it
   for (int size = most;; --size) {
     const Vec2 taken =
         laid_out(text, written(weight, static_cast<float>(size), {}, 0), width / HEADER_PIXEL).size() * HEADER_PIXEL;

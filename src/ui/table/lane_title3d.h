@@ -1,5 +1,4 @@
-// Name and rule of a lane, written on the table between its rows. The texts are composed once and lie there as a
-// picture.
+// The name and rule of a lane, written on the 3D table between the rows. The texts are rendered once into a picture.
 #pragma once
 
 #include <string>
@@ -11,12 +10,12 @@ namespace qm {
 
 class LaneTitle3D : public Control {
  public:
-  static constexpr float HEADER_PIXEL = 0.0046f;  // units of the table for a pixel of text
+  static constexpr float HEADER_PIXEL = 0.0046f;  // table units for one pixel of text
   static constexpr int HEADER_TITLE_SIZE = 34, HEADER_RULE_SIZE = 22, HEADER_MIN_TITLE = 22, HEADER_MIN_RULE = 16;
-  static constexpr float HEADER_HALF_HEIGHT = Board3DLayout::ROW_GAP / 2 - 0.05f;  // room for each of them
+  static constexpr float HEADER_HALF_HEIGHT = Board3DLayout::ROW_GAP / 2 - 0.05f;  // of the title, and of the rule
 
   LaneTitle3D(const TableEye& eye, Vec3 middle, float width);
-  const float width;  // units in which the texts are broken
+  const float width;  // where texts wrap, in table units
   std::string title, rule;
   void set_title(std::string text, Color tint);
   void set_rule(std::string text);

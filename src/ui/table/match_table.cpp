@@ -28,10 +28,10 @@ void MatchTable::build() {
   _mode = MatchConfig::saved_view_mode();
   _turn = &RotateHint::attach(_battle.screen);
   _turn->set_layer(BattleLayout::MODAL_Z - 1);  // dialogs have the window for themselves
-  // Word of a rival who is away stands where it lies.
+  // The notice about a rival who is away uses the same place.
   _turn->gains = [this] { return _mode == "3d" && TouchKit::is_tablet() && !_battle.ui.rival_label->visible(); };
   _battle.ui.rival_label->on_visibility_changed.connect(*_turn, [this] { _turn->refresh(); });
-  // Over the objectives: every other place up to the lock button is played on.
+  // Covers the objectives, since every other place down to the lock button is in play.
   _turn->foot = [this] { return static_cast<Margin*>(_battle.ui.middle->parent())->margin().top; };
 }
 
@@ -87,7 +87,7 @@ void MatchTable::_attach() {
   view.board().attach_hand(*ui.hand_box, *ui.rival_fan);
   for (Control* above : {&rows, static_cast<Control*>(ui.middle), static_cast<Control*>(ui.board)})
     above->pointer = Pointer::ignore;
-  ui.board->set_alpha(0);  // it stays laid out and hears of every change
+  ui.board->set_alpha(0);  // it stays laid out and gets every change
   if (_battle.phase() == Battle::Phase::opening) view.board().lie_in_the_dark(), _opens = true;
   _show_sky(true);
   _push_lanes();
@@ -121,13 +121,13 @@ void MatchTable::_show_sky(bool on) const {
   if (auto* backdrop = sky->child_as<Control>("BackdropArt")) backdrop->set_visible(!sky->material);
 }
 
-// The panels cover as much as they leave to the flat board, whose place effects take for that of the table.
+// The bands between which the table lies: the flat board's own place, since effects use that for the table too.
 Board3DView::Frame MatchTable::_frame(BattleBoard& board) {
   if (_battle.ui.sky) _battle.ui.sky->set_visible(!_view->board().covers_view());
   if (_opens && _battle.phase() != Battle::Phase::opening) _opens = false, _view->board().open_up();
   _place_names(true);
   constexpr float TOP_TRIM = 55, LEAST = 80;
-  // Blows make the flat board larger about its middle for a moment; its place is the one at rest.
+  // Blows scale the flat board about its middle for a moment, so this takes its place at rest.
   const Vec2 half = board.size() / 2, middle = board.global_layout_transform() * half;
   const Rect flat{middle - half, board.size()};
   float top = std::max(flat.top() - TOP_TRIM, LEAST);

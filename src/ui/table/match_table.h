@@ -1,5 +1,5 @@
-// The table of stone as a part of the match: it lies over the flat board while the player has chosen it. In tall
-// windows the flat board stays, since stone would end long before the hands; there a tablet asks to be turned.
+// The match's part that puts the 3D table over the flat board while the player has chosen it. Tall windows keep the
+// flat board, since the table would end far from the hands; tablets then ask to be turned.
 #pragma once
 
 #include "ui/battle/battle_extras.h"
@@ -31,19 +31,19 @@ class MatchTable : public TablePart {
   void clear_flights() override;
 
  private:
-  void _sync();  // attaches or detaches it, as the player and the window want
+  void _sync();  // attaches or detaches the table, by the player's choice and the window's shape
   void _attach();
   void _detach();
   void _rebuild();
   void _show_sky(bool on) const;
   void _push_lanes() const;
-  void _place_names(bool on_table) const;  // of the lanes, for all that looks where they stand
+  void _place_names(bool on_table) const;  // tells effects where the lanes' names are
   Board3DView::Frame _frame(BattleBoard& board);
-  std::array<double, 3> _measures() const;  // tokens that a table is built by
+  std::array<double, 3> _measures() const;  // presentation tokens that the table is built from
 
   std::string _mode;
   RotateHint* _turn = nullptr;
-  bool _opens = false;  // with the first planning
+  bool _opens = false;  // the table opens when the first planning begins
   Ref<Board3DView> _view;
   std::array<double, 3> _built_for{};
 };

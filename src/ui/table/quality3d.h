@@ -1,5 +1,5 @@
-// What the 3D presentation may cost, at both levels of the player's setting. Whoever builds a part of it asks once. The
-// table itself is drawn once, so it is as sharp on both.
+// The budget of the 3D presentation for each level of the player's quality setting. Parts read it once, when they are
+// built. The table itself is rendered only once, so it is equally sharp on both levels.
 #pragma once
 
 #include <cstddef>
@@ -8,16 +8,16 @@
 namespace qm {
 
 struct QualityProfile {
-  int face_scale;  // pixels a unit of the pictures that lie on cards
-  int pool;        // how many of them are kept
-  int per_frame;   // and composed in a frame
+  int face_scale;  // pixels per unit in the pictures of card faces
+  int pool;        // number of pictures kept
+  int per_frame;   // pictures rendered in one frame
   bool shadows, particles, art_idle;
 };
 
 class Quality3D {
  public:
   static constexpr std::string_view HIGH = "high", LOW = "low";
-  static const QualityProfile& profile(std::string_view level = "");  // empty: the player's; an unknown one is high
+  static const QualityProfile& profile(std::string_view level = "");  // empty: the player's; unknown: high
   static size_t texture_bytes(std::string_view level = "");           // of a full pool
 };
 

@@ -1,4 +1,5 @@
-// The ink in the channel around a seat: whose it is, what happens there, where a dragged card may go.
+// The glowing ink in the channel around a seat. It shows whose seat it is, what happens there and where a dragged card
+// may go.
 #pragma once
 
 #include "scene/tween.h"
@@ -9,10 +10,10 @@ namespace qm {
 class SeatInk3D : public Control {
  public:
   SeatInk3D(const TableEye& eye, Vec3 middle);
-  // `cover`: how much of the stone's own colour it hides. Light alone would turn green into white on blue stone.
+  // `cover`: how much of the stone's own color the ink hides. Light alone would turn green into white on blue stone.
   void glow_to(Color color, float strength, double seconds, float cover = 0);
   void run_around(Color color, double seconds);  // once, from the top
-  void drain();                                  // until it flows in
+  void drain();                                  // empty until flow_in
   void flow_in(double delay, double seconds);
   Color color() const { return _color; }
   float strength() const { return _strength; }

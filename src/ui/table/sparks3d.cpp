@@ -37,7 +37,7 @@ void Sparks3D::draw(Canvas& canvas) {
   if (!corners.empty()) canvas.triangles(corners, nullptr, Blend::add);
 }
 
-// A splinter is a thin rhomb along its way. Where it is follows from its age.
+// A splinter is a thin rhombus along its path. Its age determines its position.
 void Sparks3D::_add(const Burst& burst, std::vector<Vertex>& corners) const {
   constexpr float SPREAD = 1.309f, SLOW = 1.2f, FAST = 3.4f, FALL = 7, LENGTH = 0.13f, WIDTH = 0.035f;
   Rng rng(static_cast<int64_t>(burst.seed));

@@ -1,5 +1,5 @@
-// Splinters that fly up from the table where a card is struck or dies. Eight bursts at a time; the next one takes the
-// place of the oldest.
+// Splinters that fly up from the table where a card is struck or dies. Eight bursts at a time; the next one replaces
+// the oldest.
 #pragma once
 
 #include <array>

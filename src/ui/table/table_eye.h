@@ -1,5 +1,5 @@
-// How the table is seen. What lies or moves on it draws itself on the stage, as pictures in perspective, so that a
-// frame costs what changes in it; this is the way from points of the table to the view and back.
+// The camera over the 3D table: converts points of the table to pixels of the view and back. Cards and effects draw
+// themselves on the stage as pictures in perspective, so that a frame costs only what changes.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@ namespace qm {
 
 class TableEye {
  public:
-  void look(const Board3DLayout::Pose& pose, Vec2 pixels);  // `pixels`: of the view
+  void look(const Board3DLayout::Pose& pose, Vec2 pixels);  // `pixels`: size of the view
   const Board3DLayout::Pose& pose() const { return _pose; }
   const Camera3D& camera() const { return _camera; }
   Vec2 pixels() const { return _pixels; }
@@ -24,9 +24,9 @@ class TableEye {
   }
   float pixels_a_unit(Vec3 at) const;  // across the view
 
-  // Corners of pictures. What lies behind the eye lands far outside of the view.
+  // A corner of a picture. Points behind the camera land far outside the view.
   Vertex see(Vec3 point, Vec2 uv = {}, Color color = {1, 1, 1}) const;
-  // A picture that lies in the xz plane of a place, its top toward -z; as two triangles
+  // Adds a picture that lies in the xz plane of `place`, its top toward -z, as two triangles
   void add_lying(std::vector<Vertex>& corners, const Transform3D& place, Vec2 size, Color color = {1, 1, 1},
                  const Rect& uv = {{0, 0}, {1, 1}}) const;
   Rect bounds(const Transform3D& place, Vec2 size) const;  // of such a picture
@@ -38,7 +38,7 @@ class TableEye {
   Transform3D _to_clip{1};
 };
 
-// Where the layout has a control on the stage. Shakes don't count: for them the whole table would be drawn anew.
+// A control's rectangle on the stage, without shakes, which would redraw the whole table.
 inline Rect resting_place(const Control& control) {
   return control.global_layout_transform().bounds({{}, control.size()});
 }

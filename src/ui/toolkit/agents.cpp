@@ -16,7 +16,7 @@ namespace qm {
 
 namespace {
 
-// A player may have the game open in two windows: what one saves is seen in the other before it is changed there.
+// Picks up decks that another window of the game has saved, before the player changes them in this one.
 class OtherWindows : public Node {
  public:
   OtherWindows() {

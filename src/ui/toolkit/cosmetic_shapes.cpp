@@ -24,7 +24,7 @@ Polygon hex() {
   return points;
 }
 
-// Down its right side, then up the left one; both tips stand there twice.
+// Down the right side, then up the left one; both tips occur twice.
 Polygon leaf() {
   constexpr int STEPS = 12;
   Polygon points(2 * (STEPS + 1));

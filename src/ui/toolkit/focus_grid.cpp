@@ -18,7 +18,7 @@ FocusGrid::Items usable(const FocusGrid::Items& items) {
   return found;
 }
 
-// By the nodes' numbers, for most controls have no name. Empty when they do not stand in one tree.
+// By the nodes' indices, since most controls have no name. Empty when they aren't in the same tree.
 std::string path_to(const Node& from, const Node& to) {
   if (&from == &to) return ".";
   std::string up;

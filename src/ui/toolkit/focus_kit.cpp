@@ -14,7 +14,8 @@ namespace qm {
 
 namespace {
 
-// Marks on a modal: who had the focus before it, whom it keeps from having it, and who names its first one.
+// Marks on a modal: the control that had the focus before, the controls that it keeps from the focus, and the function
+// that picks its first one.
 constexpr std::string_view BEFORE = "focus_before", BLOCKED = "focus_blocked", PREFERRED = "focus_preferred";
 using Blocked = std::vector<Ref<Control>>;
 using Preferred = std::function<Control*()>;
@@ -45,7 +46,7 @@ void trap(Control& modal) {
   std::erase_if(open_modals(), [](const Ref<Control>& gone) { return !gone; });
   open_modals().emplace_back(modal);
   modal.at_end_of_step([&modal] {
-    const Control* chosen = Stage::get().focused();  // by whoever opened it
+    const Control* chosen = Stage::get().focused();  // by the code that opened the modal
     if (!modal.visible() || (chosen && chosen->is_below(modal))) return;
     Control* first = preferred_in(modal);
     FocusKit::grab(first && first->is_below(modal) ? first : FocusKit::first_inside(modal));
@@ -63,10 +64,10 @@ void release(Control& modal) {
   if (const auto before = modal.mark<Ref<Control>>(BEFORE); before.in_tree()) grab_later(*before);
 }
 
-// A card is ringed just beyond its outline, since it covers what lies within; everything else by the theme's ring.
+// Rings a card just outside its outline, since the card covers the inside. Other controls get the theme's ring.
 void draw_ring(Control& control, Canvas& canvas) {
   constexpr float GLOW = 12, LINE = 4, BEYOND = 3;
-  if (!control.has_focus() || !InputHub::keys_active()) return;  // nobody has asked for it before the first key
+  if (!control.has_focus() || !InputHub::keys_active()) return;  // no ring before the first key press
   const auto* card = dynamic_cast<const EffectTarget*>(&control);
   const Polygon outline = card ? card->card_polygon() : Polygon();
   if (outline.empty()) return canvas.style(*UITheme::focus_box(), {{}, control.size()});
@@ -82,7 +83,7 @@ void draw_ring(Control& control, Canvas& canvas) {
 
 bool FocusKit::can_focus(const Control& control) {
   if (control.focus_mode != FocusMode::all || !control.shown()) return false;
-  // What is made behind a modal while it is open was not there to be kept from the focus.
+  // Controls made behind an open modal aren't among those that it keeps from the focus.
   if (const Control* modal = open_modal(); modal && &control != modal && !control.is_below(*modal)) return false;
   if (const auto* button = dynamic_cast<const Button*>(&control)) return !button->disabled();
   const auto* field = dynamic_cast<const TextField*>(&control);
@@ -90,7 +91,7 @@ bool FocusKit::can_focus(const Control& control) {
 }
 
 Control* FocusKit::first_focusable(int least_z) {
-  if (const Control* modal = open_modal()) {  // it opened while nobody used keys
+  if (const Control* modal = open_modal()) {  // it opened while no keys were in use
     Control* first = preferred_in(*modal);
     if (first && effective_z(*first) >= least_z && can_focus(*first)) return first;
   }

@@ -17,7 +17,7 @@ namespace {
 
 struct State {
   bool reduced = false, loaded = false;
-  std::map<std::string, MaterialRef, std::less<>> shaders;  // null: asked for, not there
+  std::map<std::string, MaterialRef, std::less<>> shaders;  // null: the shader is missing
   TextureRef dot;
 };
 State& state() {
@@ -119,7 +119,7 @@ Fx::SlashParams Fx::slash_params(int amount) {
   return {0.1f + 0.03f * t, 0.6f + 0.12f * t, 1.4f + 0.4f * t, 0.26 + 0.04 * tier, tier >= 2};
 }
 
-// Colours
+// Colors
 
 Fx::KillStyle Fx::kill_style(std::string_view cause) {
   if (cause == "burn") return {{1, 0.45f, 0.1f}, {1, 0.9f, 0.5f}, 2.5f};
@@ -162,8 +162,8 @@ void Fx::warm_up(Control& host) { warm_up(host, {std::begin(WARMED), std::end(WA
 
 void Fx::warm_up(Control& host, const std::vector<std::string_view>& shaders) {
   if (!shaders_on() || !host.shown()) return;
-  // What software compiles depends on the picture too: effects lie on plain boxes or on the faces of cards, which are
-  // drawn pixel for pixel and have odd sizes.
+  // What a software renderer compiles depends on the texture too: effects lie on plain boxes or on card faces, which
+  // are drawn pixel for pixel and have odd sizes.
   constexpr Vec2 SIZE{11, 13};
   ColorBox blank;
   const TextureRef face = compose(blank, SIZE, SIZE * Stage::get().pixels_a_unit(), false);

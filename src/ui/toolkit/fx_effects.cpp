@@ -22,7 +22,7 @@ T& add_overlay(Control& host, std::unique_ptr<T> made, const Rect& place, int la
   return overlay;
 }
 
-// A picture of the view under a shader that runs from 0 to 1.
+// Adds a picture of the view, drawn by a shader whose `progress` runs from 0 to 1.
 PictureBox& add_picture(Control& view, Control& host, TextureRef picture, MaterialRef material, const Rect& place,
                         int layer) {
   material->set("progress", 0.0f);

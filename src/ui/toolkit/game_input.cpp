@@ -82,7 +82,7 @@ Binding stick_binding(Stick stick) {
   return binding;
 }
 
-// Letters and F keys are called the same everywhere.
+// Letters and F keys have the same names in every language.
 std::string key_hint(Key key) {
   if (key == Key::enter) return tr("hints.key_enter");
   if (key == Key::escape) return tr("hints.key_escape");
@@ -128,7 +128,7 @@ void GameInput::ensure_actions() {
 }
 
 GameInput::Source GameInput::source_of(const InputEvent& event) {
-  constexpr float FARTHEST = -4096;  // a pointer beyond it was parked there, nobody moved it
+  constexpr float FARTHEST = -4096;  // a pointer beyond it was parked there, not moved
   using Type = InputEvent::Type;
   switch (event.type) {
     case Type::key: return event.pressed ? Source::keyboard : Source::none;

@@ -18,7 +18,7 @@ namespace qm {
 
 namespace {
 
-// What holds for the whole program, with or without a hub.
+// State of the whole program, with or without a hub.
 struct Facts {
   InputHub::Source source = InputHub::Source::none;
   std::string mode{MatchConfig::HINT_MODES[0]};
@@ -46,7 +46,7 @@ void forget_hints() {
   facts().caption.clear();
 }
 
-// A box in the colours of the hints, in a column that holds it at the top or bottom of the window.
+// A box in the colors of the hints, in a column that holds it at the top or bottom of the window.
 Panel& add_box(Control& layer, Align edge, float gap, float opacity, float border_opacity) {
   constexpr float RADIUS = 8;
   auto& column = layer.add<Column>();
@@ -160,7 +160,7 @@ void InputHub::_refresh() {
   hub->_bar->set_visible(bar_visible());
 }
 
-// In as many lines as the window's width asks for
+// Wraps the hints to the window's width.
 void InputHub::_show_hints(const Hints& hints) {
   constexpr float BESIDE = 60;
   const Vec2 window = Stage::get().size();
@@ -235,10 +235,10 @@ void InputHub::_pad_changed(int device, bool connected) {
   if (source() == Source::pad && Pads::connected().empty())
     force_source(Source::keyboard);
   else
-    _refresh();  // the signs may be a keyboard's now
+    _refresh();  // the hints may be for a keyboard now
 }
 
-// Whoever writes into a field with a mouse in the other hand needs no hints for keys.
+// Typing into a field doesn't switch a mouse user to key hints.
 static bool is_written(const InputEvent& event) {
   const bool sign = event.key == Key::backspace || (event.key >= Key::space && event.key < Key::left);
   return event.type == InputEvent::Type::key && (sign || event.key == Key::shift) &&
@@ -265,7 +265,7 @@ void InputHub::update(double dt) {
   if (left || _width != Stage::get().size().x || _language != I18n::active_language()) _refresh();
 }
 
-// Beside a battle cursor, which steers the board, only what lies over the board takes the focus.
+// While a battle cursor controls the board, only controls above the board take the focus.
 void InputHub::_restore_focus() {
   Stage& stage = Stage::get();
   if (stage.focused()) return;

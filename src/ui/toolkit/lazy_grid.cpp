@@ -12,8 +12,8 @@ namespace qm {
 
 static constexpr float ROUNDING = 0.01f;
 
-// The place of one cell. While it is empty it takes the focus for its content, which is made at that moment: keys
-// reach every cell, however fast they move.
+// The place of one cell. An empty cell takes the focus itself and builds its content at that moment, so that keys reach
+// every cell, however fast the focus moves.
 class LazyGrid::Cell : public Margin {
  public:
   explicit Cell(std::string id_) : id(std::move(id_)) {}
@@ -54,7 +54,7 @@ class LazyGrid::Cell : public Margin {
 
   const std::string id;
   std::string key, built_key;
-  TouchKit::Form built_for{};  // in another window it has another size
+  TouchKit::Form built_for{};  // its size depends on the window
   Builder build;
   Control* content = nullptr;
   bool listed = true;
@@ -95,7 +95,7 @@ void LazyGrid::show_cells(std::vector<Entry> entries) {
     cell->show(), cell->freeze(false);
     if (eager && cell->stale()) _build(*cell);
   }
-  if (!_shown.empty() && !_shown.front()->content) _build(*_shown.front());  // tells the size of all
+  if (!_shown.empty() && !_shown.front()->content) _build(*_shown.front());  // it sets the size of all cells
   if (focused != before.end() && !(*focused)->listed)
     if (Cell* heir = _nearest_listed(**focused)) heir->take_focus();
   needs_changed();
@@ -128,7 +128,7 @@ void LazyGrid::_put_in_order() {
   }
 }
 
-// Itself, or the next one after it that is still in the list, or else the last one.
+// `cell`, or the next one that is still in the list, or else the last one.
 LazyGrid::Cell* LazyGrid::_nearest_listed(const Cell& cell) const {
   for (size_t i = static_cast<size_t>(cell.index()); i < children().size(); ++i)
     if (auto& next = static_cast<Cell&>(*children()[i]); next.listed) return &next;
@@ -182,7 +182,7 @@ float LazyGrid::content_height(float width) const {
   return std::max(0.0f, static_cast<float>(rows) * _row_height() - _gap.y);
 }
 
-// The columns stand in the middle, however few cells there are.
+// Centers the columns, however few cells there are.
 void LazyGrid::arrange() {
   const Vec2 cell = _cell_size(), step = cell + _gap;
   const int across = columns();
@@ -202,7 +202,7 @@ void LazyGrid::update(double) {
   const Scroll* scroll = ancestor<Scroll>();
   if (!scroll || _shown.empty() || !shown()) return;
   for (Cell* cell : _shown)
-    if (cell->outdated() && (eager || cell == _shown.front())) _build(*cell);  // the first tells the size of all
+    if (cell->outdated() && (eager || cell == _shown.front())) _build(*cell);  // the first sets the size of all
   if (_cell_size().y <= 0) return;
   const Transform2D from_scrolled = _to_scrolled(*scroll).inverse();
   const float top = (from_scrolled * scroll->scroll()).y,
@@ -222,7 +222,7 @@ LazyGrid::Window LazyGrid::_window(float top, float bottom) const {
   return {from, std::clamp(first_of(top), from, std::max(from, to)), to};
 }
 
-// What is seen comes first, then what lies above it.
+// Builds the visible cells and those below first, then those above.
 bool LazyGrid::_build_missing(const Window& window) {
   const double begun = steady_seconds();
   const auto build = [&](int from, int to) {
@@ -236,7 +236,7 @@ bool LazyGrid::_build_missing(const Window& window) {
   return build(window.first_seen, window.to) && build(window.from, window.first_seen);
 }
 
-// What still shows something old goes first, and in any case: it may be larger than all others are now.
+// Outdated cells are freed first, and always: they may be larger than all others are now.
 void LazyGrid::_free_far(const Window& window) {
   const auto is_old = [this](int index) { return _shown[index]->stale(); };
   std::vector<int> far;
@@ -246,7 +246,7 @@ void LazyGrid::_free_far(const Window& window) {
   const int old = static_cast<int>(others - far.begin()), kept = std::max(KEEP, window.to - window.from);
   const int freed = std::clamp(built_count() - kept, old, static_cast<int>(far.size()));
   if (freed == 0) return;
-  const int middle = window.from + window.to;  // twice the middle, to stay whole
+  const int middle = window.from + window.to;  // twice the middle, to stay an integer
   std::stable_sort(others, far.end(),
                    [middle](int a, int b) { return std::abs(2 * a - middle) > std::abs(2 * b - middle); });
   far.resize(static_cast<size_t>(freed));
@@ -259,7 +259,7 @@ void LazyGrid::_free_far(const Window& window) {
 
 // The place in the list
 
-// The way from its own places to those of the scroll's content, which stay while the list moves.
+// Converts the grid's coordinates to those of the scroll's content, which don't change while the list scrolls.
 Transform2D LazyGrid::_to_scrolled(const Scroll& scroll) const {
   const Control* content = this;
   while (content->parent() != &scroll) content = content->ancestor<Control>();
@@ -277,7 +277,7 @@ void LazyGrid::_note_place(const Scroll& scroll, float top) {
   _placed = NOWHERE;
 }
 
-// Only the player moves the list; when a search is taken back, it stands where it stood before.
+// Only the player scrolls the list. When a search is cleared, the list is back where it was.
 void LazyGrid::_keep_place() {
   auto* scroll = ancestor<Scroll>();
   const Cell* first = scroll && _first_seen ? _nearest_listed(*_first_seen) : nullptr;

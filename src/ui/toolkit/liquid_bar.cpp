@@ -34,7 +34,7 @@ void LiquidBar::refit() {
 
 void LiquidBar::draw(Canvas& canvas) {
   if (!material->shader.empty()) return canvas.rect({{}, size()}, {1, 1, 1});
-  canvas.rounded_rect({{}, size()}, size().y * 0.45f, {0, 0, 0, 0.45f});  // without its program a plain bar
+  canvas.rounded_rect({{}, size()}, size().y * 0.45f, {0, 0, 0, 0.45f});  // a plain bar without the shader
   const auto* fill = material->get("fill_color");
   if (fill && _value > 0)
     canvas.rounded_rect({{}, {size().x * _value, size().y}}, size().y * 0.45f, std::get<Color>(*fill));

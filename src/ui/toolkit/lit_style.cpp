@@ -11,7 +11,7 @@ namespace {
 constexpr Color CUT_INK{0.027f, 0.016f, 0.059f};  // between all metal
 constexpr float DISC_EDGE = 0.2f;                 // how much darker a disc is at its edge
 
-// A band across a box with round corners, from one colour at its top to another at its foot.
+// A band across a box with round corners, from one color at its top to another at its foot.
 void band(Canvas& canvas, const Rect& box, float radius, float from, float to, Color top, Color foot) {
   constexpr int SLICES = 6;
   const float corner = std::min({radius, box.size.x / 2, box.size.y / 2});
@@ -57,7 +57,7 @@ void shade_disc(Canvas& canvas, const Rect& box, Color color) {
 }  // namespace
 
 void LitStyle::draw(Canvas& canvas, const Rect& rect) const {
-  if (shape == Shape::groove) {  // the cut around it, a fine light along that
+  if (shape == Shape::groove) {  // the cut around it, with a fine light along the cut
     canvas.rounded_rect(rect.grown(2.5f), {radius.left + 2.5f}, Color(1, 1, 1, 0.13f));
     canvas.rounded_rect(rect.grown(1.5f), {radius.left + 1.5f}, CUT_INK);
   }

@@ -22,7 +22,7 @@ const Alloy& alloy(MetalText::Metal metal) { return metal == MetalText::Metal::g
 
 constexpr float CAPITAL = 0.72f;  // height of a letter, of the font size
 
-// Smoothed edges would leave lines where one ends and the next begins.
+// A band without smoothed edges, which would leave lines between the bands.
 void shade(Canvas& canvas, float width, float top, float bottom, Color above, Color below) {
   canvas.quad(
       {{{{0, top}, {}, above}, {{width, top}, {}, above}, {{width, bottom}, {}, below}, {{0, bottom}, {}, below}}},
@@ -31,7 +31,7 @@ void shade(Canvas& canvas, float width, float top, float bottom, Color above, Co
 
 }  // namespace
 
-// The letters cut its colours out.
+// The letters' color bands, masked by the letters.
 class MetalText::Fill : public Control {
  public:
   explicit Fill(const MetalText& text) : _text(text) {

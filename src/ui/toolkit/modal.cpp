@@ -19,7 +19,7 @@ int stages_of(Modal::Cancel cancel) {
   return cancel == Modal::Cancel::first ? Node::early : cancel == Modal::Cancel::last ? Node::late : 0;
 }
 
-// Frames and rings of buttons reach beyond their boxes, and so do cards.
+// Clips a little outside its box, since cards and the frames and focus rings of buttons reach beyond theirs.
 class ContentView : public Scroll {
  public:
   Rect clip_box() const override { return Scroll::clip_box().grown(REACH); }
@@ -93,8 +93,8 @@ void Modal::claim_for_foot(Container& buttons) { _foot ? _foot->claim(buttons) :
 
 // ---- On phones ----
 
-// Their content scrolls where it has to. Upright the dialog is a sheet with its title at the head and its buttons at
-// the foot.
+// The content scrolls where it has to. In portrait the dialog is a sheet with its title at the top and its buttons at
+// the bottom.
 void Modal::_follow_phone() {
   const bool phone = TouchKit::is_phone(), sheet = (_head || _options.sheet) && TouchKit::is_upright_phone();
   if (phone && !_view) {

@@ -14,7 +14,7 @@ std::vector<Vec2> NavRepeat::update(Vec2 direction, double dt) {
   }
   std::vector<Vec2> steps;
   for (_timer -= dt; _timer <= 0 && steps.size() < MAX_STEPS; _timer += REPEAT) steps.push_back(direction);
-  if (steps.size() == MAX_STEPS) _timer = std::max(_timer, REPEAT);  // what else was missed is forgotten
+  if (steps.size() == MAX_STEPS) _timer = std::max(_timer, REPEAT);  // drops further missed steps
   return steps;
 }
 

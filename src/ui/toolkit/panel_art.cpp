@@ -14,12 +14,12 @@ namespace qm {
 namespace {
 
 constexpr float TOUCH_PICTURE_SCALE = 1.5f;
-// Buttons look that much smaller than what a finger hits, so that neighbours stay apart.
+// Buttons are drawn this much smaller than their touch area, so that neighbours stay apart.
 constexpr float TOUCH_INSET = 4;
 
 struct Kept {
   std::map<std::string, StyleRef, std::less<>> styles;
-  std::map<std::string, TextureRef, std::less<>> pictures;  // null: looked for, not there
+  std::map<std::string, TextureRef, std::less<>> pictures;  // null: the file is missing
 };
 Kept& kept() {
   static Kept all;

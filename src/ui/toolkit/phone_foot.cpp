@@ -117,7 +117,7 @@ void PhoneFoot::refresh() {
   _take_all();
 }
 
-// Apart from what both stand on, which may be hidden for a moment.
+// Ignores ancestors shared with the foot, which may be hidden for a moment.
 bool PhoneFoot::_is_open(const Control& holder) const {
   for (const Control* at = &holder; at && !is_below(*at); at = at->parent() ? at->parent()->as_control() : nullptr)
     if (!at->visible()) return false;
@@ -185,7 +185,7 @@ void PhoneFoot::_take(Button& button, Container& home, int place) {
 void PhoneFoot::_send_home(const Guest& guest) {
   if (!guest.button) return;
   Button& button = *guest.button;
-  if (!guest.home) {  // built anew: its heir takes this place
+  if (!guest.home) {  // the holder was rebuilt: its new button takes this place
     button.hide();
     _row->adopt(button.detach());
     return button.free_later();
@@ -200,7 +200,7 @@ void PhoneFoot::_send_home(const Guest& guest) {
   guest.home->adopt(button.detach(), guest.place);
 }
 
-// As many as find room, from the first one on; the others wait behind "⋯".
+// Shows as many buttons as fit, from the first one on; the others are behind "⋯".
 void PhoneFoot::_share_room() {
   if (!in_use() || size().x <= 0) return;
   std::vector<Button*> shown, rest;

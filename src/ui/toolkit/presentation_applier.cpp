@@ -12,7 +12,7 @@ namespace {
 
 using Targets = std::map<std::string_view, std::vector<Control*>>;
 
-// How a widget was placed last; it is placed anew when its own size changes.
+// A widget's last placement, which is repeated when the widget's size changes.
 struct Placement {
   ZoneRecord record;
   Vec2 screen_size, panel_scale;
@@ -28,7 +28,7 @@ void place(Control& widget) {
   shown.moves_input = true;
   shown.share = PresentationLayout::offset_px(record, placed.screen_size) / placed.panel_scale / size;
   widget.set_layer(record.layer);
-  // Buttons and pieces of the HUD move their display scale themselves, so theirs lies below that.
+  // Buttons and HUD parts animate their display scale themselves, so the record's scale goes into the matrix.
   if (placed.modal)
     ModalMotion::set_rest_scale(widget, scale);
   else
@@ -43,7 +43,7 @@ void place(Control& widget, const Placement& placement) {
   place(widget);
 }
 
-// What stands in a HUD panel moves by the panel's scale less than its record says.
+// The scale of the HUD panel that holds the widget; the record's offset has to be divided by it.
 Vec2 panel_scale(const BattleZones& battle, const Control& widget) {
   for (const Control* hud : {battle.own.hud, battle.rival.hud})
     if (hud && widget.is_below(*hud)) return hud->scale();

@@ -16,7 +16,7 @@ Screen::Screen(float portrait_width) : _portrait_width(portrait_width), _phone(T
   on_resized.connect([this] { _follow_form(); });
 }
 
-// A theme is made for a phone, or for another window.
+// Phones and other windows have different themes.
 void Screen::_follow_form() {
   const bool phone = TouchKit::is_phone(), other = std::exchange(_phone, phone) != phone;
   if (other && theme()) set_theme(UITheme::make());

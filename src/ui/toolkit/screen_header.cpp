@@ -112,7 +112,7 @@ std::string ScreenHeader::player_name() {
 }
 
 void ScreenHeader::refresh() {
-  const bool phone = _foot && _foot->in_use();  // there signs say what is counted; level and name stand in the menu
+  const bool phone = _foot && _foot->in_use();  // with icons for the amounts, and level and name in the menu
   gold_label->set_text(phone ? std::to_string(Economy::gold()) : tr("collection.gold_n", Economy::gold()));
   dust_label->set_text(phone ? std::to_string(Economy::dust()) : tr("collection.dust_n", Economy::dust()));
   if (phone) _foot->refresh();
@@ -131,7 +131,7 @@ void ScreenHeader::_fill_level() {
   level_box->tooltip = tr("header.level_tip", progress.xp, progress.needed);
 }
 
-// The player's part goes below the title when the whole title would not stand beside it.
+// Moves the player's part below the title when the whole title doesn't fit beside it.
 void ScreenHeader::_share_lines() {
   const float room = size().x - CONTENT.left - CONTENT.right;
   if (room <= 0) return;

@@ -27,7 +27,7 @@ struct Request {
 
 }  // namespace
 
-// Covers the window during a change and carries it out. Made with the first animated one, kept for good.
+// Covers the window during a change of screens and carries it out. Made for the first animated change, then kept.
 class ScreenNav::Layer : public CanvasLayer {
  public:
   static constexpr int ORDER = 120;
@@ -75,8 +75,8 @@ Nav& nav() {
   return all;
 }
 
-// The files that a screen shows are there. A page still fetches some while the player is already in the menu, whose
-// usual look needs none of them.
+// Whether the files that a screen needs are there. A web page still fetches some while the player is already in the
+// menu, whose default layout needs none of them.
 bool has_files(std::string_view scene) {
   if (scene == "scenes/auth_gate") return true;
   if (scene == ScreenNav::MAIN_MENU && Settings::text("menu_layout") == "tavern") return true;
@@ -94,7 +94,7 @@ void change(const Request& request) {
     const auto found = nav().screens.find(nav().wanted);
     if (found == nav().screens.end()) return QM_ERROR("There is no screen " + nav().wanted);
     if (Control* old = ScreenNav::current())
-      old->free_later();  // first: it may have changed how large the next one is built
+      old->free_later();  // first: the old screen may affect the scale at which the next one is built
     ScreenNav::show(found->second());
   });
 }
@@ -124,7 +124,7 @@ void ScreenNav::show(std::unique_ptr<Control> screen) {
   Control& shown = *screen;
   nav().current = shown;
   Stage::get().root().adopt(std::move(screen));
-  if (nav().layer) nav().layer->move_to(-1);  // whoever stands last hears of presses first, and takes them
+  if (nav().layer) nav().layer->move_to(-1);  // the last child gets presses first, and takes them
   Stage::get().on_screen_changed.emit(&shown);
 }
 
@@ -210,7 +210,7 @@ Task<> ScreenNav::Layer::_run() {
     const float travel = TRAVEL * Stage::get().size().x;
     const Completion<> covered = _fade(OUT_TIME, Curve::sine_in, 1, START, END, leaving.get(), {-travel, 0});
     co_await covered;
-    co_await next_frame();  // the shade is seen closed while the new screen is built
+    co_await next_frame();  // shows the closed shade while the new screen is built
     Task<> ready = _files_come();
     co_await ready;
 
@@ -233,7 +233,7 @@ Task<> ScreenNav::Layer::_run() {
   nav().busy = nav().switched = false;
 }
 
-// Over a slow connection that takes a while, and the player is told so.
+// Waits for the screen's files, and tells the player when a slow connection makes that take a while.
 Task<> ScreenNav::Layer::_files_come() {
   constexpr double PATIENCE = 0.5;
   const double asked = steady_seconds();
@@ -250,14 +250,14 @@ Task<> ScreenNav::Layer::_files_come() {
   if (note) note->free_later();
 }
 
-// The first frames of a new screen take longest. They pass behind the shade: one that draws all of it, then those until
-// it runs smoothly.
+// Keeps a new screen's slow first frames behind the shade: one that draws everything, then those until it runs
+// smoothly.
 Task<> ScreenNav::Layer::_new_screen_settles(Ref<Control> leaving) {
   for (int i = 0; i < APPEAR_FRAMES && nav().current == leaving; ++i) {
     const DrawsHidden ahead;
     co_await next_frame();
   }
-  constexpr double PATIENCE = 1;  // with the browser of a web page
+  constexpr double PATIENCE = 1;  // seconds, in case a browser is still reading pictures
   const double begun = steady_seconds();
   for (int i = 0; i < SETTLE_FRAMES || !Stage::get().is_whole(); ++i) {
     const double before = steady_seconds();

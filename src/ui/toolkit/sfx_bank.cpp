@@ -32,7 +32,7 @@ SoundRef SfxBank::stream(std::string_view effect, int variant) {
   const auto [place, is_new] = loaded.try_emplace({row->name, variant});
   if (!is_new) return place->second;
   const std::string path = path_of(effect, variant);
-  if (path.empty() && !has_part("match")) return loaded.erase(place), nullptr;  // it will come
+  if (path.empty() && !has_part("match")) return loaded.erase(place), nullptr;  // the file is still on its way
   if (!path.empty()) place->second = Sound::load(path);
   return place->second;
 }

@@ -14,9 +14,9 @@ namespace qm {
 
 namespace {
 
-constexpr float SLACK = 1.5f;  // pixels by which roundings may be off
+constexpr float SLACK = 1.5f;  // tolerance for rounding, in pixels
 
-// What is left of the window for a control, and how it got there
+// The part of the window in which a control can be seen, and how
 struct Room {
   Rect seen;
   float alpha = 1;
@@ -125,7 +125,7 @@ class Survey {
     return button ? !button->disabled() : control.focus_mode != FocusMode::none;
   }
 
-  // What is painted over the whole window stands alone with what lies above it: all below waits.
+  // Whether a control is painted over the whole window, so that nothing below it can be used.
   bool _is_curtain(const Control& control) const {
     constexpr float SEEN = 0.3f;
     const Vec2 left = _stage.size() - control.global_rect().clipped({{}, _stage.size()}).size;
@@ -162,7 +162,7 @@ class Survey {
 std::vector<std::string> SizeCheck::faults() {
   Stage& stage = Stage::get();
   Survey survey(stage);
-  Control* modal = FocusKit::open_modal();  // nothing else is to be read or pressed
+  Control* modal = FocusKit::open_modal();  // nothing else can be read or pressed
   survey.look_at(modal ? *modal : stage.root(), {{{}, stage.size()}});
   return {survey.found.begin(), survey.found.end()};
 }

@@ -41,7 +41,7 @@ void TouchHub::entered() {
   _active = TouchKit::is_touch();
   if (!_active) return;
   Stage::get().clear_color = UITheme::BG;
-  Stage::get().tooltip_delay = 0.05;  // the finger has waited before
+  Stage::get().tooltip_delay = 0.05;  // the long press has taken the time already
   updates(true);
   listen(early);
   Stage::get().on_node_added.connect(*this, [this](Node& node) {
@@ -68,7 +68,7 @@ void TouchHub::_adapt_added() {
   }
 }
 
-// Lists move under a finger whatever fills them; only cards, which it would take along, have to be held.
+// Keeps a finger from dragging cards out of a list, which has to scroll under it.
 void TouchHub::let_scroll_through(Control& control) {
   auto* card = dynamic_cast<TouchCard*>(&control);
   if (card && control.ancestor<Scroll>()) card->set_draggable(false);
@@ -88,7 +88,7 @@ void TouchHub::scale_fonts(Control& control) {
   control.set_mark(FONT_SCALED, std::move(done));
 }
 
-// Back to the sizes from before, but for those that the control was given since.
+// Restores the sizes from before, except those that the control was given since.
 void TouchHub::_take_back(Control& control) {
   const auto done = control.mark<Scaled>(FONT_SCALED);
   for (const auto& [slot, size, shown] : done.fonts)
@@ -129,7 +129,7 @@ void TouchHub::apply_insets(Control& screen, const Sides& insets) {
                      now.right - insets.right + before.right, now.bottom - insets.bottom + before.bottom);
 }
 
-// The notch of a phone that is turned lies at another side, and a match counts a tablet as a phone while it is upright.
+// Turning a phone moves its notch to another side, and a match treats a tablet as a phone while it is upright.
 void TouchHub::_follow_window() {
   Control* screen = ScreenNav::current();
   if (!screen) return;
@@ -211,7 +211,7 @@ void TouchHub::_follow_finger(const InputEvent& event) {
     });
 }
 
-// Cards and slots have an answer of their own to being held.
+// Cards and slots handle long presses themselves.
 bool TouchHub::_has_tooltip(Vec2 at) {
   for (Control* control = Stage::get().control_at(at); control; control = control->ancestor<Control>()) {
     if (dynamic_cast<EffectTarget*>(control)) return false;
@@ -220,7 +220,7 @@ bool TouchHub::_has_tooltip(Vec2 at) {
   return false;
 }
 
-// No click comes of this touch, and the pointer rests where the finger is.
+// Cancels the touch, so that no click follows, and leaves the pointer at the finger for the tooltip.
 void TouchHub::_explain() {
   Stage& stage = Stage::get();
   if (_fingers.empty() || stage.dragging()) return;
@@ -234,7 +234,7 @@ void TouchHub::_explain() {
   stage.move_pointer(_rests_at);
 }
 
-// Nothing stays lit up after the finger has gone.
+// Ends hover effects after the finger has gone.
 void TouchHub::park_pointer() const {
   if (!_fingers.empty() || Stage::get().dragging()) return;
   Stage::get().move_pointer(InputEvent::NOWHERE);

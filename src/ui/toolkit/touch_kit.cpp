@@ -15,7 +15,7 @@ constexpr float USUAL_DPI = 160;  // at which a density-independent unit is one 
 
 float density(float dots_per_inch) { return (dots_per_inch > 0 ? dots_per_inch : USUAL_DPI) / USUAL_DPI; }
 
-// Where the system counts in units of its own, these are density-independent ones.
+// Pixels per density-independent unit. Systems with a scale of their own report it.
 float density_of(const Stage::Device& device) { return device.scale > 1 ? device.scale : density(device.dpi); }
 
 // What lies beyond the safe area at each side, less `bar`, in interface units.
@@ -77,7 +77,7 @@ float TouchKit::current_min_target() {
 }
 
 bool TouchKit::ensure_target(Button& button, float side) {
-  constexpr size_t ICON_CHARACTERS = 2;  // a text this short is a sign, not a word
+  constexpr size_t ICON_CHARACTERS = 2;  // a text this short is an icon, not a word
   const Vec2 before = button.custom_minimum();
   const bool icon_only = length(button.text()) <= ICON_CHARACTERS;
   const Vec2 now{icon_only ? std::max(before.x, side) : before.x, std::max(before.y, side)};
@@ -101,7 +101,7 @@ std::unique_ptr<Control> TouchKit::preview(std::unique_ptr<Control> ghost, Vec2 
   auto holder = std::make_unique<Control>();
   holder->pointer = Pointer::ignore;
   ghost->set_position({-grip.x, -grip.y - lift});
-  const float zoom = Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH);  // as what it was taken from
+  const float zoom = Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH);  // as large as the original
   holder->set_scale({zoom, zoom});
   holder->adopt(std::move(ghost));
   return holder;

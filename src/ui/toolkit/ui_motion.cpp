@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view ATTACHED = "ui_motion";
 constexpr std::string_view REACTION = "ui_motion_tween";
 constexpr std::string_view DOWN = "ui_motion_down";
-constexpr std::string_view SETTLED = "ui_motion_settled";  // let go under the pointer: the next move of it lifts again
+constexpr std::string_view SETTLED = "ui_motion_settled";  // released under the pointer, whose next move lifts it again
 constexpr std::string_view ENTER_GOAL = "ui_motion_enter_goal", ENTER_TWEEN = "ui_motion_enter_tween";
 constexpr std::string_view COUNT_TWEEN = "ui_motion_count_tween";
 
@@ -23,7 +23,7 @@ void stop(Control& control, std::string_view mark) {
   control.remove_mark(mark);
 }
 
-// A new animation in place of the one that the mark names.
+// Replaces the animation that is stored under the mark.
 Tween& replace(Control& control, std::string_view mark) {
   stop(control, mark);
   const TweenRef made = make_tween(control);
