@@ -40,7 +40,7 @@ Task<HttpReply> no_answer(HttpRequest) {
   co_return reply;
 }
 
-// Somebody is signed in, without a trace in the player's files.
+// Signs in a sample player without touching the real player's files.
 std::unique_ptr<AccountScreen> signed_in_screen(bool as_member) {
   static TaskScope scope;
   member = as_member;

@@ -1,4 +1,4 @@
-// A member for pages, with an account service that answers by itself.
+// Signs in a sample member for pages, whose account service is answered in memory.
 #pragma once
 
 namespace qm {

@@ -19,7 +19,7 @@ namespace qm {
 
 namespace {
 
-// One of the computer's own levels, two of which no difficulty stands for; empty: by the player's choice
+// A level of the computer, by difficulty or by name; empty: the player's choice
 std::string rival_level() {
   const std::string asked = option("--ai");
   for (size_t i = 0; i < MatchConfig::AI_DIFFICULTIES.size(); ++i)
@@ -32,7 +32,7 @@ int last_turn(PlayedMatch match) {
   return match.play()->state->turn;
 }
 
-// Turn 0: the last one.
+// Turn 0 stands for the last one.
 std::unique_ptr<BattleView> screen_of(PlayedMatch match) {
   match.board = option("--board", match.board);
   if (match.turn == 0) match.turn = last_turn(match);
@@ -87,7 +87,7 @@ void lock_soon(BattleView& screen) {
   screen.after(0.2, [&screen] { screen.battle().flow().lock_pressed(); });
 }
 
-// Whatever the player has chosen
+// Shows this view, whatever the player has chosen.
 void show_in(BattleView& screen, const std::string& view) {
   if (has_option("--quality")) MatchConfig::save_quality(option("--quality"));
   screen.next_frame_call([&screen, view] { screen.battle().extras().table->set_view_mode(view, false); });

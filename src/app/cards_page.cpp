@@ -34,7 +34,7 @@ Column& titled(Control& into, const char* title, float gap = 6) {
 
 // ---- Card widgets ----
 
-// What was dragged and let go flies nowhere here: it only swings back.
+// A card that was dragged and let go only swings back.
 const CardHost& host() {
   static const CardHost HOST = {.end_drag = [] {}};
   return HOST;

@@ -1,4 +1,4 @@
-// The player of pages: answered in memory, so that everything can be tried.
+// A sample player for pages, answered in memory, so that everything can be tried.
 #pragma once
 
 #include <string>

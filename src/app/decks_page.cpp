@@ -12,7 +12,7 @@ namespace qm {
 
 namespace {
 
-// The page's decks lie in a folder of their own: the player's stay as they are.
+// Keeps the page's decks in a folder of their own, so that the player's stay as they are.
 void keep_apart() {
   if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
 }

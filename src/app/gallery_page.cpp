@@ -1,5 +1,5 @@
 // The page for developers that shows how the game looks: every button in every state, fields, frames, bars, badges,
-// chips, emblems, titles and a long grid. Whoever changes the theme or a frame looks here first.
+// chips, emblems, titles and a long grid. Look here first after changing the theme or a frame.
 #include "app/pages.h"
 #include "base/json.h"
 #include "base/log.h"

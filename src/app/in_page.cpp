@@ -15,7 +15,7 @@ void settle_in_page() {
   ArtStore::cache_dir = "/art_cache";  // not among the player's files, which the page keeps
   if (!starts_with(folder, "http")) return;
   if (ends_with(folder, "/")) folder.pop_back();
-  // A build that names no other services has them where the page is; "https" there means "wss" for matches.
+  // Without services of its own, a build finds them at the page's address; "https" there means "wss" for matches.
   if (!has_build_setting(MatchConfig::AUTH_URL_SETTING)) set_build_setting(MatchConfig::AUTH_URL_SETTING, folder);
   if (!has_build_setting(MatchConfig::SERVER_URL_SETTING))
     set_build_setting(MatchConfig::SERVER_URL_SETTING, "ws" + folder.substr(4));

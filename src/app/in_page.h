@@ -1,4 +1,4 @@
-// What the page tells the game before its first screen: where it came from, and so where everything else is.
+// Reads the address of the game's page before the first screen, since pictures and services are found from there.
 #pragma once
 
 namespace qm {

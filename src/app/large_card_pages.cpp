@@ -46,7 +46,7 @@ class Crests : public Screen {
 
  private:
   void _forge(int level) {
-    constexpr Vec2 BOX{200, 160};  // so far apart that what flies together keeps to itself
+    constexpr Vec2 BOX{200, 160};  // far enough apart to keep flying parts from mixing
     const Vec2 at{110 + 375 * static_cast<float>(level - 1), 460};
     const auto place = [=, this] {
       Polygon quad = {at, at + Vec2{BOX.x, 0}, at + BOX, at + Vec2{0, BOX.y}};

@@ -10,7 +10,7 @@
 
 namespace qm {
 
-// The account of pages, which no server knows: with a level and a purse, and one more part of its collection.
+// Signs in a sample account, which no server knows, with a level and a purse. `part`: one more part of its collection.
 void sign_in_for_pages();
 void sign_in_for_pages(std::string_view key, Json part);
 

@@ -26,7 +26,7 @@ Json place(Vec2 at) {
 }
 Json press(const Control& control) { return {{"press", place(control.global_rect().center())}}; }
 
-// Where a card of the hand shows: its neighbours cover parts of it.
+// A point where a card of the hand shows: its neighbours cover parts of it.
 std::optional<Vec2> grip(const HandFan& hand, int card) {
   constexpr int STEPS = 9;
   const Rect rect = hand.drawn_rect(card);
@@ -59,7 +59,7 @@ Json match_now(Battle& table) {
   return table.state() && table.may_act() && !table.busy() ? next_move(table) : Json{{"wait", true}};
 }
 
-// Nothing lies over its middle.
+// Whether nothing covers the control's middle.
 bool can_be_pressed(const Control& control) {
   const Control* there = Stage::get().control_at(control.global_rect().center());
   return there && (there == &control || there->is_below(control));

@@ -17,7 +17,7 @@ namespace {
 constexpr Color RED = Color::hex("e05563"), GREEN = Color::hex("6fcf7c"), BLUE = Color::hex("4aa8e8"),
                 GOLD = Color::hex("f5c75a");
 
-// Draws what a function says.
+// Draws with a function.
 class Sketch : public Control {
  public:
   explicit Sketch(std::function<void(Canvas&, Vec2)> how) : _how(std::move(how)) {}
@@ -308,7 +308,7 @@ void shaders(Control& into) {
     const MaterialRef material = Material::load(name);
     auto& column = flow.add<Column>(2);
     auto& place = column.add<Margin>();
-    if (name == "chromatic_split" || name == "vignette")  // they work on what is there
+    if (name == "chromatic_split" || name == "vignette")  // they change what is drawn already
       place.add<PictureBox>(picture, PictureBox::Mode::stretch);
     auto& box = place.add<PictureBox>(picture, PictureBox::Mode::stretch);
     box.set_minimum(BOX);

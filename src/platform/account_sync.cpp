@@ -24,7 +24,7 @@ namespace qm {
 
 namespace {
 
-constexpr std::string_view OF_THE_DEVICE[] = {"decks", "looks", "board"};  // what is seen is kept for each account
+constexpr std::string_view OF_THE_DEVICE[] = {"decks", "looks", "board"};  // "seen" is kept for each account
 constexpr const char* DECK_PARTS[] = {"equipment", "characters", "reprisals", "featured"};
 
 struct State {
@@ -48,8 +48,8 @@ State& state() {
 
 bool same(const Json& a, const Json& b) { return same_json(a, b); }
 
-// The sync file: "_owner", for each account its records by kind, "_away" with what accounts left here, and "_arriving"
-// with what is being put in place of it.
+// The sync file has "_owner", each account's records by kind, "_away" with the values that other accounts left here,
+// and "_arriving" with the values that are taking their place.
 
 std::string sync_path() { return user_path(AccountSync::FILE); }
 Json read_sync_file() { return load_saved_record(sync_path()); }
@@ -58,8 +58,8 @@ bool write_sync_file(const Json& file) { return save_record(sync_path(), file); 
 struct Record {
   int64_t version = 0;
   Json value;                // null: nothing was agreed on
-  int64_t note_version = 0;  // of a value on its way
-  Json note;                 // null: none
+  int64_t note_version = 0;  // of an upload under way
+  Json note;                 // its value; null when there is none
 };
 
 Record read_record(const std::string& account, const std::string& kind) {
@@ -87,8 +87,8 @@ void write_record(const std::string& account, const std::string& kind, const Rec
   write_sync_file(file);
 }
 
-// The mark that a kind's own file carries: whose it is, and when a damaged one was last put aside. A file that was lost
-// and written anew has none, and what it lacks was not deleted by the player.
+// The mark in a kind's own file: who owns it, and when a damaged one was last put aside. A file that was lost and
+// written anew has no mark; what is missing in it was not deleted by the player.
 
 std::string path_of(std::string_view kind) { return kind == "decks" ? DeckStore::path() : Settings::path(); }
 
@@ -119,7 +119,7 @@ bool was_lost(std::string_view kind, const std::string& account) {
   return kind == "seen" ? !find(here, CardNews::INIT) : read_mark(kind) != mark_for(kind, account);
 }
 
-// An expedition waits for its player. A guest goes on with the one that is there.
+// Puts the expedition away for its owner and brings back the account's own. A guest without one continues the one here.
 void exchange_runs(const std::string& owner, const std::string& account) {
   const auto away = [](const std::string& player) { return user_path("expedition_" + file_name(player) + ".json"); };
   const std::string run = Expedition::path();
@@ -140,8 +140,8 @@ bool knows_others(const Json& file, const std::string& account) {
   return false;
 }
 
-// Puts what the file names as arriving into its places. After a crash it goes on with those that it had not reached:
-// their marks still name the other owner.
+// Applies the values that the file lists as arriving. After a crash it continues with the rest, whose marks still name
+// the other owner.
 void finish_arrival(Json& file) {
   const Json* arriving = find(file, "_arriving");
   if (!arriving) return;
@@ -233,7 +233,7 @@ void AccountSync::claim() {
 
 namespace {
 
-// A refusal of the service. An answer of something between us and the service tells nothing about the value.
+// The service refused the value. An error from something between the game and the service says nothing about the value.
 bool is_refusal(const QKHttpResult& result) {
   return result.transport_ok && result.status >= 400 && result.status < 500 && result.status != 401 &&
          result.status != 429;
@@ -259,7 +259,7 @@ void settle_note(Record& record, const QKHttpResult& answer) {
   record.note = nullptr;
 }
 
-// A newer value of the server takes its place here, with what changed on this device laid over it.
+// Applies a newer value of the server, with the changes made on this device merged into it.
 enum class Taken { as_it_is, merged, not_written };
 Taken take(const std::string& kind, const std::string& account, int64_t version, const Json& value, Record& record) {
   const Json base = record.value.is_null() ? AccountSync::empty_of(kind) : record.value;
@@ -267,7 +267,7 @@ Taken take(const std::string& kind, const std::string& account, int64_t version,
   const Json theirs = AccountSync::held(kind, value);
   const Json wanted = own.is_null() ? theirs : AccountSync::merge(kind, theirs, own);
   AccountSync::apply(kind, wanted);
-  // On a full disk the old value would count as a change of the player's and take the newer one's place.
+  // On a full disk the old value is still here. It would count as the player's change and replace the newer one.
   if (!same(AccountSync::snapshot(kind), AccountSync::held(kind, wanted))) return Taken::not_written;
   write_mark(kind, account);
   record.version = version;
@@ -304,7 +304,7 @@ Task<std::string> sync_now(std::string kind) {
     if (!read.is_success() && read.status != 404) co_return "failed";
     const int64_t version = read.is_success() ? get_int(read.object(), "version") : 0;
 
-    // From here to the sending nothing waits.
+    // There is no wait between here and the upload.
     if (version > 0 && version != record.version) {
       const Taken taken = take(kind, account, version, get_record(read.object(), "value"), record);
       if (taken != Taken::merged) co_return taken == Taken::as_it_is ? "downloaded" : "failed";
@@ -422,7 +422,7 @@ Json changed_decks(const Json& here, const Json& base) {
   return own["decks"].empty() && own.size() == 1 ? Json() : own;
 }
 
-// Members that differ; one that is gone became the usual one.
+// Members that differ from `base`. A missing one has gone back to its usual value.
 Json changed_members(const Json& here, const Json& base, const Json& usual) {
   Json own = Json::object();
   for (const auto& [name, value] : here.items())

@@ -3,8 +3,8 @@
 // saves.
 //
 // Each kind is one value with a version on the server. The device remembers, for each account, the last value that both
-// agreed on: what differs from it here was changed here, and only that is laid over a newer value of the server. A
-// value on its way is noted first, so that one whose answer was lost is sent again word for word.
+// agreed on. What differs from it here was changed here, and only that is merged into a newer value of the server. An
+// upload is written down first, so that after a lost answer it is sent again unchanged.
 //
 // A device belongs to the last account that claimed it. What another account left here is put away until it returns.
 #pragma once
@@ -22,10 +22,10 @@ class AccountSync {
  public:
   static constexpr std::string_view KEYS[] = {"decks", "looks", "board", "seen"};  // the kinds, in order
   static constexpr std::string_view FILE = "account_sync.json";                    // in the user data folder
-  static constexpr std::string_view DATA_PATH = "/player/data/";                   // on the server, and the kind
-  static constexpr double DEBOUNCE = 2;                                            // seconds
+  static constexpr std::string_view DATA_PATH = "/player/data/";  // on the server, followed by the kind
+  static constexpr double DEBOUNCE = 2;                           // seconds
 
-  static void start();                           // hears from now on what the player saves
+  static void start();                           // watches from now on what the player saves
   static void stop();                            // drops what is under way; the next sync finds it again
   static void changed(const std::string& kind);  // syncs the kind a little later
   static void claim();                           // the device is this player's from now on

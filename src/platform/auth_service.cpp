@@ -27,7 +27,7 @@ std::shared_ptr<QKAuthClient>& current() {
   return client;
 }
 
-// What goes on after the screen that signed in has gone.
+// For tasks that outlive the screen that signed in
 TaskScope& background() {
   static auto* scope = new TaskScope;  // lives as long as the program
   return *scope;

@@ -20,7 +20,7 @@ struct UsernameChange {
   enum Status { invalid, offline, unchanged, failed, saved } status = invalid;
   QKHttpResult result;  // of a request
   std::string problem;  // with `invalid`: a translation key
-  std::string name;     // with `saved`: as it is kept
+  std::string name;     // with `saved`: as the server keeps it
 };
 
 struct ProfileSave {
@@ -30,26 +30,26 @@ struct ProfileSave {
 
 class AuthService {
  public:
-  // The ways between the account's screens
+  // Scenes that the account's screens lead to
   static constexpr std::string_view ONLINE_SCENE = "scenes/online_screen", MENU_SCENE = "scenes/main_menu",
                                     GATE_SCENE = "scenes/auth_gate";
-  static std::string return_scene;  // where the account screen goes back to; set by who opens it
+  static std::string return_scene;  // where the account screen goes back to; set by the screen that opens it
 
   static constexpr std::string_view PROFILE_PATH = "/game/me";
-  static constexpr std::string_view AUTH_KEY = "quillmark-game-client";  // a name that everybody may know
+  static constexpr std::string_view AUTH_KEY = "quillmark-game-client";  // a public name, no secret
   static constexpr size_t USERNAME_MIN = 3, USERNAME_MAX = 20;
 
-  // The account client, made when first asked for. MatchConfig::apply_online_options comes before that.
+  // The account client, made on the first call. Call MatchConfig::apply_online_options before that.
   static std::shared_ptr<QKAuthClient> client();
   static bool has_client();
   static void install(std::shared_ptr<QKAuthClient> client);
-  static void reset();  // drops it, and what is known of the player
+  static void reset();  // drops the client and all that is known of the player
 
   // The account, as it was last loaded: accountId, username, email, isGuest, identities {id, provider, email}
   static Json profile;
   static std::string player_name;
   static Task<QKHttpResult> refresh_profile();
-  static std::string account_id();  // whose profile is loaded and who is signed in; else empty
+  static std::string account_id();  // empty unless the signed-in player's profile is loaded
   static bool is_guest();
   static std::string display_name();
   static std::string identity_email();

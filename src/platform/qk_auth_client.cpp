@@ -20,7 +20,7 @@ bool is_terminal(const std::string& code) {
   return std::find(codes.begin(), codes.end(), code) != codes.end();
 }
 
-// A wrong password has the same status.
+// A wrong password has the same status, but another code.
 bool is_refused_token(const QKHttpResult& result) {
   return result.status == 401 && (result.error_code().empty() || is_terminal(result.error_code()));
 }
@@ -66,7 +66,7 @@ Task<QKHttpResult> QKAuthClient::refresh() {
   co_return result;
 }
 
-// In the client's own scope: others may wait for it when the screen that asked first has gone.
+// Runs in the client's own scope: others may wait for it after the screen that asked first has gone.
 Task<> QKAuthClient::_refresh(int session, Completion<QKHttpResult> done) {
   Json body = _sign_in_body({{"refreshToken", store.refresh_token}});
   QKHttpResult result = co_await http.post_json("/auth/refresh", std::move(body), SIGNING_IN);

@@ -1,5 +1,5 @@
 // The client of the account service: it signs the player in, keeps the session and sends requests in the player's name.
-// Screens reach the one client through AuthService::client() and keep what they got while they wait for it.
+// Screens get the one client from AuthService::client() and hold it while they wait for an answer.
 //
 //   POST /auth/guest                {}                                 gives a session
 //   POST /auth/register             {email, username, password}        gives a session
@@ -11,9 +11,9 @@
 //   POST /account/password          {email, username, password}
 //   POST /account/identities/ID/remove  {currentPassword}
 //
-// A session is {accountId, isGuest, accessToken, expiresIn (seconds), refreshToken}. What begins with "/auth" also
-// carries the installation block. A refusal is a 4xx status with {code, message}; one for too many devices also lists
-// their `installations`.
+// A session is {accountId, isGuest, accessToken, expiresIn (seconds), refreshToken}. Requests under "/auth" also carry
+// the installation block. A refusal is a 4xx status with {code, message}; one for too many devices also lists their
+// `installations`.
 #pragma once
 
 #include <array>
@@ -43,28 +43,28 @@ class QKAuthClient : public std::enable_shared_from_this<QKAuthClient> {
   Json session_info() const { return {{"accountId", account_id()}, {"isGuest", _signed_in && store.guest}}; }
   Task<QKHttpResult> restore_session();  // of the last run; "no_session" when there is none
   Task<QKHttpResult> refresh();          // a new access token
-  Task<QKHttpResult> logout();           // the session is over here whatever the service says
-  Listeners session_lost;                // it ended without the player's doing
+  Task<QKHttpResult> logout();           // ends the session here, whatever the service says
+  Listeners session_lost;                // called when it ended without the player's doing
 
   // Signing in: successful ones open a session in place of the old one
   Task<QKHttpResult> guest();
   Task<QKHttpResult> password_login(std::string identifier, std::string password, std::string replace = "");
   Task<QKHttpResult> register_(std::string email, std::string username, std::string password);
-  Task<QKHttpResult> start_session(std::string path, Json body);  // any other way in; `body` holds all that is sent
+  Task<QKHttpResult> start_session(std::string path, Json body);  // any other way to sign in; `body`: all that is sent
 
   // This device
   Json installation_block() const;  // {client, installationId, platform}
   void reset_installation() { store.rename_device(); }
-  // The devices in whose place this one could sign in: {id, platform, lastUsedAt, lastSeenAt, createdAt}
+  // The devices that this one could replace: {id, platform, lastUsedAt, lastSeenAt, createdAt}
   static const Json& installations_of(const QKHttpResult& refusal);
 
-  // A request in the player's name, or in nobody's when nobody is signed in. One that would go out after another player
-  // has signed in is not sent.
+  // A request in the player's name, or in nobody's when nobody is signed in. It is not sent when another player has
+  // signed in meanwhile.
   Task<QKHttpResult> request(std::string method, std::string path, Json body = nullptr, QKHttpOptions options = {});
 
   QKSessionStore store;
   QKHttpClient http{store.access_token};
-  std::function<void()> on_session_changed;  // its owner's: another player, or none; told before anybody else
+  std::function<void()> on_session_changed;  // for the owner: called first when another player, or none, is signed in
 
  private:
   explicit QKAuthClient(std::string_view name) : _name(name) {}
@@ -74,12 +74,12 @@ class QKAuthClient : public std::enable_shared_from_this<QKAuthClient> {
 
   std::string _name;
   bool _signed_in = false;
-  int _session = 0;                                     // counts the changes
+  int _session = 0;                                     // counts the changes of session
   std::optional<Completion<QKHttpResult>> _refreshing;  // one at a time: each new access token ends the one before
   TaskScope _tasks;
 };
 
-// The account of whoever is signed in.
+// Requests about the signed-in player's account.
 class QKAccountApi {
  public:
   explicit QKAccountApi(std::shared_ptr<QKAuthClient> client) : _client(std::move(client)) {}

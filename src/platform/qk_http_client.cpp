@@ -21,7 +21,7 @@ std::string base_url() {
   return url;
 }
 
-// What follows a "?" may be a secret.
+// Leaves out the query, which may hold a secret.
 void report(const std::string& method, const std::string& path, const QKHttpResult& result) {
   if (result.is_success() || (result.transport_ok && result.status >= 400 && result.status < 500)) return;
   const std::string reason = result.error_kind.empty() ? std::to_string(result.status) : result.error_kind;

@@ -1,5 +1,5 @@
 // JSON requests to the account service and the game server, which share one address (the build setting
-// "qk/net/base_url"). Whoever awaits a request keeps its client.
+// "qk/net/base_url"). Keep the client alive while you await a request.
 #pragma once
 
 #include <cstdint>
@@ -13,25 +13,25 @@
 namespace qm {
 
 struct QKHttpOptions {
-  bool cache = true;    // a GET may be answered with what came a moment ago
-  bool bearer = true;   // names the session
-  bool silent = false;  // asked in the background: a failure is not worth a line in the log
+  bool cache = true;    // a GET may be answered from the cache
+  bool bearer = true;   // sends the session's access token
+  bool silent = false;  // a request in the background, whose failure is not logged
 };
 
 class QKHttpClient {
  public:
-  QKHttpClient() = default;  // bare: nobody's
+  QKHttpClient() = default;  // without a session
   explicit QKHttpClient(const std::string& access_token) : _token(&access_token) {}
   QKHttpClient(const QKHttpClient&) = delete;
 
   Task<QKHttpResult> get_json(std::string path, QKHttpOptions options = {});
   Task<QKHttpResult> post_json(std::string path, Json body, QKHttpOptions options = {});
-  // A POST whose body has an "opId" and whose answer is lost goes out a second time, word for word: the server answers
-  // both alike, and the player pays once.
+  // A POST whose body has an "opId" and whose answer is lost is sent a second time, unchanged: the server answers both
+  // alike, and the player pays once.
   Task<QKHttpResult> send(std::string method, std::string path, Json body, QKHttpOptions options = {});
 
-  // Answers that are kept belong to one account: they go at every change of session.
-  void invalidate_prefix(std::string_view prefix);  // of paths; an empty one takes all
+  // Cached answers belong to one account: drop them at every change of session.
+  void invalidate_prefix(std::string_view prefix);  // of paths; an empty one drops all
 
   static Task<HttpReply> (*transport)(HttpRequest);  // the network; tests and pages for developers answer themselves
 
@@ -45,7 +45,7 @@ class QKHttpClient {
 
   const std::string* _token = nullptr;
   std::map<std::string, Kept, std::less<>> _kept;  // by path
-  int _invalidations = 0;                          // an answer asked for before the last one is not kept
+  int _invalidations = 0;                          // an answer requested before the last one is not cached
 };
 
 }  // namespace qm

@@ -51,7 +51,7 @@ Task<std::string> QKOAuthFlow::poll_status(std::string state, double limit) {
   co_return answer;
 }
 
-// Without a connection it goes on asking: the player is at the provider's page meanwhile.
+// Keeps asking without a connection, since the player is on the provider's page meanwhile.
 Task<> QKOAuthFlow::_poll(std::string state, double limit, Completion<std::string> word) {
   const std::string path = "/auth/oauth/status?state=" + percent_encode(state);
   std::string status = "pending";

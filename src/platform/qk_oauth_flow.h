@@ -2,8 +2,8 @@
 // browser and waits until the service has heard from the provider.
 //
 //   POST /auth/oauth/start     {provider, purpose}                  gives {authorizationUrl, state, expiresAt}
-//   GET  /auth/oauth/status?state=STATE                             gives {status}: "pending", "ready" or what went
-//   wrong POST /auth/oauth/complete  {provider, state, purpose, replace}  gives a session, or nothing when linking
+//   GET  /auth/oauth/status?state=STATE                             gives {status}: "pending", "ready" or the problem
+//   POST /auth/oauth/complete  {provider, state, purpose, replace}  gives a session, or nothing when linking
 //
 // The two POSTs also carry the installation block.
 #pragma once
@@ -21,7 +21,7 @@ class QKOAuthFlow {
  public:
   explicit QKOAuthFlow(std::shared_ptr<QKAuthClient> client) : _client(std::move(client)) {}
 
-  // All of it, within `limit` seconds. `purpose`: "login" or "link". "oauth_failed", "oauth_expired" and
+  // The whole sign-in, within `limit` seconds. `purpose`: "login" or "link". "oauth_failed", "oauth_expired" and
   // "oauth_cancelled" are kinds of failure.
   Task<QKHttpResult> run(std::string provider, double limit, std::string purpose = "login");
   // The second half, for a page that is open already

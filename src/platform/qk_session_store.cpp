@@ -14,7 +14,7 @@ std::string QKSessionStore::_path() {
 }
 
 void QKSessionStore::load() {
-  const Json saved = load_saved_record(_path());  // a guest has no other key to the account
+  const Json saved = load_saved_record(_path());  // keeps a damaged file: a guest has no other key to the account
   installation = get_text(saved, "installation");
   account_id = get_text(saved, "account");
   refresh_token = get_text(saved, "refresh_token");
@@ -60,7 +60,7 @@ void QKSessionStore::rename_device() {
   save();
 }
 
-// A little early, so that a token does not end on its way.
+// Half a minute early, so that a token doesn't expire on its way.
 bool QKSessionStore::access_is_stale(double unix_seconds) const { return unix_seconds > _access_ends - 30; }
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// What the account client remembers of this device and of the player who is signed in on it. The file can sign its
-// reader in, so that only its owner may read it.
+// What the account client remembers of this device and of the player who is signed in on it. Whoever can read the file
+// can sign in with it, so only its owner may read it.
 #pragma once
 
 #include <string>
@@ -13,10 +13,10 @@ class QKSessionStore {
   void load();
   void save() const;
 
-  bool open_session(const Json& answer);  // of a sign-in; false when something is missing in it
+  bool open_session(const Json& answer);  // `answer` to a sign-in; false when something is missing in it
   bool renew_access(const Json& answer);  // {"accessToken", "expiresIn": seconds}
   void close_session();                   // the device keeps its name
-  void rename_device();                   // from now on the service takes it for another one
+  void rename_device();                   // the service then takes it for a new device
   bool access_is_stale(double unix_seconds) const;
 
   bool persist_refresh_token = false;  // the player stays signed in over a restart

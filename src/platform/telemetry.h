@@ -1,6 +1,6 @@
 // Anonymous counts of what players do, and the program's errors. Any part of the game may record an event without
-// asking for consent: what the player has declined is dropped here, and what he has not been asked about yet waits.
-// Events survive a restart and are sent in batches.
+// asking for consent: events that the player has declined are dropped here, and those that need an answer first wait
+// for it. Events survive a restart and are sent in batches.
 //
 //   Telemetry::track("economy", "card_crafted", {{"item", id}, {"rarity", rarity}});
 #pragma once
@@ -24,7 +24,7 @@ class Telemetry {
   static constexpr std::string_view PATH = "/game/telemetry";
   static constexpr std::string_view STATE_FILE = "telemetry.cfg";  // in the user data folder
   static constexpr double FLUSH_SECONDS = 30;
-  static constexpr size_t FLUSH_AT = 20;  // events that are sent at once
+  static constexpr size_t FLUSH_AT = 20;  // this many events are sent at once
   static constexpr size_t MAX_QUEUE = 200, MAX_BATCH = 50;
   static constexpr size_t MAX_PROPS_BYTES = 1900, MAX_NAME = 64, MAX_PLATFORM = 32;
 

@@ -54,7 +54,7 @@ Task<Json> UpdateCheck::start() {
   request.most_bytes = MAX_BODY_BYTES;
   request.gzip = !has_feature("web");
   const HttpReply reply = co_await http(request);
-  session().answered = true;  // not before: who leaves the menu meanwhile has heard nothing
+  session().answered = true;  // not before the reply: a player who leaves the menu meanwhile gets it next time
   Json document = reply.ok() ? parse(reply.body) : Json::object();
   if (is_newer(local_build(), get_text(document, "build"))) session().result = std::move(document);
   co_return session().result;

@@ -17,11 +17,11 @@ class UpdateCheck {
   static constexpr double TIMEOUT_SECONDS = 8;
   static constexpr size_t MAX_BODY_BYTES = 16384;
 
-  // The published version's document when it is newer than this build, else an empty record. The second question of a
-  // run is answered with the first one's result.
+  // The published version's document when it is newer than this build, else an empty record. Later calls in the same
+  // run get the first one's result.
   static Task<Json> start();
 
-  // Builds: a name opens with its stamp, "20261231-1830", which orders them
+  // Builds. A name begins with its date and time, "20261231-1830", which orders them.
   static const std::string& local_build();
   static std::string parse_build_info(std::string_view text);
   static bool is_newer(std::string_view local, std::string_view remote);

@@ -9,8 +9,7 @@
 //   POST       /game/telemetry       from anybody
 //   GET        /internal/loadout/ACCOUNT, POST /internal/match-result    the match server's, with the shared secret
 //
-// A request is answered at once, or when its password has been looked at. A refusal is a 4xx status with
-// {code, message}.
+// A request is answered at once, or after its password was checked. A refusal is a 4xx status with {code, message}.
 #pragma once
 
 #include <functional>
@@ -35,17 +34,17 @@ class AccountService : public HttpPages, public Accounts {
   static constexpr double WRONG_SECONDS = 15 * 60;
   static constexpr double PAGE_SECONDS = 10 * 60;  // for signing in on a provider's page
   static constexpr int LADDER_ROWS = 50;
-  static constexpr double REMOVAL_SECONDS = 10;  // between two looks for what is too old to be kept
+  static constexpr double REMOVAL_SECONDS = 10;  // between two removals of outdated data
 
   struct Options {
     std::string secret;       // of the match server
-    bool dev_logins = false;  // a sign-in page of our own, and any Steam ticket will do
+    bool dev_logins = false;  // our own sign-in page, and any Steam ticket is accepted
     size_t password_memory = PasswordKeeper::MEMORY;
-    bool pays_short_matches = false;  // programs that play against each other for a test take no minute
+    bool pays_short_matches = false;  // for tests with programs, whose matches take less than a minute
     bool has_site = false;            // the game is a page of the same address
   };
   explicit AccountService(Options options, GameService rules = GameService());
-  std::string open(const std::string& file) { return _store.open(file); }  // what is wrong, or nothing
+  std::string open(const std::string& file) { return _store.open(file); }  // the problem, or nothing
 
   void take(const PageRequest& request, const HttpPages::Answer& answer) override;
   bool commit() override;
@@ -90,7 +89,7 @@ class AccountService : public HttpPages, public Accounts {
   bool _may_try(const std::string& whose);
   bool _may_store(const Call& call, size_t bytes);
 
-  // account_service_logins.cpp: the account and its ways in
+  // account_service_logins.cpp: the account and its sign-in methods
   void _answer_account(const Call& call);
   GameAnswer _describe(const std::string& account);
   void _add_password(const Call& call, const std::string& account);  // of a new account, when none is named
@@ -104,7 +103,7 @@ class AccountService : public HttpPages, public Accounts {
 
   // account_service_pages.cpp: signing in on a provider's page
   struct Visit {
-    std::string account;  // that gets the login; empty: whoever signs in
+    std::string account;  // that gets the login; empty: the player signs in
     std::string name;     // of the player there; empty: not signed in yet
     double until = 0;
   };
@@ -116,7 +115,7 @@ class AccountService : public HttpPages, public Accounts {
   const Options _options;
   const GameService _rules;
   AccountStore _store;
-  std::map<std::string, std::vector<double>> _wrong;  // times of wrong passwords, and of those being looked at
+  std::map<std::string, std::vector<double>> _wrong;  // times of wrong passwords, and of checks under way
   std::map<std::string, Visit> _visits;               // by state
   PasswordKeeper _passwords;
   Allowance _allowance;  // of the disk

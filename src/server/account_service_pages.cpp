@@ -51,7 +51,7 @@ GameAnswer AccountService::_answer_oauth(const Call& call) {
   if (call.is("POST /auth/oauth/start")) {
     const std::string state = to_hex(random_bytes(32));
     const double until = unix_time() + PAGE_SECONDS;
-    _visit(state);  // those that are over go
+    _visit(state);  // removes expired visits
     _visits[state] = {links ? call.caller.account : "", "", until};
     return {200,
             {{"authorizationUrl", "http://" + call.host + "/auth/oauth/page?" + std::string(STATE) + state},
@@ -72,7 +72,7 @@ GameAnswer AccountService::_finish_visit(const Call& call, std::map<std::string,
   if (!account.empty() && owner != account)
     return refusal("SOCIAL_IDENTITY_CONFLICT", "This login belongs to another account.");
   GameAnswer answer = account.empty() ? _open_session(owner, call, get_text(call.body, "replace")) : _describe(owner);
-  if (answer.ok()) _visits.erase(visit);  // one device too many may ask again, and name one to replace
+  if (answer.ok()) _visits.erase(visit);  // with one device too many the game asks again, and names one to replace
   return answer;
 }
 

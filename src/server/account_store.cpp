@@ -4,7 +4,7 @@
 
 namespace qm {
 
-// Add steps at the end; never change one that players' files have taken.
+// Add steps at the end; never change one that existing files have applied.
 const Database::Schema& AccountStore::schema() {
   static const Database::Schema steps = {R"(
     CREATE TABLE account (id TEXT PRIMARY KEY, username TEXT UNIQUE, card_back TEXT, avatar TEXT) WITHOUT ROWID;

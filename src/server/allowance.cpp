@@ -28,7 +28,7 @@ bool Allowance::spend(const std::string& address, size_t bytes, double now) {
   return true;
 }
 
-// Networks whose allowance is whole again
+// Forgets networks whose allowance is full again.
 void Allowance::_forget(double now) {
   constexpr double PAUSE = 60;
   if (now < _next_look) return;

@@ -17,7 +17,7 @@ HelloProblem Contender::check_version(const Json& hello) {
 
 namespace {
 
-// The deck's own rules pass over names that are no card's.
+// The deck's own rules ignore names that belong to no card.
 HelloProblem deck_problem(const std::vector<std::string>& names, const Cards& deck) {
   const std::string problem = DeckStore::problem(names);
   if (problem == "small" || problem == "large") return {"bad_deck", "deck.active_deck_must_have_exactly"};

@@ -36,7 +36,7 @@ int64_t Database::_schema_number() {
 std::string Database::_raise(const std::string& path, const Schema& schema, int64_t from) {
   const std::string copy = path + "." + std::to_string(from);
   if (from > 0) {
-    const bool made = write_private_file(copy, "");  // an empty file keeps its rights when the copy goes into it
+    const bool made = write_private_file(copy, "");  // the copy keeps the permissions of this empty file
     Rows(*this, _prepare("VACUUM INTO ?", {copy})).next();
     if (!made || _failed) return fill("%s cannot be copied before it is changed", {path});
   }

@@ -23,8 +23,8 @@ class Database {
   ~Database();
   Database(const Database&) = delete;
 
-  // The schema is as many steps as its number says; a file that lacks some gets them, after a copy has been put beside
-  // it. Gives what is wrong, or nothing.
+  // A file's schema number counts the steps that it has. Missing ones are applied after a copy was put beside the file.
+  // Returns the problem, or nothing.
   using Schema = std::vector<std::string_view>;
   std::string open(const std::string& path, const Schema& schema);
 
@@ -36,7 +36,7 @@ class Database {
     explicit Rows(Database& data, sqlite3_stmt* statement) : _data(data), _statement(statement) {}
     Rows(const Rows&) = delete;
     ~Rows();
-    bool next();  // before the first row as well
+    bool next();  // call it before the first row, too
     std::string text(int column) const;
     int64_t number(int column) const;
 
@@ -44,7 +44,7 @@ class Database {
     Database& _data;
     sqlite3_stmt* _statement;
   };
-  Rows read(std::string_view sql, Values values = {});  // one at a time of each text
+  Rows read(std::string_view sql, Values values = {});  // one open read for each SQL text
   void write(std::string_view sql, Values values = {});
   bool commit();  // false: what was written since the last call is undone, and what was read since may be wrong
 

@@ -28,10 +28,10 @@ class GameServer {
  public:
   static constexpr double HELLO_SECONDS = 10;  // from the opened connection to its first message
   static constexpr double PING_SECONDS = 10;
-  static constexpr double SILENCE_SECONDS = 30;  // then a connection is lost
+  static constexpr double SILENCE_SECONDS = 30;  // after that a connection counts as lost
   static constexpr double TICK_SECONDS = 0.25;   // between two looks at the clocks of all matches
-  static constexpr double PAGE_SECONDS = 0.005;  // of each step for pages; the rest of them waits for the next one
-  static constexpr size_t MOST_PAGES = 2000;     // that wait
+  static constexpr double PAGE_SECONDS = 0.005;  // of each step for pages; the others wait for the next step
+  static constexpr size_t MOST_PAGES = 2000;     // that wait at the same time
 
   struct Options {
     bool to_everybody = false;  // else only this machine can connect
@@ -39,23 +39,23 @@ class GameServer {
   };
   explicit GameServer(Options options);
 
-  // What others bring and keep. Without an account service only guests can play, and no result is reported.
+  // Without an account service only guests can play, and no result is reported.
   void use_accounts(Accounts* accounts, ProgressionLink* progression);
   void use_pages(HttpPages* pages) { _pages = pages; }
 
-  int open(int port) { return _door.open(port, _options.to_everybody); }  // the port, 0: it is taken
-  void step(int wait_ms = 0);                                             // waits so long for something to come
+  int open(int port) { return _door.open(port, _options.to_everybody); }  // returns the port; 0 when it is taken
+  void step(int wait_ms = 0);                                             // waits at most so long for input
 
-  void wind_up();  // before the program ends: what is decided but still being watched is over, and is reported
+  void wind_up();  // before the program ends: ends and reports matches that are decided but still being watched
 
-  bool is_busy() const { return !_due.empty() || !_asked.empty(); }  // something is to be done at once
+  bool is_busy() const { return !_due.empty() || !_asked.empty(); }  // there is something to do at once
   HostedMatch* match_of(const std::string& token);                   // for tests and tools
 
  private:
   struct Client {
     enum class State { greeting, knocking, checking, waiting, playing } state = State::greeting;
-    double since = 0;  // that it has been greeting or knocking
-    Json hello;        // that waits while it knocks
+    double since = 0;  // when it began greeting or knocking
+    Json hello;        // kept while it knocks
     Heartbeat heartbeat{PING_SECONDS, SILENCE_SECONDS};
     bool heard = false;
     Contender player;
@@ -63,7 +63,7 @@ class GameServer {
     int seat = -1;
   };
 
-  // What comes
+  // Input
   void _take(Door::Arrival& arrival);
   void _take_text(Door::Guest guest, const std::string& text);
   void _take_pages();
@@ -87,7 +87,7 @@ class GameServer {
 
   // Time
   void _tick(double seconds);
-  void _watch(HostedMatch& match);  // notes what it waits for after each change
+  void _watch(HostedMatch& match);  // notes what the match waits for, after each change
   void _finish_round();
 
   const Options _options;
@@ -99,7 +99,7 @@ class GameServer {
   std::unordered_map<Door::Guest, Client> _clients;
   std::vector<std::unique_ptr<HostedMatch>> _matches;
   std::deque<HostedMatch*> _due;     // turns to be resolved, one in each step
-  std::deque<Door::Arrival> _asked;  // for pages
+  std::deque<Door::Arrival> _asked;  // requests for pages
   struct Answered {
     Door::Guest guest;
     PageReply reply;

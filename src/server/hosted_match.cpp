@@ -17,7 +17,7 @@ namespace qm {
 
 namespace {
 
-// Whoever finds the seed out knows both decks and every later chance: 62 bits, and new ones for each turn.
+// With the seed a player would know both decks and all later chances: it has 62 bits, and each turn gets a new one.
 int64_t secret_seed() {
   uint64_t seed = 0;
   std::memcpy(&seed, random_bytes(sizeof seed).data(), sizeof seed);
@@ -65,7 +65,7 @@ void HostedMatch::begin() {
   }
 }
 
-// It names what is played: whoever returns with a newly started game may have asked for something else.
+// Names what is played, since a player who returns with a restarted game may have asked for something else.
 Json HostedMatch::_start_message(int seat) const {
   const Contender& player = _seats[seat].player;
   Json message = Protocol::match_start(seat, _view(seat));
@@ -143,7 +143,7 @@ void HostedMatch::_lock(int seat) {
   if (state.both_locked()) _enter(Phase::locked, 0);
 }
 
-// Whatever is late or early about a playback is no fault.
+// Reports that come too late or too early are ignored.
 void HostedMatch::_note_playback(int seat, const Json& request, std::string_view kind) {
   if (get_int(request, "turn") != _resolved) return;
   if (kind == Protocol::READY && _phase == Phase::ready) _seats[seat].ready = true;
@@ -242,7 +242,7 @@ void HostedMatch::tick() {
   }
   for (Seat& seat : _seats) {
     seat.chose = true;
-    if (_phase == Phase::playing || !seat.ready) seat.ready = seat.played = true;  // nobody waits for who is late
+    if (_phase == Phase::playing || !seat.ready) seat.ready = seat.played = true;  // nobody waits for a late player
   }
   _go_on();
 }
@@ -294,7 +294,7 @@ std::string_view HostedMatch::_phase_for(int seat) const {
   return "over";
 }
 
-// A look names its card: the rival hears only of those that lie open, or it would know the deck.
+// A look names its card. The rival gets only those of cards in the open, or the looks would give the deck away.
 SharedLooks HostedMatch::_open_looks(int seat) const {
   const SharedLooks& looks = _seats[seat].player.looks;
   SharedLooks open;

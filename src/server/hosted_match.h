@@ -1,6 +1,5 @@
-// One match on the server, led from the opening hands to its end. Clients only send wishes: the rules engine here
-// answers them, and each seat is told what it may know. It knows connections by number and hands its messages to
-// `send`.
+// One match on the server, from the opening hands to its end. Clients only send requests: the rules engine here
+// decides, and each seat is told what it may know. Connections are numbers here; messages go out through `send`.
 #pragma once
 
 #include <array>
@@ -22,8 +21,8 @@ class HostedMatch {
   static constexpr double TUTORIAL_SECONDS = 3600;  // in place of both: there is much to read, and nobody waits
   static constexpr double READY_SECONDS = 15;       // from a turn's events to the moment in which both can show them
   static double playback_seconds(size_t events);    // how long a turn plays at the slowest speed
-  static constexpr double RETURN_SECONDS = 60;      // a lost player has to come back
-  static constexpr double KEPT_SECONDS = 60;        // a finished match waits, so that who returns sees its end
+  static constexpr double RETURN_SECONDS = 60;      // for a lost player to come back
+  static constexpr double KEPT_SECONDS = 60;        // a finished match is kept, so that a returning player sees its end
   static constexpr int COMPUTER_BUDGET_MS = 10;     // everybody waits while a computer thinks
 
   using Send = std::function<void(Door::Guest guest, std::string text)>;
@@ -35,7 +34,7 @@ class HostedMatch {
   // What players do. A seat whose connection is lost counts as ready and as having played back until the next planning.
   void take(int seat, const Json& request);
   void lose(int seat);
-  void take_back(int seat, const Contender& from, bool resume);  // not resumed: the game was started anew
+  void take_back(int seat, const Contender& from, bool resume);  // `resume` false: the game was restarted
 
   // Time. Resolving a turn is the heavy step: the owner does it for one match at a time, when `wants_to_resolve`.
   void tick();
@@ -73,7 +72,7 @@ class HostedMatch {
   void _lock(int seat);
   void _choose_hand(int seat, const Json& request);
   void _note_playback(int seat, const Json& request, std::string_view kind);
-  void _go_on();  // when nobody is waited for any more
+  void _go_on();  // when no seat is waited for any more
   void _plan();
   void _forfeit(int seat);
   void _end();

@@ -8,7 +8,7 @@
 namespace qm {
 
 PasswordKeeper::PasswordKeeper(size_t memory) : _memory(memory) {
-  if (sodium_init() < 0) std::abort();  // without a source of chance no secret is one
+  if (sodium_init() < 0) std::abort();  // without a source of random numbers no secret is safe
   _thread = std::thread([this] { _work(); });
 }
 
@@ -76,10 +76,10 @@ PasswordKeeper::Job PasswordKeeper::Line::take() {
 }
 
 void PasswordKeeper::_work() {
-  // On a busy machine matches come first: working at their rank would make answers to them late twice as often.
+  // On a busy machine matches come first: at equal priority their answers would be late twice as often.
   constexpr int RANK = 10;
   setpriority(PRIO_PROCESS, 0, RANK);  // of this thread alone
-  constexpr size_t TURNS = 4;          // of which the last is the others', so that no crowd of known shuts them out
+  constexpr size_t TURNS = 4;  // the last one is for the others, so that no crowd of known devices shuts them out
   size_t turn = 0;
   for (std::unique_lock guard(_lock);;) {
     _news.wait(guard, [this] { return _ends || !_known.jobs.empty() || !_others.jobs.empty(); });

@@ -1,5 +1,5 @@
 // Makes and checks the stored form of passwords. That takes 90 ms and 64 MB on purpose, so it runs in the program's
-// only other thread, one after the other: no match waits for it. Answers come in the main thread, inside `tell`.
+// only other thread, one job at a time, and no match waits for it. Answers come in the main thread, inside `tell`.
 #pragma once
 
 #include <condition_variable>
@@ -15,28 +15,28 @@ namespace qm {
 
 class PasswordKeeper {
  public:
-  static constexpr size_t MOST_WAITING = 150;      // whoever came later would wait longer than the game does
-  static constexpr size_t KEPT_PLACES = 50;        // beside those, for the known
-  static constexpr size_t MEMORY = 64 << 20;       // that whoever guesses needs as well, for each guess
+  static constexpr size_t MOST_WAITING = 150;      // anybody after them would wait longer than the game does
+  static constexpr size_t KEPT_PLACES = 50;        // more places, for known devices
+  static constexpr size_t MEMORY = 64 << 20;       // for each guess of an attacker, too
   static constexpr size_t LEAST_MEMORY = 8 << 10;  // for tests, whose passwords are no secret
 
   explicit PasswordKeeper(size_t memory = MEMORY);
   ~PasswordKeeper();
   PasswordKeeper(const PasswordKeeper&) = delete;
 
-  // The known come before the others, who have every fourth turn all the same. Of both, each network has one password
-  // looked at in each round.
+  // Known devices come first, but every fourth turn is for the others. In both lines, each network has one password
+  // checked in each round.
   struct Asker {
     std::string network;
     bool known;
     auto operator<=>(const Asker&) const = default;
   };
   void store(std::string password, std::function<void(std::string stored)> done, const Asker& asker = {});
-  // Without a stored form the answer is no, after the same time.
+  // Without a stored form the answer is false, after the same time.
   void check(std::string password, std::string stored, std::function<void(bool right)> done, const Asker& asker = {});
   void tell();
   bool is_idle() const { return _waiting == 0; }
-  bool is_full(const Asker& asker = {}) const;  // sooner for a network with jobs of its own: they count three times
+  bool is_full(const Asker& asker = {}) const;  // sooner for a network with jobs of its own, which count three times
 
  private:
   struct Job {
@@ -44,12 +44,12 @@ class PasswordKeeper {
     bool checks = false, right = false;
     std::function<void(const Job&)> done;
     Asker asker = {};
-    size_t round = 0;  // that it waits for
+    size_t round = 0;  // in which its turn comes
   };
   struct Line {
     Job take();
     std::deque<Job> jobs;
-    size_t round = 0;  // that goes on
+    size_t round = 0;  // the present one
   };
   void _add(Job job, const Asker& asker);
   void _work();
@@ -57,9 +57,9 @@ class PasswordKeeper {
   std::string _stored_form(const std::string& password) const;
 
   const size_t _memory;
-  size_t _waiting = 0;                // of the main thread
-  std::map<Asker, size_t> _of_asker;  // of the main thread, too: how many of those are whose
-  std::mutex _lock;                   // for the rest
+  size_t _waiting = 0;                // main thread only: jobs that are not answered yet
+  std::map<Asker, size_t> _of_asker;  // main thread only: the same by asker
+  std::mutex _lock;                   // for all members below
   std::condition_variable _news;
   Line _known, _others;
   std::deque<Job> _done;

@@ -1,5 +1,5 @@
-// The game as a web page: serves a folder that tools/build-web has made, and passes on whatever is no file of it, so
-// that page, accounts and matches share one address.
+// The game as a web page: serves a folder that tools/build-web has made, and passes all other requests on, so that
+// page, accounts and matches share one address.
 #pragma once
 
 #include <string>

@@ -27,7 +27,7 @@ class Pictures {
     return packed;
   }
 
-  // An upper bound of what the reader will weigh: more than it allows must not be sent.
+  // An upper bound for the size that the reader will count. A message above the reader's limit must not be sent.
   bool too_heavy() const { return _expanded > Protocol::MAX_EXPANDED; }
 
  private:

@@ -1,5 +1,5 @@
-// Writes what happened in a match as the "events" message of one seat. Most of a busy turn's message would be pictures
-// of a board that hardly changes: here only those units and seats become records that differ from the picture before.
+// Writes what happened in a match as the "events" message of one seat. Snapshots of a board that hardly changes would
+// be most of a busy turn's message, so a snapshot holds only the units and seats that differ from the one before.
 #pragma once
 
 #include <string>

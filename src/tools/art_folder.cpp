@@ -1,5 +1,5 @@
-// What the art store fetches: every card's picture with its layers, and ready-made thumbnails for long lists in both
-// languages, under names made of their content, with the list of them all.
+// Writes the files that the art store fetches: every card's picture with its layers, and ready-made thumbnails for long
+// lists in both languages. A file's name is made of its content; the manifest lists them all.
 #include "tools/art_folder.h"
 
 #include <webp/encode.h>
@@ -40,7 +40,7 @@ class ArtFolder {
     _files.push_back(file);
     if (!file_exists(path)) _fine = write_file(path, picture) && _fine;
   }
-  // What an earlier list named and this one does not goes.
+  // Writes the list, and removes the files that only an earlier one had.
   bool finish() {
     const std::string list = write_json(Json{{"art", _list}});
     if (list.size() > ArtStore::MAX_MANIFEST_BYTES) return QM_ERROR("The list of pictures is too long"), false;

@@ -1,5 +1,5 @@
-// One large picture of every card, character, reprisal, module and back, in both layouts. It also tells which faces
-// have a text that leaves its box or a sign that no font has.
+// One large picture of every card, character, reprisal, module and back, in both layouts. It also names the faces whose
+// text leaves its box or has a character that no font has.
 #pragma once
 
 #include <string>
@@ -14,6 +14,6 @@ std::vector<CardRef> every_card();  // with a face of its own, narrowed by --onl
 // Options: --locale en|es, --only TEXT,TEXT (parts of English names), --card PIXELS (width of a card), --look FINISH.
 int card_sheet_command(const std::vector<std::string>& args);
 
-std::vector<CardRef> every_card();  // those that --only leaves
+std::vector<CardRef> every_card();
 
 }  // namespace qm

@@ -50,7 +50,7 @@ void print_seat(const BattleState& match, int player) {
   print_line(row);
 }
 
-// Tells events, and plays a person's words on the session.
+// Prints events, and carries out a person's commands on the session.
 class Table {
  public:
   explicit Table(MatchSession& session) : _session(session) {}
@@ -153,7 +153,7 @@ class Table {
   MatchSession& _session;
 };
 
-// A seat that does anything the rules allow.
+// A seat that plays random legal orders.
 class RandomSeat {
  public:
   RandomSeat(MatchSession& session, int player, uint64_t seed) : _session(session), _player(player), _rng(seed) {}
@@ -211,7 +211,7 @@ MatchSession::Side own_side() {
 std::shared_ptr<LocalSession> free_match(const std::string& level, int64_t seed) {
   auto session = std::make_shared<LocalSession>(option("--board", BoardLayout::DEFAULT_ID));
   session->turn_mode = has_option("--turn-mode");
-  // The alternating mode is for open seeds; here a seed only makes the story repeat.
+  // The alternating mode allows no fixed seed; in the usual mode the seed makes the story repeat.
   const int64_t match_seed = session->turn_mode ? -1 : seed;
   if (level.empty()) {
     session->start_match(own_side(), own_side(), false, match_seed);

@@ -12,7 +12,7 @@ int value_of(std::string_view table, std::string_view item) {
   return static_cast<int>(get_int(ProgressionData::config(table), ProgressionData::rarity_of(item)));
 }
 
-// Of an item that came as a reward there is no second copy to be had: the player would lose it for good.
+// An item that only comes as a reward can't be had again, so the player would lose its only copy for good.
 bool is_only_copy(const GamePlayer& player, std::string_view item) {
   return player.item(item).copies == 1 && ProgressionData::reward_only(item);
 }
@@ -21,7 +21,7 @@ GameAnswer not_enough_copies() { return refusal("NOT_ENOUGH_COPIES", "There are 
 
 }  // namespace
 
-// How the last match ended is told once, to the first game that asks.
+// The last match's end is told once, to the first game that asks.
 GameAnswer GameService::_collection(GamePlayer& player) const {
   Json record = player.collection();
   if (const MatchEnd last = std::exchange(player.last_match, {}); !last.match.empty()) {

@@ -1,4 +1,4 @@
-// What a match pays and moves.
+// What a match pays, and what it does to missions, mastery and ranks.
 #include <algorithm>
 
 #include "base/text.h"
@@ -46,7 +46,7 @@ MatchReport MatchReport::read(const Json& report) {
 }
 
 void GameService::record_match(const MatchReport& match, std::array<GamePlayer*, 2> players) const {
-  // Two friends could give up matches against each other all day long, and two programs play one in a moment.
+  // Nothing is paid for a match given up early or over in a moment: friends or two programs could repeat it all day.
   const Json& rewards = ProgressionData::config("match_rewards");
   const bool fought = match.gave_up < 0 || match.turns >= get_int(rewards, "givenUpFromTurn");
   const bool pays = fought && (match.seconds < 0 || match.seconds >= get_int(rewards, "leastSeconds"));
@@ -104,7 +104,7 @@ void GameService::_count_match(GamePlayer& player, const MatchReport& match, int
   _count(player, "UNITS_DESTROYED", kills);
 }
 
-// For what the player owns: the tutorial, for one, lends its cards.
+// Only for items that the player owns: the tutorial, for one, lends its cards.
 void GameService::_gain_mastery(GamePlayer& player, const MatchReport::Seat& seat, bool won) const {
   const Json& gains = get_record(ProgressionData::config("mastery"), "match_xp");
   for (const auto& [reported, stats] : seat.items) {

@@ -1,5 +1,5 @@
-// The service with all its players in memory. Tests and pages for developers are answered from here in place of a
-// server; the server does the same steps with its database.
+// The service with all its players in memory. It answers tests and pages for developers in place of a server, which
+// does the same steps with its database.
 #pragma once
 
 #include <set>

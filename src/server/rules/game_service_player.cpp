@@ -123,7 +123,7 @@ const OwnedItem& GamePlayer::item(std::string_view id) const {
 
 Json GamePlayer::collection() const {
   Json owned = Json::object();
-  for (size_t rank = RARITIES.size(); rank-- > 0;)  // the game shows the first of what was won in large: the rarest
+  for (size_t rank = RARITIES.size(); rank-- > 0;)  // the rarest first: the game shows the first new item in large
     for (const auto& [id, item] : items)
       if (rarity_rank(ProgressionData::rarity_of(id)) == rank) owned[id] = write_item(item);
   return {{"gold", gold},

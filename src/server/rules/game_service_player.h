@@ -30,7 +30,7 @@ struct OwnedItem {
   bool operator==(const OwnedItem&) const = default;
 };
 
-// What was paid on the player's behalf, told later.
+// Rewards that were claimed for the player, to be shown later.
 struct Granted {
   int gold = 0, dust = 0;
   std::map<std::string, int> packs;
@@ -69,7 +69,7 @@ struct RankedStanding {
 };
 
 struct MatchEnd {
-  std::string match;   // its id; empty once a game of the player's has heard how it ended
+  std::string match;   // its id; empty once the player's game was told how it ended
   std::string result;  // "win", "loss" or "draw"
   bool gave_up = false;
   int turn = 0;

@@ -57,7 +57,7 @@ float AccountCards::content_height(float width) const { return HEIGHT * width / 
 
 void AccountCards::_place() {
   const float zoom = size().x / WIDTH;
-  // It ends softly on the left, where the player's name stands; its other rims lie beyond the window and the panel.
+  // The country fades out on the left, behind the player's name. Its other edges lie beyond the window and the panel.
   const Vec2 country = size() + COUNTRY_BEYOND * zoom;
   _country->set_rect({{-COUNTRY_LEFT * zoom, 0}, country});
   _country->set_pivot(country / 2);

@@ -1,5 +1,5 @@
-// What an account keeps: the costliest cards of the player's deck around its character, before their country. They
-// stand on the panel below. All this is a picture: nothing to press.
+// A picture of what an account keeps: the costliest cards of the player's deck around its character, in front of their
+// country. They stand on the panel below and take no input.
 #pragma once
 
 #include <vector>
@@ -21,7 +21,7 @@ class AccountCards : public Control {
 
  private:
   struct Place {
-    float x, width;  // from the middle; in a picture of the full width
+    float x, width;  // `x` from the middle; both in a picture of the full width
   };
   void _place();
   Country* _country;

@@ -1,4 +1,4 @@
-// What lower rooms ask of the account: the name in headers, and the menu's question for one.
+// Lets lower rooms use the account: for the name in headers, and for the menu's question for one.
 #pragma once
 
 namespace qm {

@@ -1,4 +1,4 @@
-// The player's account: who is signed in and how, further ways in, and the way out. Most screens lead a guest here.
+// The player's account: who is signed in and how, more ways to sign in, and signing out. Most screens send guests here.
 #pragma once
 
 #include <string>
@@ -33,7 +33,7 @@ class AccountScreen : public SignInScreen {
   void _offer_first_pack();
   void _arrange();  // side by side, in a tall window one below the other
   void _show_methods();
-  void _show_panels();  // those that hold anything
+  void _show_panels();  // shows only panels with content
   void _remove_method(const std::string& id);
   Task<> _reload_profile();
   Task<> _sign_out();
@@ -41,7 +41,7 @@ class AccountScreen : public SignInScreen {
   ScreenHeader* _header = nullptr;
   Margin* _edges = nullptr;
   Grid* _page = nullptr;
-  std::string _was_guest;  // the account that got its login here
+  std::string _was_guest;  // account id of the guest who came here
   Column *_facts = nullptr, *_ways_in = nullptr, *_methods = nullptr, *_offer = nullptr, *_first_pack = nullptr;
   AccountCards* _cards = nullptr;
   Box* _other_ways = nullptr;
@@ -49,7 +49,7 @@ class AccountScreen : public SignInScreen {
   Label* _identity = nullptr;
   Button* _sign_out_button = nullptr;
   SignOutPrompt* _prompt = nullptr;
-  std::function<void()> _leaving;  // what a yes to it does
+  std::function<void()> _leaving;  // runs after a yes to the prompt
   Listening _collection_changes;
 };
 

@@ -39,7 +39,7 @@ class AuthGate : public SignInScreen {
   Task<> _offer_to_give_up();
   void _show_forms();  // in place of the loader
   void _play_offline();
-  void _enter_menu(bool with_player);  // whose name is waited for
+  void _enter_menu(bool with_player);  // `with_player`: waits for the player's name
   Task<> _lead_over(bool with_player);
   Completion<> _sink_away();
   void _show_menu();
@@ -48,7 +48,7 @@ class AuthGate : public SignInScreen {
   TavernHall* _hall = nullptr;
   Scroll* _scroll = nullptr;
   Margin* _page = nullptr;
-  Control *_logo = nullptr, *_view = nullptr;  // the latter leaves the hall free in a tall window
+  Control *_logo = nullptr, *_view = nullptr;  // _view keeps the hall free in a tall window
   Box* _forms = nullptr;
   Button *_retry = nullptr, *_offline = nullptr, *_give_up = nullptr;
   Control* _loader = nullptr;

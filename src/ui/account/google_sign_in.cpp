@@ -1,8 +1,8 @@
 // Signing in on a provider's page, or adding that provider to the account.
 //
-// A web page may open a tab only within a press, before any wait. There the sign-in is begun ahead, so that the press
-// finds an address to open. Where no tab may open, the provider takes the page's place, and the game goes on when it is
-// started again.
+// A web page may open a tab only during a press, before any wait. So the sign-in is prepared ahead there, and the press
+// finds an address to open. Where no tab can open, the provider's page replaces the game's, and the game finishes the
+// sign-in when it starts again.
 #include "base/clock.h"
 #include "base/text.h"
 #include "ui/account/sign_in_screen.h"

@@ -1,4 +1,4 @@
-// What happens when a player signs in, creates an account or adds a way in.
+// What happens when a player signs in, creates an account or adds a way to sign in.
 #include <algorithm>
 
 #include "base/text.h"
@@ -66,7 +66,7 @@ TextField* SignInScreen::_wrong_field(const std::string& code) const {
   return code == "WEAK_PASSWORD" ? _new_password : nullptr;
 }
 
-// A service that does not list its ways in may have them all.
+// A service that doesn't list its ways to sign in may have all of them.
 Task<QKHttpResult> SignInScreen::_ask_service() {
   Task<QKHttpResult> asking = auth->http.get_json("/healthz", {.cache = false, .bearer = false, .silent = true});
   const QKHttpResult health = co_await asking;
@@ -118,7 +118,7 @@ void SignInScreen::_submit_account() {
          "account.account_created");
 }
 
-// One device too many: the player names the one that makes room.
+// The account has one device too many: the player chooses which one to replace.
 
 bool SignInScreen::_offer_replacement(const QKHttpResult& refusal, Replacing again, std::string_view success) {
   const Json& devices = QKAuthClient::installations_of(refusal);

@@ -12,7 +12,7 @@ namespace qm {
 
 namespace {
 
-constexpr std::string_view ACTION = "account_action";  // marks the buttons that rest during an attempt
+constexpr std::string_view ACTION = "account_action";  // marks the buttons that are disabled during an attempt
 constexpr float FIELD_HEIGHT = 50;
 
 }  // namespace
@@ -158,7 +158,7 @@ void SignInScreen::_render() {
                                       : "account.sign_with_google"));
 }
 
-// On a phone the forms are longer than the window: what concerns one stands above its button.
+// On phones the forms are longer than the window, so the status stands above the button of the form that it is about.
 void SignInScreen::_place_status() {
   Node* home = _status_home ? _status_home : _status->parent();
   Node* place = _sent ? _sent : home;
@@ -186,7 +186,7 @@ void SignInScreen::_refuse(const std::string& text, TextField* wrong) {
 }
 
 void SignInScreen::ask_again(TextField& wrong) {
-  if (TouchKit::is_touch()) return;  // the keyboard would cover what is told
+  if (TouchKit::is_touch()) return;  // the keyboard would cover the message
   wrong.grab_focus();
   wrong.select_all();
 }

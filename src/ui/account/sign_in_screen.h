@@ -1,5 +1,5 @@
-// What the account screen and the gate before the menu have in common: the forms and buttons to sign in with, and what
-// happens when they are pressed. Each of the two arranges them in its own way.
+// Base of the account screen and of the gate before the menu: the forms and buttons to sign in with, and what they do.
+// Each screen arranges them in its own way.
 #pragma once
 
 #include <functional>
@@ -20,11 +20,11 @@ class SignInScreen : public Screen {
  public:
   explicit SignInScreen(float portrait_width = 0) : Screen(portrait_width) {}
 
-  // What it works with; to be set before it is shown
-  std::shared_ptr<QKAuthClient> auth;  // becomes that of AuthService; null: the one that it has
+  // Services. Set them before the screen is shown.
+  std::shared_ptr<QKAuthClient> auth;  // replaces the client of AuthService; null keeps that
   std::shared_ptr<SteamPlatform> steam = SteamPlatform::instance();
   std::function<void(const std::string& url)> opener = QKOAuthFlow::open_authorization_url;
-  std::shared_ptr<WebAuthLauncher> web_launcher = WebAuthLauncher::create();  // in its place where there is one
+  std::shared_ptr<WebAuthLauncher> web_launcher = WebAuthLauncher::create();  // the opener of a web page, else null
 
   void ready() override;
   bool cancelled() override;
@@ -32,19 +32,19 @@ class SignInScreen : public Screen {
   // For every screen that asks the account service
   static std::string message_for(const QKHttpResult& failure);
   static std::string provider_label(std::string_view provider);
-  static constexpr std::string_view WRONG_PASSWORD = "INVALID_CREDENTIALS";  // its code
-  static void ask_again(TextField& wrong);  // what is typed next takes the place of what it holds
+  static constexpr std::string_view WRONG_PASSWORD = "INVALID_CREDENTIALS";  // its error code
+  static void ask_again(TextField& wrong);  // selects the field's text, so that typing replaces it
   using Attempt = std::function<Task<QKHttpResult>()>;
-  // A device that was signed out signs in as a new one: once, and by itself.
+  // Runs `attempt`. When this device has been signed out for good, makes it a new one and tries once more.
   static Task<QKHttpResult> on_a_live_device(std::shared_ptr<QKAuthClient> client, Attempt attempt);
 
  protected:
-  // Of the screen
+  // What each screen defines
   virtual void _build() = 0;
   virtual void _render();                                            // shows what fits the present account
-  virtual Task<> _load() = 0;                                        // what it does first
+  virtual Task<> _load() = 0;                                        // runs first
   virtual void _after_login(const std::string& told) = 0;            // the account is another one, or has changed
-  virtual void _ask_guest(std::function<void()> leave) { leave(); }  // who signs in elsewhere never gets back
+  virtual void _ask_guest(std::function<void()> leave) { leave(); }  // asks before a guest account is left for good
 
   // Parts. Each call makes one and remembers its controls.
   void _add_status(Node& parent);
@@ -56,32 +56,32 @@ class SignInScreen : public Screen {
   void _add_cancel(Node& parent);  // while a provider's page is open
   Button& _add_action(Node& parent, std::string_view key, std::string_view variant, std::function<void()> pressed);
   TextField& _add_field(Node& parent, std::string_view placeholder, bool masked = false);
-  float _line_gap = 8;  // in the forms that are added next
+  float _line_gap = 8;  // in forms that are added after this is set
 
-  // Attempts. One runs at a time; until its end all actions rest.
+  // Attempts. Only one runs at a time; until it ends, all action buttons are disabled.
   bool busy() const { return _busy; }
   void _set_busy(bool on);
-  void _begin(std::string_view key, Column* form = nullptr);  // which was sent, if any
+  void _begin(std::string_view key, Column* form = nullptr);  // `form`: the one that was sent, if any
   void _tell(const std::string& text, bool error = false);
-  void _refuse(const std::string& text, TextField* wrong);  // everything stays as it was typed
+  void _refuse(const std::string& text, TextField* wrong);  // keeps all that was typed
   void _try(Attempt attempt, std::string_view success);
   void _finish(const QKHttpResult& result, std::string_view success);
-  TextField* _wrong_field(const std::string& code) const;  // that a refusal means; null: none
-  Task<QKHttpResult> _ask_service();                       // whether it answers, and which ways in it has
+  TextField* _wrong_field(const std::string& code) const;  // the field that a refusal is about, or null
+  Task<QKHttpResult> _ask_service();                       // whether it answers, and which ways to sign in it has
   Task<> _use_steam();
   void _cancel_google();
   Task<> _prepare_google();          // in a web page: the next press opens the provider's page at once
-  Task<bool> _resume_google();       // finishes a sign-in for which the game's page was left; false: there is none
-  static const Json& _identities();  // of the account, once its profile has come
+  Task<bool> _resume_google();       // finishes a sign-in that left the game's page; false when there is none
+  static const Json& _identities();  // the account's ways to sign in; empty until its profile has loaded
   static bool _has_login(std::string_view provider);
 
-  Label *_status = nullptr, *_create_title = nullptr;  // the former is told in the form that was sent, else at home
+  Label *_status = nullptr, *_create_title = nullptr;  // _status moves into the form that was sent
   Column *_sign_in = nullptr, *_create = nullptr, *_replace = nullptr;
   TextField *_identifier = nullptr, *_current_password = nullptr;
   Button *_steam = nullptr, *_google = nullptr, *_guest = nullptr, *_cancel = nullptr, *_create_button = nullptr;
 
  private:
-  // A sign-in that may be tried again in place of another device
+  // Repeats a sign-in in place of another device
   using Replacing = std::function<Task<QKHttpResult>(std::string device)>;
   void _place_status();
   void _submit_sign_in();
@@ -109,7 +109,7 @@ class SignInScreen : public Screen {
   };
   Prepared _prepared;
   bool _busy = false, _google_failed = false, _has_google = false;
-  bool _refused = false;  // because of what a field holds: told until the player types
+  bool _refused = false;  // because of a field's content: the message stays until the player types
   Listening _session_lost;
 };
 

@@ -1,5 +1,5 @@
 // Explains one thing at a time, above everything else on a screen: the Scribe speaks in a bubble and points his pen at
-// what he speaks of. Where the step says so, the pointer reaches nothing else.
+// the target. A step can keep the pointer from everything else.
 #pragma once
 
 #include <functional>
@@ -19,21 +19,21 @@ class CoachLayer : public CanvasLayer {
   static constexpr int LAYER = 20;
   static constexpr float BUBBLE_WIDTH = 560, MARGIN = 24;  // gap to the edge of the screen
   static constexpr float GLOW_PAD = 6;                     // from the target to its frame
-  static constexpr float TALL_WIDTH = 840;                 // of what fills a tall window, drawn larger there
-  static constexpr float TALL_EDGE = 0.092f;               // share of its height that its first and last row need
+  static constexpr float TALL_WIDTH = 840;                 // a tall window is laid out this wide, and enlarged
+  static constexpr float TALL_EDGE = 0.092f;  // share of a tall window's height that its first and last row take
   static constexpr Color DIM{0.02f, 0.03f, 0.06f, 0.6f};
 
   CoachLayer();
-  void show_step(const Json& step, Control* target);  // a step of TutorialScript; null: it points at nothing
+  void show_step(const Json& step, Control* target);  // a step of TutorialScript; without a target the pen is hidden
   void clear();
-  void place();                     // where it belongs in the window as it is now; by itself once a frame
-  void remind();                    // of what he asks for, when something else was pressed
-  void offer_focus();               // of keys and pad, to Next; again after a dialog has taken it
-  std::function<bool()> makes_way;  // it hides while something has to be read alone: any dialog, unless told otherwise
-  std::function<Rect()> raised;     // a card to be read now: nothing lies over it
-  std::function<Control*()> find_target;  // asked again and again: another form of the window has another
-  // In a tall window a match needs all of it. There the bubble stands below what lies at the head, and else where this
-  // says, as low as it may be.
+  void place();                           // arranges everything for the present window; also runs once a frame
+  void remind();                          // shakes the bubble, after a press on something else
+  void offer_focus();                     // moves the focus to Next; again after a dialog has taken it
+  std::function<bool()> makes_way;        // whether to hide the layer; by default while a dialog is open
+  std::function<Rect()> raised;           // place of a card that is being read, which nothing may cover
+  std::function<Control*()> find_target;  // called every frame, since the window's form decides the target
+  // In a match on a phone or in a tall window, room is scarce. There the bubble stands right below this height, or
+  // below a target in the upper half.
   std::function<float()> free_from;
   Signal<> next_pressed, skip_pressed;
 
@@ -59,10 +59,10 @@ class CoachLayer : public CanvasLayer {
   void _spare_raised(double dt);
 
   Ref<Control> _target;
-  Control* _spent;  // lies for a moment where a button was
+  Control* _spent;  // covers the place of a pressed button for a moment
   double _since_spent = 0;
   const Button* _last_pressed = nullptr;
-  Row *_words, *_buttons;  // Skip stands in either
+  Row *_words, *_buttons;  // Skip is in one or the other
   ScribeCoin* _scribe;
   BubbleTip* _tip;
   CoachPen* _pen;

@@ -148,7 +148,7 @@ ScribeCoin::ScribeCoin() {
   name = "Scribe";
   pointer = Pointer::ignore;
   set_size({SIDE, SIDE});
-  // Below he ends at the coin, above he is free.
+  // The coin clips the figure below; above, the figure may reach out.
   auto& window = add<Control>();
   window.set_rect({0, -HOOD, SIDE, SIDE + HOOD});
   window.clip = Clip::drawn_hidden;

@@ -1,4 +1,4 @@
-// What the coach shows beside his words: himself, the frame around his subject, and the pen that points there.
+// The coach's drawings: himself, the frame around the target, and the pen that points at it.
 #pragma once
 
 #include "scene/widgets.h"
@@ -24,8 +24,8 @@ class CoachPen : public Control {  // a nib that flies from one subject to the n
   static constexpr Vec2 SIZE{22, 56};
   static constexpr float BOB = 6;
   CoachPen();
-  void point_at(Vec2 place, float angle);  // the place of its tip; 0: it comes from above, turned clockwise
-  void fly();                              // to wherever it is told to point next
+  void point_at(Vec2 place, float angle);  // `place` of its tip; angle 0: from above, turned clockwise
+  void fly();                              // from here to the next place it points at
   void update(double dt) override;
   void draw(Canvas& canvas) override;
 
@@ -35,18 +35,18 @@ class CoachPen : public Control {  // a nib that flies from one subject to the n
   bool _placed = false;
 };
 
-class BubbleTip : public Control {  // on the edge of the bubble that faces its subject
+class BubbleTip : public Control {  // on the edge of the bubble that faces the target
  public:
   static constexpr Vec2 SIZE{30, 16};
   BubbleTip();
-  void lean(float slope);  // to one side, where its subject does not lie straight ahead: right of it as the tip looks
+  void lean(float slope);  // toward the target; `slope`: the way there, sideways by forward
   void draw(Canvas& canvas) override;
 
  private:
   float _lean = 0;
 };
 
-class ScribeCoin : public Control {  // the tip of his hood looks over the rim
+class ScribeCoin : public Control {  // the tip of his hood reaches over the rim
  public:
   static constexpr float SIDE = 122, OVERLAP = 6;
   ScribeCoin();

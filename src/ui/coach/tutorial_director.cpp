@@ -126,7 +126,7 @@ void TutorialDirector::_go_on(Screen& from) {
     post_index = -1;
     return report("onboarding_done");
   }
-  // The screen may go at once, and with it whoever is still reporting.
+  // Deferred, since leaving the screen destroys it and whoever is still reporting.
   from.at_end_of_step([&from, step = tour[post_index]] {
     if (from.in_tree()) _open(from, step);
   });

@@ -1,5 +1,5 @@
-// Leads a newcomer: through the steps of a first match, and after it over other screens. Whoever shows something that a
-// step may wait for reports it with `notify`; a report that comes while another one is waited for is lost.
+// Guides a newcomer through the steps of a first match, and after it over other screens. Code that shows something
+// which a step may wait for reports it with `notify`; a report that the present step doesn't wait for is lost.
 //
 // A screen of the tour asks for its director once it is built, and keeps it to report to:
 //
@@ -35,7 +35,7 @@ class TutorialDirector : public Node {
   void start(Json steps, Lookup lookup = nullptr);
   bool is_running() const { return index >= 0 && index < static_cast<int>(steps.size()); }
   Json current() const { return is_running() ? steps[index] : Json::object(); }
-  bool notify(std::string_view wait);  // true: that was it
+  bool notify(std::string_view wait);  // true: the present step waited for it
   void skip();
   void match_over(bool won);
   Signal<const Json&> step_changed;

@@ -1,5 +1,5 @@
-// A glass case on its plinth, with a card and the country it comes from. One of the museum's cases is lit, the others
-// sleep in moonlight.
+// A glass case on a plinth, with a card and the country it comes from. One case of the museum look is lit, the others
+// stand in moonlight.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -13,14 +13,14 @@ class CardView;
 
 class DisplayCase : public Control {
  public:
-  // At the size of the usual window; `place` scales them.
-  static constexpr float CARD_SCALE = 2.6f;  // of the lit one's card, which stands on its front edge
+  // Sizes in the usual window; `place` scales them.
+  static constexpr float CARD_SCALE = 2.6f;  // of the card in the lit case
   static constexpr Vec2 LIT_SIZE{680, 716}, ASLEEP_SIZE{200, 314};
 
   explicit DisplayCase(bool lit);
-  void place(Vec2 foot, float unit);  // the middle of its lower edge
+  void place(Vec2 foot, float unit);  // `foot`: the middle of the lower edge
   void show_card(CardRef card, std::unique_ptr<CardView> view);
-  void set_studs(int count, int lit);  // in the plinth, one for each card that takes its turn
+  void set_studs(int count, int lit);  // in the plinth: one for each card that takes its turn
   CardHolder* holder;
   Control* inside;  // what goes dark when the light goes out
   void draw(Canvas& canvas) override;

@@ -1,5 +1,5 @@
-// An entry of the menu as a card: one of the game's pictures printed in violet, its name at the foot. Raised, it takes
-// on colour and a frame of gold.
+// A menu entry drawn as a card: one of the game's pictures in violet ink, with the entry's name at the foot. Raising it
+// adds colors and a gold frame.
 #pragma once
 
 #include <string>
@@ -12,9 +12,9 @@ namespace qm {
 class EntryCard : public Control {
  public:
   EntryCard(CardRef picture, std::string title, bool primary);
-  void paint();         // after a new size
-  void prepare();       // its coloured face, before anybody raises it
-  void raise(bool on);  // its colour runs up from the foot
+  void paint();         // after a resize
+  void prepare();       // composes the colored face ahead of the first raise
+  void raise(bool on);  // the color rises from the foot
   void draw(Canvas& canvas) override;
 
  private:
@@ -25,9 +25,9 @@ class EntryCard : public Control {
   const std::string _title;
   const bool _primary;
   TextureRef _art;
-  TextureRef _faces[2];  // in ink, in colour; composed when they are first seen
-  Vec2 _painted;         // size in pixels
-  float _lit = 0;        // share of its height that is in colour
+  TextureRef _faces[2];  // in ink and in color; composed when first seen
+  Vec2 _painted;         // size in pixels that the faces are composed for
+  float _lit = 0;        // share of the height that is in color
 };
 
 }  // namespace qm

@@ -9,7 +9,7 @@
 namespace qm {
 
 FlyingSpark::FlyingSpark(Vec2 from, Vec2 to) : _from(from), _to(to) {
-  constexpr float RISES = 0.06f;  // of the way, above the higher end
+  constexpr float RISES = 0.06f;  // height of the arc above the higher end, as a share of the distance
   name = "FlyingSpark";
   pointer = Pointer::ignore;
   blend = Blend::add;

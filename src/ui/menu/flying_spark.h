@@ -9,7 +9,7 @@ namespace qm {
 
 class FlyingSpark : public Control {
  public:
-  // Between two points of the stage; `arrived` runs there, at once where nothing may move.
+  // Flies between two points of the stage, then calls `arrived`; without animations it calls that at once.
   static void fly(Control& host, Vec2 from, Vec2 to, std::function<void()> arrived);
   void draw(Canvas& canvas) override;
 

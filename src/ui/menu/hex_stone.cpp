@@ -91,7 +91,7 @@ class StoneCutter {
     _facets.fill({inner_a, ridge, inner_b}, ramp.at(0.3f + 0.3f * _facing(top, out)));
     _facets.line({edge, ridge}, 1, Color(1, 1, 1, RIDGE));
   }
-  // The flat top takes its light from within, or from the side where the lamp is.
+  // The flat top is lit from within on the primary stone, on others from the lamp's side.
   void _polish(const Polygon& outline, Color color) {
     constexpr int RINGS = 8, PIECES = 6;
     const float reach = _radius * INNER;
@@ -158,7 +158,7 @@ void HexArt::light(bool primary, Vec2 lamp) {
   redraw();
 }
 
-// It leans towards the light while the pointer is over it. The usual lift of buttons gives way to that.
+// On hover the stone moves toward the light, in place of the usual lift of buttons.
 void HexArt::_answer() {
   constexpr float NEARER = 4;
   constexpr double TIME = 0.12;

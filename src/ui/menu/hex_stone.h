@@ -1,11 +1,12 @@
-// Six-sided stones for entries of the menu: cut facets in a setting of gold, all lit by one lamp among them.
+// Six-sided stones for menu entries: cut facets in a gold setting. The primary stone is the lamp that lights the
+// others.
 #pragma once
 
 #include "scene/widgets.h"
 
 namespace qm {
 
-// An entry of the menu. A look may cut it to six sides: then only what lies within them presses it.
+// A menu entry's button. A look can make it six-sided; then only the hexagon takes the pointer.
 class MenuHexButton : public Button {
  public:
   using Button::Button;
@@ -13,14 +14,14 @@ class MenuHexButton : public Button {
   bool hit(Vec2 at) const override;
 };
 
-// What a stone looks like, below its button's text. It answers to pointer, focus and press.
+// The stone below a button's text. It reacts to hover, focus and press.
 class HexArt : public Control {
  public:
   static constexpr std::string_view NAME = "HexArt";
-  static constexpr float RIM = 3;  // the button is pressed that far outside of what is drawn
+  static constexpr float RIM = 3;  // width of the button's edge around the stone
 
   explicit HexArt(Button& button);
-  void light(bool primary, Vec2 lamp);  // of amber, with the light in it; or where the light is, from its middle
+  void light(bool primary, Vec2 lamp);  // primary: amber, the lamp itself; `lamp`: its offset from the center
   void draw(Canvas& canvas) override;
 
  private:

@@ -25,7 +25,7 @@ namespace {
 
 constexpr Color LOCKED{0.62f, 0.66f, 0.86f};
 constexpr float PAD_X = 22, PAD_Y = 14;
-constexpr float SPARE = 60;  // height that there is for each notice, beyond what it needs, in the usual window
+constexpr float SPARE = 60;  // added to each notice's minimum height when the column shares out its space
 
 Label& add_label(Node& parent, std::string text, float size, Color color, int weight = 600) {
   Label& label = parent.adopt(UITheme::text_label(std::move(text), TouchKit::scaled_whole(size), color, weight));
@@ -39,7 +39,7 @@ Label& add_paragraph(Node& parent, std::string text, float size, Color color) {
   return label;
 }
 
-// What is announced lies in its notice as ink.
+// The announced packs, as an ink drawing in the corner of their notice
 class InkedPacks : public Control {
  public:
   explicit InkedPacks(int count) : _count(count) {
@@ -72,7 +72,7 @@ class InkedPacks : public Control {
   std::vector<PictureBox*> _packs;
 };
 
-// One notice. It hangs from a stud; all that it holds lets the pointer through.
+// One notice, hanging from a stud. Its contents ignore the pointer, so that all of it is one button.
 class Promo : public Button {
  public:
   Promo(const char* own_name, Color rim, float least) : _rim(rim), _least(TouchKit::scaled(least)) {
@@ -97,7 +97,7 @@ class Promo : public Button {
   }
   void resized() override { _grow(); }
 
-  // The line above its title, with a sign at its end
+  // The line above the title, with a symbol at its end
   void add_kicker(const char* text, std::string_view sign) {
     constexpr float SIGN = 32;
     add_label(*content, upper(tr(text)), 14, _rim.lightened(0.25f), 700);

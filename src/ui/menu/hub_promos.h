@@ -11,8 +11,8 @@ class MainMenu;
 class HubPromos {
  public:
   static constexpr std::string_view NAME = "HubPromos";
-  static void fill(MainMenu& menu, Column& column);  // anew, with what is known now
-  static Json preview_mission();                     // the one most worth going on with; empty when there is none left
+  static void fill(MainMenu& menu, Column& column);  // rebuilds the notices from the current data
+  static Json preview_mission();                     // the mission most worth going on with; empty when none is left
 };
 
 }  // namespace qm

@@ -15,7 +15,7 @@ namespace qm {
 namespace {
 
 constexpr Vec2 SUN_WIDE{1056, 260}, SUN_TALL{767, 442};  // in the paintings
-constexpr float CUT = 15;                                // of the corners, where the panel's frame has its own
+constexpr float CUT = 15;                                // of the cut corners, which match the panel's frame
 
 // Light or darkness that ends softly, within an ellipse
 void draw_soft(Canvas& canvas, Vec2 middle, Vec2 size, Color color, Blend blend) {

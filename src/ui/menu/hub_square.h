@@ -1,5 +1,5 @@
-// The square of the hub look at sunrise: the painting and the rails that the ranks stand on, drawn into one picture;
-// on it the long shadows of the cards, and the commander's standard.
+// The hub look's square at sunrise. The painting and the rails under the ranks of cards are one cached picture; the
+// cards' long shadows and the commander's standard are drawn on it.
 #pragma once
 
 #include <vector>
@@ -13,14 +13,14 @@ class MenuHall;
 
 class HubSquare : public Control {
  public:
-  HubSquare(const Control& look, Faction faction);  // the look is what the painting covers; this shows a part of it
+  HubSquare(const Control& look, Faction faction);  // the painting covers `look`; this control shows a part of it
 
-  // What stands on it; all of it belongs to the look and stays.
+  // The controls that stand on the square. The look owns them and keeps them.
   const Control *title = nullptr, *commander = nullptr;
-  std::vector<Control*> places;  // of the cards, in order
+  std::vector<Control*> places;  // the cards' places, in order
   void draw(Canvas& canvas) override;
-  void draw_anew();                // a part of it has moved
-  void set_shadows(float length);  // 0: none yet, 1: all there
+  void draw_anew();                // after one of these has moved
+  void set_shadows(float length);  // 0: none, 1: full length
 
  private:
   struct Rank {  // a row of cards

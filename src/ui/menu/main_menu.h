@@ -24,9 +24,9 @@ class MainMenu : public Screen {
   static constexpr float PORTRAIT_WIDTH = 1240;
   MainMenu();
 
-  // The entries, by their names: "ShopButton"
+  // The entries, by node name, such as "ShopButton"
   Button* play_button = nullptr;
-  Button* entry(std::string_view name) const;  // wherever a look has put it, hidden ones too; null when there is none
+  Button* entry(std::string_view name) const;  // in any look, hidden ones too; null when there is none
   std::vector<Button*> entries() const;        // the visible ones
 
   // What looks arrange, hide or use
@@ -37,10 +37,10 @@ class MainMenu : public Screen {
   PlayModal* play_modal;
   TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
   std::string layout_style;
-  bool shows_footer = true;  // who is signed in, and the version; a look that says both turns it off
+  bool shows_footer = true;  // account and version; a look that shows both itself turns it off
   CardDetail* card_detail;
   MenuOffers* offers;
-  void open_screen(std::string_view scene);  // that leads back here
+  void open_screen(std::string_view scene);  // with a way back to this menu
   void start_tutorial();
 
  private:
@@ -53,13 +53,12 @@ class MainMenu : public Screen {
   Task<> _look_for_update();
   void _keep_readable(Control& part, Vec2 anchor);
   void _open_online(const std::string& mode, const std::string& code);
-  void _hide_tutorial();  // while there is none
+  void _hide_tutorial();  // when the program has none
   Button* _way_back() const;
   void _enter_motion();
   std::vector<Ref<Button>> _entries;
-  inline static std::string
-      _left_for;              // the screen that the last menu opened; its entry gets the focus in the next one
-  Label* _session = nullptr;  // null without an account service
+  inline static std::string _left_for;  // the screen opened last; its entry has the focus on return
+  Label* _session = nullptr;            // null without an account service
 };
 
 }  // namespace qm

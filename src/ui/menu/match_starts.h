@@ -1,4 +1,4 @@
-// From a choice in the menu to a match on this device.
+// Starts the matches on this device that the player chooses in the menu.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@ class PlayModal;
 
 class MatchStarts {
  public:
-  // The chooser's matches against the computer and for two on this device begin; `go` changes the screen.
+  // Connects the chooser's matches against the computer and for two on this device; `go` changes the screen.
   static void answer(PlayModal& chooser, std::function<void(std::string_view scene)> go);
 };
 

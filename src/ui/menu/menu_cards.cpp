@@ -96,7 +96,7 @@ void MenuCards::_check_raised() {
   for (Entry& entry : _entries) _raise(entry, wanted(entry) || (none && entry.button == _menu.play_button));
 }
 
-// The card is only shown higher: its place under the pointer stays, or it would fall again at once.
+// Only the drawing moves up. The card's layout rect stays under the pointer, or the card would drop again at once.
 void MenuCards::_raise(Entry& entry, bool on) {
   Button& card = *entry.button;
   if (on == entry.raised || card.size().x < 1) return;
@@ -129,7 +129,7 @@ void MenuCards::_opens() {
   start(_prepare_colors());
 }
 
-// One after the other once all are there, so that the first card to be raised does not wait for its colours.
+// Composes the colored faces one by one after the opening, so that the first raise doesn't have to wait for its face.
 Task<> MenuCards::_prepare_colors() {
   constexpr double ALL_THERE = 0.8, APART = 0.05;
   co_await seconds(ALL_THERE);

@@ -26,16 +26,15 @@ class MenuCards : public MenuLook {
   };
   void _add_table();
   void _add_entry(Button& button);
-  void _check_raised();  // those under the pointer or in focus; Play when there is none
+  void _check_raised();  // raises the hovered or focused entries, or Play when there is none
   void _raise(Entry& entry, bool on);
   void _place() override;
   void _opens() override;
   Task<> _prepare_colors();
-  // In a tall window the hand lies in two lines, so that every name is read: Play between its neighbours above the
-  // rest.
+  // In a tall window the hand takes two lines, so that every name is readable: Play and its neighbours, then the rest.
   using Line = std::vector<Entry*>;
   std::vector<Line> _lines(bool tall);
-  float _place_hand(Vec2 area);  // gives its top
+  float _place_hand(Vec2 area);  // returns the top of the hand
   void _place_line(const Line& line, Vec2 card, Vec2 area, float top);
   void _link_focus(const std::vector<Line>& lines);
   void _draw_candles(Canvas& canvas) const;
@@ -43,7 +42,7 @@ class MenuCards : public MenuLook {
   MenuHall* _hall;
   StarWheel* _wheel;
   Control* _candles;
-  float _breath = 0;  // of their flames, in turns
+  float _breath = 0;  // of the candle flames, 0 to 1
   Panel* _table;
   std::vector<CardView*> _fan;
   Control* _hand;

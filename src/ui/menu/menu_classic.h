@@ -1,5 +1,5 @@
-// The plain look of the menu: the entries in a column on the left, all cards of the player's deck beside them. A phone
-// has the entries in two columns, upright below the cards.
+// The plain look of the menu: the entries in a column on the left, all cards of the player's deck beside them. On
+// phones the entries take two columns, below the cards when held upright.
 #pragma once
 
 #include "ui/menu/menu_look.h"

@@ -21,7 +21,7 @@ constexpr float GAP = 12, READABLE = 240;  // the width from which a card's rule
 }  // namespace
 
 bool MenuDeckView::face_loaded(const CardView& card) {
-  const auto loaded = [](const auto& face) { return face->is_loaded(); };  // only the one that shows is read
+  const auto loaded = [](const auto& face) { return face->is_loaded(); };  // only the visible face is loaded
   return card.faces().empty() || std::any_of(card.faces().begin(), card.faces().end(), loaded);
 }
 
@@ -129,7 +129,7 @@ void MenuDeckView::_add_badge(CardHolder& holder, int copies) {
   if (holder.card()->defer_faces) badge.start(_reveal_badge(Ref<Control>(badge), Ref<CardView>(*holder.card())));
 }
 
-// It waits for its card's face, or it would lie on nothing.
+// Shows the badge once the card's face has loaded; before that it would float on nothing.
 Task<> MenuDeckView::_reveal_badge(Ref<Control> badge, Ref<CardView> card) {
   constexpr int MOST_FRAMES = 240;
   badge->set_alpha(0);
@@ -149,10 +149,10 @@ void MenuDeckView::fit_cards(Vec2 room) {
   const Vec2 box(side * 1.25f, side * 0.8f);
   for (size_t i = 0; i < _holders.size(); ++i) {
     _holders[i]->set_card_scale(scale_used);
-    _holders[i]->card()->set_detail(CardView::SIZE.x * scale_used >= READABLE);  // else the picture says more
+    _holders[i]->card()->set_detail(CardView::SIZE.x * scale_used >= READABLE);  // small cards show more picture
     if (!_badges[i]) continue;
     _badges[i]->child_as<Label>("Text")->override_font_size("font_size", std::floor(side * 0.6f));
-    // A module has the card's right shoulder.
+    // A module fills the card's upper right corner.
     const float right = _holders[i]->card()->module ? 0.5f * CardView::SIZE.x * scale_used - box.x / 2 : 0;
     _badges[i]->pin({1, 0}, {-box.x - right, -0.3f * box.y, box.x, box.y});
   }

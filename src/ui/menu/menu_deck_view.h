@@ -1,5 +1,5 @@
-// The deck of the next match: as a record for every look of the menu, and as the classic look shows it, with its card
-// back, title and loadout above all its cards.
+// The deck of the next match: ActiveDeck is its data, for every menu look; MenuDeckView is the classic look's view,
+// with card back, title and loadout above all cards.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ class LoadoutSummary;
 
 struct ActiveDeck {
   std::string name;
-  Cards cards;              // each once, by cost and then by name
+  Cards cards;              // each once, sorted by cost, then name
   std::vector<int> counts;  // copies of each
   int size = 0;             // all copies
   Loadout loadout;
@@ -55,7 +55,7 @@ class MenuDeckView : public Column {
   static Task<> _reveal_badge(Ref<Control> badge, Ref<CardView> card);
   Flow* _head;
   std::vector<CardHolder*> _holders;
-  std::vector<Panel*> _badges;  // null for a card that is there once
+  std::vector<Panel*> _badges;  // null for a single copy
 };
 
 }  // namespace qm

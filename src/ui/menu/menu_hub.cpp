@@ -251,7 +251,7 @@ void MenuHub::_add_commander(Row& hero) {
 
 void MenuHub::_add_reprisals(Column& column) {
   constexpr float CARD = 0.62f;
-  std::vector<std::string> ids;  // it may bring the same one for each life
+  std::vector<std::string> ids;  // the same one may stand for several lives
   for (const std::string& id : _shown_deck.loadout.reprisals)
     if (!id.empty() && !contains(ids, id)) ids.push_back(id);
   if (ids.empty()) return;
@@ -361,7 +361,7 @@ void MenuHub::_link_focus() {
 // ---- Placing ----
 
 void MenuHub::_place() {
-  constexpr float TOUCH_ROOM = 1.12f;  // the larger notices are higher than the window
+  constexpr float TOUCH_ROOM = 1.12f;  // the larger notices need more height than the window has
   const Vec2 area = MenuLayouts::apply_phone_zoom(_menu, *this, TouchKit::is_touch() ? TOUCH_ROOM : 1);
   const float margin = TouchKit::scaled(MARGIN);
   _column->set_rect({margin, margin, std::max(area.x - 2 * margin, 240.0f), std::max(area.y - 2 * margin, 240.0f)});

@@ -16,12 +16,12 @@ class HubSquare;
 class MenuHub : public MenuLook {
  public:
   static constexpr float PROMO_WIDTH = 300, COMMANDER_WIDTH = 232;
-  static constexpr float NARROW_WIDTH = 1200, ACCOUNT_WIDTH = 1400;  // below: fewer columns, no purse
+  static constexpr float NARROW_WIDTH = 1200, ACCOUNT_WIDTH = 1400;  // below these widths: fewer columns, no purse
   static constexpr float HERO_PAD_X = 28, HERO_PAD_Y = 20, BAR_PAD_X = 24, BAR_PAD_Y = 14;
 
   explicit MenuHub(MainMenu& menu);
   void ready() override;
-  static void refresh(MainMenu& menu);  // the notices, after the server has answered; nothing under another look
+  static void refresh(MainMenu& menu);  // updates the notices after the server's answer; other looks have none
 
   struct CardGrid {
     int columns = 1;
@@ -44,7 +44,7 @@ class MenuHub : public MenuLook {
   void _opens() override { start(_muster()); }
   Task<> _muster();
   void _fit_cards(Vec2 area, bool narrow);
-  CardView& _show(Control& holder, CardRef card, float scale, bool with_text = false);  // a card that opens its detail
+  CardView& _show(Control& holder, CardRef card, float scale, bool with_text = false);  // a press opens its detail
 
   const ActiveDeck _shown_deck;
   HubSquare* _square;

@@ -32,7 +32,7 @@ namespace {
 
 constexpr float MOST_ZOOM = 2.4f;
 constexpr float TITLE_TOP = 30, SUBTITLE_HEIGHT = 40;
-constexpr float PHONE_TITLE_TOP = 12, PHONE_LOGO = 0.2f, MOST_PHONE_LOGO = 165;  // the second: of the window's height
+constexpr float PHONE_TITLE_TOP = 12, PHONE_LOGO = 0.2f, MOST_PHONE_LOGO = 165;  // PHONE_LOGO: of the window's height
 
 template <class Look>
 std::unique_ptr<Control> make(MainMenu& menu) {
@@ -47,7 +47,7 @@ constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> L
 
 constexpr std::string_view TURNS = "menu_turns";
 
-// A window that is turned gets the other form, as soon as no dialog lies over the menu.
+// When the window turns between wide and tall, rebuilds the menu as soon as no dialog covers it.
 Task<> turn(MainMenu* menu, Control* root, bool upright) {
   const auto covered = [root] {
     const Control* dialog = FocusKit::open_modal();
@@ -179,11 +179,11 @@ std::vector<CardView*> MenuLayouts::add_fan(MainMenu& menu, Control& root) {
   return views;
 }
 
-// They keep clear of each other, so that every name and number is read, and turn about a point near their foot. Where a
-// finger would miss them, they stay away.
+// The cards don't overlap, so that every name and number is readable, and rotate about a point near their foot. On
+// phones they are hidden when too small to tap.
 void MenuLayouts::place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom) {
   constexpr float FILLS = 0.72f, LEAST = 0.35f, MOST = 1.6f, APART = 1.085f, SINKS = 14, TURN = 7 * PI / 180;
-  constexpr float ABOVE = 0.25f;  // of the room that is left over
+  constexpr float ABOVE = 0.25f;  // share of the spare height
   constexpr Vec2 TURNS_AT{0.5f, 0.78f};
   const float count = static_cast<float>(cards.size()), band = std::max(80.0f, bottom - top);
   const bool phone = TouchKit::is_phone();
@@ -234,7 +234,7 @@ Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
   const bool phone = TouchKit::is_phone();
   const float logo = phone ? std::min(area.y * PHONE_LOGO, MOST_PHONE_LOGO) : LOGO_HEIGHT;
   const float top = phone ? PHONE_TITLE_TOP : TITLE_TOP / zoom, below = top + logo * zoom;
-  menu.subtitle->set_visible(!phone || area.y > area.x);  // across there is no room for it
+  menu.subtitle->set_visible(!phone || area.y > area.x);  // a phone held sideways has no room for it
   const auto enlarge = [&](Control& part, float from, float height) {
     const float width = part.size().x;
     part.set_pivot({width / 2, 0});

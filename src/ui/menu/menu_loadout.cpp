@@ -43,7 +43,7 @@ void MenuLoadout::refresh() {
   character_button->tooltip = Characters::lives_text(Characters::lives_of(loadout.character));
   reprisal_button->set_text(tr("menu.loadout_reprisal_s", name_or_dash(!reprisal->empty(), reprisal->name)));
   reprisal_button->tooltip = reprisal->raw ? I18n::card_text(*reprisal->raw) : "";
-  // What a preset deck wears comes with it and is not counted.
+  // The equipment of a preset deck is part of the deck and not counted.
   const size_t modules = DeckStore::is_preset(data.active) ? 0 : DeckStore::equipment_of(data, data.active).size();
   modules_button->set_text(tr("menu.loadout_modules_n", static_cast<int>(modules)));
 }

@@ -1,6 +1,5 @@
-// What the next match's deck brings beside its cards, in three buttons for looks of the menu: its character, its
-// reprisal and its equipment. The first two open the choice of both. Where they don't fit side by side, they take two
-// lines.
+// Three buttons for menu looks, with the loadout of the next match's deck: character, reprisal and equipment. The first
+// two open the dialog that chooses both. Where the buttons don't fit side by side, they take two lines.
 #pragma once
 
 #include <functional>
@@ -16,7 +15,7 @@ class MenuLoadout : public Flow {
  public:
   static constexpr std::string_view NAME = "MenuLoadout";
 
-  // The dialog covers the whole menu; `open_editor` is what the equipment's button does.
+  // The dialog covers the whole menu; the equipment button calls `open_editor`.
   static MenuLoadout& add_to(Control& menu, Node& parent, std::function<void()> open_editor);
   MenuLoadout(Control& menu, std::function<void()> open_editor);
   void refresh();

@@ -11,7 +11,7 @@ void MenuLook::ready() {
   if (Fx::flights_on()) start(_wait_for_curtain());
 }
 
-// A change of screens hides the first frames.
+// The transition between screens hides the first frames.
 Task<> MenuLook::_wait_for_curtain() {
   constexpr float SEEN_THROUGH = 0.6f;
   do co_await next_frame();

@@ -1,5 +1,5 @@
-// A look of the main menu: it takes the menu's entries into its own containers (menu_layouts.h) and places everything
-// once all least sizes are known, again at each resize.
+// Base of the main menu's looks. A look moves the menu's entries into its own containers (menu_layouts.h) and places
+// everything once all minimum sizes are known, and again at each resize.
 #pragma once
 
 #include "scene/widgets.h"
@@ -15,9 +15,9 @@ class MenuLook : public Control {
 
  protected:
   virtual void _place() = 0;
-  virtual void _opens() {}  // it is seen for the first time, and may move: lights go on, actors bow
+  virtual void _opens() {}  // the menu is first seen, and animations are on: lights go on, actors bow
   void _place_soon();
-  void _follow(Control& part);  // places anew when this part needs another size
+  void _follow(Control& part);  // places everything again when this part's minimum size changes
   MainMenu& _menu;
 
  private:

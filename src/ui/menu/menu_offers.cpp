@@ -104,7 +104,7 @@ Task<> MenuOffers::_refresh_badges() {
 Task<> MenuOffers::_tell_last_match() {
   if (!get_list(Economy::last_match, "ranks").empty()) {
     auto ranked = Economy::refresh_ranked();
-    co_await ranked;  // whoever leaves the menu meanwhile reads it the next time
+    co_await ranked;  // a player who leaves the menu meanwhile sees the message next time
   }
   const Json last = std::exchange(Economy::last_match, Json::object());
   if (last.empty() || RemoteSession::knows_end(get_text(last, "match"))) co_return;

@@ -1,6 +1,6 @@
-// What the menu asks a player once, one question after the other: whether to play the tutorial, under which name, and
-// whether usage may be counted. Before that it tells how a match ended without the player. It also brings the badges up
-// to date. Part of the menu, and gone with it.
+// Asks the player, once each and one after the other: whether to play the tutorial, which name to use, and whether
+// usage may be counted. Before that it shows how a match ended that the player left. It also updates the badges. A
+// child of the menu, which ends its tasks with it.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class MenuOffers : public Node {
  public:
   explicit MenuOffers(MainMenu& menu);
   Task<> begin();
-  static inline bool tutorial_offered = false;  // in this run
+  static inline bool tutorial_offered = false;  // since the game started
   Signal<> name_changed;
 
   // The open questions, or null

@@ -39,7 +39,7 @@ constexpr double OUT_TIME = 0.2, BACK_TIME = 0.25;
 float title_top() { return TouchKit::is_phone() ? HALL_PHONE_TOP : TouchKit::scaled(HALL_TITLE_TOP); }
 float heading() { return title_top() + TouchKit::scaled(TITLE_HEIGHT + HALL_SUBTITLE_HEIGHT) + HEADING_GAP; }
 
-// A pen's nib, as high as the box is wide
+// A pen's nib that stands on `foot`
 void draw_nib(Canvas& canvas, Vec2 foot, float height, Color color) {
   const Vec2 top = foot - Vec2(0, height), side(height * 0.21f, -height * 0.6f);
   canvas.polygon({top, foot + side, foot, foot + Vec2(-side.x, side.y)}, color);
@@ -133,7 +133,7 @@ void MenuShowcase::_add_stage() {
                                                 TouchKit::scaled_whole(22), UITheme::ACCENT, 700));
   _caption->name = "MenuShowcaseCaption";
   _caption->pointer = Pointer::ignore;
-  _caption->set_layer(ABOVE_CARDS);  // the point of a raised one ends behind its plate
+  _caption->set_layer(ABOVE_CARDS);  // the lower tip of a raised card ends behind the caption's plate
   _caption->set_align(Align::center, Align::center);
   _caption->set_clip_text(true);
   _caption->set_mark(TouchHub::FONT_SCALED, true);
@@ -177,7 +177,7 @@ void MenuShowcase::_show(int index) {
 }
 
 void MenuShowcase::_tuck_next() {
-  constexpr float TUCKED = 0.8f;  // of the size of the one before it
+  constexpr float TUCKED = 0.8f;  // of the size of the card before it
   if (!_next) return;
   const Vec2 room = _case->holder->size(), scale = room / CardView::SIZE * TUCKED;
   _next->set_pivot({});
@@ -188,7 +188,7 @@ void MenuShowcase::_tuck_next() {
 void MenuShowcase::_wait_for_next() {
   if (_cards.size() < 2 || !Fx::motion_on()) return;
   after(SHOWCASE_SECONDS, [this] {
-    if (!_case->hovered()) _change();  // nobody reads it now
+    if (!_case->hovered()) _change();  // else the player is reading the card
     _wait_for_next();
   });
 }
@@ -211,11 +211,11 @@ void MenuShowcase::_place() {
   const bool portrait = area.y > area.x, phone = TouchKit::is_phone();
   const float width = portrait ? area.x : std::clamp(area.x * 0.3f, TouchKit::scaled(300), TouchKit::scaled(420));
   _place_title(zoom, width);
-  _size_entries(!portrait ? 1 : phone ? PHONE_ENTRIES : TALL_ENTRIES);  // there the panel has more room than they need
+  _size_entries(!portrait ? 1 : phone ? PHONE_ENTRIES : TALL_ENTRIES);  // tall windows leave the panel room to spare
   _frame->content.top = portrait ? TouchKit::scaled(HALL_MARGIN) : heading();
   _frame->changed();
   const float low = phone ? _panel->minimum_height(area.x) : area.y / 2,
-              high = area.y - low;  // its share, and the rest
+              high = area.y - low;  // heights of the panel and of the stage above it
   _panel->set_rect(portrait ? Rect(0, high, area.x, low) : Rect(0, 0, width, area.y));
   _stage->set_rect(portrait ? Rect(0, heading(), area.x, high - heading()) : Rect(width, 0, area.x - width, area.y));
   _place_stage();
@@ -234,7 +234,8 @@ void MenuShowcase::_place_title(float zoom, float width) {
   _menu.subtitle->override_font_size("font_size", TouchKit::scaled_whole(20));
 }
 
-// The lit case stands as high as its card wants it, or as there is room for it. Its neighbours come where they fit.
+// The lit case is as large as its card needs, if there is room. The dark cases beside it are hidden where they don't
+// fit.
 void MenuShowcase::_place_stage() {
   constexpr float WIDE_SHARE = 0.62f, TALL_SHARE = 0.82f, LEAST = 0.5f, MOST = 2.6f, ASIDE = 545, ASLEEP_FOOT = 96;
   const Vec2 stage = _stage->size();

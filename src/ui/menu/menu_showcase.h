@@ -21,7 +21,7 @@ class MenuShowcase : public MenuLook {
   void _add_panel();
   void _add_stage();
 
-  // Cards take turns. The next one waits behind the one that is shown, so that its faces are there when its time comes.
+  // Cards take turns. The next one waits hidden behind the visible one, so that its faces are loaded in time.
   void _show(int index);
   void _tuck_next();
   void _change();

@@ -23,8 +23,8 @@ namespace {
 constexpr float DOCK_WIDTH = 1240, STAGE_SIDES = 48, STAGE_FOOT = 56, HERO_GAP = 28, STAGE_FAN_GAP = 12;
 constexpr Vec2 PHONE_ENTRY{189, 66};  // three side by side upright
 constexpr float PHONE_FOOT = 24, PHONE_GAP = 18;
-constexpr float SHADOW = 56;  // so far below the cards, which don't touch the boards
-constexpr float IN_LIP = 35;  // so far Play rises above the edge of the stage
+constexpr float SHADOW = 56;  // distance below the cards, which float above the boards
+constexpr float IN_LIP = 35;  // height of Play above the edge of the stage
 
 }  // namespace
 
@@ -83,7 +83,7 @@ void MenuStage::_add_dock() {
   }
 }
 
-// Up and down lead from Play to the dock and back, to its sides lies what the deck brings along.
+// Up and down lead from Play to the dock and back, left and right to the loadout.
 void MenuStage::_link_focus() {
   Control& play = *_menu.play_button;
   FocusGrid::row(_others);

@@ -72,7 +72,7 @@ void MenuTable::ready() {
     for (Control* light : {_cloth->glow, _shine}) light->set_alpha(0);
 }
 
-// Play lights up, then its light breathes: by so little that a few steps are as smooth as every frame.
+// Play lights up, then its light pulses, so faintly that a few steps look as smooth as a change in every frame.
 void MenuTable::_opens() {
   constexpr double TIME = 0.3, BREATH = 4;
   constexpr float STEPS = 24, DEPTH = 0.26f;  // 6 % of all the light there
@@ -124,7 +124,7 @@ void MenuTable::_add_entries() {
   }
   if (_quit) MenuLayouts::style_entry(*_quit, {150, 48}, 18, UITheme::BUTTON_GHOST);
   _shine = &_honeycomb->add<Shine>();
-  MenuLayouts::adopt(*_menu.play_button, *_honeycomb);  // the light lies on the others alone
+  MenuLayouts::adopt(*_menu.play_button, *_honeycomb);  // added after the shine, which lights only the other stones
   _strip = &add<Row>();
   _strip->name = "TableLoadout";
   _strip->pointer = Pointer::ignore;
@@ -132,8 +132,8 @@ void MenuTable::_add_entries() {
   _loadout->expand(true, false);
 }
 
-// Around the ring to both sides, up and down to Play. What lies at the foot of the screen is reached from the two
-// lowest stones.
+// Left and right go around the ring, up and down to Play. The two lowest stones lead to the controls at the foot of the
+// screen.
 void MenuTable::_link_focus() {
   Button& play = *_menu.play_button;
   FocusGrid::row({_tiles.begin(), _tiles.end()});
@@ -235,7 +235,7 @@ void MenuTable::_place() {
 }
 
 void MenuTable::_place_stones(const Rect& room) {
-  constexpr float STONE = 1.83f;  // as wide as one with what is free beside it
+  constexpr float STONE = 1.83f;  // width of a stone and the free space beside it, in radii
   const std::vector<Vec2> places = MenuTable::places(_tiles.size());
   float left = 0, right = 0;
   for (const Vec2 place : places) left = std::min(left, place.x), right = std::max(right, place.x);
@@ -262,8 +262,7 @@ void MenuTable::_place_stones(const Rect& room) {
   _shine->set_rect({play - Vec2(radius, radius) * 1.8f, Vec2(radius, radius) * 3.6f});
 }
 
-// The place on the cloth is as large as a whole hand needs. Cards keep clear of each other: every name and number is
-// read.
+// The place on the cloth has room for a whole hand. The cards don't overlap, so that every name and number is readable.
 void MenuTable::place_hand(const Rect& band) {
   constexpr float APART = 10, TURN = 5 * PI / 180, TURNS_AT = 0.78f, SINKS = 0.057f;
   constexpr float HALF_PLACE = 2.77f, PLACE_HEIGHT = 1.39f, BOW = 0.136f;  // in card widths, card heights, half widths

@@ -1,5 +1,5 @@
-// A look of the menu: green cloth with six-sided stones on it. Play lies in the middle and is the lamp for those around
-// it; the costliest cards of the deck lie where the cloth has a place for a hand.
+// A look of the menu: six-sided stones on green cloth. Play lies in the middle and lights the stones around it; the
+// costliest cards of the deck lie on the place printed for a hand.
 #pragma once
 
 #include <string>
@@ -17,20 +17,20 @@ class TableCloth;
 class MenuTable : public MenuLook {
  public:
   static constexpr float SQRT3 = 1.7320508f;
-  static constexpr float GAP = 1.06f;  // between the middles of neighbours; 1: their edges touch
-  // So many stones around Play, clockwise from the upper left: their middles from its own, in radii. Where its six
-  // neighbours are not enough, the rows above and below it go on.
+  static constexpr float GAP = 1.06f;  // distance between neighbours' centers; 1: their edges touch
+  // Centers of `count` stones around Play, clockwise from the upper left, relative to Play's and in radii. Beyond its
+  // six neighbours, the rows above and below Play continue.
   static std::vector<Vec2> places(size_t count);
 
   explicit MenuTable(MainMenu& menu);
   void ready() override;
 
-  // Makes an entry a stone of that radius; again and again gives the same. The light stands `lamp` from its middle.
+  // Makes an entry a stone of that radius; calling it again is safe. `lamp`: the light, relative to the stone's center.
   static void style_tile(Button& button, bool primary, float radius, float font_size, Vec2 lamp = {});
   static Polygon hex_points(Vec2 center, float radius);  // a corner at the top and one at the foot
 
-  // The emblems of the menu's entries, drawn in lines: around `at`, one `unit` far to each side, in a single colour. An
-  // entry without one of its own has two cards.
+  // Draws an entry's emblem in lines of one color: centered on `at`, reaching one `unit` to each side. An entry without
+  // an emblem of its own gets two cards.
   static constexpr float EMBLEM_LINE = 0.13f;  // width, in units
   static void draw_emblem(Canvas& canvas, std::string_view entry, Vec2 at, float unit, Color ink,
                           float line = EMBLEM_LINE);

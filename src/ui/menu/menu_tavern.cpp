@@ -43,7 +43,7 @@ MenuTavern::MenuTavern(MainMenu& menu) : MenuLook(menu) {
   _add_hall();
   _add_profile(deck.loadout.character);
   _tell_player();
-  _account = Economy::listen([this] { _tell_player(); });  // just after signing in little is known
+  _account = Economy::listen([this] { _tell_player(); });  // just after signing in, most of the record is still missing
   _add_entries();
   _add_missions();
   _add_deck(deck);
@@ -134,7 +134,7 @@ void MenuTavern::_add_entries() {
     _plaques.push_back(button);
     if (button->name != "ShopButton" || MenuBadges::packs_waiting() == 0) continue;
     Panel& badge = TavernParts::add_panel(*button, "TavernPackBadge", "red", {10, 2, 10, 2});
-    badge.set_visible(!TouchKit::is_phone());  // the corner's count says it
+    badge.set_visible(!TouchKit::is_phone());  // there the count in the corner is enough
     badge.set_position({NAV_WIDTH - 96, -8});  // left of the count in the corner
     badge.set_pointer_below(Pointer::ignore);
     TavernParts::add_label(badge, "+" + std::to_string(MenuBadges::packs_waiting()), 21, {1, 1, 1});
@@ -291,7 +291,7 @@ void MenuTavern::_place() {
   const float fits = std::min(1.0f, (area.y - NAV_TOP - 24) / std::max(_nav->size().y, 1.0f));
   _nav->set_scale({fits, fits});
   _menu.modes_menu->set_vertical(area.y > area.x);  // a tall window has no room for its options beside the list
-  if (TouchKit::is_phone()) {                       // the list counts in the interface's own units there, as dialogs do
+  if (TouchKit::is_phone()) {                       // on phones the list uses the interface's own units, as dialogs do
     _menu.modes_menu->set_scale({1 / zoom, 1 / zoom});
     _menu.modes_menu->fit_phone({0, window.y - 2 * PLAQUE_EDGE * zoom});
   }
@@ -307,7 +307,7 @@ void MenuTavern::_place() {
   if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - PLAQUE_EDGE, 110});
 }
 
-// A phone that is not very long shows only name and button of the deck beside the open list of modes.
+// Beside the open list of modes, shorter phones show only the deck's name and button.
 void MenuTavern::_fold_deck(Vec2 area) {
   const TavernModes& modes = *_menu.modes_menu;
   const float taken = modes.visible() ? modes.position().x + modes.minimum_size().x * modes.scale().x : 0;

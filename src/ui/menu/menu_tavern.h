@@ -19,8 +19,8 @@ class TavernMagic;
 class MenuTavern : public MenuLook {
  public:
   static constexpr std::string_view BACKGROUND = "assets/ui/menu/tavern.webp";
-  static constexpr Vec2 TABLE_AT{0.519f, 0.69f};  // in that picture, as shares of it
-  static constexpr float DESIGN_HEIGHT = 1080;    // of a window wider than tall; a tall one is PORTRAIT_WIDTH wide
+  static constexpr Vec2 TABLE_AT{0.519f, 0.69f};  // in the background picture, as shares of its size
+  static constexpr float DESIGN_HEIGHT = 1080;    // of a wide window; a tall one is PORTRAIT_WIDTH wide
   static constexpr float NAV_WIDTH = 380, NAV_HEIGHT = 100, STAGE_LEFT = 824;
   static constexpr Vec2 DECK_PANEL{760, 372}, PHONE_DECK_PANEL{960, 480};
   static constexpr std::string_view NAV_ORDER[] = {"PlayButton",   "CollectionButton", "DeckEditorButton",
@@ -45,7 +45,7 @@ class MenuTavern : public MenuLook {
   void _add_battle_button(Column& column);
   void _link_focus();
 
-  // Placing: everything depends on the least sizes of the parts.
+  // Placing: everything depends on the minimum sizes of the parts.
   void _place() override;
   void _place_hall(Vec2 area, float zoom);
   void _fold_deck(Vec2 area);

@@ -31,8 +31,8 @@ namespace qm {
 
 namespace {
 
-constexpr float FULL = MenuTavernUpright::WIDTH, PAINTED = 1.14f;  // the painting's size at least
-// Heights from the lower edge up
+constexpr float FULL = MenuTavernUpright::WIDTH, PAINTED = 1.14f;  // PAINTED: the painting's minimum scale
+// Distances from the lower edge
 constexpr float DECK_FROM = 874, PLAQUES_FROM = 538, FOOT_FROM = 146;
 constexpr Vec2 DECK{1056, 326}, PLAQUE{524, 118}, PLAQUE_STEP{532, 124}, PLAY{438, 130}, BATTLE{606, 130},
     QUIT{190, 76};
@@ -164,7 +164,7 @@ void MenuTavernUpright::_add_entries() {
     _plaques.push_back(*found);
     entries.erase(found);
   }
-  for (Button* button : entries) {  // quitting is a phone's own matter
+  for (Button* button : entries) {  // of the rest only Quit is shown; phones have none
     MenuLayouts::adopt(*button, *this);
     button->set_visible(button->name == "QuitButton");
     if (!button->visible()) continue;
@@ -188,7 +188,7 @@ Task<> MenuTavernUpright::_refresh_missions() {
   TavernParts::tell_missions(_menu);
 }
 
-// The list of modes takes the place of deck and plaques: nothing of them peeks out beside it.
+// The list of modes replaces deck and plaques, so that nothing of them shows beside it.
 void MenuTavernUpright::_make_room() {
   const bool open = _menu.modes_menu->visible();
   _deck->set_visible(!open);
@@ -239,7 +239,7 @@ void MenuTavernUpright::_place() {
   _menu.play_button->set_rect({{LEFT, foot - FOOT_FROM}, PLAY});
   _battle->set_rect({{FULL - LEFT - BATTLE.x, foot - FOOT_FROM}, BATTLE});
 
-  // The list of modes counts in the units of a phone, as its dialogs do.
+  // The list of modes uses phone units, as its dialogs do.
   constexpr float UNIT = FULL / TouchKit::PHONE_SIDE;
   TavernModes& modes = *_menu.modes_menu;
   modes.fit_phone(Vec2(FULL - 2 * LEFT, foot - FOOT_FROM - LEFT - HEAD_TOP) / UNIT);

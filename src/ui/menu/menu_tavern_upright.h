@@ -1,5 +1,5 @@
-// The tavern in one hand, for phones held upright and all other tall windows: the player above, the table with the
-// logo, the deck of the next match, and what is pressed in the lower half, where the thumb is.
+// The tavern look for one hand, on phones held upright and in all other tall windows. From the top: the player, the
+// table with the logo, the deck of the next match, and the buttons, in reach of the thumb.
 #pragma once
 
 #include "base/listeners.h"
@@ -14,10 +14,10 @@ struct ActiveDeck;
 
 class MenuTavernUpright : public MenuLook {
  public:
-  static constexpr float WIDTH = 1080;  // of its window, in the pixels that its measures count
+  static constexpr float WIDTH = 1080;  // of the window, in this layout's units
   explicit MenuTavernUpright(MainMenu& menu);
   void ready() override;
-  static Rect painting_in(Vec2 window);  // where the painting stands: the gate's ends there
+  static Rect painting_in(Vec2 window);  // the painting's place; the gate moves its own painting there
 
  private:
   void _add_hall();

@@ -1,5 +1,5 @@
-// Tells whoever comes back how the match ended that went on without them, and what a ranked one did to their rank. It
-// is made of `Economy::last_match`.
+// Dialog with the result of a match that ended while the player was away, and the change of rank after a ranked one.
+// `match` is `Economy::last_match`.
 #pragma once
 
 #include "base/json_fwd.h"

@@ -14,15 +14,15 @@ class StageLights : public Control {
   StageLights();
   struct Places {
     float lip = 0;              // height of the stage's edge
-    float box = 0;              // width of what stands in its middle: there are no footlights
-    std::vector<float> actors;  // each throws a shadow on the boards,
-    float floor = 0;            // at this height
+    float box = 0;              // width of the gap without footlights in the middle
+    std::vector<float> actors;  // x of each actor, who throws a shadow
+    float floor = 0;            // height of these shadows
     bool operator==(const Places&) const = default;
   };
   void set_places(const Places& places);
   void turn_off();
   void turn_on();                           // the footlights from the middle outward, then the limelights
-  void follow(std::optional<float> actor);  // nobody: they cross over the middle
+  void follow(std::optional<float> actor);  // empty: they cross over the middle
   void draw(Canvas& canvas) override;
 
  private:

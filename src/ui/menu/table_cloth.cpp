@@ -13,7 +13,7 @@ namespace qm {
 namespace {
 
 constexpr float USUAL_RADIUS = 182,
-                USUAL_PLACE = 382;  // of a stone, and half as wide as the place for a hand: in a wide window
+                USUAL_PLACE = 382;  // radius of a stone and half the width of the hand's place, in a wide window
 constexpr float STUD = 9;
 
 void draw_stud(Canvas& canvas, Vec2 at, float half) {
@@ -23,7 +23,7 @@ void draw_stud(Canvas& canvas, Vec2 at, float half) {
 
 }  // namespace
 
-// Of a stone: it falls away from Play and ends softly.
+// A stone's soft shadow, on the side away from Play
 class TableCloth::Shadow : public Control {
  public:
   Shadow() { pointer = Pointer::ignore; }

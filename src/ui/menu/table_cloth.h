@@ -12,8 +12,8 @@ class TableCloth : public Control {
  public:
   TableCloth();
   void show_stones(Vec2 play, float radius, const std::vector<Vec2>& around);
-  void show_place(Vec2 middle, Vec2 half, float bow);  // half its size; how far its middle is bent upward
-  void press(size_t stone, bool down);                 // its shadow comes nearer
+  void show_place(Vec2 middle, Vec2 half, float bow);  // `half` of its size; `bow`: how far the middle bends upward
+  void press(size_t stone, bool down);                 // the shadow of a pressed stone moves closer
   void draw(Canvas& canvas) override;
   Control* glow;  // the light below the stones
 

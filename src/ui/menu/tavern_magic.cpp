@@ -14,7 +14,7 @@ namespace qm {
 namespace {
 
 struct TableCard {
-  std::string_view back;  // empty: the player's own
+  std::string_view back;  // empty for the player's own
   Color glow;
 };
 constexpr TableCard TABLE[TavernMagic::CARDS] = {{"arcane", {0.55f, 0.3f, 0.85f}},
@@ -24,14 +24,14 @@ constexpr TableCard TABLE[TavernMagic::CARDS] = {{"arcane", {0.55f, 0.3f, 0.85f}
                                                  {"crimson", {0.85f, 0.22f, 0.18f}}};
 constexpr Color POOL{1, 0.72f, 0.28f}, SPARK{1, 0.84f, 0.45f};
 
-// Glows are painted once: white, to be tinted, and as strong in their middle as all their rings together.
+// One white glow for all cards, drawn once and tinted for each.
 const TextureRef& glow() {
   static const TextureRef PICTURE =
       radial_gradient({{0, {1, 1, 1, 0.55f}}, {0.5f, {1, 1, 1, 0.45f}}, {1, {1, 1, 1, 0}}});
   return PICTURE;
 }
 
-bool laid_out_before = false;  // in this run: their faces are kept
+bool laid_out_before = false;  // since the game started; the faces stay cached
 
 float part_after_point(double value) { return static_cast<float>(value - std::floor(value)); }
 

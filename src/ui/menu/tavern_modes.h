@@ -1,5 +1,5 @@
-// The tavern's list of modes: it opens beside the menu's plaques, remembers the last choice, shows the options of those
-// modes that have some, and starts the chosen one through the signals of the menu's chooser, which stays closed.
+// The tavern's list of modes. It opens beside the menu's plaques, remembers the last choice and shows a mode's options.
+// It starts the chosen mode through the signals of the menu's PlayModal, which stays closed.
 #pragma once
 
 #include <string>
@@ -19,14 +19,14 @@ class PlayModal;
 
 class TavernModes : public Box {
  public:
-  static constexpr std::string_view KEY = "tavern_mode";  // of the settings file
+  static constexpr std::string_view KEY = "tavern_mode";  // in the settings file
   static constexpr Vec2 ROW{400, 68};
   static constexpr float OPTIONS_WIDTH = 500;
 
   // `toggle`: the menu's Play entry, which opens and closes the list. `screen` gets the list's dialogs.
   TavernModes(PlayModal& chooser, Button& toggle, Control& screen);
 
-  // The choice, by the names of the chooser's tiles: "ai_button"
+  // The choice. A mode is named after its tile in the chooser, such as "ai_button".
   static std::string saved_mode();
   static std::string title_of(std::string_view mode);  // empty when there is no such mode
   const std::string& selected() const { return _selected; }
@@ -34,9 +34,9 @@ class TavernModes : public Box {
   Signal<std::string> mode_chosen;  // also when the same one is chosen again
 
   void toggle();              // opens or closes
-  void fit_phone(Vec2 room);  // there the options stand in place of the list and scroll; upright both fill its width
+  void fit_phone(Vec2 room);  // the options replace the list and scroll; upright, both fill the width
   void close();
-  void launch();  // closes, and starts the chosen mode: the Battle button's
+  void launch();  // closes the list and starts the chosen mode, for the Battle button
 
   Panel *list_panel, *options_panel;
   Button* row(std::string_view mode) const;  // null when there is no such mode
@@ -64,9 +64,9 @@ class TavernModes : public Box {
   OnlineModes* _online;
   MatchOptions* _match_options;
   Column* _options;
-  Scroll* _scroll = nullptr;  // around them, on a phone
-  Vec2 _room;                 // that it has there
-  Ref<BoardModal> _boards;    // the screen's
+  Scroll* _scroll = nullptr;  // around the options, on phones
+  Vec2 _room;                 // that fit_phone gave
+  Ref<BoardModal> _boards;    // a child of the screen
 };
 
 }  // namespace qm

@@ -43,7 +43,7 @@ Panel& TavernParts::add_panel(Node& parent, const char* name, std::string_view l
 }
 
 void TavernParts::lead_to(std::string_view entry, Panel& plate, MainMenu& menu) {
-  Control& face = plate.add<Control>();  // keys have the entry itself
+  Control& face = plate.add<Control>();  // for the pointer only; keys use the entry itself
   face.cursor = Cursor::hand;
   face.on_input.connect([&menu, entry = std::string(entry)](InputEvent& event) {
     if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left || !event.pressed) return;
@@ -82,7 +82,7 @@ void TavernParts::dress_plaque(Button& button, const std::string& line, bool pri
   button.set_mark(TouchHub::FONT_SCALED, true);
   if (Node* old = button.child("Plaque")) old->free_later();
 
-  const bool phone = is_small();  // its letters are larger
+  const bool phone = is_small();  // phones have larger text
   auto& row = button.add<Row>(phone ? 10.0f : 14.0f);
   row.name = "Plaque";
   row.pointer = Pointer::ignore;
@@ -146,7 +146,8 @@ BattleButton::BattleButton(MainMenu& menu, float title_size, float mode_size) : 
   });
 }
 
-// A mode is chosen in the list, but begins here: a spark leads the eye over, and the button stays lit. Keys follow it.
+// The list only selects a mode, this button starts it. A spark flies over from the list, then the button stays lit. It
+// also takes the focus from the list.
 void BattleButton::_point_here(const Control& chosen) {
   if (!_menu.modes_menu->visible()) next_frame_call([this] { FocusKit::grab(this); });
   FlyingSpark::fly(_menu, chosen.global_rect().center(), global_rect().center(), [this] { _light(); });
@@ -159,7 +160,7 @@ void BattleButton::_light() {
   if (!UIMotion::enabled()) return;
   tween(*this).to(0.15, zoom_of(*this), LARGE).to(0.4, zoom_of(*this), PLAIN).curve(Curve::cubic_out);
   Tween& light = tween(*this).to(0.15, tint_of(*this), LIT).to(0.4, tint_of(*this), UNLIT);
-  for (int again = 0; again < 2; ++again)  // softer, for who looks over late
+  for (int again = 0; again < 2; ++again)  // softer, for players who look over late
     light.to(0.5, tint_of(*this), LIT.mixed(UNLIT, 0.6f))
         .curve(Curve::sine_in_out)
         .to(0.5, tint_of(*this), UNLIT)

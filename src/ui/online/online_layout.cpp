@@ -1,4 +1,4 @@
-// What the online screen is made of, and where it stands.
+// Builds the online screen's controls and arranges them.
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -24,12 +24,12 @@ namespace qm {
 
 namespace {
 
-constexpr Vec2 SIGN_IN{240, 84};  // the button of who is signed out
+constexpr Vec2 SIGN_IN{240, 84};  // the account button when nobody is signed in
 constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, PANEL_WIDTH = 640;
 constexpr float PORTRAIT = 800;
 struct Heights {
   float panel;          // in every state, so that nothing jumps
-  float below;          // it, in a tall window
+  float below;          // the panel, in a tall window
   float quick;          // the button of a quick match
   float shown, status;  // while waiting: what is shown, and the line below it
 };
@@ -75,7 +75,7 @@ OnlineScreen::OnlineScreen() {
   _loadout->show_loadout(loadout);
   _page->on_resized.connect([this] { _arrange(); });
   _header = &ScreenHeader::attach(*this, *_page, tr("online.play_online"), [this] { cancelled(); });
-  _collection_changes = Economy::listen([this] { _header->refresh(); });  // it comes after the player
+  _collection_changes = Economy::listen([this] { _header->refresh(); });  // the collection loads after the sign-in
   _boards = &add<BoardModal>(100);
   _boards->chosen.connect([this](const std::string&) { _refresh(); });
   _sign_out_prompt = &add<SignOutPrompt>();
@@ -100,7 +100,7 @@ void OnlineScreen::_build_account() {
 
 void OnlineScreen::_build_play() {
   constexpr float LOADOUT_CARD = 78, DRAWING_ZOOM = 0.87f;
-  constexpr int CODE_LENGTH = 10;  // with what people put between its letters
+  constexpr int CODE_LENGTH = 10;  // with separators that players type between its letters
   const auto begin = [this](std::string_view mode) { return [this, mode] { _start({std::string(mode), ""}); }; };
   address_box = &play_group->add<Column>(4.0f);
   address_box->adopt(UITheme::text_label(tr("online.server_address"), 16, UITheme::MUTED));
@@ -177,15 +177,15 @@ void OnlineScreen::_arrange() {
     shown->set_minimum({0, high.shown});
   status_label->set_minimum({0, _waiting ? high.status : 0});
   quick_button->set_minimum({0, high.quick});
-  // Without a player there is nothing to choose: only the way to the account is left, and stands in the middle.
+  // When nobody is signed in there is nothing to choose: only the account button is left, in the middle.
   const bool open = _waiting || _is_signed_in();
   _panel->set_visible(open);
   UITheme::style_button(*account_button, open ? UITheme::BUTTON_GHOST : UITheme::BUTTON_PRIMARY);
   account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
   account_line->override_font_size("font_size", open ? 18 : 26);
-  account_line->override_number("outline_size", open ? 0 : 8);  // it lies on the players' pictures there
+  account_line->override_number("outline_size", open ? 0 : 8);  // there it lies on the players' pictures
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
-  if (!tall && TouchKit::is_phone()) {  // it is lower than the panel, and wide enough for both beside each other
+  if (!tall && TouchKit::is_phone()) {  // too low for the panel, but wide enough for both side by side
     constexpr float MARGIN = 20, ACCOUNT = 620;
     if (open) _account_row->set_rect({MARGIN, MARGIN, ACCOUNT, ACCOUNT_HEIGHT});
     return _panel->set_rect(

@@ -44,7 +44,7 @@ void OnlineScreen::entered() {
   _restore();
 }
 
-// A rival of the computer's is there at once: the page would only flash up, and a second press would cancel the match.
+// A computer rival is ready at once: the page would only flash up, and a second press would cancel the match.
 void OnlineScreen::_hide_short_wait() {
   constexpr std::array AT_ONCE = {Protocol::MODE_PVE, Protocol::MODE_TUTORIAL};
   constexpr double SHORT = 1;
@@ -200,7 +200,7 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     });
 
   auto session = std::make_shared<RemoteSession>();
-  // During a long match the token expires: whoever comes back brings a newer one, unless that has expired as well.
+  // The token expires during a long match. A player who comes back brings a newer one, unless that has expired as well.
   if (!_anonymous)
     session->token_refresher = [client] {
       return client->store.access_is_stale(unix_time()) ? "" : client->store.access_token;
@@ -241,7 +241,7 @@ void OnlineScreen::_follow() {
   if (_session->matched) return _hand_over();
   if (!_session->failure.empty()) {
     if (_only_back) {
-      // The menu tells how the match ended. Where nobody knows, as after a restart of the server, it tells this.
+      // The menu shows how the match ended. When the server doesn't know, as after a restart, the menu shows this text.
       if (_session->failure_code == "no_match" && Economy::last_match.empty())
         Economy::last_match = {{"text", _session->failure}};
       return void(cancelled());
@@ -302,8 +302,8 @@ void OnlineScreen::_cancel() {
 
 void OnlineScreen::_end_wait(const std::string& text, bool error) {
   if (!_session) return;
-  const std::string shown = text;    // may be the session's own
-  if (text.empty()) _again.reset();  // the player has given it up
+  const std::string shown = text;    // copied, since it may be the session's own
+  if (text.empty()) _again.reset();  // the player has canceled
   const bool mistyped = _session->failure_code == "bad_code";
   std::exchange(_session, nullptr)->close();
   _cancelled_at = -1;

@@ -1,5 +1,5 @@
-// Where an online match begins: it signs the player in, connects to the game server, waits with the player for a rival
-// - whoever comes next, a friend with a code, or one of the same rank - and hands the match over to the battle screen.
+// Starts an online match: signs the player in, connects to the game server, waits for a rival (the next player, a
+// friend with a code, or one of the same rank) and hands the match over to the battle screen.
 //
 //   OnlineScreen::pending_start = {"join", code};      // begins at once, or as soon as the player has signed in
 //   go(OnlineScreen::SCENE);
@@ -34,12 +34,12 @@ class OnlineScreen : public Screen {
   static constexpr int CANCEL_WAIT_MSEC = 2000;  // for the server's answer
 
   struct Start {
-    std::string mode, code;  // of `Protocol`; the code of a room or the id of a challenge
-    bool only_back = false;  // to the match that the last run of the game left; without one to the menu
+    std::string mode, code;  // one of Protocol's modes; the code of a room or the id of a challenge
+    bool only_back = false;  // only returns to the match left open by the last run; without one, leads to the menu
   };
   static inline std::optional<Start> pending_start;
 
-  static std::string valid_address(std::string_view typed);  // trimmed; empty when it is none of a server
+  static std::string valid_address(std::string_view typed);  // trimmed; empty when it is no server's address
   static std::string elapsed_text(double seconds);
 
   OnlineScreen();
@@ -49,9 +49,9 @@ class OnlineScreen : public Screen {
   void update(double dt) override;
   bool cancelled() override;
 
-  const RemoteSession* session() const { return _session.get(); }  // that is being connected, or none
+  const RemoteSession* session() const { return _session.get(); }  // the one being connected, or null
   void show_room_code(const std::string& code);
-  void show_search(std::string_view mode, double seconds);  // how long it has lasted
+  void show_search(std::string_view mode, double seconds);  // `seconds`: since the search began
 
   // Widgets
   Label *account_line, *status_label;
@@ -86,7 +86,7 @@ class OnlineScreen : public Screen {
   void _start(Start wanted);
   Task<> _connect(Start wanted, std::string address);
   void _join();
-  void _follow();  // what has come of the session
+  void _follow();  // reacts to the session's state
   void _hand_over();
   void _cancel();
   void _end_wait(const std::string& text = "", bool error = false);
@@ -108,7 +108,7 @@ class OnlineScreen : public Screen {
 
   std::shared_ptr<RemoteSession> _session;
   std::optional<Start> _held_start;  // waits until the player has signed in
-  std::optional<Start> _again;       // what the large button tries once more, when it failed and is no quick match
+  std::optional<Start> _again;       // a failed start that the large button tries again; none for a quick match
   bool _only_back = false;
   AccountAction _action = AccountAction::none;
   bool _signing_in = false, _busy = false, _anonymous = false;  // busy: an access token is being fetched

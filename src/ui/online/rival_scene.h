@@ -1,5 +1,5 @@
-// What the online screen stands before: the player's character in its country, and opposite a rival who is ink until
-// he is found. Both end at a rail; below it lies only the engraved ledge. In a tall window they stand above the panel.
+// The background of the online screen: the player's character in its country, and opposite a rival in ink until one is
+// found. Both end at a rail with the engraved ledge below it. In a tall window they stand above the panel.
 #pragma once
 
 #include "core/catalogue/card_def.h"
@@ -11,10 +11,10 @@ class CardFigure;
 
 class RivalScene : public Control {
  public:
-  static constexpr float LEDGE = 107;  // its height in a wide window
+  static constexpr float LEDGE = 107;  // height of the ledge in a wide window
 
   explicit RivalScene(CardRef own);
-  void search(bool on);  // he comes out of the dark, and every few seconds another shape takes his place
+  void search(bool on);  // the rival comes out of the dark and changes shape every few seconds
 
   void resized() override { _place(); }
   void update(double dt) override;

@@ -19,7 +19,7 @@ class RoomCode : public Control {
   class Card;
   std::string _code;
   std::vector<Card*> _cards;
-  float _flash = 0;  // of the rail, as it takes their weight
+  float _flash = 0;  // of the rail, as the cards drop onto it
 };
 
 }  // namespace qm

@@ -23,7 +23,7 @@ Vec2 direction(int stroke) {
   return {std::sin(angle), -std::cos(angle)};
 }
 
-// It writes from outside, its point at the head of the ring.
+// The pen writes from outside the ring, with its point on the newest stroke.
 void draw_nib(Canvas& canvas, Vec2 point, Vec2 out) {
   constexpr Color LIGHT = Color::hex("ffe9b0"), SHADE = Color::hex("b98a3a");
   const Vec2 aside{-out.y, out.x};

@@ -1,5 +1,5 @@
-// How long a search has lasted: sixty strokes of a pen, one a second, the newest the brightest. After a minute the ring
-// begins anew. Inside stands the board that will be played on, or the rank that is played for.
+// Shows how long a search has lasted: sixty strokes of a pen, one a second, the newest the brightest. After a minute
+// the ring begins again. Inside it is the board of the match, or the player's rank.
 #pragma once
 
 #include "scene/control.h"

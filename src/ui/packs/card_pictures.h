@@ -1,5 +1,5 @@
-// A card's back that flies, and what a floor shows of a card: whole pictures, which are stretched and not composed anew
-// while the card moves.
+// A flying card back, and a card's reflection on the floor. Both are finished pictures, which are stretched and not
+// composed again while the card moves.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ class PulledCard;
 class FlyingBack : public Control {
  public:
   explicit FlyingBack(std::string back_id);
-  void fit_scale(float scale);  // in which it will lie when it has arrived
+  void fit_scale(float scale);  // `scale`: the one at the end of its flight
   void prepare() { _picture(); }
   void draw(Canvas& canvas) override;
 
@@ -26,7 +26,7 @@ class FlyingBack : public Control {
   float _scale = 1;
 };
 
-// Upside down below the card's foot, and soon gone.
+// The reflection: upside down below the card's foot, and faded out after a short way.
 class MirroredCard : public Control {
  public:
   MirroredCard(const PulledCard& card, const CardView& view) : _card(card), _view(view) {}

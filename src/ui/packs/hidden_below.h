@@ -1,5 +1,5 @@
-// What a part covers whole need not be drawn meanwhile: a shop whose packs gleam on costs as much as what lies over it.
-// Its controls keep the focus that they had.
+// Saves drawing the controls that a sibling covers completely: a shop's gleaming packs cost as much as the ceremony
+// over them. Hidden controls keep the focus.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ namespace qm {
 class HiddenBelow {
  public:
   ~HiddenBelow() { show(); }
-  void hide(const Control& cover) {  // all that stands beside it
+  void hide(const Control& cover) {  // hides all siblings of `cover`
     show();
     if (!cover.parent()) return;
     for (const auto& part : cover.parent()->children())

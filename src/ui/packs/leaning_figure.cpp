@@ -15,13 +15,13 @@ namespace {
 constexpr float LARGEST = 1.2f, LARGE = 1.17f, BREATH = 0.01f;
 constexpr Vec2 ABOUT{50, 88};  // where it grows from, in units of the card
 
-// Those whose figure is whole down to where it leaves the frame
+// Cards whose figure is complete down to the frame's edge
 constexpr std::string_view LEANING[] = {
     "Abyssal Maw", "Alpha of the Dark Wood", "Arc Colossus", "Duchess of Echoes", "Elder of the Red Court",
     "Leviathan",   "Prismatic Colossus",     "Storm Titan"};
 
-// How much of the figure shows over the frame: nothing where its picture begins, nor over the card's lower part -
-// beside the card that begins at its shoulders - nor over the stone with its cost.
+// Opacity of the figure outside the frame. It fades to 0 at the picture's upper edge, over the card's lower part
+// (beside the card: below its shoulders) and over the stone with the cost.
 float shown_at(Vec2 unit, Vec2 on_picture) {
   constexpr float BEGINS = 10, FOOT = 38, FADES = 8, STONE = 12.5f, EDGE = 2;
   constexpr Vec2 COST{4.2f, 22.14f};
@@ -112,7 +112,7 @@ void LeaningFigure::draw(Canvas& canvas) {
   _draw_figure(canvas, {}, Color(1, 1, 1, out));
 }
 
-// A net over the upper part of the card: the card may lean, and each knot knows how much of the figure shows there.
+// A mesh over the upper part of the card, since the card may be tilted. Each vertex has the figure's opacity there.
 void LeaningFigure::_draw_figure(Canvas& canvas, Vec2 shift, Color color) const {
   constexpr float STEP = 4;
   constexpr Vec2 FROM{-10, -18}, TO{110, 46};

@@ -1,5 +1,5 @@
-// A legendary does not stay in its frame: as it is revealed its figure grows, and its head stands out over the card's
-// upper edge. In hands, lists and grids cards stay flat.
+// The figure of a legendary card, which grows out of the frame as the card is revealed: its head stands out over the
+// card's upper edge. In hands, lists and grids cards stay flat.
 #pragma once
 
 #include "scene/control.h"
@@ -12,14 +12,13 @@ class CardView;
 
 class LeaningFigure : public Control {
  public:
-  // On a card that shows its art. Null when the card's figure is cut by the side of its picture, or has no picture of
-  // its own.
+  // For a card that shows its art. Null when the art has no separate figure, or the picture's side cuts the figure off.
   static LeaningFigure* add_to(CardView& card);
   explicit LeaningFigure(CardFaceLab& face);
-  void prepare();  // the card in layers and the figure, which take a moment
+  void prepare();  // composes the card's layers and the figure ahead of time, which takes a moment
   void lean_out();
   void sink(double seconds = 0.12);
-  void rest();  // inside, at once
+  void rest();  // back inside the frame, at once
 
   void draw(Canvas& canvas) override;
 

@@ -52,7 +52,7 @@ void PackArt::set_tear(float share, int direction) {
   redraw();
 }
 
-// The strip rises most at the edge where the tear began, and not at all where it has come to.
+// The strip is lifted most at the edge where the tear began, and not at all where the tear has come to.
 float PackArt::_strip_lift(float x) const {
   constexpr float MOST = 0.07f, HASTE = 1.6f;
   const float front = size().x * _tear, way = _direction >= 1 ? x : size().x - x;
@@ -87,7 +87,7 @@ void PackArt::draw(Canvas& canvas) {
   std::vector<Color> colors;
   for (Vec2 point : line)
     colors.push_back(_foil.mixed(_foil.darkened(0.7f), std::clamp(point.y / size().y, 0.0f, 1.0f)));
-  canvas.polygon(line, colors);  // also below a picture, which may come a little later in a web page
+  canvas.polygon(line, colors);  // also below the picture, which may load a little later in a web page
   if (_picture) {
     std::vector<Vec2> places;
     for (Vec2 point : line) places.push_back({point.x / wide, (point.y + lift(point.x)) / size().y});
@@ -100,7 +100,7 @@ void PackArt::draw(Canvas& canvas) {
   if (_tear > 0) _draw_torn_edge(canvas);
 }
 
-// The foil answers light with its own picture: metal flashes, ink stays ink.
+// The light brightens the foil's own picture, so that metal flashes and ink stays dark.
 void PackArt::_draw_band(Canvas& canvas, const Polygon& outline, float left, float width, float strength) const {
   const Polygon band = shapes::clipped_band(slanted(size(), left, width), outline);
   if (band.size() < 3) return;
@@ -113,7 +113,7 @@ void PackArt::_draw_band(Canvas& canvas, const Polygon& outline, float left, flo
   canvas.blend(Blend::normal);
 }
 
-// Cut ink with a light line in it. The tear line has none until the tear has come by.
+// A dark rim with a light line in it. Along the tear line there is none before the pack is torn.
 void PackArt::_draw_rim(Canvas& canvas, const Polygon& outline) const {
   const size_t first = _is_top_half ? TEETH + 1 : 0, last = first + JAGS - 1;
   Polygon sealed;  // from one end of the tear line around the pack to the other
@@ -170,7 +170,7 @@ void PackWords::resized() {
   title->override_number("outline_size", std::max(4.0f, 0.024f * box.x));
   title->set_rect({(box.x - width) / 2, 0.795f * box.y - 0.07f * box.x, width, 0.14f * box.x});
   emblem->override_font_size("font_size", std::max(8.0f, 0.042f * box.x));
-  // Words that nobody could read say nothing; the shop has them beside the pack.
+  // Text that is too small to read is hidden; the shop has it beside the pack.
   title->set_visible(static_cast<float>(letters) >= TouchKit::readable(0));
   emblem->set_visible(_letters == LARGE && 0.042f * box.x >= TouchKit::readable(0));
   emblem->set_rect({0, 0.918f * box.y - 0.04f * box.x, box.x, 0.08f * box.x});

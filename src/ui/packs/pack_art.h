@@ -1,5 +1,5 @@
-// A sealed pack: a foil wrapper with crimped ends and a jagged line near its top along which it tears. Two halves of
-// the whole pack's size lie on each other, the strip that is torn off and the body; each draws only its own part.
+// A sealed pack: a foil wrapper with crimped ends and a jagged line near its top along which it tears. It has two
+// halves of the whole pack's size, the strip that is torn off and the body; each draws only its own part.
 #pragma once
 
 #include <array>
@@ -14,13 +14,13 @@ namespace qm {
 class PackArt : public Control {
  public:
   static constexpr float CUT = 0.17f;              // height of the tear line, a share of the pack's
-  static constexpr int TEETH = 16, JAGS = 13;      // of the ends, and points of the tear line
-  static const std::array<float, JAGS>& jitter();  // of the tear line's points: the same for every pack
+  static constexpr int TEETH = 16, JAGS = 13;      // teeth of each end; points of the tear line
+  static const std::array<float, JAGS>& jitter();  // height offsets of the tear line's points, the same for every pack
 
   explicit PackArt(bool is_top_half);
   void dress(const PackFinish& finish, std::string_view kind);
   void set_sheen(float at) { _sheen = at, redraw(); }  // 0 to 1: a light passes over the foil; below 0: none
-  void set_tear(float share, int direction);           // 1: from the left edge on; -1: from the right one
+  void set_tear(float share, int direction);           // direction 1: from the left edge; -1: from the right one
   Color foil() const { return _foil; }
   float tear() const { return _tear; }
   int direction() const { return _direction; }
@@ -43,10 +43,10 @@ class PackArt : public Control {
   int _direction = 1;
 };
 
-// What the game writes on a pack: its name, and whose it is.
+// The text on a pack: its name, and the name of the game's maker
 class PackWords : public Control {
  public:
-  // Letters of the name, in widths of the pack; beside small ones the pack does not say whose it is.
+  // Font sizes of the name, in widths of the pack. Only LARGE shows the maker.
   static constexpr float LARGE = 0.085f, SMALL = 0.064f;
   explicit PackWords(std::string_view kind);
   Label *title, *emblem;
@@ -57,7 +57,7 @@ class PackWords : public Control {
   float _letters = LARGE;
 };
 
-// Both halves with these words.
+// A whole pack: both halves and the text
 class PackView : public Control {
  public:
   PackView(std::string_view kind, std::string_view finish);

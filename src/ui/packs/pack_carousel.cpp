@@ -17,7 +17,7 @@ namespace qm {
 
 namespace {
 
-constexpr float HALF_TURN = 3.14159265f, RADIUS = 2.5f, FIELD = 32;  // the last: of the camera, in degrees
+constexpr float HALF_TURN = 3.14159265f, RADIUS = 2.5f, FIELD = 32;  // FIELD: the camera's, in degrees
 
 float smooth(float from, float to, float x) {
   const float u = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
@@ -144,7 +144,7 @@ void PackCarousel::keep_between(float top, float foot) {
   resized();
 }
 
-// The picture reaches above the window when its middle has to be higher.
+// When the packs must stand higher than the middle, the view extends above the window.
 void PackCarousel::_frame_packs() {
   constexpr float UPPER = 0.235f, LOWER = 0.775f;  // ends of the front pack, in heights
   const float high = size().y, smaller = std::clamp((_foot - _top) / ((LOWER - UPPER) * high), 0.5f, 1.0f);

@@ -1,5 +1,5 @@
-// The finishes of a kind of pack as a ring of packs around a table. It is turned by drags, taps and, through `step`, by
-// keys; a tap on the pack at the front takes it. Without models or a display it shows the picture of the chosen one.
+// The finishes of a kind of pack as a ring of packs around a table. Drags and taps turn it, keys through `step`; a tap
+// on the front pack takes it. Without models or a display it shows the picture of the selected pack.
 #pragma once
 
 #include <string>
@@ -24,15 +24,15 @@ class PackCarousel : public Control {
   void build(const std::string& kind, std::vector<PackFinish> finishes, int64_t seed = -1,
              std::string_view preselected = "");
   const std::string& selected_finish() const { return _ring.front_id(); }  // "" without finishes
-  Signal<std::string> selection_changed;  // another entry is at the front, be it of the same finish
-  Signal<std::string> pack_activated;     // the one at the front was tapped
+  Signal<std::string> selection_changed;  // another entry is at the front, even one of the same finish
+  Signal<std::string> pack_activated;     // the front pack was tapped
 
   void set_interactive(bool on);
-  void keep_between(float top, float foot);  // the packs; words stand above and below
+  void keep_between(float top, float foot);  // limits the packs' height on the screen, for text above and below
   void snap_to_index(int index, bool animated = true);
   void step(int entries, bool animated = true);  // 1: the pack to the right of the one at the front
   const PackRing& ring() const { return _ring; }
-  const WorldView* space() const { return _space; }  // null: flat
+  const WorldView* space() const { return _space; }  // null when flat
 
   void input(InputEvent& event) override;
   void update(double dt) override;
@@ -45,7 +45,7 @@ class PackCarousel : public Control {
     float phase, brightness = 1, scale = 1, lift = 0;
   };
   struct Drag {
-    float x, travel = 0, speed = 0;  // the speed is that of the last movement, radians a second
+    float x, travel = 0, speed = 0;  // speed of the last movement, in radians a second
     double time;
   };
   void _build_space();
@@ -64,7 +64,7 @@ class PackCarousel : public Control {
   std::vector<PackFinish> _finishes;
   PackRing _ring;
   int _front = 0;
-  float _top = 0, _foot = 1e6f;  // where its packs may stand
+  float _top = 0, _foot = 1e6f;  // limits of the packs' height on the screen
   std::optional<Drag> _drag;
   TweenRef _turning;
   double _time = 0;

@@ -10,7 +10,7 @@ namespace qm {
 
 PackDais::PackDais(const Measures& m) {
   name = "PackDais";
-  // Rows of a radius and a height, upward along the outside, in widths of the rim from its upper outer edge
+  // Points of the profile (radius, height), upward along the outside, in widths of the rim from its upper outer edge
   const auto turned = [&](std::initializer_list<Vec2> rows) {
     std::vector<Vec2> placed;
     for (const Vec2 row : rows) placed.push_back({std::max(0.0f, m.radius + row.x * m.rim), m.top + row.y * m.rim});
@@ -19,7 +19,7 @@ PackDais::PackDais(const Measures& m) {
   constexpr Color INK{0.036f, 0.03f, 0.072f};
   constexpr float GROUND = -0.25f, TO_MIDDLE = -1e3f;
   const float step = m.step;
-  constexpr Color DUSK{0.5f, 0.44f, 0.62f};  // the steps stay behind what stands on them
+  constexpr Color DUSK{0.5f, 0.44f, 0.62f};  // keeps the steps darker than what stands on them
   TableLight steps, light;
   steps.add(*turned({{2.7f * step, -5}, {2.4f * step, -2.9f}, {0.3f, -2.4f}}), Transform3D(1), TableLight::STONE);
   steps.add(*turned({{0.7f * step, -2.6f}, {0, -1}}), Transform3D(1), TableLight::STONE);

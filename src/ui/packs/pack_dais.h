@@ -1,5 +1,5 @@
-// The round table that packs stand on in space: a rim of cut gold on steps of stone, ink on top, and runes in the light
-// of a finish.
+// The round table under the packs of a 3D scene: a rim of cut gold on steps of stone, ink on top, and runes in the
+// light of a finish.
 #pragma once
 
 #include "scene/space/item3d.h"
@@ -16,7 +16,7 @@ class PackDais : public Node3D {
   };
   explicit PackDais(const Measures& measures);
   void set_color(Color accent);  // of its runes
-  void flash(float share);       // light falls on it
+  void flash(float share);       // light of a burst, 0 to 1
 
   MaterialRef runes;  // may be null
 

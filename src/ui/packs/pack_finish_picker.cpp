@@ -58,7 +58,7 @@ class LoadingSpinner : public Control {
 
 constexpr Color VEIL{0.012f, 0.01f, 0.045f};
 
-// The table sinks into night where words and buttons stand.
+// Darkens the table behind text and buttons.
 class Foot : public Control {
  public:
   Foot() {
@@ -122,7 +122,7 @@ PackFinishPicker::PackFinishPicker() {
   FocusKit::attach_modal(*this, [this]() -> Control* { return _carousel; });
 }
 
-// Title and subtitle hang from the top, all else stands on the foot: nothing lies over the packs.
+// Title and subtitle are at the top, everything else at the foot, so that nothing covers the packs.
 void PackFinishPicker::resized() {
   const Sides& free = TouchKit::insets;
   const float unit = TouchKit::ui_scale() * Screen::zoom_of(*this), wide = size().x;
@@ -191,7 +191,7 @@ void PackFinishPicker::set_loading(bool on) {
   for (Button* button : {_back, _open}) button->set_disabled(on);
 }
 
-// It hears keys before any control, and takes only the four that it uses.
+// Sees keys before any control does, and takes only the four that it uses.
 void PackFinishPicker::early_input(InputEvent& event) {
   if (!shown() || _closing || _loading || FocusKit::open_modal() != this) return;
   const auto hears = [&](std::string_view action) { return Actions::pressed(event, action); };

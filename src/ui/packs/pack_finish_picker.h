@@ -1,5 +1,5 @@
-// Before a pack is opened, the player takes it from a ring of wrappers. The picker covers its screen; with
-// `hold_until_closed` it stays after the choice, until whoever opened it has what it waits for.
+// Lets the player choose a pack's wrapper from a ring before the pack is opened. The picker covers its screen; with
+// `hold_until_closed` it stays after the choice until its owner closes it.
 //
 //   auto& picker = add<PackFinishPicker>();
 //   picker.chosen.connect([&](const std::string& finish) { picker.set_loading(true); ... picker.close_quietly(); });
@@ -28,7 +28,7 @@ class PackFinishPicker : public Control {
 
   const std::string& selected_id() const { return _selected; }
   PackCarousel& carousel() const { return *_carousel; }
-  void set_loading(bool on);  // meanwhile it takes no input
+  void set_loading(bool on);  // loading, it takes no input
   bool loading() const { return _loading; }
   void close_quietly();
 

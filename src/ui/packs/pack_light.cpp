@@ -54,7 +54,7 @@ void LightRays::draw(Canvas& canvas) {
   constexpr float SHARE = 0.46f;  // of the circle that is ray
   constexpr float STEP = 2 * PI / COUNT;
   constexpr Color GREAT = Color::hex("ffb45a");
-  if (_window && _open > 0) {  // what such a card stands in
+  if (_window && _open > 0) {  // a warm glow behind the card
     const Vec2 glow = Vec2(1, 1) * (1.15f * _reach());
     draw_lamp(canvas, size() / 2, glow, GREAT.with_alpha(0.55f * _open));
     draw_lamp(canvas, size() / 2, glow * 0.6f, Palette::IVORY.with_alpha(0.5f * _open));
@@ -172,7 +172,7 @@ void MouthLight::draw(Canvas& canvas) {
       return Vertex{
           source + towards(angle) * (begin + (length - begin) * share), {}, GOLD.with_alpha(alpha * strength)};
     };
-    if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // it comes out of the pack
+    if (std::abs(at(middle, 0, 0).position.x) > _width / 2) continue;  // no beam begins outside the mouth
     for (const float side : {-0.5f, 0.5f}) {
       const float edge = middle + side * step;
       for (const auto& [from, to, near, far] :
@@ -227,7 +227,7 @@ void TearTrail::draw(Canvas& canvas) {
   _draw_nib(canvas, 105 * unit);
 }
 
-// Its tip is where the pointer is.
+// The nib's tip is at the pointer.
 void TearTrail::_draw_nib(Canvas& canvas, float height) const {
   constexpr float LEANS = 24 * PI / 180, SHOULDER = 0.6f, HALF = 0.2f, HOLE = 0.055f;
   constexpr Color GOLD = Palette::PALE_GOLD, INK = Livery::CUT;
@@ -241,7 +241,7 @@ void TearTrail::_draw_nib(Canvas& canvas, float height) const {
   canvas.disc(hole, HOLE * height, INK);
 }
 
-// Every point is widened along the pen's angle, not across the path, and the stroke began thin.
+// Widens every point along the pen's angle, not across the path. The stroke begins thin.
 void TearTrail::_stroke(Canvas& canvas, float width, Color color) const {
   constexpr float PEN = -38 * PI / 180, THIN = 1.0f / 3;
   const Vec2 pen = towards(PEN) * (width / 2);

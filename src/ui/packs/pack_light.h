@@ -12,8 +12,8 @@ namespace qm {
 
 ParticleLook spark_look(Color color, int wished);  // all at once, in every direction, falling
 
-// Rays around its middle, with bundles of cut lines between them. A picture can be seen through them: the country that
-// a card comes from. It stays where it is while the rays turn.
+// Rays around the middle, with bundles of cut lines between them. They can open onto a picture, the country that a card
+// comes from, which stays still while the rays turn.
 class LightRays : public Control {
  public:
   static constexpr int COUNT = 16;
@@ -21,7 +21,7 @@ class LightRays : public Control {
   void spin(bool on);
   void set_color(Color color) { _color = color, redraw(); }
   void set_window(TextureRef picture);
-  void open_window(float share) { _open = share, redraw(); }  // 0: only light, 1: seen to the end of the rays
+  void open_window(float share) { _open = share, redraw(); }  // 0: only light, 1: picture up to the ends of the rays
   void update(double dt) override;
   void draw(Canvas& canvas) override;
 
@@ -73,7 +73,7 @@ class InkedWord : public Control {
   float _letters = 64;
 };
 
-// What a swipe writes: the stroke of a broad pen, with its nib at the head.
+// The trail of a swipe: the stroke of a broad pen, with its nib at the head.
 class TearTrail : public Control {
  public:
   explicit TearTrail(Color tint);

@@ -24,7 +24,7 @@ PackModel::PackModel(const Model3D& model, const PackFinish& finish, TextureRef 
     if (auto* item = dynamic_cast<Item3D*>(&node); item && (item->name == "PackGold" || item->name == "PackGem"))
       _trims.push_back(item);
   });
-  // Its light lies over the foil.
+  // The seam's light is drawn over the foil.
   if (auto* line = find_as<Item3D>("PackSeam"))
     line->solid = false, line->priority = 1, line->visible = seam != nullptr;
   _hang_top();
@@ -70,7 +70,7 @@ Surface3DRef PackModel::_dressed(const Surface3D& old, const TextureRef& picture
   return made;
 }
 
-// The top turns about the seam; moved onto the hinge it looks the same.
+// Moves the top onto a hinge at the seam, where it looks the same.
 void PackModel::_hang_top() {
   hinge = &add<Node3D>();
   hinge->position.y = HINGE;
@@ -84,7 +84,7 @@ void PackModel::set_brightness(float share) {
   if (art) art->set("brightness", share);
   const float foil = std::clamp(0.35f + 0.62f * share, 0.25f, 1.25f);
   for (const Surface3DRef& surface : foils) surface->color = foil_color * Color(foil, foil, foil);
-  const float metal = std::min(share, 1.0f) * share;  // it would gleam out of the dark
+  const float metal = std::min(share, 1.0f) * share;  // squared, or metal would gleam in the dark
   for (Item3D* trim : _trims) trim->tint = {metal, metal, metal};
 }
 

@@ -27,11 +27,11 @@ namespace {
 
 constexpr Vec2 PULLED = CardView::SIZE;
 constexpr int CONTROLS_LAYER = 120, SPARKS_LAYER = 150, FLUNG_LAYER = 200, GRADE_LAYER = 240, DETAIL_LAYER = 300;
-constexpr float ABOVE_MIDDLE = 24;  // the front card
+constexpr float ABOVE_MIDDLE = 24;  // of the front card
 constexpr float SUMMARY_SIZE =
-    0.92f;  // of a card in its place of the grid, or its stones cover the neighbour's numbers
+    0.92f;  // share of its grid cell; any larger, a card's stones cover its neighbour's numbers
 
-// The night into which the picture sinks, so that words and buttons can be read.
+// Darkens the foot of the picture, so that text and buttons can be read.
 class Night : public Control {
  public:
   Night() { pointer = Pointer::ignore; }
@@ -131,7 +131,7 @@ void PackOpening::_build(const std::string& kind, const std::string& finish) {
   _build_controls();
 }
 
-// The wrapper's own light, and high in it that of the best card.
+// The wrapper's own glow, with the best card's color in its upper part
 std::unique_ptr<Control> PackOpening::_made_glow(Color wrapper) const {
   auto glow = ImpactArt::radial_glow(wrapper, {900, 900});
   Control& gold = glow->adopt(ImpactArt::radial_glow(_best, {900, 900}));
@@ -150,7 +150,7 @@ void PackOpening::_build_controls() {
   _hint->override_color("outline_color", DisplayName::OUTLINE_COLOR);
   _hint->override_number("outline_size", 6);
   _action = &adopt(UITheme::button("", UITheme::BUTTON_PRIMARY, [this, opened = Stage::get().time()] {
-    constexpr double READ = 0.8;  // the button that opened the pack stood at the same place, and is pressed in a row
+    constexpr double READ = 0.8;  // the button that opened the pack was here, and players press it again and again
     if (!animated() || Stage::get().time() - opened > READ) reveal_all();
   }));
   _action->name = "Action";
@@ -168,13 +168,13 @@ void PackOpening::_build_controls() {
   FocusKit::attach_modal(*this, [this] { return _first_focus(); });
 }
 
-// Where a card comes from; null when its art has no layers.
+// The country that a card comes from; null when its art has no layers.
 TextureRef PackOpening::_country_of(const PulledCard& card) {
   return ArtVariant::load_texture(ArtVariant::part_path(card.card, ArtVariant::PART_BACKGROUND));
 }
 
-// A face of a new size costs a whole frame: each gets one while the pack is still sealed, and in a web page as many as
-// its pictures take.
+// Composing a face in a new size takes a whole frame, so each face gets a frame while the pack is still sealed. In a
+// web page it gets as many as its pictures take to load.
 Task<> PackOpening::_make_ready() {
   for (int i = 0; i < static_cast<int>(_cards.size()); ++i) {
     PulledCard& card = *_cards[i];
@@ -195,7 +195,7 @@ void PackOpening::_lay_out() {
   if (!_pack || area.x <= 0 || area.y <= 0) return;
   const float beside = TouchKit::scaled(60);  // a finger's width: a tear may begin there
   constexpr float PACK_HEIGHT = 1.12f, RAISED = 0.02f, RAYS = 1.08f, ABOVE = 60, BADGE = 44;
-  // Where letters are large, as on a phone held across, all stands higher and smaller, so that nothing lies over it.
+  // With large text, as on a phone held sideways, the pack is higher and smaller, so that nothing covers it.
   const float foot = size().y - 5 * _base() - BADGE;
   const float height = std::min({0.62f * area.y, 0.8f * area.x * PULLED.y / PULLED.x, foot - ABOVE});
   _card_scale = std::clamp(height / PULLED.y, 1.0f, 10.0f);
@@ -220,7 +220,7 @@ void PackOpening::_lay_out() {
   if (_phase == Phase::summary) _light_summary();
 }
 
-// What all texts and buttons are measured in.
+// The unit that all texts and buttons are measured in
 float PackOpening::_base() const {
   constexpr float PHONE = 35;
   return std::clamp(0.032f * std::min(size().x, size().y), TouchKit::is_phone() ? PHONE : TouchKit::scaled(22), 76.0f);
@@ -344,7 +344,7 @@ void PackOpening::_show_phase() {
   }
   for (Control* part : {_beside, static_cast<Control*>(_pack)})
     part->pointer = _phase == Phase::sealed ? Pointer::stop : Pointer::ignore;
-  // It keeps the focus of keys until its first card is out.
+  // The pack keeps the key focus until its first card is out.
   _pack->focus_mode = _phase == Phase::sealed || (front && !front->visible()) ? FocusMode::all : FocusMode::none;
   const Control* focused = Stage::get().focused();
   if (!focused || focused->focus_mode == FocusMode::none || !focused->visible()) FocusKit::grab(_first_focus());
@@ -405,7 +405,7 @@ void PackOpening::_reveal(PulledCard& card, bool dragged) {
   _drag.reset();
   card.reveal(dragged);
   if (card.rank == PulledCard::legendary) {
-    // Through the rays one looks into its country.
+    // The rays open onto the card's country.
     _rays->set_window(_country_of(card));
     const Completion<Done> over = card.reveal_over();
     _steps.start([this, over]() -> Task<> {
@@ -495,7 +495,7 @@ void PackOpening::skip() {
   _summarize(false);
 }
 
-// Whatever runs is over, and what lasted for a moment is gone.
+// Ends all animations and removes short-lived effects.
 void PackOpening::_end_motion() {
   _steps.stop_all();
   _tweens.stop();

@@ -35,21 +35,21 @@ class PackOpening : public Control {
 
   PackOpening();
   void open(const Json& pulls, const std::string& kind, const std::string& finish = "");
-  Signal<> finished;  // once, just before it goes
+  Signal<> finished;  // once, just before the ceremony removes itself
 
-  // The ways through it
-  void reveal_next();  // the next thing to happen: the pack, the front card's face, the next card
-  void reveal_all();   // everything by itself; at the end it closes the ceremony
-  void skip();         // the grid, at once
+  // Steps of the ceremony
+  void reveal_next();  // opens the pack, turns the front card over, or goes on to the next card
+  void reveal_all();   // does all steps in turn; in the summary it closes the ceremony
+  void skip();         // jumps to the grid
   void finish();
   void open_detail(int index);
 
-  // Where it is
+  // State
   enum class Phase { sealed, pile, summary, finished };
   Phase phase() const { return _phase; }
   bool all_revealed() const;
   const std::vector<PulledCard*>& cards() const { return _cards; }
-  int front() const { return _front; }  // of the pile; those before it lie in the tray
+  int front() const { return _front; }  // index in the pile; earlier cards lie in the tray
 
   void late_input(InputEvent& event) override;
   void resized() override { _lay_out(); }
@@ -75,7 +75,7 @@ class PackOpening : public Control {
   void _lay_out_texts();
   float _base() const;
   float _hint_top() const;
-  void _show_phase();  // what hint, buttons, cards and rail say and take now
+  void _show_phase();  // updates hint, buttons, cards and rail for the phase
   void _place_cards(bool animated);
   PulledCard::Place _place_of(int index) const;
   PulledCard::Place _grid_place(int index) const;
@@ -115,20 +115,20 @@ class PackOpening : public Control {
   void _scatter(Vec2 from);
   void _eject(PulledCard& card, int index, Vec2 mouth);
 
-  const WarmMemory _memory;  // its pictures come and go while much moves
+  const WarmMemory _memory;  // pictures come and go while much moves
   Phase _phase = Phase::sealed;
   bool _revealing_all = false;
   int _front = 0;
   float _card_scale = 1.3f;
   Vec2 _middle;  // of pack, pile and rays
-  Color _best;   // the colour of the rarest card
+  Color _best;   // the color of the rarest card
   std::vector<PulledCard*> _cards;
   std::optional<Swipe> _swipe;
   std::optional<Drag> _drag;
 
   HiddenBelow _screen;
-  TaskScope _steps;                      // what waits for something; a skip ends it
-  TweenList _tweens, _idling, _shining;  // the last: of the rays
+  TaskScope _steps;                      // tasks that a skip ends
+  TweenList _tweens, _idling, _shining;  // _shining: of the rays
   Ref<CardDetail> _detail;
 
   // From back to front
@@ -136,9 +136,9 @@ class PackOpening : public Control {
   Control* _glow = nullptr;
   MouthLight* _beams = nullptr;
   SealedPack* _pack = nullptr;
-  Control *_blasts = nullptr, *_sparks = nullptr;  // hold what lasts for a moment
+  Control *_blasts = nullptr, *_sparks = nullptr;  // short-lived effects
   TearTrail* _trail = nullptr;
-  Control *_night = nullptr, *_rail = nullptr, *_beside = nullptr;  // beside the pack a tear may begin too
+  Control *_night = nullptr, *_rail = nullptr, *_beside = nullptr;  // _beside: a tear may begin there too
   Label* _hint = nullptr;
   InkedWord* _grade = nullptr;
   Button *_action = nullptr, *_skip = nullptr;

@@ -1,5 +1,4 @@
-// How the front card of the pile follows the pointer: dragged far enough, a hidden one turns over and a seen one
-// leaves.
+// Drags of the pile's front card: dragged far enough, a hidden card turns over and a revealed one leaves the pile.
 
 #include <algorithm>
 

@@ -71,7 +71,7 @@ void PackOpening::_note(Vec2 global) {
   constexpr float LEAST_STEP = 1.5f;
   const Vec2 at = to_local(global);
   if ((at - _swipe->path.back()).length() <= LEAST_STEP) return;
-  constexpr size_t SPLINTERS = 5;  // each so many points
+  constexpr size_t SPLINTERS = 5;  // points of the path between two bursts
   _swipe->path.push_back(at);
   if (_swipe->direction != 0 && _swipe->path.size() % SPLINTERS == 0 && animated())
     ImpactArt::splinters(*_sparks, global, Palette::CANDLE, 3, 0.13f * size().y, 0.5);

@@ -10,23 +10,23 @@ namespace qm {
 
 class PackRing {
  public:
-  static constexpr int LEAST = 12;  // fewer finishes stand there several times
+  static constexpr int LEAST = 12;  // with fewer finishes, some appear several times
 
-  // Every finish at least once, in an order of luck; the same seed from 0 on gives the same one.
+  // Every finish at least once, in random order. A seed from 0 on always gives the same order.
   void build(const std::vector<std::string>& finishes, int64_t seed);
   void start_at(std::string_view finish);  // or at the first entry
   const std::vector<std::string>& ids() const { return _ids; }
   bool empty() const { return _ids.empty(); }
 
-  float offset = 0;  // radians; it runs on without bounds
+  float offset = 0;  // radians, not limited to one turn
   int front() const;
   const std::string& front_id() const;
   float step() const;            // between two entries
-  float angle(int index) const;  // from the front, -pi to pi; to the right of it above 0
+  float angle(int index) const;  // from the front, -pi to pi; positive to the right
 
   // Offsets to turn to
-  float offset_of(int index) const;       // of an entry, the short way from here; any whole number, counted around
-  float offset_after(float speed) const;  // the entry that a release at this speed comes to rest at
+  float offset_of(int index) const;       // of an entry, the short way around; `index` wraps around
+  float offset_after(float speed) const;  // of the entry where a release at this speed comes to rest
 
  private:
   std::vector<std::string> _ids;

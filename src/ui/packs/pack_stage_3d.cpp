@@ -17,7 +17,7 @@ namespace {
 
 constexpr float BURST_OVER = 1.5f;
 
-// How far a movement that lasts from one moment to another has come.
+// Progress, 0 to 1, of a movement that lasts from `from` to `to`
 float share_of(float now, float from, float to, Curve curve = Curve::linear) {
   return ease(curve, std::clamp((now - from) / (to - from), 0.0f, 1.0f));
 }
@@ -45,7 +45,7 @@ bool PackStage3D::setup(const std::string& kind, bool cinematic, const std::stri
   const PackFinish finish = PackFinishes::entry(
       finish_id.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish_id, kind), kind);
   _cinematic = cinematic, _accent = finish.accent;
-  set_samples(cinematic && draws_in_software() ? 0 : 2);  // as large as the window it would cost too much there
+  set_samples(cinematic && draws_in_software() ? 0 : 2);  // at the size of a whole window they cost too much there
   world.camera().name = "StageCamera";
   world.camera().field_of_view = FOV, world.camera().farthest = 40;
   _light();

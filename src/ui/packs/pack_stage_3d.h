@@ -1,5 +1,5 @@
-// One pack in space. In the shop it sways in the light; in the ceremony it stands on a dais, leans with the swipe that
-// tears it, and bursts. It takes no input: whoever shows it drives it.
+// One pack in 3D. In the shop it sways in the light; in the ceremony it stands on a dais, leans with the swipe that
+// tears it, and bursts. It takes no input: its owner drives it.
 //
 //   if (PackStage3D::available()) {
 //     auto& stage = add<PackStage3D>();
@@ -21,19 +21,19 @@ namespace qm {
 class PackStage3D : public WorldView {
  public:
   static constexpr float FOV = 30;
-  static bool available();  // a display, effects that move, and the model
+  static bool available();  // needs a display, animations and the model
 
   PackStage3D();
   bool setup(const std::string& kind, bool cinematic = false, const std::string& finish = "");
-  // The pack fills this share of the height, and stands higher by a share of what is seen.
+  // `pack_share`: height of the pack; `raised`: its distance above the middle. Both in shares of the visible height.
   void set_framing(float pack_share, float raised = 0);
 
-  TearSwipe::Seam seam_line_local() const;  // as the pack stands now, in the control's units
-  // The share that is torn, and where the pen is, in widths of the pack from the edge where the tear began.
+  TearSwipe::Seam seam_line_local() const;  // in the pack's present pose, in the control's units
+  // `share`: how much is torn. `pen`: the pen's distance from the edge where the tear began, in widths of the pack.
   void set_tear(float share, float pen = -1);
   void set_tear_dir(int direction);
-  void follow_pointer(bool on) { _follows = on; }  // it turns a little towards it while it sways
-  void stop_idle() { _idle = false; }              // it keeps its pose from now on
+  void follow_pointer(bool on) { _follows = on; }  // the swaying pack turns a little toward the pointer
+  void stop_idle() { _idle = false; }              // the pack keeps its pose from now on
   void burst();                                    // once
 
   const PackModel* pack() const { return _pack; }
@@ -56,9 +56,9 @@ class PackStage3D : public WorldView {
   Color _accent;
   Node3D* _pivot = nullptr;
   PackModel* _pack = nullptr;
-  Vec2 _towards;                          // the pointer, as far as it has turned there
-  Vec3 _leant{0, 0, 0}, _stood{0, 0, 0};  // where the burst found the pack
-  float _swept = 0;                       // and how bright the light was that passed over it
+  Vec2 _towards;                          // the pointer's place, smoothed
+  Vec3 _leant{0, 0, 0}, _stood{0, 0, 0};  // the pack's pose when the burst began
+  float _swept = 0;                       // brightness of the passing light at that moment
   PackDais* _dais = nullptr;
   Item3D* _mouth = nullptr;
 };

@@ -70,13 +70,13 @@ PackTile::PackTile(std::string kind_, std::function<void(bool)> open) : kind(std
     button->override_font_size("font_size", 23);
   }
   _pack_itself = &add<Button>("", [open] { open(true); });
-  _pack_itself->focus_mode = FocusMode::none;  // keys have the button
+  _pack_itself->focus_mode = FocusMode::none;  // keys use the button
   for (const std::string_view state : {"normal", "hover", "pressed", "disabled"})
     _pack_itself->override_style(state, std::make_shared<EmptyStyle>());
   refresh(false);
 }
 
-// A pack in space sways where the flat one would lie, and the counter mirrors its picture.
+// A 3D pack sways in place of the flat one, and the counter mirrors its picture.
 void PackTile::_set_up_stage(const std::string& finish) {
   if (!PackStage3D::available()) return;
   auto& stage = add<PackStage3D>();
@@ -108,7 +108,7 @@ void PackTile::rest(int place) {
   Control& pack = _stage ? static_cast<Control&>(*_stage) : *_pack;
   pack.display().pixels = {0, -FALLS};
   tween(pack).to(0.28, shift_of(pack), Vec2()).curve(Curve::cubic_in).delay(0.08 * place);
-  if (_stage) return;  // light passes over it by itself
+  if (_stage) return;  // a 3D pack has its own passing light
   after(APART * place, [this] {
     tween(*_pack).each(PASSES, 0, 1, [this](float at) { _pack->set_sheen(at < 1 ? at : -1); }).wait(PAUSE).loops();
   });
@@ -127,7 +127,7 @@ void PackTile::resized() {
   _pack->set_rect(pack), _pack_itself->set_rect(pack);
   for (int i = 0; i < MOST_BEHIND; ++i) {
     const auto back = static_cast<float>(i + 1);
-    const Vec2 box = pack.size * (_stage ? 0.965f : 1);  // they never peep out below a pack that sways
+    const Vec2 box = pack.size * (_stage ? 0.965f : 1);  // smaller, so that they never show below a swaying pack
     _behind[i]->set_rect({pack.position + Vec2(-STEP, -STEP) * back, box});
     _behind[i]->set_rotation(LEAN * back);
   }

@@ -1,5 +1,5 @@
-// One kind of pack on the shop's counter, with those that the player owns leaning behind it, and beside it what it is,
-// what it costs and how it is opened.
+// One kind of pack on the shop's counter. Packs that the player owns lean behind it; beside it are its name, its price
+// and the buttons to open it.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ class PackTile : public Control {
   Button *buy, *stock;
 
   void refresh(bool may_open);  // price and stock as they are now
-  void rest(int place);         // light passes over it, now and then; `place`: among its neighbours
+  void rest(int place);         // now and then light passes over it; `place`: index on the counter, for the delay
   void resized() override;
   void draw(Canvas& canvas) override;
 

@@ -112,7 +112,7 @@ PulledCard::PulledCard(const Json& pull)
   if (view) _figure = LeaningFigure::add_to(*view);
   _mirror = view ? &add<MirroredCard>(*this, *view) : &add<Control>();
   _mirror->hide();
-  _badges = &add<Row>(3.0f);  // a second one below would lie on what to do next
+  _badges = &add<Row>(3.0f);  // one row: a second one would cover the hint
   _badges->set_align(Align::center);
   _badges->name = "Badges";
   _badges->set_rect({-WIDER / 2, SIZE.y + BELOW, SIZE.x + WIDER, 0});

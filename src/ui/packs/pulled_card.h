@@ -1,5 +1,5 @@
-// One card out of a pack: a back that turns into a face, the light of its rarity behind it, and below it what is
-// special about it. It moves and turns by itself; where it belongs is for the ceremony to say.
+// One card out of a pack: a back that turns into a face, the light of its rarity behind it, and its badges below. It
+// animates itself; the ceremony decides where it belongs.
 #pragma once
 
 #include <functional>
@@ -37,13 +37,13 @@ class PulledCard : public Control {
   const Color color;   // of its rarity
   const CardRef card;  // empty: the game does not know the item
 
-  // Pictures are composed for the size in which they are seen, which takes a moment: ahead of it. False: a web
-  // page still reads what they need.
+  // Pictures are composed for the size in which they are seen. Since that takes a moment, these do it ahead of time.
+  // False: a web page is still loading the files.
   void fit_back(float scale);
   bool prepare(float scale);
-  static constexpr float FOOT = 212;  // where its lowest stone ends
+  static constexpr float FOOT = 212;  // lower end of its lowest stone
 
-  // Where it is. It has one movement at a time, and none begins while it is held but its own.
+  // Movement. Only one runs at a time, and the ceremony doesn't move a card that is `held`.
   struct Place {
     Vec2 middle;
     float scale = 1, turn = 0;
@@ -51,22 +51,22 @@ class PulledCard : public Control {
   std::function<Place()> target;  // where it belongs now
   void put(const Place& place);   // at once
   TweenRef move(const Place& place, double seconds, double delay = 0);
-  TweenRef animate();  // a movement of another kind, to be filled; ends the one before
+  TweenRef animate();  // returns an empty tween for another kind of movement; ends the one before
   void stop_moving();
   bool held = false;
 
   // Its face
-  bool revealed = false;  // from the first moment of its reveal on
+  bool revealed = false;  // from the start of its reveal on
   bool face_shown() const { return _face->visible(); }
   void show_face(bool on);
-  void reveal(bool dragged);  // with all its light; by a drag without suspense
+  void reveal(bool dragged);  // with all effects; after a drag without suspense
   bool revealing() const { return !_reveal_over.finished(); }
   Completion<Done> reveal_over() const { return _reveal_over; }
-  void settle();  // whatever runs is over: it shows all that its reveal would have shown
+  void settle();  // ends all animations and shows the state after the reveal
   void stop_breathing();
-  enum class Stand { pile, tray, grid, floor };  // tray: close together, without light and badges; floor: it mirrors it
+  enum class Stand { pile, tray, grid, floor };  // tray: close together, no light, no badges; floor: reflected in it
   void stand(Stand where);
-  Signal<> released;  // it was held for its reveal: what it missed meanwhile can follow
+  Signal<> released;  // the reveal no longer holds the card, which can move to its place
 
  private:
   Task<> _reveal(bool dragged);

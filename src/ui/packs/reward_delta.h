@@ -1,4 +1,4 @@
-// What a player has gained between two states of the collection, as the game server tells them.
+// What a player has gained between two states of the collection, as the game server reports them.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ struct RewardDelta {
   bool empty() const;  // gold that was spent counts as a change
 
   int64_t gold = 0, dust = 0, xp = 0;  // may be negative
-  int64_t xp_from = 0;                 // all that there was before
+  int64_t xp_from = 0;                 // experience before the gain
   int level_from = 1, level_to = 1;
 
   struct Mastery {
@@ -27,9 +27,9 @@ struct RewardDelta {
     std::string challenge;
     int from, to;
   };
-  // In the order of the newer state, but the mastery: what gained most is first.
+  // In the order of the newer state, except mastery, where the largest gain is first
   std::vector<std::pair<std::string, int>> packs;  // by kind
-  std::vector<std::string> items;                  // there are more copies of them
+  std::vector<std::string> items;                  // with more copies than before
   std::vector<Mastery> mastery;
   std::vector<Stars> campaign;
 };

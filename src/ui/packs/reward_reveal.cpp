@@ -67,7 +67,7 @@ class RewardReveal::Dais : public Control {
     }
     return ring;
   }
-  // Only its front half can be seen; each side has the light of where it faces.
+  // Only the front half is visible. The side that a facet faces decides how bright it is.
   void _wall(Canvas& canvas, Vec2 half, float below, float height, Color color) const {
     const Polygon top = _ring(half, below);
     for (int i = 0; i < SIDES / 2; ++i) {
@@ -126,7 +126,7 @@ void RewardReveal::_build() {
   _shade->set_alpha(SHADE);
   _shade->pointer = Pointer::ignore;
   _shade->cover();
-  // What lies behind the middle would shine through the shade.
+  // A darker middle, where the screen behind would shine through the shade
   _dark = &adopt(ImpactArt::radial_glow(Color(0.02f, 0.012f, 0.05f), {100, 100}));
   _rays = &add<LightRays>(_color);
   _dais = &add<Dais>(_color);
@@ -213,7 +213,7 @@ void RewardReveal::_lay_out() {
   const Vec2 button = _continue->minimum_size();
   const float foot = area.y - safe.bottom - std::max(0.06f * area.y, 18.0f) - button.y;
 
-  // Where the window is low, the item is as large as the texts and the button let it be.
+  // In a low window the item shrinks to fit between texts and button.
   constexpr float ABOVE = 16, BELOW = 44;
   const float from = _subtitle->text().empty() ? _title->rect().bottom() : _subtitle->rect().bottom() + ABOVE;
   const float fits = std::min(1.0f, (foot - BELOW - from) / (_item->size().y * _item_scale));
@@ -252,7 +252,7 @@ void RewardReveal::_animate() {
   tween(*this).from_to(0.12, alpha_of(*_title), 0.0f, 1.0f).delay(0.05);
   tween(*this).from_to(0.12, alpha_of(*_continue), 0.0f, 1.0f).delay(0.18);
   _title->set_alpha(0), _continue->set_alpha(0);
-  // In display scale, so that a resize does not get in its way.
+  // Animates the display scale, which a resize doesn't change.
   _item->display().scale = {0.35f, 0.35f};
   tween(*_item).from_to(0.09, alpha_of(*_item), 0.0f, 1.0f);
   tween(*_item)
@@ -276,7 +276,7 @@ void RewardReveal::finish() {
   finished();
   if (go_on) go_on();
   if (!Fx::flights_on()) return free_later();
-  // While it fades it lies before all else: the second half of a double press reaches nothing below.
+  // While it fades it still covers everything: the second half of a double press reaches nothing below.
   tween(*this).to(DoublePress::SECONDS, alpha_of(*this), 0.0f).call([this] { free_later(); });
 }
 

@@ -26,12 +26,12 @@ class RewardReveal : public Control {
     std::string title;     // empty: "You got…"
     std::string subtitle;  // may be empty
     std::optional<Color> color;
-    // The first of these that there is
+    // The first of these that is set is shown.
     CardRef card = no_card();
     std::string pack;  // its kind
     TextureRef picture;
     std::string text = "★";
-    std::optional<float> progress;  // 0 to 1, on a bar below it
+    std::optional<float> progress;  // 0 to 1, on a bar below the item
     std::string progress_text;
     std::string button;  // empty: "Continue"
     std::function<void()> on_continue;
@@ -39,7 +39,7 @@ class RewardReveal : public Control {
 
   static RewardReveal* open(Control* host, Reward reward);  // null when the host is not shown
   explicit RewardReveal(Reward reward);
-  void finish();  // as the player does it
+  void finish();  // as the button does
   Signal<> finished;
 
   void resized() override { _lay_out(); }

@@ -78,7 +78,7 @@ std::unique_ptr<Control> level_row(const RewardDelta& delta) {
   ProgressBar& bar = column->adopt(ProgressUI::plain_bar(UITheme::ACCENT.lightened(0.55f)));
   bar.name = "Bar";
   bar.set_minimum({0, 20});
-  // What was won is the light part of the bar; a new level begins with nothing else.
+  // The gain is the light part of the bar; after a new level the bar has no other part.
   ProgressBar& before = bar.adopt(ProgressUI::plain_bar(UITheme::ACCENT));
   before.override_style("background", std::make_shared<EmptyStyle>());
   before.cover();

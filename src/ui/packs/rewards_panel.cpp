@@ -22,7 +22,7 @@ namespace {
 constexpr LineLook NOTE_TEXT{.weight = 700, .align = Align::center, .across = Align::center, .wrap = true};
 constexpr float HALF = 500, SIDES_GAP = 40;  // the least width of each side
 
-// What was won stands on it.
+// The rail that rewards stand on
 class RewardRail : public Row {
  public:
   RewardRail() : Row(34) { set_align(Align::center); }
@@ -54,7 +54,7 @@ void RewardsPanel::lead_with(std::function<std::unique_ptr<Control>()> part) {
 
 void RewardsPanel::show_delta(const RewardDelta& delta) {
   _count(delta);
-  // What was counted behind a reveal is counted again, for the player to see.
+  // The reveal covers the first count, so the panel counts again afterwards.
   if (RewardReveal* reveal = celebrate(delta)) reveal->finished.connect(*this, [this, delta] { _count(delta); });
 }
 
@@ -76,7 +76,7 @@ void RewardsPanel::_count(const RewardDelta& delta) {
     (this->*fill)(*column, delta);
     if (!column->children().empty()) sides.adopt(std::move(column));
   };
-  const bool things_first = TouchKit::is_upright_phone();  // there is no more room before one scrolls
+  const bool things_first = TouchKit::is_upright_phone();  // the rest only shows after scrolling
   side(things_first ? &RewardsPanel::_add_things : &RewardsPanel::_add_progress);
   side(things_first ? &RewardsPanel::_add_progress : &RewardsPanel::_add_things);
   int row = 0;

@@ -20,10 +20,10 @@ class RewardsPanel : public Column {
   static constexpr size_t MAX_MASTERY_ROWS = 3;
 
   RewardsPanel() : Column(12) { name = "RewardsPanel"; }
-  void show_delta(const RewardDelta& delta);  // in place of what it showed before
+  void show_delta(const RewardDelta& delta);  // replaces what the panel showed before
   void show_note(const std::string& text);
-  void lead_with(std::function<std::unique_ptr<Control>()> part);  // stands before all else, from now on
-  RewardReveal* celebrate(const RewardDelta& delta);               // null: nothing to reveal, or nobody to see it
+  void lead_with(std::function<std::unique_ptr<Control>()> part);  // a part above all others, from now on
+  RewardReveal* celebrate(const RewardDelta& delta);               // null when there is nothing to reveal or no display
   void resized() override;
 
  private:

@@ -102,7 +102,7 @@ class SpaceSealedPack : public SealedPack {
   // The pen is somewhere on the seam; the seam's own ends lie a little inside the pack's edges.
   void set_tear(float share, int direction, float pen) override {
     constexpr float LEFT = PackModel::SEAM[0].x, RIGHT = PackModel::SEAM[1].x, EDGE = PackModel::WIDTH / 2;
-    constexpr float CATCHES_UP = 0.12f;  // a tear that begins in the middle runs there at first
+    constexpr float CATCHES_UP = 0.12f;  // a tear that begins in the middle first runs up to the pen
     const TearSwipe::Seam line = seam();
     const float along = (pen - line[0].x) / std::max(1.0f, line[1].x - line[0].x), x = LEFT + (RIGHT - LEFT) * along;
     const float way = std::clamp((direction >= 0 ? EDGE + x : EDGE - x) / (2 * EDGE), 0.0f, 1.0f);

@@ -1,5 +1,5 @@
-// The pack of a ceremony before it is open: it waits, is torn along its seam and bursts. It takes two forms, which the
-// ceremony never tells apart: one in space, and a flat one where there are no models, no display or few effects.
+// The unopened pack of a ceremony: it waits, is torn along its seam and bursts. The ceremony treats its two forms
+// alike: a 3D one, and a flat one where there are no models, no display or few effects.
 #pragma once
 
 #include <memory>
@@ -15,18 +15,18 @@ class SealedPack : public Control {
  public:
   static std::unique_ptr<SealedPack> make(const std::string& kind, const std::string& finish);
 
-  virtual void lay_out(const Rect& pack, Vec2 area) { set_rect(pack); }  // `area`: of the ceremony
-  // Where it tears, in the ceremony's units, from left to right, as the pack stands now
+  virtual void lay_out(const Rect& pack, Vec2 area) { set_rect(pack); }  // `area`: size of the ceremony
+  // The tear line in the pack's present pose, from left to right, in the ceremony's units
   virtual TearSwipe::Seam seam() const = 0;
   Vec2 mouth() const { return (seam()[0] + seam()[1]) * 0.5f; }
 
-  virtual void wait() {}  // it moves while nobody touches it
+  virtual void wait() {}  // moves until somebody touches it
   virtual void stop_waiting() {}
   // `pen`: the pointer's x, in the ceremony's units.
   virtual void set_tear(float share, int direction, float pen) = 0;
   virtual void burst() = 0;        // it hides itself at the end
-  virtual void end() { hide(); }   // whatever it does
-  Color foil{0.36f, 0.22f, 0.6f};  // of its scraps
+  virtual void end() { hide(); }   // stops at once, whatever it is doing
+  Color foil{0.36f, 0.22f, 0.6f};  // color of its scraps
 
  protected:
   SealedPack();

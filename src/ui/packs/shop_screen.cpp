@@ -75,7 +75,7 @@ Task<> ShopScreen::_load() {
   co_await Economy::refresh();
   status->set_text("");
   refresh();
-  at_end_of_step([this] {  // else the first press of a key would pay for one more
+  at_end_of_step([this] {  // else the next key press would buy another pack
     const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
     if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
       FocusKit::grab((*at)->stock);
@@ -123,7 +123,7 @@ void ShopScreen::refresh() {
 }
 
 bool ShopScreen::cancelled() {
-  if (!busy()) go(return_scene);  // else the pack would be paid for, and nobody would see what was in it
+  if (!busy()) go(return_scene);  // else the pack would be paid for, and the player would never see its cards
   return true;
 }
 

@@ -42,7 +42,7 @@ class ShopScreen : public Screen {
 
  private:
   Task<> _load();
-  Task<> _read_wrappers();  // ahead of the first ring, a little in each frame
+  Task<> _read_wrappers();  // before the picker is first opened, a little in each frame
   void _begin_coaching();
   Task<> _open(std::string kind, bool from_stock, std::string finish);
   ScreenHeader* _header;
@@ -50,9 +50,9 @@ class ShopScreen : public Screen {
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
   Ref<PackFinishPicker> _picker;
-  std::vector<TextureRef> _wrappers;  // of its ring, so that it is there at once
+  std::vector<TextureRef> _wrappers;  // kept for the picker, so that it opens at once
   ServerRequest _request{[this](const std::string& refusal) { status->set_text(refusal); }, [this] { refresh(); }};
-  TutorialDirector* _coach = nullptr;  // while the newcomer's tour is here
+  TutorialDirector* _coach = nullptr;  // during the newcomer's tour
 };
 
 }  // namespace qm

@@ -10,14 +10,14 @@
 namespace qm {
 
 struct TearGrade {
-  std::string_view key;  // of its word
+  std::string_view key;  // text key of its word
   Color color;
 };
 
 class TearSwipe {
  public:
-  static constexpr float TEAR_AT = 0.6f;     // let go from here on, a pack opens
-  static constexpr float CLEAN_DEV = 0.26f;  // mean distance from the seam, in its lengths, that is not clean at all
+  static constexpr float TEAR_AT = 0.6f;     // a pack that is released from here on opens
+  static constexpr float CLEAN_DEV = 0.26f;  // mean distance from the seam that counts as 0, in lengths of the seam
   static constexpr float GRADE_PERFECT = 0.85f, GRADE_GREAT = 0.68f, GRADE_GOOD = 0.46f, GRADE_OK = 0.26f;
 
   using Seam = std::array<Vec2, 2>;

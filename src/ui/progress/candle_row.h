@@ -15,7 +15,7 @@ class CandleRow : public Control {
 
  private:
   int _lit = 0;
-  bool _waiting = true;  // the one after the last that burns
+  bool _waiting = true;  // the candle after the last one that burns
   float _fire = 1;       // of the newest flame
 };
 

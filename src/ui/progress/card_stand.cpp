@@ -15,7 +15,7 @@ namespace qm {
 namespace {
 
 constexpr float CLOSER = 1.1f;                   // while it is lit
-constexpr float BESIDE = 52, PHONE_BESIDE = 26;  // both sides together: the card's stones reach past it
+constexpr float BESIDE = 52, PHONE_BESIDE = 26;  // left and right together, for the card's stones
 
 }  // namespace
 

@@ -1,5 +1,5 @@
-// A card that stands on a rail before the land it comes from, as large as there is room. It comes forward into the
-// light while it is looked at.
+// A card on a rail, in front of the land it comes from and as large as there is room. While it is hovered or focused,
+// it comes forward into the light.
 #pragma once
 
 #include <memory>
@@ -16,10 +16,10 @@ class CardStand : public Control {
   static constexpr float HEAD = 30, FOOT = 14;  // above the card, and below the rail's upper edge
 
   CardStand(CardRef card, std::unique_ptr<Control> shown, float largest = 2.25f);
-  void follow(Control& pressed);  // it is lit while that one has the pointer or the focus
+  void follow(Control& pressed);  // the card is lit while `pressed` has the pointer or the focus
   void set_lit(bool on);
   void set_ends(bool left, bool right);  // no neighbour on that side
-  void hide_land();                      // where the whole panel shows it
+  void hide_land();                      // for a panel that shows the land itself
 
   void resized() override;
   void draw(Canvas& canvas) override;

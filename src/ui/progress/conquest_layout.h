@@ -1,4 +1,4 @@
-// Where regions and nodes of the conquest path lie on its map. The path winds: every second region runs backwards.
+// The places of regions and nodes on the conquest path's map. The path winds: every second region runs backwards.
 #pragma once
 
 #include <map>
@@ -15,7 +15,7 @@ struct ConquestPoints {
   std::map<std::string, Vec2, std::less<>> nodes;  // challenge -> the middle of its node
 };
 
-// `tall`: regions lie one below the other, not side by side. `scale`: how much larger than usual controls are.
+// `tall`: regions lie one below the other, not side by side. `scale`: of the nodes, compared with usual controls.
 ConquestPoints layout_points(const std::vector<ConquestRegion>& regions, Vec2 map, bool tall, float scale = 1);
 
 }  // namespace qm

@@ -21,14 +21,14 @@ namespace qm {
 
 namespace {
 
-constexpr float RIM = 70, TALL_RIM = 90;  // of the pictures: it keeps its width, what lies inside is stretched
+constexpr float RIM = 70, TALL_RIM = 90;  // of the pictures: the rim keeps its width, the inside is stretched
 constexpr float WON_LIGHT = 205, NEXT_LIGHT = 190, CLEAR = 0.52f;
 constexpr float STAR = 1.32f * 1.34f;  // of a node's radius
 
-// Seconds that each rival's colour takes to open, from one to the next on the path, and for all of them
+// Seconds that each rival's color takes to open, from one to the next on the path, and for all of them
 constexpr double ONE_OPENS = 0.35, NEXT_OPENS = 0.06, ALL_OPEN = 1;
 
-// From a place on the map to one on a picture of another length, which has the same rim.
+// Converts a place on the map to one on a picture of another length with the same rim.
 float stretched(float at, float map, float picture, float rim) {
   if (at <= rim) return at;
   if (at >= map - rim) return picture - (map - at);
@@ -37,7 +37,7 @@ float stretched(float at, float map, float picture, float rim) {
 
 }  // namespace
 
-// It stands behind the next rival and turns slowly.
+// The star that turns slowly behind the next rival
 class ConquestMap::Star : public Control {
  public:
   Star() {
@@ -55,7 +55,7 @@ class ConquestMap::Star : public Control {
 };
 
 ConquestMap::ConquestMap(const WonMap& won) : _won(won), _next(ConquestPath::current(won)) {
-  CardSkins::ensure_palette();  // the metals of the regions
+  CardSkins::ensure_palette();  // for the metals of the regions
   name = "ConquestMap";
   pointer = Pointer::pass;
   const auto load = [](const std::string& kind) {
@@ -109,12 +109,12 @@ void ConquestMap::enter(std::string_view beaten) {
   if (!UIMotion::enabled()) return;
   if (ConquestNodeButton* winner = node(beaten)) return start(_celebrate(*winner));
   constexpr double IN_INK = 0.05;
-  _since = -1;  // its two large pictures are read in frames of their own, when all else is there
+  _since = -1;  // the two large pictures load in frames of their own, after everything else
   next_frame_call([this] { _since = 0, redraw(); });
   tween(*this).wait(IN_INK).each(ALL_OPEN, 0, ALL_OPEN, [this](float since) { _since = since, redraw(); });
 }
 
-// Back with a win: gold runs along the road, colour opens, the stars drop in, and the next rival stands in the light.
+// Back with a win: gold runs along the road, color opens, the stars drop in, and the next rival stands in the light.
 Task<> ConquestMap::_celebrate(ConquestNodeButton& beaten) {
   constexpr double LATER = 0.5, STAR_TIME = 0.15;
   _win.node = &beaten;
@@ -190,7 +190,7 @@ void ConquestMap::_draw_ink(Canvas& canvas) const {
   }
 }
 
-// The picture in colour shines through in a disc with a soft rim.
+// The picture in color shines through in a disc with a soft rim.
 void ConquestMap::_draw_color(Canvas& canvas, Vec2 center, float radius) const {
   if (!_land().colored) return;
   constexpr int PARTS = 48;

@@ -1,5 +1,5 @@
-// The valley of the conquest path: ink where nobody has won yet, colour around every beaten rival, and the road through
-// it. It holds the buttons of its nodes.
+// The valley of the conquest path: color around every beaten rival, ink everywhere else, and the road through it. It
+// holds the buttons of its nodes.
 #pragma once
 
 #include "ui/progress/conquest_layout.h"
@@ -13,8 +13,8 @@ class ConquestMap : public Control {
   void fit_to(Vec2 map, bool tall);
   ConquestNodeButton* node(std::string_view challenge) const;  // null when there is none
   const std::vector<ConquestNodeButton*>& nodes() const { return _nodes; }
-  // Nodes come in one after the other, and colour opens around those that are won. `beaten`: a rival since the last
-  // visit, or nobody; the road to him turns to gold, and the star jumps to the next one.
+  // Nodes appear one after the other, and color spreads around beaten ones. `beaten`: a rival beaten since the last
+  // visit, or empty. The road to that rival turns to gold, and the star moves on to the next one.
   void enter(std::string_view beaten = "");
 
   void draw(Canvas& canvas) override;
@@ -26,7 +26,7 @@ class ConquestMap : public Control {
     Vec2 size;
   };
   const Land& _land() const;
-  Vec2 _on_picture(Vec2 point) const;  // as a share of it
+  Vec2 _on_picture(Vec2 point) const;  // in shares of the picture's size
   void _draw_ink(Canvas& canvas) const;
   void _draw_color(Canvas& canvas, Vec2 center, float radius) const;
   void _draw_region_color(Canvas& canvas, const Rect& region, float alpha) const;
@@ -35,8 +35,8 @@ class ConquestMap : public Control {
   void _draw_metal(Canvas& canvas, const Polygon& road, Color metal) const;
   void _place_star();
   Task<> _celebrate(ConquestNodeButton& beaten);
-  float _opened_at(const ConquestNodeButton& node) const;  // how much of its colour
-  float _opened(int place) const;                          // the same by its place on the path
+  float _opened_at(const ConquestNodeButton& node) const;  // share of the color around it that is open
+  float _opened(int place) const;                          // the same, by index on the path
   void _draw_region_names(Canvas& canvas) const;
 
   const WonMap _won;
@@ -48,8 +48,8 @@ class ConquestMap : public Control {
   double _since = 1e6;  // seconds since the land began to open
   struct {
     const ConquestNodeButton* node = nullptr;  // whose defeat is being celebrated
-    float gold = 0, color = 0;                 // how far the gold has come on his road, and the colour around him
-    float next = 0;                            // the light on the rival after him
+    float gold = 0, color = 0;  // progress of the gold on the road to that rival, and of the color around
+    float next = 0;             // the light on the next rival
   } _win;
   bool _tall = false;
 };

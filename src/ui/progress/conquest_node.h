@@ -1,5 +1,5 @@
-// A rival on the conquest map: a coin with his portrait, his name on a plate and the stars won below it. What is still
-// locked is iron and ink.
+// A rival on the conquest map: a coin with his portrait, his name on a plate and the stars won below it. Locked rivals
+// are iron and ink.
 #pragma once
 
 #include "core/player/conquest_path.h"
@@ -13,7 +13,7 @@ void draw_rival_coin(Canvas& canvas, const ConquestNode& node, std::string_view 
 
 class ConquestNodeButton : public Button {
  public:
-  static constexpr float NODE_SIZE = 104, BOSS_SIZE = 132;  // across, before it is fitted to the map
+  static constexpr float NODE_SIZE = 104, BOSS_SIZE = 132;  // diameter, before the coin is scaled to the map
   static constexpr float CAPTION = 58;                      // below it
 
   ConquestNodeButton(const ConquestNode& node, const WonMap& won);

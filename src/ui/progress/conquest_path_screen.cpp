@@ -46,8 +46,8 @@ ConquestPathScreen::ConquestPathScreen() : RoadScreen("path.title", PORTRAIT_WID
   start(_open());
 }
 
-// The player's stars come with the collection. Until the first one is there, there is only the way back; a newer one
-// changes the map when it tells of another win.
+// The player's stars come with the collection. Until it has loaded, there is only the way back. The map is built again
+// when a newer collection has another win.
 Task<> ConquestPathScreen::_open() {
   const bool is_member = Economy::signed_member();
   if (!is_member || Economy::limited()) _build();

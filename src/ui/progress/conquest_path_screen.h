@@ -20,10 +20,10 @@ class ConquestPathScreen : public RoadScreen {
   ConquestPathScreen();
   void select(std::string_view challenge);  // an unknown one changes nothing
   void play();
-  // Through the online screen, by way of the screen that is left; false for what is no challenge of the path.
+  // Starts the match through the online screen. False when the path has no such challenge.
   static bool start_challenge(Screen& from, std::string_view challenge);
 
-  std::string selected;  // its challenge; empty until the player's stars are known
+  std::string selected;  // the selected challenge; empty until the player's stars are known
   ConquestMap* map = nullptr;
   RivalPanel* panel = nullptr;
 

@@ -57,7 +57,7 @@ std::vector<LipStud> hours(int seconds_left) {
 
 void report(int64_t day, bool won) {
   if (DailyChallengeScreen::recorder) return DailyChallengeScreen::recorder(day, won);
-  TaskScope begun;  // the request goes on by itself
+  TaskScope begun;  // the request outlives this function
   begun.start([day, won]() -> Task<> { co_await Economy::record_daily(day, won); });
 }
 
@@ -165,7 +165,7 @@ void DailyChallengeScreen::_fill() {
 
 void DailyChallengeScreen::_fill_countdown() {
   const int left = _shown_day < 0 ? DailyChallenge::seconds_left(unix_time()) : DailyChallenge::SECONDS_PER_DAY;
-  if (std::exchange(_left, left) / 3600 != left / 3600) _rival->redraw();  // an hour less on its lip
+  if (std::exchange(_left, left) / 3600 != left / 3600) _rival->redraw();  // the studs count hours
   _countdown->set_text(tr("daily.next_in_n", fill("%02d:%02d:%02d", {left / 3600, left / 60 % 60, left % 60})));
 }
 

@@ -1,5 +1,5 @@
-// The challenge of the day: the same match for every player. It shows who waits, how long the player's streak is and
-// when the next one comes. The game server keeps the streak.
+// The challenge of the day: the same match for every player. The screen shows the rival, the player's streak and the
+// time until the next challenge. The game server keeps the streak.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class DailyChallengeScreen : public RoadScreen {
   static constexpr std::string_view SCENE = "scenes/daily_challenge_screen";
   static constexpr float PORTRAIT_WIDTH = 760;
   static inline std::string return_scene{ScreenNav::MAIN_MENU};
-  static inline void (*recorder)(int64_t day, bool won) = nullptr;  // hears of results in place of the server
+  static inline void (*recorder)(int64_t day, bool won) = nullptr;  // gets results in place of the server
 
   explicit DailyChallengeScreen(int64_t shown_day = -1);  // less than 0: today
   int64_t day() const;

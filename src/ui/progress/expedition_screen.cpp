@@ -41,7 +41,8 @@ std::unique_ptr<HeroCard> hero_of(const std::vector<std::string>& names) {
   return std::make_unique<HeroCard>(names, CardDB::load_cards());
 }
 
-// One after the other: a large card takes a moment to be drawn for the first time, and the screen is there before.
+// Cards enter one after the other, since drawing a large card for the first time takes a moment. The screen shows at
+// once.
 void enter(CardStand& stand, size_t place) {
   UIMotion::enter(stand, UIMotion::cascade(static_cast<int>(place) + 1, 0.05));
 }
@@ -124,7 +125,7 @@ CardStand& ExpeditionScreen::_add_starter(Row& stage, const std::string& deck) {
   title.set_align(Align::center);
   title.set_wrap(Wrap::words);
   if (TouchKit::is_upright_phone())
-    title.set_minimum({0, 2 * title.theme_font()->line_height(title.theme_font_size())});  // all rails at one height
+    title.set_minimum({0, 2 * title.theme_font()->line_height(title.theme_font_size())});  // keeps rails at one height
   lines.adopt(UITheme::text_label(tr("expedition.deck_n", names.size()), 19, UITheme::MUTED)).set_align(Align::center);
   lines.set_pointer_below(Pointer::ignore);
   return stand;
@@ -157,7 +158,7 @@ void ExpeditionScreen::_show_fight() {
   play.name = "PlayFight";
   play.set_minimum({0, 84});
   play.override_font_size("font_size", 32);
-  // It ends the run at one press: far from everything else that is pressed here.
+  // One press ends the run, so the button is far from all others.
   Button& leave =
       _add_ledge().adopt(UITheme::button(tr("expedition.abandon"), UITheme::BUTTON_GHOST, [this] { abandon(); }));
   leave.name = "Abandon";
@@ -167,7 +168,7 @@ void ExpeditionScreen::_show_fight() {
 }
 
 void ExpeditionScreen::_show_reward() {
-  const bool phone = TouchKit::is_phone();  // where the rules on so small a card could not be read
+  const bool phone = TouchKit::is_phone();  // cards are too small there to read their rules
   _add_track();
   auto& head = body->add<Row>(0.0f);
   auto& lines = head.add<Column>(0.0f);
@@ -204,7 +205,7 @@ void ExpeditionScreen::_show_reward() {
   _give_focus(cells.size() > 1 ? cells[1] : cells.front());
 }
 
-// A finger chooses first, and takes the card with the golden button.
+// On phones a tap only chooses a card; the golden button takes it.
 void ExpeditionScreen::_add_take(Row& in) {
   auto& place = in.add<Row>(20.0f);
   place.fit(Fit::fill, Fit::center);
@@ -303,7 +304,7 @@ void ExpeditionScreen::_give_focus(Control* control) {
 
 // ---- What the player does ----
 
-// In another window the player may have gone on: then this one shows how far, and changes nothing.
+// False when the run has changed in another window. This one then shows the new state and changes nothing.
 bool ExpeditionScreen::_is_current() {
   const ExpeditionRun saved = Expedition::load_run();
   if (run == saved) return true;

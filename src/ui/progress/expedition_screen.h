@@ -1,5 +1,5 @@
-// The expedition: the choice of a starter deck, the next fight, the card that a won fight brings, or the end of the
-// run, as the saved run has it. Fights report to the saved run, since this screen is gone by then.
+// The expedition. As the saved run stands, it shows the choice of a starter deck, the next fight, the choice of a card
+// after a won fight, or the end. Fights report to the saved run, since this screen no longer exists then.
 #pragma once
 
 #include "core/player/expedition.h"
@@ -19,7 +19,7 @@ class ExpeditionScreen : public RoadScreen {
   static inline std::string return_scene{ScreenNav::MAIN_MENU};
 
   ExpeditionScreen();
-  void refresh();  // shows what fits the run
+  void refresh();  // shows the view that fits the run
 
   // What the player does
   void start_fight();
@@ -40,13 +40,13 @@ class ExpeditionScreen : public RoadScreen {
   void _add_track();
   void _add_take(Row& in);
   Control& _add_ledge();
-  Column& _add_table(const std::vector<std::string>& hero_of);  // a deck's best card, and beside it room for the rest
+  Column& _add_table(const std::vector<std::string>& hero_of);  // shows a deck's best card; returns the room beside it
   CardStand& _add_starter(Row& stage, const std::string& deck);
   void _give_focus(Control* control);
   CardDetail* _detail;
   Button* _take = nullptr;  // the chosen reward, on phones
   std::string _chosen;
-  DoublePress _chosen_now;  // a deck or a reward: the same press must not start the fight behind it
+  DoublePress _chosen_now;  // the second half of a double press on a deck or reward must not start the fight
 };
 
 }  // namespace qm

@@ -1,5 +1,5 @@
-// The land that a card comes from, behind a place where that card stands: it comes out of the dark above and ends on
-// the rail below. Neighbours are parted by slanting lines. The lamp shines on the one that is chosen.
+// The land that a card comes from, as the background of the card's stand: dark at the top, down to the rail at the
+// foot. Slanting lines separate neighbours. The chosen one is lit by the lamp.
 #pragma once
 
 #include "ui/cards/card_land.h"
@@ -10,7 +10,7 @@ class Land : public Control {
  public:
   explicit Land(CardRef card);
   void set_lit(bool on);
-  bool open_left = true, open_right = true;  // no neighbour there
+  bool open_left = true, open_right = true;  // no neighbour on that side
   void draw(Canvas& canvas) override;
 
  private:

@@ -1,5 +1,4 @@
-// Studs on the upper rim of a panel, one for each step of something that goes on: divisions of the ladder, hours of a
-// day.
+// Studs on the upper rim of a panel, one for each step of some progress: divisions of the ladder, hours of a day.
 #pragma once
 
 #include <vector>

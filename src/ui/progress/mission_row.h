@@ -1,4 +1,4 @@
-// One mission: what it gives, what it asks and how far the player is, and the buttons to claim or swap it.
+// One mission: its reward, its goals with the player's progress, and the buttons to claim or swap it.
 #pragma once
 
 #include <string>

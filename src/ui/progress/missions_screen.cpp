@@ -58,7 +58,7 @@ int rank_of(const Json& mission) {  // what can be claimed comes first, what was
   return state == "COMPLETED" ? 0 : state == "CLAIMED" ? 2 : 1;
 }
 
-constexpr int PAID_LAYER = 120;  // of what was paid, on its way over the screen
+constexpr int PAID_LAYER = 120;  // for rewards that fly over the screen
 
 const Json& shown_missions() { return get_list(Economy::missions, "missions"); }
 
@@ -123,7 +123,7 @@ Task<> MissionsScreen::_load() {
   co_await Economy::refresh_missions();
   if (!Economy::limited()) co_await Economy::refresh();
   tell("");
-  if (!_tab_chosen) _tab.clear();  // what was known before the answer may have opened another one
+  if (!_tab_chosen) _tab.clear();  // the tab that opened before the answer may be the wrong one
   _redraw();
   show_auto_claimed(Economy::take_auto_claimed());
   _meet_coach();
@@ -155,8 +155,8 @@ void MissionsScreen::_redraw() {
   _keep_focus(before);
 }
 
-// Everything is built anew: the focus goes to what stands in the place of the old one, else to the next reward. It
-// never lands on a button to swap, where a second press in a hurry would lose a mission.
+// After a rebuild the focus goes to the control in the old one's place, else to the next reward. It never goes to a
+// button to swap, where a hasty second press would lose a mission.
 void MissionsScreen::_keep_focus(const std::string& before) {
   at_end_of_step([this, before] {
     if (Stage::get().focused() || FocusKit::open_modal()) return;
@@ -376,7 +376,7 @@ void MissionsScreen::_fill_purse(const Json& rewards, const Ref<Control>& row) {
       .call([&flying] { flying.free_later(); });
 }
 
-// What was paid rises from the button.
+// The texts of the rewards rise from the button.
 void MissionsScreen::_celebrate(const std::vector<std::string>& texts, Vec2 from, const Ref<Control>& row) {
   constexpr Color FLASH{1.9f, 1.7f, 1};
   if (row) {

@@ -1,5 +1,5 @@
 // The player's missions, sorted by how often they renew, and the season pass that they fill. The game server keeps
-// both: this screen shows what it said last, and asks it to pay or swap.
+// both: this screen shows its last answer, and asks it to pay or swap.
 #pragma once
 
 #include <optional>
@@ -34,7 +34,7 @@ class MissionsScreen : public RoadScreen {
   void swap(const std::string& mission);
   void show_auto_claimed(const Json& entries);
 
-  static std::string first_tab(const Json& missions);              // that with something to claim, if there is one
+  static std::string first_tab(const Json& missions);  // the first one with something to claim, if there is any
   static std::optional<LevelReward> next_level_reward(int level);  // the first one above that level
 
  protected:
@@ -65,9 +65,9 @@ class MissionsScreen : public RoadScreen {
   bool _tab_chosen = false;
   double _swaps_from = 0;  // game time
   bool _rows_enter = true, _narrow = false;
-  double _pass_shown = 0;        // by the bar of the pass, as a share of it
-  float _level_shown = 0;        // and by that of the level
-  Ref<TutorialDirector> _coach;  // while the tour is here
+  double _pass_shown = 0;        // value of the pass's bar, 0 to 1
+  float _level_shown = 0;        // the same for the level's bar
+  Ref<TutorialDirector> _coach;  // during the newcomer's tour
   Column *_told, *_account, *_pass, *_list;
   Box* _tabs;
 };

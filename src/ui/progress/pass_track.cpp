@@ -20,7 +20,7 @@ constexpr float RAIL = TOP + THING + DOT / 2 - 6;
 
 }  // namespace
 
-// What the steps stand on.
+// The rail under the steps
 class PassTrack::Rail : public Row {
  public:
   explicit Rail(int next) : Row(LINK), _next(next) {}

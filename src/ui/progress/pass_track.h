@@ -10,7 +10,7 @@ class PassTrack : public Scroll {
  public:
   static constexpr float NODE = 136, LINK = 22;
   explicit PassTrack(const Json& pass);
-  void resized() override;  // the next step comes to the middle
+  void resized() override;  // scrolls the next step to the middle
 
  private:
   class Rail;

@@ -40,8 +40,8 @@ std::vector<std::string> avatar_ids() {
   return ids;
 }
 
-// Choices that are made while a request runs are sent when it has ended, the last one alone; also when the screen has
-// been left meanwhile.
+// Sends the wardrobe's choices, one request at a time. Of the choices made during a request only the last one is sent,
+// even after the player has left the screen.
 struct Saving {
   TaskScope scope;
   WornCosmetics newest;
@@ -183,7 +183,7 @@ void ProfileScreen::_build_stage(Column& in) {
   _hint->set_minimum({0, 24});
   _status = &add_line(in, "", 18, UITheme::GOOD, {.wrap = true, .name = "Status"});
   _status->set_minimum({0, 24});
-  if (TouchKit::is_phone()) return;  // there it stands with the other settings
+  if (TouchKit::is_phone()) return;  // phones have it among the other settings
   _sound = &in.adopt(UITheme::button("", UITheme::BUTTON_SECONDARY, [this] {
     Sfx::cycle_level();
     _refresh_settings();

@@ -1,5 +1,5 @@
 // The player's own corner: settings, name, sound, and the wardrobe of card backs, avatars and board styles. A choice
-// counts on this device at once; the account hears of it, too.
+// takes effect on this device at once and is also sent to the account.
 #pragma once
 
 #include <string>
@@ -25,13 +25,13 @@ class ProfileScreen : public RoadScreen {
   ProfileScreen();
   void entered() override;
 
-  // What the player wears. A closed item is refused, an unknown one ignored.
+  // What the player wears. A locked item is refused, an unknown one ignored.
   void choose_back(const std::string& id) { _choose("back", id); }
   void choose_avatar(const std::string& id) { _choose("avatar", id); }
   void set_unlocks(std::vector<std::string> unlocks);
   const WornCosmetics& worn() const { return _worn; }
 
-  Task<UsernameChange> change_name();  // to what stands in its field
+  Task<UsernameChange> change_name();  // to the text of the name field
 
  protected:
   void fit_body(Vec2 room) override;

@@ -173,7 +173,7 @@ void RivalPanel::_show_head(CardRef card) {
   head.set_position({(COIN - INSIDE) / 2, COIN / 2 + 20 - INSIDE / 2 - above});
 }
 
-// Only their number is known, not which were met: the first ones are lit.
+// Only the number of stars is known, not which goals were met, so the first ones are lit.
 void RivalPanel::_show_stars(const ConquestNode& node) {
   const auto best = _won.find(node.challenge);
   const int lit = best == _won.end() ? 0 : best->second;

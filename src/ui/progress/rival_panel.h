@@ -17,7 +17,7 @@ class RivalPanel : public Panel {
   Signal<> cards_asked;    // the player wants to see what can be won
 
   Button* play;
-  Container& foot() const { return *_foot; }  // holds it
+  Container& foot() const { return *_foot; }  // holds the play button
 
  private:
   void _build_head(Column& in);

@@ -30,7 +30,7 @@ void RoadScreen::apply_layout(Vec2 area) {
   const Rect below = header->take_place(area, zoom);
   const Vec2 room = below.size / zoom;
   scroll->set_rect({below.position, room});
-  body->set_minimum({TouchKit::is_phone() ? 0 : room.x, room.y});  // there the last button would lie past the edge
+  body->set_minimum({TouchKit::is_phone() ? 0 : room.x, room.y});  // on phones the last button would lie past the edge
   fit_body(room);
 }
 

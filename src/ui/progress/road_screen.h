@@ -1,5 +1,5 @@
-// What the roads for one player have in common: a header, and below it one column that scrolls where it has to. Both
-// are enlarged in windows taller than wide.
+// Base of the screens around one player's progress: a header, and below it one column that scrolls where it has to.
+// Both are enlarged in tall windows.
 #pragma once
 
 #include <string>
@@ -14,8 +14,8 @@ class ScreenHeader;
 
 class RoadScreen : public Screen {
  public:
-  // `back_to`: the screen's own return_scene, read when it is left. `tall_from`: a window higher than this share of its
-  // width counts as tall.
+  // `back_to`: the screen's own return_scene, read when the player leaves. `tall_from`: a window higher than this share
+  // of its width counts as tall.
   RoadScreen(std::string_view title_key, float portrait_width, const std::string& back_to, float tall_from = 1);
   void apply_layout(Vec2 area);
   void resized() override { apply_layout(size()); }
@@ -28,10 +28,10 @@ class RoadScreen : public Screen {
 
  protected:
   bool is_tall() const { return size().y > _tall_from * size().x; }
-  virtual void fit_body(Vec2 room) {}  // before the column is laid out in it
-  static float page_side();            // left and right of what it shows
-  void add_status(Column& column);     // a line for what has to be said now and then
-  void tell(const std::string& text);  // in it; empty: nothing
+  virtual void fit_body(Vec2 room) {}  // called before the column is laid out in `room`
+  static float page_side();            // margin on the left and right
+  void add_status(Column& column);     // adds the line that `tell` writes to
+  void tell(const std::string& text);  // an empty text hides the line
 
  private:
   const std::string& _back_to;

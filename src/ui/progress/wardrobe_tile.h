@@ -1,4 +1,4 @@
-// A card back or an avatar in the wardrobe. What the player has not earned yet is dark and says from which level on.
+// A card back or an avatar in the wardrobe. A locked one is dark and names the level that unlocks it.
 #pragma once
 
 #include <string>
@@ -11,8 +11,8 @@ class WardrobeTile : public Button {
  public:
   WardrobeTile(std::string kind, std::string id);  // kind: "back" or "avatar"
   void set_open(bool open);
-  static void draw_shelves(Canvas& canvas, const Control& tiles);  // sunk into the panel, a rail for each line of them
-  void shake();                                                    // a closed one that was pressed
+  static void draw_shelves(Canvas& canvas, const Control& tiles);  // sunk into the panel, with a rail for each row
+  void shake();                                                    // after a press on a locked one
 
   const std::string kind, id;
 
