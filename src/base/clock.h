@@ -1,4 +1,4 @@
-// The two clocks of the program. Tests replace them with hands of their own.
+// The two clocks of the program. Tests can set both.
 #pragma once
 
 #include <cstdint>
@@ -16,6 +16,6 @@ void use_system_clocks();
 
 std::string utc_date(double unix_seconds);  // "2026-12-31"
 std::string utc_time(double unix_seconds);  // "2026-12-31T23:59:59Z"
-double time_of(const std::string& utc);     // such a text's seconds since 1970; 0 when it is none
+double time_of(const std::string& utc);     // the reverse of utc_time; 0 for any other text
 
 }  // namespace qm

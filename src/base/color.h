@@ -1,4 +1,4 @@
-// A colour with real channels from 0 to 1; above 1 it brightens what it tints.
+// A color with real channels from 0 to 1; above 1 it brightens what it tints.
 #pragma once
 
 #include <cstdint>
@@ -13,10 +13,10 @@ struct Color {
 
   constexpr Color() = default;
   constexpr Color(float red, float green, float blue, float alpha = 1) : r(red), g(green), b(blue), a(alpha) {}
-  // "1b2346", "#1b2346ff", "fff", "f00a" (red, green, blue, alpha). Not a hex text: opaque black. Checked at compile
-  // time.
+  // "1b2346", "#1b2346ff", "fff", "f00a" (red, green, blue, alpha). Any other text gives opaque black. Checked at
+  // compile time.
   static constexpr Color hex(std::string_view text) { return _read_hex(text).value_or(Color()); }
-  static std::optional<Color> parse(std::string_view text);  // 3, 4, 6 or 8 hex digits or a colour's English name
+  static std::optional<Color> parse(std::string_view text);  // 3, 4, 6 or 8 hex digits or a color's English name
 
   std::string to_hex(bool with_alpha = false) const;
   constexpr Color lightened(float share) const {

@@ -7,8 +7,8 @@
 #include "base/platform.h"
 #include "base/text.h"
 
-// The form: "[section]" lines, below each its keys as "key=value", the value as JSON on the same line. A key with
-// unusual characters is written as a JSON text. A value that somebody typed without quotes is read as a text.
+// The format: "[section]" lines, each followed by its keys as "key=value", the value as JSON on the same line. A key
+// with unusual characters is written as a JSON text. A value that somebody typed without quotes is read as a text.
 namespace qm {
 
 namespace {
@@ -64,7 +64,7 @@ Json parse(std::string_view content) {
   return sections;
 }
 
-// Our files end with a line break. Without one the last line was written by hand, or it has lost its end.
+// Our files end with a line break. Without one, the last line was written by hand or is cut off.
 bool is_damaged(std::string_view content) {
   if (content.find('\0') != std::string_view::npos) return true;
   const std::string_view last = trim(content.substr(content.rfind('\n') + 1));
@@ -112,7 +112,8 @@ ConfigFile ConfigFile::load(const std::string& path) {
   }
   file._sections = known.sections;
   file._loaded = true;
-  // A damaged file is kept, and what could be read of it takes its place: the next start finds nothing to tell.
+  // A damaged file is kept under another name and replaced with what could be read, so that the next start has nothing
+  // to report.
   if (damaged.empty()) return file;
   if (const std::string kept = name_for_broken(path); write_file(kept, damaged)) {
     damaged_settings().push_back(kept);

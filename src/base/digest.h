@@ -1,4 +1,4 @@
-// Digests of texts, and chance that nobody can foresee.
+// Digests of texts, and random bytes that nobody can predict.
 #pragma once
 
 #include <string>

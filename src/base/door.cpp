@@ -29,15 +29,15 @@ namespace websocket = beast::websocket;
 using tcp = asio::ip::tcp;
 using Code = boost::system::error_code;
 
-constexpr int MOST_STEPS = 1000;        // of the network between two looks, so that a busy one cannot hold up the rest
-constexpr double FAREWELL_SECONDS = 5;  // for the last texts and the other side's farewell
+constexpr int MOST_STEPS = 1000;        // network events in one look, so that heavy traffic cannot hold up the rest
+constexpr double FAREWELL_SECONDS = 5;  // for the last texts and the closing handshake
 constexpr size_t MOST_OVERHEARD = 16 * 1024;  // bytes at a time
 constexpr double ACCEPT_AGAIN = 0.2;          // seconds, after the system had no room for another connection
-constexpr double SLOWEST_LINE = 16 * 1024;    // bytes a second that a page's file is given time for
+constexpr double SLOWEST_LINE = 16 * 1024;    // bytes a second; a file that takes longer is cut off
 
 std::string text_of(beast::string_view view) { return {view.data(), view.size()}; }
 
-// An entrance for both kinds of addresses sees 127.0.0.1 as ::ffff:127.0.0.1.
+// A listener for both IPv4 and IPv6 sees 127.0.0.1 as ::ffff:127.0.0.1.
 std::string plain_text_of(const asio::ip::address& address) {
   if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address.to_string();
   return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
@@ -71,7 +71,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
   void _take_page();
   template <class Page>
   void _answer_with(Page& page, const PageReply& reply);
-  void _turn_away(http::status reason);  // what came is no request that can be answered
+  void _turn_away(http::status reason);  // refuses a request that cannot be answered
   void _overhear();
   void _take_socket();
   void _write();
@@ -103,8 +103,8 @@ struct Door::House {
   std::vector<std::unique_ptr<Entrance>> entrances;
   std::unordered_map<Guest, std::shared_ptr<Visit>> visits;
   std::vector<Arrival> arrivals;
-  std::vector<std::shared_ptr<Visit>> heard;  // whose text the owner has just got
-  std::deque<Guest> long_ones;                // who has sent something long
+  std::vector<std::shared_ptr<Visit>> heard;  // whose text the owner has just got: they read on
+  std::deque<Guest> long_ones;                // who sent something long, which waits here
   Guest last = 0;
   double accept_from = 0, next_sweep = 0;
 
@@ -130,12 +130,12 @@ struct Door::House {
       if (visit->is_idle(now)) idle.push_back(visit);
     for (const auto& visit : idle) visit->end();
   }
-  // To read them takes long: nobody else's orders shall wait for more than one.
+  // Long texts take time to read. Hands over only one, so that nobody else's orders wait for more.
   void hand_over_long_one() {
     for (bool given = false; !given && !long_ones.empty(); long_ones.pop_front())
       if (const auto visit = find(long_ones.front())) visit->hand_over(), given = true;
   }
-  std::shared_ptr<Visit> find(Guest guest) {  // which may end in what is asked of it
+  std::shared_ptr<Visit> find(Guest guest) {  // shared, since the visit may end in a call to it
     const auto found = visits.find(guest);
     return found == visits.end() ? nullptr : found->second;
   }
@@ -204,7 +204,7 @@ void Visit::_turn_away(http::status reason) {
   }));
 }
 
-// A line that is cut while the other side still writes takes the answer with it.
+// Reads on and drops the data: closing while the other side still writes would lose the answer.
 void Visit::_overhear() {
   _arriving.clear();
   _socket->async_read_some(_arriving.prepare(MOST_OVERHEARD), _then([](Visit& visit) { visit._overhear(); }));
@@ -274,14 +274,15 @@ void Visit::_take_socket() {
                       visit._request.reset();
                       visit._open = true;
                       visit._patience_ends =
-                          std::numeric_limits<double>::infinity();  // the owner knows how long it waits
+                          std::numeric_limits<double>::infinity();  // the owner decides how long to wait
                       visit._house.arrivals.push_back({Door::Arrival::Kind::opened, visit._number, {}, {}});
                       visit._arriving = {};
                       visit.read_text();
                     }));
 }
 
-// The next one is read after the owner has taken this one, so that nobody's thousand texts come before another's first.
+// Reads one text. The next one follows after the owner has taken it, so that nobody's thousand texts come before
+// another's first.
 void Visit::read_text() {
   if (_ended) return;
   if (_waiting > Door::MOST_UNREAD) return _house.heard.push_back(shared_from_this());  // else answers pile up

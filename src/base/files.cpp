@@ -61,7 +61,7 @@ std::string usual_user_folder() {
 #endif
 }
 
-// A browser forgets the program's files; what lies in the user folder is kept by the page. False: it has no room.
+// A browser forgets the program's files, so the page stores those of the user folder. False: the storage is full.
 bool keep([[maybe_unused]] const std::string& path) {
 #if defined(__EMSCRIPTEN__)
   return !starts_with(path, user_path() + "/") || qm_saved_keep(path.c_str()) != 0;
@@ -150,7 +150,7 @@ bool read_file(const std::string& path, std::string& out) {
   }
   const size_t got = std::fread(out.data(), 1, out.size(), file);
   out.resize(got);
-  char more[4096];  // what has no length of its own, as a pipe
+  char more[4096];  // for files without a known length, such as pipes
   for (size_t count; (count = std::fread(more, 1, sizeof more, file)) > 0;) out.append(more, count);
   const bool fine = !std::ferror(file);
   std::fclose(file);
@@ -175,7 +175,7 @@ std::string read_start(const std::string& path, size_t most_bytes) {
 
 namespace {
 
-// Permissions hold from the first moment: who opened the file before they changed could read on.
+// Sets the permissions on creation: anyone who opened the file before a later change could read on.
 std::FILE* create_file(const std::string& path, bool owner_only) {
 #if defined(__unix__) || defined(__APPLE__)
   if (owner_only) {

@@ -10,7 +10,7 @@ namespace qm {
 
 namespace {
 
-// All transfers of the program, moved on whenever one of them is looked at.
+// All transfers of the program. Polling for one of them moves all on.
 class Transfers {
  public:
   static Transfers& get() {

@@ -1,4 +1,4 @@
-// Requests to servers. A request is a step to be awaited: when its owner ends, the transfer ends with it.
+// Requests to servers. Requests are awaited in a task; when the task's scope ends, so does the transfer.
 //
 //   HttpRequest request;  request.url = address;
 //   const HttpReply reply = co_await http(request);
@@ -18,13 +18,13 @@ struct HttpRequest {
   std::string url;  // http and https only; certificates are checked
   std::vector<std::pair<std::string, std::string>> headers;
   std::string body;
-  double timeout = 20;                  // seconds, for all of it
+  double timeout = 20;                  // seconds, for the whole transfer
   size_t most_bytes = 8 * 1024 * 1024;  // a longer reply fails
   bool gzip = true;
 };
 
 struct HttpReply {
-  // What became of the transfer itself; the server's answer is in `status`.
+  // How the transfer itself ended; the server's answer is in `status`.
   enum class Result { done, refused, no_connection, timed_out, too_long, failed };
   Result result = Result::failed;
   int status = 0;

@@ -9,7 +9,7 @@
 #include "base/text.h"
 
 template class nlohmann::basic_json<nlohmann::ordered_map>;
-// The line above leaves its parser to those who call it, and g++ then leaves it out here.
+// The line above does not instantiate the parser, and g++ would leave it out of this file.
 template class nlohmann::detail::parser<nlohmann::ordered_json, nlohmann::detail::iterator_input_adapter<const char*>>;
 
 namespace qm {
@@ -20,7 +20,7 @@ namespace {
 // stack.
 constexpr size_t MAX_DEPTH = 200;
 
-// Builds the document while the parser reads. Members lie in a plain list, so a big record gets an index of its keys.
+// Builds the document while the parser reads. Members are in a plain list, so a big record gets an index of its keys.
 class Builder : public nlohmann::json_sax<Json> {
  public:
   explicit Builder(std::string_view text, JsonError& error) : _text(text), _error(error) {}

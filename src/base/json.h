@@ -33,7 +33,7 @@ bool same_json(const Json& a, const Json& b);
 // Turns whole reals below 9e15 into whole numbers at every depth.
 Json restore_ints(Json value);
 
-// Fields of a record that may be missing or of another type; then the default is the answer.
+// Fields of a record. One that is missing or of another type gives the default.
 // The value is found only when `record` is an object.
 const Json* find(const Json& record, std::string_view key);  // null when missing
 std::string get_text(const Json& record, std::string_view key, std::string_view fallback = "");
@@ -42,7 +42,7 @@ double get_real(const Json& record, std::string_view key, double fallback = 0);
 bool get_bool(const Json& record, std::string_view key, bool fallback = false);
 const Json& get_list(const Json& record, std::string_view key);    // an empty list when missing
 const Json& get_record(const Json& record, std::string_view key);  // an empty record when missing
-// Out of a record that nobody keeps, as one that was just loaded, they come as values.
+// From a temporary record, such as one that was just loaded, these give copies.
 const Json* find(Json&& record, std::string_view key) = delete;
 Json get_list(Json&& record, std::string_view key);
 Json get_record(Json&& record, std::string_view key);

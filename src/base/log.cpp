@@ -15,7 +15,7 @@ struct Receivers {
   int last = 0;
 };
 Receivers& receivers() {
-  static auto* registered = new Receivers;  // also there while the program ends
+  static auto* registered = new Receivers;  // never deleted: used until the program's end
   return *registered;
 }
 thread_local bool telling = false;
@@ -42,7 +42,7 @@ void print_line(const std::string& text) {
 
 void log_line(LogKind kind, const std::string& text, const char* function, const char* file, int line) {
   std::fprintf(stderr, "%s: %s\n", kind == LogKind::error ? "error" : "warning", text.c_str());
-  if (telling) return;  // a receiver that goes wrong itself
+  if (telling) return;  // logged by a receiver itself
   std::vector<std::pair<int, LogReceiver>> all;
   {
     std::lock_guard guard(receivers().lock);

@@ -102,7 +102,7 @@ std::string option(std::string_view name, std::string_view fallback) {
 
 namespace {
 
-// What the help says right after an option's name; nothing at all when it does not tell of it.
+// The help's text right after an option's name; nothing when the help does not list the option.
 std::optional<std::string_view> help_after(std::string_view help, std::string_view name) {
   const auto goes_on = [](char c) { return c == '-' || (c >= 'a' && c <= 'z'); };
   for (size_t at = help.find(name); at != std::string_view::npos; at = help.find(name, at + 1))

@@ -9,7 +9,7 @@ namespace {
 constexpr uint64_t STEP = 6364136223846793005ull, STREAM = 1442695040888963407ull;
 }
 
-// With QUILLMARK_SEED a run draws what it drew the last time, so that a test which fails does so again.
+// With QUILLMARK_SEED set, every run draws the same numbers, so that a failing test fails again.
 Rng Rng::random() {
   static const std::string repeated = environment("QUILLMARK_SEED");
   static uint64_t drawn = hash32(repeated);

@@ -17,7 +17,7 @@ class Rng {  // PCG32
 
   void reseed(uint64_t seed);
   uint32_t next();              // any 32 bits
-  int range(int from, int to);  // both ends included, one draw; from when to is smaller
+  int range(int from, int to);  // both ends included, one draw; `from` when `to` is smaller
   double real();                // [0, 1)
   double real(double from, double to) { return from + (to - from) * real(); }
   bool chance(double share) { return real() < share; }

@@ -1,5 +1,5 @@
-// Short lists that need no allocation until they outgrow their built-in room, and small maps on top of them. For what
-// is copied or made all the time; elsewhere std::vector and std::map do.
+// Short lists that need no allocation until they outgrow their built-in room, and small maps on top of them. For values
+// that are made or copied all the time; elsewhere use std::vector and std::map.
 #pragma once
 
 #include <algorithm>

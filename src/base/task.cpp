@@ -20,7 +20,7 @@ void go_on(Shared<Run> run, std::coroutine_handle<> frame) {
     all.erase(std::find(all.begin(), all.end(), run));
     run->stopped = true;
   }
-  run->first.destroy();  // last: what its local objects do while they end may reach this run again
+  run->first.destroy();  // last: the destructors of its local objects may use this run
 }
 
 }  // namespace task_detail

@@ -86,7 +86,7 @@ std::string from_code_points(const std::vector<char32_t>& points) {
 
 namespace {
 
-// Latin letters with accents stand in pairs, the upper case first. It is even, but odd in some stretches.
+// Latin letters with accents come in pairs, upper case first. Its code point is even, but odd in some ranges.
 bool is_paired(char32_t p) {
   return (p >= 0x100 && p <= 0x17E && p != 0x130 && p != 0x131 && p != 0x138 && p != 0x149) || p == 0x1A0 ||
          p == 0x1A1 || p == 0x1AF || p == 0x1B0 || (p >= 0x1EA0 && p <= 0x1EFF);
@@ -306,7 +306,7 @@ Placeholder find_placeholder(std::string_view text, size_t from) {
 
 namespace {
 
-// Appends a value on the width its placeholder asks for.
+// Appends a value, padded to the width of its placeholder.
 void append_padded(std::string& out, const Placeholder& place, std::string_view sign, std::string_view value) {
   const size_t used = sign.size() + length(value), width = static_cast<size_t>(place.width);
   const size_t missing = width > used ? width - used : 0;

@@ -12,15 +12,14 @@ namespace qm {
 // Characters
 size_t length(std::string_view text);
 std::string cut(std::string_view text, size_t from, size_t count = std::string_view::npos);
-char32_t next_point(std::string_view text,
-                    size_t& at);  // the character at `at`, which moves behind it; U+FFFD if broken
+char32_t next_point(std::string_view text, size_t& at);  // moves `at` past the character; U+FFFD if broken
 std::vector<char32_t> code_points(std::string_view text);
 std::string from_code_points(const std::vector<char32_t>& points);
 void append_utf8(std::string& out, char32_t point);
 char32_t upper_point(char32_t point);
 char32_t lower_point(char32_t point);
 bool is_letter(char32_t point);            // a character whose upper and lower case differ
-bool runs_left(char32_t point);            // of a script written from right to left, as Arabic and Hebrew are
+bool runs_left(char32_t point);            // of a right-to-left script, such as Arabic or Hebrew
 std::string upper(std::string_view text);  // Latin and Cyrillic
 std::string lower(std::string_view text);
 
@@ -68,14 +67,14 @@ class Arg {
 
 // Fills %s, %d, %f (flags, width, precision: %+d, %02d, %.1f) and %% in order. Extra arguments are ignored; a
 // placeholder whose argument is missing or of the wrong kind stays as it is. %s takes any argument, %d cuts a real. A
-// text that runs from right to left gets an unseen sign on each side, so that it does not turn the sentence around it;
-// `without_isolates` takes them out where the result is to become a name itself.
+// right-to-left text gets an invisible isolate character on each side, so that it does not reorder the sentence around
+// it; `without_isolates` removes them where the result is to become a name itself.
 std::string fill(std::string_view text, const std::vector<Arg>& args);
 std::string without_isolates(std::string text);
 
 // One placeholder of such a text; `find_placeholder` gives the next one from `from` on, or one with kind 0.
 struct Placeholder {
-  size_t start = 0, end = 0;  // bytes, from the % to behind the letter
+  size_t start = 0, end = 0;  // bytes, from the % to after the letter
   char kind = 0;              // s, d, f or %
   bool plus = false, minus = false, zero = false;
   int width = 0, precision = -1;

@@ -36,13 +36,13 @@ void WarmMemory::give_back() {
   mallopt(M_TRIM_THRESHOLD, 1 << 20);
   mallopt(M_TOP_PAD, ROOM);
   malloc_trim(0);
-  void* volatile grows = std::malloc(LARGE - 64);  // the heap, which now ends with that room
+  void* volatile grows = std::malloc(LARGE - 64);  // makes the heap grow, now with ROOM at its end
   std::free(grows);
-  madvise(static_cast<char*>(sbrk(0)) - ROOM, ROOM, MADV_HUGEPAGE);  // refused where it did not grow: no harm
+  madvise(static_cast<char*>(sbrk(0)) - ROOM, ROOM, MADV_HUGEPAGE);  // fails without harm if the heap did not grow
 #endif
 }
 
-// All blocks are taken first, so that they lie side by side and become one when they are free again.
+// Allocates all blocks first, so that they are adjacent and merge when freed.
 Task<> WarmMemory::set_aside(size_t bytes) {
   constexpr size_t PAGE = 4096, IN_A_FRAME = 128 * PAGE, BLOCK = LARGEST_KEPT / 2;
   hand_out();

@@ -27,8 +27,7 @@ using Plain = tcp::socket;
 using Secure = asio::ssl::stream<tcp::socket>;
 
 // All connections share one context, so that one whose owner is gone can still end properly while others work. It is
-// never taken down: a search for a server's name, which the library leaves to a thread, would hold up the program's
-// end.
+// never destroyed: a name lookup, which the library runs in a thread, would hold up the program's end.
 asio::io_context& context() {
   static auto& shared = *new asio::io_context(1);
   return shared;
@@ -128,7 +127,7 @@ class LineOver : public WebSocket::Line, public std::enable_shared_from_this<Lin
   }
 
  private:
-  // What follows a step that went well; after any other the line is closed.
+  // Runs `next` after a step that succeeded; closes the line after any other.
   template <class Next>
   auto _then(Next next) {
     return [ self = this->shared_from_this(), next ](

@@ -25,12 +25,12 @@ class WebSocket {
   size_t most_in = 8 * 1024 * 1024;   // bytes of one text; a longer one ends the connection
   size_t most_out = 1 * 1024 * 1024;  // bytes that may wait to be sent
 
-  // "ws://" or "wss://"; the latter checks the certificate and its name against the system's store. False: no address.
+  // "ws://" or "wss://"; the latter checks the certificate and its name against the system's store. False: bad URL.
   bool connect(std::string_view url);
   void poll();
   State state() const;
   bool send(std::string text);           // false: not open, or too much is waiting
-  std::optional<std::string> receive();  // the oldest text that has come
+  std::optional<std::string> receive();  // the oldest text not taken yet
   void close(std::string_view reason = "");
   std::string close_reason() const;  // that the server gave, if it did
 

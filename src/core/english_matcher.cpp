@@ -47,7 +47,7 @@ void EnglishMatcher::add(int id, std::string_view text) {
 void EnglishMatcher::finish() {
   std::sort(_templates.begin(), _templates.end(), [](const Template& a, const Template& b) {
     if (a.literal != b.literal) return a.literal > b.literal;
-    if (a.texts != b.texts) return a.texts < b.texts;  // a number is said more exactly than a text
+    if (a.texts != b.texts) return a.texts < b.texts;  // a number is more specific than a text
     return a.id < b.id;
   });
   for (int byte = 0; byte < 256; ++byte) {
@@ -59,8 +59,8 @@ void EnglishMatcher::finish() {
   }
 }
 
-// One sentence against one text. Each placeholder takes as little as it can, a number as much; when the rest does not
-// fit, it tries the next length.
+// Matches one sentence against one text. A text placeholder takes as few characters as possible, a number as many; when
+// the rest does not fit, the next length is tried.
 class EnglishMatcher::Attempt {
  public:
   Attempt(const Template& wanted, std::string_view sentence, std::vector<Capture>& captures, int& steps)

@@ -41,7 +41,7 @@ class EnglishMatcher {
   class Attempt;
 
   std::vector<Template> _templates;
-  std::vector<uint16_t> _by_first_byte[256];  // those that can begin so, in order
+  std::vector<uint16_t> _by_first_byte[256];  // templates that can begin with the byte, in order
 };
 
 }  // namespace qm

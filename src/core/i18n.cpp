@@ -188,7 +188,7 @@ const std::string& tr(std::string_view key) {
   auto& unknown = state().unknown;
   const auto known = unknown.find(key);
   if (known != unknown.end()) return known->first;
-  if (unknown.size() >= MOST_KEPT) unknown.clear();  // only a server that invents texts comes here
+  if (unknown.size() >= MOST_KEPT) unknown.clear();  // only a server that invents keys can cause this
   return unknown.emplace(std::string(key), 0).first->first;
 }
 

@@ -26,8 +26,8 @@ class I18n {
   static constexpr std::string_view SECTION = "game";  // of the settings file
 
   // Tables and language
-  static void setup();                    // reads both tables, once; every look-up does it by itself
-  static void start();                    // and makes current_language the active one; screens call it as they open
+  static void setup();                    // reads both tables, once; every look-up calls it
+  static void start();                    // also makes current_language the active one; screens call it when they open
   static std::string current_language();  // that of --locale, else the saved one, else the device's
   static std::string detect_language();   // the device's language when we have it, else the default
   static std::string saved_language();    // empty when there is none
@@ -48,8 +48,8 @@ class I18n {
   static std::string faction_name(std::string_view id);
   static std::string family_name(std::string_view id);
 
-  // Turns an English sentence of a server, also one with numbers and names in it, into the active language. What no
-  // text of ours explains comes back as it was.
+  // Turns an English sentence of a server, also one with numbers and names in it, into the active language. A sentence
+  // that matches no text of ours comes back unchanged.
   static std::string translate_english(std::string_view text);
   // Every key and every English text with its Spanish text.
   static std::map<std::string, std::string> spanish_texts();

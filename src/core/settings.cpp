@@ -15,7 +15,7 @@ namespace {
 const SettingKey& find_key(std::string_view name) {
   for (const SettingKey& key : Settings::KEYS)
     if (key.name == name) return key;
-  std::abort();  // only a misspelt name in the program comes here
+  std::abort();  // a misspelt name in the program
 }
 
 bool allows(const SettingKey& key, const Json& value) {

@@ -24,7 +24,7 @@ Lobby::Lobby() : compatible([this](const Entry& a, const Entry& b) { return same
              std::max(1.0, get_real(ranked, "widenIntervalMs", 10000)), get_real(ranked, "dropFilterAfterMs", 60000)};
 }
 
-// Who suits whom
+// Matching players
 
 bool Lobby::same_queue(const Entry& a, const Entry& b) const {
   if (a.data.board != b.data.board || a.data.queue != b.data.queue) return false;
@@ -39,7 +39,7 @@ double Lobby::rating_tolerance(double waited) const {
   return _ranked.base + std::floor(ms / _ranked.step_ms) * _ranked.step;
 }
 
-// The longest-waiting player comes first, with the longest-waiting of those who suit it.
+// Pairs the longest-waiting player first, with the longest-waiting compatible one.
 void Lobby::_pair_queue() {
   for (size_t i = 0; i < _queue.size();) {
     size_t other = i + 1;
@@ -156,7 +156,7 @@ void Lobby::_tell_place(const Entry& entry) {
 
 std::vector<Lobby::Happened> Lobby::take_events() { return std::exchange(_events, {}); }
 
-// Questions
+// Queries
 
 Lobby::Handle Lobby::handle_of(const std::string& key) const {
   for (const Entry& entry : _queue)

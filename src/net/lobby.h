@@ -1,6 +1,6 @@
 // The waiting room of a match server: a queue that pairs players, and private rooms that a friend joins by a short
-// code. It has a clock of its own, which `tick` moves, and tells what happened as a list of events. Screens use its two
-// functions for room codes.
+// code. `tick` advances its clock, and `take_events` gives what happened since. Screens use its two functions for room
+// codes.
 #pragma once
 
 #include <array>
@@ -65,15 +65,15 @@ class Lobby {
   void tick(double seconds);
   std::vector<Happened> take_events();
 
-  // Questions
+  // Queries
   bool is_waiting(const std::string& key) const { return handle_of(key) != NOBODY; }
   Handle handle_of(const std::string& key) const;
-  int position_of(Handle handle) const;  // among those who wait for the same; 0: not in the queue
+  int position_of(Handle handle) const;  // among players who want the same match; 0: not in the queue
   std::string code_of(Handle handle) const;
   size_t queue_size() const { return _queue.size(); }
   size_t room_count() const { return _rooms.size(); }
   bool same_queue(const Entry& a, const Entry& b) const;
-  double rating_tolerance(double waited) const;  // the gap in ratings that is allowed after so many seconds
+  double rating_tolerance(double waited) const;  // the largest gap in ratings after so many seconds
 
  private:
   struct Tombstone {  // a code that stays reserved

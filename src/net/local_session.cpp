@@ -16,7 +16,7 @@ std::shared_ptr<LocalSession> LocalSession::prepared(const PreparedMatch& match)
   auto session = std::make_shared<LocalSession>(match.board);
   session->ai = AIPlayer::for_level(match.rival_level, std::max<int64_t>(match.seed, 0), match.rival_personality);
   session->objectives = match.objectives.value_or(session->objectives);
-  // Who plays the match takes its opening events with flush_events.
+  // The caller takes the opening events with flush_events.
   session->state->events = session->start_match({match.deck, {}, match.loadout},
                                                 {match.rival_deck, {}, match.rival_loadout}, true, match.seed);
   return session;

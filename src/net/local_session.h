@@ -21,7 +21,7 @@ class LocalSession : public MatchSession {
   AIPlayer ai;                           // how the computer plays
   bool objectives;                       // at first the player's choice
   bool turn_mode = false;                // the seats alternate; never with a fixed seed
-  static constexpr int COSTLY_CARD = 4;  // the computer puts cards of this cost back from its opening hand
+  static constexpr int COSTLY_CARD = 4;  // the computer returns opening cards of this cost or more
 
   Look look_for(int seat, CardRef card) const override;
   Events start_match(const Side& own, const Side& rival, bool vs_ai, int64_t seed = -1) override;

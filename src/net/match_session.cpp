@@ -13,7 +13,7 @@ WornCosmetics MatchSession::cosmetic(int seat) const {
   return seat == 0 || seat == 1 ? Cosmetics::sanitize(cosmetics[seat].record()) : WornCosmetics();
 }
 
-// What a form of the session does not support, it refuses.
+// Requests that a kind of session does not support are refused.
 std::string MatchSession::mulligan(int, const std::vector<int>&) { return not_available(); }
 std::string MatchSession::validate_order(int, int, int, int, const Payment&, const GainColors&) const {
   return not_available();

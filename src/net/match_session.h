@@ -1,6 +1,6 @@
-// The one door to any match: the battle screen asks a session, and never knows whether the rules engine on this device
+// The interface to any match: the battle screen asks a session, and never knows whether the rules engine on this device
 // or a server answers. A session serves one match. Requests give a refusal in the active language, empty when accepted.
-// Everything named validate_... and every query leaves the match as it is.
+// Queries and functions named validate_... do not change the match.
 #pragma once
 
 #include <array>
@@ -65,7 +65,7 @@ class MatchSession {
   std::vector<EssenceTarget> essence_targets(int player, EssenceKind color) const;
   std::vector<int> order_dependencies(int player, int order_index) const;
   int unassigned_essence(int player) const;
-  int gain_points(int player, int hand_index, int slot) const;  // of free colour that the card would promise there
+  int gain_points(int player, int hand_index, int slot) const;  // of free color that the card would promise there
   Essence public_essence(int player) const;                     // what the rival may know, also of the other seat
   virtual std::string validate_assignment(int player, const GainColors& colors) const;
   virtual std::string assign_essence(int player, const GainColors& colors);
@@ -75,9 +75,9 @@ class MatchSession {
   virtual bool lock_in(int player) { return false; }  // whether both seats are locked now
   virtual bool both_locked() const { return false; }
   virtual Events resolve_turn() { return {}; }
-  virtual bool may_show_turn() const { return true; }  // of a server: once both players can watch it
-  virtual void turn_was_shown() {}                     // `state` of a server's match goes on only now
-  virtual Events start_turn() { return {}; }           // nothing begins after the end
+  virtual bool may_show_turn() const { return true; }  // online, false until both players can watch it
+  virtual void turn_was_shown() {}                     // online, `state` only advances now
+  virtual Events start_turn() { return {}; }           // does nothing after the end of the match
 
   // Alternating turns. Take the events with flush_events after each accepted action.
   bool is_turn_mode() const { return state && state->turn_mode; }
@@ -86,7 +86,7 @@ class MatchSession {
   virtual std::string attack(int player, int slot, int target_slot);  // -1: the rival's base
   virtual std::string end_turn(int player);
 
-  // The end, and the state of things
+  // The end of the match, and its state
   virtual Events forfeit(int player) { return {}; }
   virtual Events flush_events() { return {}; }
   virtual bool is_over() const { return false; }

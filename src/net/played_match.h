@@ -9,10 +9,10 @@ namespace qm {
 struct PlayedMatch {
   std::string board = std::string(BoardLayout::DEFAULT_ID);
   int64_t seed = 388;
-  int turn = 8;             // that is being planned; the match may be over before
+  int turn = 8;             // the turn being planned; the match may be over before
   bool with_orders = true;  // some of the player's orders are programmed, and can still be changed
 
-  std::shared_ptr<LocalSession> play(Events* told = nullptr) const;  // told: gets all that happened
+  std::shared_ptr<LocalSession> play(Events* told = nullptr) const;  // `told` gets every event
 };
 
 }  // namespace qm

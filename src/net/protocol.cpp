@@ -11,7 +11,7 @@ namespace qm {
 
 namespace {
 
-// What every kind must bring. Further members are carried along.
+// The members that each kind of message must have. Further members are kept.
 
 enum class Type { none, whole, number, text, list, record, wholes, texts };
 struct Required {
@@ -83,7 +83,7 @@ bool has_type(const Json& value, Type type) {
   return false;
 }
 
-// Rules of single members. One that is missing keeps them all.
+// Rules for single members. A missing member breaks none.
 
 bool is_short(const Json& value, size_t most) {
   return value.is_string() && length(value.get_ref<const std::string&>()) <= most;

@@ -1,4 +1,4 @@
-// How the snapshots of a turn's events travel: the first one whole, of every later one what differs from the one
+// How the snapshots of a turn's events are sent: the first one whole, every later one as its differences from the one
 // before.
 
 #include <algorithm>
@@ -66,7 +66,7 @@ Json Protocol::_pack_snapshots(const Json& events) {
   return packed;
 }
 
-// The snapshot after the last event in place of all others, or alone in its place.
+// With `everywhere`, puts the last snapshot in place of all others; else removes the others.
 Json Protocol::_last_snapshot_only(const Json& events, bool everywhere) {
   Json changed = events;
   const Json* last = nullptr;

@@ -74,7 +74,7 @@ void RemoteSession::_take_match_message(const Json& message, std::string_view ki
     update.winner = static_cast<int>(get_int(message, "winner"));
     over_received = true;
   } else {
-    return;  // a client's kind
+    return;  // a kind that only clients send
   }
   _queue(std::move(update));
 }
@@ -202,7 +202,7 @@ void RemoteSession::begin_reveal() {
   if (_has_seat(seat)) state->players[seat].orders.clear();
 }
 
-// A request is under way until the mirror shows its outcome: what the player asks next would rest on an old board.
+// A request is pending until the mirror shows its outcome: the next one would be based on an old board.
 
 void RemoteSession::_ask(Request kind, int expected, const Json& message) {
   _pending = {kind, expected, steady_ms()};
@@ -228,7 +228,7 @@ bool RemoteSession::can_program(int) const {
 
 // The session
 
-// The own cards wear what the player has chosen on this device.
+// The player's own cards wear what was chosen on this device.
 Look RemoteSession::look_for(int owner, CardRef card) const {
   return owner == seat ? CardLook::look_of(card->name) : CardLook::tagged(card, looks[owner == 1]);
 }

@@ -42,7 +42,7 @@ constexpr struct {
 
 int64_t ms(double seconds) { return static_cast<int64_t>(seconds * 1000); }
 
-// Stands in the settings while a match runs, also when the program breaks off.
+// Kept in the settings while a match runs, so that it survives a crash.
 void note_match(bool runs) {
   if (RemoteSession::left_a_match() != runs) write_setting(Settings::path(), "online", "in_match", runs);
 }
@@ -110,7 +110,7 @@ void RemoteSession::_greet() {
   hello.resume = _retry.has_value();
   if (token_refresher)
     if (std::string token = token_refresher(); !token.empty()) hello.token = std::move(token);
-  if (!hello.resume) _hello.token = hello.token;  // the match takes it back, also when it has expired
+  if (!hello.resume) _hello.token = hello.token;  // the match accepts it on a return, even expired
   send(Protocol::hello(hello));
   _greeted = true;
   _heartbeat.reset();
@@ -245,7 +245,7 @@ void RemoteSession::interrupt() {
   _socket.close();
 }
 
-// What the server says
+// Messages from the server
 
 void RemoteSession::take_text(std::string_view text) {
   const Json message = Protocol::decode(text);
@@ -278,7 +278,7 @@ void RemoteSession::take_text(std::string_view text) {
     _take_error(message);
   } else {
     _take_match_message(message, kind);
-    if (over_received) note_match(false);  // whoever looks at the result and closes the game has left nothing
+    if (over_received) note_match(false);  // closing the game at the result is not leaving a match
   }
 }
 
@@ -286,7 +286,7 @@ void RemoteSession::_take_error(const Json& message) {
   Update error{Update::Kind::error};
   error.code = get_text(message, "code");
   error.text = localized_error(message);
-  if (_retry && (error.code == "already_connected" || error.code == "auth_unavailable")) return;  // tries on
+  if (_retry && (error.code == "already_connected" || error.code == "auth_unavailable")) return;  // keeps trying
   errors.push_back({error.code, error.text});
   if (_retry) return _give_up(error.text);
   if (matched && error.code == "already_connected")

@@ -11,7 +11,7 @@ class LocalSession;
 
 struct TutorialMatch {
   static std::shared_ptr<LocalSession> make_local_session(int64_t seed);  // below 0: another deal each time
-  static void prepare_local();                                            // as the next match
+  static void prepare_local();                                            // makes it the next match
   static std::string rival_name();                                        // also where a server runs it
 };
 

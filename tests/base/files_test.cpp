@@ -135,7 +135,7 @@ TEST_F(ConfigFileTest, EveryWriteIsSeenAtOnce) {
   const auto before = std::filesystem::file_time_type::clock::now() - std::chrono::seconds(5);
   for (int i = 10; i < 13; ++i) {
     write_file(path, "[a]\nb=" + std::to_string(i));
-    std::filesystem::last_write_time(path, before);  // as by a clock of whole seconds
+    std::filesystem::last_write_time(path, before);  // as a clock of whole seconds leaves it
     EXPECT_EQ(read_setting(path, "a", "b"), i);
   }
   delete_file(path);

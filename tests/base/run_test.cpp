@@ -1,4 +1,4 @@
-// Facts about the run, clocks, chance, digests, log and colours.
+// Facts about the run, clocks, random numbers, digests, log and colors.
 #include <set>
 
 #include "base/color.h"
@@ -102,7 +102,7 @@ TEST_F(RunTest, ChanceRepeatsEverywhere) {
   Rng copy = random;
   random.shuffle(list);
   EXPECT_EQ(list, std::vector<int>({7, 1, 5, 8, 3, 6, 2, 4}));
-  EXPECT_EQ(copy.range(5, 5) + copy.range(5, 1), 10);  // no draw for no choice
+  EXPECT_EQ(copy.range(5, 5) + copy.range(5, 1), 10);  // without a choice, nothing is drawn
   EXPECT_EQ(stable_hash(3, "ab", "c"), 17042172629010835021u);
   EXPECT_NE(stable_hash("ab", "c"), stable_hash("a", "bc"));
   EXPECT_EQ(hash32("Pyromancer"), 2412035195u);

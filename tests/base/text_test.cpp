@@ -11,7 +11,7 @@ TEST(Text, CountsAndCutsCharacters) {
   EXPECT_EQ(cut("año", 2), "o");
   EXPECT_EQ(cut("año", 9), "");
   EXPECT_EQ(from_code_points(code_points("año €𝄞")), "año €𝄞");
-  // Broken, overlong and cut sequences become one mark each and take nothing of what follows.
+  // Broken, overlong and cut sequences become one replacement character each and take nothing of what follows.
   EXPECT_EQ(from_code_points(code_points("a\xC3z\xC0\xAFz\xF0\x9D\x84")), "a\uFFFDz\uFFFD\uFFFDz\uFFFD\uFFFD\uFFFD");
 }
 
@@ -65,7 +65,7 @@ TEST(Text, FillsPlaceholders) {
       {"100% de %s, 5%", {"%s%n%d"}, "100% de %s%n%d, 5%"},  // values are never read as placeholders
       {"%5s|%-5s|", {"ñu", "ñu"}, "   ñu|ñu   |"},
       {"%n %x %", {1}, "%n %x %"},
-      {"%s: %d", {"שלום", 2}, "\u2068שלום\u2069: 2"},  // it would take the number to its other side
+      {"%s: %d", {"שלום", 2}, "\u2068שלום\u2069: 2"},  // without isolates the number would change sides
   };
   for (const auto& c : cases) EXPECT_EQ(fill(c.text, c.args), c.filled);
   EXPECT_EQ(without_isolates(fill("%s 2", {"שלום"})), "שלום 2");

@@ -13,7 +13,7 @@
 namespace qm {
 namespace {
 
-// A certificate for "localhost" that vouches for itself.
+// A self-signed certificate for "localhost".
 struct Identity {
   Identity() : key(EVP_RSA_gen(2048)), certificate(X509_new()) {
     X509_set_version(certificate, 2);
@@ -47,7 +47,7 @@ struct Identity {
   X509* certificate;
 };
 
-// Whether a client that connects to `host` goes on after it has seen who answers.
+// Whether a client that connects to `host` accepts the server's certificate.
 bool trusts(const Identity& identity, const std::string& host) {
   BIO* door = BIO_new_accept("127.0.0.1:0");
   BIO_set_nbio_accept(door, 1);
@@ -69,7 +69,7 @@ bool trusts(const Identity& identity, const std::string& host) {
       line = SSL_new(context);
       SSL_set_bio(line, arrived, arrived);
     }
-    char first = 0;  // of the request that follows once the client is content
+    char first = 0;  // of the request, which follows once the client accepts the certificate
     if (line && SSL_accept(line) == 1) greeted = SSL_read(line, &first, 1) == 1 && first == 'G';
     usleep(1000);
   }
@@ -119,7 +119,7 @@ TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
   EXPECT_EQ(socket.close_reason(), "bye");
   ASSERT_TRUE(run([&] { return arrived.back().kind == Kind::closed; }));
 
-  for (const int texts : {8, 2}) {  // to one who does not read: more than may wait, or less for too long
+  for (const int texts : {8, 2}) {  // the client does not read: too much is waiting, or less for too long
     socket.connect("ws://127.0.0.1:" + std::to_string(port));
     ASSERT_TRUE(run([&] { return socket.state() == WebSocket::State::open && arrived.back().kind == Kind::opened; }));
     for (int i = 0; i < 5; ++i) socket.send("?");
@@ -144,7 +144,7 @@ TEST_F(WebSocketTest, NobodyWaitsForMoreThanOneLongText) {
   size_t opened = 0;
   for (int i = 0; i < 2000 && opened < sockets.size(); ++i) {
     opened += door.look(1).size();
-    sockets[0].poll();  // which works for all
+    sockets[0].poll();  // serves all connections
   }
   for (WebSocket& socket : sockets) socket.send(std::string(&socket == &sockets[3] ? 1 : Door::SHORT + 1, 'a'));
   for (int i = 0; i < 20; ++i) sockets[0].poll();

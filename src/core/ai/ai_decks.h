@@ -1,4 +1,4 @@
-// Which deck a computer opponent brings, from the ready-made ones of the data file or dealt at random.
+// Chooses the deck of a computer opponent: a ready-made one from the data file, or a random one.
 #pragma once
 
 #include <cstdint>

@@ -8,7 +8,7 @@ namespace qm {
 
 namespace {
 
-// ----- What a card asks and gives
+// ----- What a card needs and gives
 
 double expected_gains(Trigger trigger) {
   switch (trigger) {
@@ -77,7 +77,7 @@ const CardEssence& facts_of(CardRef card) {
   return facts;
 }
 
-// Cards that name no colour anywhere, which is most of them.
+// Cards that name no color anywhere, which is most of them.
 bool without_essence(CardRef card) { return card->essence_colors.empty() && !card->essence_any; }
 
 // ----- The pool of a seat while a plan is arranged
@@ -125,7 +125,7 @@ class Arranger {
     return false;
   }
 
-  // The colour that the orders, then the hand, lack most; then the one with the fewest points.
+  // The color that the orders, then the hand, lack most; then the one with the fewest points.
   EssenceKind needed_color(const Essence& pool, OrderSet orders) const {
     const Essence wanted = _fixed_demand(orders);
     EssenceKind best = EssenceKind::none;
@@ -147,7 +147,7 @@ class Arranger {
     EssenceKind color;
     int points;
   };
-  struct Choice {  // colours given to free points, and the pool after them
+  struct Choice {  // colors given to free points, and the pool after them
     GainColors colors;
     Essence pool;
   };

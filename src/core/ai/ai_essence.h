@@ -1,5 +1,5 @@
-// The essence side of planning: gives free points their colours, knows which colours a seat needs, and brings planned
-// orders into an order in which every price can be paid.
+// The essence side of planning: gives free points their colors, knows which colors a seat needs, and sorts planned
+// orders so that every price can be paid.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@
 
 namespace qm {
 
-// How much a point of each colour is worth to a seat now.
+// How much a point of each color is worth to a seat now.
 struct EssenceContext {
   bool wanted = false;  // false: no card asks for essence
   std::array<double, 4> weights{};
@@ -19,7 +19,7 @@ struct EssenceContext {
 class AIEssence {
  public:
   static constexpr double SCORE_PER_ESSENCE = 0.5, PRICE_WEIGHT = 0.25;
-  static constexpr double URGENT = 1.5, COVERED = 0.25;  // weights of a colour that is short, and of one that is not
+  static constexpr double URGENT = 1.5, COVERED = 0.25;  // weights of a color that is short, and of one that is not
   static constexpr int STOCK_CAP = 6;
   static constexpr int SEARCH_LIMIT = 2000;  // steps of one search
 
@@ -36,8 +36,8 @@ class AIEssence {
   static bool has_consumers(const PlayerState& player);
   static double stock_value(const PlayerState& player);
 
-  // The plan in an order of play that pays every price, with payments and colours filled in; nothing when there is
-  // none.
+  // The plan, sorted so that every price can be paid, with payments and colors filled in; nothing when that is
+  // impossible.
   static std::optional<Plan> arrange(const BattleState& match, int seat, const Plan& plan);
   // The same for the largest part of the plan that can be paid, found greedily.
   static Plan arrange_payable(const BattleState& match, int seat, const Plan& plan);

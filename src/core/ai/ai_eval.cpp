@@ -84,7 +84,7 @@ double charge_worth(const BattleUnit& unit) {
   return capped(sum);
 }
 
-// What a card is worth never changes, and it is asked for thousands of times a turn.
+// The worth of a card never changes, and searches need it thousands of times a turn.
 struct CardWorth {
   double card = 0, charges = 0, composed = 0;
 };

@@ -1,4 +1,4 @@
-// Puts a number on a position, a unit, a card or an ability for the computer opponents. Pure questions, no state.
+// Puts a number on a position, a unit, a card or an ability for the computer opponents. Pure functions, no state.
 #pragma once
 
 #include "core/battle/battle_state.h"
@@ -16,7 +16,7 @@ class AIEval {
   static constexpr EvalWeights WEIGHTS{};
   static constexpr double PRICE_WORTH = 0.1;  // taken off for each essence point of an ability's price
   static constexpr double CAST_WEIGHT = 2.0, CHARGE_WEIGHT = 0.6, CHARGE_CAP = 3.0;
-  // Effects that help whoever receives them
+  // Effects that help their target
   static constexpr std::array HELPFUL = {
       Effect::heal,    Effect::shield,        Effect::buff_attack,       Effect::buff_health, Effect::grant_keyword,
       Effect::cleanse, Effect::grant_ability, Effect::reactivate_module, Effect::ritual,      Effect::plated,
@@ -46,7 +46,8 @@ class AIEval {
   static double charge_value(CardRef card);
   static double composed_value(CardRef card);
   static double cast_value(const Ability& ability, bool own_side);
-  // A mutation of the chosen unit helps or harms by what the unit was: only who knows the unit can value it.
+  // Whether a mutation helps or harms depends on the unit that it changes, so only a caller that knows the unit can
+  // value it.
   static bool changes_target(const Ability& part) {
     return part.effect == Effect::mutate && part.target == Aim::chosen;
   }

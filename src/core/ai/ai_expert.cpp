@@ -65,7 +65,7 @@ std::optional<Plan> AIExpert::plan(const BattleState& match, int seat, AIProfile
 
 // ----- Preparation
 
-// The match as the seat may know it: made from its view alone, but for its own equipment.
+// The match as the seat knows it: made from its view, plus its own equipment.
 std::unique_ptr<BattleState> AIExpert::_client_state(const BattleState& match, int seat) {
   const Json view = SeatView::view_for(match, seat);
   auto state = std::make_unique<BattleState>(match.layout);

@@ -1,5 +1,5 @@
 // The "expert": takes the best plans of the veteran, imagines what the rival may hold, and plays each plan out on
-// copies of the match, first for this turn only, then the best few for some turns more. It works on a copy that is
+// copies of the match, first for this turn only, then the best few for some more turns. It works on a copy that is
 // rebuilt from what its seat may see, so it knows no more than a player would. The "master" shares all but the last
 // step.
 #pragma once
@@ -28,7 +28,7 @@ class AIExpert {
   static inline int finalists = 4;                 // plans that get the deeper look
   static inline int deep_samples = 20;
   static inline int depth = 3;                 // further turns of the deeper look
-  static inline bool rollout_veteran = false;  // the veteran plans them, not the apprentice
+  static inline bool rollout_veteran = false;  // the veteran plans these turns, not the apprentice
   static constexpr double WIN = 60.0;          // the value of a match won in a simulation
 
   // ----- Preparation
@@ -44,7 +44,7 @@ class AIExpert {
 
   // ----- Simulation
   // One sample imagines the hidden cards and the rival's plan, then plays the turn once with every plan to be compared.
-  // `finish` takes each match on from there and gives the plan's value. Cut short by the clock, a sample gives nothing.
+  // `finish` takes each match on from there and gives the plan's value. A sample that runs out of time gives no values.
   using Finish = std::function<double(BattleState& match, int mana_left)>;
   struct Sampling {
     Sampling(const BattleState& base, int seat, const Choices& choices, const Cards& unseen, AIProfile& profile);

@@ -79,7 +79,7 @@ std::optional<Plan> AIMaster::_changed(const Plan& source) {
     plan.push_back({card, slot, card->is_spell() ? draw(2) : -1, false, {}, {}});
   } else if (change == 1) {
     plan.remove_at(draw(plan.size()));
-  } else {  // whatever else is planned for the two slots changes places with it
+  } else {  // other orders for the two slots trade places with it
     const PlannedOrder moved = plan[draw(plan.size())];
     for (PlannedOrder& order : plan) {
       if (order.card->is_spell() != moved.card->is_spell() || order.target_side != moved.target_side) continue;
@@ -133,7 +133,7 @@ bool AIMaster::_sample(const AIExpert::Finish& finish) {
   return true;
 }
 
-// Ranks the survivors by all their samples and keeps so many.
+// Ranks the survivors by all their samples and keeps the best `count`.
 void AIMaster::_cut(double prior_weight, size_t count) {
   std::sort(_survivors.begin(), _survivors.end());  // equal values keep the order of the plan list
   std::vector<double> values;

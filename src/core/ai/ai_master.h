@@ -1,7 +1,7 @@
 // The "master": prepares and screens its plans as the expert does, then also tries changed copies of the best ones:
-// units in other places, spells at other targets, a card more or less. The best of all it plays on for some turns and
-// drops the weaker half after every few samples, until its time is up. The search goes in short steps, one sample each,
-// so that it can also be spread over many frames.
+// units in other places, spells at other targets, a card more or less. Then it plays the best plans on for some turns,
+// and drops the weaker half after every few samples, until its time is up. The search goes in short steps, one sample
+// each, so that it can also be spread over many frames.
 #pragma once
 
 #include <memory>
@@ -19,9 +19,10 @@ class AIMaster {
  public:
   static std::optional<Plan> plan(const BattleState& match, int seat, AIProfile& profile);  // all steps at once
 
-  // A search. It asks the match only here, and the profile for luck and time at every step.
+  // Prepares a search. It reads `match` only here. Every step takes random numbers and time from `profile`, which must
+  // outlive the search.
   AIMaster(const BattleState& match, int seat, AIProfile& profile);
-  AIMaster(const AIMaster&) = delete;  // its parts know each other
+  AIMaster(const AIMaster&) = delete;  // its members refer to each other
   bool step();                         // false: it has ended
   std::optional<Plan> best() const;    // so far; none when the veteran has no candidate
 
@@ -29,7 +30,7 @@ class AIMaster {
   static inline int screen_samples = 12;
   static inline int widenings = 4;             // screenings that also take changed copies of the best plans
   static inline int parents = 3;               // plans that are changed
-  static inline int changes = 32;              // changed copies a screening, at most
+  static inline int changes = 32;              // most changed copies in one screening
   static inline int finalists = 12;            // plans left after a screening
   static inline int batch = 24;                // samples between two cuts
   static inline int max_rounds = 144;          // samples in all
@@ -37,7 +38,7 @@ class AIMaster {
   static inline double prior_weight = 0.02;    // of the veteran's opinion in the ranking
   static inline bool rollout_veteran = false;  // the veteran plans these turns, not the apprentice
 
-  // A match played on: won, lost, drawn, or how it stands, between -1 and 1.
+  // The value of a match after a playout, from -1 (lost) to 1 (won).
   static double _value(const BattleState& match, int seat, const EvalWeights& weights);
 
  private:
@@ -54,7 +55,7 @@ class AIMaster {
   AIExpert::Choices _choices;
   Cards _unseen;
   std::optional<AIExpert::Sampling> _sampling;
-  std::vector<int> _survivors;  // the best first; behind them those that are new in this screening
+  std::vector<int> _survivors;  // indices of plans: the best first, then the new ones of this screening
   int _screenings = 0;          // complete ones
   bool _ended = false;
 

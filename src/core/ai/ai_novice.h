@@ -8,7 +8,7 @@ namespace qm {
 
 class AINovice {
  public:
-  static int play(BattleState& match, int seat, AIProfile& profile);  // programs at once; gives the number of refusals
+  static int play(BattleState& match, int seat, AIProfile& profile);  // programs its orders; gives the refusal count
 };
 
 }  // namespace qm

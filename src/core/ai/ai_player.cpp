@@ -13,7 +13,7 @@
 namespace qm {
 
 namespace {
-// Whoever can play against the computer also learns which deck it brings.
+// Any program that links the computer opponents can also ask for their decks.
 const bool opponents_known = (MatchConfig::choose_opponent = AIDecks::opponent, true);
 }  // namespace
 
@@ -28,7 +28,7 @@ void AIPlayer::think(const BattleState& match, int seat, double milliseconds) {
   if (_ahead && _ahead->is_for_turn(match, seat))
     _ahead->think(milliseconds);
   else
-    _ahead = std::make_unique<PlanAhead>(match, seat, profile);  // which is work enough for one call
+    _ahead = std::make_unique<PlanAhead>(match, seat, profile);  // work enough for one call
 }
 
 void AIPlayer::take_turn(BattleState& match, int seat) {

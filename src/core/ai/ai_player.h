@@ -1,6 +1,6 @@
 // A computer seat of a match in which both seats plan in secret. Once a turn it plans, programs its orders and locks
-// in. How well it plans is up to the level in its profile; the greedy planner of the "apprentice" lives here, since
-// every higher level falls back on it and plays simulated turns with it.
+// in. The level in its profile decides how well it plans. The greedy planner of the "apprentice" is here, since every
+// higher level falls back on it and plays simulated turns with it.
 //
 //   AIPlayer opponent = AIPlayer::for_level("veteran", seed, "tempo", AIProfile::platform_budget_ms());
 //   opponent.take_turn(match, 1);
@@ -27,7 +27,7 @@ class AIPlayer {
 
   // Plans, programs and locks in the seat for the current planning phase.
   void take_turn(BattleState& match, int seat);
-  // Begins to plan before that, for about so many milliseconds a call. Only the "master" has enough to think about.
+  // Plans ahead of take_turn, for about `milliseconds` a call. Only the "master" does so.
   void think(const BattleState& match, int seat, double milliseconds);
 
   AIProfile profile;

@@ -1,5 +1,5 @@
-// What tells one computer opponent from another: how hard it thinks, what it values, its luck and its time. Every level
-// reads it; a profile lives as long as its player, normally one match.
+// What distinguishes one computer opponent from another: its level, what it values, its random numbers and its time
+// budget. A profile lives as long as its player, normally one match.
 #pragma once
 
 #include <array>
@@ -37,10 +37,10 @@ class AIProfile {
   static int platform_budget_ms();  // of a free match on this device
 
   const Traits& traits() const;
-  EvalWeights eval_weights() const;         // the "master" knows better what a card in the hand is worth
+  EvalWeights eval_weights() const;         // of the personality, adjusted for the "master"
   std::string_view fallback_level() const;  // the next weaker one, but never below "apprentice"
 
-  // One turn's luck depends on the seed, the turn and the seat alone.
+  // The random numbers of a turn depend only on the seed, the turn and the seat.
   void reseed_for(int turn, int seat);
 
   // The time budget of a turn. A profile whose clock was never started never runs out of time.
@@ -53,7 +53,7 @@ class AIProfile {
   int time_budget_ms = DEFAULT_BUDGET_MS;
   int64_t seed_value = 0;
   Rng rng;
-  bool values_evolutions = false;  // counts the price of evolving its units among its needs of essence
+  bool values_evolutions = false;  // counts evolution prices among its needs of essence
 
  private:
   int64_t _deadline = 0;

@@ -11,7 +11,7 @@ class AITurn {
   static constexpr int MAX_PLAYS = 30;  // cards tried in a turn
   static constexpr int MAX_ATTACKS_PER_UNIT = 4;
 
-  static void take_turn(BattleState& match, int seat);  // nothing when it is not the seat's turn
+  static void take_turn(BattleState& match, int seat);  // does nothing when it is not the seat's turn
 };
 
 }  // namespace qm

@@ -330,7 +330,7 @@ class Planner {
     return damage;
   }
 
-  // What has to be stopped if the seat's last life is not to fall.
+  // Damage that must be stopped to save the seat's last life.
   int _deadly(const Board& board) const { return _my_final ? _unopposed(board.theirs, board.mine) - _my_base + 1 : 0; }
 
   double _lethal_term(const Board& board) const {
@@ -450,7 +450,7 @@ class Planner {
     }
   }
 
-  double _mutate(const Ability& part, int slot, Piece& piece) const {  // gives what the unit has gained by it
+  double _mutate(const Ability& part, int slot, Piece& piece) const {  // gives the change in the unit's value
     const double before = piece.value;
     piece = _piece_of(part.given ? part.given : CardDB::card_named(part.card), slot);
     return (piece.value - before) * 0.8;

@@ -12,7 +12,7 @@ PlanAhead::PlanAhead(const BattleState& match, int seat, const AIProfile& profil
     : _turn(match.turn), _seat(seat), _seen(_seen_by(match, seat)), _profile(profile) {
   _profile.reseed_for(match.turn, seat);
   _profile.start_clock();
-  // The seat's essence gets its colours first, as in the match when the turn is taken.
+  // The seat's essence gets its colors first, as in the match when the turn is taken.
   const auto own = match.duplicate_for_sim();
   own->objectives_enabled = match.objectives_enabled;
   own->objectives = match.objectives;
@@ -44,7 +44,7 @@ bool PlanAhead::still_holds(const BattleState& match, int seat) const {
   return is_for_turn(match, seat) && _seen == _seen_by(match, seat);
 }
 
-// Whether a seat has locked in tells nothing about the position.
+// Leaves out whether a seat has locked in, which does not change the position.
 Json PlanAhead::_seen_by(const BattleState& match, int seat) {
   Json view = SeatView::view_for(match, seat);
   for (Json& player : view["players"]) player.erase("locked");

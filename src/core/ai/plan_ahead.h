@@ -1,5 +1,5 @@
-// A turn that the "master" thinks out while the player still plans, a few milliseconds at a time. It knows what its
-// seat may see when it begins; should that change, the turn has to be planned anew. Only thinking uses up the time
+// Plans the turn of the "master" while the player is still planning, a few milliseconds at a time. The plan rests on
+// what the seat sees at the start; if that changes, the turn has to be planned anew. Only thinking uses up the time
 // budget.
 #pragma once
 
@@ -14,7 +14,7 @@ class PlanAhead {
  public:
   PlanAhead(const BattleState& match, int seat, const AIProfile& profile);
   void think(double milliseconds);
-  std::optional<Plan> finish();  // thinks to the end
+  std::optional<Plan> finish();  // completes the search
 
   bool is_for_turn(const BattleState& match, int seat) const { return match.turn == _turn && seat == _seat; }
   bool still_holds(const BattleState& match, int seat) const;  // the seat sees what it saw at the beginning
@@ -25,7 +25,7 @@ class PlanAhead {
 
   const int _turn, _seat;
   const Json _seen;
-  AIProfile _profile;  // its time budget is what is left of it
+  AIProfile _profile;  // its time budget is the time that is left
   std::optional<AIMaster> _search;
 };
 

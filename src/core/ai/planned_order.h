@@ -1,4 +1,4 @@
-// What a computer opponent means to do in a turn, before it is programmed.
+// An order that a computer opponent has planned but not programmed yet.
 #pragma once
 
 #include <optional>
@@ -11,15 +11,15 @@ namespace qm {
 class BattleState;
 
 struct PlannedOrder {
-  CardRef card = nullptr;  // as it lies in the hand
+  CardRef card = nullptr;  // a card of the hand
   int slot = 0;
   int target_side = -1;  // -1 for units and modules; the seat that a spell is aimed at
   bool foundry = false;  // a unit that takes the foundry's discount
-  Payment payment;       // filled in by the essence planner, like the colours of free gains
+  Payment payment;       // filled in by the essence planner, like the colors of free gains
   GainColors colors;
 };
 
-// An ordered list. Planners that may have nothing to say answer std::optional<Plan>; an empty plan plays nothing.
+// In the order of play. Planners that may find no plan give std::optional<Plan>; an empty plan plays nothing.
 using Plan = SmallVec<PlannedOrder, 4>;
 
 // Programs the plan order by order and gives the number of refusals; refused orders are passed over.

@@ -1,10 +1,10 @@
-// Which abilities of a unit answer a trigger, and who stands where.
+// Which abilities of a unit answer a trigger, and which unit is in a slot or lane.
 
 #include "core/battle/battle_state.h"
 
 namespace qm {
 
-// Adds what answers, list by list. After each module that answered, `used` hears which of its abilities did.
+// Collects the abilities that answer the trigger. Calls `used` for each module that has some, with those abilities.
 template <class Used>
 Abilities BattleState::_answers(const BattleUnit& unit, Trigger trigger, Used&& used) const {
   Abilities found;
@@ -49,7 +49,7 @@ void BattleState::_credit(const Unit& victim, bool was_dead, const Unit& killer)
   if (killer && !(killer == victim) && victim->dead && !was_dead) victim->killed_by = killer;
 }
 
-// Who stands where
+// Units by place
 
 Unit BattleState::living_at(int player, int slot) const {
   Unit unit = unit_at(player, slot);

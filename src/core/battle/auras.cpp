@@ -1,5 +1,5 @@
-// Standing effects: passive abilities, banners, and what units hold while they stand on an edge. They are never applied
-// once and left; after every change of the board all of them are worked out again.
+// Standing effects: passive abilities, banners, and bonuses of units on an edge slot. They are never applied for good:
+// every change of the board recomputes all of them.
 
 #include <algorithm>
 
@@ -47,12 +47,12 @@ void BattleState::refresh_auras() {
       if (unit->is_edge()) apply(_abilities(*unit, Trigger::on_edge), false);
     }
   }
-  if (!were_set && !_aura_set) return;  // no unit holds or wants health by them
+  if (!were_set && !_aura_set) return;  // no unit has or gets a bonus
   for_living(players, [](BattleUnit& unit) {
     const int wanted = std::exchange(unit.aura_wanted, 0);
     if (wanted != unit.aura_health) _set_aura_health(unit, wanted);
   });
-  // The dead, who may rise, and the weakest give back what they hold later.
+  // Dead units, which may return, and units with a maximum of 1 health may keep aura health until a later refresh.
   for (const PlayerState& player : players)
     for (const Unit& unit : player.field) _aura_set |= unit && unit->aura_health != 0;
 }
@@ -63,7 +63,7 @@ bool BattleState::_has_standing(const BattleUnit& unit) {
          (unit.evolution && std::any_of(unit.evolution->abilities.begin(), unit.evolution->abilities.end(), stands));
 }
 
-// The units beside the bearer, never across the border of a location.
+// Strengthens the units beside the bearer, but only in its own location.
 void BattleState::_raise_banner(const BattleUnit& unit, int amount) {
   for (int slot : {unit.slot - 1, unit.slot + 1}) {
     if (layout->lane(slot) != unit.lane() || !layout->holds(slot)) continue;
@@ -96,7 +96,7 @@ void BattleState::_hold_bonus(const Unit& holder, AbilityRef part) {
   }
 }
 
-// Losing an aura never kills, and what it could not take from a wounded unit it does not give back when it returns.
+// Losing an aura never kills. Health that could not be taken from a wounded unit is not given back by the next aura.
 void BattleState::_set_aura_health(BattleUnit& unit, int wanted) {
   const int old_max = unit.max_hp, old_hp = unit.hp;
   unit.max_hp = std::max(1, old_max + wanted - unit.aura_health);

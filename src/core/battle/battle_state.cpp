@@ -64,7 +64,7 @@ BattleState::BattleState(LayoutRef board) {
 }
 
 BattleState::~BattleState() {
-  // Units that fell together remember each other until their kills are credited.
+  // Units that killed each other refer to each other until their kills are credited.
   for (PlayerState& player : players)
     for (Unit& unit : player.field)
       if (unit) unit->killed_by = nullptr;
@@ -159,8 +159,7 @@ std::unique_ptr<BattleState> BattleState::duplicate_for_sim() const {
 }
 
 void BattleState::copy_for_sim(BattleState& into) const {
-  // Copies are made between steps: nothing that a step notes about units may be waiting, since it would point back
-  // here.
+  // Copies are made between steps: no step may have left notes, since these refer to units of this match.
   assert(_hurt.empty() && _reactions.empty() && _late_discharges.empty() && _discharging == 0 && !_resolving);
   into._forget_notes();
   static_cast<MatchFacts&>(into) = *this;

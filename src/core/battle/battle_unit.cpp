@@ -9,8 +9,8 @@ namespace qm {
 
 namespace {
 
-// What a module or an evolution had added goes away again. That never kills, and a state stays on while the unit has
-// its keyword from somewhere else.
+// Removes what a module or an evolution had added. This never kills, and a state stays on while the unit has its
+// keyword from somewhere else.
 void take_back(BattleUnit& unit, const Bonus& bonus) {
   if (bonus == Bonus()) return;
   unit.attack -= bonus.attack;
@@ -32,7 +32,7 @@ int count_allies(const BattleUnit& unit, const Field& allies, Test&& test) {
 }
 
 #if defined(__SANITIZE_ADDRESS__)
-constexpr bool KEEP_STORAGE = false;  // so that the checker sees a unit used after its end
+constexpr bool KEEP_STORAGE = false;  // so that the sanitizer finds uses of deleted units
 #else
 constexpr bool KEEP_STORAGE = true;
 #endif

@@ -1,5 +1,6 @@
 // One unit on a seat's field: its card together with everything that the match has done to it. The rules act on units
-// through BattleState; this class knows what concerns the unit alone, and keeps the books of its abilities.
+// through BattleState; this class covers what concerns the unit alone, and counts the uses and charges of its
+// abilities.
 #pragma once
 
 #include <string>
@@ -22,10 +23,10 @@ using Field = SmallVec<Unit, MAX_SLOTS>;  // one entry a slot
 using Abilities = SmallVec<AbilityRef, 8>;
 using LaneEffects = SmallVec<LaneEffect, MAX_LOCATIONS>;  // one a location
 
-// The list in which an ability stands.
+// Where an ability of a unit comes from.
 QM_WORDS(Holder, none, card, equipment, module, upgrade, evolution)
 
-// Under which uses are counted: an ability's own key, or for essence abilities the key of their place on the unit.
+// The key under which uses are counted: an ability's id; for essence abilities also their place on the unit.
 struct UseKey {
   AbilityId ability = 0;
   Holder holder = Holder::none;
@@ -54,7 +55,7 @@ struct Bonus {
   bool operator==(const Bonus&) const = default;
 };
 
-// What a condition may ask about the match. Without allies or lane effects those conditions do not hold.
+// The match as conditions see it. Without `allies`, conditions about allies do not hold.
 struct Surroundings {
   const Field* allies = nullptr;  // the owner's field
   const LaneEffects* lane_effects = nullptr;
@@ -117,7 +118,7 @@ class BattleUnit : public Counted {
   // Numbers
   int atk() const;  // what it strikes with
   int edge_bonus() const { return silence > 0 || !is_edge() ? 0 : def->edge_attack; }
-  int take(int amount, bool piercing = false);  // damage after every reduction; gives what went past the shield
+  int take(int amount, bool piercing = false);  // damage after every reduction; gives what got past the shield
   void heal(int amount);
   void mutate(CardRef card);
   void mark_altered(CardRef spell);
@@ -141,7 +142,7 @@ class BattleUnit : public Counted {
   }
   Bonus bonus_snapshot() const;
   Bonus bonus_since(const Bonus& before) const;
-  CardRef take_equipment();  // off the unit, with what it had added
+  CardRef take_equipment();  // removes it and what it had added
   CardRef take_module();
   bool reactivate_modules();  // whether one was spent or disabled
 
@@ -154,7 +155,7 @@ class BattleUnit : public Counted {
   // Evolution
   const std::vector<AbilityRef>& apply_evolution(const Route& route);  // gives the effects to run once, now
   void drop_evolution();
-  Abilities evolution_abilities() const;  // without those the unit has anyway
+  Abilities evolution_abilities() const;  // without those that the unit already has
 
   // Uses of limited abilities
   int uses_left(const UseKey& key, const Limit& limit) const;  // -1: any number
@@ -185,12 +186,12 @@ class BattleUnit : public Counted {
   std::vector<ChargeBar> charge_bars() const;
 
   // Copies
-  Unit display_copy() const;                    // what the screens may show of this moment
+  Unit display_copy() const;                    // for snapshots, which the screens show
   Unit duplicate_for_sim() const;               // for a simulation: everything but who killed it
   void copy_for_sim(const BattleUnit& source);  // the same into this unit
   std::string display_signature() const;        // changes whenever anything that a slot shows changes
 
-  // Storage of units is kept and used again.
+  // Allocation reuses the storage of deleted units.
   static void* operator new(size_t size);
   static void operator delete(void* storage);
 
@@ -217,14 +218,14 @@ class BattleUnit : public Counted {
   int attacks_left = 0;     // in the alternating mode
   bool armor_used = false;
   int kills_turn = 0;
-  int blows_turn = 0, hurts_turn = 0;  // hits taken; times its charges on damage have run
+  int blows_turn = 0, hurts_turn = 0;  // hits taken; times that damage has charged it
   bool first_hit = false;              // set only while conditions of abilities that answer a hit are read
 
   // From standing effects of units on the board
   int aura = 0, aura_armor = 0;
   int aura_health = 0;
-  int aura_wanted = 0;    // what the running refresh has added up for aura_health
-  int aura_withheld = 0;  // health that the loss of an aura did not take, and that its return does not give
+  int aura_wanted = 0;    // the next aura_health, summed up during a refresh
+  int aura_withheld = 0;  // health that ending auras could not take; the next aura gives so much less
   KeywordList aura_keywords;
 
   // Modules; null when there is none
@@ -240,7 +241,7 @@ class BattleUnit : public Counted {
   int ritual_gained = 0, plated_gained = 0;  // measured against the cap of those effects
   int kills = 0, turns_survived = 0;
 
-  // Books of its abilities
+  // Uses and charges of its abilities
   SmallMap<Counter, int, 2> counters;
   SmallVec<std::pair<Counter, AbilityId>, 2> charge_handled;  // discharges done in the counter's current fill
   SmallMap<UseKey, int, 2> ability_uses, ability_uses_turn;

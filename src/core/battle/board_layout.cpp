@@ -140,7 +140,7 @@ bool BoardLayout::is_custom(std::string_view id) { return custom(id) != nullptr;
 bool BoardLayout::is_valid_id(std::string_view id) { return preset(id) || is_custom(id); }
 
 LayoutRef BoardLayout::layout_of(std::string_view id, const std::vector<int>& slots) {
-  // Layouts are never taken down: units and matches of static objects may outlive this list.
+  // Layouts are never deleted: units and matches of static objects may outlive this list.
   static auto& layouts = *new std::vector<std::unique_ptr<const Layout>>;
   if (!fits_a_board(slots)) return classic();
   for (const auto& layout : layouts)

@@ -1,5 +1,5 @@
 // The shape of a board: a row of locations (lanes), each with a few slots. Both seats have a field of the same shape,
-// with slots numbered from 0, location by location and left to right. The built-in boards and the boards in
+// with slots numbered from 0, location by location and left to right. Some boards are built in; others come from
 // "data/boards/".
 #pragma once
 
@@ -17,7 +17,7 @@ inline constexpr int MAX_LOCATIONS = 3;
 inline constexpr int MAX_PER_LOCATION = 7;
 inline constexpr int MAX_SLOTS = 12;  // of one field
 
-// Slot numbers from one to another, to be walked with for.
+// A range of slot numbers for range-based for loops.
 struct SlotRange {
   struct Iterator {
     int slot;
@@ -31,8 +31,7 @@ struct SlotRange {
   int operator[](int index) const { return first + index; }
 };
 
-// One board. Layouts of equal id and shape are one object that lives as long as the program, with its tables worked
-// out.
+// One board. Layouts with the same id and shape share one object, which lives as long as the program.
 struct Layout {
   std::string id;
   std::vector<int> slots;  // of each location
@@ -80,7 +79,7 @@ class BoardLayout {
   static LayoutRef get_layout(std::string_view id = DEFAULT_ID);  // the classic board when there is no such board
   static LayoutRef classic();
   static LayoutRef resolve(const Json& value);  // a board's record or id; anything else is the classic board
-  static LayoutRef layout_of(std::string_view id, const std::vector<int>& slots);  // the classic board for an odd shape
+  static LayoutRef layout_of(std::string_view id, const std::vector<int>& slots);  // `slots` invalid: the classic board
 
   // Texts in the active language
   static std::string display_name(std::string_view id);
@@ -90,10 +89,10 @@ class BoardLayout {
   static std::string position_key(const Layout& layout, int slot);
 
   // Boards from files
-  static std::string data_dir;               // where they lie
+  static std::string data_dir;               // their folder
   static std::vector<std::string> problems;  // of the last load
   static const std::vector<std::string>& load_data(const std::string& folder = "");
-  static std::vector<std::string> validate_board(Json& data);  // a valid record gets whole numbers
+  static std::vector<std::string> validate_board(Json& data);  // makes a valid record's numbers whole
   static void reset();
 
   // Slots and locations

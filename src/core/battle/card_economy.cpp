@@ -76,7 +76,7 @@ void BattleState::_draw(PlayerState& player, bool counted) {
   _take_in_hand(player, card);
 }
 
-// Into the hand, or with a full hand onto the graveyard.
+// Puts a card in the hand, or in the graveyard when the hand is full.
 bool BattleState::_take_in_hand(PlayerState& player, CardRef card) {
   if (player.hand.size() < HAND_LIMIT) return player.hand.push_back(card), true;
   player.graveyard.push_back(card);

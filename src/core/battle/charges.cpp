@@ -12,7 +12,7 @@ std::string counter_text(Counter counter) {
   return I18n::has_text(key) ? tr(key) : counter_name(counter);
 }
 
-// An effect that the clean-up of the end of turn would take away again at once.
+// Whether the clean-up at the end of turn would remove the effect at once.
 bool lost_in_cleanup(AbilityRef part) {
   switch (part->effect) {
     case Effect::stun:
@@ -77,7 +77,7 @@ void BattleState::_gain_counter(Unit unit, Counter counter, int points) {
     int value = unit->counter_value(counter), target = live.back();
     for (uint32_t i = live.size(); i-- > 0;)
       if (live[i] > value) target = live[i];
-    if (target <= value) {  // it stands at its top: the bar begins again
+    if (target <= value) {  // at the top: the bar begins again
       unit->reset_bar(counter);
       if (target <= 0) return;
       continue;

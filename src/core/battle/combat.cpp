@@ -21,12 +21,12 @@ Event base_hit(const BattleUnit& attacker, int seat, int amount, std::string tex
 
 }  // namespace
 
-// The clash of one call: what its steps hand on to each other.
+// One clash, with what its steps pass on to each other.
 class BattleState::Exchange {
  public:
   Exchange(BattleState& match, Clash& clash) : _match(match), _clash(clash) {}
 
-  // False when the match has ended on the way.
+  // False when the match has ended meanwhile.
   bool open();
   void strike();
   void settle();
@@ -87,7 +87,7 @@ class BattleState::Exchange {
   Projection _projection;
 };
 
-// ----- Before the strikes: what attacking wakes
+// ----- Before the strikes: abilities that attacking triggers
 
 bool BattleState::Exchange::open() {
   SmallVec<bool, 4> visited;
@@ -328,7 +328,7 @@ void BattleState::_combat_window(bool quick, Units& done) {
     for (int player : {0, 1}) {
       const Unit unit = living_at(player, slot);
       if (!unit || unit->is_structure() || unit->has_keyword(Keyword::quick_attack) != quick) continue;
-      if (!quick && done.has(unit)) continue;  // quick by a module that its attack has used up
+      if (!quick && done.has(unit)) continue;  // was quick through a module that its attack used up
       if (unit->stun > 0) {
         _ev([&] { return Event(EventKind::stunned, tr("battle.s_stunned_cannot_attack", unit->name_text()), *unit); });
         continue;

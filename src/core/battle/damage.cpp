@@ -1,4 +1,4 @@
-// What is left of damage: a unit's defences, the guard of a bastion, the breach that adds to a strike on a base.
+// What changes damage: a unit's defences, the guard of a bastion, the breach that adds to a strike on a base.
 
 #include "core/battle/battle_state.h"
 #include "core/battle/event.h"
@@ -24,7 +24,7 @@ int BattleState::_mitigate(BattleUnit& target, int amount, bool piercing) {
   int damage = std::max(0, amount - target.aura_armor);
   const auto lower = [&](int by) { damage = std::max(0, damage - by); };
 
-  // Abilities that wait for the first blow answer in this reading only.
+  // `first_hit` holds only while the conditions of the reductions are read.
   const bool mark = target.first_hit;
   target.first_hit = target.blows_turn == 0;
   const Abilities reductions = _abilities(target, Trigger::on_take_damage);

@@ -70,7 +70,7 @@ void BattleState::_deploy_effects(Unit unit) {
   _charge(unit, Trigger::on_deploy);
 }
 
-// A unit strikes another outside of combat: on arrival or with its last breath. Deaths are the caller's.
+// A unit hits another outside of combat, on arrival or when it dies. The caller resolves deaths.
 void BattleState::_death_hit(const Unit& source, const Unit& target, int amount) {
   const int damage = _mitigate(*target, amount);
   const bool was_dead = target->dead;

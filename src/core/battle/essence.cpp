@@ -1,4 +1,4 @@
-// Essence as the match goes on: gains, free points and their colours, what the rival may know, and the promises of
+// Essence as the match goes on: gains, free points and their colors, what the rival may know, and the promises of
 // programmed orders, which come true or lapse when the order resolves.
 
 #include "core/battle/battle_state.h"
@@ -78,7 +78,7 @@ void BattleState::_reveal_color(int player, EssenceKind color) {
   });
 }
 
-// ----- Free points and their colours
+// ----- Free points and their colors
 
 EssenceKind BattleState::_auto_color(int player, const Essence& extra) const {
   const ColorSet mask = players[player].essence_mask.empty() ? ColorSet::all() : players[player].essence_mask;

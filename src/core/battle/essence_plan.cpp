@@ -6,7 +6,7 @@ namespace qm {
 
 namespace {
 
-// What the pool lacks for the price, beyond any choice of colours.
+// What the pool lacks for the price, beyond any choice of colors.
 void find_missing(EssencePlan& plan, const Price& price, const Essence& total) {
   int free = 0, hybrid_points = 0;
   const auto spare = [&](EssenceKind color) { return std::max(0, at(total, color) - at(price.fixed, color)); };

@@ -1,5 +1,5 @@
-// What happened in a match, told as a list of events: the battle screen plays them back, the history keeps their texts.
-// Only code that records events includes this header.
+// What happened in a match, as a list of events: the battle screen plays them back, the history keeps their texts. Only
+// code that records events includes this header.
 #pragma once
 
 #include <memory>
@@ -15,15 +15,17 @@
 
 namespace qm {
 
-// Both seats and all units as they stood at one moment, to be shown.
+// Both seats and all units at one moment, for the screens.
 struct Snapshot {
   std::array<Field, 2> units;
   std::array<PlayerState, 2> players;  // their fields are empty
 };
 
+// One thing that happened. Recorded like this:
+//
 //   _ev([&] {
-//     return Event(EventKind::hit, tr("battle.s_hits_s_n", a->name_text(), t->name_text(), damage), *t).link(*a, *t,
-//     damage);
+//     const std::string text = tr("battle.s_hits_s_n", a->name_text(), t->name_text(), damage);
+//     return Event(EventKind::hit, text, *t).link(*a, *t, damage);
 //   });
 struct Event {
   Event() = default;
@@ -55,7 +57,7 @@ struct Event {
   int player = -1, slot = -1, turn = 0;
   CardRef card = nullptr;  // the further field "card"
   Json fields = Json::object();
-  std::shared_ptr<const Snapshot> snap;  // when the match captures them
+  std::shared_ptr<const Snapshot> snap;  // null unless the match captures snapshots
 };
 using Events = std::vector<Event>;
 

@@ -1,4 +1,4 @@
-// Recording what happens, and pictures of the match as it stands.
+// Recording events, and snapshots of the match.
 
 #include "core/battle/event.h"
 
@@ -42,8 +42,8 @@ void BattleState::_record(Event event) {
 std::vector<Event> BattleState::flush_events() { return std::exchange(events, {}); }
 
 std::shared_ptr<const Snapshot> BattleState::snapshot() const {
-  // The copies stand in a match of their own, so that their auras are worked out exactly as on the live board. It needs
-  // the time of day and the locations, which conditions ask for.
+  // The copies are in a match of their own, so that their auras are worked out exactly as on the live board. Conditions
+  // need its time of day and its locations.
   BattleState held(layout);
   held.sim_mode = true;
   held.turn = turn;

@@ -33,7 +33,7 @@ void BattleState::_run_reprisals() {
   while (!open_reprisals.empty()) {
     _check_winner();
     if (is_over()) break;
-    const auto wave = std::exchange(open_reprisals, {});  // those it causes form the next one
+    const auto wave = std::exchange(open_reprisals, {});  // reprisals that these cause form the next wave
     const ObjectiveMark mark = _obj_begin();
     _resolving_reprisals = true;
     for (int player : _by_priority())

@@ -1,5 +1,5 @@
 // What a match is made of besides its two seats: the turn, the locations, the cards outside the decks, and what has
-// been used up. Plain values, which a copy for a simulation takes over as they stand.
+// been used up. Plain values, which copies for simulations assign as a whole.
 #pragma once
 
 #include <array>
@@ -19,7 +19,7 @@ struct MatchFacts {
   int turn = 0;
   int reveal_first = 0;    // the seat whose orders resolve first this turn
   bool turn_mode = false;  // alternating turns; set by the driver before set-up
-  int active = 0;          // the seat whose turn it is then
+  int active = 0;          // in turn_mode, the seat whose turn it is
   int winner = NO_WINNER;
   Rng rng;  // every draw of the match
 
@@ -28,7 +28,7 @@ struct MatchFacts {
   using PerLane = std::array<T, MAX_LOCATIONS>;
   LaneEffects lane_effects;
   SmallMap<int, int, MAX_LOCATIONS> rifts;  // location -> turns until it changes, in the order they opened
-  SmallVec<LaneEffect, 10> rift_pool;       // what they may draw
+  SmallVec<LaneEffect, 10> rift_pool;       // lane effects that rifts draw from
   std::array<PerLane<bool>, 2> breach_armed{}, lane_was_full{};
   std::array<bool, 2> bastion_used{};               // this turn
   PerLane<bool> lane_energy_used{};                 // this turn, by either seat

@@ -30,7 +30,7 @@ EvolutionTarget evolution_target(const BattleState& state, int player, int slot)
   return {nullptr, seat.orders[order].card, seat.orders[order].id};
 }
 
-// A module or spell on an own slot that is still empty waits for the unit order there.
+// A module or spell on one of the seat's slots that is still empty waits for the unit order there.
 int awaited_order(const PlayerState& seat, CardRef card, int slot, int side) {
   if (card->is_unit() || slot < 0 || side != seat.index || seat.field[slot]) return -1;
   if (card->is_spell() && (card->target == SpellTarget::empty_ally_slot || card->target == SpellTarget::none_))
@@ -247,7 +247,7 @@ bool BattleState::cancel_order(int player, int order_index) {
   return true;
 }
 
-// Moving: cancelled and programmed again at the new place, or everything as it was
+// Moving: cancels the order and programs it at the new place; if that fails, everything stays as it was
 
 Refusal BattleState::validate_retarget(int player, int order_index, int slot, int target_side, const Payment& payment,
                                        const GainColors& gain_colors) {

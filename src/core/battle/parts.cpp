@@ -7,13 +7,13 @@ namespace qm {
 
 namespace {
 
-// A part that acts when its ability runs; the others stand while the unit is in play, or act inside damage reduction.
+// Whether a part acts when its ability runs. Others hold while the unit is in play, or act during damage reduction.
 bool acts_now(Trigger trigger, AbilityRef part) {
   return !CardDB::is_standing(trigger, *part) &&
          !(trigger == Trigger::on_take_damage && part->effect == Effect::reduce_damage);
 }
 
-// Takes points that a seat holds. Those it has given a colour in secret may be among them: they are not announced then.
+// Takes points that a seat holds. Some may have been given a color in secret; those are then not announced.
 void take_points(PlayerState& seat, const Essence& points) {
   for (EssenceKind color : ESSENCE_COLORS) {
     at(seat.essence, color) -= at(points, color);
@@ -311,7 +311,7 @@ void BattleState::_apply_part(AbilityRef part, Unit victim, const PartContext& c
   if (part->effect == Effect::destroy) _credit(victim, was_dead, holder);
 }
 
-// ----- Essence that changes its colour or its owner
+// ----- Essence that changes its color or its owner
 
 Essence BattleState::_take_essence(int player, EssenceKind color, int amount, EssenceKind keep) {
   const Essence& held = players[player].essence;

@@ -1,4 +1,4 @@
-// What bends the ordinary placement of units: titans, revivals, contracts, mercenaries for hire, plunder, mutations,
+// Exceptions to the ordinary placement of units: titans, revivals, contracts, mercenaries for hire, plunder, mutations,
 // and rifts that change what a location does.
 
 #include "core/battle/battle_state.h"

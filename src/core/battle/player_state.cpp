@@ -100,7 +100,7 @@ PlayerState PlayerState::display_copy() const {
 }
 
 void PlayerState::copy_for_sim(const PlayerState& source) {
-  Field units = std::move(field);  // this seat's own ones, to be written over
+  Field units = std::move(field);  // this seat's own units, to be overwritten
   *this = source;
   for (uint32_t slot = 0; slot < field.size(); ++slot) {
     if (!source.field[slot]) continue;

@@ -34,7 +34,7 @@ class PlayerState {
   int lives_taken() const { return life_index + lost; }
 
   // Units
-  Units alive_units() const;  // in slot order; a list of its own, so the field may change while it is walked
+  Units alive_units() const;  // in slot order; a copy, so the field may change during a loop over it
   int alive_count() const;
 
   // Orders of this planning phase
@@ -70,10 +70,10 @@ class PlayerState {
 
   // Essence
   Essence essence{};                           // held
-  ColorSet essence_mask;                       // colours that the deck uses
+  ColorSet essence_mask;                       // colors that the deck uses
   SmallVec<EssenceKind, 4> essence_revealed;   // shown to the rival, in that order
-  int essence_unassigned = 0;                  // gained without a colour yet
-  Essence essence_assigned{};                  // given a colour in this planning phase, not announced yet
+  int essence_unassigned = 0;                  // gained without a color yet
+  Essence essence_assigned{};                  // given a color in this planning phase, not announced yet
   Essence essence_credit{}, essence_public{};  // on display copies only: promised points, and what the rival may know
 
   // Cards

@@ -55,7 +55,7 @@ void BattleState::_resolve_order(int player, const Order& order) {
   _run_reprisals();
 }
 
-// It was paid with essence that never came: it fails without being shown.
+// An order paid with essence that never came fails without being shown.
 void BattleState::_fail_unpaid(int player, const Order& order) {
   CreditLog::Lost lost = {player, order.id, {}};
   for (const CreditUse& use : order.essence_from)
@@ -118,7 +118,7 @@ void BattleState::_deploy(int player, const Order& order) {
   arrivals.push_back({{player, order.id}, unit});
   _tell_arrival("battle.s_deployed_s", *unit);
   _deploy_effects(unit);
-  if (!on_duty(*unit)) return;  // its own arrival may have cost it the place
+  if (!on_duty(*unit)) return;  // its arrival effects may have removed it
   _deploy_zone_shield(player, *unit);
   _night_stealth(*unit);
 }

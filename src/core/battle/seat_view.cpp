@@ -44,14 +44,14 @@ Cards zone_in(const Json& record, std::string_view cards, std::string_view count
   return Cards(static_cast<size_t>(number_in(record, count, 0, MOST_CARDS)), no_card());
 }
 
-// The rules and the screens take an order's place, side and route for granted.
+// The rules and the screens rely on a valid place, side and route.
 bool is_sound(const Order& order, const Layout& layout) {
   const bool at_base = order.slot == -1 && order.kind == OrderKind::spell;
   return (at_base || layout.holds(order.slot)) && (order.target_side == 0 || order.target_side == 1) &&
          (order.kind != OrderKind::evolve || order.route);
 }
 
-// The player record. A snapshot's leaves out the deck and carries promised essence.
+// The player record. In a snapshot it omits the deck and includes promised essence.
 
 bool uses_essence(const PlayerState& player) {
   if (!player.essence_mask.empty() || !player.essence_revealed.empty() || player.essence_unassigned > 0) return true;
@@ -179,7 +179,7 @@ Json SeatView::shown_player(const PlayerState& player, int viewer) {
   return player_record(player, viewer, player.essence_public, false);
 }
 
-// What was played and revealed only grows.
+// Played and revealed cards are only ever added, so their number is enough.
 bool SeatView::shows_same(const PlayerState& now, const PlayerState& before) {
   return now.mana == before.mana && now.max_mana == before.max_mana && now.energy == before.energy &&
          now.locked == before.locked && now.life_hp == before.life_hp && now.life_max == before.life_max &&
@@ -284,7 +284,7 @@ PlayerState SeatView::player_from(const Json& record, LayoutRef layout) {
 
 Unit SeatView::unit_from(const Json& record, LayoutRef layout) { return unit_from_record(record, layout); }
 
-// A unit stands where the row has it, whatever its record says.
+// A unit's slot is its place in the row, whatever its record says.
 Field SeatView::units_from(const Json& row, int owner, LayoutRef layout) {
   Field field;
   field.resize(layout->size);

@@ -25,7 +25,7 @@ Event cast_event(CardRef card, int caster, int seat, int slot, std::string text)
 
 }  // namespace
 
-// Effects that serve the caster work whatever became of the target.
+// Effects that serve the caster work whatever happened to the target.
 bool BattleState::_serve_caster(int player, AbilityRef ability) {
   if (ability->effect == Effect::draw_cards)
     _draw_cards(player, ability->amount);
@@ -210,7 +210,7 @@ void BattleState::_cast_global(int player, const Order& order) {
   bool told = false;
   for (AbilityRef ability : order.card->abilities) {
     if (ability->trigger != Trigger::on_cast) continue;
-    if (order.drawn && ability->effect == Effect::draw_cards) {  // they were drawn when it was programmed
+    if (order.drawn && ability->effect == Effect::draw_cards) {  // drawn when the order was programmed
       if (order.drawn_n > 0 && !std::exchange(told, true)) _tell_draw(player, order.drawn_n);
     } else if (ability->is_composed()) {
       PartContext context;

@@ -1,4 +1,4 @@
-// Small records of the rules engine: what its questions answer, and what travels between the steps of a turn.
+// Small records of the rules engine: results of its queries, and what the steps of a turn pass on to each other.
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@
 
 namespace qm {
 
-// ----- Answers to questions of screens, sessions and opponents
+// ----- Results of queries by screens, sessions and opponents
 
 struct EssencePool {
   Essence real{};    // held
@@ -35,7 +35,7 @@ struct EssencePlan {
   Refusal error;
   Essence spend{}, real{};      // the payment; the part of it taken from held points
   SmallVec<CreditUse, 2> from;  // the part taken from promises
-  Essence missing{};            // points short of one colour, of the hybrid price, of any colour
+  Essence missing{};            // points short of one color, of the hybrid price, of any color
   int missing_hybrid = 0, missing_any = 0;
   int total_missing = 0;
 };
@@ -48,13 +48,13 @@ struct EvolutionPreview {  // the unit as it would be
 };
 struct EvolutionOption {
   const Route* route;    // id, name, cost, effects
-  bool pending = false;  // for a unit that is only ordered yet
+  bool pending = false;  // the unit itself is not deployed yet
   Refusal error;
   bool affordable = false;
   EssencePlan plan;  // missing, total_missing
   EvolutionPreview preview;
 };
-struct EssenceTarget {  // a unit whose evolutions may take a colour
+struct EssenceTarget {  // a unit whose evolutions may take a color
   enum class State : uint8_t { incompatible, partial, valid };
   int slot;
   State state = State::incompatible;
@@ -84,7 +84,7 @@ struct ObjectiveView {
 
 // ----- Between the steps of a turn
 
-// What goes with the parts of a composed ability, a discharge, an evolution or a reprisal.
+// The context in which the parts of a composed ability, a discharge, an evolution or a reprisal run.
 struct PartContext {
   Unit unit;  // the holder; null for spells and reprisals
   int owner = 0;
@@ -103,7 +103,7 @@ struct Summon {
   int lane = -1;  // -1: any
   int count = 0;
   CardRef token = nullptr;
-  int slot = -1;  // to be tried first
+  int slot = -1;  // tried first
 };
 struct SummonList : SmallVec<Summon, 4> {};
 
@@ -130,7 +130,7 @@ struct Clash {
   }
   void strike_again() { strikes.push_back({static_cast<uint8_t>(attacks.size() - 1), {}}); }
 };
-// Health and shield that overwhelm expects its targets to have left within one clash.
+// What overwhelm expects its targets to have left after the strikes so far in a clash.
 struct Projection {
   struct Entry {
     const BattleUnit* unit;
@@ -144,7 +144,7 @@ struct QueuedAbilities {
   Abilities abilities;
 };
 using AbilityQueue = SmallVec<QueuedAbilities, 4>;
-struct Reaction {  // answers to a blow, in wait
+struct Reaction {  // answers to a hit, waiting to run
   Unit unit;
   Abilities abilities;
   Unit attacker;
@@ -167,7 +167,7 @@ struct KillerOf {
   CardRef card;
 };
 
-// Orders and credits are known by their seat and number.
+// Orders and credits are identified by their seat and number.
 struct OrderKey {
   int player, order;
   bool operator==(const OrderKey&) const = default;
@@ -185,7 +185,7 @@ struct Evolving {
   Unit unit;
   int life;
 };
-// What became of promised essence in the last resolution.
+// What happened to promised essence in the last resolution.
 struct CreditLog {
   struct Lost {
     int player, order;

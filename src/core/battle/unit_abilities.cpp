@@ -1,5 +1,4 @@
-// The books that a unit keeps on its abilities: uses against limits, essence sources, and charge counters with their
-// bars.
+// What a unit tracks about its abilities: uses and limits, essence sources, and charge counters with their bars.
 
 #include <algorithm>
 

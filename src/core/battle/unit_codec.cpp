@@ -100,7 +100,7 @@ constexpr UnitField module_state(std::string_view name) {
           same<Field>};
 }
 
-// The books of abilities
+// Uses and charges of abilities
 
 Json read_counters(const BattleUnit& unit) {
   Json counters = Json::object();

@@ -1,5 +1,5 @@
-// Units as records: the fields that a seat view sends for every unit, each with its reader, its writer and the question
-// whether two units differ in it. The view and the client's mirror of the match walk the same table.
+// Units as records: the fields that a seat view sends for every unit, each with a reader, a writer and a comparison.
+// The view and the client's mirror of the match share this table.
 #pragma once
 
 #include <array>
@@ -25,7 +25,7 @@ Json unit_changes(const BattleUnit& unit, const BattleUnit& before);  // only th
 // becomes the nearest one inside.
 Unit unit_from_record(const Json& record, LayoutRef layout);
 
-// A whole number from a peer, cut so that sums hold; 0 for anything else.
+// A whole number from a peer, limited so that sums cannot overflow; 0 for anything else.
 int small_number(const Json& value);
 
 Json module_record(CardRef module);         // {} when there is none

@@ -16,9 +16,9 @@ std::string CardDB::catalog_override;
 
 namespace {
 
-using NameIndex = std::unordered_map<std::string_view, CardRef>;  // the views lie in the definitions
+using NameIndex = std::unordered_map<std::string_view, CardRef>;  // the views point into the definitions
 
-// One file as it was read. A newer state of the file gets a catalogue of its own: lists handed out stay good.
+// One file as it was read. A changed file gets a new catalogue, so lists that were handed out stay valid.
 struct Catalog {
   FileStamp stamp;
   Cards cards;
@@ -48,13 +48,13 @@ std::string resolved(std::string_view path) {
   return replaced ? CardDB::catalog_override : std::string(path);
 }
 
-// The game's own files lie in its data folders; any other path is taken as it is.
+// Paths in "data/" are found in the game's data folders; other paths are used as they are.
 std::string located(const std::string& path) { return starts_with(path, "data/") ? data_path(path) : path; }
 
-// Whole seconds and length: what changes neither counts as the same file.
+// Whole seconds and length: a change that keeps both goes unnoticed.
 FileStamp stamp_of(const std::string& file) { return {modified_seconds(file), file_stamp(file).length}; }
 
-// Every catalogue ever read: somebody may still hold a list of an older one.
+// Keeps every catalogue ever read: callers may still hold lists of an older one.
 Catalog& new_catalog() {
   static auto* all = new std::deque<Catalog>;
   return all->emplace_back();
@@ -104,7 +104,7 @@ CardRef look_up(const NameIndex& index, std::string_view name) {
   return found == index.end() ? no_card() : found->second;
 }
 
-// Normalising. Numbers lose their fraction and become whole; what every record has is filled in.
+// Normalising: numbers become whole, and fields that every record has are filled in.
 
 void make_whole(Json& record, const char* key) {
   if (const auto value = record.find(key); value != record.end() && value->is_number()) *value = get_int(record, key);
@@ -158,8 +158,8 @@ Json normalize_module(Json module) {
   return module;
 }
 
-// A module with a problem of its own would misbehave in a match: it is left out. Problems that only the whole list
-// shows, a repeated name, are told and change nothing.
+// Leaves out modules with a problem, since they would misbehave in a match. Problems of the whole list, such as a
+// repeated name, are only reported.
 Cards sound_modules(const Json& entries) {
   Cards modules;
   for (const Json& entry : entries)

@@ -1,5 +1,5 @@
-// The card catalogue: every card and equipment module of the game, and the questions asked about them. Files are read
-// on first use and again when they change; definitions live on, so a CardRef never goes stale.
+// The card catalogue: every card and equipment module of the game, and queries about them. Files are read on first use
+// and again when they change; definitions live on, so a CardRef never goes stale.
 #pragma once
 
 #include <functional>
@@ -46,7 +46,7 @@ class CardDB {
   static bool scope_matches(ModuleScope scope, CardRef installed);
 
   // Essence
-  // For each point of a price that several colours may pay: those colours, in the order in which the price names them.
+  // For each point of a price that several colors may pay: those colors, in the order in which the price names them.
   using ColorChoice = SmallVec<EssenceKind, 4>;
   static std::vector<ColorChoice> flexible_points(const Price& price);
   static ColorSet essence_mask(const Cards& deck, const EquipmentMap& equipment = {});  // used anywhere in the deck

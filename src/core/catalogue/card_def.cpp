@@ -14,7 +14,7 @@ namespace qm {
 
 namespace {
 
-// Texts under a number, for as long as the program runs.
+// Gives each text a number for as long as the program runs.
 class Texts {
  public:
   uint32_t id(std::string_view text) {
@@ -32,7 +32,7 @@ class Texts {
   std::unordered_map<std::string_view, uint32_t> _ids = {{std::string_view(), 0}};
 };
 
-// Everything that was ever interned. It is never taken down: definitions outlive every match and every static object.
+// Everything that was ever interned. It is never destroyed: definitions outlive every match and every static object.
 struct Store {
   std::unordered_map<std::string, CardRef> cards;  // by canonical text
   std::unordered_map<std::string, AbilityRef> abilities;
@@ -46,7 +46,7 @@ Store& store() {
 AbilityRef intern_kept_ability(const Json& record);
 CardRef intern_kept_card(const Json& record);
 
-// Reading fields. Peers may send any number: far beyond the rules' own it is cut, so that sums cannot overflow.
+// Reading fields. Peers may send any number; it is limited far above what the rules use, so that sums cannot overflow.
 
 int number(const Json& record, std::string_view key, int fallback = 0) {
   return static_cast<int>(std::clamp<int64_t>(get_int(record, key, fallback), -1'000'000, 1'000'000));
@@ -101,7 +101,7 @@ std::vector<ConditionValue> read_condition(const Json& record) {
   for (const auto& [key, value] : get_record(record, "condition").items()) {
     const auto& texts = Vocabulary<Condition>::TEXTS;
     const auto found = std::find(texts.begin(), texts.end(), key);
-    if (found == texts.end()) continue;  // a condition nobody knows holds
+    if (found == texts.end()) continue;  // an unknown condition always holds
     const int needed = value.is_number() ? number(get_record(record, "condition"), key) : 1;
     conditions.push_back({static_cast<Condition>(found - texts.begin()), needed});
   }
@@ -179,7 +179,7 @@ void add_effect(Route& route, AbilityRef effect) {
   }
 }
 
-// Essence colours
+// Essence colors
 
 void add_price(const Price& price, ColorSet& colors, bool& any) {
   for (EssenceKind color : ESSENCE_COLORS)
@@ -191,7 +191,7 @@ void add_price(const Price& price, ColorSet& colors, bool& any) {
   any = any || price.any;
 }
 
-// The colours that an effect names itself: what it gains, steals or turns into another.
+// The colors that an effect names itself: what it gains, steals or turns into another.
 void add_named(const Ability& ability, ColorSet& colors, bool& any) {
   const auto add = [&](EssenceKind kind) {
     colors.add(kind);
@@ -215,7 +215,7 @@ void add_uses(const Ability& ability, ColorSet& colors, bool& any) {
   any = any || ability.token->essence_any;
 }
 
-// Playing a card reveals plain colours only: neither a choice of two nor "any", and nothing of tokens and evolutions.
+// Playing a card reveals plain colors only: neither a choice of two nor "any", and nothing of tokens and evolutions.
 ColorSet shown_colors(const Price& price, const std::vector<AbilityRef>& abilities) {
   ColorSet colors;
   bool any = false;
@@ -228,7 +228,7 @@ ColorSet shown_colors(const Price& price, const std::vector<AbilityRef>& abiliti
   return colors;
 }
 
-// Questions answered once
+// Derived facts
 
 bool mentions_night(const Json& value) {
   if (value.is_string()) return value == "on_nightfall" || value == "at_night";
@@ -335,8 +335,8 @@ void read_card(CardDef& card, const Json& record) {
   answer_questions(card);
 }
 
-// The definition that equal records share; a new one reads the lasting record that `keep` gives. Records inside another
-// definition's record last already.
+// The definition that equal records share. A new one points into the record that `keep` gives, which is never deleted.
+// A record inside another definition's record needs no copy.
 template <class Keep>
 CardRef find_or_make_card(const Json& record, Keep keep) {
   std::string text = canonical_json(record);

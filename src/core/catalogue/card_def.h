@@ -23,19 +23,19 @@ using AbilityId = uint32_t;         // stands for the ability's key, the MD5 tex
 using NameId = uint32_t;            // stands for a card's name
 
 // What something costs in essence.
-struct HybridPrice {  // points that either of two colours pays
+struct HybridPrice {  // points that either of two colors pays
   EssenceKind first, second;
   int points;
 };
 struct Price {
-  Essence fixed{};                   // points of one colour each
+  Essence fixed{};                   // points of one color each
   std::vector<HybridPrice> hybrids;  // at most one in sound data
   int any = 0;
   bool present = false;  // the record had a price; without one every other field is 0
   int total() const;
 };
 
-// The two colours of a price key such as "green_or_blue"; nothing for any other key.
+// The two colors of a price key such as "green_or_blue"; nothing for any other key.
 std::optional<std::pair<EssenceKind, EssenceKind>> hybrid_colors(std::string_view key);
 
 // How often an ability may act.
@@ -131,7 +131,7 @@ struct CardDef {
   Price essence_cost;
   std::vector<Route> evolutions;
 
-  // Answers that the rules ask for all the time
+  // Derived facts that the rules need all the time
   uint32_t triggers = 0;      // one bit for each trigger that an ability has
   uint32_t keyword_bits = 0;  // one bit for each known keyword
   int edge_attack = 0;        // plain attack bonuses on edge slots
@@ -143,9 +143,9 @@ struct CardDef {
   bool only_revives = true;      // every part of every composed ability revives
   bool draws_now = false;        // a pure draw spell: it draws when it is programmed
   bool aims_at_base = false;     // a spell that may be aimed at a base
-  ColorSet essence_colors;       // colours used anywhere on the card
-  bool essence_any = false;      // "any" is used somewhere: every colour of the released sets counts
-  ColorSet shown_colors;         // colours that playing it reveals
+  ColorSet essence_colors;       // colors used anywhere on the card
+  bool essence_any = false;      // "any" is used somewhere: every color of the released sets counts
+  ColorSet shown_colors;         // colors that playing it reveals
 
   const Json* raw = nullptr;  // the record as it is stored and sent, with keys the rules do not know
 

@@ -12,7 +12,7 @@ ItemFacts CardFilters::facts;
 
 namespace {
 
-// A card has the mechanic when one of the effects stands anywhere in its abilities or evolutions.
+// A card has the mechanic when its abilities or evolutions contain one of the effects.
 struct Mechanic {
   std::string_view id;
   std::vector<std::string_view> effects;

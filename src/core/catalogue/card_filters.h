@@ -12,7 +12,7 @@
 
 namespace qm {
 
-// What the player's account knows about an item ("card:Pyromancer"). The rooms that know fill these in; until then
+// What the player's account knows about an item ("card:Pyromancer"). The filter drawer sets these functions; until then
 // everything is common, owned and without mastery.
 struct ItemFacts {
   std::function<std::string(const std::string&)> rarity = [](const std::string&) { return "common"; };
@@ -28,8 +28,8 @@ class CardFilters {
 
   // The choices; the screens change them directly
   int attack = -1, health = -1;  // a bucket from 0 to STAT_MAX; -1: any
-  Ids families, rarities;        // one of them; empty: any
-  Ids keywords, mechanics;       // all of them
+  Ids families, rarities;        // a card has one of these; empty: any
+  Ids keywords, mechanics;       // a card has all of these
   Ownership ownership = Ownership::all;
   int mastery_min = 0;
 

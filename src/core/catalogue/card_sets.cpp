@@ -16,7 +16,7 @@ std::optional<std::vector<std::string>> CardSets::override_;
 
 namespace {
 
-// What a filter or a glossary entry speaks about; it is shown once a released set brings that.
+// The mechanic that a filter or a glossary entry is about. The entry is shown once a released set brings it.
 constexpr std::array<std::pair<std::string_view, std::string_view>, 27> NEEDS = {{
     {"convert_essence", "essence"},
     {"steal_essence", "essence"},
@@ -50,7 +50,7 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 27> NEEDS = 
 struct Cache {
   Json sets = Json::array();
   bool released_known = false;
-  std::string released_for;  // the environment's text that the list below answers
+  std::string released_for;  // value of ENVIRONMENT that the list below is for
   std::vector<std::string> released;
 };
 Cache& cache() {

@@ -31,9 +31,9 @@ class CardSets {
   static std::vector<std::string> brought(std::string_view key);
   static std::vector<std::string> brought(std::string_view key, const std::vector<std::string>& ids);
   static bool has_mechanic(std::string_view mechanic);
-  static ColorSet colors();  // essence colours; all four when the sets name none
+  static ColorSet colors();  // essence colors; all four when the sets name none
   static std::vector<Faction> factions();
-  static bool shows(std::string_view id);  // whether a filter or glossary entry has anything to say
+  static bool shows(std::string_view id);  // whether released sets have what a filter or glossary entry is about
 };
 
 }  // namespace qm

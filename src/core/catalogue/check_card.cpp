@@ -54,7 +54,7 @@ std::string token_label(const std::string& label, const Json& token) {
   return label + " token '" + as_text(token, "name", "?") + "'";
 }
 
-// The groups of fields of a card, in the order in which they are told.
+// The groups of fields of a card, in the order in which their problems are reported.
 
 void check_texts(Problems& problems, const Json& card, const std::string& label) {
   for (const char* key : {"name", "rules_text", "icon_text"})

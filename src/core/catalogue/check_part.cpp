@@ -128,7 +128,7 @@ std::vector<Aim> known_aims(Effect effect, Kind kind) {
   return aims;
 }
 
-// False when the target is no aim at all: nothing else can be said about the part then.
+// False when the target is no aim at all: then the part is not checked any further.
 bool check_target(Problems& problems, const std::string& label, const Json& part, Kind kind) {
   const Effect effect = effect_of(part);
   if (is_essence_part(effect)) {
@@ -330,7 +330,7 @@ Problems part_problems(const std::string& where, const Json& part, const Place& 
   check_parameters(problems, label, part);
   if (!check_target(problems, label, part, place.kind)) return problems;
 
-  // A composed ability on a cast may turn out to stand on a spell: the card's own check asks again with its target.
+  // A composed ability on a cast may belong to a spell. The card's own check then repeats this with the spell's target.
   const bool undecided = place.kind == Kind::ability && place.trigger == Trigger::on_cast && !place.spell;
   if (problems.empty() && !undecided)
     if (const std::string reason = part_meaning(part, place); !reason.empty()) tell(problems, "%s: %s", label, reason);

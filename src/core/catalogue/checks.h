@@ -16,7 +16,7 @@ namespace qm::checks {
 
 using Problems = std::vector<std::string>;
 
-// Telling
+// Reporting
 template <class... Args>
 void tell(Problems& problems, std::string_view text, const Args&... args) {
   problems.push_back(fill(text, {Arg(args)...}));
@@ -65,7 +65,7 @@ inline bool is_charge(const Json& ability) { return contains(CHARGE_EFFECTS, eff
 inline bool is_composed(const Json& ability) { return effect_of(ability) == Effect::composed; }
 inline bool is_essence(const Json& ability) { return effect_of(ability) == Effect::gain_essence; }
 bool is_standing(Trigger trigger, const Json& part);
-inline bool names_essence(const Json& record, std::string_view key) {  // a colour or "any"
+inline bool names_essence(const Json& record, std::string_view key) {  // a color or "any"
   return word<EssenceKind>(record, key) != EssenceKind::none;
 }
 inline constexpr std::array COUNTERS = {Counter::charge, Counter::evolution};

@@ -1,4 +1,4 @@
-// What can happen in a match. Events carry the word; messages, documents and scripts write its text.
+// What can happen in a match. Events hold the enum value; messages, documents and scripts hold its text.
 #pragma once
 
 #include "core/catalogue/vocab.h"

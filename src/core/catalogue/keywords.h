@@ -1,6 +1,6 @@
-// The keywords: all that the game knows of one stands in its row, beside its rule (core/battle), its look
-// (data/keyword_looks.json) and its two texts in each language, the name "effect.ID" and the help named here.
-// `keywords_test` tells what a new one still lacks. Rows stay in this order: it is the order in which they are shown.
+// The keywords, one row each. The rest of a keyword is its rule (core/battle), its look (data/keyword_looks.json) and
+// two texts in each language: the name "effect.ID" and the help, whose key is in the row. `keywords_test` reports what
+// a new keyword still lacks. Keep the order of the rows: keywords are shown in it.
 #pragma once
 
 #include <cstdint>
@@ -10,14 +10,14 @@
 namespace qm {
 
 struct KeywordTraits {
-  bool is_state = false;     // a flag of the unit, used up when it acts; no ability hands it out
+  bool is_state = false;     // a flag of the unit, used up when it acts; no ability grants it
   bool needs_blows = false;  // of no use to a structure, which does not strike
   bool seen_in_blows = false;
   bool silenced = false;  // silence switches it off
-  bool shatters = false;  // on the board, when it ends
+  bool shatters = false;  // its look shatters on the board when it ends
 
-  // To the computer's opponents, in points of attack: as the stronger ones see it, and to the weaker ones, on a unit
-  // that they may play and on a module that gives it
+  // Value to computer opponents, in points of attack. The stronger ones use `worth`; the weaker ones use `on_unit` for
+  // a unit to play and `on_module` for a module that gives the keyword.
   double worth = 0, on_unit = 0, on_module = 0;
 };
 

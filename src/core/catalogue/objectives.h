@@ -59,7 +59,7 @@ class Objectives {
   static CardRef reward_card(std::string_view name);  // the empty card when there is none
   static void use_catalog(const Json& raw);           // a host's own data; an empty record goes back to the file
 
-  // Draws the objectives of a match. One that asks for more lives than `takeable` is left out; below 0 none is.
+  // Draws the objectives of a match. Leaves out those that ask for more lives than `takeable`, unless it is below 0.
   static std::vector<OpenObjective> generate(uint64_t seed, int takeable = -1);
   static int value_of(const Metrics& metrics, const ObjectiveDef& definition);
   static bool is_met(const Metrics& metrics, const ObjectiveDef& definition);

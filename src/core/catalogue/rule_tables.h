@@ -33,7 +33,7 @@ inline constexpr std::array CARD_FACTIONS = {Faction::empire, Faction::forge,   
 inline constexpr Faction NEUTRAL_FACTION = Faction::neutral;
 inline constexpr std::string_view CORE_SET = "core";
 
-// Keywords, as their rows tell (keywords.h)
+// Keywords, by the traits in their rows (keywords.h)
 template <class Chosen>
 constexpr auto keywords_that(Chosen chosen) {
   constexpr size_t COUNT = std::count_if(std::begin(KEYWORD_TABLE), std::end(KEYWORD_TABLE),

@@ -9,7 +9,7 @@ struct Extras {
 };
 
 uint16_t extra_word(Extras*& table, size_t known, std::string_view text) {
-  // Texts may come from a peer: beyond this many the rest are taken as "not given" instead of filling the memory.
+  // Texts may come from a peer: beyond this many, the rest count as "not given" instead of filling the memory.
   constexpr size_t MOST_EXTRAS = 4096;
   if (!table) table = new Extras;
   for (size_t i = 0; i < table->texts.size(); ++i)

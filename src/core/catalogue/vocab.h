@@ -20,7 +20,7 @@ constexpr size_t count_words(std::string_view list) {
   for (char c : list) count += c == ',';
   return count;
 }
-// "none, on_cast, new_" -> "", "on_cast", "new": a trailing underscore only keeps a name out of the compiler's way.
+// "none, on_cast, new_" -> "", "on_cast", "new": a trailing underscore is not part of the text.
 template <size_t N>
 constexpr std::array<std::string_view, N> split_words(std::string_view list) {
   std::array<std::string_view, N> words{};
@@ -48,10 +48,10 @@ struct Vocabulary;
     static constexpr auto TEXTS = vocab_detail::split_words<vocab_detail::count_words(#__VA_ARGS__)>(#__VA_ARGS__); \
   };
 
-// Closed lists: a text outside the list is no word, and does nothing. `none` stands for "not given".
+// Closed lists: a text outside the list counts as unknown and does nothing. `none` stands for "not given".
 #define QM_WORDS(Word, ...) QM_VOCABULARY(Word, uint8_t, false, __VA_ARGS__)
-// Open lists: words that are stored or sent. A text outside the list gets the next free value, so that it survives the
-// way through this program.
+// Open lists: words that are stored or sent. A text outside the list gets the next free value, so that it can be
+// written back unchanged.
 #define QM_OPEN_WORDS(Word, ...) QM_VOCABULARY(Word, uint16_t, true, __VA_ARGS__)
 
 // Cards
@@ -111,7 +111,7 @@ QM_OPEN_WORDS(LaneEffect, none, bastion, regen, breach, energy, deploy, unstable
 // How long an effect lasts. Records write "this_turn" on abilities and "turn" on parts; both are `turn` here.
 enum class Duration : uint8_t { none, turn, permanent };
 
-// Essence: the four colours come first, so that they count as indices.
+// Essence: the four colors come first, so that they serve as indices.
 enum class EssenceKind : uint8_t { green, red, yellow, blue, any, none };
 template <>
 struct Vocabulary<EssenceKind> {
@@ -121,9 +121,9 @@ struct Vocabulary<EssenceKind> {
 inline constexpr std::array<EssenceKind, 4> ESSENCE_COLORS = {EssenceKind::green, EssenceKind::red, EssenceKind::yellow,
                                                               EssenceKind::blue};
 constexpr bool is_color(EssenceKind kind) { return kind <= EssenceKind::blue; }
-using Essence = std::array<int, 4>;  // points by colour
+using Essence = std::array<int, 4>;  // points by color
 
-// A few of the four colours; reads in colour order.
+// A set of the four colors; `list` is in their order.
 class ColorSet {
  public:
   constexpr ColorSet() = default;
@@ -153,7 +153,7 @@ class ColorSet {
 
 // Word and text
 namespace vocab_detail {
-// The texts that open vocabularies met at run time, one table a vocabulary.
+// The texts that open vocabularies have added at run time, one table per vocabulary.
 struct Extras;
 uint16_t extra_word(Extras*& table, size_t known, std::string_view text);
 std::string_view extra_text(const Extras* table, size_t known, uint16_t value);
@@ -170,7 +170,7 @@ constexpr Word known_word(std::string_view text, Word fallback) {
   return fallback;
 }
 
-// The same, but an open vocabulary takes in a text that it does not know.
+// The same, but an open vocabulary adds a text that it does not know.
 //   word_of("on_cast", Trigger::none)
 template <class Word>
 Word word_of(std::string_view text, Word fallback) {

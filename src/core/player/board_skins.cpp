@@ -120,7 +120,7 @@ BoardSkins::Import BoardSkins::import_image(const std::string& path) {
   std::string name = slug(file.substr(0, file.rfind('.'))).substr(0, 32);
   if (name.empty()) name = "skin";
   if (!write_file(file_of(name, kind), bytes)) return {"write", ""};
-  // The picture takes the place of one with the same name, whatever its kind was.
+  // The picture replaces one with the same name, whatever its format.
   for (std::string_view other : IMAGE_EXTENSIONS)
     if (other != kind) delete_file(file_of(name, other));
   return {"", std::string(IMAGE_PREFIX) + name};

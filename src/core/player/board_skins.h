@@ -26,7 +26,7 @@ class BoardSkins {
   static constexpr std::string_view IMAGE_PREFIX = "image:";  // and the picture's name, a slug
   static constexpr int64_t MAX_IMAGE_BYTES = 6291456;
   static constexpr std::array<std::string_view, 4> IMAGE_EXTENSIONS = {"png", "jpg", "jpeg", "webp"};
-  // The place in this list is the number that the backdrop's shader knows.
+  // The backdrop's shader knows a pattern by its index in this list.
   static constexpr std::array<std::string_view, 8> PATTERNS = {"none", "grid",    "dots",  "stripes",
                                                                "hex",  "checker", "waves", "halftone"};
   static constexpr std::array<BoardSkin, 8> SKINS = {{
@@ -63,12 +63,12 @@ class BoardSkins {
   static void delete_image(std::string_view id);
   static std::string image_file(std::string_view id);  // empty when there is none
   static std::string images_dir();
-  static bool (*decodes)(std::string_view bytes, std::string_view extension);  // set by who can draw pictures
+  static bool (*decodes)(std::string_view bytes, std::string_view extension);  // set by CardSkins
 
   // The player's choice
   static std::string saved(const std::string& settings_file = "");
   static void save(const Json& id, const std::string& settings_file = "", bool notify = true);
-  static inline void (*on_saved)() = nullptr;  // the cloud sync's
+  static inline void (*on_saved)() = nullptr;  // the cloud sync's hook
 
   // What the two halves of the board wear in this match: side 0 is the local player's
   static void wear(int side, std::string_view id);  // empty: the usual

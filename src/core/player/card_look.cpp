@@ -39,7 +39,7 @@ Json& looks() {
   return state().looks;
 }
 
-// For a change: in another window the player may have chosen looks for other cards.
+// The looks to change. Reads them anew, since another window may have saved looks for other cards.
 Json& looks_to_change(bool save) {
   if (save) state().loaded = false;
   return looks();

@@ -15,7 +15,7 @@
 
 namespace qm {
 
-// Travels beside a card: a card with a look of its own no longer asks for the local player's choice.
+// Sent along with a card. A card that carries a look ignores the local player's choice.
 struct Look {
   std::string variant = "default";
   int mastery = 0;  // level of the emblem, 1 to 5; 0: none
@@ -35,14 +35,14 @@ class CardLook {
   static Look look_of(std::string_view card_name) { return {variant_of(card_name), 0}; }
   static Look look_for(CardRef card, const Look* carried = nullptr) { return carried ? *carried : look_of(card->name); }
   static std::vector<std::string> variants_of(const std::string& card_name);  // of its skin
-  static std::vector<std::string> (*authored_variants)(const std::string&);   // set by who reads the skins
+  static std::vector<std::string> (*authored_variants)(const std::string&);   // set by CardSkins
 
-  // Changing them; with `save` the settings are written and on_saved is told.
+  // Changing them; with `save` the settings are written and on_saved is called.
   static void assign(const std::string& card_name, std::string_view variant, bool save = true);
   static void clear(const std::string& card_name, bool save = true) { clear_many({card_name}, save); }
   static void clear_many(const std::vector<std::string>& card_names, bool save = true);
   static void randomize_many(const std::vector<std::string>& card_names, Rng& rng, bool save = true);
-  static inline void (*on_saved)() = nullptr;  // the cloud sync's
+  static inline void (*on_saved)() = nullptr;  // the cloud sync's hook
 
   // Sharing in a match
   static SharedLooks shared_for(const std::vector<std::string>& card_names);  // the player's own, in deck order

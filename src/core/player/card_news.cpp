@@ -43,7 +43,7 @@ Kept& kept() {
 
 Seen& of_account() { return kept().accounts[Economy::account_id()]; }
 
-// For a change: another window may have noted more since.
+// The map to change. Reads it anew, since another window may have saved more.
 Seen& of_account_now() {
   kept().path.clear();
   return of_account();
@@ -63,7 +63,7 @@ void save() {
 
 bool is_tracked(std::string_view item) { return ProgressionData::has_item(item) && !ProgressionData::is_free(item); }
 
-// One larger number is enough, whatever the others say: a new mastery level begins its objectives anew.
+// One larger number is enough, since a new mastery level starts its objectives from 0.
 bool is_greater(std::string_view signature, std::string_view than) {
   const std::vector<std::string> left = split(signature, "."), right = split(than, ".");
   for (size_t i = 0; i < left.size(); ++i)
@@ -71,7 +71,7 @@ bool is_greater(std::string_view signature, std::string_view than) {
   return false;
 }
 
-// The signature that makes an owned item news, or an empty text when it cannot be any.
+// The signature that makes an owned item news; empty when the item cannot be news.
 std::string signature_to_compare(std::string_view item) {
   if (!Economy::limited() || !is_tracked(item) || !of_account().count(CardNews::INIT)) return "";
   std::string signature = CardNews::signature(item);

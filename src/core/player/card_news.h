@@ -25,7 +25,7 @@ class CardNews {
   // Seeing
   static void mark_seen(std::string_view item);
   static void baseline();                               // the first collection of an account is no news
-  static inline void (*on_saved)() = nullptr;           // the cloud sync's: the player has looked at something
+  static inline void (*on_saved)() = nullptr;           // the cloud sync's hook: the player has looked at something
   static std::string signature(std::string_view item);  // "owned.finishes.mastery level.objectives done"
 
   // The copy on the player's account: item id to the signature that was seen

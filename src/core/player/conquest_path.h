@@ -1,5 +1,5 @@
 // The single-player campaign map: one region a faction, each a chain of nodes that ends with a boss. A node is a
-// computer deck to beat. What is won comes from the player's collection; the server keeps it.
+// computer deck to beat. The player's wins are part of the collection, which the server keeps.
 #pragma once
 
 #include <array>

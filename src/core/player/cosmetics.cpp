@@ -103,7 +103,7 @@ const Json& at_seat(const Json& list, size_t seat) {
   return list.is_array() && seat < list.size() ? list[seat] : nothing;
 }
 
-// Characters that cannot be seen, or that turn the direction of the text around them.
+// Characters that are invisible, or that change the direction of the text around them.
 bool is_hidden(char32_t c) {
   return c < 0x20 || (c >= 0x7F && c <= 0x9F) || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
          (c >= 0x2066 && c <= 0x2069) || c == 0xFEFF;

@@ -1,4 +1,4 @@
-// Card backs, avatars and display names: what a player may wear, in which colours, and from which account level on.
+// Card backs, avatars and display names: what a player may wear, in which colors, and from which account level on.
 // Every value that comes from a file, a peer or the server passes through here first, so that an unknown one becomes
 // the default.
 #pragma once
@@ -56,7 +56,7 @@ class Cosmetics {
       {"eclipse", {0.05f, 0.02f, 0.04f}, {1, 0.35f, 0.3f}, "moon"},
   }};
 
-  // Card backs: the folders that are there
+  // Card backs, one for each folder
   static std::vector<std::string> back_ids();  // ascending, the default back first
   static bool is_valid_card_back(const Json& id);
   static std::string lab_back_dir(std::string_view id);  // empty when there is no such back
@@ -64,7 +64,7 @@ class Cosmetics {
   static std::string back_name_key(const Json& id);
   static std::string back_name(const Json& id);
   static std::string lab_display_name(const Json& manifest, std::string_view id, std::string_view locale);
-  static std::string lab_backs_root;  // another folder for tools and tests; reload_lab_backs makes it count
+  static std::string lab_backs_root;  // another folder for tools and tests; call reload_lab_backs after setting it
   static void reload_lab_backs();
 
   // Avatars
@@ -79,7 +79,7 @@ class Cosmetics {
   static WornCosmetics sanitize(const Json& record);
   static WornCosmetics ai() { return {std::string(AI_BACK), std::string(AI_AVATAR)}; }
   static std::array<WornCosmetics, 2> pair(const Json& list);  // by seat
-  static std::string sanitize_name(const Json& name);  // a display name without characters that hide or turn text
+  static std::string sanitize_name(const Json& name);  // a display name without invisible or direction characters
   static std::array<std::string, 2> names_pair(const Json& list);
 
   // Unlocks, by kind: "back" or "avatar"

@@ -50,7 +50,7 @@ DayChallenge DailyChallenge::for_day(int64_t day, const Json& data) {
     if (deck != challenge.opponent) own_pool.push_back(deck);
   if (own_pool.empty()) own_pool.push_back(challenge.opponent);
 
-  // Always four draws in this order, so that a change of one list leaves what the others give.
+  // Always four draws in this order, so that a change of one list does not affect the others.
   Rng draws(static_cast<uint64_t>(day * 7919 + 13));
   const uint32_t twist_draw = draws.next(), board_draw = draws.next(), deck_draw = draws.next(),
                  seed_draw = draws.next();

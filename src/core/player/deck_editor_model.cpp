@@ -204,7 +204,7 @@ bool DeckEditorModel::can_add(std::string_view name) const {
   return !card->empty() && !is_preset() && !is_full() && copies_of(name) < copies_allowed(card);
 }
 
-// Copies are tested first: a card at its limit says so also when the deck is full.
+// Checks the copies first: a card at its limit is refused for that, even when the deck is full.
 bool DeckEditorModel::add_card(const std::string& name) {
   const CardRef card = card_named(name);
   if (card->empty()) return false;

@@ -1,7 +1,7 @@
 // The deck editor without its widgets: the player's decks, the one that is open, and every change that can be made to
-// them. Screen, deck list and card detail work on one model. Each change is written at once; each answer, also a
-// refusal, stands in `status` for the screen to show. When something else writes the decks meanwhile - the account's
-// sync, say - the model takes them over.
+// them. Screen, deck list and card detail work on one model. Each change is saved at once; `status` holds its result,
+// or the reason for a refusal, for the screen to show. When something else writes the decks file, such as the account's
+// sync, the model reloads it.
 #pragma once
 
 #include <functional>
@@ -34,7 +34,7 @@ class DeckEditorModel {
   bool use_deck();     // in the next match
   bool duplicate_deck();
   bool rename_deck(const std::string& name);
-  bool refuse_rename();  // whether this deck keeps its name; then `status` tells why
+  bool refuse_rename();  // whether this deck must keep its name; `status` then says why
   bool delete_deck();
   bool set_featured(const std::string& deck, const std::string& card);
   static inline void (*on_used)(const Cards& deck) = nullptr;  // counts how often decks are used

@@ -67,10 +67,10 @@ class DeckStore {
   // The decks file
   static std::string path();
   static DeckData load_data();
-  static bool save_data(const DeckData& data);         // tells on_saved and the watchers; false: the file is as it was
-  static DeckData normalize_data(const Json& record);  // whatever it holds; an empty record gives the default decks
-  static inline void (*on_saved)() = nullptr;          // the cloud sync's: the player changed the decks
-  [[nodiscard]] static Listening watch(std::function<void()> changed);  // hears every write, also from the account
+  static bool save_data(const DeckData& data);         // calls on_saved and the watchers; false: the file is unchanged
+  static DeckData normalize_data(const Json& record);  // accepts any record; an empty one gives the default decks
+  static inline void (*on_saved)() = nullptr;          // the cloud sync's hook: the player changed the decks
+  [[nodiscard]] static Listening watch(std::function<void()> changed);  // called after every write, also the account's
   static void hear_others();  // each frame: whether another window has written the file
 
   // The copy on the player's account
@@ -87,8 +87,8 @@ class DeckStore {
   static bool delete_deck(DeckData& data, std::string_view name);
   static std::string unique_name(const DeckData& data, const std::string& wanted);
   static int own_deck_count(const DeckData& data);
-  static std::string display_name(std::string_view name);  // in the active language; a preset says that it is one
-  static std::string plain_name(std::string_view name);    // where there is no room for that
+  static std::string display_name(std::string_view name);  // in the active language; marks a preset as such
+  static std::string plain_name(std::string_view name);    // without that mark, where room is scarce
 
   // Preset decks
   static bool is_preset(std::string_view name) { return starts_with(name, PRESET_PREFIX); }

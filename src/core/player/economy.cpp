@@ -109,7 +109,7 @@ EconomyOutcome signed_out() { return {false, Json::object(), "SIGNED_OUT", ""}; 
 
 std::string copy_path(const std::string& account) { return user_path("collection_" + file_name(account) + ".json"); }
 
-// Where actions run, so that none ends half done with the screen that began it.
+// Owns the running actions, so that none is cut off when its screen closes.
 TaskScope& actions() {
   static auto* scope = new TaskScope;  // lives as long as the program
   static const bool registered = (on_reset([] { actions().stop_all(); }), true);
@@ -169,8 +169,8 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
   actions().start([method, path, body, done]() -> Task<> {
     const std::string account = account_id();
     QKHttpResult result = co_await send(method, path, body);
-    // The server may have done it although its answer was lost. It keeps answers by their "opId": asking again pays
-    // nothing twice.
+    // The server may have carried out the request although its answer was lost. It stores answers by "opId", so nothing
+    // is paid twice.
     for (double wait : {0.0, 0.5, 2.0, 4.0}) {
       if (result.error_kind != "lost" || !find(body, "opId") || account != account_id()) break;
       co_await seconds(wait);
@@ -232,7 +232,7 @@ std::string Economy::deck_problem(const DeckData& data, const std::string& name)
   const Deck* deck = data.find(name);
   if (!limited() || !deck) return "";
   const Loadout& loadout = deck->loadout;
-  Json owned = Json::object();  // of these alone: a player may have hundreds of decks, and a list asks for each
+  Json owned = Json::object();  // only this deck's items: deck lists ask for hundreds of decks
   for (const auto& needed : ProgressionData::deck_items(deck->cards, deck->equipment, loadout))
     owned[needed.first] = copies(needed.first);
   return ProgressionLink::ownership_problem({{"items", std::move(owned)}}, deck->cards, deck->equipment, loadout);

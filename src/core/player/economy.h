@@ -1,6 +1,6 @@
-// What the player owns, as the game server last told it, and every request that changes it: packs, crafting, finishes,
-// missions. Without a collection - signed out, a guest, offline - nothing is limited. The last collection of each
-// account is kept on disk for times without a connection.
+// What the player owns, as the game server last reported it, and every request that changes it: packs, crafting,
+// finishes, missions. Without a collection - signed out, a guest, offline - nothing is limited. The last collection of
+// each account is kept on disk for times without a connection.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,7 @@ namespace qm {
 
 struct DeckData;
 
-// What became of a request. Without a member signed in its code is "SIGNED_OUT".
+// The outcome of a request. Without a member signed in its code is "SIGNED_OUT".
 struct EconomyOutcome {
   bool ok = false;
   Json data = Json::object();  // the answer
@@ -32,7 +32,7 @@ class Economy {
   static const Json& collection();
   static void set_collection(Json record);
   static Json missions, ranked, leaderboard;
-  static Json last_match;  // how it ended, for who was away; the menu tells it once
+  static Json last_match;  // result of a match that ended while the player was away; the menu shows it once
   [[nodiscard]] static Listening listen(std::function<void()> changed);
 
   // The account client, set by AuthService when it makes one
@@ -68,10 +68,10 @@ class Economy {
   static Task<EconomyOutcome> refresh_missions();
   static Task<EconomyOutcome> refresh_ranked();
   static Task<EconomyOutcome> refresh_leaderboard();
-  static Json take_auto_claimed();  // missions that the server claimed by itself, each told once
+  static Json take_auto_claimed();  // missions that the server claimed by itself, each given once
 
-  // Actions. Each goes on when the screen that began it is left. When one reports success, the collection has been
-  // fetched again, and its listeners have been told.
+  // Actions. An action continues when the player leaves its screen. By the time it reports success, the collection has
+  // been fetched again and its listeners have been called.
   static Task<EconomyOutcome> open_pack(std::string kind, bool from_stock);  // data: {cards}
   static Task<EconomyOutcome> craft(std::string item);
   static Task<EconomyOutcome> convert_copies(std::string item, int count);
@@ -83,12 +83,12 @@ class Economy {
   static Task<EconomyOutcome> swap_mission(std::string id);
   static Task<EconomyOutcome> confirm_name();
   static Task<EconomyOutcome> record_daily(int64_t day, bool won);
-  static Task<bool> keep_tutorial_win();  // a guest's: the account gets its pack once it has a login. False: not kept
+  static Task<bool> keep_tutorial_win();  // for a guest, who gets the pack after signing up. False: not kept
   static std::string op_id();             // names one purchase, so that the server does it once
 
   static std::string deck_problem(const DeckData& data, const std::string& name);  // what the player lacks for it
   static void fix_active_deck();  // the starter deck takes the place of an active deck that the player does not own
-  static void forget();           // empties every record without telling: another player signs in, or nobody
+  static void forget();           // clears every record without calling listeners, when the player changes or signs out
 
  private:
   static Task<EconomyOutcome> _act(std::string method, std::string path, Json body);

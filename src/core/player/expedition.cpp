@@ -34,10 +34,10 @@ std::vector<std::string> card_names(const Json& list) {
   return names;
 }
 
-// A saved run may hold any number.
+// The next seed. Unsigned, since a saved run may hold any number.
 int64_t after(int64_t seed) { return static_cast<int64_t>(static_cast<uint64_t>(seed) + 1); }
 
-// A deck that an update took away leaves its place to one that nobody plays in this run, while there is any.
+// Replaces each rival's deck that an update removed by one that the run does not use yet, if there is any.
 void replace_lost_rivals(ExpeditionRun& run) {
   const std::vector<std::string> decks = shuffled(Expedition::deck_ids(), after(run.seed));
   const auto is_free = [&run](const std::string& id) { return id != run.starter && !contains(run.rivals, id); };
@@ -88,7 +88,7 @@ std::string Expedition::rival(const ExpeditionRun& run) {
 int Expedition::losses_left(const ExpeditionRun& run) { return std::max(0, MAX_LOSSES - run.losses); }
 
 int64_t Expedition::match_seed(const ExpeditionRun& run) {
-  // Unsigned: a seed from an edited file may be so large that this goes round.
+  // Unsigned: a seed from an edited file may be so large that this overflows.
   return static_cast<int64_t>(uint64_t(run.seed) * 31 + uint64_t(run.fight) * 7 + uint64_t(run.losses) * 101 + 13);
 }
 

@@ -153,7 +153,7 @@ void MatchConfig::apply_online_options() {
   else if (has_feature("production"))
     set_build_setting(AUTH_FILE_SETTING, players_session_file());
 
-  // Only what differs from the account client's own address needs to be told to it.
+  // The account client only needs an address that differs from its own.
   const std::string baked = baked_setting(AUTH_URL_SETTING);
   if (auth_url.empty() && baked != trim(base_build_setting_text(AUTH_URL_SETTING))) auth_url = baked;
   if (!auth_url.empty()) set_build_setting(AUTH_URL_SETTING, auth_url);

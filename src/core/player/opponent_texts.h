@@ -20,7 +20,7 @@ inline constexpr std::array<KeyedText, 4> STYLE_KEYS = {{{"balanced", "path.styl
                                                          {"control", "path.style_control"},
                                                          {"tempo", "path.style_tempo"}}};
 
-// Unknown words read as the first of their table.
+// An unknown word gets the text of the first entry.
 std::string level_text(std::string_view level);
 std::string style_text(std::string_view personality);
 std::string computer_deck_name(std::string_view id);  // the id itself when there is no such deck

@@ -125,7 +125,7 @@ bool offers(std::string_view kind, std::string_view id) {
 
 }  // namespace
 
-// All that there are, and those that a kind of pack offers
+// All finishes, and those that a kind of pack offers
 
 const std::vector<PackFinish>& PackFinishes::all() { return finish_files().finishes; }
 

@@ -1,4 +1,4 @@
-// The wrappers of card packs: a name, colours and maybe a picture. Every card back is a finish too; the finishes file
+// The wrappers of card packs: a name, colors and maybe a picture. Every card back is a finish too; the finishes file
 // adds others and says which finishes each kind of pack offers.
 #pragma once
 
@@ -24,7 +24,7 @@ class PackFinishes {
   static constexpr std::string_view ART_DIR = "assets/ui/art";
   static constexpr std::string_view ART_PREFIX = "pack_finish_";
 
-  // All that there are, and those that a kind of pack offers
+  // All finishes, and those that a kind of pack offers
   static const std::vector<PackFinish>& all();
   static std::vector<std::string> ids();
   static std::vector<PackFinish> for_kind(std::string_view kind);
@@ -38,7 +38,7 @@ class PackFinishes {
   static std::string display_name(std::string_view id, std::string_view kind = "standard") {
     return entry(id, kind).name;
   }
-  static std::string art_path(std::string_view id);  // where its baked picture lies, if there is one
+  static std::string art_path(std::string_view id);  // of its baked picture, which may not exist
 
   // Files are read on first use
   static std::string config_path;  // another finishes file; empty: the game's own

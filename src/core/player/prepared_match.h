@@ -1,5 +1,5 @@
-// A match against the computer that a run has prepared down to its seed. The session that plays it is made from this
-// record in the room of the sessions.
+// A match against the computer that a run has prepared down to its seed. LocalSession::prepared makes the session that
+// plays it.
 #pragma once
 
 #include <cstdint>

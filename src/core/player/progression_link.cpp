@@ -31,14 +31,14 @@ void ProgressionLink::fetch_loadout(int64_t ticket, const std::string& account) 
 }
 
 Task<> ProgressionLink::_fetch(int64_t ticket, std::string account) {
-  co_await next_frame();  // so that no answer comes before the question's end
+  co_await next_frame();  // so that no answer comes before fetch_loadout returns
   HttpRequest request = _request("/internal/loadout/" + percent_encode(account));
   request.timeout = LOADOUT_TIMEOUT_SECONDS;
   const HttpReply reply = co_await http(request);
   Json loadout = reply.ok() ? parse_json(reply.body) : Json();
   const bool ok = loadout.is_object();
   if (!ok) loadout = Json::object();
-  _pending.erase(ticket);  // which also ends this task, at its end
+  _pending.erase(ticket);  // the scope of this task, which still runs to its end
   if (loadout_ready) loadout_ready(ticket, loadout, ok);
 }
 

@@ -1,4 +1,4 @@
-// Records that the player's own files hold.
+// Loads and saves the records in the player's own files.
 #pragma once
 
 #include <string>
@@ -8,13 +8,13 @@
 namespace qm {
 
 // The record in a file; an empty one when there is no file, or none that can be read. A damaged file moves aside to a
-// free name ("decks.json.broken", "decks.json.broken-2"), since the next save would write over it. One that cannot be
-// opened, for a moment or for good, stays where it is, and nothing is saved over it before it has been read.
+// free name ("decks.json.broken", "decks.json.broken-2"), since the next save would write over it. A file that cannot
+// be opened stays where it is, and save_record refuses to write over it until it has been read.
 Json load_saved_record(const std::string& path);
 bool save_record(const std::string& path, const Json& record, bool pretty = false);
 bool is_unread(const std::string& path);  // it could not be opened when it was last loaded
 
-// Says what has become of a file, once for each; set by who can show it.
+// Tells the player what happened to a file, once per file; set by the user interface.
 extern void (*tell_of_saved_file)(const std::string& text);
 
 }  // namespace qm

@@ -50,7 +50,7 @@ class TutorialScript {
   static Json after_steps();
   static std::string scene_of(const Json& step);  // of the tour; empty: none
   static bool is_known_wait(const Json& wait);
-  static std::vector<std::string> problems(const Json& script);  // none: it is sound
+  static std::vector<std::string> problems(const Json& script);  // empty: it is valid
 };
 
 }  // namespace qm

@@ -15,7 +15,7 @@ std::string (*CardMoments::chosen_variant)(CardRef) = nullptr;
 
 namespace {
 
-using Moments = std::map<std::string, CardMoment, std::less<>>;  // by kind; an empty moment takes the plain card's away
+using Moments = std::map<std::string, CardMoment, std::less<>>;  // by kind; an empty one removes the plain card's
 
 struct State {
   bool loaded = false;
@@ -63,7 +63,8 @@ std::string value_error(const CardMoments::Option& option, const Json& value) {
   return read_moment(value).empty() ? "needs a preset or a sequence with tracks" : "";
 }
 
-// Every member of every card's record, with its problem; records that are no objects are told with an empty kind.
+// Visits every member of every card's record, with its problem if any. A record that is not an object has an empty
+// kind.
 template <class Visit>
 void each_moment(const Json& document, Visit visit) {
   for (const auto& card : get_record(document, "cards").items()) {

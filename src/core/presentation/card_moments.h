@@ -49,7 +49,7 @@ class CardMoments {
   static CardMoment moment_value(CardRef card, std::string_view kind, std::string_view variant = "");
   static std::string moment_for(CardRef card, std::string_view kind, std::string_view variant = "");  // its name
   static bool has_moment(CardRef card, std::string_view kind, std::string_view variant = "");
-  static std::string (*chosen_variant)(CardRef);  // the player's stored look; set by who keeps the looks
+  static std::string (*chosen_variant)(CardRef);  // the player's stored look; set by CardSkins
 
   // The document
   static void load_file(const std::string& path = "");

@@ -31,7 +31,7 @@ KeywordLook read_look(const Json& entry) {
   const Json& layers = get_list(entry, "layers");
   for (const Json& layer : layers)
     if (layer.is_object()) look.layers.push_back(read_layer(layer, look.moment_only));
-  // The effect of a look that only plays at a moment must not lie over the card all the time.
+  // The effect of a look that only plays at a moment must not cover the card all the time.
   if (look.moment_only && layers.empty() && look.effect != "none") {
     look.layers.push_back(read_layer({{"type", look.effect}}, true));
     look.effect = "none";

@@ -1,4 +1,4 @@
-// A keyword look is how a keyword or a state of a unit shows on a card: a badge, a colour, an effect over the card, and
+// A keyword look is how a keyword or a state of a unit shows on a card: a badge, a color, an effect over the card, and
 // layers that may play only when essence or a counter is gained or spent. This class reads the looks and tells which
 // apply; the card widgets draw them.
 #pragma once

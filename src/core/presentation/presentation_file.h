@@ -52,7 +52,7 @@ class PresentationFile {
   static Json usable(Json document, const ValueError& value_error);  // without its bad sections and entries
 };
 
-// What every reader of such a document keeps: the usable copy, read on first use, and the problems found on the way.
+// One such document for its reader: the usable copy, read on first use, and the problems found in it.
 class PresentationDocument {
  public:
   PresentationDocument(std::string_view file, std::string_view format, int version,

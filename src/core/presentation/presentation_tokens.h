@@ -34,7 +34,7 @@ class PresentationTokens {
   static constexpr int VERSION = 1;
   static constexpr std::string_view PATH = "data/presentation/tokens.json";
   static constexpr std::string_view BASE = PresentationFile::BASE;
-  // Easing families; who reads a curve chooses the direction.
+  // Easing families; the caller of `curve` chooses the direction.
   static constexpr std::array<std::string_view, 9> CURVES = {"linear", "sine", "quad",   "cubic",  "quart",
                                                              "expo",   "back", "bounce", "elastic"};
   static const std::span<const Token> CATALOG;

@@ -27,7 +27,7 @@ class SimEssence {
   static void evolve(BattleState& match, int seat);  // the step before locking in
 };
 
-// What one card of a side's deck came to.
+// What happened to the copies of one card of a side's deck.
 struct SimCardRow {
   int copies = 0, drawn = 0;
   std::vector<int> played_turns;
@@ -35,17 +35,17 @@ struct SimCardRow {
 };
 using SimCardRows = std::map<std::string, SimCardRow>;
 
-// Follows the essence of one match. Where no gain is on record for a point, it only counts.
+// Follows the essence of one match. Points whose gain was not seen are counted, but have no retention time.
 class EssenceMeter {
  public:
   void programmed(const BattleState& match);                      // after both seats have locked in
   void resolved(const BattleState& match, const Events& events);  // after a resolution
-  void passed(const Events& events);                              // of the set-up and of each start of a turn
+  void passed(const Events& events);                              // after the set-up and after each start of a turn
   Json side_record(const BattleState& match, int seat, const std::string& deck_id, const SimCardRows& cards,
                    const Cards& catalog) const;
 
  private:
-  struct HeldPoint {  // without a colour yet
+  struct HeldPoint {  // without a color yet
     bool converted;
     int turn;
   };

@@ -2,8 +2,9 @@
 // with which the cards are balanced. A driver turns deck specifications into decks, then plays match after match.
 //
 //   SimMatch match;
-//   match.decks = {SimGame::resolve_deck("ember_rush", "veteran", 1, 0), SimGame::resolve_deck("random", "veteran", 1,
-//   1)}; Json record = SimGame::play(match);
+//   match.decks[0] = SimGame::resolve_deck("ember_rush", "veteran", 1, 0);
+//   match.decks[1] = SimGame::resolve_deck("random", "veteran", 1, 1);
+//   Json record = SimGame::play(match);
 #pragma once
 
 #include <array>
@@ -27,7 +28,7 @@ struct SimDeck {
   std::string error;               // why these settings give no deck
 };
 
-// Lists of two are by side, a first. A side takes either seat.
+// Arrays of two are by side: a, then b. `seat_a` is the seat of side a.
 struct SimMatch {
   int64_t seed = 0;
   int seat_a = 0;

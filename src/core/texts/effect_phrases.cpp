@@ -18,7 +18,7 @@ std::string for_turn(const Ability& effect) {
   return effect.duration == Duration::permanent ? "" : " " + tr("battle.turn");
 }
 
-// Texts without a number for one, with it for more.
+// The text for one, which has no number, or the text for more.
 std::string counted(int amount, const char* one, const char* many) { return amount == 1 ? tr(one) : tr(many, amount); }
 
 std::string removed_module(const Ability& effect) {
@@ -54,7 +54,7 @@ const char* lane_key(LaneMove lane) {
   }
 }
 
-// For what its use wears out. The phrase of a bonus that is consumed says so itself.
+// Says that the effect wears out with use. The phrase of a consumed bonus says so itself.
 std::string once_note(const Ability& effect) {
   const bool lasts = effect.mode == UseMode::none || effect.mode == UseMode::always;
   return lasts || effect.effect == Effect::consume_bonus ? "" : " " + tr("effect.limit_once");

@@ -12,7 +12,7 @@ namespace qm {
 
 namespace {
 
-// What an ability's effect brings; an effect that is not here brings nothing.
+// The term that explains an effect; none for an effect that is not listed.
 std::string_view term_of(Effect effect) {
   switch (effect) {
     case Effect::poison: return "statuses:poison";

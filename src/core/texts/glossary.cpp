@@ -17,7 +17,7 @@ namespace {
 using Entry = Glossary::Entry;
 using Entries = Glossary::Entries;
 
-struct Row {  // sign and colour are those of the category, unless a sign is given
+struct Row {  // symbol and color are the category's, unless a symbol is given
   std::string_view id, title_key, category, body_key, symbol = {};
 };
 
@@ -190,7 +190,7 @@ Entries lanes() {
   return entries;
 }
 
-// What a card does, and below it what it has to say.
+// A card's rules lines, and below them its own text.
 std::string text_of_card(CardRef card) {
   std::vector<std::string> texts;
   for (const TextLine& line : EffectText::lines_for(card)) texts.push_back(line.text);

@@ -56,7 +56,7 @@ class Glossary {
   static Entry entry(std::string_view section, std::string_view id);          // empty when there is none
   static bool has_entry(std::string_view section, std::string_view id) { return !entry(section, id).empty(); }
 
-  // Colours of cards that the theme shares with these texts
+  // Colors of cards that the theme shares with these texts
   static constexpr Color MODULE_CARD{0.38f, 0.85f, 1.0f};
   static constexpr Color EQUIPMENT{1.0f, 0.64f, 0.24f};
 };

@@ -68,7 +68,7 @@ const Tone& tone_named(std::string_view name) {
   return COLOR_TONES[3];
 }
 
-// Numbers in a text: a sign if there is one, digits, and what stands behind a slash.
+// Numbers in a text: a sign if there is one, digits, and a part after a slash.
 
 size_t sign_at(std::string_view text, size_t at) {  // its length in bytes
   constexpr std::string_view MINUS = "−";

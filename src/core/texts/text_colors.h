@@ -1,5 +1,5 @@
-// The colours and signs of rules text, shown numbers, battle effects and the battle log: everything is sorted into one
-// of sixteen categories, each with a colour and a sign. A name that no table knows counts as "neutral".
+// The colors and symbols of rules text, shown numbers, battle effects and the battle log: everything falls into one of
+// sixteen categories, each with a color and a symbol. A name that no table knows counts as "neutral".
 #pragma once
 
 #include <cstdint>
@@ -37,7 +37,7 @@ class TextColors {
   static std::string_view category_of_kind(std::string_view modifier_kind);
 
   // Markup
-  static std::string span(std::string_view hex, std::string_view text);  // the text in a colour
+  static std::string span(std::string_view hex, std::string_view text);  // the text in a color
   static std::string tag(std::string_view category, std::string_view text, bool with_symbol = true);
   static std::string rules_line(std::string_view category, std::string_view text, bool with_symbol = true);
 
@@ -53,7 +53,7 @@ class TextColors {
   static std::string_view log_category(EventKind kind);
   static std::string log_line(EventKind kind, std::string_view text);
 
-  // How well two colours can be told apart, as the web's accessibility guidelines count it; alpha does not matter
+  // How well two colors can be told apart, as the web's accessibility guidelines count it; alpha does not matter
   static double luminance(Color color);
   static double contrast(Color a, Color b);  // 1 to 21
 };

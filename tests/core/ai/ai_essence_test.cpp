@@ -45,7 +45,7 @@ TEST(AIEssence, PlansWithoutEssenceStayAsTheyAre) {
   EXPECT_TRUE(arranged[1].colors.empty());
 }
 
-// Hybrid points are paid before points of any colour, and colours that later orders need are spared.
+// Hybrid points are paid before points of any color, and colors that later orders need are spared.
 TEST(AIEssence, PaymentsLeaveWhatOthersNeed) {
   Duel match;
   match.players[0].essence = {1, 1, 0, 1};

@@ -49,7 +49,7 @@ std::string text_of_orders(const BattleState& match) {  // of seat 0
 }
 
 // The same match as far as seat 0 can tell: the rival's orders go back where they came from, every card that it holds
-// or hides becomes another one, and the seat's own deck lies in another order.
+// or hides becomes another one, and the seat's own deck is in another order.
 void change_secrets(BattleState& match) {
   PlayerState& rival = match.players[1];
   size_t hand = rival.hand.size() + rival.cards_in_orders(), deck = rival.deck.size();
@@ -105,8 +105,8 @@ TEST(Searches, WithoutTimeTheVeteransFirstPlanIsPlayed) {
   use_system_clocks();
 }
 
-// Beginning ahead, in slices, changes nothing about a turn, whatever the rival orders meanwhile and however long the
-// pauses are. Only when the seat sees something new is the turn planned anew, which draws from its luck once more.
+// Planning ahead in slices gives the same turn, whatever the rival orders meanwhile and however long the pauses are.
+// Only when the seat sees something new is the turn planned anew, with new random numbers.
 TEST(Searches, MayBeginWhileTheRivalPlans) {
   for (int64_t seed : {2, 10, 15}) {
     for (const bool changed : {false, true}) {

@@ -112,7 +112,7 @@ TEST(Charges, DamageOfADischargeIsAnsweredAfterwards) {
   match.put(0, 5, unit_card("Rock", 1, 9));
   match.next_turn();
   EXPECT_EQ(wasp->hp, 8);
-  EXPECT_EQ(bomb->hp, 9);  // damage of abilities wakes no answers
+  EXPECT_EQ(bomb->hp, 9);  // damage from abilities triggers no answers
   match.resolve_turn();
   EXPECT_EQ(match.players[0].field[5]->hp, 7);  // a strike does
 }

@@ -72,7 +72,7 @@ TEST(Combat, AStrikeWhoseTargetIsGoneDoesNothing) {
   match.resolve_turn();
   EXPECT_TRUE(prey->dead);
   EXPECT_EQ(match.base(1), 20);
-  EXPECT_EQ(hunter->hp, 3);  // the recoil of the place, not the prey
+  EXPECT_EQ(hunter->hp, 3);  // damage from the location's recoil, not from the prey
   EXPECT_EQ(hunter->kills, 1);
 }
 

@@ -195,7 +195,7 @@ TEST(EssencePlan, Prices) {
   } cases[] = {
       {{{"red", 1}, {"any", 1}}, {0, 1, 0, 2}, {}, "", {0, 1, 0, 1}},
       {{{"green_or_blue", 2}}, {1, 0, 0, 1}, {}, "", {1, 0, 0, 1}},
-      {{{"blue_or_green", 1}}, {1, 0, 0, 1}, {}, "", {0, 0, 0, 1}},  // the colour named first
+      {{{"blue_or_green", 1}}, {1, 0, 0, 1}, {}, "", {0, 0, 0, 1}},  // the color named first
       {{{"red", 2}, {"any", 1}}, {0, 1, 0, 0}, {}, "battle.not_enough_essence_n", {}},
       {{{"any", 2}}, {3, 3, 0, 0}, Payment::of({0, 2, 0, 0}), "", {0, 2, 0, 0}},
       {{{"any", 2}}, {3, 3, 0, 0}, Payment::of({0, 3, 0, 0}), "battle.invalid_essence_payment", {}},

@@ -44,7 +44,7 @@ void expect_filled(const Events& events) {
     ASSERT_EQ(event.text.find('%'), std::string::npos) << text_of(event.kind) << ": " << event.text;
 }
 
-// The last picture that a screen plays back is the board on which the seats plan.
+// The last snapshot that a screen plays back is the board on which the seats plan.
 void expect_shown(const Snapshot& picture, const BattleState& match) {
   for (const PlayerState& seat : match.players)
     for (const Unit& unit : seat.field) {

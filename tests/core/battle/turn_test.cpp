@@ -57,7 +57,7 @@ TEST_F(Turn, ManaGrowsWithTheRound) {
   match.players[0].mana = 0;
   match.refresh_auras();
   const Events events = match.next_turn();
-  EXPECT_EQ(banker->atk(), 3);  // what stands on the mana of a seat follows it
+  EXPECT_EQ(banker->atk(), 3);  // bonuses that depend on mana follow it
   EXPECT_EQ(match.players[0].mana, 4);
   EXPECT_EQ(match.players[0].max_mana, 2);
   EXPECT_EQ(match.players[1].max_mana, 3);
@@ -195,7 +195,7 @@ TEST_F(Turn, AlternatingSeatsKeepFrostDiscountsAndBonusesInOrder) {
   ASSERT_FALSE(match.end_turn(1));
   EXPECT_EQ(brute->atk(), 4);  // one turn of frost is one turn of its own
 
-  // Who comes after an attack stands under the same bonuses as everybody at once.
+  // A unit that appears after an attack gets standing bonuses at once.
   const Json token = {{"token", {{"name", "Chick"}, {"type", "unit"}, {"attack", 1}, {"health", 1}}}};
   match.put(1, 0, unit_card("Hen", 0, 1, {ability("on_death", "summon", 1, token)}));
   match.put(1, 8, unit_card("Captain", 0, 9, {composed("passive", {part("buff_health", "all_own_units", 2)})}));

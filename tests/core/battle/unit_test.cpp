@@ -65,7 +65,7 @@ TEST(BattleUnit, ConditionsAskTheBoard) {
   EXPECT_FALSE(holds(*left, {{"family_allies", 4}}));
   EXPECT_TRUE(holds(*left, {{"in_edge_slot", true}, {"mana_left", 10}}));
   EXPECT_FALSE(holds(*left, {{"in_edge_slot", true}, {"mana_left", 11}}));
-  EXPECT_TRUE(holds(*left, {{"phase_of_the_moon", 3}}));  // nobody knows it
+  EXPECT_TRUE(holds(*left, {{"phase_of_the_moon", 3}}));  // an unknown condition always holds
 }
 
 TEST(BattleUnit, ChargeBars) {

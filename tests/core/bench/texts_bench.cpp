@@ -1,4 +1,4 @@
-// What is asked all the time: a text, a server's sentence, a setting.
+// Look-ups that happen all the time: a text, a server's sentence, a setting.
 #include <benchmark/benchmark.h>
 
 #include "core/i18n.h"

@@ -140,7 +140,7 @@ TEST_F(CatalogueTest, AChangedFileIsReadAgain) {
   EXPECT_EQ(&CardDB::load_cards(path), &before);
   save({unit_card(R"({"cost":7})"), unit_card(R"({"cost":8})"), spell_card()});
   EXPECT_EQ(CardDB::load_cards(path).size(), 3u);
-  EXPECT_EQ(before.size(), 2u);  // what was handed out stays good
+  EXPECT_EQ(before.size(), 2u);  // lists that were handed out stay valid
 
   EXPECT_TRUE(CardDB::card_named("Scout")->empty());
   CardDB::catalog_override = path;
@@ -224,7 +224,7 @@ TEST_F(CatalogueTest, FiltersOfTheCollection) {
   EXPECT_TRUE(filters.matches(strong) && !filters.matches(unit()) && !filters.matches(spell()));
   filters.keywords = {"siege", "taunt"};
   filters.mechanics = {"charge"};
-  filters.ownership = CardFilters::Ownership::locked;  // without an item it says nothing
+  filters.ownership = CardFilters::Ownership::locked;  // ignored without an item
   EXPECT_TRUE(filters.matches(strong));
   EXPECT_FALSE(filters.matches(strong, "card:Scout"));
   EXPECT_EQ(filters.active_count(), 5);

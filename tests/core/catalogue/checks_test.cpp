@@ -1,4 +1,5 @@
-// What authors of card data are told. Every case is a sound record with one thing changed, and the exact texts for it.
+// The problems reported to authors of card data. Every case is a sound record with one thing changed, and the exact
+// texts for it.
 #include "core/catalogue/checks.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/support.h"

@@ -117,7 +117,7 @@ TEST_F(DeckStoreTest, EachDamagedFileIsKeptAndThePlayerIsTold) {
   tell_of_saved_file = nullptr;
 }
 
-// A limit of this process for as long as it lives.
+// Lowers a limit of this process during its lifetime.
 class Limited {
  public:
   Limited(decltype(RLIMIT_NOFILE) what, rlim_t most) : _what(what) {
@@ -142,7 +142,7 @@ TEST_F(DeckStoreTest, WhatCannotBeReadIsNeverWrittenOver) {
     EXPECT_FALSE(DeckStore::save_data(shown));
     EXPECT_EQ(read_file(path), saved);
     EXPECT_EQ(own_names(DeckStore::load_data()), Names{"Mine"});
-    EXPECT_FALSE(DeckStore::save_data(shown));  // it is as wrong as before
+    EXPECT_FALSE(DeckStore::save_data(shown));  // `shown` still must not replace the file
   };
 
   DeckData shown;
@@ -152,7 +152,7 @@ TEST_F(DeckStoreTest, WhatCannotBeReadIsNeverWrittenOver) {
   }
   expect_untouched(shown);
 
-  const uid_t me = geteuid();  // the system's own user may read everything
+  const uid_t me = geteuid();  // root may read everything
   chmod(parent_folder(path).c_str(), 0777);
   chmod(path.c_str(), 0);
   if (me == 0 && seteuid(65534) != 0) GTEST_SKIP() << "no other user here";

@@ -1,4 +1,4 @@
-// The client of the player's belongings, and the news about them.
+// The client of the player's collection, and the news about it.
 #include "core/player/economy.h"
 
 #include "core/i18n.h"
@@ -80,7 +80,7 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
   EXPECT_EQ(act(Economy::craft("card:Flare")).code, "SIGNED_OUT");
 }
 
-// The server may have done what it was asked although its answer was lost: it knows the question again by its id.
+// The server may have carried out a request although its answer was lost. It recognizes the repeated one by its id.
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");

@@ -1,4 +1,5 @@
-// Tests of what the player keeps: each starts with a user folder of its own and with the game's start values.
+// Fixture for tests of the player's files: each test starts with an empty user folder of its own and a fresh process
+// state.
 #pragma once
 
 #include <gtest/gtest.h>

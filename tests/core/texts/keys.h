@@ -1,5 +1,5 @@
-// Tests of what a text is made of, whatever its wording: in place of each translation stands its key with the values it
-// was given, so that "+2 attack this turn" reads "battle.n_atk_s(2, battle.turn)".
+// For tests of how texts are composed, whatever their wording: each translation becomes its key with the values it was
+// given, so that "+2 attack this turn" reads "battle.n_atk_s(2, battle.turn)".
 #pragma once
 
 #include "base/json.h"

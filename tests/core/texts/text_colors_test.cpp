@@ -8,7 +8,7 @@
 namespace qm {
 namespace {
 
-// "<ff7a8a|text>" is short for the text in that colour.
+// "<ff7a8a|text>" is short for the text in that color.
 std::string short_form(std::string marked) {
   marked = replace_all(replace_all(std::move(marked), "[color=#", "<"), "[/color]", ">");
   return replace_all(std::move(marked), "]", "|");

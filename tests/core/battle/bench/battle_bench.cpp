@@ -1,4 +1,4 @@
-// What the opponents' searches pay for: a copy of a match, and a turn resolved on it, with a full classic board.
+// The main costs of the opponents' searches: copying a match and resolving a turn on it, with a full classic board.
 
 #include <benchmark/benchmark.h>
 
@@ -42,7 +42,7 @@ static void CopyMatch(benchmark::State& state) {
 }
 BENCHMARK(CopyMatch)->Unit(benchmark::kMicrosecond);
 
-// Over a hundred different boards, since one is no measure.
+// Over a hundred different boards, since one alone says little.
 static void CopyAndResolveTurn(benchmark::State& state) {
   std::vector<std::unique_ptr<BattleState>> matches;
   for (uint64_t seed = 0; seed < 100; ++seed) matches.push_back(full_match(seed));

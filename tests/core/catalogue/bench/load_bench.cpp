@@ -1,4 +1,5 @@
-// Reading the whole catalogue must not be felt at start-up, and a look-up by name costs nothing worth saving.
+// Reading the whole catalogue must not slow down the start, and finding a card by name must be too cheap to need a
+// cache.
 #include <benchmark/benchmark.h>
 
 #include "base/platform.h"

@@ -1,4 +1,4 @@
-// All that the cards of the game say, as a list of them asks for it.
+// The texts of all cards, as a list of cards needs them.
 #include <benchmark/benchmark.h>
 
 #include "core/catalogue/card_db.h"
