@@ -13,7 +13,7 @@ else()
   find_package(PkgConfig REQUIRED)
   pkg_check_modules(SCENE REQUIRED IMPORTED_TARGET sdl2 glesv2 egl freetype2 harfbuzz fribidi fontconfig libwebp)
   pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET sqlite3 libsodium)
-  # Of options there is only -pthread, in newer releases, and a precompiled header fits only the same options.
+  # Newer releases add -pthread here, but a precompiled header needs the same options everywhere.
   set_property(TARGET PkgConfig::SCENE PROPERTY INTERFACE_COMPILE_OPTIONS)
   find_library(POLYCLIPPING polyclipping REQUIRED)
   add_library(polyclipping INTERFACE)
@@ -25,8 +25,8 @@ function(qm_target_name out folder)
   set(${out} ${name} PARENT_SCOPE)
 endfunction()
 
-# All targets share one precompiled header. clang's is made by a command of our own: its path is the same in every
-# checkout, and beside it lies what it was made of, so that the compiler cache of one serves all others.
+# All targets share one precompiled header. For clang, a command of our own makes it with the same path in every
+# checkout and with its sources beside it, so that all checkouts can share the compiler cache.
 if(QM_PCH AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   set(QM_HEADERS ${CMAKE_BINARY_DIR}/precompiled.pch)
   string(TOUPPER "${CMAKE_BUILD_TYPE}" build_type)
@@ -59,9 +59,9 @@ function(qm_precompile target)
   endif()
 endfunction()
 
-# Compiling a few files of a folder as one takes less than half the time, since what they include is read once. Their
-# hidden names must differ then (tools/check-code); a file with a definition of its own stays alone. The bundles are the
-# same text in every checkout, so that the compiler cache of one serves all others.
+# Compiling a few files of a folder as one takes less than half the time, since their headers are read once. Their
+# hidden names must differ then (tools/check-code); a file with definitions of its own is compiled alone. The bundles
+# have the same text in every checkout, so that all can share the compiler cache.
 set(QM_BUNDLE 8)
 function(qm_bundle variable name)
   if(NOT QM_BUNDLES)
@@ -95,7 +95,7 @@ function(qm_bundle variable name)
   set(${variable} ${result} PARENT_SCOPE)
 endfunction()
 
-# In the browser NAME_web.cpp stands in for NAME.cpp. What needs a server's libraries is left out.
+# For the browser, NAME_web.cpp replaces NAME.cpp, and files that need a server's libraries are left out.
 function(qm_for_platform variable)
   set(chosen ${${variable}})
   if(NOT QM_WEB)
@@ -153,7 +153,7 @@ function(qm_room folder)
     target_include_directories(${target}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${target}_test PRIVATE ${target} ${helpers} GTest::gtest_main)
     add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    # A chosen seed: see Rng::random. What the checks for undefined behaviour find makes a test fail.
+    # A fixed seed: see Rng::random. Undefined behavior makes a test fail.
     set_tests_properties(${folder} PROPERTIES ENVIRONMENT "QUILLMARK_SEED=1;UBSAN_OPTIONS=halt_on_error=1")
   endif()
   file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/bench/*.cpp)

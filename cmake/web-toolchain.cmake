@@ -1,5 +1,5 @@
-# The browser as the target: the desktop's own compiler makes the code, and emscripten's libraries and linker make a
-# program for web pages of it. tools/build-web names this file when it makes its build folder.
+# Toolchain for the browser: the desktop's own compiler makes the code, and emscripten's libraries and linker turn it
+# into a program for web pages. tools/build-web passes this file to CMake.
 set(CMAKE_SYSTEM_NAME Generic)
 set(CMAKE_SYSTEM_PROCESSOR wasm32)
 set(QM_WEB ON)
@@ -10,7 +10,7 @@ find_program(CMAKE_CXX_COMPILER NAMES clang++-16 clang++ REQUIRED)
 find_program(CMAKE_AR NAMES llvm-ar-14 llvm-ar REQUIRED)
 find_program(CMAKE_RANLIB NAMES llvm-ranlib-14 llvm-ranlib REQUIRED)
 
-# What em++ would tell the compiler. Nothing is ever caught: a throw ends the page.
+# The options that em++ would pass to the compiler. Exceptions are never caught: a throw ends the page.
 set(QM_WEB_SYSROOT /usr/share/emscripten/cache/sysroot)
 set(flags "--target=wasm32-unknown-emscripten --sysroot=${QM_WEB_SYSROOT} -DEMSCRIPTEN -D__EMSCRIPTEN_major__=3 -D__EMSCRIPTEN_minor__=1 -D__EMSCRIPTEN_tiny__=6 -Dunix -D__unix -D__unix__ -Xclang -iwithsysroot/include/compat -fvisibility=default -fignore-exceptions -mllvm -combiner-global-alias-analysis=false -mllvm -enable-emscripten-sjlj -mllvm -disable-lsr")
 set(CMAKE_C_FLAGS_INIT "${flags}")

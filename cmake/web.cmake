@@ -1,5 +1,5 @@
-# What the desktop takes from installed packages, for the browser: libraries compiled from the sources of the same Debian
-# packages (tools/build-web), headers, and what the browser brings itself: OpenGL, sound, requests, sockets.
+# The browser's replacements for the desktop's installed packages: libraries compiled from the sources of the same
+# Debian packages (tools/build-web), headers, and the browser's own OpenGL, sound, requests and sockets.
 enable_language(C)
 set(QM_WEB_SOURCES ${CMAKE_BINARY_DIR}/sources)
 set(headers ${CMAKE_BINARY_DIR}/include)  # of single libraries, never the system's whole folder
@@ -55,7 +55,7 @@ target_compile_definitions(web_harfbuzz PRIVATE HB_MINI HB_NO_MT HB_NO_MMAP HB_N
 target_compile_options(web_harfbuzz PRIVATE -fno-exceptions -fno-rtti)
 
 qm_web_library(web_fribidi fribidi lib/fribidi-bidi.c lib/fribidi-bidi-types.c lib/fribidi-brackets.c lib/fribidi-run.c)
-file(CREATE_LINK /usr/include/fribidi ${headers}/fribidi SYMBOLIC)  # with what its own build writes
+file(CREATE_LINK /usr/include/fribidi ${headers}/fribidi SYMBOLIC)  # includes the headers that its own build generates
 target_include_directories(web_fribidi SYSTEM PUBLIC ${headers}/fribidi)
 target_compile_definitions(web_fribidi PRIVATE HAVE_STDLIB_H=1 HAVE_STRING_H=1 HAVE_STRINGIZE=1)
 

@@ -1,4 +1,4 @@
-// The table of the board: night blue under one lamp, a pool of light in each lane's colour, engraved waves that drift.
+// The table of the board: night blue under one lamp, a pool of light in each lane's color, engraved waves that drift.
 // slow 12
 // moves by speed
 // solid 16
@@ -9,7 +9,7 @@ uniform vec2 lane_edges;     // = 2, 2
 uniform vec4 lane_tint_0, lane_tint_1, lane_tint_2;
 uniform float lane_strength;
 
-// Above 1 on a table that is much taller than its cells in the middle: the light stays with them.
+// Above 1 on a table much taller than its cells, so that the light stays near the cells in the middle.
 float tallness() { return max(1.0, rect_size.y / (0.62 * rect_size.x)); }
 
 // Light of a lane between two edges.

@@ -1,4 +1,4 @@
-// A picture out of focus and darkened, as a ground for what stands before it.
+// Blurs and darkens a picture, as a background for what is in front of it.
 uniform float dim;     // = 0.38
 uniform float spread;  // = 0.014
 vec4 shade(vec2 uv, vec4 tint) {

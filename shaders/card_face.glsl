@@ -14,7 +14,7 @@ uniform vec4 burn;          // = 1, 0.6, 0.2, 1
 uniform float edge;         // = 2
 uniform float feather;      // = 0.02
 uniform float shine;
-uniform float inked;        // how far down the inks reach: a card that is won takes its colours from below
+uniform float inked;        // how far down the inks reach: a card that is won takes its colors from below
 uniform float frame_inked;  // = 1
 uniform float ink_light;    // 1: for large cards, whose dark parts would be lost
 uniform vec3 ink_tint;      // = 1, 1, 1
@@ -37,7 +37,7 @@ float sparks(vec2 at, float density, float turn) {
   return step(1.0 - density, chance) * lit * exp(-dot(inside - place, inside - place) * 70.0);
 }
 
-// The faces of cut stones, some of which throw the lamp back
+// The facets of cut stones, some of which reflect the lamp
 float facet(vec2 at, float turn) {
   vec2 cell = floor(vec2(at.x + at.y, at.x - at.y));
   return pow(0.5 + 0.5 * sin(2.0 * PI * (hash(cell) + turn)), 4.0);

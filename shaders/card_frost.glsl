@@ -3,7 +3,7 @@
 uniform float strength;      // = 1
 uniform float scale;         // = 1
 uniform float softness;      // = 0.5
-// How near a needle of a star of ice with six arms; `at` in shares of its reach.
+// Closeness to the needles of a six-armed star of ice; `at` in shares of its radius.
 float needles(vec2 at, float thin) {
   float sector = PI / 3.0, angle = abs(mod(atan(at.y, at.x) + sector / 2.0, sector) - sector / 2.0);
   vec2 arm = length(at) * vec2(cos(angle), sin(angle)), way = vec2(0.5, 0.866);

@@ -1,4 +1,4 @@
-// A card that leans toward the pointer, with colours of foil and a glare where the light falls.
+// A card that leans toward the pointer, with colors of foil and a glare where the light falls.
 uniform float margin;         // = 0.08
 uniform float aspect;         // = 0.68
 uniform float max_angle_deg;  // = 11

@@ -1,4 +1,4 @@
-// Red and blue part from each other, more so far from the centre.
+// Shifts red and blue apart, more so far from the center.
 uniform float strength;
 uniform vec2 center;  // = 0.5, 0.5
 vec4 shade(vec2 uv, vec4 tint) {

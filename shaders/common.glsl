@@ -1,22 +1,22 @@
-// What every shader of this folder stands behind. A shader is one function,
+// The code in front of every shader of this folder. A shader is one function,
 //
 //   vec4 shade(vec2 uv, vec4 tint)
 //
-// that gives the colour (straight alpha) at a place of the control's drawing: uv runs from 0 to 1 over a rectangle or
-// picture, tint is the colour it was drawn in times all tints above it. It may use what stands below; `time` and
+// that returns the color (straight alpha) at a point of the control's drawing: uv runs from 0 to 1 over a rectangle or
+// picture, tint is the color it was drawn in times the tints of all ancestors. It may use everything below; `time` and
 // `screen`, the picture drawn so far, cost something only where they are used.
-// Parameters are uniforms with their usual value behind them:  uniform float strength;  // = 0.5
-// "uniform int kind;  // fixed" makes a program of its own for each value, which leaves out what the others need.
-// "#define PREMULTIPLIED" says that the result is premultiplied, "#define ADDS" that it is light: it covers nothing.
+// Parameters are uniforms with their default in a comment:  uniform float strength;  // = 0.5
+// "uniform int kind;  // fixed" compiles a program for each value, without the code of the other values.
+// "#define PREMULTIPLIED" says that the result is premultiplied, "#define ADDS" that it is light and covers nothing.
 // "// slow 12" says that 12 pictures a second are enough where software draws, "// moves by speed" that the picture
-// stands still while the parameter `speed` is 0, "// solid 16" that it hides what lies below, but for an edge of that
+// stands still while the parameter `speed` is 0, "// solid 16" that it hides all below, except for an edge of that
 // width.
 in vec2 uv;
 in vec4 paint;
 uniform sampler2D picture;
 uniform sampler2D screen;
 uniform float time;
-uniform vec2 pixels;  // size of what is drawn on
+uniform vec2 pixels;  // size of the target
 out vec4 result;
 
 const float PI = 3.14159265;
@@ -34,7 +34,7 @@ float noise(vec2 p) {
   return mix(above, mix(hash(cell + vec2(0, 1)), hash(cell + vec2(1, 1)), at.x), at.y);
 }
 
-// The picture's colour with straight alpha; clear outside of it.
+// The picture's color with straight alpha; transparent outside of it.
 vec4 straight(vec4 c) { return c.a > 0.0 ? vec4(c.rgb / c.a, c.a) : vec4(0); }
 vec4 picture_at(vec2 at) {
   vec2 inside = step(vec2(0), at) * step(at, vec2(1));
@@ -51,7 +51,8 @@ float box_distance(vec2 at, vec2 size, float corner) {
 }
 float inside_of(float distance_px) { return clamp(0.5 - distance_px, 0.0, 1.0); }
 
-// A polygon that the effect keeps to: `poly` in shares of the control, `poly_sign` 1 when it turns as a card's outline.
+// A polygon that clips the effect: `poly` in shares of the control; `poly_sign` is 1 when it turns like a card's
+// outline.
 uniform bool use_mask;
 uniform int poly_count;
 uniform vec2 poly[12];

@@ -1,4 +1,4 @@
-// A part of a card's art on its own: in its colours or in five inks by brightness, fading out toward its edges.
+// A part of a card's art on its own: in its colors or in five inks by brightness, fading out toward its edges.
 uniform float inked;     // share of the inks
 uniform vec3 ink_0;
 uniform vec3 ink_1;      // = 0.25, 0.25, 0.25
@@ -9,8 +9,8 @@ uniform float fade_left;
 uniform float fade_right;
 uniform float fade_top;
 uniform float fade_bottom;
-uniform float foot;       // what is cut off below, before it fades
-uniform float glow_from;  // only what is brighter, as light
+uniform float foot;       // share that is cut off at the bottom, below the fade
+uniform float glow_from;  // above 0: draws only what is brighter, as light
 uniform vec2 glow_at;     // within an ellipse around this point
 uniform vec2 glow_size;   // = 1, 1
 

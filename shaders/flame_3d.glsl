@@ -1,4 +1,4 @@
-// A flame that licks upward: its picture, drawn aside more the higher it gets.
+// A flame that licks upward: its picture sways more toward the top.
 // slow 15
 // moves by speed
 uniform float phase;

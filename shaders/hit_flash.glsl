@@ -1,4 +1,4 @@
-// The picture, for a moment in one colour.
+// Flashes the picture in one color.
 uniform vec3 flash_color;  // = 1, 1, 1
 uniform float flash;
 vec4 shade(vec2 uv, vec4 tint) {

@@ -1,4 +1,4 @@
-// The plate of a lane, sunk into the table, with polished stone showing through it and a glow of the lane's colour on its
+// The plate of a lane, sunk into the table, with polished stone showing through it and a glow of the lane's color on its
 // band. It grows by whole slots: the middle one repeats, and the shortest plates are both ends of the picture.
 uniform vec2 quad_size;    // = 3.64, 4.177
 uniform vec2 inner_half;   // = 1.8, 2.07

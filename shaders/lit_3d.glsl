@@ -1,4 +1,4 @@
-// What a Surface3D says, under the lights of its world.
+// The shader of a Surface3D without one of its own: its material under the lights of the world.
 #include space
 
 #ifndef VERTEX

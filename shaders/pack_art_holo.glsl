@@ -1,4 +1,4 @@
-// The printed foil of a pack: its folds answer the lamps, and a light passes over it that only metal takes up.
+// The printed foil of a pack: its folds reflect the lamps, and a passing light shows only on its metal.
 #include pack_bend
 uniform sampler2D albedo_tex;
 uniform vec3 glow_color;       // = 0.66, 0.36, 1
@@ -19,7 +19,7 @@ vec4 shade(vec2 uv, vec4 tint) {
   float at = uv.x + 0.34 * uv.y - pass;
   float metal = max(max(base.r, base.g), base.b);
   light += base * (holo_strength / 0.17) * (0.35 + 0.65 * metal) * (0.5 * band(at, 0.13) + 0.35 * band(at + 0.19, 0.04));
-  // Light along its edges, and what falls on it out of the mouth
+  // Light along the edges, and light from the open mouth
   float edge = 1.0 - max(dot(facing(), to_eye()), 0.0);
   light += glow_color * (glow_energy * edge * edge * edge);
   float below = max(uv.y - 0.105, 0.0), near = exp(-below * 17.0) * smoothstep(0.0, 0.3, behind_pen(place.x));

@@ -1,12 +1,12 @@
-// Part of the programs of a pack: behind the pen the strip that is torn off bends up and back, most at its loose end. A
-// corner's weight says how far it follows the strip.
+// Included by the shaders of a pack: behind the pen, the torn strip bends up and back, most at its loose end. A corner's
+// weight says how far it follows the strip.
 #include space
 #define MOVES
-uniform float tear;  // where the pen is, in widths of the pack from where it began
+uniform float tear;  // how far the pen has come, in widths of the pack
 uniform float dir;   // = 1  from the left; -1: from the right
 const float HALF = 0.5632, HINGE = 0.7;
 
-// How much of the way from the loose end to the pen lies behind the pen there; 0 beyond it.
+// How far x is behind the pen, as a share of the torn length; 0 ahead of the pen.
 float behind_pen(float x) {
   float pen = tear * 2.0 * HALF;
   return clamp((pen - (HALF + x * sign(dir))) / max(pen, 0.001), 0.0, 1.0);

@@ -6,7 +6,7 @@ uniform float energy;   // = 1
 uniform float spin;     // = 0.1
 uniform float flare;    // = 0
 uniform float nibs;     // = 1  between two of its rings
-uniform float ground;   // = 0.14  how much of the colour lies on the ground
+uniform float ground;   // = 0.14  how much of the color lies on the ground
 
 #ifndef VERTEX
 float line(float at, float where, float wide) { return smoothstep(wide, wide * 0.3, abs(at - where)); }

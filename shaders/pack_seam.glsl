@@ -1,10 +1,10 @@
-// The seam of a pack: a line that wakes before the pen, and behind it the light between both torn edges. uv.y runs from the
-// strip (up to 0.25) over the open mouth to the body (from 0.75 on).
+// The seam of a pack: a line that lights up ahead of the pen, and behind it the light between the two torn edges. uv.y
+// runs from the strip (up to 0.25) over the open mouth to the body (from 0.75 on).
 #include pack_bend
 #define PREMULTIPLIED
 uniform vec3 accent;      // = 0.66, 0.36, 1
 uniform vec3 glow_color;  // = 0.7, 0.6, 1
-uniform float progress;   // = 0  as `tear`, for who drives only the glow
+uniform float progress;   // = 0  like `tear`, where only the glow is used
 uniform float pulse;      // = 0
 uniform float flare;      // = 0
 
@@ -26,7 +26,7 @@ vec4 shade(vec2 uv, vec4 tint) {
     float soft = v >= 0.75 ? 0.55 * exp(-far * 0.28) * smoothstep(14.0, 9.0, far) : 0.0;
     light = torn * (mix(GOLD, vec3(1), v >= 0.75 ? 1.0 : 0.1) * line + GOLD * soft);
     cover = torn * line;
-    // Before the pen it wakes.
+    // Ahead of the pen the line lights up.
     float wakes = (1.0 - torn) * progress * (0.75 + 0.25 * pulse) * exp(-max(ahead, 0.0) * 9.0);
     light += mix(accent, glow_color, 0.6) * wakes * (exp(-far * far * 0.12) * 1.3 + 0.3 * exp(-far * 0.3));
   }

@@ -1,10 +1,10 @@
-// All particles of an emitter: each corner knows its number as its weight and is placed by the age of its particle.
+// All particles of an emitter. A corner's weight is the number of its particle, whose age decides where it is.
 #include space
 #define MOVES
-uniform float now, stopped_at, seed;  // seconds since it began; below 0: it emits
+uniform float now, stopped_at, seed;  // seconds since the start; stopped_at below 0: still emitting
 uniform int amount;
 uniform bool one_shot, boxes;
-uniform float lifetime, release;                  // release: seconds over which they are born
+uniform float lifetime, release;                  // release: seconds over which the particles start
 uniform vec3 start;                               // outer and inner radius, height; the inner one below 0: a ball
 uniform vec4 way;                                 // direction, half angle
 uniform vec3 gravity;
@@ -17,7 +17,7 @@ float luck(float number, float round, float kind) {
   p += dot(p, p.yzx + 33.33);
   return fract((p.x + p.y) * p.z);
 }
-// Around a direction, no farther from it than the half angle; even on the ball.
+// A direction within the half angle around `middle`, spread evenly over the sphere.
 vec3 around(vec3 middle, float angle, float a, float b) {
   float along = 1.0 - a * (1.0 - cos(angle)), out_by = sqrt(max(1.0 - along * along, 0.0)), turn = b * 6.2831853;
   vec3 side = normalize(abs(middle.y) < 0.9 ? cross(middle, vec3(0, 1, 0)) : cross(middle, vec3(1, 0, 0)));

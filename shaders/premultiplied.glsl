@@ -1,4 +1,4 @@
-// A picture whose colours are premultiplied already, as every small stage gives them.
+// A picture whose colors are already premultiplied, such as a Viewport's.
 #define PREMULTIPLIED
 vec4 shade(vec2 uv, vec4 tint) {
   vec4 p = texture(picture, uv);

@@ -1,18 +1,18 @@
-// What every shader for things in space stands behind, in both of its programs. It says "#include space" and then has,
-// beside all of common.glsl,
-//   place, normal   of what is drawn, in the world; the normal's length is not 1
-//   to_eye()        the way from there to the camera, of length 1
-//   lit(...)        a colour under the world's lights; finished(...) ends each lit program
-//   item_*          what its Surface3D says
-// It may move what it draws: after "#define MOVES" stands, between "#ifdef VERTEX" and "#endif",
+// For shaders of 3D items, in the vertex and the fragment program. After "#include space" a shader has, beside all of
+// common.glsl,
+//   place, normal   of the point that is drawn, in the world; the normal's length is not 1
+//   to_eye()        the direction from there to the camera, of length 1
+//   lit(...)        a color under the world's lights; finished(...) ends each lit program
+//   item_*          the values of the item's Surface3D
+// A shader may also move the shape's corners. It then writes "#define MOVES" and, between "#ifdef VERTEX" and "#endif",
 //   void move(inout vec3 at, inout vec3 facing)
-// with a corner's place and normal in the shape's own space. It may write `uv` and `paint`, its colour, too; `in_weight`
-// is the corner's weight.
+// which gets a corner's place and normal in the shape's own space. It may also change `uv` and `paint`, the corner's
+// color; `in_weight` is the corner's weight.
 layout(std140) uniform World {
   mat4 to_picture;
   vec4 eye, eye_right, eye_up;
-  vec4 ambient;                                  // a: 1 when bright colours fade into white
-  vec4 sun_from[3], sun_color[3];                // a: how it glitters
+  vec4 ambient;                                  // a: 1 when bright colors fade into white
+  vec4 sun_from[3], sun_color[3];                // a: brightness of its highlights
   vec4 lamp_place[2], lamp_color[2];             // a: its range; its fall-off
   vec4 lamp_shine;                               // of both
   vec4 room_lamp_from, room_lamp, room_horizon;  // a of the lamp: light along edges
@@ -35,7 +35,7 @@ out vec4 paint;
 
 #else
 in vec3 place, normal;
-uniform vec4 item_color;     // with the light it gives in item_glow
+uniform vec4 item_color;     // its own light is in item_glow
 uniform vec3 item_glow;
 uniform vec2 item_metal;     // metallic, roughness
 uniform bool item_pictured;  // it has a picture
@@ -43,20 +43,20 @@ uniform bool item_pictured;  // it has a picture
 vec3 to_eye() { return normalize(eye.xyz - place); }
 vec3 facing() { return normalize(gl_FrontFacing ? normal : -normal); }
 
-// x from 0 to 1, to a power: near enough, and much cheaper than pow where software draws.
+// About pow(x, power) for x from 0 to 1, but much cheaper where software draws.
 float lobe(float x, float power) {
   float t = max(1.0 - 0.25 * power * (1.0 - x), 0.0);
   return t * t * t * t;
 }
 
-// What is seen in a mirror that shows this direction.
+// What a mirror reflects from this direction.
 vec3 room(vec3 way) {
   float height = way.y + 0.06;
   return room_lamp.rgb * smoothstep(0.7, 0.97, dot(way, room_lamp_from.xyz)) +
          room_horizon.rgb * lobe(1.0 - height * height, 25.0);
 }
 
-// Under all lights. Metal mirrors the room in its own colour, all else a little of it in white.
+// A color under all lights. Metal reflects the room in its own color, everything else a little of it in white.
 vec3 lit(vec3 base, float metallic, float roughness) {
   vec3 n = facing(), e = to_eye(), mirrored = reflect(-e, n), light = ambient.rgb, glitter = vec3(0);
   float gloss = 120.0 * (1.0 - roughness) * (1.0 - roughness) + 2.0;
@@ -78,7 +78,7 @@ vec3 lit(vec3 base, float metallic, float roughness) {
   return base * light + mix(vec3(0.06), base, metallic) * (1.0 - roughness) * (1.667 * seen + glitter);
 }
 
-// The end of each lit program: light that is brighter than white fades into it, but not all of its hue is lost.
+// The end of each lit program: colors brighter than white fade into it, but keep some of their hue.
 vec3 finished(vec3 c) {
   const float KEPT = 0.75, HUE = 0.3;
   vec3 over = max(c - KEPT, 0.0) / (1.0 - KEPT);

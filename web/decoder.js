@@ -1,6 +1,6 @@
-// Reads pictures beside the main thread, ready for the graphics card: colours multiplied by their alpha, and behind the
-// picture its smaller versions, each half as wide and half as high. `solid`: nothing shows through. What is no picture
-// comes back without pixels.
+// A worker that decodes pictures for the graphics card: premultiplied colors, followed by the picture's smaller
+// versions, each half as wide and half as high. `solid`: no pixel is transparent. A file that is no picture comes back
+// without pixels.
 const canvas = new OffscreenCanvas(1, 1), brush = canvas.getContext('2d', { willReadFrequently: true });
 
 function premultiply(rgba) {
@@ -51,7 +51,7 @@ function handOver(path, picture) {
   postMessage({ path, width, height, solid, pixels }, [pixels.buffer]);
 }
 
-// The browser reads several at a time; they come back in the order in which they were asked for.
+// The browser decodes several at a time; they are sent back in the order of the requests.
 let before = Promise.resolve();
 onmessage = ({ data: { path, bytes } }) => {
   const read = createImageBitmap(new Blob([bytes]), { colorSpaceConversion: 'none' }).catch(() => null);

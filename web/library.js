@@ -1,5 +1,5 @@
-// What the program asks of the browser: requests, connections, saved files, new tabs. The C++ side declares the same
-// functions in src/base/browser.h and asks once a frame what has become of them. Texts come as pointers to UTF-8.
+// The browser functions that the program calls: requests, connections, saved files, new tabs. src/base/browser.h
+// declares them for C++, which polls their results once a frame. Texts are passed as pointers to UTF-8.
 mergeInto(LibraryManager.library, {
   $browser: {
     last: 0,
@@ -71,7 +71,7 @@ mergeInto(LibraryManager.library, {
     var id = ++browser.last, line = browser.sockets[id] = {state: 1, texts: [], reason: '', socket: null};
     try {
       line.socket = new WebSocket(UTF8ToString(url));
-    } catch (refused) {  // as an unprotected one is from a protected page
+    } catch (refused) {  // such as an unprotected connection from an https page
       line.state = 0;
       return id;
     }
@@ -81,7 +81,7 @@ mergeInto(LibraryManager.library, {
       if (typeof event.data !== 'string') return;
       if (event.data.length > most) line.socket.close();
       else line.texts.push(event.data);
-      if (document.hidden) browser.frame();  // its own may come once a minute only, and the server waits for an answer
+      if (document.hidden) browser.frame();  // hidden pages may get one frame a minute, and the server waits
     };
     return id;
   },
@@ -107,12 +107,12 @@ mergeInto(LibraryManager.library, {
   qm_socket_end__deps: ['$browser'],
   qm_socket_end: function (id) { delete browser.sockets[id]; },
 
-  // ---- Saved files: each is an entry of the page's storage, written before the program goes on. A page closes without
-  // notice. Bytes are kept as signs 0 to 255.
+  // ---- Saved files: each is an entry of the page's storage, written at once, since a page closes without notice. Each
+  // byte is stored as a character from 0 to 255.
 
   $saved: {
     PREFIX: 'quillmark:',
-    take: function (key, text) {  // into the program's file system; without a text the file is gone
+    take: function (key, text) {  // into the program's file system; a null text removes the file
       if (key.indexOf(saved.PREFIX) !== 0) return;
       var path = key.substr(saved.PREFIX.length);
       if (text === null) return FS.analyzePath(path).exists && FS.unlink(path);
@@ -123,20 +123,20 @@ mergeInto(LibraryManager.library, {
     read: function () {  // before the program starts
       try {
         Object.keys(localStorage).forEach(function (key) { saved.take(key, localStorage.getItem(key)); });
-        // What another tab writes: with the old file this one would undo it.
+        // Takes over what another tab saves; otherwise this tab would later write its old file over it.
         addEventListener('storage', function (event) { if (event.key) saved.take(event.key, localStorage.getItem(event.key)); });
       } catch (closed) {  // the player allows no storage: this visit leaves nothing behind
       }
     },
   },
   $saved__deps: ['$FS'],
-  $saved__postset: 'addOnPreMain(saved.read);',  // a look at a forbidden storage throws: `read` alone may take it
+  $saved__postset: 'addOnPreMain(saved.read);',  // access to a forbidden storage throws, which only `read` catches
   qm_saved_keep__deps: ['$saved'],
-  qm_saved_keep: function (path) {  // as it is now, or gone. False: there is no room
+  qm_saved_keep: function (path) {  // saves the file as it is now, or its removal. False: there is no room
     var file = UTF8ToString(path), key = saved.PREFIX + file;
     try {
       if (!FS.analyzePath(file).exists) {
-        Object.keys(localStorage).forEach(function (kept) {  // it, or all that the folder held
+        Object.keys(localStorage).forEach(function (kept) {  // the file, or everything in the folder
           if (kept === key || kept.indexOf(key + '/') === 0) localStorage.removeItem(kept);
         });
         return 1;
@@ -164,8 +164,8 @@ mergeInto(LibraryManager.library, {
     return value === undefined || value === null ? 0 : browser.give(String(value));
   },
 
-  // The browser calls for each frame. A page that nobody looks at goes on slowly, so that a search for a rival and a match
-  // on a server do not end.
+  // The browser calls `frame` for each frame. A hidden page goes on slowly, so that a search for a rival or a match on
+  // a server doesn't end.
   qm_page_frames__deps: ['$browser'],
   qm_page_frames: function (frame, data) {
     function call() {
@@ -215,7 +215,7 @@ mergeInto(LibraryManager.library, {
   qm_page_cannot_draw: function () { Module.noPicture(); },
   qm_page_device: function () {
     var touch = matchMedia('(pointer: coarse)').matches, agent = navigator.userAgent;
-    var tablet = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1;  // iPads call themselves so
+    var tablet = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1;  // iPads report themselves as Macs
     return (touch ? 1 : 0) | (/Android/.test(agent) ? 2 : 0) | (tablet || /iPhone|iPad|iPod/.test(agent) ? 4 : 0);
   },
   $pressed: {
@@ -224,7 +224,7 @@ mergeInto(LibraryManager.library, {
       ['mousedown', 'keydown', 'touchend'].forEach(function (type) {
         addEventListener(type, function () {
           pressed.now = true;
-          if (AL.currentCtx) AL.currentCtx.audioCtx.resume();  // it was opened before, and slept; a call may do so again
+          if (AL.currentCtx) AL.currentCtx.audioCtx.resume();  // suspended until now; a phone call may suspend it again
         }, true);
       });
       document.addEventListener('visibilitychange', function () {  // a phone in a pocket is silent, as with any other program
@@ -247,9 +247,9 @@ mergeInto(LibraryManager.library, {
     return seen && seen.scale === 1 ? Math.max(0, innerHeight - seen.height - seen.offsetTop) : 0;
   },
   qm_page_cursor: function (name) { Module.canvas.style.cursor = UTF8ToString(name); },
-  // A phone's way back would leave the page, and a match with it. So the page takes a few places in the browser's history,
-  // within a touch, since browsers pass over others, and each step back is the game's until they are used up, or until the
-  // game had no use for one: then the next leaves, as on any page.
+  // A phone's back gesture would leave the page, and a match with it. So the page adds a few entries to the browser's
+  // history, during a touch, since browsers skip entries that were added without one. Each step back then goes to the
+  // game, until the entries are used up or the game had no use for a step: the next one leaves the page as usual.
   $back: {
     PLACES: 3,
     at: 0,
@@ -276,7 +276,7 @@ mergeInto(LibraryManager.library, {
   // ---- Words in letters that the game's own fonts lack
 
   $words: {
-    pen: null,  // of a canvas that nobody sees
+    pen: null,  // the 2D context of a hidden canvas
     take: function (weight, pixels) {
       if (!words.pen) words.pen = document.createElement('canvas').getContext('2d', {willReadFrequently: true});
       words.pen.font = weight + ' ' + pixels + 'px sans-serif';
@@ -305,11 +305,11 @@ mergeInto(LibraryManager.library, {
     return cover;
   },
 
-  // ---- Writing: a field of the page's own, unseen, so that phones show their keyboard and every way to put signs together
-  // works. What is written there comes as a difference to what it held.
+  // ---- Writing goes through a hidden text field of the page, so that phones show their keyboard and all input methods
+  // work. Each change is passed on as a difference to the field's last text.
 
   $writing: {
-    FILLER: '  ',  // something to step back over
+    FILLER: '  ',  // characters that Backspace can delete
     field: null,
     held: '',
     texts: [],
@@ -320,7 +320,7 @@ mergeInto(LibraryManager.library, {
       field.style.cssText = 'position:fixed;left:0;top:0;width:1px;height:1px;border:0;padding:0;opacity:0;font-size:16px';
       document.body.appendChild(field);
       field.addEventListener('input', function (event) {
-        var old = Array.from(writing.held), text = Array.from(field.value), same = 0;  // characters, not their halves
+        var old = Array.from(writing.held), text = Array.from(field.value), same = 0;  // not UTF-16 halves
         while (same < old.length && old[same] === text[same]) ++same;
         for (var i = same; i < old.length; ++i) writing.texts.push('\b');
         if (text.length > same) writing.texts.push(text.slice(same).join(''));
@@ -340,7 +340,7 @@ mergeInto(LibraryManager.library, {
   },
   qm_text_next__deps: ['$writing', '$browser'],
   qm_text_next: function () { return writing.texts.length ? browser.give(writing.texts.shift()) : 0; },
-  // Within a press. The newer way works on protected pages only.
+  // Call it within a press. The newer clipboard functions work only on https pages.
   qm_text_copy: function (text) {
     var before = document.activeElement, field = document.createElement('textarea');
     field.value = UTF8ToString(text);

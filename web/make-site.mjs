@@ -1,7 +1,7 @@
 // node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR
-// Writes the page, the program and the game's files as a site. All but index.html is named after its content, so that a
-// browser may keep it for good, and lies there packed as well, so that the server packs nothing itself. What takes long
-// to make stays in KEPT_DIR, which several checkouts may share.
+// Writes the page, the program and the game's files as a site. Every file but index.html is named after its content, so
+// that browsers may keep it forever, and has compressed copies, so that the server needn't compress it. Slow results are
+// cached in KEPT_DIR, which several checkouts may share.
 import { createHash } from 'node:crypto';
 import { execFile } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
@@ -20,8 +20,8 @@ const [program, assets, site, kept] = process.argv.slice(2).map((path) => resolv
 const source = fileURLToPath(new URL('..', import.meta.url));
 for (const folder of [site, kept]) mkdirSync(folder, { recursive: true });
 
-// What comes first is there before the first screen; the rest follows while the player looks at the menu, in this order.
-// The first part that matches a file has it.
+// The first part is loaded before the first screen; the others follow in this order while the player is in the menu. A
+// file belongs to the first part that matches it.
 const PARTS = [
   ['start', /^\/(data|i18n|card_skins|shaders|assets\/fonts|card_backs|assets\/logo)|^\/assets\/ui\/art\/(?!pack_|small\/)|^\/assets\/ui\/menu\/tavern\.|^\/assets\/audio\/sfx\/(back|click|confirm|open|close|toggle|transition|error)_/],
   ['match', /^\/assets\/(audio\/sfx|board3d|ui\/table)\//],
@@ -32,7 +32,7 @@ const PARTS = [
 const digest = (bytes) => createHash('sha256').update(bytes).digest('hex').slice(0, 16);
 const used = new Set(['index.html', 'art']);
 
-// The file that was made of these bytes before, or is made now. Another checkout may be making the same.
+// Returns the cached file for these bytes, or makes it. Another checkout may be making the same one.
 const making = new Map();
 function made(bytes, ending, make) {
   const place = join(kept, digest(bytes) + ending), unfinished = `${place}-${process.pid}${ending}`;
@@ -62,8 +62,8 @@ async function offer(name, bytes, packs = true) {
   return { file, bytes: bytes.length };
 }
 
-// Large pictures in a format that needs a fraction of the room, without a difference that can be seen. The game looks at a
-// picture's content, not at its name.
+// Converts large pictures to WebP, which is much smaller without a visible difference. They keep their names, since the
+// game detects a picture's format by its content.
 async function smaller(path, bytes) {
   const lossless = bytes.length < 40_000 || /logo\.png$/.test(path);
   const place = await made(bytes, '.webp', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y', '-i', path,
@@ -72,7 +72,7 @@ async function smaller(path, bytes) {
   return packed.length < bytes.length ? packed : bytes;
 }
 
-// Of the fonts that hold nothing but signs the page gets those that texts and code use: some dozens of thousands.
+// The page gets only those characters of the symbol fonts that texts and code use: a few dozen out of thousands.
 const signs = new Set();
 function readSigns(folder) {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
@@ -136,7 +136,7 @@ const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{page}}', script.file)
   .replace('{{logo}}', logo.file)
   .replace('{{icon}}', icon.file);
-// The files of the page before stay until the next time: whoever has opened it is still fetching some.
+// Keeps the previous site's files until the next run, for players whose page is still loading them.
 const index = join(site, 'index.html'), before = existsSync(index) ? readFileSync(index, 'utf8') : '';
 writeFileSync(index, page);
 for (const file of readdirSync(site))

@@ -1,7 +1,7 @@
 // node web/measure.mjs [MATCHES]
-// What the page costs, for docs/web.md: what is loaded when, how long the main thread is kept, memory after some matches in
-// a row. Steps of more than 50 ms are told with what fills them; behind their time stands the processor's, which other work
-// on the machine changes less.
+// Measures the page for docs/web.md: what is loaded when, how long the main thread is blocked, and the memory after some
+// matches in a row. Prints each step of more than 50 ms with its causes, and after its duration the CPU time, which depends
+// less on other work on the machine.
 import { fileURLToPath } from 'node:url';
 import { Steps, causes } from './steps.mjs';
 import { open } from './test/browser.mjs';
@@ -11,7 +11,7 @@ const matches = Number(process.argv[2] ?? 1), LONG = 50, SHOWN = 8;
 const root = fileURLToPath(new URL('..', import.meta.url));
 const server = await startServer(root);
 
-// In the page: what the textures hold
+// Runs in the page: adds up the memory of all textures
 function watch() {
   const textures = new Map(), bound = {};
   const gl = WebGL2RenderingContext.prototype;

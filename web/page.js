@@ -1,5 +1,5 @@
-// The page around the game: loads the program and its files, shows how far that is, and says so when something went wrong.
-// `build` names the files of this build; web/make-site.mjs writes it into index.html.
+// The page around the game: loads the program and its files, shows the progress, and reports problems. `build` names
+// the files of this build; web/make-site.mjs writes it into index.html.
 (() => {
   const texts = build.texts[navigator.language.startsWith('es') ? 'es' : 'en'];
   const canvas = document.getElementById('canvas'), cover = document.getElementById('cover');
@@ -7,12 +7,12 @@
   document.documentElement.lang = navigator.language.startsWith('es') ? 'es' : 'en';
   line.textContent = texts.loading;
 
-  // A browser's sound takes a while to start the first time: it does so while the files come.
+  // A browser's sound takes a while to start the first time, so it starts while the files load.
   setTimeout(() => window.AudioContext && new AudioContext().close());
 
   let loaded = 0;
   const all = build.program.bytes + build.parts[0].bytes;
-  const count = (response) => {  // tells the bar of every piece that comes
+  const count = (response) => {  // moves the bar with every piece that arrives
     const reader = response.body.getReader();
     return new Response(new ReadableStream({
       async pull(stream) {
@@ -30,9 +30,9 @@
     return response;
   };
   const told = () => cover.className === 'problem';
-  const say = (text) => {  // over everything, with a way to begin anew
-    if (told()) return;  // the rest comes of the first trouble
-    window.onbeforeunload = null;  // nothing is left that a question could save
+  const say = (text) => {  // covers the page with a message and a button to reload
+    if (told()) return;  // later problems follow from the first one
+    window.onbeforeunload = null;  // the match is lost already, so don't ask before leaving
     cover.hidden = false;
     cover.className = 'problem';
     line.textContent = text;
@@ -43,11 +43,11 @@
     again.focus();
   };
 
-  // Pictures that the program asked for, by their path: null while one is being read, false when that failed. What nobody
-  // takes must not fill the memory.
+  // Pictures that the program asked for, by their path: null while loading, false after a failure. Their size is
+  // limited, since the program may never fetch some of them.
   const pictures = new Map(), MOST_PIXELS = 24e6;
   let decoder, held = 0;
-  const plain = (path) => path.replace(/^\/+/, '/');  // the game may write two where its own files begin
+  const plain = (path) => path.replace(/^\/+/, '/');  // the game may write two slashes at the start
   const forget = (path) => {
     held -= (pictures.get(path)?.pixels.length ?? 0) / 4;
     pictures.delete(path);
@@ -81,10 +81,10 @@
   };
   const first = get(build.parts[0].file).then(count).then((response) => response.arrayBuffer());
   const here = new Set();
-  let later, hurry;  // the second wants all of them at once
-  const CALM = 10_000;  // milliseconds in which a match may begin without other files on its way
+  let later, hurry;  // `hurry()` loads all of them at once
+  const CALM = 10_000;  // milliseconds in which a match can start before other files are loaded
 
-  // Piece by piece, with a pause now and then: all at once would hold up the game.
+  // In pieces, with pauses: all at once would block the game.
   const receive = async ({file, bytes}) => {
     const PAUSE_AFTER = 500_000;
     const all = new Uint8Array(bytes), reader = (await get(file)).body.getReader();
@@ -115,13 +115,13 @@
 
   window.Module = {
     canvas,
-    arguments: window.quillmarkArguments || [],  // for tests; no address can give any
+    arguments: window.quillmarkArguments || [],  // for tests; a URL can't set them
     preRun: [() => {
       Module.addRunDependency('files');
       first.then(async (buffer) => {
         unpack(buffer);
         here.add(build.parts[0].name);
-        if (/^[^-]/.test(Module.arguments[0] ?? '')) {  // a page for developers, which may show anything
+        if (/^[^-]/.test(Module.arguments[0] ?? '')) {  // a developer's page, which may need any file
           Module.fetchParts();
           await later;
         }
@@ -133,7 +133,7 @@
         .then((program) => done(program.instance), failed);
       return {};
     },
-    shown() { cover.hidden = !told(); },  // the first picture stands, or there will be none
+    shown() { cover.hidden = !told(); },  // the first picture is drawn, or there will be none
     isLate(asked) {
       const path = plain(asked);
       if (!pictures.has(path)) decode(path, Module.FS.readFile(path));
@@ -145,7 +145,7 @@
       return picture;
     },
     partHere: (name) => here.has(name),
-    // The other parts, one after the other: at once what a match needs, the rest a little later
+    // Loads the other parts one after the other: what a match needs at once, the rest a little later
     fetchParts(upTo) {
       if (!later) later = fetchLater(new Promise((go) => { hurry = go; setTimeout(go, CALM); }));
       if (upTo !== 'match') hurry();
@@ -160,14 +160,14 @@
     say(texts.failed);
   }
   canvas.addEventListener('contextmenu', (event) => event.preventDefault());
-  // As phones do to a page in the background. The game begins anew once it is looked at, but not again and again.
+  // Phones do this to a page in the background. The game reloads when the player returns, but not over and over.
   canvas.addEventListener('webglcontextlost', () => {
     say(texts.picture_lost);
     const OFTEN = 60_000, LAST = 'quillmark_picture_lost', now = Date.now();
     try {
       if (now - sessionStorage.getItem(LAST) < OFTEN) return;
       sessionStorage.setItem(LAST, now);
-    } catch (closed) {  // no storage is allowed, so nothing tells how often it was
+    } catch (closed) {  // without storage, reloads can't be counted
       return;
     }
     const TIME_TO_READ = 2000;
@@ -179,7 +179,7 @@
   const program = document.createElement('script');
   program.src = build.script.file;
   program.onerror = failed;
-  addEventListener('error', ({filename, error}) => {  // before the first picture: then none would ever come
+  addEventListener('error', ({filename, error}) => {  // an error before the first picture, which then never comes
     if (filename === program.src && !cover.hidden) failed(error);
   });
   document.body.append(program);

@@ -1,10 +1,9 @@
-// What the page's main thread does in one go, from the browser's own trace: how long each step takes, and which functions
-// fill it.
+// Reads the browser's trace: how long each step of the page's main thread takes, and which functions take the time.
 import { readFileSync } from 'node:fs';
 
 const CATEGORIES = ['devtools.timeline', 'disabled-by-default-devtools.timeline', 'disabled-by-default-v8.cpu_profiler'];
 
-// The linker writes the program's functions in their order, in C++ with all types: only names stay.
+// The linker lists the program's functions in order, with their full C++ types; this keeps only the names.
 function readNames(file) {
   const plain = (name) => {
     let text = name.replace(/\\(..)/g, (_, code) => String.fromCharCode(parseInt(code, 16))), before;
@@ -20,7 +19,8 @@ export class Steps {
 
   begin() { return this.#page.tracing.start({ categories: CATEGORIES }); }
 
-  // All steps since then: milliseconds, those of the processor, whether a frame was among it, and samples of the calls.
+  // All steps since `begin`: duration and CPU time in milliseconds, whether a frame was drawn, and samples of the
+  // calls.
   async end() {
     const all = JSON.parse(new TextDecoder().decode(await this.#page.tracing.stop())).traceEvents;
     const frame = all.find(({ name }) => name === 'FireAnimationFrame');
@@ -28,7 +28,7 @@ export class Steps {
     const steps = main.filter(({ name, dur }) => name === 'RunTask' && dur)
       .map(({ ts, dur, tdur }) => ({ start: ts, end: ts + dur, took: dur / 1000, worked: tdur / 1000, drew: false, samples: [] }));
     let next = 0;
-    const at = (time) => {  // asked for in order
+    const at = (time) => {  // `time` must not decrease between calls
       while (steps[next]?.end < time) ++next;
       return steps[next]?.start <= time ? steps[next] : null;
     };
@@ -49,7 +49,7 @@ export class Steps {
   }
 }
 
-// The innermost calls that fill most of a step, and what they share it among
+// The innermost calls that take most of a step, and the calls that share their time
 export function causes({ samples }) {
   const MOST = 0.6, SOME = 0.15, SHOWN = 3;
   const paths = samples.map((call) => {

@@ -6,7 +6,7 @@ namespace qm {
 
 namespace {
 
-constexpr int MOST_PAGES = 3;       // beyond it the next frame starts anew
+constexpr int MOST_PAGES = 3;       // with more of them, the next frame clears the atlas
 constexpr float LARGEST_BOX = 600;  // pixels of a box's picture; larger corners are drawn smaller and stretched
 
 struct Premultiplied {
@@ -42,7 +42,7 @@ uint64_t hash_of(const T& value) {
   return hash;
 }
 
-// Corners that would meet share the room.
+// Shrinks radii that would overlap.
 Sides fitting(Sides radius, Vec2 size) {
   const float shares[] = {size.x / (radius.left + radius.top), size.x / (radius.bottom + radius.right),
                           size.y / (radius.left + radius.bottom), size.y / (radius.top + radius.right)};
@@ -66,7 +66,7 @@ void Atlas::begin_frame() {
   if (pages() > MOST_PAGES) _clear();
 }
 
-// Shelves of equal height, filled from the left. A transparent edge of one pixel lies around each picture.
+// Packs pictures on shelves, each filled from the left, with a transparent border of one pixel around each picture.
 Atlas::Patch Atlas::_store(int width, int height, std::vector<uint8_t> rgba) {
   const int w = width + 2, h = height + 2;
   if (width <= 0 || height <= 0 || w > SIDE || h > SIDE) return {};

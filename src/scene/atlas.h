@@ -1,5 +1,5 @@
-// Small pictures that nearly every frame needs, side by side on large ones, so that texts and boxes are drawn together:
-// glyphs at their size on screen, the corners of boxes, a white spot for plain shapes.
+// Texture atlas for what nearly every frame needs, so that texts and boxes can share draw calls: glyphs at their size
+// on screen, the corners of boxes, and a white spot for plain shapes.
 #pragma once
 
 #include <cstdint>
@@ -17,14 +17,14 @@ class Atlas {
   static constexpr int SIDE = 2048;  // of a page
   struct Patch {
     int page = -1;     // -1: nothing to draw
-    Vec2 from, to;     // its corners in shares of the page
-    Vec2 shift, size;  // in pixels; shift: of its corner from the pen or the box
+    Vec2 from, to;     // texture coordinates of its corners
+    Vec2 shift, size;  // in pixels; `shift` leads from the pen or the box's corner to the patch
   };
 
-  // `quarter`: parts of a pixel by which the glyph stands further right.
+  // `quarter` shifts the glyph to the right, in quarters of a pixel.
   const Patch& glyph(const Font::Face& face, uint32_t index, float pixels, float outline, int quarter);
 
-  // A box whose middle row and column can be stretched. Measures in pixels.
+  // A nine-patch: its middle row and column can be stretched. Measured in pixels.
   struct Box : Patch {
     Vec2 cut_from, cut_to;  // where the middle begins and ends, from the patch's corner
     bool hollow = false;    // nothing shows in the middle
@@ -32,12 +32,12 @@ class Atlas {
   const Box& box(const BoxLook& look, Vec2 size);
 
   Vec2 white() const { return _white; }  // on page 0
-  uint64_t age() const { return _age; }  // grows when all patches have moved
+  uint64_t age() const { return _age; }  // grows when the atlas was cleared, which makes all earlier patches invalid
 
-  // Once a frame, before anything is asked for: starts anew when there are too many pages.
+  // Call it once a frame, before any look-up. It clears the atlas when there are too many pages.
   void begin_frame();
 
-  // What the graphics card has not seen yet.
+  // A part of a page that the graphics card doesn't have yet.
   struct Upload {
     int page, x, y, width, height;
     std::vector<uint8_t> rgba;  // premultiplied

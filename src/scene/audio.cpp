@@ -40,16 +40,18 @@ namespace qm {
 
 namespace {
 
-constexpr double SHORT = 12;            // seconds; what is shorter is decoded once, the rest while it plays
+constexpr double SHORT = 12;            // seconds; shorter sounds are decoded once, longer ones while they play
 constexpr int QUEUED = 4;               // buffers of a stream
 constexpr double BUFFER_SECONDS = 0.4;  // together they outlast the longest hitch of a frame
-constexpr int FRAMES_FIRST = 2;         // opening the device may take a while: show a picture before
-// Recordings leave room for what sounds together. All of it comes out this much louder, and a limiter holds the peaks.
+constexpr int FRAMES_FIRST = 2;         // opening the device may take a while, so show some frames first
+// The files leave headroom for sounds that play together. Everything is played this much louder, and a limiter holds
+// the peaks.
 constexpr float OUTPUT_DB = 9;
 
 float gain(float volume_db) { return volume_db <= -80 ? 0 : std::pow(10.0f, volume_db / 20); }
 
-// Sound libraries print a page of lines about every device that they do not find. One of ours says it all.
+// Silences stderr: sound libraries print a page of lines about every device that they don't find. Our own log line is
+// enough.
 class QuietErrors {
 #if defined(__unix__)
  public:
@@ -153,7 +155,7 @@ struct Sound::Data {
   int channels = 0, rate = 0;
   size_t frames = 0;
   std::vector<int16_t> samples;  // decoded; empty for a sound that is streamed
-  std::string vorbis;            // the file, as long as there are no samples
+  std::string vorbis;            // the file's bytes, while `samples` is empty
   ALuint buffer = 0;
 
   bool read_wav(const std::string& bytes);
@@ -316,7 +318,7 @@ bool Voice::Player::refill() {
 void Voice::Player::silence() {
   if (source && device().context) {
     alSourceStop(source);
-    alSourcei(source, AL_BUFFER, 0);  // lets go of the queue too
+    alSourcei(source, AL_BUFFER, 0);  // also clears the queue
     if (!queue.empty()) alDeleteBuffers(static_cast<ALsizei>(queue.size()), queue.data());
   }
   queue.clear();

@@ -1,5 +1,5 @@
 // Sounds from Ogg Vorbis and WAV files, and the voices that play them. A missing file is silent, never an error.
-// Without a device, or while the program has no display, voices take their time and report their end all the same.
+// Without a sound device or a display, voices are silent too, but still end when the sound would have ended.
 #pragma once
 
 #include <memory>
@@ -38,8 +38,8 @@ class Voice {
   bool playing() const;
   void set_volume_db(float volume);
   float volume_db() const { return _volume; }
-  void set_loops(bool on);  // without a gap and without on_finished; for the sounds played from now on
-  Signal<> on_finished;     // it came to its end; not after stop. Sent from Stage's frame.
+  void set_loops(bool on);  // without a gap or on_finished; applies from the next play() on
+  Signal<> on_finished;     // the sound ended by itself, not by stop(). Sent from Stage's frame.
 
   bool poll();  // once a frame: fills the stream; true when the sound has ended. Stage calls it.
 

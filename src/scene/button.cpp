@@ -49,7 +49,7 @@ const TextLayout& Button::_layout() const {
   return _cached;
 }
 
-// In a button of that width. Several lines align in the widest one, so that the icon stands beside them.
+// The text's layout in a button of `width`. Lines align within the widest one, so that the icon is right beside them.
 TextLayout Button::_fitted(float width, const TextStyle& style) const {
   TextLayout::Options options;
   if (_clip_text || _wrap != Wrap::none) {
@@ -142,7 +142,7 @@ void Button::_release_others() {
   }
 }
 
-// Pressing. A listener may free the button or the list it stands in: it stays whole until the end of the step.
+// Pressing. A listener may free the button or a list around it; both stay valid until the end of the step.
 
 void Button::press() {
   if (_disabled) return;

@@ -1,4 +1,4 @@
-// Where a control draws itself. What it draws is kept until it asks for a redraw; the renderer only replays it.
+// Records what a control draws. The recording is kept until the control asks for a redraw; the renderer replays it.
 #pragma once
 
 #include <array>
@@ -20,12 +20,12 @@ struct Vertex {
   Vec2 position;
   Vec2 uv;
   Color color{1, 1, 1};
-  float w = 1;  // for pictures seen in perspective: uv are kept right across the quad
+  float w = 1;  // perspective divisor: keeps the texture right on a quad that is seen at an angle
 };
 
 class Canvas {
  public:
-  // Shapes. Edges are antialiased; what stands upright keeps to whole pixels. Angles in radians.
+  // Shapes. Edges are antialiased; horizontal and vertical ones snap to whole pixels. Angles in radians.
   void rect(const Rect& rect, Color color);
   void rect_outline(const Rect& rect, Color color, float width = 1);  // inside the rectangle
   void rounded_rect(const Rect& rect, const Sides& radii, Color color);
@@ -37,7 +37,7 @@ class Canvas {
   void polygon(const Polygon& points, Color color);  // may be concave or repeat points
   void polygon(const Polygon& points, const std::vector<Color>& colors);
   void polygon(const Polygon& points, const std::vector<Vec2>& uvs, const TextureRef& texture, Color tint = {1, 1, 1});
-  // Without a texture the uv reach the control's own shader. Edges are as sharp as the corners say.
+  // Without a texture, uv go to the control's own shader. No antialiasing is added.
   void triangles(const std::vector<Vertex>& vertices, const TextureRef& texture = nullptr, Blend blend = Blend::normal);
   // Corners in order around.
   void quad(const std::array<Vertex, 4>& corners, const TextureRef& texture, Blend blend = Blend::normal);
@@ -72,11 +72,11 @@ class Canvas {
 namespace shapes {
 float signed_area(const Polygon& polygon);  // positive when it turns clockwise on screen
 bool contains(const Polygon& polygon, Vec2 point);
-std::vector<Polygon> grown(const Polygon& polygon, float by, bool round_joins = false);  // by less than 0: shrunk
-Polygon clipped_band(const Polygon& band, const Polygon& outline);  // what a convex band shares with an outline
+std::vector<Polygon> grown(const Polygon& polygon, float by, bool round_joins = false);  // a negative `by` shrinks it
+Polygon clipped_band(const Polygon& band, const Polygon& outline);  // the part of a convex band inside an outline
 Polygon ellipse(const Rect& box, int points = 48);
 Polygon rounded(const Rect& box, const Sides& radii, int points_a_corner = 8);
-// Three indices a triangle. Outlines may touch themselves; one that crosses itself gives false.
+// Adds three indices for each triangle. The outline may touch itself; when it crosses itself, the result is false.
 bool triangulate(const Polygon& polygon, std::vector<uint32_t>& indices);
 std::vector<Polygon> untangled(const Polygon& polygon);  // pieces that do not cross themselves
 }  // namespace shapes

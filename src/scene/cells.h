@@ -1,4 +1,4 @@
-// Where things lie on a screen, as a coarse grid: cheap to fill, cheap to ask.
+// A coarse grid of the screen's covered areas: a cheap test of whether rectangles may touch.
 #pragma once
 
 #include <algorithm>
@@ -23,7 +23,7 @@ class Cells {
  private:
   static constexpr int WORD = 64, SIDE = 2 * WORD;
 
-  // Row by row, half by half, until `call` answers true.
+  // Goes row by row, in two halves, until `call` returns true.
   template <class Rows, class Call>
   bool _visit(Rows& rows, const Rect& pixels, const Call& call) const {
     const auto cell = [](float at) { return std::clamp(static_cast<int>(at), 0, SIDE - 1); };

@@ -8,9 +8,9 @@ namespace qm {
 namespace {
 
 constexpr size_t MOST_REGIONS = 16;
-constexpr size_t MOST_KEPT = 64;      // while they are being looked for
+constexpr size_t MOST_KEPT = 64;      // while searching
 constexpr float REGION_COST = 40000;  // pixels that could be drawn in the time that one more region takes
-constexpr float NEARLY_ALL = 0.7f;    // share of the screen from which on all of it is drawn
+constexpr float NEARLY_ALL = 0.7f;    // from this share of the screen on, all of it is redrawn
 
 float area_of(const Rect& rect) { return rect.size.x * rect.size.y; }
 float waste(const Rect& a, const Rect& b) { return area_of(a.merged(b)) - area_of(a) - area_of(b); }
@@ -24,7 +24,7 @@ void add(std::vector<Rect>& regions, const Rect& region) {
     regions.push_back(region);
 }
 
-// Pairs that waste least become one until there are few.
+// Merges the pairs that waste least until only a few regions are left.
 void join(std::vector<Rect>& regions) {
   while (regions.size() > 1) {
     size_t first = 0, second = 1;
@@ -52,8 +52,8 @@ std::vector<Rect> Changes::since(const std::vector<Item>& items, Vec2 pixels, Co
   return sum > area_of(all) * NEARLY_ALL ? std::vector<Rect>{all} : regions;
 }
 
-// Both lists are walked from the back to the front. An item that looks the same and still lies above all that were
-// found before it has not changed.
+// Walks both lists from back to front. An item is unchanged if it looks the same and is still above all items that were
+// matched before it.
 std::vector<Rect> Changes::_differences(const std::vector<Item>& items) {
   size_t begin = 0, old_end = _seen.size(), new_end = items.size();
   const auto same = [&](size_t a, size_t b) { return _seen[a].state == items[b].state; };
@@ -80,7 +80,7 @@ std::vector<Rect> Changes::_differences(const std::vector<Item>& items) {
   return regions;
 }
 
-// What items from `above` on hide does not count.
+// Adds the regions of a changed item, except where an item from index `above` on hides them.
 void Changes::_add(std::vector<Rect>& regions, const std::vector<Item>& items, size_t above, const Item& changed) {
   const auto seen = [&](const Rect& spot) {
     return std::none_of(items.begin() + static_cast<std::ptrdiff_t>(above), items.end(),

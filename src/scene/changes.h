@@ -1,4 +1,4 @@
-// Where a screen differs from the one before, told by what each item on it looked like.
+// Finds the regions where a screen differs from the one before, by comparing its items.
 #pragma once
 
 #include <cstddef>
@@ -14,11 +14,11 @@ class Changes {
  public:
   struct Item {
     Rect bounds;              // in pixels
-    uint64_t state;           // equal: it looks the same
-    Rect hides;               // what lies below it here cannot be seen
-    std::vector<Rect> spots;  // where it draws, when that is little of its bounds
+    uint64_t state;           // items with the same state look the same
+    Rect hides;               // area where the item hides all that is below it
+    std::vector<Rect> spots;  // the parts it draws on, if they are a small share of its bounds
   };
-  // The regions to draw anew: few, none touching another.
+  // The regions to redraw: a few that don't touch each other.
   std::vector<Rect> since(const std::vector<Item>& items, Vec2 pixels, Color clear);
 
  private:

@@ -1,4 +1,4 @@
-// The text that other programs can paste. Without a display it is kept here.
+// The system's clipboard, for text. Without a display the text stays inside this program.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// A page may write to the clipboard while it handles a press. What the player pastes arrives as written text.
+// A page may write to the clipboard only while it handles a press. Pasted text arrives as typed text.
 #include "base/browser.h"
 #include "scene/clipboard.h"
 

@@ -8,14 +8,15 @@ namespace qm {
 
 namespace {
 
-// What one member of a line needs and wishes along it.
+// What a member of a line needs along it, and whether it takes more.
 struct Wish {
   float least;
   bool expands;
   float stretch;
 };
 
-// Lengths for the members of a line. Those that expand share what the others leave, by stretch, none below its least.
+// Lengths for the members of a line. Expanding members share the rest of the room by their stretch, and none gets less
+// than it needs.
 std::vector<float> shared_out(const std::vector<Wish>& wishes, float room) {
   std::vector<float> lengths;
   std::vector<bool> grows;
@@ -353,7 +354,7 @@ void Scroll::entered() {
   Stage::get().on_focus_changed.connect(*this, [this](Control* focused) {
     if (!follow_focus || !focused || !focused->is_below(*this)) return;
     bring_into_view(*focused);
-    // A list that was only just filled has its sizes after the layout.
+    // A list that was just filled gets its sizes in the next layout.
     next_frame_call([this, now = Ref<Control>(focused)] {
       if (now && now->has_focus()) bring_into_view(*now);
     });
@@ -366,7 +367,7 @@ void Scroll::input(InputEvent& event) {
     Vec2 steps = event.relative * -wheel_step;
     if (steps.x == 0 && (event.shift || range.y == 0)) steps = {steps.y, 0};
     set_scroll({std::min(_scroll.x + steps.x, range.x), std::min(_scroll.y + steps.y, range.y)});
-    if (_scroll != before) event.take();  // at its end, the one outside goes on
+    if (_scroll != before) event.take();  // at the end of its range, an outer list scrolls
   } else if (!_bar_input(event) && event.from_touch) {
     _touch_input(event);
   }

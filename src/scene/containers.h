@@ -11,7 +11,7 @@ class Container : public Control {
 
  protected:
   bool is_container() const override { return true; }
-  // For those that lay all their children over each other.
+  // For containers that lay all their children over each other.
   float least_width_inside(const Sides& margin) const;
   float least_height_inside(const Sides& margin, float width) const;
   void place_all_inside(const Sides& margin);
@@ -25,7 +25,7 @@ class Box : public Container {
   bool vertical() const { return _vertical; }
   void set_gap(float gap);
   float gap() const { return _gap; }
-  void set_align(Align align);  // of the whole line when nobody expands
+  void set_align(Align align);  // of the whole line, when no child expands
 
  protected:
   float content_width() const override;
@@ -66,7 +66,7 @@ class Grid : public Container {
   Vec2 _gap;
 };
 
-// A row that goes on in the next line.
+// A row that wraps into as many lines as it needs.
 class Flow : public Container {
  public:
   explicit Flow(float gap_x = 4, float gap_y = 4) : _gap(gap_x, gap_y) {}
@@ -124,15 +124,15 @@ class Panel : public Container {
   void arrange() override;
 };
 
-// Shows a part of its one content child. Wheel and touch drags work although what fills it stops the pointer.
-// "VScrollBar", "HScrollBar": styles scroll, grabber, grabber_highlight, grabber_pressed; the content margins of scroll
-// make the bar's thickness.
+// Shows a part of its one content child. Wheel and touch drags scroll it even over children that stop the pointer.
+// "VScrollBar", "HScrollBar": styles scroll, grabber, grabber_highlight, grabber_pressed; the content margins of
+// "scroll" give the bar's thickness.
 class Scroll : public Container {
  public:
   enum class Bar { off, hidden, automatic };  // no scrolling on that axis, scrolling without a bar, a bar when needed
   Scroll();
   void set_bars(Bar horizontal, Bar vertical);
-  void set_scroll(Vec2 position);  // held within the range when the frame is laid out
+  void set_scroll(Vec2 position);  // clamped to the range at the next layout
   Vec2 scroll() const { return _scroll; }
   Vec2 scroll_range() const;
   void bring_into_view(const Control& below);
@@ -140,12 +140,12 @@ class Scroll : public Container {
   float dead_zone = 10;  // a touch moves this far before it scrolls
   float wheel_step = 60;
   Signal<> on_scrolled;
-  Signal<> on_scroll_started;  // a touch began to move the content; no click comes of it
+  Signal<> on_scroll_started;  // a touch began to move the content, so it won't be a click
   void entered() override;
-  Rect clip_box() const override { return {{}, _view}; }  // beside the bars
+  Rect clip_box() const override { return {{}, _view}; }  // without the bars
   void input(InputEvent& event) override;
   void draw(Canvas& canvas) override;
-  void update(double dt) override;  // a pushed list runs on for a while
+  void update(double dt) override;  // a flung list keeps moving for a while
 
  protected:
   float content_width() const override;
@@ -162,7 +162,7 @@ class Scroll : public Container {
   bool _bar_input(InputEvent& event);
   void _touch_input(InputEvent& event);
 
-  Vec2 _scroll, _told;           // where it is, and where listeners know it
+  Vec2 _scroll, _told;           // the position now, and the last one sent to listeners
   Vec2 _view;                    // its size without the bars
   Vec2 _moved, _pushed, _speed;  // of a touch: since the press, since the last frame, units a second
   Bar _horizontal = Bar::off, _vertical = Bar::automatic;

@@ -7,7 +7,7 @@
 
 namespace qm {
 
-// What a control has of its own instead of its theme's. Few have more than three, so a list will do.
+// The values that override the theme's for one control. Few controls have more than three, so a list will do.
 struct Control::Overrides {
   struct FontSize {
     float value;
@@ -27,7 +27,7 @@ Transform2D turned_about(Vec2 pivot, Vec2 scale, float rotation) {
          Transform2D::moved(-pivot);
 }
 
-// A length that is longer than the anchors give grows toward its begin, its end or both.
+// Start of a control that needs more room than its anchors give: it grows toward its start, its end or both.
 float grown_start(float start, float length, float needed, Grow grow) {
   if (needed <= length || grow == Grow::end) return start;
   return start - (needed - length) * (grow == Grow::begin ? 1.0f : 0.5f);
@@ -112,7 +112,7 @@ Vec2 Control::parent_size() const {
       if (const Control* control = node->as_control()) return control->_size;
       if (node->_role == Role::viewport) return {};
     }
-  // The top of this tree: the stage, or the small one that it stands on.
+  // The topmost control: the root of the stage, or of the viewport around this control.
   const Control* top = nullptr;
   for (const Node* node = parent(); node && node->_role != Role::viewport; node = node->parent())
     if (const Control* control = node->as_control()) top = control;
@@ -147,7 +147,7 @@ void Control::_set_rect(const Rect& rect) {
   if (sized) {
     redraw();
     if (is_container()) ask_arrange();
-    _follow_children(*this);  // those that a container places wait for it
+    _follow_children(*this);  // children of containers are placed by them later
     resized();
     on_resized.emit();
   }
@@ -191,7 +191,7 @@ void Control::needs_changed() {
     control = static_cast<Control*>(control->parent());
   }
   _ask_layout();
-  control->_ask_layout();  // in the middle of a layout the ways up to it and from it may be marked differently
+  control->_ask_layout();  // during a layout, only one of the two may have its ancestors marked
 }
 
 Control& Control::expand(bool x, bool y) {

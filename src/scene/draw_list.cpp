@@ -9,8 +9,8 @@ namespace qm {
 
 namespace {
 
-constexpr size_t LOOK_BACK = 24;       // calls that a piece is offered to
-constexpr float MUCH_SMALLER = 1.25f;  // texels a pixel from which on small versions of a picture are read
+constexpr size_t LOOK_BACK = 24;       // earlier calls that a piece may join
+constexpr float MUCH_SMALLER = 1.25f;  // from this many texels per pixel on, mipmaps are used
 constexpr float OVER_WHITE = 1.002f;
 
 unsigned make_sampler(int smaller, int larger = GL_LINEAR) {
@@ -87,7 +87,7 @@ void DrawList::add(const Piece& piece) {
   const Rect all({}, _pixels);
   const bool one_quad = part.index_count == 6;
   if (look.solid && one_quad && holds(piece.room, all) && holds(bounds, all) && !DrawsHidden::on())
-    _count = _first_open = 0;  // it hides them
+    _count = _first_open = 0;  // it hides all earlier calls
 
   Call& call = _call_for(look, bounds.clipped(piece.room).grown(1));
   _add_indices(call, *piece.mesh, part, _add_vertices(*piece.mesh, part, piece.place, piece.tint));
@@ -157,7 +157,7 @@ void DrawList::upload(Atlas& atlas) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
                     part.rgba.data());
   }
-  if (_vertices.empty()) return;  // in a page a buffer of no bytes would get all of the program's memory
+  if (_vertices.empty()) return;  // a browser would fill an empty buffer with all of the program's memory
   _indices.clear();
   const auto gather = [&](Call& call) {
     _texture(call.look);
@@ -235,9 +235,9 @@ bool DrawList::_run(const Call& call, const Rect& region, const Clock* clock) {
   return true;
 }
 
-// Rows on the sheet, filled from the left. It grows in steps to what the largest frame needs.
+// Places the masks in rows on the sheet, from the left. The sheet grows in steps to what the largest frame needs.
 void DrawList::_place_masks() {
-  constexpr float STEP = 100;  // software compiles anew for sides that are powers of two
+  constexpr float STEP = 100;  // software renderers recompile for sides that are powers of two
   Vec2 size = _sheet ? _sheet->size() : Vec2();
   size.x = std::max(size.x, _pixels.x);
   Vec2 at;
@@ -252,7 +252,8 @@ void DrawList::_place_masks() {
   _sheet->reshape(size, false, 0);
 }
 
-// Each shape takes a channel, the shapes around it the others: what it cuts shows where all of them do.
+// Draws each mask into a channel of its own, and the masks around it into the others: clipped items show where all of
+// them overlap.
 void DrawList::_draw_masks() {
   constexpr size_t CHANNELS = 4;
   _sheet->begin(false);

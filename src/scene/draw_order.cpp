@@ -7,7 +7,7 @@
 
 namespace qm {
 
-// What a control takes over from those above it.
+// What a control inherits from its ancestors.
 struct DrawOrder::From {
   int above = -1, clipped_by = -1, canvas = 0, layer = 0;
   Transform2D drawn, touched, resting;
@@ -78,7 +78,7 @@ void DrawOrder::_begin_piece(const Control& control, const From& above, From& ow
   if (own.drawn != own.resting) _piece_moved = own.drawn * own.resting.inverse();
 }
 
-// There are few different layers, so each gets a pile; the piles keep their memory.
+// Each layer gets a pile, since there are few different ones; the piles keep their memory.
 void DrawOrder::_sort() {
   for (Pile& pile : _piles) pile.items.clear();
   size_t last = 0;

@@ -1,5 +1,6 @@
-// What stands on a stage and in which order it is drawn. The renderer walks the order forward, the pointer backward, so
-// both always agree. Items are sorted by canvas layer, then by their summed layer numbers, then by place in the tree.
+// The controls of a stage in the order in which they are drawn. The renderer walks it forward, the search for the
+// control under the pointer backward, so both always agree. Items are sorted by canvas layer, then by their summed
+// layer numbers, then by place in the tree.
 #pragma once
 
 #include <utility>
@@ -18,26 +19,26 @@ class DrawOrder {
  public:
   struct Item {
     Control* control;
-    int above;            // item of the nearest control that holds it; -1 for the topmost
-    int clipped_by;       // item of the nearest control above that clips it; that one may be clipped too; -1: none
+    int above;            // index of the nearest ancestor's item; -1 for the topmost
+    int clipped_by;       // index of the nearest ancestor that clips it, which may be clipped itself; -1: none
     int canvas, layer;    // order of its canvas layer (0: none), summed layer number
     Transform2D drawn;    // from its own space to the stage
-    Transform2D touched;  // the same where the pointer finds it: without display offsets that only draw
-    Color tint;           // of all above and its own `tint`; `own_tint` comes on top for itself alone
-    bool in_piece;        // it belongs to the first control that is `one_piece`
-    Transform2D resting;  // as `drawn`, while that control has neither shift nor scale
+    Transform2D touched;  // the same for the pointer: without display offsets that only affect drawing
+    Color tint;           // all ancestors' `tint` and its own, without its `own_tint`
+    bool in_piece;        // it is, or is below, the first control that is `one_piece`
+    Transform2D resting;  // `drawn` without that control's shift, scale and rotation
   };
 
-  // Walks the shown controls below `root` (with it). What a fully transparent control holds is left out; the control
-  // itself is there with a tint of alpha 0: it is not drawn but takes the pointer. Reuses its memory.
+  // Collects `root` and the shown controls below it. A fully transparent control is kept, with a tint of alpha 0,
+  // because it still takes the pointer; its children are left out. Reuses its memory.
   void collect(Node& root);
 
   const std::vector<Item>& items() const { return _items; }               // parents before children
   const std::vector<int>& order() const { return _order; }                // indices of items, back to front
-  const std::vector<Viewport*>& viewports() const { return _viewports; }  // small stages met on the way, not entered
+  const std::vector<Viewport*>& viewports() const { return _viewports; }  // found on the way, without their contents
   const Item& operator[](int index) const { return _items[index]; }
   Vec2 shift() const { return _shift; }  // of the finished picture, see DisplayOffset::moves_all
-  const Transform2D& piece_moved() const { return _piece_moved; }  // how the `one_piece` control has left its place
+  const Transform2D& piece_moved() const { return _piece_moved; }  // from `resting` to `drawn`
 
  private:
   struct From;

@@ -62,7 +62,7 @@ class DropDown::List : public CanvasLayer {
   }
 
   DropDown& _owner;    // holds this list
-  Ref<Button> _first;  // to have the focus
+  Ref<Button> _first;  // gets the focus
 };
 
 DropDown::DropDown() {

@@ -1,4 +1,4 @@
-// The fingers on a screen, numbered from 0: the system's own numbers are long, and new ones each time.
+// Numbers the fingers on a screen from 0: the system's own numbers are long, and new for each touch.
 #pragma once
 
 #include <algorithm>
@@ -9,7 +9,7 @@ namespace qm {
 
 class Fingers {
  public:
-  // Of a finger that comes down, moves or goes up; -1 where it was never seen to come down.
+  // The number of a finger that comes down, moves or goes up; -1 if it was never seen to come down.
   int number(int64_t id, bool down, bool up) {
     auto place = std::find(_ids.begin(), _ids.end(), id);
     if (place == _ids.end() && down) {

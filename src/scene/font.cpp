@@ -19,7 +19,7 @@ namespace qm {
 
 namespace {
 
-constexpr int SHAPE_UNITS = 1 << 16;  // a size in the shaper's whole numbers
+constexpr int SHAPE_UNITS = 1 << 16;  // the font size in the shaper's integer units
 constexpr size_t WORDS_KEPT = 8192;   // of each face
 constexpr const char* USUAL_FONT = "assets/fonts/Exo2-Variable.ttf";
 constexpr float USUAL_WEIGHT = 500;
@@ -27,7 +27,7 @@ constexpr float USUAL_WEIGHT = 500;
 constexpr const char* ALPHABETS[] = {
     "assets/fonts/Exo2-Variable-latin-ext.ttf", "assets/fonts/Exo2-Variable-vietnamese.ttf",
     "assets/fonts/Exo2-Variable-cyrillic.ttf", "assets/fonts/Exo2-Variable-cyrillic-ext.ttf"};
-constexpr char32_t SYMBOLS = 0x2000;  // where they begin; before it stand the letters of most scripts
+constexpr char32_t SYMBOLS = 0x2000;  // first symbol; the letters of most scripts come before it
 
 FT_Library library() {
   static const FT_Library made = [] {
@@ -66,7 +66,7 @@ bool set_weight(FT_Face face, float weight) {
   return found && FT_Set_Var_Design_Coordinates(face, static_cast<FT_UInt>(values.size()), values.data()) == 0;
 }
 
-// Mapped where the system can do that: a font may hold tens of thousands of characters, and few are ever drawn.
+// The file is memory-mapped where possible: a font may hold tens of thousands of characters, and few are ever drawn.
 hb_blob_t* file_content(const std::string& file) {
   static std::map<std::string, hb_blob_t*> opened;
   const auto [known, is_new] = opened.try_emplace(file);

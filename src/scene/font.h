@@ -1,4 +1,4 @@
-// Fonts and measured text. A font is a file, its axis values and the fonts that fill in missing signs. Everything here
+// Fonts and measured text. A font is a file, its axis values and fallback fonts for missing characters. Everything here
 // works without a display.
 #pragma once
 
@@ -24,11 +24,11 @@ class Font {
   static FontRef variation(const FontRef& base, float weight = 0, float embolden = 0, float spacing = 0);
   static FontRef default_font();
 
-  // A sign that the font lacks is looked for in its fallbacks and theirs, then in the default font and its fallbacks,
-  // and at last among the fonts of the system.
+  // A character that the font lacks is looked up in its fallbacks and theirs, then in the default font and its
+  // fallbacks, and last in the system's fonts.
   void set_fallbacks(std::vector<FontRef> fonts);
   const std::vector<FontRef>& fallbacks() const { return _fallbacks; }
-  bool has_glyph(char32_t sign) const;  // itself, without fallbacks
+  bool has_glyph(char32_t sign) const;  // in the font itself, without fallbacks
   bool is_variation() const { return _is_variation; }
   float weight() const;  // 0: as the file has it
 
@@ -36,7 +36,7 @@ class Font {
   float descent(float size) const;  // below the baseline, positive
   float line_height(float size) const;
   float width(std::string_view text, float size) const;                         // of the widest line
-  Vec2 measure(std::string_view text, float size, float wrap_width = 0) const;  // 0: only at line breaks
+  Vec2 measure(std::string_view text, float size, float wrap_width = 0) const;  // `wrap_width` 0: no wrapping
 
   struct Face;  // the library's side: font_face.h
   Face& face() const { return *_face; }
@@ -63,7 +63,7 @@ struct TextStyle {
   Color shadow_color{0, 0, 0, 0};
   float shadow_outline = 0;
   FontRef bold;         // for [b]; null: the font at weight 700
-  float bold_size = 0;  // 0: as the rest
+  float bold_size = 0;  // 0: like `size`
 };
 
 // Text laid out once, drawn many times. Markup knows [b], [color=#rrggbb], [lb] for a plain "[", and line breaks.
@@ -85,16 +85,16 @@ class TextLayout {
   bool shortened() const { return _shortened; }
   float first_baseline() const { return _lines.empty() ? 0 : _lines[0].baseline; }
 
-  // For text fields, on a single line: where each character begins and ends as it is read, so that one that runs to the
-  // left ends on its left side.
+  // For text fields, on a single line: the x where each character begins and ends in reading order. A character that
+  // runs right to left begins on its right.
   struct Cell {
     float begin, end;
   };
   const std::vector<Cell>& cells() const { return _cells; }
   float caret_x(size_t character) const;
   size_t character_at(float x) const;  // the nearest gap between two characters
-  // What the characters from `from` to before `to` cover: left and right edges, of several stretches where some run the
-  // other way.
+  // Left and right edges of what the characters from `from` to before `to` cover. There are several pairs when the text
+  // changes its direction.
   std::vector<std::pair<float, float>> stretches(size_t from, size_t to) const;
 
   struct Glyph {
@@ -103,7 +103,7 @@ class TextLayout {
     Vec2 position;  // of the pen, from the layout's top left
     Color color;
     float size;
-    uint32_t character;  // its place in the text without markup
+    uint32_t character;  // its index in the text without markup
   };
   struct Line {
     size_t first_glyph, glyph_count;
@@ -120,6 +120,6 @@ class TextLayout {
   bool _shortened = false;
 };
 std::string strip_markup(std::string_view text);
-bool is_mark(char32_t sign);  // it changes the letter before it, as accents and the vowels of many scripts do
+bool is_mark(char32_t sign);  // a combining mark, such as an accent: it belongs to the letter before
 
 }  // namespace qm

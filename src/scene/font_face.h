@@ -1,6 +1,5 @@
-// One font file at fixed axis values, as the text code sees it: metrics, shaped words, glyph pictures. In a page there
-// is another kind, which the browser draws. Faces are made once and kept for the whole run, so plain pointers to them
-// stay good.
+// One font file at fixed axis values: metrics, shaped words and glyph pictures for the text code. A web page has a
+// second kind, which the browser draws. Faces are kept for the whole run, so plain pointers to them stay valid.
 #pragma once
 
 #include <cstdint>
@@ -17,15 +16,16 @@ struct hb_font_t;
 namespace qm {
 
 struct Font::Face {
-  // Shared by file, weight and emboldening; `place`: in a file that holds several. Null when it is missing or no font.
+  // Shared by file, weight and emboldening; `place`: index in a file that holds several. Null when the file is missing
+  // or no font.
   static Face* get(const std::string& file, float weight, float embolden, int place = 0);
-  // One of the fonts that the system brings, nearest to a weight. Null when none has the sign.
+  // The system's font that has the character and comes nearest to the weight. Null when there is none.
   static Face* of_system(char32_t sign, float weight);
   virtual ~Face() = default;
 
   std::string file;
   float weight = 0, embolden = 0;
-  uint32_t number = 0;                      // small; for keys
+  uint32_t number = 0;                      // small, for use in cache keys
   float ascent = 0, descent = 0, line = 0;  // shares of the size
 
   bool has(char32_t sign) const;
@@ -33,10 +33,10 @@ struct Font::Face {
   // A word as glyphs, from left to right. All measures are shares of the size.
   struct Shaped {
     uint32_t index;
-    uint32_t byte;  // where its sign starts in the word
+    uint32_t byte;  // where its character starts in the word
     float advance;
     Vec2 shift;
-    bool with_former = false;  // its picture shows the word from its start: the glyphs before it are not drawn
+    bool with_former = false;  // its picture shows the word from the start, so the glyphs before it are not drawn
   };
   const std::vector<Shaped>& shape(std::string_view word, bool leftward) const;
 
@@ -58,13 +58,14 @@ struct Font::Face {
   FT_FaceRec_* _ft = nullptr;
   hb_font_t* _hb = nullptr;
   mutable float _pixels = 0;
-  mutable std::unordered_map<std::string, std::vector<Shaped>> _words[2];  // those that run to the left apart
+  mutable std::unordered_map<std::string, std::vector<Shaped>> _words[2];  // second map: words that run right to left
   mutable std::unordered_map<char32_t, bool> _has;
 };
 
-// Who draws a sign: the font itself, its fallbacks and theirs, the default font's, then a font of the system. For
-// letters the usual font's other alphabets and the system come first. What draws the sign before is kept where that is
-// possible. The font itself when nobody has the sign.
+// The face that draws a character: the font's own, one of its fallbacks and theirs, the default font or its fallbacks,
+// then one of the system. For letters, the default font's other alphabets and the system come before all fallbacks.
+// `before`: the face of the character before, used again where the system would be asked. The font's own face when none
+// has the character.
 const Font::Face& face_with(const Font& font, char32_t sign, const Font::Face* before = nullptr);
 
 }  // namespace qm

@@ -1,16 +1,16 @@
-// A place to draw without a window or a display server, for hidden stages and tests.
+// An OpenGL context without a window or a display server, for hidden stages and tests.
 #pragma once
 
 namespace qm {
 
-// Makes it, once for the whole run, and makes it current. False where the system has none.
+// Makes the context current; the first call creates it. False where the system has none.
 bool use_hidden_gl_context();
 
-// A web page's browser links programs beside the main thread; asking for one too early would wait for it.
+// Whether programs are linked beside the main thread, as browsers do: asking for a result too early would block.
 bool links_beside();
-bool has_linked(unsigned program);  // where that can be told; else true
+bool has_linked(unsigned program);  // true also where the system can't tell
 
-// Grows when the context that made all GL objects has gone, and they with it.
+// Grows when the GL context was lost, and all its objects with it.
 inline int gl_contexts_gone = 0;
 
 }  // namespace qm

@@ -16,7 +16,7 @@ namespace qm {
 namespace {
 
 constexpr const char* VERSION = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
-// Shapes that cut lie on a sheet of their own, one in each channel when they lie inside each other.
+// Masks for clipping are in a texture of their own; nested ones are in different channels.
 constexpr const char* CUT = R"(
 #define CUT
 uniform sampler2D cut; uniform vec2 cut_shift;
@@ -58,7 +58,7 @@ void main() {
 
 struct Source {
   std::string text;
-  std::vector<std::string> fixed;  // parameters that each value has a program of its own for
+  std::vector<std::string> fixed;  // compile-time parameters: each value has a program of its own
   bool in_space = false;           // it includes "space"
 };
 std::map<std::string, Source, std::less<>>& sources() {
@@ -110,7 +110,7 @@ unsigned compile(unsigned kind, const std::string& source, const std::string& na
   glShaderSource(shader, 1, &text, nullptr);
   glCompileShader(shader);
   int good = 1;
-#if !defined(__EMSCRIPTEN__)  // a page would wait for the answer; linking tells as well
+#if !defined(__EMSCRIPTEN__)  // a web page would block here; linking reports the errors too
   glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
 #endif
   if (good) return shader;
@@ -132,7 +132,7 @@ void main() {
 }
 )";
 
-// Behind a shader for things in space.
+// The end of the vertex program of 3D items.
 constexpr const char* PLACING = R"(
 void main() {
   vec3 at = in_place, facing = in_normal;
@@ -210,7 +210,7 @@ const GlProgram* GlProgram::of(const Material& material, const char* vertex_prog
   return programs()[key] = _make(name, vertex_program, text);
 }
 
-// The same text makes the vertex program: there VERTEX is defined, and the shader may move what it draws.
+// The vertex program is made from the same source, with VERTEX defined, so that a shader can also move the corners.
 const GlProgram* GlProgram::in_space(const Material& material) {
   static std::map<std::string, std::string, std::less<>> vertex_programs;
   const Source& source = source_of(material.shader);
@@ -240,9 +240,9 @@ void GlProgram::add_source(std::string_view name, std::string_view source) {
   sources().emplace(name, read_source(source));
 }
 
-// "uniform float strength;  // = 0.5" gives a parameter its usual value. "// slow 12" says how often it is worth
-// drawing, "// moves by speed" that it stands still while that parameter is 0, "// solid 16" that it hides what lies
-// below, but for an edge of that width.
+// "uniform float strength;  // = 0.5" sets a parameter's default. "// slow 12" limits the pictures per second.
+// "// moves by speed" says that the picture stands still while that parameter is 0, and "// solid 16" that it hides all
+// below, except for an edge of that width.
 void GlProgram::_read_parameters(const std::string& source) const {
   std::map<std::string, std::vector<float>> usual;
   for (std::string_view line : split(source, "\n", false)) {
@@ -296,7 +296,7 @@ int GlProgram::location(const char* uniform) const {
 }
 
 void GlProgram::set_time(double seconds) const {
-  constexpr double ROUND = 3600;  // a shader's numbers are too short for a day
+  constexpr double ROUND = 3600;  // a shader's floats are too coarse for a whole day in seconds
   if (_linked().time >= 0) glUniform1f(_linked().time, static_cast<float>(std::fmod(seconds, ROUND)));
 }
 

@@ -30,7 +30,7 @@ std::unordered_set<const Texture*>& living() {
   return *textures;
 }
 
-// What GL knows by a name, and what waits to be used again; the last one dropped stands last.
+// The shapes of all textures by GL name, and the names that are free for reuse, the last dropped one at the end.
 struct Shape {
   int width, height, levels;
   bool operator==(const Shape&) const = default;
@@ -61,7 +61,7 @@ void keep_or_delete(unsigned name) {
   }
 }
 
-// 0: none of this shape
+// Returns 0 when there is none of this shape.
 unsigned take_spare(const Shape& shape) {
   Store& all = store();
   const auto found =
@@ -110,13 +110,14 @@ bool GlTextures::_read(const Texture& texture, double seconds) {
   return true;
 }
 
-// The browser reads files beside the main thread. Handing them over takes a while too: each frame does some of it.
+// The browser decodes files beside the main thread. Uploading them takes a while too, so each frame does only some of
+// it.
 #if defined(__EMSCRIPTEN__)
-constexpr float MOST_IN_FRAME = 1 << 20;  // pixels; the last picture may be larger than what is left of them
+constexpr float MOST_IN_FRAME = 1 << 20;  // pixels; the last picture of a frame may exceed this
 static float left_in_frame = MOST_IN_FRAME;
 
 bool GlTextures::is_late(const Texture& texture) {
-  constexpr float SMALL = 128 * 128;  // pixels that are read sooner than asked for
+  constexpr float SMALL = 128 * 128;  // pixels; such pictures are read at once, which is faster than asking the browser
   const float pixels = texture._size.x * texture._size.y;
   if (texture._gl || texture._pending || texture._file.empty() || pixels <= SMALL) return false;
   if (qm_picture_late(texture._file.c_str()) || left_in_frame <= 0) return true;
@@ -150,7 +151,7 @@ bool GlTextures::read_on(const Texture& texture) {
   return there;
 }
 
-// A quarter of the time, however long frames take: where they are slow, pictures must not come late as well.
+// Loading gets a quarter of each frame's time, so that pictures aren't late as well where frames are slow.
 void GlTextures::_begin_frame() {
   static double last = 0;
   const double now = steady_seconds();

@@ -8,7 +8,7 @@ namespace qm {
 
 namespace {
 #if defined(__EMSCRIPTEN__)
-constexpr GLenum NAME = 0x9246;  // a page tells the true one under a name of its own, see window_web.cpp
+constexpr GLenum NAME = 0x9246;  // a browser has a separate constant for the real name, see window_web.cpp
 #else
 constexpr GLenum NAME = GL_RENDERER;
 #endif

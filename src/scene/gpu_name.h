@@ -4,7 +4,7 @@
 
 namespace qm {
 
-std::string gpu_name();  // what the video adapter of the current stage calls itself; empty without a display
+std::string gpu_name();  // as the current stage's graphics card reports it; empty without a display
 bool draws_in_software();
 
 }  // namespace qm

@@ -112,7 +112,7 @@ bool modifiers_fit(const Binding& binding, const InputEvent& event, bool exact) 
   return binding.shift <= event.shift && binding.control <= event.control && binding.alt <= event.alt;
 }
 
-// How far a stick stands in the binding's direction; 0 within the dead zone.
+// How far a stick is pushed in the binding's direction; 0 within the dead zone.
 float push(const Binding& binding, float strength, float dead_zone) {
   const float along = strength * static_cast<float>(binding.direction);
   return along > 0 && along >= dead_zone ? std::min(along, 1.0f) : 0;
@@ -232,7 +232,7 @@ bool Actions::released(const InputEvent& event, std::string_view action) {
   const Action* found = find(action);
   if (!found) return false;
   for (const Binding& binding : found->bindings) {
-    // The modifier may have been let go first.
+    // The modifier key may have been released first.
     if (!event.pressed && (same_key(binding, event) || is_button(binding, event))) return true;
     if (is_axis(binding, event) && push(binding, event.strength, found->dead_zone) == 0 &&
         push(binding, event.strength_before, found->dead_zone) > 0)

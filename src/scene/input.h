@@ -1,4 +1,4 @@
-// What the player does, as events; the actions that keys, pad buttons and sticks stand for; the gamepads.
+// Input events, the named actions that keys, pad buttons and sticks trigger, and the connected gamepads.
 #pragma once
 
 #include <string>
@@ -10,10 +10,10 @@
 
 namespace qm {
 
-// Keys carry the window system's names in our own words, so that its headers stay out of the game's files.
+// Our own names for keys, so that the window library's headers stay out of the game's files.
 enum class Key : int {
   none = 0,
-  // A key that writes a sign is that sign's code point, letters in lower case: Key('a'), Key('7').
+  // A key that writes a character has its code point, letters in lower case: Key('a'), Key('7').
   backspace = 8,
   tab = 9,
   enter = 13,
@@ -76,7 +76,7 @@ struct InputEvent {
     wheel,
     motion,  // keyboard and mouse
     touch,
-    touch_drag,  // touch; one that nobody took early also arrives as the left button
+    touch_drag,  // touch; if no early listener takes it, it also arrives as the left button
     pad_button,
     pad_axis,
     back,  // the system's back request
@@ -85,18 +85,18 @@ struct InputEvent {
   bool pressed = false, repeat = false;
 
   Key key = Key::none;
-  Key position_key = Key::none;  // the same place on every keyboard layout, named as on a US keyboard
+  Key position_key = Key::none;  // the key's place on the keyboard, named as on a US layout
   bool shift = false, control = false, alt = false, super = false;
   std::string text;  // typed text
 
   MouseButton button = MouseButton::left;
   bool double_click = false;
-  // Far outside of every control: there the pointer is before it was seen, and while no finger is down.
+  // Far outside of every control. The pointer is here before its first event, and while no finger is down.
   static constexpr Vec2 NOWHERE{-8192, -8192};
   Vec2 position;            // in the space of the control that gets it; in early and late input: of the stage
   Vec2 global;              // of the stage
   Vec2 relative;            // motion since the last event; the wheel's steps (y up is positive)
-  bool left_held = false;   // while it moves
+  bool left_held = false;   // of a motion
   bool from_touch = false;  // a pointer event made from a touch
   int finger = 0;
 
@@ -104,19 +104,19 @@ struct InputEvent {
   PadButton pad_button = PadButton::a;
   PadAxis axis = PadAxis::left_x;
   float strength = 0;         // of an axis, -1 to 1
-  float strength_before = 0;  // what it was at the last event; Stage fills it in
+  float strength_before = 0;  // at the last event of this axis; Stage fills it in
 
-  void take() { taken = true; }  // nobody after this one gets it
+  void take() { taken = true; }  // stops the event here
   bool taken = false;
 
   bool left_press() const { return type == Type::mouse_button && button == MouseButton::left && pressed; }
   bool left_release() const { return type == Type::mouse_button && button == MouseButton::left && !pressed; }
-  // Nothing is meant by it: the system, a list that scrolls or a dialog has taken the press away.
+  // Not a real release: the system, a scrolling list or a dialog has taken the press away.
   bool lost_release() const { return left_release() && global == NOWHERE; }
   bool right_press() const { return type == Type::mouse_button && button == MouseButton::right && pressed; }
 };
 
-// One way to call an action.
+// A key, button or stick direction that triggers an action.
 struct Binding {
   enum class Kind { key, position_key, pad_button, pad_axis } kind = Kind::key;
   Key key = Key::none;
@@ -127,12 +127,12 @@ struct Binding {
   bool operator==(const Binding&) const = default;
 };
 
-// Named actions and what calls them. Built in are "ui_left", "ui_right", "ui_up", "ui_down", "ui_accept", "ui_cancel",
+// Named actions and their bindings. Built in are "ui_left", "ui_right", "ui_up", "ui_down", "ui_accept", "ui_cancel",
 // "ui_next" and "ui_previous", with the usual keys and pad buttons.
 class Actions {
  public:
-  // Which there are
-  static void add(std::string_view action, float dead_zone = 0.5f);  // one that exists keeps its bindings
+  // Defining actions
+  static void add(std::string_view action, float dead_zone = 0.5f);  // an existing action keeps its bindings
   static void bind(std::string_view action, Binding binding);
   static void clear_bindings(std::string_view action);
   static bool exists(std::string_view action);
@@ -146,7 +146,7 @@ class Actions {
   // What is held now
   static bool held(std::string_view action);
   static float strength(std::string_view action);  // 0 to 1; a stick within the dead zone is 0
-  static void note(InputEvent& event);             // Stage tells of every event, so that the two above know
+  static void note(InputEvent& event);             // Stage passes every event here, to keep the two above up to date
   static void release_all();                       // the window has lost the keyboard
 
   static std::string key_name(Key key);  // "Enter", "A"

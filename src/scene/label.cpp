@@ -109,7 +109,8 @@ TextStyle RichText::_style() const {
   TextStyle style = theme_text("default_color");
   style.font = theme_font("normal_font");
   style.size = theme_font_size("normal_font_size");
-  // A theme without a bold font answers its default one: the text then takes the heavier weight of its own font.
+  // A theme without a bold font returns its default one. Bold text then uses the label's own font with a heavier
+  // weight.
   if (FontRef bold = theme_font("bold_font"); bold != theme_font("font")) style.bold = std::move(bold);
   style.bold_size = theme_font_size("bold_font_size");
   return style;

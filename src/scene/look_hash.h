@@ -1,4 +1,4 @@
-// A number that stands for how something looks. Equal numbers: it looks the same.
+// A hash of how something looks: things with equal hashes look the same.
 #pragma once
 
 #include <cstdint>

@@ -8,9 +8,9 @@ namespace qm {
 namespace {
 
 constexpr float SOFT = 0.5f;             // edges fade from half a pixel inside to half a pixel outside
-constexpr float LARGEST_GLYPH = 300;     // pixels; larger ones are this picture, stretched
-constexpr float LARGE = 20000;           // square pixels from which on an area is worth a call of its own
-constexpr float SHARPEST_MITRE = -0.3f;  // cosine of the turn from which on a corner of a line is cut off
+constexpr float LARGEST_GLYPH = 300;     // pixels; larger glyphs are stretched from this size
+constexpr float LARGE = 20000;           // square pixels; larger areas are worth a draw call of their own
+constexpr float SHARPEST_MITRE = -0.3f;  // cosine of the turn; a line's sharper corners are cut off
 
 using Op = Canvas::Recording::Op;
 using Drawn = Canvas::Recording::Kind;
@@ -90,7 +90,7 @@ class MeshMaker {
     part.bounds = {low, high - low};
   }
   uint32_t _next() const { return static_cast<uint32_t>(_mesh.vertices.size()) - _mesh.parts.back().first_vertex; }
-  // `uv` counts only for what has a texture or a shader of its own.
+  // `uv` is used only with a texture or with the control's own shader.
   void _vertex(Vec2 pixel, Vec2 uv, Color color, float w = 1) {
     _mesh.vertices.push_back({pixel / _mesh.scale, w, _op->texture || _mesh.own_uvs ? uv : _atlas.white(), color});
   }
@@ -153,7 +153,7 @@ class MeshMaker {
                    wish.radius.bottom * _zoom};
     look.shadow_size = wish.shadow_size * _zoom, look.shadow_offset = rounded(wish.shadow_offset * _zoom);
 
-    // Turned boxes are laid out straight first.
+    // Rotated boxes are laid out upright first.
     const Vec2 x = (_own.axis_x * _mesh.scale) / _zoom, y = (_own.axis_y * _mesh.scale) / _zoom;
     const bool straight = _upright && _own.axis_x.x > 0 && _own.axis_y.y > 0;
     const Rect box = straight ? _whole_pixels(_op->rect) : Rect({}, rounded(_op->rect.size * _zoom));
@@ -343,7 +343,7 @@ class MeshMaker {
     _untangling = false;
   }
 
-  // Lines: rows across the line, joined to a band
+  // Lines: rows of vertices across the line, joined into a band
 
   void _stroke_of_points() {
     _line.clear();
@@ -494,7 +494,7 @@ void Mesh::make(const Canvas::Recording& recording, Vec2 for_scale, bool is_upri
   _find_spots();
 }
 
-// Frames, ribbons and sparks leave most of their box empty.
+// Finds the parts that are drawn on: frames, ribbons and sparks leave most of their bounds empty.
 void Mesh::_find_spots() {
   constexpr size_t A_QUAD = 6, MOST = 128 * A_QUAD;
   constexpr float LITTLE = 0.5f;

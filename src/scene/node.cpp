@@ -23,7 +23,7 @@ struct Request {
 };
 std::vector<Request> requests;  // calls of once_at_end_of_step that have not run yet
 
-// Steps take what they need by value: they outlive the call that starts them.
+// Tasks take their arguments by value, because they outlive the call that starts them.
 Task<> call_after(double time, std::function<void()> call) {
   co_await seconds(time);
   call();
@@ -65,7 +65,7 @@ bool runs(const Node& node, bool paused) {
 
 void delete_freed() {
   while (!freed.empty()) {
-    std::vector<std::unique_ptr<Node>> now;  // their ends may free others
+    std::vector<std::unique_ptr<Node>> now;  // their destructors may free others
     now.swap(freed);
   }
 }
@@ -127,7 +127,7 @@ Node& Node::adopt(std::unique_ptr<Node> child, int index) {
   node._parent = this;
   const bool last = index < 0 || index >= static_cast<int>(_children.size());
   _children.insert(last ? _children.end() : _children.begin() + index, std::move(child));
-  if (_leaving != node._leaving) node._mark_leaving(_leaving);  // or rescued from a parent that is to be freed
+  if (_leaving != node._leaving) node._mark_leaving(_leaving);  // also for a child rescued from a leaving parent
   if (Control* control = node.as_control()) control->_forget_needs(), control->_follow_needed = true;
   _children_changed();
   if (_in_tree) node._enter();
@@ -145,7 +145,7 @@ std::unique_ptr<Node> Node::detach() {
   const auto place = parent->_children.begin() + index();
   std::unique_ptr<Node> self = std::move(*place);
   parent->_children.erase(place);
-  if (_in_tree) _leave();  // its parent can still be asked
+  if (_in_tree) _leave();  // `left` can still use its parent
   _parent = nullptr;
   parent->_children_changed();
   return self;
@@ -181,13 +181,13 @@ void Node::take_place_of(Node& other) {
 }
 
 void Node::clear() {
-  while (!_leaving && !_children.empty()) _children.back()->free_later();  // else they leave with it
+  while (!_leaving && !_children.empty()) _children.back()->free_later();  // a leaving node takes its children along
 }
 
 void Node::_children_changed() {
   if (_in_tree) scene_detail::tree_changed();
   if (Control* control = as_control(); control && control->is_container()) control->needs_changed();
-  // Up to the top whatever is marked already: places among the siblings have changed.
+  // Marks all ancestors, even above one that is marked already, since the children's order may have changed.
   for (Node* node = this; node; node = node->_parent) node->_layout_below = true;
   child_order_changed();
 }
@@ -223,7 +223,7 @@ void Node::_enter() {
   entered();
   for (size_t i = 0; _in_tree && i < _children.size(); ++i)
     if (!_children[i]->_in_tree) _children[i]->_enter();
-  if (!_in_tree) return;  // somebody took it out again
+  if (!_in_tree) return;  // a callback took it out again
   if (!_ready) {
     _ready = true;
     ready();

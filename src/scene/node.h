@@ -1,5 +1,5 @@
-// A part of the stage. A parent owns its children; order is draw order. Screens, controls, services that live for the
-// whole run and 3D things are all nodes of one tree, whose root belongs to Stage.
+// A part of the stage. A parent owns its children, and draws them in their order. Screens, controls, services that live
+// for the whole run and 3D items are all nodes of one tree, whose root belongs to Stage.
 #pragma once
 
 #include <any>
@@ -37,21 +37,21 @@ class Node {
   }
   Node& adopt(std::unique_ptr<Node> child, int index = -1);  // -1: last, in front of all others
   template <class T>
-  T& adopt(std::unique_ptr<T> child, int index = -1) {  // the same, giving back what it was given
+  T& adopt(std::unique_ptr<T> child, int index = -1) {  // the same, but returns the child's own type
     T& own = *child;
     adopt(std::unique_ptr<Node>(std::move(child)), index);
     return own;
   }
-  std::unique_ptr<Node> detach();  // out of its parent, handlers and marks kept; dropping
-                                   // the pointer frees it at once
+  std::unique_ptr<Node> detach();  // out of its parent; handlers and marks stay; dropping it frees it at once
   const std::vector<std::unique_ptr<Node>>& children() const { return _children; }
   Node* parent() const { return _parent; }
   int index() const;                // among its siblings
   void move_to(int index);          // -1: to the front
-  void take_place_of(Node& other);  // moves to where the other one stood; the other one is freed
-  void clear();                     // frees all children later, out of the tree now
+  void take_place_of(Node& other);  // takes the other node's place and frees it
+  void clear();                     // free_later for all children
 
-  // Life. free_later: out of the tree and of every look-up now, deleted at the end of the step; safe in its own event.
+  // Life. free_later takes a node out of the tree and of every look-up now, and deletes it at the end of the step, so a
+  // node may call it in its own event.
   void free_later();
   bool leaving() const;  // free_later was called for it or for a parent
   bool in_tree() const { return _in_tree; }
@@ -59,18 +59,18 @@ class Node {
   virtual void entered() {}                  // in the tree, before its children
   virtual void ready() {}                    // once, after the first entering, children first
   virtual void left() {}
-  virtual void update(double dt) {}            // each frame while `updates(true)` holds for it
+  virtual void update(double dt) {}            // each frame while `updates` is on
   void updates(bool on);                       // off at first
-  void freeze(bool on);                        // stops updates and tweens of the whole subtree; its waits run on
+  void freeze(bool on);                        // stops updates and tweens of the whole subtree, but not its tasks
   void run_while_paused(bool on);              // for it and its children
-  uint32_t number() const { return _number; }  // unlike any other node's; spreads work over frames
+  uint32_t number() const { return _number; }  // unique; also used to spread work over frames
 
-  // Waiting steps (base/task.h). They die with this node, and when a step ends while it is out of the tree again.
+  // Tasks (base/task.h). They end with this node, or when a step ends while the node is out of the tree.
   void start(Task<> task) { tasks().start(std::move(task)); }
   template <class Body, class = std::enable_if_t<std::is_invocable_r_v<Task<>, Body&>>>
   void start(Body body) {
     tasks().start(std::move(body));
-  }  // a lambda that gives a Task; what it captured is kept
+  }  // a lambda that returns a Task; its captures are kept alive
   void after(double game_seconds, std::function<void()> call);
   void at_end_of_step(std::function<void()> call);
   // The same request several times in one step leads to one call.
@@ -107,7 +107,7 @@ class Node {
   }
   void each_below(const std::function<void(Node&)>& visit) const;
   bool is_below(const Node& other) const;  // other is one of its ancestors
-  Control* as_control();                   // itself when it is a control, else null
+  Control* as_control();                   // this node if it is a control, else null
   const Control* as_control() const { return const_cast<Node*>(this)->as_control(); }
 
   // Marks: any value under a text key
@@ -130,16 +130,18 @@ class Node {
   void leave_group(std::string_view group);
   bool in_group(std::string_view group) const;
 
-  // Input that no control has to be under. Stage asks the node last in tree order first; event.take() ends the event.
-  enum Listens { early = 1, late = 2 };  // before the controls; what no control took
+  // Input that doesn't depend on the pointer's place. The node that is last in tree order gets it first; event.take()
+  // ends the event.
+  enum Listens { early = 1, late = 2 };  // before the controls get it; after them, if none took it
   void listen(int stages);               // early | late
   virtual void early_input(InputEvent& event) {}
   virtual void late_input(InputEvent& event) {}
 
-  Signal<> on_left;  // it left the tree
+  Signal<> on_left;  // after it left the tree
 
  protected:
-  // What the stage treats in its own way. A Viewport sets its role itself: what it holds stands on a stage of its own.
+  // Kinds that the stage treats in a special way. A Viewport sets its role itself, since its content has a stage of its
+  // own.
   enum class Role : uint8_t { plain, control, viewport };
   Role _role = Role::plain;
   virtual void child_order_changed() {}  // a child came, went or moved

@@ -1,4 +1,4 @@
-// Gamepads of the browser, which tells their state only when asked.
+// Gamepads in a browser, which reports their state only when asked.
 #pragma once
 
 #include <map>

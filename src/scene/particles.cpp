@@ -7,7 +7,7 @@ namespace qm {
 
 namespace {
 
-// The way made at a speed that falls steadily and then stays 0.
+// The distance covered at a speed that falls steadily to 0.
 float way(float speed, float damping, float age) {
   const float moving = damping > 0 ? std::min(age, speed / damping) : age;
   return speed * moving - damping * moving * moving / 2;
@@ -57,7 +57,7 @@ void Particles::draw(Canvas& canvas) {
   if (!corners.empty()) canvas.triangles(corners, look.texture, look.blend);
 }
 
-// Each particle has its moment in the round and is born again once a lifetime, with luck of its own each time.
+// Each particle starts at its own moment of the cycle, and again after each lifetime with new random values.
 void Particles::_add(int index, std::vector<Vertex>& corners) const {
   const double moment = look.lifetime * (1 - look.released_at_once) * index / std::max(look.amount, 1);
   if (_time < moment || look.lifetime <= 0) return;
@@ -66,7 +66,7 @@ void Particles::_add(int index, std::vector<Vertex>& corners) const {
     if (_stopped_at >= 0 && moment > _stopped_at) return;
     round = 0;
   }
-  // One that would have been born after the end still shows its last round.
+  // A particle that would start after the emitter stopped still shows its last round.
   else if (_stopped_at >= 0 && moment + round * look.lifetime > _stopped_at)
     round -= 1;
   const auto age = static_cast<float>(_time - moment - round * look.lifetime);

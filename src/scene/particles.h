@@ -1,5 +1,5 @@
-// A burst or stream of small quads. A particle's place follows from its age, so a run-ahead costs nothing.
-// They start around the control's own origin.
+// A burst or stream of small quads, starting around the control's origin. A particle's place is computed from its age,
+// so a run-ahead costs nothing.
 #pragma once
 
 #include <vector>
@@ -33,10 +33,10 @@ class Particles : public Control {
  public:
   explicit Particles(ParticleLook look);
   void restart();
-  void set_emitting(bool on);  // off: those in the air finish their way
+  void set_emitting(bool on);  // off: the particles in the air live out their time
   bool emitting() const { return _emitting; }
   ParticleLook look;
-  Signal<> on_finished;  // none is left, after a burst or after it was stopped
+  Signal<> on_finished;  // the last particle is gone, after a burst or after emitting was turned off
   bool free_when_done = false;
   void update(double dt) override;
   void draw(Canvas& canvas) override;

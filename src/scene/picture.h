@@ -1,4 +1,5 @@
-// Pictures: pixels in memory (Image) and what can be drawn (Texture). Without a display a Texture knows its size only.
+// Pictures: pixels in memory (Image) and textures to draw with (Texture). Without a display a Texture has only its
+// size.
 #pragma once
 
 #include <cstdint>
@@ -19,15 +20,15 @@ struct Image {
 
   Image() = default;
   Image(int w, int h) : width(w), height(h), rgba(size_t(w) * h * 4) {}
-  static Image decode(std::string_view bytes);  // PNG, JPEG, WebP; empty when it is none of them
+  static Image decode(std::string_view bytes);  // PNG, JPEG or WebP; empty for anything else
   static Image load(const std::string& path);
-  // View box, several paths in their own fills (also of groups around them), both fill rules.
+  // Reads the view box and paths with their fills (also those of groups around them) and fill rules.
   static Image from_svg(std::string_view svg, float scale = 1);
   bool save_png(const std::string& path) const;
   bool empty() const { return rgba.empty(); }
   Color pixel(int x, int y) const;  // transparent outside
   void set_pixel(int x, int y, Color color);
-  Rect used_box() const;  // of pixels that are not transparent
+  Rect used_box() const;  // around all pixels that are not transparent
   Image resized(int w, int h) const;
   Image part(int x, int y, int w, int h) const;
 };
@@ -38,7 +39,7 @@ class Texture {
  public:
   static std::shared_ptr<Texture> from_image(Image image, bool mipmaps = true);
   // From the game's data or an absolute path; shared by path; null when missing or broken. The file is read when the
-  // picture is first drawn, unless that was done ahead.
+  // picture is first drawn, unless `prepare` did so before.
   static std::shared_ptr<Texture> load(const std::string& path);
   static void forget(const std::string& path);  // the next load reads the file again
 
@@ -46,14 +47,14 @@ class Texture {
   Vec2 size() const { return _size; }
   float width() const { return _size.x; }
   float height() const { return _size.y; }
-  // Reads it ahead, while a stage runs: now, or a little in each frame, so that none waits for it. False: ask again in
-  // the next frame; a web page's browser takes its time in either case.
+  // Loads the picture before it is drawn, while a stage runs: at once, or a little in each frame, so that no frame has
+  // to wait. False: not ready, call it again in the next frame; in a web page that can happen at either pace.
   enum class Pace { at_once, in_steps };
   bool prepare(Pace pace = Pace::at_once) const;
-  size_t bytes() const;  // that it takes once it is read, with its smaller versions
+  size_t bytes() const;  // memory of the loaded picture with its mipmaps
   virtual bool premultiplied() const { return false; }
-  uint64_t id() const { return _id; }                      // no other texture ever has it
-  uint64_t look() const { return _id << 32 | _drawings; }  // the same while its picture is
+  uint64_t id() const { return _id; }                      // unique for the whole run
+  uint64_t look() const { return _id << 32 | _drawings; }  // changes when the picture does
 
  protected:
   Texture() = default;
@@ -61,13 +62,13 @@ class Texture {
   friend class Renderer;
   Vec2 _size;
   mutable unsigned _gl = 0;
-  mutable bool _solid = false;  // known once there is `_gl`
+  mutable bool _solid = false;  // without transparent pixels; known once there is `_gl`
   const uint64_t _id = ++_last_id;
   static inline uint64_t _last_id = 0;
   uint32_t _drawings = 0;                          // grows when its picture changes
   mutable std::unique_ptr<Image> _pending;         // pixels not yet handed to the graphics card
-  std::string _file;                               // where they are when there is nothing pending
-  mutable std::shared_ptr<PictureReader> _reader;  // while it is on its way there
+  std::string _file;                               // source of the pixels when there is nothing pending
+  mutable std::shared_ptr<PictureReader> _reader;  // while the picture is being loaded
   bool _mipmaps = true;
 };
 using TextureRef = std::shared_ptr<Texture>;

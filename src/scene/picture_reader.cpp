@@ -14,13 +14,14 @@ namespace {
 
 const uint8_t* bytes_of(const std::string& text) { return reinterpret_cast<const uint8_t*>(text.data()); }
 
-// The pixels of the largest picture that was read. The next one is decoded there: fresh memory takes longer than that.
+// Memory of the largest picture so far. The next one is decoded into it, since getting fresh memory takes longer than
+// decoding.
 std::vector<uint8_t>& spare_memory() {
   static auto* const memory = new std::vector<uint8_t>;  // textures may outlive every other static object
   return *memory;
 }
 
-// True when all of them are solid.
+// True when all pixels are opaque.
 bool premultiply(uint8_t* pixel, const uint8_t* end) {
   bool solid = true;
   for (; pixel < end; pixel += 4) {
@@ -32,8 +33,8 @@ bool premultiply(uint8_t* pixel, const uint8_t* end) {
   return solid;
 }
 
-// Half as wide and half as high, in the same memory; each pixel the mean of four. Much faster than what software does
-// for glGenerateMipmap.
+// Halves an image in its own memory; each pixel is the mean of four. Much faster than a software renderer's
+// glGenerateMipmap.
 void halve(Image& image) {
   const int width = std::max(image.width / 2, 1), height = std::max(image.height / 2, 1);
   const size_t right = image.width > 1 ? 4 : 0, below = image.height > 1 ? size_t(image.width) * 4 : 0;
@@ -58,7 +59,7 @@ PictureReader::~PictureReader() {
   if (!_file.empty() && _image.rgba.capacity() > spare_memory().capacity()) spare_memory() = std::move(_image.rgba);
 }
 
-// The graphics card's memory takes a step of its own: software clears all of it.
+// Creating the texture is a step of its own, because software renderers clear its memory.
 bool PictureReader::step() {
   if (_image.empty())
     _open();
@@ -88,7 +89,7 @@ void PictureReader::_open() {
   if (_image.empty()) _image = Image(1, 1);  // a broken file: nothing shows
 }
 
-// The decoder makes as many rows as the bytes that it knows of tell.
+// Gives the decoder a few more bytes, and uploads the rows that it gets from them.
 void PictureReader::_decode_some() {
   constexpr size_t PART = 4096;
   _known = std::min(_known + PART, _bytes.size());

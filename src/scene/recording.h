@@ -1,5 +1,4 @@
-// What a canvas holds: the calls made on it, in order, their lists of points side by side. mesh.h makes triangles of
-// it.
+// What a canvas recorded: its calls in order, with their points in shared lists. mesh.h turns them into triangles.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +24,7 @@ struct Canvas::Recording {
     Kind kind;
     Blend blend = Blend::normal;
     bool closed = false, round_caps = false;
-    bool plain = false;  // a polygon without uv of its own: they follow from its bounds
+    bool plain = false;  // a polygon without uv; they are computed from its bounds
     int transform = -1;  // of `transforms`; -1: none
     Rect rect, source;   // source: of a picture, in shares of it
     Color color{1, 1, 1};
@@ -49,22 +48,22 @@ struct Canvas::Recording {
 
   Blend blend = Blend::normal;  // for the next calls
   int transform = -1;
-  // Changes with every call, and no two recordings ever share one: a new control at the place of an old one is seen.
+  // Changes with every call, and is unique among all recordings, so a new control in an old one's place is noticed.
   uint64_t version = ++last_version;
   static inline uint64_t last_version = 0;
 
   Op& add(Kind kind);
   void box(const Rect& rect, const BoxLook& look, Color tint = {1, 1, 1});
-  void finish();  // a drawing like the one before keeps its version
+  void finish();  // restores the version when the drawing is the same as before
 
   uint64_t finished_look = 0, finished_version = 0;
 
   // The renderer's side
   Mesh mesh;
-  Transform2D last_drawn;  // where it stood in the frame before
+  Transform2D last_drawn;  // its place in the last frame
   uint64_t last_frame = 0;
   uint64_t state = 0, state_since = 0;  // what it looked like, and since which frame
-  bool kept = false;                    // in a picture of things that stand still
+  bool kept = false;                    // it is in a kept picture, see still.h
 };
 
 }  // namespace qm

@@ -1,4 +1,4 @@
-// What one widget remembers of another: a handle that knows when its node is gone.
+// A weak handle to a node: it knows when the node is gone.
 #pragma once
 
 #include <memory>

@@ -18,7 +18,7 @@ namespace qm {
 
 namespace {
 
-constexpr float STRETCHES = 1.35f;  // while a control changes its size its triangles serve that much longer
+constexpr float STRETCHES = 1.35f;  // a mesh may be stretched by this factor while its control changes its size
 constexpr float SAME_SIZE = 1.0005f;
 constexpr uint64_t STILL_AFTER = 12;  // frames without a change
 constexpr float TAKEN_IN = 0.25f;     // share of the screen by which kept pictures grow in a frame
@@ -28,7 +28,7 @@ Transform2D to_pixels(const Transform2D& t, Vec2 scale) {
   return {t.axis_x * scale, t.axis_y * scale, t.origin * scale};
 }
 
-// A motion on the stage as one of pixels.
+// Converts a motion from the stage's units to pixels.
 Transform2D motion_in_pixels(const Transform2D& t, Vec2 scale) { return {t.axis_x, t.axis_y, t.origin * scale}; }
 
 // The whole pixels that a rectangle touches.
@@ -51,8 +51,8 @@ void forget_context() {
 
 }  // namespace
 
-// A window brings a GL context of its own and takes it away again; the hidden one stays for the whole run. Where
-// software draws, memory for a picture of the window takes as long as a frame: it is there before the first one.
+// A window has its own GL context, which ends with it; the hidden one stays for the whole run. A software renderer
+// needs as long to get memory for a picture of the window as to draw a frame, so it gets it before the first one.
 Renderer::Renderer(bool to_window, Vec2 pixels)
     : _screen(pixels, false, 0), _to_window(to_window), _software(draws_in_software()) {
   if (to_window) forget_context();
@@ -62,7 +62,7 @@ Renderer::Renderer(bool to_window, Vec2 pixels)
     for (Kept* kept : {&_ground, &_piece, &_upper}) _fit(*kept);
   }
   if (!links_beside()) return;
-  GlProgram::cover();  // all of them begin while the first screen is built
+  GlProgram::cover();  // linking starts now, while the first screen is built
   for (const GlProgram* usual : {GlProgram::plain(), GlProgram::flat(), GlProgram::bright()}) usual->cut_version();
 }
 
@@ -86,7 +86,7 @@ void Renderer::draw(Stage& stage) {
   if (_to_window && (_looks_new || !scene_detail::keeps_picture())) _present();
 }
 
-// Where a shifted picture leaves an edge free, the unshifted one is seen.
+// Shows the picture as it is, and a shifted one on top of it, so that no edge stays empty.
 void Renderer::_present() {
   const int width = static_cast<int>(_screen.width()), height = static_cast<int>(_screen.height());
   _screen.bind_for_reading();
@@ -163,7 +163,7 @@ bool Renderer::draw_tree(Node& root, Target& target, Vec2 units, Color clear, co
 
 // ---- Busy frames ----
 
-// What stands still comes from pictures that are kept of it.
+// Draws what stands still from kept pictures.
 void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
   const std::vector<StillPart> parts = _sort_still(regions[0].size == _screen.size());
   std::array<std::vector<int>, 5> items;
@@ -180,8 +180,8 @@ void Renderer::_paint_much(const Job& job, const std::vector<Rect>& regions) {
   _paint(job, _screen, regions, {std::move(ground), std::move(piece), std::move(upper)});
 }
 
-// The pictures take in more only when all is drawn anyway, and then a little at a time; not while an effect works on
-// the whole screen.
+// The kept pictures take in more items only in frames that redraw the whole screen, and then a little at a time; never
+// while a shader reads the whole screen.
 std::vector<StillPart> Renderer::_sort_still(bool take_in) {
   const auto recording = [&](size_t i) -> const Canvas::Recording& { return _items[i].control->_canvas.recording(); };
   std::vector<StillItem> items;
@@ -233,7 +233,7 @@ Renderer::Layer Renderer::_keep(Kept& kept, const Job& job, const std::vector<in
 void Renderer::_paint(const Job& job, Target& target, const std::vector<Rect>& regions,
                       const std::vector<Layer>& layers) {
   _list->begin(target.size());
-  for (Cut& cut : _cuts) cut.mask = -1;  // they lay on the list of another target
+  for (Cut& cut : _cuts) cut.mask = -1;  // the masks were in another target's draw list
   for (const Layer& layer : layers) {
     if (layer.picture) _add_picture(layer);
     for (int i : layer.items) {
@@ -289,7 +289,7 @@ void Renderer::_add(const Job& job, const Item& item, const Look& look) {
       _list->add({item.mesh, &part, look.place, item.tint, material, item.program, blend, item.room, mask});
 }
 
-// Runs what may draw other trees on the way: small stages, and controls that compose a picture while they draw.
+// Runs first what may draw other trees: viewports, and controls that compose a picture in `draw`.
 void Renderer::_prepare(const DrawOrder& order) {
   ++_depth;
   for (Viewport* viewport : order.viewports())
@@ -322,7 +322,7 @@ std::vector<Rect> Renderer::Item::spots() const {
 void Renderer::_collect_items(const DrawOrder& order, Vec2 scale, Vec2 pixels) {
   _items.clear();
   _cuts.assign(order.items().size() + 1, {});
-  _cuts.back() = {true, {{}, pixels}};  // what nothing cuts
+  _cuts.back() = {true, {{}, pixels}};  // for items that nothing clips
   for (int index : order.order()) _counts.items += _collect_item(order, index, scale);
 }
 
@@ -379,7 +379,7 @@ bool Renderer::_is_late(const MeshPart& part) const {
   return late;
 }
 
-// A slow program stands still between its pictures.
+// A slow shader's time stands still between its pictures.
 double Renderer::_time_for(const GlProgram& program) const {
   return _software && program.slow() > 0 ? std::floor(_time * program.slow()) / program.slow() : _time;
 }
@@ -435,7 +435,7 @@ const Renderer::Cut& Renderer::_cut(const DrawOrder& order, int index, Vec2 scal
   return cut;
 }
 
-// The shape of a control that cuts others, in the draw list.
+// The draw list's mask for a control that clips others.
 int Renderer::_mask(const DrawOrder& order, int index, Vec2 scale) {
   if (index < 0) return -1;
   Cut& cut = _cuts[index];
@@ -445,7 +445,7 @@ int Renderer::_mask(const DrawOrder& order, int index, Vec2 scale) {
   const Transform2D place = to_pixels(item.drawn, scale);
   Control& control = *item.control;
   if (control.clip != Clip::rect) return cut.mask = _list->add_mask(control._canvas.recording().mesh, place, above);
-  Canvas box;  // a turned one
+  Canvas box;  // a rotated one
   box.rect(control.clip_box(), {1, 1, 1});
   Mesh mesh;
   mesh.make(box.recording(), place.scale(), false, false, _atlas);
@@ -466,7 +466,7 @@ std::vector<Rect> Renderer::_changed(Color clear) {
   return whole ? std::vector<Rect>{{{}, _screen.size()}} : regions;
 }
 
-// Where its own program promises to let nothing through.
+// The area where the item's shader promises to hide all below.
 Rect Renderer::_hidden_by(const Item& item) {
   if (!item.program || item.program->solid() < 0 || item.tint.a < 1 || item.clip >= 0) return {};
   if (!item.now.place.axis_aligned() || item.control->blend != Blend::normal) return {};

@@ -1,5 +1,5 @@
-// Programs for controls: a fragment function from "shaders/NAME.glsl", compiled once, with parameters for each use. How
-// to write one stands in "shaders/common.glsl".
+// Shaders for controls: a fragment function from "shaders/NAME.glsl", compiled once, with parameters for each use.
+// "shaders/common.glsl" explains how to write one.
 #pragma once
 
 #include <memory>
@@ -15,9 +15,9 @@ namespace qm {
 
 enum class Blend {
   normal,
-  add,  // light in the air
+  add,  // adds light
   premultiplied,
-  light,  // light on what is there: it is multiplied by 1 + this
+  light,  // brightens what is below: multiplies it by 1 + this
 };
 constexpr bool is_light(Blend blend) { return blend == Blend::add || blend == Blend::light; }  // it covers nothing
 
@@ -31,14 +31,14 @@ class Material {
   static std::shared_ptr<Material> from_source(std::string_view name, std::string_view source);
   static void allow_without_display(bool on);  // parameters can then be set and read, nothing is drawn
 
-  // Whole numbers and reals fit each other's parameters; a flag is 0 or 1. Names the program does not know are ignored.
+  // An int also fits a float parameter and the reverse; a flag is 0 or 1. Unknown names are ignored.
   void set(std::string_view parameter, Value value);
   const Value* get(std::string_view parameter) const;
   float number(std::string_view parameter, float fallback = 0) const;
   std::shared_ptr<Material> copy() const;
 
   std::string shader;
-  Blend blend = Blend::normal;         // how its result is laid over what is there
+  Blend blend = Blend::normal;         // how its result is combined with what is below
   uint64_t version = ++_last_version;  // changes with every parameter; no two materials share one
 
  private:

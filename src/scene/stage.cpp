@@ -16,8 +16,8 @@ namespace qm {
 namespace {
 Stage* the_stage = nullptr;
 constexpr Vec2 REFERENCE{1920, 1080};
-// Changes made by who hears of new sizes are settled in the next pass. Two that never agree stop here and go on in the
-// next frame.
+// Listeners that react to new sizes may change the layout again, which the next pass settles. If that never ends, it
+// stops here and goes on in the next frame.
 constexpr int MOST_PASSES = 10;
 }  // namespace
 
@@ -40,7 +40,7 @@ Stage::Stage(const WindowOptions& options) : _impl(std::make_unique<Impl>(*this,
   impl.root->pointer = Pointer::ignore;
   impl.root->set_size(size());
   impl.root->_enter();
-  if (impl.window) scene_detail::poll_window(*impl.window, *this);  // who builds the first screen knows the device
+  if (impl.window) scene_detail::poll_window(*impl.window, *this);  // so that the first screen can ask for the device
 }
 
 Stage::~Stage() {
@@ -75,7 +75,7 @@ void Stage::frame(double dt) {
   const double began = steady_seconds();
   ++impl.frame;
   if (impl.window) scene_detail::poll_window(*impl.window, *this);
-  impl.settle();  // who waits for the next frame finds all sizes settled, also what came by input
+  impl.settle();  // calls for the next frame find all sizes settled, even after input
   impl.step([&] {
     Scheduler::main().step(dt);
     scene_detail::poll_sound();
@@ -90,15 +90,15 @@ void Stage::frame(double dt) {
   if (impl.window) scene_detail::present(*impl.window);
 }
 
-// Where a page's frame has taken long already, as when a screen was built, the drawing gets one of its own: together
-// they would hold up the browser for too long.
+// In a web page, a frame that has taken long already, for example to build a screen, leaves the drawing to the next
+// one: together they would block the browser for too long.
 bool Stage::Impl::puts_off(double seconds) {
   constexpr double LONG = 0.016;
   return put_off = window && scene_detail::keeps_picture() && !put_off && seconds > LONG;
 }
 
 void Stage::Impl::next_frame() {
-  constexpr double LONGEST = 0.1;  // after a pause of the whole program nothing jumps to its end
+  constexpr double LONGEST = 0.1;  // so that animations don't jump to their end after the program was paused
   const double now = steady_seconds(), before = std::exchange(last_frame, now);
   stage.frame(before > 0 ? std::min(now - before, LONGEST) : 0);
 }
@@ -110,7 +110,7 @@ void Stage::run_for(double seconds, double dt) {
 void Stage::settle() { _impl->settle(); }
 
 void Stage::Impl::settle() {
-  constexpr int ROUNDS = 4;  // what listeners put off while sizes were settled comes before the drawing too
+  constexpr int ROUNDS = 4;  // calls that listeners postpone during the layout still run before drawing
   for (int i = 0; i < ROUNDS; ++i) {
     end_step();
     if (!layout()) return;
@@ -118,7 +118,7 @@ void Stage::Impl::settle() {
 }
 
 void Stage::Impl::end_step() {
-  constexpr int ROUNDS = 8;  // what is put off by something that was put off still belongs to this step
+  constexpr int ROUNDS = 8;  // postponed calls may postpone others to the end of the same step
   if (busy) return;
   ++busy;
   for (int i = 0; i < ROUNDS; ++i) Scheduler::main().end_step();
@@ -200,8 +200,8 @@ void tell_needs(Control& control) {
 
 }  // namespace scene_detail
 
-// From the top down: a container places its children before they place theirs, so each is arranged once. Only the
-// marked ways are walked.
+// From the top down: a container places its children before they place theirs, so each is arranged once. Visits only
+// marked branches.
 void Stage::Impl::settle_below(Node& node) {
   if (Control* control = node.as_control()) control->_settle_now();
   if (!node._layout_below) return;
@@ -221,7 +221,7 @@ bool Stage::Impl::layout() {
     });
   }
   if (!root->_layout_below) return false;
-  ++busy;  // whoever is freed by a listener stays whole
+  ++busy;  // nodes that a listener frees stay valid
   for (int i = 0; i < MOST_PASSES && (root->_layout_below || !needs_to_tell.empty()); ++i) {
     const auto tell = std::exchange(needs_to_tell, {});
     for (const Ref<Control>& control : tell) {
@@ -232,7 +232,7 @@ bool Stage::Impl::layout() {
     settle_below(*root);
   }
   --busy;
-  ++tree_version;  // who looked up places has to look again
+  ++tree_version;  // invalidates places that were looked up before
   return true;
 }
 

@@ -1,4 +1,4 @@
-// Drag and drop: who gives, what hangs at the pointer, who takes.
+// Drag and drop: the source, the preview at the pointer, and the target.
 #include "scene/input_state.h"
 #include "scene/stage_impl.h"
 
@@ -11,7 +11,7 @@ void InputState::ask_for_drag() {
   for (const Step& step : outward(captor.get(), drag.press)) {
     if (!step.control.in_tree() || step.control->pointer == Pointer::ignore) continue;
     std::any data = step.control->drag_data(step.at);
-    if (drag.data.has_value()) return;  // it has started one by itself
+    if (drag.data.has_value()) return;  // the control has called start_drag itself
     if (data.has_value()) return begin_drag(std::move(data), std::move(drag.waiting_preview), drag.grip);
     drag.waiting_preview = nullptr;
   }
@@ -54,7 +54,7 @@ void InputState::move_drag() {
   }
 }
 
-// It goes to the front-most control that accepts it; those that refuse, or know no drops, do not stand in its way.
+// Drops the data on the front-most control that accepts it, whatever is in front of that control.
 void InputState::end_drag(bool here) {
   const std::any data = drag.data;
   bool accepted = false;
@@ -85,7 +85,7 @@ void InputState::end_drag(bool here) {
 void Stage::start_drag(std::any data, std::unique_ptr<Control> preview, Control* source) {
   InputState& state = *_impl->input;
   if (state.drag.running && state.drag.data.has_value()) state.end_drag(false);
-  if (source && !state.captor) state.captor = source;  // it is told that its press is over
+  if (source && !state.captor) state.captor = source;  // begin_drag ends its press
   state.drag.asked = true;
   state.begin_drag(std::move(data), std::move(preview), {});
 }

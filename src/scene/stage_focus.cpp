@@ -1,4 +1,4 @@
-// Who hears the keys, and how keys and sticks move that on.
+// Which control has the keyboard focus, and how keys and sticks move it.
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -29,8 +29,8 @@ bool scrolls_on(const Scroll& list, Edge side) {
   return (across ? left.x : left.y) > ROUNDING;
 }
 
-// Where it is for one who comes from outside of the lists that hold it. What is scrolled out of sight waits at their
-// far end, behind all that can be seen.
+// Place of a control as seen from `from`. In a list that doesn't hold `from`, a control that is scrolled out of sight
+// counts as being at the list's far end, behind all that is visible.
 Rect place_for(const Control& from, const Control& control, Edge side) {
   Rect place = control.global_rect();
   for (auto* list = control.ancestor<Scroll>(); list && !from.is_below(*list); list = list->ancestor<Scroll>()) {
@@ -47,14 +47,14 @@ Rect place_for(const Control& from, const Control& control, Edge side) {
 
 // The way from one box to another in a direction.
 struct Way {
-  float near_edge, far_edge;  // of the other one, along the direction
-  float aside;                // how far the middles stand apart across it
+  float near_edge, far_edge;  // distances to the other box, along the direction
+  float aside;                // distance of the middles across the direction
   bool in_line;               // they share a row or a column
 
   float length() const { return 13 * near_edge * near_edge + aside * aside; }
 };
 
-// Nothing when the other one does not lie there.
+// Nothing when `to` is not on that side.
 std::optional<Way> way(const Rect& from, const Rect& to, Edge side) {
   const bool across = side == Edge::left || side == Edge::right;
   const float sign = side == Edge::left || side == Edge::top ? -1.0f : 1.0f;
@@ -68,8 +68,8 @@ std::optional<Way> way(const Rect& from, const Rect& to, Edge side) {
   return Way{std::max(0.0f, near_edge), far_edge, std::abs(aside(to.center()) - aside(from.center())), in_line};
 }
 
-// To the side, whoever stands in the same row comes first. Up and down, one beside the column wins when it ends before
-// the next one in the column begins: no row is jumped over.
+// To the left and right, controls in the same row come first. Up and down, a control beside the column wins if it ends
+// before the next one in the column begins, so that no row is skipped.
 bool shorter(const Way& a, const Way& b, Edge side) {
   if (a.in_line != b.in_line) {
     const Way &inside = a.in_line ? a : b, &outside = a.in_line ? b : a;
@@ -92,7 +92,7 @@ void InputState::set_focus(Control* control) {
     before->redraw();
     before->on_focus_lost.emit();
   }
-  if (focus != now) return;  // a listener has moved it on
+  if (focus != now) return;  // a listener has moved the focus
   if (now) {
     now->redraw();
     now->on_focus_gained.emit();

@@ -1,8 +1,4 @@
-// The inside of Stage, for the files of this room only. Who holds what:
-//   stage.cpp        the frame, the tree, layout, groups, device facts
-//   stage_input.cpp  events, pointer, drag and drop, focus, tooltips (InputState)
-//   window.cpp       the system's window, gamepads, touch (Window)
-//   renderer.cpp     drawing (Renderer)
+// Stage's implementation, for the files of this room only. Which file does what:
 #pragma once
 
 #include <memory>
@@ -26,27 +22,27 @@ struct Stage::Impl {
   WindowOptions options;
   std::unique_ptr<Control> root;
 
-  // Others' parts. Without a display `window` and `renderer` are null.
+  // Owned here, implemented in other files. Without a display `window` and `renderer` are null.
   std::shared_ptr<Window> window;
   std::shared_ptr<Renderer> renderer;
-  std::shared_ptr<InputState> input;  // always there
+  std::shared_ptr<InputState> input;  // never null
 
   // Screen
   Vec2 pixels{1920, 1080};
   float unit_scale = 1;
-  Stage::UnitScale unit_rule;            // none: it stays as it is
+  Stage::UnitScale unit_rule;            // empty: `unit_scale` never changes
   float drawn_for = 0;                   // pixels a unit
-  void window_resized(Vec2 new_pixels);  // Window tells it; lays the root out anew
+  void window_resized(Vec2 new_pixels);  // called by Window; lays out the root again
 
   // Frame
   bool running = false, paused = false;
   uint64_t frame = 0;
   double last_frame = 0;  // when it began, while the stage runs by itself
   void next_frame();
-  bool puts_off(double seconds);  // the drawing to the next frame, after that time in this one
+  bool puts_off(double seconds);  // whether drawing waits for the next frame, after `seconds` in this one
   bool put_off = false;
-  // A step is an event, the timers, the updates or the tweens of a frame. After it the calls put off run and freed
-  // nodes are deleted; inside another step nothing happens, the outer one does it.
+  // A step is one event, or all timers, updates or tweens of a frame. When the outermost step ends, postponed calls run
+  // and freed nodes are deleted.
   void end_step();
   template <class Work>
   void step(const Work& work) {
@@ -61,7 +57,7 @@ struct Stage::Impl {
   static void settle_tree(Control& top);
   static void settle_below(Node& node);
 
-  // The tree as lists, in tree order. They are made anew after a change and cost nothing while the tree stands still.
+  // Lists of nodes in tree order, rebuilt only after a change of the tree.
   struct TreeLists {
     std::vector<Node*> updating;     // updates(true), neither frozen nor below a frozen one
     std::vector<Node*> listening;    // listen(early | late)
@@ -75,17 +71,17 @@ struct Stage::Impl {
   int frozen_depth = 0;
   uint64_t lists_version = 0;
   void update_nodes(double dt);
-  std::vector<Node*> update_round;  // who is still to be updated in this frame; null once gone
+  std::vector<Node*> update_round;  // nodes to update in this frame; null for deleted ones
   std::vector<Ref<Control>> needs_to_tell;
-  uint64_t styles_seen = 0;  // Style::changes when the controls looked last
+  uint64_t styles_seen = 0;  // Style::changes at the last check
   uint64_t layouts = 0;      // containers arranged since the start; a still frame adds none
 };
 
-// What the parts of the room ask of each other.
+// Functions that the files of this room call in each other.
 namespace scene_detail {
 
 // node.cpp
-void delete_freed();                        // what free_later took out of the tree
+void delete_freed();                        // nodes that free_later took out of the tree
 void stop_left_tasks();                     // of nodes that left the tree and did not come back
 bool before(const Node& a, const Node& b);  // a comes first in tree order
 std::vector<Node*> members(std::string_view group, const Node* below);  // in the tree, in tree order
@@ -97,17 +93,17 @@ void drop_tweens();
 
 // stage.cpp
 Stage::Impl* stage();                         // null while there is none
-void layout_tree(Control& root, Vec2 units);  // for a tree that stands nowhere, as compose() draws it
+void layout_tree(Control& root, Vec2 units);  // for a tree outside of the stage, as compose() draws it
 void tree_changed();                          // tree_version grows
 void tell_needs(Control& control);            // sends its on_needs_changed before the next layout, if they did change
 
 // window.cpp. Opening makes its GL context the current one; null and a warning when there is no display to open.
 std::shared_ptr<Window> open_window(const WindowOptions& options);
 void poll_window(Window& window, Stage& stage);  // feeds Stage::input, sends focus and close notices, tells new sizes
-void run_frames(Stage& stage);                   // until it quits; a web page never comes back from here
+void run_frames(Stage& stage);                   // until it quits; never returns in a web page
 bool may_sound();                                // a web page is silent until its first press
-bool opens_sound_early();                        // and opens its device before the first picture, which takes a while
-bool keeps_picture();                            // a web page does; other windows are shown anew in each frame
+bool opens_sound_early();                        // a web page opens its sound device before the first picture
+bool keeps_picture();                            // a web page does; other windows need one in each frame
 void present(Window& window);                    // shows what was drawn
 void set_window_pixels(Window& window, Vec2 pixels);
 void vibrate(Window* window, int ms);
@@ -122,9 +118,9 @@ bool is_frame_whole(const Renderer& renderer);
 // `hovered` to `set_neighbour`.
 std::shared_ptr<InputState> make_input_state();
 void input_frame(Stage& stage, double dt);  // once a frame after layout: hover, drag target, tooltip delay
-// It left the tree or was hidden, with all it holds: no focus, press, hover or drag may stay with it or below.
+// The control left the tree or was hidden: ends focus, press, hover and drag of it and of all below it.
 void control_gone(Stage& stage, Control& control);
-void control_came(Stage& stage, const Control& control);  // what has only moved keeps the focus
+void control_came(Stage& stage, const Control& control);  // a control that only moved in the tree keeps the focus
 
 // audio.cpp
 void poll_sound();  // sends on_finished of voices

@@ -1,4 +1,4 @@
-// Events on their way through the tree, and where the pointer is.
+// How events travel through the tree, and what is under the pointer.
 #include <algorithm>
 #include <stdexcept>
 
@@ -110,7 +110,8 @@ void InputState::to_controls(InputEvent& event) {
   }
 }
 
-// A field that a finger touches brings up the keyboard: not before it is known that the finger only moves a list.
+// Focus brings up a phone's keyboard, so a touched text field gets it only on release, when it is clear that the finger
+// didn't scroll a list.
 bool InputState::asks_for_keyboard(const InputEvent& event) const {
   return event.from_touch && dynamic_cast<const TextField*>(captor.get());
 }
@@ -154,8 +155,8 @@ void InputState::move(InputEvent& event) {
   hand_out(captor ? captor.get() : hover.empty() ? nullptr : hover.front().get(), event);
 }
 
-// A control that stops the pointer ends the event's way. Two things go on all the same, so that lists can be moved
-// although their entries fill them: the wheel, and for a Scroll whatever a finger does inside it.
+// A control that stops the pointer ends the event's way. There are two exceptions, so that lists scroll although their
+// entries fill them: the wheel, and all touches inside a Scroll.
 void InputState::hand_out(Control* target, InputEvent& event) {
   if (!target) return;
   const bool moves = event.type == Type::motion, rolls = event.type == Type::wheel;
@@ -196,7 +197,7 @@ void InputState::hand_to_focus(InputEvent& event) {
   if (navigate(event)) event.take();
 }
 
-// A release far away from it: no click comes of the press, and nothing stays pressed.
+// Ends the press with a release far away from the control, so that there is no click and nothing stays pressed.
 void InputState::lose_press(Control* to) {
   const Ref<Control> had = captor;
   captor = nullptr;
@@ -289,7 +290,7 @@ std::vector<InputState::Step> InputState::outward(Control* from, Vec2 at, Vec2 r
   const auto item = std::find_if(items.begin(), items.end(), [&](const auto& each) { return each.control == from; });
   int index = item == items.end() ? -1 : static_cast<int>(item - items.begin());
   for (Control* control = from; control; control = control->ancestor<Control>()) {
-    // What a transparent control holds is not in the list, but may still have the focus or a press.
+    // Children of a transparent control are not in the list, but may still have the focus or a press.
     const Transform2D own = (index < 0 ? control->global_layout_transform() : items[index].touched).inverse();
     steps.push_back({control, own * at, own.turn(relative)});
     if (control->screen_placed()) break;
@@ -346,7 +347,7 @@ void input_frame(Stage& stage, double dt) {
   follow_text_field(*stage.impl().window, state.focused());
 }
 
-// Told while the tree is being changed, so nobody is called here: the next event or frame does that.
+// Called while the tree is changing, so it must not call any control: the next event or frame does that.
 void control_gone(Stage& stage, Control& control) {
   InputState& state = *stage.impl().input;
   const auto lies_in = [&](const Ref<Control>& ref) {

@@ -8,8 +8,8 @@ namespace qm {
 
 namespace {
 
-// Beside what it explains; what is too wide for that is explained beside the pointer, which is never covered. A finger
-// would cover what stands there: it is told above itself, or well below.
+// Beside the source, or beside the pointer if the source is too wide; the pointer is never covered. On touch devices it
+// is above the source or well below it, where the finger doesn't cover it.
 Vec2 tooltip_place(const Control& source, Vec2 size, Vec2 pointer) {
   constexpr float GAP = 12, EDGE = 12, TOO_WIDE = 400;
   const Vec2 BESIDE_POINTER{14, 20}, room = Stage::get().size() - size - Vec2{EDGE, EDGE};

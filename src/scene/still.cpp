@@ -8,7 +8,7 @@ namespace {
 
 constexpr float LARGE_STILL = 0.2f;   // share of the screen
 constexpr float ITEM_COST = 10000;    // pixels that could be drawn in the time that an item takes
-constexpr float PICTURE_COST = 1.5f;  // of a pixel of a kept picture, compared to one of most things
+constexpr float PICTURE_COST = 1.5f;  // cost of a pixel of a kept picture, relative to most other pixels
 
 float area(Vec2 size) { return size.x * size.y; }
 
@@ -23,7 +23,7 @@ StillSorter::StillSorter(std::vector<StillItem> items, Vec2 pixels) : _items(std
 
 StillSorter::Sorting StillSorter::_sort_from(size_t first_upper) const {
   Cells above_ground(_pixels), piece(_pixels), upper(_pixels), front(_pixels);  // what is sorted so far
-  Rect picture, moved;  // what the upper one and that of the piece show
+  Rect picture, moved;  // bounds of the upper picture and of the piece's picture
   Sorting sorting;
   sorting.parts.reserve(_items.size());
   for (size_t i = 0; i < _items.size(); ++i) {

@@ -1,4 +1,4 @@
-// The part of SVG that the game's marks are written in: paths in one colour each, in groups that may name a fill.
+// The part of SVG that the game's marks are written in: paths in one color each, in groups that may name a fill.
 #include <cctype>
 #include <cstdlib>
 
@@ -188,7 +188,7 @@ class PathReader {
   std::vector<Polygon> _outlines;
 };
 
-// Lays a colour over the image where the outlines cover it.
+// Lays a color over the image where the outlines cover it.
 void fill(Image& image, const std::vector<Polygon>& outlines, bool even_odd, Color color) {
   struct Crossing {
     float x;

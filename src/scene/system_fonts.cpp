@@ -11,7 +11,7 @@ namespace qm {
 
 namespace {
 
-// The first question takes longer, since the list of all fonts is read then.
+// The first call takes longer, because it reads the list of all fonts.
 FcConfig* installed_fonts() {
   static const std::unique_ptr<FcConfig, void (*)(FcConfig*)> fonts(FcInitLoadConfigAndFonts(), FcConfigDestroy);
   return fonts.get();
@@ -36,7 +36,7 @@ Font::Face* ask_for_font(char32_t sign, float weight) {
     FcChar8* file = nullptr;
     int place = 0;
     FcPatternGetInteger(best, FC_INDEX, 0, &place);
-    constexpr int WITHOUT_STYLE = 0xFFFF;  // of a font that varies; the weight says it
+    constexpr int WITHOUT_STYLE = 0xFFFF;  // masks out a variable font's named style; `weight` replaces it
     if (FcPatternGetString(best, FC_FILE, 0, &file) == FcResultMatch)
       face = Font::Face::get(reinterpret_cast<const char*>(file), weight, 0, place & WITHOUT_STYLE);
     FcPatternDestroy(best);

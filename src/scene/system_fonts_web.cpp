@@ -11,7 +11,7 @@ namespace qm {
 namespace {
 
 constexpr float REGULAR_WEIGHT = 400;
-constexpr std::string_view TO_THE_LEFT = "\u2067";  // says so to the browser
+constexpr std::string_view TO_THE_LEFT = "\u2067";  // tells the browser to draw right to left
 constexpr char32_t EMOJI = 0x1F000, EMOJI_END = 0x20000;
 
 // No page may read the system's fonts, but the browser draws with them. It draws whole words, since the letters of many
@@ -31,7 +31,7 @@ class BrowserFace : public Font::Face {
   }
 
  protected:
-  bool _finds(char32_t sign) const override { return sign < EMOJI || sign >= EMOJI_END; }  // those have colours
+  bool _finds(char32_t sign) const override { return sign < EMOJI || sign >= EMOJI_END; }  // emoji are in color
 
   std::vector<Shaped> _shape(std::string_view word, bool leftward) const override {
     std::vector<Shaped> glyphs;

@@ -10,8 +10,8 @@ namespace qm {
 
 namespace {
 
-// Targets are never drawn into at the same time, so they share what is only needed while drawing: one buffer of a kind,
-// for colours as large as the largest of them. New memory would cost more than the drawing.
+// Only one target is drawn into at a time, so all of them share the buffers that are needed only while drawing: one of
+// each kind, the color buffer as large as the largest target. Getting new memory would cost more than the drawing.
 struct Buffer {
   unsigned name = 0;
   int width = 0, height = 0;
@@ -33,7 +33,7 @@ unsigned color_buffer(int width, int height, int samples) {
   const Buffer& last = buffers()[{GL_RGBA8, samples}];
   return shared_buffer(GL_RGBA8, std::max(last.width, width), std::max(last.height, height), samples);
 }
-// A browser draws nothing where it is not exactly as large as the colours: the shared buffer, or the picture itself.
+// As large as the color buffer, which is the shared one or the target's own picture: otherwise a browser draws nothing.
 unsigned depth_buffer(int width, int height, int samples) {
   if (samples > 0) width = buffers()[{GL_RGBA8, samples}].width, height = buffers()[{GL_RGBA8, samples}].height;
   return shared_buffer(GL_DEPTH_COMPONENT24, width, height, samples);
@@ -53,7 +53,7 @@ void Target::reshape(Vec2 pixels, bool mipmaps, int samples) {
 
 void Target::context_gone() { buffers().clear(); }
 
-// Without `_gl` the context that made the others is gone, and they with it.
+// Without `_gl` the GL context was lost, and the frame buffers with it.
 void Target::_free() {
   if (!_gl) _frame = _smooth_frame = 0;
   if (_frame) glDeleteFramebuffers(1, &_frame);
@@ -64,7 +64,7 @@ void Target::_free() {
 
 void Target::_make() {
   const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
-  GlTextures::drop(*this);  // what stood for it before the first drawing
+  GlTextures::drop(*this);  // the placeholder from before the first drawing
   GlTextures::adopt(*this, GlTextures::make(width, height, _mipmaps));
   glGenFramebuffers(1, &_frame);
   glBindFramebuffer(GL_FRAMEBUFFER, _frame);

@@ -11,9 +11,9 @@ class Target : public Texture {
   ~Target() override;
   bool premultiplied() const override { return true; }
 
-  void reshape(Vec2 pixels, bool mipmaps, int samples);  // its content is lost when something differs
+  void reshape(Vec2 pixels, bool mipmaps, int samples);  // a change of any value clears the content
   // Drawing, with a current GL context
-  void begin(bool depth);  // all drawing goes here, over its whole size; with a depth buffer if need be
+  void begin(bool depth);  // starts drawing into the whole target, with a depth buffer if wanted
   void finish();           // the picture is ready for use
   void bind_for_reading() const;
   Image read(const Rect& part) const;

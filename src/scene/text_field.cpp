@@ -107,7 +107,7 @@ void TextField::_key(InputEvent& event) {
     if (event.key == Key('x')) _replace_selection("");
     return;
   }
-  // Letters arrive as typed text; what else is pressed belongs to others.
+  // Letters arrive as typed text; other keys are left to other controls.
   const int code = static_cast<int>(event.key);
   event.taken = code >= static_cast<int>(Key::space) && code < 127 && !event.control && !event.alt;
 }
@@ -141,7 +141,7 @@ void TextField::_move_caret(int to, bool selecting) {
   redraw();
 }
 
-// A text that begins on its right side, as in Arabic and Hebrew: there the arrow to the left goes on in it.
+// Whether the text runs right to left, as in Arabic and Hebrew. The left arrow then moves forward.
 bool TextField::_runs_left() const {
   const TextLayout whole(_visible_text(), theme_text(), {});
   return whole.caret_x(0) > whole.caret_x(static_cast<size_t>(_length()));

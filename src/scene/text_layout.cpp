@@ -38,12 +38,12 @@ struct Part {
 };
 
 bool is_space(char32_t sign) { return sign == ' ' || sign == '\t' || sign == 0x3000; }
-// Nothing is drawn for them. Those that turn the direction of a text are not obeyed: a name could turn what follows it.
+// Characters that draw nothing. Direction marks have no effect either: a player's name could turn the text after it.
 bool is_invisible(char32_t sign) {
   return sign == '\r' || sign == 0xFE0E || sign == 0xFE0F || sign == 0x200E || sign == 0x200F ||
          (sign >= 0x202A && sign <= 0x202E) || (sign >= 0x2066 && sign <= 0x2069);
 }
-// They tell how the letters beside them look.
+// They change how the letters beside them are joined.
 bool is_joiner(char32_t sign) { return sign == 0x200C || sign == 0x200D; }
 // Chinese and Japanese have no spaces.
 bool is_ideograph(char32_t sign) { return (sign >= 0x3041 && sign <= 0x9FFF) || (sign >= 0x20000 && sign <= 0x3FFFF); }
@@ -51,7 +51,7 @@ bool allows_break_after(char32_t sign) {
   return is_space(sign) || sign == '-' || sign == U'–' || sign == U'—' || sign == 0x200B || is_ideograph(sign);
 }
 
-// Tags that are not known stay in the text.
+// Unknown tags stay in the text.
 std::vector<Span> read_markup(std::string_view text, Color color) {
   std::vector<Span> spans{{{}, color, false}};
   std::vector<Color> colors{color};
@@ -92,7 +92,7 @@ std::vector<Span> read_markup(std::string_view text, Color color) {
   return spans;
 }
 
-// How often the text has changed its direction at each sign: odd where it runs to the left. Empty when nothing does.
+// The direction level of each character: odd where the text runs right to left. Empty when it never does.
 std::vector<FriBidiLevel> levels_of(const std::vector<Span>& spans) {
   const auto turns = [](const Span& span) { return std::any_of(span.signs.begin(), span.signs.end(), runs_left); };
   if (std::none_of(spans.begin(), spans.end(), turns)) return {};
@@ -110,7 +110,7 @@ std::vector<FriBidiLevel> levels_of(const std::vector<Span>& spans) {
   for (FriBidiStrIndex from = 0, to; from < count; from = to) {
     to = static_cast<FriBidiStrIndex>(std::find(signs.begin() + from, signs.end(), '\n') - signs.begin());
     to = std::min(to + 1, count);
-    FriBidiParType first = FRIBIDI_PAR_ON;  // as its first letter runs
+    FriBidiParType first = FRIBIDI_PAR_ON;  // takes the direction of its first letter
     if (!fribidi_get_par_embedding_levels_ex(&types[from], &brackets[from], to - from, &first, &levels[from]))
       return {};  // out of memory
   }
@@ -132,7 +132,7 @@ class Typesetter {
 
   const Font* font() const { return _font.get(); }
 
-  // Shapes the spans word by word, each in the font that has its signs. The parts stand as they are read.
+  // Shapes the spans word by word, each in a font that has its characters. The parts are in reading order.
   std::vector<Part> parts(const std::vector<Span>& spans) {
     const std::vector<FriBidiLevel> levels = levels_of(spans);
     std::vector<Part> all;
@@ -163,7 +163,7 @@ class Typesetter {
     return all;
   }
 
-  // Leaves out what does not fit, and ends in dots, which stand where the text breaks off.
+  // Cuts off what does not fit, and puts dots where the text breaks off.
   void shorten(std::vector<Part>& line, float width) const {
     Part like = line.empty() ? Part{nullptr, 0, 0, {}, _style.color, _style.size, 0} : line.back();
     like.face = &face_with(*_font, ELLIPSIS);
@@ -192,7 +192,7 @@ class Typesetter {
   static void _add_word(std::vector<Part>& all, Part like, float spacing, std::vector<char32_t> signs) {
     if (signs[0] == '\t') signs[0] = ' ';
     std::string word;
-    std::vector<uint32_t> sign_at;  // for each byte, which sign it belongs to
+    std::vector<uint32_t> sign_at;  // for each byte, the index of its character
     for (uint32_t i = 0; i < signs.size(); ++i) append_utf8(word, signs[i]), sign_at.resize(word.size(), i);
     const size_t start = all.size();
     const uint32_t character = like.character;
@@ -211,8 +211,8 @@ class Typesetter {
   FontRef _font, _bold;
 };
 
-// Places the parts side by side: they stand as they are read, and each stretch that runs the other way is turned round,
-// the innermost first.
+// Places the parts side by side. They are in reading order, so each stretch that runs the other way is reversed, the
+// innermost first.
 void place(std::vector<Part>& line, float x) {
   int highest = 0;
   for (const Part& part : line) highest = std::max(highest, part.level);
@@ -301,7 +301,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Opti
   float top = 0;
   for (size_t n = 0; n < ranges.size(); ++n) {
     std::vector<Part> line(parts.begin() + ranges[n].from, parts.begin() + ranges[n].to);
-    // A space where the line breaks would stand before a text that runs to the left.
+    // The space at a line break would indent text that runs right to left.
     while (n + 1 < ranges.size() && !line.empty() && line.back().space && line.back().level > 0) line.pop_back();
     const bool too_wide =
         options.ellipsis && options.width > 0 && width_of(line, 0, line.size()) > options.width + ROUNDING;
@@ -345,7 +345,7 @@ float TextLayout::caret_x(size_t character) const {
 }
 
 size_t TextLayout::character_at(float x) const {
-  size_t nearest = 0;  // behind signs without a width
+  size_t nearest = 0;  // behind characters without a width
   for (size_t i = 1; i <= _cells.size(); ++i)
     if (std::abs(caret_x(i) - x) <= std::abs(caret_x(nearest) - x)) nearest = i;
   return nearest;

@@ -1,5 +1,5 @@
-// Looks by (kind of control, item): "Button" "hover" is a style, "Label" "font_color" a colour. The nearest ancestor
-// with a theme counts. A variation ("ButtonPrimary") derives from a kind: styles, colours, numbers and icons fall back
+// Looks by (kind of control, item): "Button" "hover" is a style, "Label" "font_color" a color. The nearest ancestor
+// with a theme counts. A variation ("ButtonPrimary") derives from a kind: styles, colors, numbers and icons fall back
 // from it to its kind and to the general kind. Font sizes do not, they fall back to the theme's default size; nor do
 // fonts when the theme has a default one.
 #pragma once

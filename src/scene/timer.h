@@ -1,5 +1,5 @@
-// Calls back after a while, once or again and again. It can be dropped and started anew; as a member of a node it ends
-// with it.
+// Calls a function after a while, once or repeatedly. It can be stopped and restarted, and as a member of a node it
+// ends with the node.
 #pragma once
 
 #include <functional>
@@ -12,7 +12,7 @@ namespace qm {
 class Timer {
  public:
   explicit Timer(std::function<void()> call) : _call(std::move(call)) {}
-  void start(double game_seconds, bool repeats = false) {  // a running one begins anew
+  void start(double game_seconds, bool repeats = false) {  // restarts a running timer
     stop();
     _wait.start(_run(game_seconds, repeats));
   }

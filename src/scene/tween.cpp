@@ -22,7 +22,7 @@ float bounce_out(float t) {
   return t -= 2.625f / PART, STEEP * t * t + 0.984375f;
 }
 
-// Each family is told by how it starts; its end is the start mirrored, and in-out is one after the other.
+// Each family is defined by its ease-in curve. Ease-out is its mirror image, and in-out is one after the other.
 using StartOfCurve = float (*)(float t);
 struct Family {
   std::string_view name;
@@ -54,7 +54,7 @@ float ease(Curve curve, float t) {
   }
 }
 
-// The family and the way may stand in either order: "quad_out", "out_quad".
+// The name may have the family or the way first: "quad_out", "out_quad".
 Curve curve_named(std::string_view name, Curve fallback) {
   if (name == "linear") return Curve::linear;
   for (size_t i = 0; i < FAMILIES.size(); ++i) {
@@ -214,7 +214,7 @@ bool Tween::_run_together(size_t end, bool to_end, double& length) {
   return all_over;
 }
 
-// All steps are over: from the start again, or the end.
+// After the last step: starts the next loop, or ends.
 bool Tween::_next_round() {
   double length = 0;
   for (Step& step : _steps) {
@@ -226,7 +226,7 @@ bool Tween::_next_round() {
   if (_loops > 1)
     --_loops;
   else if (length <= 0)
-    _time = 0;  // an endless loop of nothing: once a frame
+    _time = 0;  // an endless loop without any duration runs once a frame
   return true;
 }
 

@@ -3,9 +3,8 @@
 //   tween(card).to(0.3, alpha_of(card), 0.0f).curve(Curve::quad_out).with().to(0.3, shift_of(card), {0, -40});
 //   tween(card).wait(0.2).call([&] { ... });
 //
-// Steps follow each other; `with()` lets the next one start together with the one before. Properties hold their control
-// weakly. Several tweens may write one property: they run in the order in which they were made, the last writer of the
-// frame wins.
+// Steps run one after the other; `with()` starts the next one together with the one before. Properties hold their
+// control weakly. When several tweens write one property, the one that was made last wins.
 #pragma once
 
 #include <deque>
@@ -93,7 +92,7 @@ class Tween {
   Tween& from_to(double seconds, Property<T> property, T from, T target) {
     return step(seconds, [property, from, target](float t) { property.set(mix(from, target, t)); });
   }
-  Tween& each(double seconds, std::function<void(float)> call);  // with 0 to 1, eased
+  Tween& each(double seconds, std::function<void(float)> call);  // with a value from 0 to 1, eased
   Tween& each(double seconds, float from, float target, std::function<void(float)> call);
   Tween& call(std::function<void()> call);
   Tween& wait(double seconds);
@@ -104,10 +103,10 @@ class Tween {
   Tween& while_paused();
   Tween& speed(float factor);  // may change while it runs
   void stop();                 // leaves every value where it is
-  void finish();               // jumps to the end, runs what is left to call, in order
+  void finish();               // jumps to the end and runs the remaining calls in order
   bool running() const;
   Signal<> on_finished;
-  Completion<Done> done;  // co_await animation.done: it is over, however it ended
+  Completion<Done> done;  // co_await animation.done waits until the tween ends in any way
 
   Tween& step(double seconds, std::function<void(float)> apply, std::function<void()> begin = nullptr);
 
@@ -129,14 +128,14 @@ class Tween {
       return a + (b - a) * t;
   }
   void _advance(double dt);
-  bool _run_together(size_t end, bool to_end, double& length);  // true: all steps up to `end` are over
+  bool _run_together(size_t end, bool to_end, double& length);  // true when all steps up to `end` are over
   bool _next_round();
   void _over(bool finished);
 
   std::deque<Step> _steps;  // steps may be added while one runs
   Ref<Node> _owner;
   size_t _at = 0;    // first of the steps that run together now
-  double _time = 0;  // since they began
+  double _time = 0;  // since these steps began
   float _speed = 1;
   int _loops = 1;
   bool _running = true, _with_next = false, _paused_too = false;

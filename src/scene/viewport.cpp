@@ -11,7 +11,7 @@ namespace qm {
 namespace {
 
 constexpr int COMPOSE_SAMPLES = 4;  // drawn once, so its edges may cost something
-constexpr float LARGE_VIEW = 1e6f;  // pixels from which on the memory for that takes longer than all drawing
+constexpr float LARGE_VIEW = 1e6f;  // pixels; in larger ones the memory for smooth edges costs more than the drawing
 
 Renderer* renderer() {
   Stage::Impl* stage = scene_detail::stage();

@@ -1,4 +1,4 @@
-// The controls that screens are made of. Their looks come from the theme under the kind named at each.
+// The basic controls of all screens. Their looks come from the theme, under the kind that is named before each class.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ class Label : public Control {
   const std::string& text() const { return _text; }
   void set_align(Align horizontal, Align vertical = Align::begin);
   void set_wrap(Wrap wrap);
-  void set_clip_text(bool on, bool ellipsis = true);  // what does not fit is left out
+  void set_clip_text(bool on, bool ellipsis = true);  // cuts off what does not fit
   void set_max_lines(int lines);
   void set_uppercase(bool on);
   void set_line_spacing(float pixels);
@@ -54,7 +54,7 @@ class RichText : public Control {
   const std::string& text() const { return _text; }
   std::string plain_text() const;
   void set_align(Align align);
-  void set_wrap(bool on);  // on at first; without it as wide as its text
+  void set_wrap(bool on);  // on by default; without wrapping it is as wide as its text
   void draw(Canvas& canvas) override;
   void look_changed() override;
 
@@ -86,13 +86,13 @@ class ColorBox : public Control {
 
 class PictureBox : public Control {
  public:
-  enum class Mode { stretch, keep, keep_centered, cover };  // cover: fills the box, crops what is too much
+  enum class Mode { stretch, keep, keep_centered, cover };  // cover: fills the box and crops the rest
   explicit PictureBox(TextureRef texture = nullptr, Mode mode = Mode::keep_centered);
   void set_texture(TextureRef texture);
   const TextureRef& texture() const { return _texture; }
   void set_mode(Mode mode);
-  void set_counts_size(bool on);  // the picture's own size is its least size; off at first
-  void set_flipped(bool on);      // left and right change places
+  void set_counts_size(bool on);  // the picture's size is the minimum size; off by default
+  void set_flipped(bool on);      // mirrored left to right
   void draw(Canvas& canvas) override;
 
  protected:
@@ -105,7 +105,7 @@ class PictureBox : public Control {
   bool _counts_size = false, _flipped = false;
 };
 
-// "Button": styles normal, hover, pressed, hover_pressed, disabled, focus (drawn over the frame); colours font_color,
+// "Button": styles normal, hover, pressed, hover_pressed, disabled, focus (drawn over the frame); colors font_color,
 // font_hover_color, font_pressed_color, font_hover_pressed_color, font_focus_color, font_disabled_color, value_color;
 // icon_gap.
 class Button : public Control {
@@ -113,26 +113,27 @@ class Button : public Control {
   explicit Button(std::string text = "", std::function<void()> pressed = nullptr);
   void set_text(std::string text);
   const std::string& text() const { return _text; }
-  void set_icon(TextureRef icon, float size = 0);  // 0: as large as the picture
-  void set_icon_above(bool on);                    // its text, not beside it
-  void set_value(std::string text);                // what it stands at: a smaller line below its text
+  void set_icon(TextureRef icon, float size = 0);  // 0: the picture's own size
+  void set_icon_above(bool on);                    // above the text instead of beside it
+  void set_value(std::string text);                // the current value of a setting, as a smaller line below the text
   const std::string& value() const { return _value; }
   void set_text_align(Align align);
   void set_clip_text(bool on);
-  void set_wrap(Wrap wrap);  // what does not fit goes on in the next line: its text gives it no width
+  void set_wrap(Wrap wrap);  // with wrapping, the text no longer gives the button a width
   void set_disabled(bool on);
   bool disabled() const { return _disabled; }
   void set_toggle(bool on);
   void set_pressed(bool on);  // of a toggle; fires nothing
   bool pressed() const { return _toggle ? _pressed : _down && _inside; }
-  // One toggle of a group is pressed, wherever its members stand. A press on it fires again and it stays pressed.
+  // Only one toggle of a group is pressed, wherever its members are in the tree. Another press on it fires again and
+  // leaves it pressed.
   void set_exclusive(std::string group);
-  void press();  // as the player does it
+  void press();  // as if the player clicked it
 
   Signal<> on_pressed;  // a click is complete
   Signal<bool> on_toggled;
   Signal<> on_down, on_up;
-  static Signal<Button&> any_down;  // every button of the program; the sounds hang here
+  static Signal<Button&> any_down;  // any button of the program; used for sounds
 
   enum class State { normal, hover, pressed, hover_pressed, disabled };
   State state() const;
@@ -143,14 +144,14 @@ class Button : public Control {
  protected:
   float content_width() const override;
   float content_height(float width) const override;
-  virtual float room_beside_text() const { return 0; }  // at the right end, for what derived ones draw there
+  virtual float room_beside_text() const { return 0; }  // kept free at the right end, for drawings of derived classes
 
  private:
   Vec2 _icon_room() const;
   const TextLayout& _layout() const;
   TextLayout _fitted(float width, const TextStyle& style) const;
   TextStyle _value_style() const;
-  TextLayout _value_layout(float width) const;  // in a button of that width; 0: of any
+  TextLayout _value_layout(float width) const;  // in a button of that width; 0: unlimited
   void _draw_icon_above(Canvas& canvas, const TextLayout& text, const TextStyle& style) const;
   void _release_others();
   void _go_down();
@@ -173,7 +174,7 @@ class ProgressBar : public Control {
   ProgressBar();
   void set_value(float share);  // 0 to 1
   float value() const { return _value; }
-  void set_endless(bool on);  // a part of the fill runs through, for waits of unknown length
+  void set_endless(bool on);  // a piece of the fill runs along the bar, for waits of unknown length
   void draw(Canvas& canvas) override;
   void update(double dt) override;
 
@@ -192,7 +193,7 @@ class ProgressBar : public Control {
 class TextField : public Control {
  public:
   explicit TextField(std::string text = "", std::string placeholder = "");
-  void set_text(std::string text);  // fires nothing; the caret stays where it can
+  void set_text(std::string text);  // fires nothing; the caret keeps its place if the text is long enough
   const std::string& text() const { return _text; }
   void set_masked(bool on);
   bool masked() const { return _masked; }
@@ -233,7 +234,7 @@ class TextField : public Control {
   int _word_edge(int from, int step) const;
 
   std::string _text, _placeholder;
-  int _caret = 0, _anchor = 0;  // what lies between them is selected
+  int _caret = 0, _anchor = 0;  // the text between them is selected
   mutable int _first = 0;       // character at the left edge
   bool _masked = false, _read_only = false, _clear_button = false, _selecting = false;
   int _max_length = 0;

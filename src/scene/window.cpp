@@ -18,13 +18,13 @@ namespace qm {
 
 using Type = InputEvent::Type;
 
-// A hidden stage has one without a window of the system: no events come and nothing is shown.
+// A hidden stage has a Window without a window of the system: it gets no events and shows nothing.
 class Window {
  public:
   ~Window();
   bool open(const WindowOptions& options);
   void poll(Stage& stage);
-  void write_at(const Rect& place);  // typed signs go there
+  void write_at(const Rect& place);  // where the text is being typed, for the system's input window
 
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
@@ -73,7 +73,7 @@ Key key_of(SDL_Keycode code) {
   return Key::none;
 }
 
-// What stands at this place of a US keyboard.
+// The key at this place of a US keyboard.
 Key position_key_of(SDL_Scancode place) {
   if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z) return static_cast<Key>('a' + place - SDL_SCANCODE_A);
   if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9) return static_cast<Key>('1' + place - SDL_SCANCODE_1);
@@ -128,7 +128,7 @@ Rect usable_desktop() {
           static_cast<float>(area.h)};
 }
 
-// False for what a finger cannot do.
+// Turns a mouse event into a touch. False if no finger can do that.
 bool as_finger(InputEvent& event) {
   const bool button = event.type == Type::mouse_button, motion = event.type == Type::motion;
   if (button && event.button != MouseButton::left) return false;
@@ -149,7 +149,7 @@ void read_modifiers(InputEvent& event, int held) {
 
 bool Window::open(const WindowOptions& options) {
   if (options.hidden) return use_hidden_gl_context();
-  // A touch arrives as a touch only: the stage makes pointer events of it where nobody wants it for itself.
+  // Touches arrive only as touches: the stage makes pointer events of those that no early listener takes.
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -170,7 +170,7 @@ bool Window::open(const WindowOptions& options) {
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) return false;
   if (!options.full_screen) {
-    // X11 takes the first place for that of the title bar, so that the window would reach below the desktop.
+    // X11 puts the title bar at the first position, so the window would reach below the desktop.
     SDL_PumpEvents();
     SDL_SetWindowPosition(window, static_cast<int>(place.left()), static_cast<int>(place.top()));
   }
@@ -181,7 +181,7 @@ bool Window::open(const WindowOptions& options) {
 
 Window::~Window() {
   if (!window) return;
-  if (context) GlTextures::collect();  // what was dropped is known to this context only
+  if (context) GlTextures::collect();  // dropped textures belong to this context
   for (SDL_GameController* pad : _pads) SDL_GameControllerClose(pad);
   for (const auto& [shape, cursor] : cursors) SDL_FreeCursor(cursor);
   if (context) SDL_GL_DeleteContext(context);
@@ -286,10 +286,10 @@ bool Window::_switch_full_screen(const SDL_Event& event) {
   return true;
 }
 
-// False for what is no input.
+// False for events that are not input.
 bool Window::_translate(const SDL_Event& from, InputEvent& to) {
   const bool key = from.type == SDL_KEYDOWN || from.type == SDL_KEYUP;
-  read_modifiers(to, key ? from.key.keysym.mod : SDL_GetModState());  // a key may have been let go since
+  read_modifiers(to, key ? from.key.keysym.mod : SDL_GetModState());  // a modifier may have been released since
   switch (from.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: return _translate_key(from.key, to);
@@ -405,7 +405,7 @@ bool keeps_picture() { return false; }
 void present(Window& window) {
   if (!window.window) return;
   SDL_GL_SwapWindow(window.window);
-  // Without the screen's own rhythm the game would draw as often as it can.
+  // Without vertical sync the game would draw as often as it can.
   constexpr uint64_t FRAME_MS = 16;
   const uint64_t now = SDL_GetTicks64();
   if (SDL_GL_GetSwapInterval() == 0 && now < window.last_shown + FRAME_MS)

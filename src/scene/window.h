@@ -7,9 +7,9 @@
 namespace qm::scene_detail {
 
 void show_cursor(Window& window, Cursor cursor);
-// Where a window opens: in the middle of the desktop that panels leave free, smaller in both directions when it would
-// not fit there with its title.
+// Where a window opens: in the middle of the part of the desktop that panels leave free, and smaller if it would not
+// fit there with its title bar.
 Rect place_on_desktop(Vec2 wanted, const Rect& usable);
-void follow_text_field(Window& window, const Control* focused);  // typed text, and the virtual keyboard of phones
+void follow_text_field(Window& window, const Control* focused);  // turns on typed text and a phone's keyboard
 
 }  // namespace qm::scene_detail

@@ -1,5 +1,5 @@
-// The game's canvas in a web page. The browser calls for every event, and the stage takes it at once: only while a
-// press is being handled may a page open a tab, write to the clipboard or begin to sound.
+// The game's canvas in a web page. The stage handles each browser event at once, because only while a press is being
+// handled may a page open a tab, write to the clipboard or start a sound.
 #include "scene/window.h"
 
 #include <emscripten.h>
@@ -28,15 +28,15 @@ class Window {
 
  private:
   static constexpr const char* CANVAS = "#canvas";
-  static constexpr float MOST_PIXELS = 2;  // for one of the page's: more cost much and are hardly seen
+  static constexpr float MOST_PIXELS = 2;  // per CSS pixel; more cost much and are hardly seen
 
   void _listen();
   void _tell_device(Stage& stage);
   void _tell_size(Stage& stage);
-  void _step_back(Stage& stage);          // in the browser's history: it is the game's escape
+  void _step_back(Stage& stage);          // the browser's back button acts as Escape
   Vec2 _units(double x, double y) const;  // of a place in the page
   void _send(const InputEvent& event);
-  void _send_waiting();  // what came before
+  void _send_waiting();  // a move and typed text that came before
   bool _key(int type, const EmscriptenKeyboardEvent& from);
   bool _mouse(int type, const EmscriptenMouseEvent& from);
   bool _wheel(const EmscriptenWheelEvent& from);
@@ -44,10 +44,10 @@ class Window {
   void _focus(bool gained);
 
   PadsOfPage _pads;
-  std::optional<InputEvent> _move;  // the last of a row: it waits for the frame, or for an event of another kind
+  std::optional<InputEvent> _move;  // the last of several; sent before the frame or another event
   Fingers _fingers;
   Vec2 _shown;         // size in the page
-  float _density = 1;  // pixels for one of the page's
+  float _density = 1;  // pixels per CSS pixel
   double _last_press = 0;
   Vec2 _last_place;
   bool _told = false, _typing = false;
@@ -68,14 +68,14 @@ constexpr std::pair<Cursor, const char*> CURSORS[] = {
     {Cursor::text, "text"},     {Cursor::forbidden, "not-allowed"},
 };
 
-// What stands at this place of a US keyboard; none for keys that write no letter or digit.
+// The key at this place of a US keyboard; none for keys that write no letter or digit.
 Key written_key(std::string_view code) {
   if (code.size() == 4 && starts_with(code, "Key")) return static_cast<Key>(code[3] - 'A' + 'a');
   if (code.size() == 6 && starts_with(code, "Digit")) return static_cast<Key>(code[5]);
   return Key::none;
 }
 
-// The sign that a key writes without Shift, as far as the browser lets it be known.
+// The character that a key writes without Shift, as far as the browser tells.
 Key key_of(std::string_view key, std::string_view code, bool shift) {
   if (code == "NumpadEnter") return Key::keypad_enter;
   for (const auto& [name, known] : NAMED_KEYS)
@@ -87,7 +87,7 @@ Key key_of(std::string_view key, std::string_view code, bool shift) {
   return shift && place != Key::none && place < Key('a') ? place : static_cast<Key>(code_points(lower(key))[0]);
 }
 
-// A command that the game's own text field follows, so that the page's must not.
+// Shortcuts that the game's own text field handles, so that the page's hidden one must not.
 bool edits_text(Key key) {
   return std::u32string_view(U"acxyz").find(static_cast<char32_t>(key)) != std::u32string_view::npos;
 }
@@ -147,7 +147,7 @@ void Window::_listen() {
 }
 
 void Window::_tell_device(Stage& stage) {
-  constexpr float DESKTOP_DPI = 96, PHONE_DPI = 160;  // dots that a page's pixel stands for
+  constexpr float DESKTOP_DPI = 96, PHONE_DPI = 160;  // CSS pixels per inch
   _told = true;
   const int device = qm_page_device();
   set_feature("android", (device & QM_ANDROID) != 0);
@@ -158,7 +158,7 @@ void Window::_tell_device(Stage& stage) {
   stage.device.dpi = (stage.device.touchscreen ? PHONE_DPI : DESKTOP_DPI) * _density;
 }
 
-// The window, its zoom and the keyboard over it change without a notice that every browser sends: each frame looks.
+// Not every browser reports changes of the window, its zoom or the virtual keyboard, so each frame checks them.
 void Window::_tell_size(Stage& stage) {
   double width = 0, height = 0;
   emscripten_get_element_css_size(CANVAS, &width, &height);
@@ -221,7 +221,7 @@ void Window::_send_waiting() {
   }
 }
 
-// The browser keeps what belongs to it: its own keys, and those that write into the page's text field.
+// Leaves to the browser its own keys, and those that write into the page's text field.
 bool Window::_key(int type, const EmscriptenKeyboardEvent& from) {
   const std::string_view name = from.key, code = from.code;
   if (name == "Unidentified" || name == "Process" || name == "Dead") return false;  // a text will follow
@@ -234,8 +234,8 @@ bool Window::_key(int type, const EmscriptenKeyboardEvent& from) {
   const Key place = written_key(code);
   event.position_key = place == Key::none ? event.key : place;
   const bool writes = length(name) == 1, commands = event.control && !(event.alt && writes);
-  // Other commands are the browser's alone: Ctrl+L leads to its address bar, and must not lock a turn. What Ctrl+V
-  // brings arrives as written text.
+  // Other shortcuts belong to the browser: Ctrl+L goes to its address bar, and must not lock a turn. Text pasted with
+  // Ctrl+V arrives as typed text.
   if (commands && writes && event.pressed && !(_typing && edits_text(event.key))) return false;
   _send(event);
   if (commands) return _typing;
@@ -273,7 +273,7 @@ bool Window::_mouse(int type, const EmscriptenMouseEvent& from) {
     _last_place = event.position;
   }
   _send(event);
-  return _typing;  // else the same press takes the keyboard from the page's field
+  return _typing;  // otherwise the press would take the focus from the page's text field
 }
 
 bool Window::_wheel(const EmscriptenWheelEvent& from) {
@@ -296,7 +296,7 @@ bool Window::_touch(int type, const EmscriptenTouchEvent& from) {
     event.type = type == EMSCRIPTEN_EVENT_TOUCHMOVE ? Type::touch_drag : Type::touch;
     event.pressed = type == EMSCRIPTEN_EVENT_TOUCHSTART;
     event.finger = _fingers.number(touch.identifier, event.pressed, event.type == Type::touch && !event.pressed);
-    // A finger that the system takes for itself, as for a gesture from the edge, presses and drops nothing.
+    // When the system takes over a touch, for example for a gesture from the edge, it must not press or drop anything.
     event.position = type == EMSCRIPTEN_EVENT_TOUCHCANCEL ? InputState::NOWHERE : _units(touch.clientX, touch.clientY);
     if (event.finger >= 0) _send(event);
   }

@@ -76,7 +76,7 @@ TEST_F(KitCardTest, GemsThatShowAreFreeOfEffects) {
   EXPECT_TRUE(card.effect_zones().empty());
 }
 
-// Pictures: what shows the same shares one, and one change makes one new picture.
+// Cards that look the same share one picture, and a change makes one new picture.
 TEST_F(KitCardTest, EqualCardsShareOnePicture) {
   static std::string picture;
   picture = "one.webp";
@@ -125,7 +125,7 @@ TEST_F(KitCardTest, TextsThatDoNotFitAreTold) {
   EXPECT_EQ(card.problems(), std::vector<std::string>{});
   std::string endless;
   for (int i = 0; i < 90; ++i) endless += "and then once more ";
-  card.set_card_content({{"rules_bbcode", endless}, {"tag", "\xF4\x80\x80\x80"}});  // a sign that no font has
+  card.set_card_content({{"rules_bbcode", endless}, {"tag", "\xF4\x80\x80\x80"}});  // a character that no font has
   EXPECT_EQ(card.problems().size(), 2u);
 }
 

@@ -290,7 +290,7 @@ class History : public AccountSyncTest {
     const std::string now = CardLook::variant_of(card);
     CardLook::assign(card, _new_version(now == "default" ? "" : now));
   }
-  // The program is not running when a file is lost: what it held and nobody else has is gone.
+  // Damages a file while the program isn't running. Versions that only this file held are lost.
   void _damage() {
     const bool decks = chance.chance(0.7);
     const std::string path = decks ? DeckStore::path() : Settings::path();
@@ -337,7 +337,7 @@ class History : public AccountSyncTest {
     _check_age(versions_left);
     _check_missing(id, held[0]["decks"]["decks"]);
   }
-  // No version may be left of which a newer one was made, unless that one was lost with its file.
+  // A version may be left only if no newer one was made from it, or if that one was lost with its file.
   void _check_age(const std::set<std::string>& left) {
     std::set<std::string> known;
     for (const Json& value : service.stored_values) known.merge(_versions_in(value));

@@ -33,7 +33,7 @@ TEST_F(StartUpTest, TheServerIsAskedOnceARun) {
   set_data_roots({user_path("root")});
   set_build_setting(UpdateCheck::VERSION_URL_SETTING, server.url() + "/version.json");
   {
-    TaskScope left;  // before the answer has come
+    TaskScope left;  // ends before the answer has come
     left.start([]() -> Task<> { const Json unheard = co_await UpdateCheck::start(); });
   }
   TaskScope scope;

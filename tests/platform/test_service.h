@@ -28,7 +28,7 @@ class TestService {
   bool online = true;
   double lost_requests = 0, lost_answers = 0;  // shares
   std::string unanswered;                      // a method whose requests arrive, and whose answers do not
-  int most_frames = 0;                         // that an answer takes
+  int most_frames = 0;                         // answers take up to this long
   Rng chance{1};
   std::vector<std::string> asked;    // "METHOD /path", in order
   std::vector<std::string> answers;  // to be given before all others: "status body", or "lost"
@@ -47,7 +47,7 @@ class TestService {
   std::map<std::string, Account> accounts;
   std::map<std::string, std::string> access, refreshing;  // tokens of accounts
   std::vector<Json> bodies;                               // of all requests
-  std::vector<Json> stored_values;                        // ever
+  std::vector<Json> stored_values;                        // all that were ever stored
 
   void add(const std::string& id) { accounts[id] = {id, "password of " + id}; }
   int count(const std::string& request) const {

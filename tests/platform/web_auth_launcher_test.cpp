@@ -24,7 +24,7 @@ class WebAuthLauncherTest : public Fixture {
     });
     launcher = WebAuthLauncher::create();
   }
-  // The JSON text that follows these words: whatever it holds, it ends where it should.
+  // The JSON string that follows `after`, whatever characters it holds.
   static std::string literal(const std::string& script, const std::string& after) {
     const size_t from = script.find(after) + after.size();
     for (size_t end = script.find('"', from + 1); end != script.npos; end = script.find('"', end + 1))

@@ -156,7 +156,7 @@ TEST_F(FocusTest, AListFollowsTheFocusAndTheClickStillCounts) {
     entry.focus_mode = FocusMode::all;
   }
   stage.frame();
-  stage.move_pointer({20, 690});  // the second one, of which half is to be seen
+  stage.move_pointer({20, 690});  // the second one, which is half visible
   stage.press_pointer();
   stage.frame();
   stage.frame();

@@ -130,7 +130,7 @@ TEST_F(Drawing, OffsetsMoveOnlyTheDrawing) {
 TEST_F(Drawing, WhatIsDrawnInPartsLooksAsDrawnWhole) {
   const auto expect_as_whole = [&](const char* what) {
     const Image partly = shot();
-    stage->clear_color.b = stage->clear_color.b > 0 ? 0 : 0.001f;  // has all of it drawn
+    stage->clear_color.b = stage->clear_color.b > 0 ? 0 : 0.001f;  // makes everything be drawn again
     EXPECT_EQ(shot().rgba, partly.rgba) << what;
   };
   std::vector<Control*> boxes;

@@ -144,10 +144,10 @@ TEST(Text, RunsFromRightToLeftWhereItsLettersDo) {
   constexpr std::pair<const char*, const char*> SEEN[] = {
       {"over AB!", "over BA!"},
       {"AB CD", "DC BA"},
-      {"AB12 (3)", ")3( 12BA"},  // brackets are turned round themselves
+      {"AB12 (3)", ")3( 12BA"},  // brackets are mirrored
       {"\u2068AB\u2069 · 25 cards", "BA · 25 cards"},
       {"\u2068AB\u2069 2 : 1 \u2068CD\u2069", "BA 2 : 1 DC"},
-      {"a\u202Ebc d", "abc d"},  // nobody turns what follows his name
+      {"a\u202Ebc d", "abc d"},  // a name can't turn the text after it
   };
   for (const auto& [written, seen] : SEEN) {
     const TextLayout layout = lay_hebrew(written);

@@ -126,7 +126,7 @@ TEST_F(TreeTest, AButtonFreesTheListItStandsIn) {
   list.add<Button>("Another");
   button.on_pressed.connect([&] {
     list.free_later();
-    list.clear();           // by somebody who has not heard of it
+    list.clear();           // by a caller that doesn't know
     said += button.text();  // still whole
   });
   button.on_pressed.connect(list, [&] { said += " too late"; });

@@ -104,7 +104,7 @@ TEST_F(TweenTest, BoundToItsNode) {
   auto& chip = stage.root().add<Control>();
   const TweenRef run = make_tween(chip), other = make_tween(card);
   run->each(1, [&](float) { said += "x"; });
-  other->to(0.5, position_of(chip), {10, 10});  // moves one that will be gone
+  other->to(0.5, position_of(chip), {10, 10});  // moves a control that will be deleted
   card.start(wait_for(run, said, "over"));
   card.start(wait_for(other, said, "other"));
   stage.frame();

@@ -55,7 +55,7 @@ class AccountServiceTest : public Fixture {
     }
     start_server();
   }
-  // One who is signed in already: its tokens are its name and "token of NAME".
+  // Adds a member who is signed in. Its tokens are its name and "token of NAME".
   static std::string add_member(AccountStore& store, const std::string& name, const GamePlayer& player) {
     const std::string id = store.add_account(name);
     store.add_login({"", id, "stub", name, "", ""});
@@ -70,7 +70,7 @@ class AccountServiceTest : public Fixture {
   }
   // The program starts anew on another device, or on the same one.
   void start_on(int device) {
-    advance(1, 1);  // the list of devices knows the second in which each was used last
+    advance(1, 1);  // the list of devices shows the second of each one's last use
     AuthService::reset();
     set_user_folder(_home + "/device" + std::to_string(device));
     AccountSync::start();
@@ -234,7 +234,7 @@ TEST_F(AccountServiceTest, WhatCannotBeIsRefusedByName) {
   EXPECT_EQ(code(QKAccountApi(client()).unlink_identity("nothing", PASSWORD)), "IDENTITY_NOT_FOUND");
   EXPECT_EQ(code(QKAccountApi(client()).unlink_identity(login, PASSWORD)), "LAST_CREDENTIAL");
 
-  // The match server's requests are nobody else's.
+  // Only the match server may send these requests.
   EXPECT_EQ(ask("GET", "/internal/loadout/" + client()->account_id()).status, 404);
   EXPECT_EQ(code(client()->logout()), "");
   EXPECT_EQ(ask("GET", "/account").error_code(), "UNAUTHENTICATED");
@@ -265,7 +265,7 @@ TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTenAndShutsOnlyStrangersOut
   EXPECT_EQ(code(client()->password_login("ann", PASSWORD)), "");
 }
 
-// Strangers, whose guesses wait for each other, players on devices of theirs, and one who is all of these at once.
+// Strangers, whose guesses wait for each other, players on devices they have used before, and one who is both.
 TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
   PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
   std::string order;
@@ -287,7 +287,7 @@ TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
 }
 
 TEST(PasswordKeeperTest, TwoOfOneHouseDoNotWaitUntilNobodyElseComes) {
-  for (const bool known : {false, true}) {  // are those who keep coming
+  for (const bool known : {false, true}) {  // whether those who keep coming are known
     PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
     int home = 2, others = 0;
     const auto others_come = [&] {
@@ -384,7 +384,7 @@ TEST_F(AccountServiceTest, AProvidersPageAndSteamOpenAccountsToo) {
   EXPECT_EQ(get_list(ask("GET", "/account").data, "identities").size(), 2u);
 }
 
-// This way in shows no list of devices, so the one that was used least makes room, and may come back.
+// Signing in with Steam shows no list of devices, so the least recently used one makes room, and may come back.
 TEST_F(AccountServiceTest, WithSteamTheLastUsedDevicesStay) {
   for (int device = 0; device <= static_cast<int>(AccountService::MOST_DEVICES); ++device) {
     start_on(device);
@@ -482,7 +482,7 @@ TEST_F(MembersMatchTest, MatchesKnowWhatMembersOwnAndTellHowTheyEnded) {
   connect(1, "token of bob", Protocol::MODE_RANKED);
   ASSERT_TRUE(play([&] { return players[0]->started && players[1]->started; }));
 
-  // Who comes back to a match brings a newer token, or the one with which it began.
+  // A player may return to a match with a newer token, or with the one that began it.
   start_on(0);
   go_on_as("ann", ids[0]);
   for (const std::string& newer : {client()->store.access_token, std::string()}) {
@@ -556,7 +556,7 @@ TEST_F(MembersMatchTest, AServerThatEndsRecordsWhatIsDecided) {
   EXPECT_EQ(Economy::gold(), GameService().new_member().gold + 20);
 }
 
-// Power cuts in the middle of purchases. Whoever gets no answer asks again under the same name.
+// Power cuts in the middle of purchases. A request without an answer is repeated with the same id.
 TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
   const char* wanted = std::getenv("QUILLMARK_PURCHASES");
   const int purchases = wanted ? std::atoi(wanted) : 150;
@@ -670,7 +670,7 @@ TEST_F(AccountServiceTest, AStoreIsRaisedAfterACopyAndNeverLowered) {
     EXPECT_TRUE(data.commit());
     data.write("INSERT INTO card VALUES (?)", {"Frost"});
     data.write("INSERT INTO nowhere VALUES (1)");
-    EXPECT_FALSE(data.commit());  // and takes back what went well
+    EXPECT_FALSE(data.commit());  // which also undoes the writes that went well
   }
   {
     Database data;

@@ -96,7 +96,7 @@ struct GameServerTest : Fixture {
   }
   static std::string guest(char last) { return "guest-" + std::string(23, '0') + last; }
 
-  // Lets clients and server work until something is so, for at most so many seconds of the moved clocks.
+  // Runs clients and server until `until` holds, for at most `most_seconds` of the test's clocks.
   template <class Until>
   bool run(Until until, double most_seconds = 20, double frame = 0.05) {
     for (double passed = 0; passed < most_seconds; passed += frame) {
@@ -188,8 +188,8 @@ TEST_F(GameServerTest, TheComputerPlaysChallengesAndTheTutorial) {
   EXPECT_EQ(again.challenge(), ProgressionData::challenges()[0]);
 }
 
-// Who is cut off at any step comes back to a match that goes on, also when the server has not noticed, and also when
-// the game itself was ended and started again.
+// A player who is cut off at any step can return to the match, even if the server hasn't noticed, or if the game itself
+// was restarted.
 TEST_F(GameServerTest, AShortBreakIsAPause) {
   for (const std::string step : {"hand", "plan", "ready", "play", "watch", "played"})
     for (const bool silently : {false, true}) {
@@ -199,7 +199,7 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
       first.connect(port);
       second.connect(port);
       first.stop_at = step;
-      if (step == "play") second.stop_at = "ready";  // somebody has to be waited for
+      if (step == "play") second.stop_at = "ready";  // so that there is somebody to wait for
       ASSERT_TRUE(run([&] { return first.doing == step; }, 200));
       first.cut(silently);
       run([] { return false; }, 5);
@@ -223,7 +223,7 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
     }
 }
 
-// A game that asks for its match by itself, and one that searches, leave it to a window that is still there.
+// A game that returns to its match by itself, and one that searches, give way to a window that still answers.
 TEST_F(GameServerTest, AWindowThatNoLongerAnswersMakesRoomForTheNext) {
   for (const bool plays : {false, true}) {
     Player first(guest('3')), second(first.token), third(first.token);

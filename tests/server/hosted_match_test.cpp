@@ -75,7 +75,7 @@ class Table {
       if (const size_t at = told.find(name + '"'); at != std::string::npos && !_seen[seat].count(name) && leak.empty())
         leak = told.substr(std::max<size_t>(at, 200) - 200, 300);
   }
-  // What lies open to a seat now; who has seen a card knows it from then on.
+  // Notes the cards that a seat sees now: it knows them from then on.
   void _note_seen(int viewer) {
     const auto note = [&](CardRef card) {
       if (card) _seen[viewer].insert(card->name);
@@ -101,7 +101,7 @@ class Table {
     }
     ask(seat, Protocol::lock());
   }
-  // The mirror knows exactly what the server would tell of itself.
+  // The client's copy of the match must equal the server's view for that seat.
   void _compare() {
     for (int seat : {0, 1}) {
       const Json there = SeatView::view_for(match.state, seat), here = SeatView::view_for(*clients[seat].state, seat);

@@ -1,5 +1,5 @@
-// Stands before the graphics library and counts what a frame hands over beside its corners: new textures, buffers and
-// targets, and pictures written into them. Include it in one file of a program.
+// Wraps the graphics library and counts what a frame uploads besides vertices: new textures, buffers and targets, and
+// pictures written into them. Include it in one file of a program.
 #pragma once
 
 #include <GLES3/gl3.h>

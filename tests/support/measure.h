@@ -29,8 +29,8 @@ inline double draw_ms() {
   return (steady_seconds() - begun) * 1000;
 }
 
-// What frames of a stage take until they are drawn. `main_most_ms`, the longest that one kept the main thread, and
-// `cpu_ms`, the mean time of all processors, tell also on a busy machine.
+// Times of a stage's frames until they are drawn. `main_most_ms`, the longest time on the main thread, and `cpu_ms`,
+// the mean time on all processors, are meaningful on a busy machine too.
 class FrameTimes {
  public:
   // While the shade between two screens is closed, nothing moves: only how long that lasts counts, as `closed_ms`.

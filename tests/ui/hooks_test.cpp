@@ -1,5 +1,5 @@
-// Lower rooms ask the rooms above them through function pointers. One that stays empty makes the lower room fall back
-// in silence, and nobody would notice.
+// Lower rooms ask the rooms above them through function pointers. If one stays empty, the lower room silently uses a
+// fallback, and nobody would notice.
 #include <filesystem>
 #include <map>
 

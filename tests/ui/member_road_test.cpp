@@ -182,7 +182,7 @@ TEST_F(MemberRoadTest, ARankedMatchMovesBothPlayersAndTheLeaderboardAgrees) {
   Protocol::Hello hello = RemoteSession::own_hello(token, Protocol::MODE_RANKED);
   ASSERT_TRUE(bob.connect_to_server(MatchConfig::server_url, hello));
   bob.auto_play = true;
-  beside = [&bob] {  // who never plays a card
+  beside = [&bob] {  // bob never plays a card
     bob.poll();
     bob.drain();
     if (bob.phase == "mulligan") bob.mulligan(bob.seat, {});

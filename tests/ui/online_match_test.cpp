@@ -113,7 +113,7 @@ class OnlineMatchTest : public GameTest {
   std::string url;
   Player players[2];
   bool plays = true;   // both, by themselves
-  double skipped = 0;  // seconds by which only the calendar has moved on
+  double skipped = 0;  // seconds that only the calendar's clock has skipped
 
  private:
   void _play(Player& player) {
@@ -245,7 +245,8 @@ TEST_F(OnlineMatchTest, AnOpeningHandThatGotLostIsChosenAgain) {
   EXPECT_TRUE(turns_pass());
 }
 
-// The server may refuse what the screen allowed: the hand then lives on. And its clock runs on behind a question.
+// The server may refuse an order that the screen allowed: the hand must go on working. And the clock of the turn runs
+// on behind a dialog.
 TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   arrive(0, OnlineScreen::Start{"quick", ""});
   arrive(1, OnlineScreen::Start{"quick", ""});
@@ -278,7 +279,7 @@ TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   EXPECT_NEAR(table.flow().time_left, left - 2, 0.2);
 }
 
-// Who closes the window has not given up: the match waits for the game to start again.
+// Closing the window is not giving up: the match waits for the game to start again.
 TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
   arrive(0, OnlineScreen::Start{"quick", ""});
   const std::string guest = read_user_file(RemoteSession::GUEST_FILE);
@@ -295,7 +296,8 @@ TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
   EXPECT_GT(players[0].table().state()->turn, 1);
   EXPECT_FALSE(players[0].over());
 
-  // A game that starts again goes back by itself. Whose match is over finds the menu instead of a new rival.
+  // A restarted game returns to its match by itself. When that match is over, it opens the menu instead of finding a
+  // new rival.
   stage.on_close_request.emit();
   std::exchange(players[0].match, nullptr)->free_later();
   run([] { return false; }, 1);
@@ -382,7 +384,7 @@ class RankedOnlineTest : public OnlineMatchTest {
   std::optional<RemoteSession> bob;
 };
 
-// Also when it lasts so long that the token ends with which it began.
+// Even if the match outlasts the token that began it.
 TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
   arrive(0, OnlineScreen::Start{"ranked", ""});
   Player& ann = players[0];

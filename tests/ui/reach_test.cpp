@@ -1,4 +1,4 @@
-// Who plays without a mouse gets to everything that a screen offers.
+// Without a mouse, the player can reach everything that a screen offers.
 #include <set>
 
 #include "core/player/economy.h"
@@ -23,8 +23,8 @@ namespace {
 
 class ReachTest : public GameTest {
  protected:
-  // The names of all places to which the pad leads, from where the first push puts the focus. By name, for what stands
-  // beside a list is often made anew when the focus moves in it.
+  // The names of all controls that the pad can reach from the first focus. Names, because the controls beside a list
+  // are often made anew when the focus moves in it.
   std::set<std::string> reached() {
     push(PadButton::down);
     std::set<std::string> found{focused()};
@@ -46,7 +46,7 @@ class ReachTest : public GameTest {
     ScreenNav::go(scene);
     stage.run_for(0.5);
     const std::set<std::string> found = reached();
-    for (Control* control : stage.focusable())  // one without a name is a list's, not made yet
+    for (Control* control : stage.focusable())  // controls without a name are list cells that aren't made yet
       EXPECT_TRUE(control->name.empty() || found.contains(control->name)) << control->name;
   }
 };

@@ -45,7 +45,7 @@ class SignInTest : public GameTest {
     ASSERT_TRUE(run([this] { return !shown("Loader"); }));
   }
 
-  // The game's clock stands while a password is worked on: on a busy machine that takes long.
+  // The game's clock stops while a password is checked, which takes long on a busy machine.
   template <class Until>
   bool run(Until until, int most = 3000) {
     for (; most > 0 && !until(); --most) {

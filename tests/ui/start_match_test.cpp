@@ -40,7 +40,7 @@ class StartMatchTest : public GameTest, public testing::WithParamInterface<Devic
     else
       push(BUTTONS[static_cast<int>(side)]);
   }
-  // Step by step in the direction in which more of the way is left; where that leads nowhere, in the other one.
+  // Steps along the longer part of the way, or along the other part where that leads nowhere.
   void walk_to(Control& target) {
     for (int steps = 0; steps < 30 && stage.focused() != &target; ++steps) {
       Control* before = stage.focused();

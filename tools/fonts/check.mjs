@@ -1,4 +1,4 @@
-// node check.mjs [DIR]   Every sign that the game writes has a glyph in the fonts of DIR (usual: ../../build/assets-root).
+// node check.mjs [DIR]   Checks that the fonts in DIR (default: ../../build/assets-root) have every character that the game writes.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -8,7 +8,7 @@ const folder = join(process.argv[2] ?? here('../../build/assets-root'), 'assets/
 const FONTS = ['Exo2-Variable', 'glyphs_symbols2', 'glyphs_symbols', 'glyphs_math', 'glyphs_emoji'];
 const SIGNS = '·×−—…→•›“”↻√∞⊘⏱⏻①▣▤▲▼◆◇◈◧◫★☠♥♨⚔⚙⚡⛨✋✖✚✦✶❄📜';
 
-// The tables of a font, and the signs that it has outlines for.
+// The tables of a font, and the characters that it has outlines for.
 function read(name) {
   const d = readFileSync(join(folder, `${name}.ttf`)), tables = {}, has = new Set();
   for (let i = 0, o = 12; i < d.readUInt16BE(4); i++, o += 16) tables[d.toString('latin1', o, o + 4)] = d.readUInt32BE(o + 8);
@@ -34,7 +34,7 @@ for (const { name, tables } of fonts) if (!tables.glyf && !tables['CFF ']) probl
 if (!fonts[0].tables.fvar) problems.push('Exo2-Variable: has no weight axis');
 for (const c of wanted) {
   const code = c.codePointAt(0);
-  if (code === 0xfe0f || code === 0x200d) continue;   // say how to draw the sign before them, and draw nothing
+  if (code === 0xfe0f || code === 0x200d) continue;   // they draw nothing, but change the character before them
   const font = fonts.find((f) => f.has.has(code));
   if (!font) problems.push(`${c} U+${code.toString(16).toUpperCase()}: in no font`);
   else if (process.env.LIST) console.log(c, font.name);

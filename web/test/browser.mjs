@@ -1,4 +1,4 @@
-// Opens the game's page in a Chromium without a window, and plays there with a true mouse or finger.
+// Opens the game's page in a headless Chromium and plays there with real mouse and touch events.
 import puppeteer from 'puppeteer-core';
 
 const PICTURES_IN_SOFTWARE = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
@@ -29,12 +29,12 @@ export class Game {
     Object.assign(this, { browser, page, problems, touch });
   }
 
-  // What the game says of itself; with a name, where that control stands
+  // The game's report of its state; with a name, the place of that control
   probe(name = '') {
     return this.page.evaluate((wanted) => window.Module?._qm_probe && Module.calledRun ? JSON.parse(Module.ccall('qm_probe', 'string', ['string'], [wanted])) : null, name)
       .catch((leaving) => { if (/navigation|detached/.test(leaving)) return null; throw leaving; });
   }
-  // However busy the machine is: the limit only ends what would never come.
+  // The limit is generous for busy machines: it only ends what would never happen.
   async until(what, test, seconds = 300) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await later(100)) {
       const found = await test();
@@ -42,7 +42,7 @@ export class Game {
     }
     throw new Error(`${what}: not within ${seconds} s\n${this.problems.join('\n')}`);
   }
-  // The game has drawn, and so taken what was done before.
+  // Waits for frames, after which the game has handled all input so far.
   frames(count = 2) {
     return this.page.evaluate((left) => new Promise((go) => {
       const next = () => { if (left--) requestAnimationFrame(next); else go(); };
@@ -73,7 +73,7 @@ export class Game {
     await this.press((await this.until(`The button ${name}`, () => this.probe(name), seconds)).press);
   }
 
-  // Plays until the result stands; gives the number of cards that found their place.
+  // Plays until the result is shown; returns the number of cards that were played.
   async playMatch(minutes = 10) {
     let cards = 0, last = null;
     await this.until('The end of the match', async () => {
@@ -83,9 +83,9 @@ export class Game {
       const again = JSON.stringify(now) === JSON.stringify(last);
       if (last?.drag && !again) ++cards;
       last = now;
-      if (now.drag && again) await this.pressNamed('LockButton');  // what cannot be done is left
+      if (now.drag && again) await this.pressNamed('LockButton');  // a move that doesn't work is skipped
       else await (now.drag ? this.drag(...now.drag) : this.press(now.press));
-      await this.frames(12);  // whatever it begins has begun
+      await this.frames(12);  // what the move starts has started
       return false;
     }, minutes * 60);
     return cards;

@@ -1,5 +1,5 @@
-// A window on the desktop and a page play each other on the server. Both have the same size, so that what the page tells
-// of its buttons holds for the window too.
+// A desktop window and a page play each other on the server. Both have the same size, so that the page's button
+// positions also fit the window.
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { test } from 'node:test';
@@ -9,7 +9,7 @@ import { startServer } from './server.mjs';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
 
-// Presses where it is told to, and locks in whenever it may.
+// Clicks at the positions it reads, and locks in whenever there are none.
 const PLAYER = `
   "$1/build/bin/quillmark" --online --size 1280x720 --user-dir "$2/desktop" --server-url "ws$3" --auth-url "http$3" --dev-anonymous &
   trap 'kill $!' EXIT
@@ -29,7 +29,7 @@ test('A window and a page play each other to the result', { timeout: 1_800_000 }
     const closed = new Promise((_, fail) => window.once('exit', () => fail(new Error('The window has closed.'))));
     const answer = () => Promise.race([closed, new Promise((go) => window.stdout.once('data', go))]);
     await answer();
-    // Nobody knows how far the window is: a press that came too early is done again.
+    // The window's state is unknown here, so a press that came too early is repeated.
     const pressUntil = (what, [x, y], test) => game.until(what, async () => {
       window.stdin.write(`${x} ${y}\n`);
       await answer();

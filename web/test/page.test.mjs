@@ -1,4 +1,4 @@
-// What the page promises beyond the game itself, and one match to its end with each kind of hand.
+// What the page does beyond the game itself, and one whole match each with mouse and touch.
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -12,7 +12,7 @@ before(async () => { server = await startServer(root); });
 after(() => server?.stop());
 
 const options = { args: ['--auth-provider', 'stub'] };
-// Whoever comes for the first time is asked a few things.
+// Answers the questions of a first visit.
 async function enter(game, by = 'play_offline') {
   await game.screen('AuthGate');
   await game.pressNamed(by);
@@ -39,7 +39,7 @@ for (const [hand, window] of Object.entries({
   });
 
 test('A visitor waits for the files of the first screen alone', { timeout: 1_200_000 }, async () => {
-  const game = await open(server.url);  // without any argument, as everybody comes
+  const game = await open(server.url);  // without arguments, as for every player
   try {
     await game.screen('AuthGate');
     assert.equal(await game.page.evaluate(() => Module.partHere('match')), false);
@@ -57,7 +57,7 @@ test('A guest finds session and settings again after a reload', { timeout: 1_200
     await game.page.reload({ timeout: 0 });
     await game.screen('MainMenu');  // past the gate
     assert.equal(await game.probe('SkipTutorial'), null);
-    assert.deepEqual(game.problems, []);  // that nothing is saved yet is none
+    assert.deepEqual(game.problems, []);  // nothing saved yet is no problem
 
     await game.page.evaluate(() => {  // as a phone does to a page in the background
       window.isOld = true;
@@ -113,7 +113,7 @@ test("A phone's way back leads through the game before it leaves the page", { ti
     const back = () => game.page.evaluate(() => history.back());
     await back();
     await game.screen('MainMenu');
-    await back();  // of no use there
+    await back();  // the menu has no use for it
     await game.until('The way out', () => game.page.evaluate(() => history.state === null));
   } finally {
     await game.close();
@@ -152,7 +152,7 @@ test("A name in letters that the game's fonts lack is put together and drawn by 
   try {
     await game.pressNamed('NameField');
     await game.page.keyboard.sendCharacter('אב');
-    const hand = await game.page.createCDPSession();  // of somebody who chooses among signs
+    const hand = await game.page.createCDPSession();  // types through an input method
     await hand.send('Input.imeSetComposition', { text: '𠮷', selectionStart: 2, selectionEnd: 2 });
     await hand.send('Input.insertText', { text: 'ג' });
     await game.until('The whole word', () => game.page.evaluate(() => drawn.some((word) => word.endsWith('אבג'))), 60);
@@ -163,7 +163,7 @@ test("A name in letters that the game's fonts lack is put together and drawn by 
 });
 
 test("The browser's own commands reach no match, and work while a field is written in", { timeout: 600_000 }, async () => {
-  const command = async (game, key) => {  // whether the browser may follow it
+  const command = async (game, key) => {  // whether the browser may handle it
     await game.page.evaluate(() => addEventListener('keydown', (event) => setTimeout(() => { window.free = !event.defaultPrevented; })));
     await game.page.keyboard.down('Control');
     await game.page.keyboard.press(key);
@@ -183,7 +183,7 @@ test("The browser's own commands reach no match, and work while a field is writt
   try {
     await gate.until('The field in focus', () => gate.page.evaluate(() => document.activeElement.tagName === 'INPUT'));
     assert.equal(await command(gate, 'r'), true);
-    assert.equal(await command(gate, 'a'), false);  // marks what the game's field holds
+    assert.equal(await command(gate, 'a'), false);  // selects the text in the game's own field
   } finally {
     await gate.close();
   }

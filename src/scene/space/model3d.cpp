@@ -65,7 +65,7 @@ class ModelReader {
     return _data.substr(static_cast<size_t>(from), static_cast<size_t>(length));
   }
 
-  // An accessor's numbers, `width` for each element; whole ones of colours become shares. Empty when something is
+  // An accessor's numbers, `width` for each element; integer colors are scaled to 0 to 1. Empty when something is
   // wrong.
   std::vector<float> _numbers(int64_t index, size_t width) const {
     const Json* accessor = _at(get_list(_json, "accessors"), index);

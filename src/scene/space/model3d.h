@@ -13,16 +13,17 @@ namespace qm {
 
 class Model3D {
  public:
-  // From the game's data or an absolute path; shared by path. Null when it is missing, or broken (told once).
+  // From the game's data or an absolute path; shared by path. Null when it is missing, or broken (logged once).
   static std::shared_ptr<const Model3D> load(const std::string& path);
   static std::shared_ptr<const Model3D> read(std::string_view bytes);
 
-  // Adds one to a node: its nodes by their names (`find("PackTop")`), below each an Item3D for each of its surfaces.
+  // Adds a copy below a node. The model's nodes keep their names (`find("PackTop")`) and hold an Item3D for each
+  // surface.
   Node3D& add_to(Node3D& above) const;
   int triangles() const;
 
-  // Gives what stands below `top` other surfaces. `other` is asked once for each of them, and what it answers serves
-  // all that shared the old one; null keeps it.
+  // Replaces surfaces below `top`. `other` is called once for each surface, and its result serves all items that shared
+  // it; null keeps the old one.
   using Dresser = std::function<Surface3DRef(const Surface3D& old)>;
   static void dress(Node3D& top, const Dresser& other);
 
@@ -33,7 +34,7 @@ class Model3D {
   };
   struct Place {
     std::string name;
-    int above = -1;  // index of the node that holds it; it stands before it
+    int above = -1;  // index of the parent, which comes earlier in the list; -1: none
     Vec3 position{0, 0, 0}, rotation{0, 0, 0}, scale{1, 1, 1};
     std::vector<Part> parts;
   };

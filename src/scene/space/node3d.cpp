@@ -35,7 +35,7 @@ void Node3D::look_at(Vec3 target) {
 // ---- Camera ----
 
 Transform3D Camera3D::view() const {
-  // Its own scale, and that of what holds it, would zoom the picture.
+  // A scale of the camera or its ancestors would zoom the picture.
   Transform3D place = global_transform();
   for (int i = 0; i < 3; ++i) place[i] = glm::vec4(glm::normalize(Vec3(place[i])), 0);
   return glm::inverse(place);

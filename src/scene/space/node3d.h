@@ -1,4 +1,4 @@
-// Places in space: nodes that hold each other, and the camera that looks at them.
+// Nodes with a place in 3D space, and the camera.
 #pragma once
 
 #include "base/geometry.h"
@@ -12,7 +12,7 @@ class Node3D : public Node {
   Vec3 position{0, 0, 0};
   Vec3 rotation{0, 0, 0};  // radians: pitch about x, yaw about y, roll about z; applied yaw · pitch · roll
   Vec3 scale{1, 1, 1};
-  bool visible = true;  // with all it holds
+  bool visible = true;  // false also hides everything below it
 
   Transform3D transform() const;         // to the node above
   Transform3D global_transform() const;  // to the world
@@ -24,7 +24,7 @@ class Camera3D : public Node3D {
   float field_of_view = 30;  // vertical, in degrees; the width follows the picture
   float nearest = 0.1f, farthest = 50;
 
-  // Between the world and a picture of this size. What lies behind the camera lands far outside of the picture.
+  // Convert between the world and a picture of `pixels`. Points behind the camera land far outside of the picture.
   Vec2 project(Vec3 point, Vec2 pixels) const;
   Ray3D ray_at(Vec2 pixel, Vec2 pixels) const;
   Transform3D view() const;                    // from the world to the camera

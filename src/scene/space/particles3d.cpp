@@ -9,7 +9,7 @@ namespace qm {
 
 namespace {
 
-// A quad or box for each particle, whose number is its corners' weight.
+// A quad or box for each particle; the weight of its corners is the particle's number.
 Shape3DRef swarm(int amount, bool boxes) {
   static std::map<std::pair<int, bool>, std::weak_ptr<const Shape3D>> known;
   std::weak_ptr<const Shape3D>& kept = known[{amount, boxes}];

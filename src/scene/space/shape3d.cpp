@@ -55,7 +55,7 @@ struct Turned {
   }
 };
 
-// Its triangles with corners of their own and flat normals.
+// The body's triangles with flat normals, without shared corners.
 std::vector<Shape3D::Corner> faceted(const Turned& body) {
   std::vector<Shape3D::Corner> loose;
   for (uint32_t index : body.indices) loose.push_back(body.corners[index]);

@@ -57,7 +57,7 @@ MaterialRef built_in(const char* name, const char* source) {
   return material;
 }
 
-// Its own program, or the one for things like it.
+// The item's own shader, or the built-in one that fits it.
 const Material& program_of(const Item3D& item) {
   static const MaterialRef PICTURE =
       built_in("picture_3d", "vec4 shade(vec2 uv, vec4 tint) { return picture_at(uv) * tint; }");
@@ -72,7 +72,7 @@ const Material& program_of(const Item3D& item) {
   return item.texture ? *PICTURE : *COLOR;
 }
 
-// A slow program stands still between its pictures.
+// A slow shader's time stands still between its pictures.
 double time_for(const GlProgram& program) {
   static const bool SOFTWARE = draws_in_software();
   const double now = Stage::get().time();
@@ -122,7 +122,7 @@ bool draw_item(const Drawn& drawn, const Transform3D& view) {
 
 // ---- The world's light ----
 
-// As "shaders/space.glsl" reads it.
+// The same layout as in "shaders/space.glsl".
 struct WorldBlock {
   Transform3D to_picture;
   glm::vec4 eye, eye_right, eye_up, ambient, sun_from[3], sun_color[3], lamp_place[2], lamp_color[2], lamp_shine,

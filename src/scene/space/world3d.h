@@ -1,5 +1,5 @@
-// A small world in space: things with a place, lights, surroundings to mirror, a camera. It is drawn into the Viewport
-// it stands in, and only when something in it looks different from before.
+// A small 3D scene: items, lights, surroundings to reflect and a camera. It is drawn into the Viewport that holds it,
+// and only when something in it looks different from before.
 //
 //   auto& view = add<Viewport>(Vec2{640, 360});
 //   auto& world = view.add<World3D>();
@@ -25,7 +25,7 @@ struct Sun3D {
   Vec3 from{0, 1, 0};  // the direction toward it
   Color color{1, 1, 1};
   float energy = 0;
-  float shine = 1;  // how bright it glitters on what mirrors
+  float shine = 1;  // brightness of its highlights
 };
 
 // Light from a place.
@@ -33,12 +33,12 @@ struct Lamp3D {
   Vec3 place{0, 0, 0};
   Color color{1, 1, 1};
   float energy = 0;
-  float range = 5;    // where it ends
+  float range = 5;    // distance at which it ends
   float falloff = 1;  // above 1: it fades sooner
   float shine = 1;
 };
 
-// What metal mirrors: a warm lamp, a horizon, and light that runs along the edges of things.
+// What metal reflects: a warm lamp, a horizon, and light along the edges of items.
 struct Room3D {
   Vec3 lamp_from{-0.62f, 0.52f, 0.6f};
   Color lamp{1, 0.84f, 0.6f};
@@ -46,7 +46,7 @@ struct Room3D {
   float rim = 0.5f;
 };
 
-// The top of a world. Its camera looks along -z from the origin until it is moved.
+// The root of a 3D scene. Its camera looks along -z from the origin until it is moved.
 class World3D : public Node3D {
  public:
   World3D();
@@ -57,9 +57,9 @@ class World3D : public Node3D {
   std::array<Lamp3D, 2> lamps;
   Color ambient{0.36f, 0.36f, 0.36f};
   Room3D room;
-  bool tone_mapping = true;  // what is brighter than white fades into it softly
+  bool tone_mapping = true;  // fades colors above white softly into white
 
-  // What the last picture took, and how many there have been
+  // Cost of the last picture, and the number of pictures so far
   struct Counts {
     int pictures = 0, calls = 0, triangles = 0;
   };

@@ -11,10 +11,10 @@ class WorldView : public Control {
   Viewport& view;
   World3D& world;
 
-  bool seen() const;  // neither hidden nor faded away, by itself or by what holds it; else nothing in it need move
+  bool seen() const;  // neither it nor an ancestor is hidden or transparent; if false, nothing in it has to move
 
   void set_samples(int samples);  // 0 or 2: smooth edges
-  // Between the control's own places and the world
+  // Convert between the control's own coordinates and the world
   Vec2 place_of(Vec3 point) const { return world.camera().project(point, size()); }
   Ray3D ray_at(Vec2 place) const { return world.camera().ray_at(place, size()); }
 

@@ -24,7 +24,7 @@ Vec2 expected(Vec3 point, Vec3 from, Vec3 target, float degrees, Vec2 pixels) {
 
 TEST_F(Scene3DTest, TheCameraAgreesWithItsGeometryAndItsOwnRays) {
   const Vec2 pixels{1920, 1080};
-  Node3D holder;  // one that turns and grows: the camera's place counts, its size does not
+  Node3D holder;  // rotated and scaled: the scale must not change the picture
   holder.position = {1, 0, 0};
   holder.scale = {2, 2, 2};
   auto& camera = holder.add<Camera3D>();

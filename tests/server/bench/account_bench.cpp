@@ -1,5 +1,5 @@
 // How long a match waits while a hundred players sign in at once. The server runs in a process of its own; another
-// player keeps asking it for a word, which comes back through the same loop as the answer to an order.
+// player keeps sending it short requests, whose answers go through the same loop as those to orders.
 //
 //   build/bin/qm_server_bench --benchmark_filter="sign_ins|guessed_at"
 #include <benchmark/benchmark.h>
@@ -54,11 +54,11 @@ HttpRequest sign_in(const std::string& path, int player) {
 }
 
 struct Wait {
-  std::vector<double> words;  // milliseconds that each took
+  std::vector<double> words;  // milliseconds that each answer took
   double seconds = 0;
   int signed_in = 0;
 };
-// Asks for a word every 10 ms until all have signed in, or for 15 seconds when nobody does.
+// Sends a short request every 10 ms until all have signed in, or for 15 seconds when nobody does.
 Wait wait_for(const std::string& path) {
   Wait wait;
   std::vector<double> sign_ins;
@@ -105,7 +105,8 @@ void sign_ins(benchmark::State& run) {
 }
 BENCHMARK(sign_ins)->Iterations(1)->Unit(benchmark::kSecond);
 
-// 200 connections guess passwords, of this player and of nobody; she signs in where she has been before.
+// 200 connections guess passwords, of this player and of unknown names, while she signs in on a device that she has
+// used before.
 Task<> guess(int stranger, const bool& goes_on, int& guesses) {
   while (goes_on) {
     HttpRequest request = sign_in("/auth/login", stranger % 2 ? 0 : 1000 + guesses);

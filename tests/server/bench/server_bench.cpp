@@ -64,11 +64,12 @@ class Crowd {
   }
   void step() {
     const double now = steady_seconds();
-    // Two by two over the length of a turn, so that the matches do not beat time together.
+    // Players connect in pairs, spread over the length of a turn, so that the matches don't all start their turns at
+    // once.
     while (_connected < _players.size() &&
            now - _began >= TURN_SECONDS * static_cast<double>(_connected) / _players.size())
       _players[_connected++].socket.connect(_url);
-    _players[0].socket.poll();  // which works for all
+    _players[0].socket.poll();  // one call serves all sockets
     for (LightPlayer& player : _players) _work(player, now);
   }
 
@@ -90,7 +91,7 @@ class Crowd {
       _say(player, Protocol::lock());
     }
   }
-  // A unit that it can pay, where it may find a place.
+  // Orders a unit that the player can pay for, on a slot that may be free.
   void _order(LightPlayer& player) {
     const Json& hand = get_list(player.own, "hand");
     int card = 0, slot = _rng.range(0, static_cast<int>(player.units.size()) - 1);

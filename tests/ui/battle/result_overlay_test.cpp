@@ -52,7 +52,7 @@ TEST_F(ResultOverlayTest, TheResultShowsOnlyTheTabsThatItHas) {
   EXPECT_EQ(pressed, "leave");
 }
 
-// They come last, and a member looks for them first.
+// Rewards arrive last, but members look for them first.
 TEST_F(ResultOverlayTest, MembersSeeTheirRewardsFirst) {
   const auto answer = std::exchange(Economy::signed_member_answer, [] { return true; });
   overlay.open("Won", "", {"again"});

@@ -191,7 +191,7 @@ TEST_F(CardSkinsTest, CharactersAreAllPictureOnTheFullArt) {
   EXPECT_EQ(kit.effect_zones().size(), 1u);
 }
 
-// Not one card may have a text that leaves its box or a sign that no font has.
+// No card may have a text that leaves its box, or a character that no font has.
 TEST_F(CardSkinsTest, EveryCardFitsInBothLanguages) {
   std::vector<CardRef> cards = CardDB::load_cards();
   for (CardRef module : CardDB::load_equipment()) cards.push_back(CardView::equipment_card(module));

@@ -218,7 +218,7 @@ class MovingCardTest : public CardViewTest {
   MovingCardTest() : CardViewTest(true) {}
 };
 
-// A change of faces that is taken back runs back from where it stands.
+// A turn to the other face that is reversed midway runs back from there.
 TEST_F(MovingCardTest, TheTwoFaces) {
   CardView& card = show(owl, {}, [](CardView& made) { made.art_face = true; });
   ASSERT_EQ(card.faces().size(), 2u);

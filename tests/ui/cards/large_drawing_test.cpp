@@ -1,5 +1,4 @@
-// Large cards that are drawn, though nobody sees them: once their pictures are there, a frame that moves them makes no
-// more of them.
+// Large cards, drawn on a hidden stage: once their pictures are there, a frame that moves them makes no new ones.
 #include "cardkit/face_cache.h"
 #include "core/catalogue/card_db.h"
 #include "scene/stage.h"

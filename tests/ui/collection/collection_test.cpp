@@ -42,7 +42,7 @@ class CollectionTest : public PlayTest {
     me().dust = 5000;
     me().items[CARD].copies = 3;
   }
-  // As the player does it: the button is where the focus can be, and the answer has its time.
+  // Presses a button that the focus can reach, and gives the answer time to arrive.
   void press_button(Button* button) {
     ASSERT_NE(button, nullptr);
     ASSERT_FALSE(button->disabled()) << button->name;

@@ -180,7 +180,7 @@ class MovingMenuLooksTest : public MenuLooksTest {
   MovingMenuLooksTest() : MenuLooksTest(true) {}
 };
 
-// What steps up, lights up or bows at the opening ends where it stands without motion.
+// Whatever moves at the opening must end in the same place as without motion.
 TEST_F(MovingMenuLooksTest, WhatMovesAtTheOpeningComesToItsPlace) {
   constexpr std::pair<std::string_view, const char*> MOVED[] = {
       {MenuLayouts::HUB, "HubCard_0"}, {MenuLayouts::TABLE, "TableShine"}, {MenuLayouts::STAGE, "PlayButton"}};

@@ -93,7 +93,7 @@ TEST_F(PackOpeningTest, WithoutMotionAllCardsLieInTheGridAtOnceTheBestLast) {
   EXPECT_EQ(ScreenNav::current()->find("PackOpening"), nullptr);
 }
 
-// Whatever is going on: who skips finds the same grid, and so does who lets everything be revealed.
+// Skipping at any moment leads to the same grid as waiting until everything is revealed.
 TEST_F(PackOpeningTest, EveryWayAndMomentLeadsToTheSameGrid) {
   const std::string expected = at_once();
   double length = 0;
@@ -132,7 +132,7 @@ TEST_F(PackOpeningTest, AWindowThatChangesMeanwhileChangesOnlyThePlaces) {
   }
 }
 
-// Who turns cards over by hand can let the rest reveal itself at any moment.
+// While turning cards over by hand, the player can have the rest revealed at any moment.
 TEST_F(PackOpeningTest, TheCancelKeyLeadsToTheSameGrid) {
   const std::string expected = at_once();
   constexpr int PRESS_EVERY = 18;  // steps: often in the middle of something

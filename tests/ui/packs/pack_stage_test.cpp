@@ -21,7 +21,7 @@
 namespace qm {
 namespace {
 
-// A shop that is drawn, though nobody sees it.
+// A shop that is really drawn, on a hidden stage.
 class PackStageTest : public Fixture {
  protected:
   explicit PackStageTest(bool display = true) : stage({.pixels = {480, 270}, .display = display, .hidden = true}) {
@@ -35,7 +35,7 @@ class PackStageTest : public Fixture {
     stage.run_for(0.2);
     return static_cast<ShopScreen&>(*ScreenNav::current());
   }
-  // From the button to the last card; true when everything there was in space.
+  // Opens a pack, from the button to the last card. It has to be shown in 3D when `in_space`, else flat.
   void open_one(bool in_space) {
     ShopScreen& screen = shop();
     EXPECT_EQ(screen.find("PackStage3D") != nullptr, in_space);
@@ -78,7 +78,7 @@ class NoDisplayTest : public PackStageTest {
 };
 TEST_F(NoDisplayTest, PacksOpenWithoutADisplay) { open_one(false); }
 
-// A pack at the side comes to the front, the one there is taken, and beside all of them a tap changes nothing.
+// A tap brings a pack at the side to the front, takes the one in front, and changes nothing beside the packs.
 TEST_F(PackStageTest, ATapChoosesAPackOfTheRing) {
   if (no_display()) GTEST_SKIP() << "no OpenGL here";
   auto& picker = shop().add<PackFinishPicker>();
@@ -112,7 +112,7 @@ TEST_F(PackStageTest, ATapChoosesAPackOfTheRing) {
   EXPECT_EQ(taken, std::vector{picker.selected_id()}) << "once";
 }
 
-// The pen is judged by the line that the stage tells: there the foil must tear, however the pack leans.
+// The pen follows the line that the stage reports, so the foil must tear there, however the pack leans.
 TEST_F(PackStageTest, TheSeamIsWhereTheFoilTears) {
   if (no_display()) GTEST_SKIP() << "no OpenGL here";
   stage.set_pixels({1920, 1080});
@@ -143,7 +143,7 @@ TEST_F(PackStageTest, TheSeamIsWhereTheFoilTears) {
   }
 }
 
-// What GL holds, and what the program does.
+// What GL and the program keep.
 struct Kept {
   int nodes = 0, buffers = 0, textures = 0;
   size_t bytes = 0;

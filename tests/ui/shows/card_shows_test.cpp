@@ -124,7 +124,8 @@ TEST_F(ShowTest, OfRevealsInOneGapOnlyTheLastIsShown) {
   EXPECT_LT(revealed().current()->position().x + revealed().current()->size().x, played().anchor()->position().x);
 }
 
-// However fast the turn goes on, the card beside the board is the one that acts, and the rival's can be read before.
+// However fast the turn plays, the card beside the board is the one that acts, and there is time to read the rival's
+// before it acts.
 TEST_F(ShowTest, OnlyTheCardOfTheMomentStands) {
   CardShowPart& cards = *extras().cards;
   const auto reading = [&] {

@@ -11,7 +11,7 @@ namespace {
 
 class FxTest : public Fixture {
  protected:
-  // As with a display, without one
+  // Turns shaders on, although there is no display.
   void with_shaders() {
     Material::allow_without_display(true);
     Fx::force_shaders = 1;

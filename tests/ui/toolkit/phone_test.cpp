@@ -72,7 +72,7 @@ TEST_F(PhoneTest, WhatAFingerMissesOrAnEyeCannotReadIsNamed) {
   lid.name = "Lid";
   lid.cover();
   EXPECT_EQ(fault(), "root/Fight \"Fight\": to be pressed, but covered by root/Lid");
-  lid.add<ColorBox>(Color{0, 0, 0, 0.8f}).cover();  // who sees that the window is covered does not press what is below
+  lid.add<ColorBox>(Color{0, 0, 0, 0.8f}).cover();  // a visible cover shows that nothing below can be pressed
   EXPECT_EQ(SizeCheck::faults(), std::vector<std::string>());
   lid.hide();
   button.set_minimum({200, 50});

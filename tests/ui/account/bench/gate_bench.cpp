@@ -1,6 +1,5 @@
-// Frames at 1920 x 1080 of the first screen of the game, for who has not played yet: `first_ms` is the time until it
-// can be seen, with all programs that it draws with; from then on a bar moves, and none may take longer than 33 ms
-// under software drawing.
+// Frames at 1920 x 1080 of the first screen that a new player sees. `first_ms` is the time until it is visible, with
+// all of its shaders compiled. After that a bar moves, and no frame may take longer than 33 ms under software drawing.
 #include "base/json.h"
 #include "base/platform.h"
 #include "core/player/match_config.h"

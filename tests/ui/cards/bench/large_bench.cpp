@@ -1,5 +1,5 @@
 // What large cards cost a frame: one that is turned over, and a card's art as large as the window. Neither may compose
-// a face, or hand anything but its corners to the graphics card; where one draws, the main thread has 2 ms for them.
+// a face, or upload anything but vertices; with a graphics card the main thread has 2 ms for them.
 #include <benchmark/benchmark.h>
 
 #include <ctime>

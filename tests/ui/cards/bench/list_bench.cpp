@@ -64,7 +64,7 @@ class Frames {
 
 constexpr int FRAMES = 200;  // from the first card to the last
 
-void first_scrolling(benchmark::State& state) {  // once in a run: faces come back faster than they came
+void first_scrolling(benchmark::State& state) {  // once per run, since faces load faster the second time
   auto& list = stage().root().add<CardList>();
   stage().run_for(1);
   Frames frames(state);
@@ -86,7 +86,7 @@ void another_letter(benchmark::State& state) {
   size_t next = 0;
   for (auto _ : state) {
     state.PauseTiming();
-    for (int i = 0; i < 12; ++i) stage().frame();  // who types fast
+    for (int i = 0; i < 12; ++i) stage().frame();  // the player types fast
     state.ResumeTiming();
     frames.begin();
     list.search(TYPED[next++ % std::size(TYPED)]);

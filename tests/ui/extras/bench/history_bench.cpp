@@ -34,7 +34,7 @@ struct Chronicle {
     fill();
     glFinish();
   }
-  // Each turn is one that was really played, told again.
+  // Fills the history with copies of turns that were really played.
   void fill() {
     Battle& battle = screen->battle();
     const PlayedMatch played;

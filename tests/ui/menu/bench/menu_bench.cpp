@@ -17,7 +17,7 @@
 namespace qm {
 namespace {
 
-// Every card of it is another one: no look can have more to show.
+// A deck of different cards, so that each look has as much as possible to show.
 void choose_varied_deck() {
   Json cards = Json::array();
   for (const CardRef card : CardDB::load_cards())
