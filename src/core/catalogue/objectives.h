@@ -59,8 +59,9 @@ class Objectives {
   static CardRef reward_card(std::string_view name);  // the empty card when there is none
   static void use_catalog(const Json& raw);           // a host's own data; an empty record goes back to the file
 
-  // Draws the objectives of a match. One that asks for more lives than `takeable` is left out; below 0 none is.
-  static std::vector<OpenObjective> generate(uint64_t seed, int takeable = -1);
+  // Draws the objectives of a match. One that asks for more lives than `takeable` is left out, and one for more full
+  // locations than the board has; below 0 none is.
+  static std::vector<OpenObjective> generate(uint64_t seed, int takeable = -1, int locations = -1);
   static int value_of(const Metrics& metrics, const ObjectiveDef& definition);
   static bool is_met(const Metrics& metrics, const ObjectiveDef& definition);
 
