@@ -123,6 +123,7 @@ void BattleState::setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai,
 
 void BattleState::_draw_lane_effects() {
   std::vector<LaneEffect> pool = drawn_lane_effects();
+  if (turn_mode) std::erase(pool, LaneEffect::breach);  // it is armed when both seats' orders have been resolved
   rift_pool.assign(pool.begin(), pool.end());
   _shuffle(pool);
   lane_effects.assign(pool.begin(), pool.begin() + std::min<size_t>(pool.size(), layout->locations));
