@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/battle/match_stats.h"
 #include "core/player/progression_data.h"
 
 namespace qm {
@@ -23,6 +24,7 @@ void CardStats::_read(const Event& event) {
   const std::string name = event.card ? event.card->name : "";
   const int from = event.number("from_player", -1), amount = event.number("amount");
   const int source = event.number("from_player", event.number("src_player", -1));
+  if (contains(MatchStats::UNIT_KINDS, kind)) unit_damage[source] += std::max(0, amount);
   if (kind == EventKind::deploy) {
     _add(event.player, card(name), PLAYED);
   } else if (kind == EventKind::spell) {

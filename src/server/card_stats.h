@@ -24,6 +24,7 @@ class CardStats {
 
   std::array<Totals, 2> seats;
   std::map<int, int64_t> base_damage;  // by the seat that dealt it; -1: nobody
+  std::map<int, int64_t> unit_damage;  // the same, with all that the result of a match counts
 
  private:
   void _read(const Event& event);

@@ -346,11 +346,16 @@ Json HostedMatch::result() const {
   Json seats = Json::array();
   for (int seat = 0; seat < 2; ++seat) {
     const Contender& player = _seats[seat].player;
-    const auto damage = stats.base_damage.find(seat);
+    const auto dealt = [seat](const std::map<int, int64_t>& damage) {
+      const auto found = damage.find(seat);
+      return found == damage.end() ? 0 : found->second;
+    };
     seats.push_back({{"account", player.account.id},
                      {"livesLost", state.players[seat].lives_taken()},
                      {"deck", player.deck_names},
-                     {"baseDamage", damage == stats.base_damage.end() ? 0 : damage->second},
+                     {"baseDamage", dealt(stats.base_damage)},
+                     {"unitDamage", dealt(stats.unit_damage)},
+                     {"unitsDefeated", state.metrics[seat][Metric::kills_total]},
                      {"items", stats.of(seat)}});
   }
   return {{"matchId", id},

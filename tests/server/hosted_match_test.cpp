@@ -190,6 +190,7 @@ TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
               Event(EventKind::spell, "", 1).with_card(card).with("from_player", 0),
               hit(EventKind::hit, 3).with("from_player", 0), hit(EventKind::hit, 0).with("from_player", 0),
               hit(EventKind::spell_hit, 2), hit(EventKind::base_hit, 4).with("src_player", 0),
+              Event(EventKind::reflect, "").with("amount", 2).with("from_player", 0),
               Event(EventKind::death, "", 1).with("killer_player", 0).with("killer_card", "A"),
               Event(EventKind::death, "", 0).with("killer_player", 0).with("killer_card", "A"), death,
               Event(EventKind::reprisal, "", 0)});
@@ -197,6 +198,7 @@ TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
                                             {"card:A", {{"damage_units", 3}, {"damage_base", 4}, {"kills", 1}}}}));
   EXPECT_EQ(stats.of(1), (CardStats::Totals{{"card:B", {{"damage_taken", 5}}}}));
   EXPECT_EQ(stats.base_damage[0], 4);
+  EXPECT_EQ(stats.unit_damage[0], 5);
   EXPECT_TRUE(stats.of(2).empty());
 }
 

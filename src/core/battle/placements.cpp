@@ -150,6 +150,7 @@ void BattleState::_turn_rifts() {
       return Event(EventKind::rift, tr("battle.the_rift_changes_the_location_s", lane_name(lane_effects[lane])))
           .with("lane", lane);
     });
+    if (lane_effects[lane] == LaneEffect::dark_forest) wake_moon();  // without nights it would do nothing
     refresh_auras();
   }
 }

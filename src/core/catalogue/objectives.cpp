@@ -114,14 +114,16 @@ void Objectives::use_catalog(const Json& raw) {
   if (!raw.empty()) held() = prepare_objective(raw);
 }
 
-std::vector<OpenObjective> Objectives::generate(uint64_t seed, int takeable) {
+std::vector<OpenObjective> Objectives::generate(uint64_t seed, int takeable, int locations) {
   Rng rng(stable_hash(static_cast<int64_t>(seed), "objectives"));
   const std::vector<CardRef>& prizes = reward_cards();
   std::vector<const ObjectiveDef*> pool;
-  for (const ObjectiveDef& definition : definitions()) {
-    const bool takes_lives = definition.known_metric && definition.metric == Metric::rival_life_lost;
-    if (takeable < 0 || !takes_lives || definition.target <= takeable) pool.push_back(&definition);
-  }
+  const auto within = [](const ObjectiveDef& definition, Metric metric, int most) {
+    return most < 0 || !definition.known_metric || definition.metric != metric || definition.target <= most;
+  };
+  for (const ObjectiveDef& definition : definitions())
+    if (within(definition, Metric::rival_life_lost, takeable) && within(definition, Metric::zones_full, locations))
+      pool.push_back(&definition);
   std::vector<OpenObjective> drawn;
   std::set<std::string_view> groups;
   while (drawn.size() < COUNT && !pool.empty() && !prizes.empty()) {

@@ -33,11 +33,11 @@ struct GameAnswer {
 
 // A match that has ended, as the match server reports it:
 //   {"matchId", "mode", "challenge", "winner", "turns", "gaveUp", "seconds", "seats": two of
-//     {"account", "livesLost", "baseDamage", "items": {item: {"played", "damage_units", "kills"}}}}
+//     {"account", "livesLost", "baseDamage", "unitDamage", "unitsDefeated", "items": {item: {"played"}}}}
 struct MatchReport {
   struct Seat {
     std::string account;  // empty: the computer, or nobody who is signed in
-    int lives_lost = 0, base_damage = 0;
+    int lives_lost = 0, base_damage = 0, unit_damage = 0, units_defeated = 0;
     std::map<std::string, std::map<std::string, int>> items;  // what each did, by its id
   };
   std::string id, mode, challenge;  // the mode as in the match's "hello"; the challenge of a campaign match

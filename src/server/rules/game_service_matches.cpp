@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "core/catalogue/objectives.h"
 #include "core/player/progression_data.h"
 #include "server/rules/game_service_rules.h"
 
@@ -14,6 +15,11 @@ constexpr std::string_view CAMPAIGN = "pve", TUTORIAL = "tutorial", RANKED = "ra
 // Equipment and modules that are cards are both reported as "module:".
 std::string catalogued(const std::string& item) {
   return ProgressionData::has_item(item) ? item : ProgressionData::card_item(ProgressionData::local_id(item));
+}
+
+// The prizes of a match's objectives are spells that nobody collects.
+std::string kind_of(const std::string& item) {
+  return Objectives::reward_card(ProgressionData::local_id(item))->empty() ? ProgressionData::kind_of(item) : "spell";
 }
 
 int stat(const std::map<std::string, int>& stats, const std::string& name) {
@@ -38,6 +44,8 @@ MatchReport MatchReport::read(const Json& report) {
     seat.account = get_text(seats[i], "account");
     seat.lives_lost = static_cast<int>(get_int(seats[i], "livesLost"));
     seat.base_damage = static_cast<int>(get_int(seats[i], "baseDamage"));
+    seat.unit_damage = static_cast<int>(get_int(seats[i], "unitDamage"));
+    seat.units_defeated = static_cast<int>(get_int(seats[i], "unitsDefeated"));
     for (const auto& item : get_record(seats[i], "items").items())
       for (const auto& value : item.value().items())
         seat.items[item.key()][value.key()] = static_cast<int>(get_int(item.value(), value.key()));
@@ -91,17 +99,14 @@ void GameService::_count_match(GamePlayer& player, const MatchReport& match, int
   _count(player, "MATCH_PLAYED", 1, mode);
   if (match.winner == seat) _count(player, "MATCH_WON", 1, mode);
 
-  int damage = match.seats[seat].base_damage, kills = 0;
-  for (const auto& [reported, stats] : match.seats[seat].items) {
-    damage += stat(stats, "damage_units");
-    kills += stat(stats, "kills");
+  const MatchReport::Seat& own = match.seats[seat];
+  for (const auto& [reported, stats] : own.items) {
     const std::string item = catalogued(reported);
     if (const int played = stat(stats, "played"); played > 0 && starts_with(item, "card:"))
-      _count(player, "CARD_PLAYED", played,
-             {{"kind", ProgressionData::kind_of(item)}, {"faction", ProgressionData::faction_of(item)}});
+      _count(player, "CARD_PLAYED", played, {{"kind", kind_of(item)}, {"faction", ProgressionData::faction_of(item)}});
   }
-  _count(player, "DAMAGE_DEALT", damage);
-  _count(player, "UNITS_DESTROYED", kills);
+  _count(player, "DAMAGE_DEALT", own.base_damage + own.unit_damage);
+  _count(player, "UNITS_DESTROYED", own.units_defeated);
 }
 
 // Only for items that the player owns: the tutorial, for one, lends its cards.

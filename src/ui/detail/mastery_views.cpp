@@ -100,7 +100,9 @@ std::unique_ptr<Control> MasteryViews::panel(const std::string& item) {
     column.adopt(bar(progress, 12));
     InfoParts::wrapped(column, tr("collection.mastery_xp", progress.xp, progress.next), 15, UITheme::MUTED);
   }
-  if (progress.level == progress.levels - 1) {
+  // Of free items and rewards there are no further copies: their last level asks for none.
+  const bool asks_for_copies = !ProgressionData::is_free(item) && !ProgressionData::reward_only(item);
+  if (asks_for_copies && progress.level == progress.levels - 1) {
     const int invested = Economy::invested(item), needed = static_cast<int>(get_int(config, "final_level_copies"));
     InfoParts::wrapped(column, tr("collection.final_level_needs", invested, needed), 15,
                        invested >= needed ? UITheme::GOOD : UITheme::MUTED);

@@ -321,6 +321,10 @@ TEST(Placements, ARiftTurnsItsLocationAgainAndAgain) {
   EXPECT_EQ(count_kind(match.next_turn(), EventKind::rift), 1);
   EXPECT_NE(match.lane_effects[2], LaneEffect::bastion);
   EXPECT_EQ(match.rifts.get(2), BattleState::RIFT_TURNS);
+
+  match.rift_pool = {LaneEffect::dark_forest};
+  while (match.lane_effects[2] != LaneEffect::dark_forest) match.next_turn();
+  EXPECT_TRUE(match.moon_awake()) << "its nights come";
 }
 
 TEST(Placements, PushesKeepClearOfOrdersAndTitans) {

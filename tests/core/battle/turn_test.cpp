@@ -178,6 +178,31 @@ TEST_F(Turn, AlternatingSeats) {
   EXPECT_STREQ(match.play_now(0, 0, 0).key, "battle.match_over");
 }
 
+TEST_F(Turn, NoGoalIsWonWithTheFirstCard) {
+  const Cards deck(25, unit_card("Filler", 1, 1));
+  for (const std::string& board : BoardLayout::preset_ids()) {
+    BattleState match(board);
+    match.objectives_enabled = true;
+    for (int seed = 0; seed < 40; ++seed) {
+      match.setup(deck, deck, false, seed);
+      for (int seat : {0, 1}) ASSERT_FALSE(match.program_order(seat, 0, 0));
+      match.resolve_turn();
+      for (const OpenObjective& objective : match.objectives)
+        EXPECT_EQ(objective.state, ObjectiveState::open) << board << " " << objective.id;
+    }
+  }
+}
+
+TEST_F(Turn, AlternatingSeatsMeetNoBreach) {  // nothing arms it there
+  const Cards deck(25, unit_card("Filler", 1, 1));
+  BattleState match;
+  match.turn_mode = true;
+  for (int seed = 0; seed < 30; ++seed) {
+    match.setup(deck, deck, false, seed);
+    EXPECT_FALSE(match.lane_effects.has(LaneEffect::breach)) << seed;
+  }
+}
+
 TEST_F(Turn, AlternatingSeatsKeepFrostDiscountsAndBonusesInOrder) {
   Duel match("classic", true);
   match.lane_effects[0] = LaneEffect::foundry;

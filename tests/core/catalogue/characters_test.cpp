@@ -121,6 +121,7 @@ TEST_F(CatalogueTest, ObjectivesFollowFromTheSeed) {
       EXPECT_FALSE(Objectives::reward_card(objective.reward)->empty());
       seen.insert(objective.id);
     }
+    for (const OpenObjective& objective : Objectives::generate(seed, 1, 1)) EXPECT_NE(objective.id, "hold_two");
   }
   EXPECT_GT(seen.size(), 10u);
   Objectives::use_catalog(parse_json(R"({"objectives":[{"id":"a","metric":"mana_spent","target":3.0}]})"));

@@ -409,15 +409,18 @@ TEST_F(GameServiceTest, CardStatsFillTheMissionsThatAskForThem) {
   MatchReport match;
   match.winner = 0;
   match.seats[0].base_damage = 7;
-  match.seats[0].items = {{"card:Shield Recruit", {{"played", 2}, {"damage_units", 5}, {"kills", 3}}},
+  match.seats[0].unit_damage = 5;
+  match.seats[0].units_defeated = 3;
+  match.seats[0].items = {{"card:Shield Recruit", {{"played", 2}}},
                           {"card:Mend", {{"played", 1}}},
+                          {"card:Spoils of War", {{"played", 1}}},
                           {"module:Reinforced Plating", {{"played", 1}}}};
   play(match);
   std::map<std::string, int> progress;
   for (const Mission& mission : me().missions)
     progress[mission.campaign] = mission.progress.empty() ? 0 : mission.progress[0];
   EXPECT_EQ(progress["daily_units"], 2);
-  EXPECT_EQ(progress["daily_spells"], 1);
+  EXPECT_EQ(progress["daily_spells"], 2);
   EXPECT_EQ(progress["daily_damage"], 12);
   EXPECT_EQ(progress["daily_hunt"], 3);
   EXPECT_EQ(progress["daily_empire"], 3);
