@@ -21,6 +21,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/glyph_fonts.h"
+#include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -47,13 +48,14 @@ constexpr std::pair<std::string_view, std::unique_ptr<Control> (*)(MainMenu&)> L
 
 constexpr std::string_view TURNS = "menu_turns";
 
-// When the window turns between wide and tall, rebuilds the menu as soon as no dialog covers it.
+// When the window turns between wide and tall, rebuilds the menu as soon as no dialog covers it, unless the dialog has
+// led to another screen.
 Task<> turn(MainMenu* menu, Control* root, bool upright) {
   const auto covered = [root] {
     const Control* dialog = FocusKit::open_modal();
     return dialog && !dialog->is_below(*root);
   };
-  while (covered()) co_await next_frame();
+  while (covered() || ScreenNav::is_busy()) co_await next_frame();
   root->remove_mark(TURNS);
   if (TavernParts::is_upright() != upright) menu->go(MainMenu::SCENE);
 }

@@ -132,6 +132,15 @@ TEST_F(MainMenuTest, ATurnedWindowGetsItsOtherFormOnceNoDialogIsOpen) {
   stage.run_for(0.2);
   EXPECT_FALSE(before);
   EXPECT_EQ(menu().find("TavernNav"), nullptr) << "it has no list of plaques there";
+
+  Fx::force_tweens = 1;  // so that the way to the next screen takes a while
+  menu().play_modal->open();
+  stage.set_pixels({1920, 1080});
+  stage.run_for(0.2);
+  menu().play_modal->close_view();
+  menu().go(NextMatch::SCENE);
+  stage.run_for(2);
+  EXPECT_EQ(ScreenNav::current()->name, "Match") << "what was chosen there comes first";
 }
 
 TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
