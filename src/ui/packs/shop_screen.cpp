@@ -9,6 +9,7 @@
 #include "core/player/pack_finishes.h"
 #include "core/player/progression_data.h"
 #include "platform/telemetry.h"
+#include "scene/stage.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
 #include "ui/packs/pack_carousel.h"
@@ -73,9 +74,12 @@ void ShopScreen::entered() {
 Task<> ShopScreen::_load() {
   status->set_text(tr("collection.loading"));
   co_await Economy::refresh();
+  const Control* const focused = Stage::get().focused();
+  const bool untouched = !focused || focused == FocusKit::first_focusable();
   status->set_text("");
   refresh();
-  at_end_of_step([this] {  // else the next key press would buy another pack
+  at_end_of_step([this, untouched] {  // else the next key press would buy another pack
+    if (!untouched) return;
     const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
     if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
       FocusKit::grab((*at)->stock);

@@ -11,6 +11,8 @@ namespace qm {
 namespace {
 
 constexpr const char* ME = "Wren";
+Task<QKHttpResult> (*answered)(std::string, std::string, Json) = nullptr;
+int asked = 0;
 
 class ShopTest : public PlayTest {
  protected:
@@ -89,6 +91,17 @@ TEST_F(ShopTest, KeysBeginAtAPackThatWaits) {
   press(Key::right);  // from now on they are in use
   const ShopScreen& shop = open();
   EXPECT_EQ(stage.focused(), shop.tile("standard")->stock) << "and not at one that costs gold";
+
+  answered = Economy::send;
+  Economy::send = [](std::string method, std::string path, Json body) -> Task<QKHttpResult> {
+    co_await seconds(1);
+    Task<QKHttpResult> request = answered(method, path, body);
+    co_return co_await request;
+  };
+  Button& back = *open().find_as<Button>("Back");
+  back.grab_focus();
+  stage.run_for(2);
+  EXPECT_EQ(stage.focused(), &back) << "who has gone on before the server answers stays there";
 }
 
 TEST_F(ShopTest, KeysComeBackToWhereTheyLeftTheShop) {
@@ -120,9 +133,6 @@ TEST_F(ShopTest, ARefusalIsToldAndOpensNothing) {
   EXPECT_FALSE(shop.busy());
   EXPECT_EQ(shop.picker(), nullptr);
 }
-
-Task<QKHttpResult> (*answered)(std::string, std::string, Json) = nullptr;
-int asked = 0;
 
 TEST_F(ShopTest, ALostAnswerIsFetchedAgainAndPaidOnce) {
   sign_in(250, 0);
