@@ -115,7 +115,8 @@ mergeInto(LibraryManager.library, {
     take: function (key, text) {  // into the program's file system; a null text removes the file
       if (key.indexOf(saved.PREFIX) !== 0) return;
       var path = key.substr(saved.PREFIX.length);
-      if (text === null) return FS.analyzePath(path).exists && FS.unlink(path);
+      if (FS.analyzePath(path).exists) FS.unlink(path);  // a new file is known by its number, also within one second
+      if (text === null) return;
       for (var bytes = new Uint8Array(text.length), at = 0; at < text.length; ++at) bytes[at] = text.charCodeAt(at);
       FS.mkdirTree(path.substr(0, path.lastIndexOf('/')));
       FS.writeFile(path, bytes);
