@@ -14,8 +14,8 @@
 
 namespace qm {
 
-// Below something solid nothing is drawn, unless one of these lives. Held behind a cover, it saves the moment in which
-// that opens from all first drawing, which takes longest.
+// Nothing is drawn below something solid, unless one of these exists. Keep one while a cover is closed: the first
+// drawing, which takes longest, is then done before the cover opens.
 class DrawsHidden {
  public:
   DrawsHidden() { ++_living; }
