@@ -20,7 +20,7 @@ class GameInput {
   static constexpr std::string_view LOOK_LEFT = "game_look_left", LOOK_RIGHT = "game_look_right",
                                     LOOK_UP = "game_look_up", LOOK_DOWN = "game_look_down";
   static constexpr float STICK_DEADZONE = 0.5f;
-  static constexpr double DOUBLE_PRESS = 0.4;  // seconds: a second press within them was meant for what the first met
+  static constexpr double DOUBLE_PRESS = 0.4;  // seconds in which a second press is meant for the first one's target
   static void ensure_actions();                // those that exist already stay as they are
 
   // What kind of device an event comes from
