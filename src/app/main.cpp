@@ -22,20 +22,20 @@ namespace qm {
 namespace {
 
 constexpr const char* HELP = R"(quillmark                      starts the game
-quillmark --online             opens the way to matches against other players
+quillmark --online             opens the screen for matches against other players
 quillmark PAGE                 opens one screen or page for developers
-quillmark --shot PAGE FILE.png draws it into a picture, without a window
+quillmark --shot PAGE FILE.png saves a picture of it, without a window
   --size 1920x1080             of the window or the picture
   --locale en|es               language of this run
   --after SECONDS              game time that passes before the picture
-  --touch                      as on a phone, the mouse its finger; --density 1: a larger screen
+  --touch                      as on a phone, with the mouse as the finger; --density 1: a larger screen
   --user-dir FOLDER            settings and saved games of this run
-  --check                      names what a phone shows too small, in place of a picture
+  --check                      lists what a phone shows too small, instead of a picture
   --server-url URL             of the match server; --auth-url URL: of the accounts
-  --dev-anonymous              who has no account plays online as a guest, where the server allows it
-  --auth-profile NAME          another player's session beside the usual one
-  --auth-provider NAME         whose page signs players in, in place of Google
-  --art NAME                   another set of card pictures; --art-url URL: where they are fetched
+  --dev-anonymous              play online as a guest, where the server allows it
+  --auth-profile NAME          another player's session, kept apart from the usual one
+  --auth-provider NAME         signs players in instead of Google
+  --art NAME                   another set of card pictures; --art-url URL: where they come from
 
 Pages:)";
 

@@ -74,7 +74,7 @@ std::unique_ptr<Control> make_online_rival_away_page() {
 }
 
 const AddPages ONLINE_PAGES{
-    {"online", "the way to matches against other players", make_online_page, 1.5},
+    {"online", "the screen for matches against other players", make_online_page, 1.5},
     {"online-search", "while another player is looked for", make_online_search_page, 1.5},
     {"online-room", "while a friend is waited for", make_online_room_page, 1.5},
     {"online-reconnecting", "an online match whose connection was lost", make_online_reconnecting_page, 2},

@@ -1,4 +1,4 @@
-// A match and a row of lists over the own hand: choosing an entry plays it, at any speed and with reduced effects.
+// A match and a row of lists over the player's hand: choosing an entry plays it, at any speed and with reduced effects.
 
 #include "app/pages.h"
 #include "base/json.h"

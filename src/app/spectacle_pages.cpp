@@ -124,7 +124,7 @@ const AddPages SPECTACLE_PAGES{
     {"install", "a module on its way to its unit", make_install_page, 2.1},
     {"order", "a revealed order beside the board, as its module flies to it", make_order_page, 2.55},
     {"reprisal", "a player loses a life, and its card answers", make_reprisal_page, 2.1},
-    {"last-blow", "a base breaks, and the result follows; --lost: the own one", make_last_blow_page, 2.6},
+    {"last-blow", "a base breaks, and the result follows; --lost: the player's own", make_last_blow_page, 2.6},
     {"takeover", "a great card comes into play", make_takeover_page, 1.82},
     {"cinematic", "the greatest of them take the screen for their own", make_cinematic_page, 2.4},
 };

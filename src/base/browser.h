@@ -1,5 +1,5 @@
-// What a browser does for the game: the functions of web/library.js. Only files of the browser build include it. Texts
-// that come from there are ours to free; `taken` does it.
+// What a browser does for the game: the functions of web/library.js. Only files of the browser build include it. We
+// have to free the texts that it returns; `taken` does so.
 #pragma once
 
 #include <cstddef>

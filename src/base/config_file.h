@@ -13,11 +13,11 @@ namespace qm {
 
 class ConfigFile {
  public:
-  // A missing or unreadable file is empty. Parsed files are cached by modification time and length, so asking at every
-  // question is cheap.
+  // A missing or unreadable file is empty. Parsed files are cached by modification time and length, so reading a value
+  // anew each time is cheap.
   static ConfigFile load(const std::string& path);
 
-  static std::vector<std::string> take_damaged();  // where damaged files were kept since it was asked last
+  static std::vector<std::string> take_damaged();  // where damaged files were kept since the last call
 
   bool loaded() const { return _loaded; }  // false: there was no readable file
   bool has(std::string_view section, std::string_view key) const { return find(section, key) != nullptr; }

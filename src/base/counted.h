@@ -46,7 +46,7 @@ class Shared {
   void _take() {
     if (_object) ++_object->_owners;
   }
-  // Apart, so that the rest is short enough to stand wherever an owner goes
+  // Apart, so that the rest is short enough to be inlined everywhere
   [[gnu::noinline]] void _delete() { delete _object; }
   T* _object = nullptr;
 };

@@ -1,5 +1,5 @@
-// The server's end of the network: every port it opens takes requests for pages and web sockets alike. All that has
-// come is handed over by `look`; nothing runs in between.
+// The server's end of the network: each port takes HTTP requests and web sockets alike. `look` hands over everything
+// that has arrived; nothing runs between its calls.
 //
 //   Door door;  door.open(9080);
 //   for (;;)
@@ -33,13 +33,13 @@ struct PageReply {
 class Door {
  public:
   static constexpr size_t MOST_IN = 64 * 1024 - 1;         // bytes of a text from outside; a longer one is not read
-  static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for one who does not read
-  static constexpr size_t MOST_UNREAD = 256 * 1024;        // of these, before nothing more is heard from there
+  static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for a client that does not read
+  static constexpr size_t MOST_UNREAD = 256 * 1024;        // with more unread bytes, a client is not listened to
   static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
   static constexpr size_t SHORT = 8 * 1024;                // bytes of a text or body that does not wait for its turn
   static constexpr size_t MOST_LONG = 64 * 1024 * 1024;    // bytes that may wait for theirs, if all are as long
   static constexpr double IDLE_SECONDS = 30;               // of a connection that is no web socket
-  static constexpr double STUCK_SECONDS = 60;              // in which a text must have left, also over a slow line
+  static constexpr double STUCK_SECONDS = 60;              // within which a text must be sent, even over a slow line
 
   using Guest = int64_t;  // a connection: above 0, and never used again
   struct Arrival {
@@ -55,7 +55,8 @@ class Door {
 
   // Port 0 is any free one. Gives the port, or 0 when it cannot be had.
   int open(int port, bool to_everybody = false);
-  std::vector<Arrival> look(int wait_ms = 0);  // waits so long for something to come; gives one long text or page
+  // Waits at most this long for something to arrive. Returns one long text or page at most; the rest waits.
+  std::vector<Arrival> look(int wait_ms = 0);
   void send(Guest guest, std::string text);
   void close(Guest guest, std::string_view reason = "");  // once it has received what was sent
   void answer(Guest guest, PageReply reply);

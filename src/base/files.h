@@ -33,9 +33,9 @@ bool write_file(const std::string& path, std::string_view content);
 bool write_private_file(const std::string& path, std::string_view content);  // only its owner may read it
 
 // Names and facts
-// Who caches a file's content keeps its stamp and reads again when the stamp differs. The clock of a file system is too
-// coarse to tell two writes in a row apart, so a stamp taken just after a write equals none: the next question reads
-// anew.
+// To cache a file's content, keep its stamp and read the file again when the stamp differs. The clock of a file system
+// is too coarse to tell two quick writes apart, so a stamp taken just after a write equals no other, and the file is
+// read once more.
 struct FileStamp {
   int64_t modified = 0;  // nanoseconds
   int64_t length = -1;   // -1: no such file

@@ -1,6 +1,5 @@
-// Who wants to hear of a change. Whoever listens keeps what `add` returns, mostly as a member: with it the listening
-// ends, so that nobody has to say goodbye. A listener may leave, and take others with it, while the change is being
-// told.
+// The listeners to a change. Keep what `add` returns, usually as a member: the listening ends with it, so nobody has to
+// unsubscribe. A listener may remove itself and others while it is being called.
 #pragma once
 
 #include <functional>

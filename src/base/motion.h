@@ -28,7 +28,7 @@ struct MotionSequence {
 
   bool empty() const { return tracks.empty(); }
   double length() const { return enter + hold + exit; }
-  // Leaving runs the keys back: the time of the keys to show when the hold is over since `past` seconds.
+  // Leaving runs the keys backward: gives the time of the keys to show `past` seconds after the hold.
   double exit_time(double past) const { return exit > 0 ? std::max(0.0, enter * (1 - past / exit)) : 0; }
   bool operator==(const MotionSequence&) const = default;
 };

@@ -12,7 +12,7 @@ namespace qm {
 std::string run_in_page(const std::string& script);
 std::string in_script(std::string_view text);
 
-// The browser asks before the page closes: a button of the mouse or F5 does that by a slip of the hand.
+// The browser asks before the page closes: a mouse button or F5 can do that by accident.
 void keep_page(bool wanted);
 
 using PageScript = std::function<std::string(const std::string& script)>;

@@ -16,8 +16,8 @@ const std::vector<std::string>& arguments();
 bool has_option(std::string_view name);                                     // "--hotseat"
 std::string option(std::string_view name, std::string_view fallback = "");  // "--ai master" or "--ai=master"
 
-// The program's help tells which options there are, and which of them take a value: "--ai LEVEL".
-std::string unknown_option(std::string_view help);           // the first one that it does not tell of, or nothing
+// The program's help lists the options and shows which of them take a value: "--ai LEVEL".
+std::string unknown_option(std::string_view help);           // the first one that it does not list, or nothing
 std::vector<std::string> free_words(std::string_view help);  // that are neither options nor their values
 
 std::string environment(const std::string& name, std::string_view fallback = "");

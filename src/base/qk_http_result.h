@@ -1,4 +1,4 @@
-// What came of a request to the account service or the game server. Nothing throws: whoever asked looks here.
+// What came of a request to the account service or the game server. Nothing throws: the caller looks here.
 #pragma once
 
 #include <string>

@@ -186,7 +186,7 @@ inline task_detail::Wait real_seconds(double time) { return {Scheduler::When::re
 
 struct Done {};  // for a Completion that carries nothing
 
-// A wait that something else ends: `finish` wakes who waits, now or later, once. Copies share one completion.
+// A wait that something else ends: `finish` wakes the waiting task, now or later, once. Copies share one completion.
 //   Completion<Answer> done;  dialog.on_answer([done](Answer a) { done.finish(a); });  Answer a = co_await done;
 template <class T = Done>
 class Completion {
@@ -211,7 +211,7 @@ class Completion {
  public:
   Completion() : _state(std::make_shared<State>()) {}
   void finish(T value = {}) const {
-    const auto state = _state;  // who wakes may drop the last copy
+    const auto state = _state;  // the task that wakes may drop the last copy
     if (state->value) return;
     state->value.emplace(std::move(value));
     for (auto& [run, frame] : std::exchange(state->waiting, {})) task_detail::go_on(run, frame);

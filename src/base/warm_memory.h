@@ -1,5 +1,5 @@
 // Memory that the system has just handed out is slow at first: it comes page by page, and for a large picture that
-// takes longer than reading it. While one of these lives, the memory of pictures that go is kept for those that come.
+// takes longer than reading it. While one of these exists, the memory of freed pictures is kept for new ones.
 #pragma once
 
 #include <cstddef>

@@ -1,9 +1,9 @@
-// The one door to a match. Whoever wants one played says which, and opens the screen:
+// The one way to start a match. Say which one, then open the screen:
 //
 //   NextMatch::set({.kind = NextMatch::Kind::hotseat});
 //   go(NextMatch::SCENE);
 //
-// The battle screen takes the value as it is made. When nobody has said anything, it plays against the computer.
+// The battle screen takes the value when it is built. Without one it starts a match against the computer.
 #pragma once
 
 #include <array>

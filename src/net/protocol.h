@@ -125,7 +125,7 @@ class Protocol {
   static Json decode(std::string_view text);
   static Json decode_request(std::string_view text);  // of a client
 
-  // Packing, for who knows already what has changed
+  // Packing, for callers that already know what has changed
   static constexpr std::string_view SAME = "=same", CHANGED = "~changed", GONE = "~gone";
   static Json pack_part(const Json& entry, const Json& previous);
   static int64_t weight(const Json& value, int64_t enough = MAX_EXPANDED);  // stops to count beyond `enough`

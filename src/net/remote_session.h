@@ -39,7 +39,7 @@ class RemoteSession : public MatchSession {
   void poll();
   void leave_queue() { send(Protocol::queue_leave()); }
   void nudge();                // tries to reconnect at once
-  void close();                // gives the match up and leaves; takes at most CLOSE_WAIT_MSEC
+  void close();                // forfeits the match and leaves; takes at most CLOSE_WAIT_MSEC
   void interrupt();            // leaves, but the match may be taken up again: the program ends
   static bool left_a_match();  // an earlier run of the program ended within one, however it ended
   // The player has seen here how the match with this id ended, or has given it up.
@@ -92,7 +92,7 @@ class RemoteSession : public MatchSession {
     Kind kind = Kind::none;
     Json view;
     std::string phase;  // empty: as before
-    Events events;      // in the own language
+    Events events;      // in the player's language
     int turn = -1;      // of events that both players watch together; -1: shown at once
     double seconds_left = 0;
     int64_t received_msec = 0;  // on the steady clock
@@ -108,12 +108,12 @@ class RemoteSession : public MatchSession {
   void apply_update(const Update& update);
   std::vector<Update> drain();  // takes and applies them all
   bool has_turn() const;        // the next update is one: it goes through the functions of the turn, below
-  void begin_reveal();          // the own orders leave the board before they are shown
+  void begin_reveal();          // the player's orders leave the board before they are shown
   void send_ready(int turn) { send(Protocol::ready(turn)); }
   void send_played(int turn) { send(Protocol::played(turn)); }
 
-  // The session. Requests are checked on the mirror first; the next view shows what became of them. They count for the
-  // own seat, whatever `player` says.
+  // The session. Requests are checked on the mirror first; the next view shows what became of them. They always count
+  // for the player's seat, whatever `player` says.
   bool is_online() const override { return true; }
   Look look_for(int seat, CardRef card) const override;
   std::string mulligan(int player, const std::vector<int>& hand_indices) override;

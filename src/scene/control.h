@@ -20,7 +20,7 @@
 
 namespace qm {
 
-enum class Grow { begin, end, both };         // where a control grows that needs more than its anchors give
+enum class Grow { begin, end, both };         // where a control grows when it needs more than its anchors give
 enum class Fit { fill, begin, center, end };  // its place in the room a container gives it
 enum class Pointer { stop, pass, ignore };    // takes the pointer, hands it on as well, is no target
 enum class FocusMode { none, click, all };
@@ -29,12 +29,12 @@ enum class Clip { none, rect, drawn, drawn_hidden };  // children within the box
 enum class Edge { left, top, right, bottom };
 
 // How a control is shown, apart from where the layout put it. The two shifts never overwrite each other: shakes, lifts
-// and slides write `pixels`, layout documents and card moments write `share` (of the own size).
+// and slides write `pixels`, layout documents and card moments write `share` (of its own size).
 struct DisplayOffset {
   Vec2 pixels, share;
   Vec2 scale{1, 1};
   float rotation = 0;
-  Vec2 pivot{0.5f, 0.5f};    // share of the own size
+  Vec2 pivot{0.5f, 0.5f};    // share of its size
   Transform2D matrix;        // any further one about its top left corner: leaning, squeezing
   bool moves_input = false;  // false: the pointer finds it where the layout has it
   bool moves_all = false;    // `pixels` move the finished picture with all that is on it: a shake that costs nothing

@@ -67,7 +67,7 @@ class DrawList {
     std::vector<uint32_t> indices = {};
     size_t first_index = 0;  // in the buffer
   };
-  // Shapes that cut are drawn on a sheet first, side by side; who is cut reads there how much of it shows.
+  // Shapes that cut are drawn on a sheet first, side by side; what is cut by one reads there how much of itself shows.
   struct Mask {
     int above;
     std::vector<Call> shapes;

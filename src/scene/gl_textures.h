@@ -1,7 +1,7 @@
 // Textures on the side of the graphics card: made when they are first drawn, dropped with their owner.
 //
-// Where software draws, new memory is dear: the system hands it out page by page, which takes longer than all that is
-// then done with it. So a texture that was dropped serves the next one of its size.
+// With software drawing, new memory is expensive: the system hands it out page by page, which takes longer than filling
+// it. So a dropped texture is used again for the next one of its size.
 #pragma once
 
 #include "scene/picture.h"

@@ -38,7 +38,7 @@ struct InputState {
   void hand_to_focus(InputEvent& event);
   static void deliver(const Ref<Control>& control, InputEvent& event);
   void settle();                           // tells those who lost a press or the focus by being hidden or taken out
-  void lose_press(Control* to = nullptr);  // `to`, or a drag, goes on with what a press began: who had it is told
+  void lose_press(Control* to = nullptr);  // `to`, or a drag, goes on with what a press began: its last owner is told
   static bool awake(const Node& node);     // the stage is not paused, or it runs all the same
 
   // What is where. The list is made anew after each layout, and when the tree has changed since.
@@ -52,7 +52,7 @@ struct InputState {
   DrawOrder order;
   uint64_t order_version = 0;  // the tree_version it was made for; 0: to be made anew
 
-  // Pointer. Who takes a press gets the moves and the release, wherever they happen.
+  // Pointer. The control that takes a press also gets the moves and the release, wherever they happen.
   void update_hover();
   Cursor cursor_here();
   bool held(MouseButton button) const { return (buttons & 1u << static_cast<int>(button)) != 0; }

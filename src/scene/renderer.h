@@ -29,8 +29,8 @@ class Renderer {
   bool is_whole() const { return !_screen_lacks; }
   TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
 
-  // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls. False: it may
-  // wait, and nothing was drawn, since a web page is still reading pictures or shaders of it.
+  // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls. False, with
+  // `may_wait` only: nothing was drawn, since a web page is still reading pictures or shaders of it.
   bool draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first = nullptr,
                  bool may_wait = false);
 

@@ -1,5 +1,5 @@
-// Who wants to hear of something. A listener that belongs to a node is gone with that node; listeners may connect,
-// disconnect, free the receiver or the sender while the signal is being sent.
+// Tells its listeners that something happened. A listener that belongs to a node is gone with that node; listeners may
+// connect, disconnect, free the receiver or the sender while the signal is being sent.
 #pragma once
 
 #include <algorithm>
@@ -43,7 +43,7 @@ class Signal {
   void emit(Args... args) const {
     if (!_list || _list->entries.empty()) return;
     const std::shared_ptr<List> keep = _list;   // the sender may be freed by a listener
-    const size_t count = keep->entries.size();  // who connects now hears the next one
+    const size_t count = keep->entries.size();  // a listener that connects now hears the next one
     ++keep->sending;
     for (size_t i = 0; i < count; ++i) {
       Entry& entry = *keep->entries[i];

@@ -14,8 +14,8 @@
 
 namespace qm {
 
-// What lies below something solid is not drawn, unless one of these lives. A cover that is about to open holds one: the
-// screen behind it is then drawn for the first time, which takes longest, while nobody sees it.
+// Nothing is drawn below something solid, unless one of these exists. Keep one while a cover is closed: the first
+// drawing, which takes longest, is then done before the cover opens.
 class DrawsHidden {
  public:
   DrawsHidden() { ++_living; }

@@ -1,4 +1,5 @@
-// How a box looks: styles are shared between controls, so whoever changes one copies it first, or means all its users.
+// How a box looks: styles are shared between controls, so copy one before changing it, unless the change is meant for
+// all its users.
 #pragma once
 
 #include <memory>

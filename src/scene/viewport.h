@@ -47,8 +47,8 @@ class Viewport : public Node {
   mutable std::shared_ptr<Target> _target;
 };
 
-// Draws a tree of controls that stands nowhere into a texture, at once. For composed pictures that are kept. Whoever
-// may wait gets null while a web page is still reading pictures in it.
+// Draws a tree of controls that stands nowhere into a texture, at once. For composed pictures that are kept. With
+// `may_wait` it gives null while a web page is still reading pictures in it.
 TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps = true, bool may_wait = false);
 
 // A part of the screen as it was drawn last, in interface units. Null without a display and outside of the screen.

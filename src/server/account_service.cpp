@@ -23,7 +23,7 @@ std::string token_of(const PageRequest& request) {
 
 bool is_own_machine(std::string_view address) { return starts_with(address, "127.") || address == "::1"; }
 
-// Who asks: behind a proxy on this machine, the last address that it names.
+// The asker's address: behind a proxy on this machine, the last one that it names.
 std::string asker(const PageRequest& request) {
   const std::string passed_on = request.header("x-forwarded-for");
   if (passed_on.empty() || !is_own_machine(request.from)) return request.from;

@@ -1,4 +1,4 @@
-// The account and its ways in. Whoever has one is a member; a guest who gets one keeps everything.
+// The account and its sign-in methods. A player with at least one is a member; a guest who adds one keeps everything.
 #include <algorithm>
 
 #include "base/digest.h"

@@ -121,8 +121,8 @@ GameAnswer AccountService::_log_out(const Json& body) {
 
 // Passwords
 
-// An unknown player, who has no stored password, waits as long as one who mistypes. Strangers who guess keep nobody
-// out: a device that the account knows has its own tries, and comes before them.
+// For an unknown player, who has no stored password, the answer takes as long as for a wrong password. Strangers who
+// guess lock nobody out: a device that the account knows has its own attempts, and comes first.
 void AccountService::_check_password(const std::string& whose, const std::string& stored, const Call& call,
                                      std::string_view field, std::function<GameAnswer()> then) {
   const std::string device =

@@ -1,5 +1,5 @@
-// What the account service keeps, in one SQLite file: accounts with their ways in and their devices, what players made
-// (decks, looks, ...) and what they own. Whoever changes something calls `commit` before anybody hears of it.
+// What the account service keeps, in one SQLite file: accounts with their sign-in methods and devices, what players
+// made (decks, looks, ...) and what they own. After a change call `commit` before anybody hears of it.
 #pragma once
 
 #include <optional>

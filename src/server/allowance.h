@@ -16,7 +16,7 @@ class Allowance {
   // False: there is too little left, and nothing is spent.
   bool spend(const std::string& address, size_t bytes, double now);
 
-  // Who counts as one: an address, or all that a customer may have of the newer kind.
+  // What counts as one network: an IPv4 address, or all the IPv6 addresses that one customer may have.
   static std::string network_of(const std::string& address);
 
  private:

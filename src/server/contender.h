@@ -37,7 +37,7 @@ struct Contender {
   SharedLooks looks;
   std::string board_skin;
 
-  // The checks of a hello, in their order. Who it is, is asked in between.
+  // The checks of a hello, in their order. The player is identified between them.
   static HelloProblem check_version(const Json& hello);
   HelloProblem bring(const Json& hello);
 };

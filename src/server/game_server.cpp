@@ -196,9 +196,9 @@ HostedMatch* GameServer::_match_with(const std::string& account, bool ended_too)
   return nullptr;
 }
 
-// Who has a running match gets it back, whatever else was asked for and wherever else it is open: the newest device is
-// where the player sits. Only a game that asks by itself, as it starts or finds its network again, leaves it to another
-// window where it is played. True: the hello is answered, or waits.
+// A player with a running match gets it back, whatever else was asked for and wherever else it is open: the player sits
+// at the newest device. Only a game that asks by itself, when it starts or finds its network again, leaves the match to
+// another window in which it is being played. True: the hello is answered, or waits.
 bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json& hello) {
   const bool resume = get_bool(hello, "resume");
   Contender& player = client.player;

@@ -1,4 +1,4 @@
-// Whoever answers requests for pages behind the match server's door: the account service, for one.
+// Answers the HTTP requests that come through the match server's door; the account service is one of these.
 //
 // All that came in between two looks at the sockets is one round. Its answers leave only after `commit`, so that one
 // commit serves them all, and nobody hears of a change that did not last.

@@ -14,7 +14,7 @@ constexpr std::pair<std::string_view, const char*> TYPES[] = {
     {"json", "application/json"},
     {"webp", "image/webp"},
 };
-// Who asks for what has changed since, and who need never ask again: such a name is made of the content.
+// Browsers ask again whether a file has changed, or never again when its name is made of its content.
 constexpr const char* ASK_AGAIN = "no-cache";
 constexpr const char* FOR_GOOD = "public, max-age=31536000, immutable";
 

@@ -22,7 +22,7 @@ struct Command {
 };
 
 constexpr Command COMMANDS[] = {
-    {"check-data", "[FOLDER]", "tell what is wrong with the card data", qm::check_data_command},
+    {"check-data", "[FOLDER]", "report what is wrong with the card data", qm::check_data_command},
     {"card", "NAME | --all", "show a card, or list them all", qm::card_command},
     {"card-sheet", "[FILE.png]", "draw every card into one picture", qm::card_sheet_command},
     {"immersive-sheet", "[FILE.png]", "draw every card's art as large as a window", qm::immersive_sheet_command},

@@ -22,11 +22,11 @@ quillmark-tools sim --table [--levels veteran] [--matches 20] [--jobs 8]
 Plays matches between computer opponents; each seed is played from both seats.
   --decks A,B          of both sides; one deck alone is played by both. An opponent deck's id, a deck file, "catalog",
                        "random", "random:7", "essence:green" (red, yellow, green+red, ..., tri, mono, bi, none)
-  --usage              one row a card in place of the records: copies drawn and played, wins of those who drew it
+  --usage              one row for each card instead of the records: copies drawn and played, wins of those who drew it
   --table              every opponent deck against every other; --matches for each pair
-  --only A,B,C         the decks of the table, in place of all
+  --only A,B,C         the decks of the table, instead of all
   --levels A,B         novice, apprentice, veteran, expert, master
-  --personalities A,B  in place of those that belong to the decks
+  --personalities A,B  instead of those that belong to the decks
   --seed N             of the first match (1)
   --board ID --turn-limit N --budget MS --cards FILE
   --fast --events --trace --objectives --evolve --mulligan-pass

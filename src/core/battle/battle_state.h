@@ -185,7 +185,7 @@ class BattleState : public MatchFacts {
   static UnitPreview stats_with(CardRef card, CardRef module);  // a card's numbers with a module put on
   static int cost_with(CardRef unit, CardRef worn);             // equipment may make its wearer dearer or cheaper
 
-  // ----- Who has put units on a board by hand brings it up to date.
+  // ----- To be called after units were put on a board by hand
   void refresh_auras();   // auras.cpp
   void resolve_deaths();  // deaths.cpp
 
@@ -283,7 +283,7 @@ class BattleState : public MatchFacts {
   void _cast_on_base(int player, const Order& order);
   void _cast_on_slot(int player, const Order& order);
   void _cast_global(int player, const Order& order);
-  bool _serve_caster(int player, AbilityRef ability);  // whatever became of the target; false: it does not
+  bool _serve_caster(int player, AbilityRef ability);  // without regard to the target; false: it does not
 
   // ----- Objectives (objectives.cpp). Steps that count are wrapped in _obj_begin and _obj_end.
   ObjectiveMark _obj_begin() const;
@@ -294,7 +294,7 @@ class BattleState : public MatchFacts {
   void _obj_reward(int player, const std::string& card_name);
 
   // ----- Combat (combat.cpp)
-  void _combat_window(bool quick, Units& done);  // who has attacked in one does not in the next
+  void _combat_window(bool quick, Units& done);  // a unit that attacked in one does not attack in the next
   void _resolve_clash(Clash& clash);
   class Exchange;  // one clash
   Attack _declare(const Unit& attacker, int target_player) const;
@@ -395,7 +395,7 @@ class BattleState : public MatchFacts {
   int _credit_used(int player, int order_id, int credit) const;  // points that orders have taken from it
   Refusal _validate_gain_colors(int player, CardRef card, int slot, const GainColors& colors) const;
   SmallVec<Credit, 1> _credit_of(int player, CardRef card, int slot, const GainColors& colors) const;
-  // Who pays a point that several colours may pay; none when no colour has a point left.
+  // The colour that pays a point which several colours may pay; none when no colour has a point left.
   static EssenceKind _flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
                                      std::span<const EssenceKind> allowed = ESSENCE_COLORS);
 

@@ -13,8 +13,8 @@
 
 namespace qm {
 
-// The answer to every request: accepted, or refused with the key of the reason. It becomes a text only where somebody
-// reads it, so that the opponents may ask a thousand times.
+// The answer to every request: accepted, or refused with the key of the reason. It becomes a text only where it is
+// shown, so that computer opponents can ask thousands of times.
 struct [[nodiscard]] Refusal {
   const char* key = nullptr;
   int number = 0;                                            // for the text's %d

@@ -12,7 +12,7 @@ namespace qm {
 
 class SeatView {
  public:
-  // Writing. Who sends a view adds what it knows of the players themselves (names, looks) behind these members.
+  // Writing. The sender adds what it knows of the players themselves (names, looks) after these members.
   static Json view_for(const BattleState& match, int viewer);
   static Json event_for(const Event& event, int viewer);  // with the seat's form of the snapshot
   static Json event_alone(const Event& event, int viewer);

@@ -32,7 +32,7 @@ FileStamp stamp_now() {
 
 bool write_decks(const DeckData& data) {
   Json record = data.rest;
-  // The mark belongs to the file: who has loaded the decks before it was set does not erase it.
+  // The mark belongs to the file: decks that were loaded before it was set must not erase it.
   const Json before = load_json(DeckStore::path());
   if (const Json* mark = find(before, DeckStore::SYNC_MARK)) record[std::string(DeckStore::SYNC_MARK)] = *mark;
   record["active"] = data.active;

@@ -55,7 +55,7 @@ class MatchConfig {
   static std::string social_provider;  // for the account service; empty: its own choice
   static bool show_server_address();   // whether the player may edit the address
 
-  // The computer. Who knows the opponents sets `choose_opponent`: level, personality or "random", seed.
+  // The computer. The room of the opponents sets `choose_opponent`: level, personality or "random", seed.
   static ComputerOpponent ai_setup(int64_t seed);
   static ComputerOpponent (*choose_opponent)(const std::string& level, const std::string& personality, int64_t seed);
 

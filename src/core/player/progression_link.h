@@ -1,5 +1,5 @@
 // The match server's requests to the progression service, which keeps what every account owns: it fetches what a player
-// may use, and reports how matches ended. Who has such a record at hand asks the checks below.
+// may use, and reports how matches ended. The checks below need only such a record.
 #pragma once
 
 #include <functional>

@@ -222,7 +222,7 @@ std::string EffectText::outcome(AbilityRef part, Duration duration) {
   if (part->effect == Effect::regeneration) return tr("effect.regeneration_n", part->amount);
   const std::string_view aim = key_in(AIM_NAMES, text_of(part->target));
   if (part->effect == Effect::grant_ability) {
-    // Who gets the ability goes without saying unless it is somebody else than the unit at hand.
+    // The text names who gets the ability only if that is not the unit itself.
     const std::string granted = part->granted ? line(part->granted).text : std::string();
     return aim.empty() || part->target == Aim::chosen ? granted : granted + " (" + tr(aim) + ")";
   }

@@ -2,7 +2,7 @@
 // store: a player's record and a request go in, the answer comes out and the record has changed. Prices, odds and
 // rewards stand in data/progression/config.json.
 //
-// Who keeps the records does for each request, in one transaction:
+// For each request, the keeper of the records does the following in one transaction:
 //   1. kept_under(request) names an answer that is kept: give that one again and do nothing else.
 //   2. answer(player, request); when the record differs, write it and keep the answer under that name.
 // A match is the same with its id as the name. GameServiceMemory shows it.

@@ -42,7 +42,7 @@ std::string asked_faction(const Json& entry) {
   return "";
 }
 
-// Who has hardly a card of a faction cannot play ten of them before the day is over.
+// A player with hardly a card of a faction cannot play ten of them before the day is over.
 bool has_cards_of(const GamePlayer& player, const std::string& faction) {
   constexpr int LEAST = 3;
   int cards = 0;

@@ -106,7 +106,7 @@ void AccountScreen::_build_offer() {
   _add_cancel(*_offer);
 }
 
-// Who has just made a guest's account a lasting one gets what the tutorial earns: at once, or for winning it now.
+// A guest who has just become a member gets what the tutorial earns: at once, or for winning it now.
 void AccountScreen::_offer_first_pack() {
   const bool won = Economy::tutorial_done();
   const bool due = auth->is_signed_in() && !AuthService::is_guest() && Economy::limited() &&

@@ -251,8 +251,8 @@ Task<> AuthGate::_load() {
   _show_forms();
 }
 
-// Behind the loader, in short steps, since its bar moves. Who is about to go straight on to the menu does not wait: its
-// own cards do the same for those after them.
+// Behind the loader, in short steps, since its bar moves. A player who goes straight on to the menu does not wait for
+// it: the menu's cards do the same for those after them.
 Task<> AuthGate::_prepare() {
   if (_hall || !auth->store.refresh_token.empty()) co_return;
   const DrawsHidden behind;

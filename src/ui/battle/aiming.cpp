@@ -77,7 +77,7 @@ void Aiming::_show_aim_card(const CardView& card) {
   const Vec2 size = CardView::SIZE * zoom;
   shown.set_pivot({});
   shown.set_scale({zoom, zoom});
-  // In a tall window the hand lies above the own panel.
+  // In a tall window the hand lies above the player's panel.
   const float lowest = screen.y - size.y - AIM_CARD_MARGIN;
   shown.set_position({home.x - size.x / 2, _battle.layout_part().tall ? home.y - size.y / 2 : lowest});
   _aim_card = shown;

@@ -49,7 +49,7 @@ class Aiming {
   int64_t _since = 0;
 };
 
-// Attacks of the alternating mode: an own unit is dragged onto its target.
+// Attacks of the alternating mode: a unit of the player is dragged onto its target.
 class AttackDrags {
  public:
   explicit AttackDrags(Battle& battle);  // fills in its operations of the host

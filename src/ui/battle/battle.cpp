@@ -89,7 +89,7 @@ CardRef Battle::own_module(CardRef card) const {
   if (!card->is_unit() || !state()) return nullptr;
   const WornEquipment& worn = state()->equipment[local];
   if (!online || !worn.empty()) return worn.of(card);
-  const EquipmentMap equipment = DeckStore::match_deck().equipment;  // a server doesn't send the own one
+  const EquipmentMap equipment = DeckStore::match_deck().equipment;  // a server doesn't send it
   const auto found = equipment.find(card->name);
   return found == equipment.end() ? nullptr : found->second;
 }

@@ -1,5 +1,5 @@
-// The table at which all parts of the battle screen sit: the match, who looks at it from where, and where to find each
-// other. The screen owns it and the parts; each part does one thing and keeps a reference to it.
+// What all parts of the battle screen share: the match, the seat from which it is seen, and the way to each other. The
+// screen owns it and the parts; each part does one thing and keeps a reference to it.
 #pragma once
 
 #include <memory>
@@ -59,7 +59,7 @@ struct Battle {
   bool are_twins() const { return face_of(0) == face_of(1); }  // the rival is drawn mirrored then, in red ink
   bool hand_is_open() const;               // else it lies face down: two players on one device look on together
   const Cards& own_hand() const;           // as it is shown: what a turn brings comes with its events
-  CardRef hand_card(int index) const;      // of the own hand; the empty card outside it and while it lies face down
+  CardRef hand_card(int index) const;      // in the player's hand; empty outside it and while it is face down
   CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
 
   // The course of the match, as the screen shows it; TurnFlow leads it

@@ -22,7 +22,7 @@ namespace qm {
 class ResultOverlay;
 
 // What all forms share. A part is made before the screen has any widget; `build` is where it adds its own to
-// `_battle.screen`, listens to others and asks for input. Who is added there hears keys before the screen does.
+// `_battle.screen`, listens to others and asks for input. A part that is added there hears keys before the screen does.
 class BattlePart {
  public:
   explicit BattlePart(Battle& battle) : _battle(battle) {}
@@ -60,7 +60,7 @@ class ObjectivesPart : public BattlePart {
   virtual void set_form(Form form) {}
 };
 
-class EssencePart : public BattlePart {  // colours picked from the own row, prices with a choice, evolutions
+class EssencePart : public BattlePart {  // colours picked from the player's row, prices with a choice, evolutions
  public:
   using BattlePart::BattlePart;
   virtual void reset() {}  // no colour is selected, its modal is closed
@@ -151,7 +151,7 @@ class TutorialPart : public BattlePart {
   virtual void go_on() {}                           // after an online match that was won: shop, decks, missions
   virtual float head() const { return 0; }          // of a tall window, as far as the coach's words cover it
   virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
-  virtual bool holds_lock() { return false; }       // a card comes first: who would lock in is told so
+  virtual bool holds_lock() { return false; }       // a card comes first, and pressing the lock button only says so
 };
 
 struct HandFlight {  // of a card from its pile into a hand
@@ -186,7 +186,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
 class OnlinePart : public BattlePart {  // drives a match that runs on a server
  public:
   using BattlePart::BattlePart;
-  virtual bool start() { return false; }  // with the battle's session; false: it is none of a server, the screen leaves
+  virtual bool start() { return false; }  // with the battle's session; false: it is no server's match
   virtual void update(double dt) {}
   virtual bool is_locking() const { return false; }  // the server has not answered yet
   virtual void forfeit() {}

@@ -19,7 +19,7 @@ class BattleLayout {
     float compact, regular;
   };
   static constexpr Pair READY_HEIGHT{112, 88}, READY_LIFT{48, 24};
-  static constexpr Pair PHONE_HUD_SCALE{1.25f, 1.15f};  // of the own and of the rival's panel
+  static constexpr Pair PHONE_HUD_SCALE{1.25f, 1.15f};  // of the player's and of the rival's panel
 
   explicit BattleLayout(Battle& battle) : _battle(battle) {}
 

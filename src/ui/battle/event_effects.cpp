@@ -34,7 +34,8 @@ namespace {
 
 Color color_of(CardRef card) { return UITheme::faction_color(text_of(card->faction)); }
 
-// The first ability that acts on a base decides which one a spell without a target is about: 1 the rival's, 0 the own.
+// The first ability that acts on a base decides which one a spell without a target is about: 1 the rival's, 0 the
+// player's own.
 std::optional<int> base_of_global(CardRef card) {
   for (AbilityRef ability : card->abilities) {
     if (ability->effect == Effect::damage_enemy_base) return 1;

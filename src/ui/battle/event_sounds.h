@@ -1,5 +1,5 @@
-// What a playback sounds like. Kinds that share an effect play it higher or lower; who listens with closed eyes hears
-// which side acts and which is struck: the own one lower, the rival's brighter.
+// What a playback sounds like. Kinds that share an effect play it higher or lower; even with closed eyes one hears
+// which side acts and which is struck: the player's sounds lower, the rival's brighter.
 #pragma once
 
 #include "core/battle/event.h"

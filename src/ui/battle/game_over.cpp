@@ -108,7 +108,7 @@ void GameOver::_show_tutorial() {
   if (winner == 0) _battle.screen.start(_offer_pack());
 }
 
-// Who is a guest on the server keeps the victory there until the account has a login; others must win again.
+// For a guest with an account on the server the victory is kept until a sign-in method is added; others must win again.
 Task<> GameOver::_offer_pack() {
   const bool guest = !Economy::account_id().empty();
   lead_to_account(

@@ -25,7 +25,7 @@ class GameOver {
   // What every result is made of, wherever the match ran
   void ceremony(std::string_view result);  // "win", "loss", "draw"; after the overlay was opened
   void show_summary();
-  void lead_to_account(std::unique_ptr<Control> note);  // only who has one earns anything: a victory says so
+  void lead_to_account(std::unique_ptr<Control> note);  // a victory says that only members earn anything
   void leave(const std::string& scene);
 
  private:

@@ -59,8 +59,8 @@ void PhoneLayout::_put_goals(const Rect& pixels) const {
   put_pixels(*_battle.ui.rival_label, pixels);
 }
 
-// The board with the own hand below it. Dust is seen only behind the hand: elsewhere nothing moves behind what lies
-// still.
+// The board with the player's hand below it. Dust is seen only behind the hand: elsewhere nothing moves behind what
+// lies still.
 void PhoneLayout::_rows(const Sides& around, float hand) {
   const BattleWidgets& ui = _battle.ui;
   _room = (_size - around.total() - Vec2{0, hand}) * UNIT;
@@ -104,8 +104,8 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
   return places;
 }
 
-// Ribbons run where neither numbers nor words are: along the nearest edge of a lane; across, to the own side, below the
-// board, and to the rival's past the words between the sides.
+// Ribbons run where neither numbers nor words are: along the nearest edge of a lane; across, to the player's side,
+// below the board, and to the rival's past the words between the sides.
 Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
   const Vec2 middle = from.lerp(to, 0.5f);
   const BattleBoard& board = *_battle.ui.board;

@@ -28,7 +28,7 @@ class ResultOverlay : public Control {
   bool is_open() const { return visible(); }
   bool is_opaque() const { return _opaque; }
   bool back();                // the second choice, if there is one
-  void hold(double seconds);  // nothing is chosen until then: who hurried through the last turn may still be pressing
+  void hold(double seconds);  // nothing is chosen until then: a player who hurried may still be pressing
 
   // What stands between text and buttons; both are given up at the next `open`
   void show_summary(std::unique_ptr<Control> summary);

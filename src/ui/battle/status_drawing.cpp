@@ -41,7 +41,8 @@ void StatusDrawing::show_hint(const std::string& text) {
 
 void StatusDrawing::end_hint() {
   if (_battle.ui.toast->text() != _hint) return;
-  // Who never heard how it goes is told until the first order stands, unless no card can be paid.
+  // Players who never saw the tutorial are told how to begin until their first order stands, unless they can't pay for
+  // any card.
   const bool lost = _battle.may_act() && !lock_ready && _battle.vs_ai && _battle.state()->turn <= 1 &&
                     _battle.me().orders.empty() && _battle.me().played.empty() && Settings::text("tutorial").empty();
   const std::string_view button = _battle.turn_mode() ? "battle.end_turn" : "battle.ready";

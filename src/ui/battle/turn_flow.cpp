@@ -120,7 +120,7 @@ Task<> TurnFlow::show_turn() {
   co_await next;
 }
 
-// Whoever looks on sees the own units go into hiding like the rival's.
+// The player sees their own units go into hiding like the rival's.
 Task<> TurnFlow::_hide_orders() {
   bool any = false;
   for (int slot = 0; slot < _battle.slot_count(); ++slot) {
@@ -253,7 +253,7 @@ void TurnFlow::_end_turn() {
     rival_plays = true;
     _battle.status().set_phase(tr("battle.s_turn", _battle.side_name(1 - _battle.local)));
     _battle.feedback().announce(tr("battle.rival_turn"), "turn");
-    Sfx::play("turn", 0, 0.8f);  // a lower bell than for the own one
+    Sfx::play("turn", 0, 0.8f);  // a lower bell than for the player's
   };
   const std::string refusal =
       play_turn_action([this] { return _battle.session->end_turn(_battle.local); }, tell_whose,

@@ -1,5 +1,5 @@
 // Leads the match: what it is doing now, the planning clock, and the way of a turn from the last lock to the next
-// planning, wherever it is resolved. Who wants to know what may happen asks `Battle::phase` and `Battle::may_act`.
+// planning, wherever it is resolved. Other parts ask `Battle::phase` and `Battle::may_act` what may happen.
 #pragma once
 
 #include <functional>
@@ -36,7 +36,7 @@ class TurnFlow {
   using Step = std::function<void()>;
   std::string play_turn_action(const std::function<std::string()>& action, const Step& accepted = nullptr,
                                Step played = nullptr);
-  bool rival_plays = false;  // the computer's turn is shown, though the own one is next already
+  bool rival_plays = false;  // the computer's turn is shown, though the player's is next already
 
   Task<> preview(Events events, double seen = 0);  // for tools: shows what did not happen, and for how long its traces
 

@@ -48,7 +48,7 @@ class TurnPlayback {
   // The events belong to the running `play`, so these may point at them. `next`: what can be seen after it, or null
   Task<> _play_strikes(Beat batch, const Event* next);
   Task<> _play_beat(Beat beat, Beat batch);
-  Task<> _clear_way(Beat acting);  // no banner and no shown card lies over who acts, or over the name of the location
+  Task<> _clear_way(Beat acting);  // no banner or shown card covers the acting units or the location's name
   struct Blow {
     int amount = 0, shielded = 0;  // all of it, and what the unit's shield takes
   };

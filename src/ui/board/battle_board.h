@@ -1,6 +1,6 @@
-// The 2D board of one layout: a framed arena with a column for each lane - the rival's cells, the lane's strip, the own
-// cells - over the board skins of both sides. The battle screen makes a new one when the match turns out to have
-// another layout.
+// The 2D board of one layout: a framed arena with a column for each lane - the rival's cells, the lane's strip, the
+// player's own cells - over the board skins of both sides. The battle screen makes a new one when the match turns out
+// to have another layout.
 #pragma once
 
 #include <array>
@@ -21,7 +21,7 @@ class BattleBoard : public Margin {
   static constexpr int LANE_STRIP_Z = 41;  // below the ribbons
   static constexpr Color STRIP_TEXT{0.45f, 0.9f, 1}, NO_TINT{0.02f, 0.04f, 0.07f, 0.45f};
 
-  // `backs`: the card backs of the own and of the rival's side.
+  // `backs`: the card backs of the player's and of the rival's side.
   BattleBoard(LayoutRef layout, const BattleHost& host, const std::array<std::string, 2>& backs);
   const LayoutRef layout;
 

@@ -35,7 +35,7 @@ class FanLayout {
   static float rest_scale();
   static float card_scale();  // of a rival card
   static FanStyle own_style();
-  static FanStyle resting_style();  // of the own hand
+  static FanStyle resting_style();  // of the player's hand
   static FanStyle rival_style();
   static float own_scale();
   static Vec2 card_size();

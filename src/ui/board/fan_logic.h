@@ -1,5 +1,5 @@
-// The pointer logic of the own hand without any widget: pointer and finger events go in, and it answers which card is
-// hovered, whether the fan is raised, and what the hand has to do. HandFan feeds it and moves the cards.
+// The pointer logic of the player's hand without any widget: pointer and finger events go in, and it answers which card
+// is hovered, whether the fan is raised, and what the hand has to do. HandFan feeds it and moves the cards.
 #pragma once
 
 #include <functional>

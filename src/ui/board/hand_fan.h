@@ -1,6 +1,6 @@
-// A hand of cards on the battle screen. The own one holds the card widgets that the screen makes, raises and lifts them
-// under pointer and finger; the rival's shows one back a card and their number. Drawn cards stay invisible in it until
-// their flight has landed.
+// A hand of cards on the battle screen. The player's own holds the card widgets that the screen makes, raises and lifts
+// them under pointer and finger; the rival's shows one back a card and their number. Drawn cards stay invisible in it
+// until their flight has landed.
 #pragma once
 
 #include <memory>
@@ -24,11 +24,11 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void set_count(int cards);
   void set_back(std::string_view id);
   const std::string& back_id() const { return _back; }
-  Label* badge_control() const;  // tells their number; null in the own hand
+  Label* badge_control() const;  // tells their number; null in the player's hand
   // A few backs at that share of a card's size, and a number, as a phone has room for; 0: the usual row
   void set_pile(float scale);
 
-  // The own cards. Those that are not in the list any more are freed.
+  // The player's own cards. Those that are no longer in the list are freed.
   void set_cards(std::vector<std::unique_ptr<CardView>> fresh, const std::vector<CardView*>& order);
   std::vector<CardView*> card_views() const;
 
@@ -45,7 +45,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   Target slot_target(int index) const;
   Vec2 row_middle() const;  // of all of them, on the stage; also in an empty hand
 
-  // Hovering and dragging, of the own hand
+  // Hovering and dragging, of the player's hand
   int hovered() const { return _logic.hovered; }
   void set_hovered(int index);
   void follow_pointer();  // lifts the card that the mouse rests on, of which nobody will tell

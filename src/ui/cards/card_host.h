@@ -14,16 +14,16 @@ namespace qm {
 class CardView;
 
 // What is being dragged. It travels as a DragData in the stage's std::any.
-struct HandCardDrag {  // a card of the own hand
+struct HandCardDrag {  // a card of the player's hand
   int hand_index = -1;
 };
 struct OrderDrag {  // a pending own order
   int order_index = -1;
 };
-struct EssenceDrag {  // a colour of the own essence row, also "any"
+struct EssenceDrag {  // a colour of the player's essence row, also "any"
   EssenceKind color = EssenceKind::none;
 };
-struct AttackDrag {  // an own unit that attacks, in the alternating mode
+struct AttackDrag {  // a unit of the player that attacks, in the alternating mode
   int slot = -1;
 };
 using DragData = std::variant<HandCardDrag, OrderDrag, EssenceDrag, AttackDrag>;

@@ -333,7 +333,7 @@ void CardSkins::trim_art_cache() {
 
 namespace {
 
-// Who keeps looks and moments asks here which variants a card has and which one the player chose.
+// The stores of looks and moments ask here which variants a card has and which one the player chose.
 const bool ANSWERED = [] {
   CardLook::authored_variants = [](const std::string& name) {
     return CardKit::list_variants(CardSkins::skins_root, CardKit::slugify(name));

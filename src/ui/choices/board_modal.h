@@ -1,5 +1,5 @@
-// The dialog for where a match is played: the board, and what the player's side of it wears. Who chooses a board is
-// done here; styles can be tried one after the other.
+// The dialog for where a match is played: the board, and what the player's side of it wears. Choosing a board closes
+// it; styles can be tried one after the other.
 #pragma once
 
 #include <string>

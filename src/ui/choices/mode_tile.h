@@ -12,7 +12,7 @@ class CardScene;
 
 class ModeTile : public Button {
  public:
-  static constexpr Vec2 LEAST{590, 134};  // two fill a line of the chooser, who is left over has one alone
+  static constexpr Vec2 LEAST{590, 134};  // two fill a line of the chooser, the odd one has a line of its own
   ModeTile(std::string title, std::string about, Color accent);
   // Behind the text's end; `middle`: what of the pictures' height is seen.
   void show_scene(const Cards& cards, float middle = 0.3f);

@@ -30,7 +30,7 @@ Cards cards_named(std::initializer_list<std::string_view> names) {
   return cards;
 }
 
-// Who plays in a style; nobody knows who it will be behind the mirror.
+// The card whose figure stands for a style; the mirror stands for a random one.
 std::string_view face_of(std::string_view style) {
   return style == "aggressive" ? "Ashen Reaver"
          : style == "control"  ? "Winter Matron"

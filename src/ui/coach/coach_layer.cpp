@@ -136,7 +136,7 @@ void CoachLayer::offer_focus() {
   });
 }
 
-// Who leaves the mouse for the keys finds Next first, not a dialog below.
+// A player who changes from mouse to keys finds Next first, not a dialog below.
 void CoachLayer::early_input(InputEvent& event) {
   const auto source = GameInput::source_of(event);
   const bool keys = source == InputHub::Source::keyboard || source == InputHub::Source::pad;

@@ -132,7 +132,7 @@ void BattleCursor::late_input(InputEvent& event) {
   _refresh();
 }
 
-// A short tap is over before a slow frame asks what is held. Who holds on goes on from here.
+// A short tap is over before a slow frame asks what is held. If the key stays down, its steps go on from here.
 void BattleCursor::_tap(const InputEvent& event) {
   const auto is = [&event](std::string_view action) { return Actions::pressed(event, action) ? 1.0f : 0.0f; };
   const Vec2 way =
@@ -206,7 +206,7 @@ void BattleCursor::_do(const NavAction& action, bool confirmed) {
   }
 }
 
-// Confirming an own unit leads to its evolutions, if it has any; asking for details always shows it.
+// Confirming a unit of the player leads to its evolutions, if it has any; asking for details always shows it.
 void BattleCursor::_open_slot(int slot, bool own, bool confirmed) {
   if (confirmed && own && _can_evolve(slot))
     _battle.actions().drop_on_slot(slot, EssenceDrag{EssenceKind::any});

@@ -130,7 +130,7 @@ bool BattleNav::_go_to_base(bool own) {
   return true;
 }
 
-// From top to bottom lie: the rival's base, both boards, the own base.
+// From top to bottom lie: the rival's base, both boards, the player's base.
 void BattleNav::_move_carried(Vec2 direction) {
   if (direction.y != 0) {
     const bool up = direction.y < 0;

@@ -33,7 +33,7 @@ class BattleNav {
   // Questions to the owner. One that is not set means yes; without `order_at` there are no orders, without
   // `is_global_card` no global spells.
   std::function<bool(int hand)> can_carry_card, is_global_card, can_drop_zone;
-  std::function<int(int slot)> order_at;  // that can be picked up on the own side; -1: none
+  std::function<int(int slot)> order_at;  // that can be picked up on the player's side; -1: none
   std::function<bool(bool own, int slot, Mode mode, int carried)> can_drop;
   static constexpr int BASE = -1;  // as a slot
 

@@ -1,6 +1,6 @@
-// Turns the own essence row into a tool: a colour that is pressed or dragged lights the units that can grow with it, a
-// press or drop on one opens the dialog (essence_modal.h). Points without a colour ask for one once a turn. A unit that
-// is about to evolve wears a badge, which takes that back or moves it to another unit.
+// Turns the player's essence row into a tool: a colour that is pressed or dragged lights the units that can grow with
+// it, a press or drop on one opens the dialog (essence_modal.h). Points without a colour ask for one once a turn. A
+// unit that is about to evolve wears a badge, which takes that back or moves it to another unit.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// A small picture of the board as a turn left it, for the history: the rival's slots above, the own ones below, marks
+// A small picture of the board as a turn left it, for the history: the rival's slots above, the player's below, marks
 // where cards of that turn went. What was played without a place stands below it.
 #pragma once
 

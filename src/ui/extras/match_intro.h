@@ -25,7 +25,7 @@ class MatchIntro : public Control {
   double min_seconds = MIN_SECONDS, elapsed = 0;
   bool is_finished = false;
 
-  // Of both halves, the own one first; 0: apart and outside the window, 1: they meet
+  // Of both halves, the player's first; 0: apart and outside the window, 1: they meet
   static std::array<Polygon, 2> halves(Vec2 window, float slide = 1);
 
   void entered() override;

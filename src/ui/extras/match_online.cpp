@@ -74,7 +74,7 @@ class OnlineInMatch : public OnlinePart {
   void _wear_rival_skin();
 
   bool _plans() const { return _session->phase == "planning" && !_session->is_closed(); }
-  bool _is_choosing() const { return _session->phase == "mulligan"; }  // the own opening hand
+  bool _is_choosing() const { return _session->phase == "mulligan"; }  // the player's opening hand
   bool _goes_on() const { return !_battle.is_over() && !_battle.game_over().was_shown(); }
 
   std::shared_ptr<RemoteSession> _session;
@@ -206,7 +206,7 @@ void OnlineInMatch::_begin() {
   _view_changed();
 }
 
-// Who comes back while a turn is shown waits for the next one.
+// A player who comes back while a turn is shown waits for the next one.
 void OnlineInMatch::_wait_for_turn() {
   if (_session->phase != "playback") return;
   _battle.flow().watch();

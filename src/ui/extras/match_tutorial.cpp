@@ -75,7 +75,7 @@ class TutorialInMatch : public TutorialPart {
       _hand_settled = true;
       _director->notify(HAND);
     });
-    // Who is quick has settled the hand, or locked in, before the coach speaks of it.
+    // A quick player has settled the hand, or locked in, before the coach speaks of it.
     _director->step_changed.connect(*_director, [this](const Json& step) {
       const std::string wait = get_text(step, "wait_for");
       const bool settled = wait == HAND && (_hand_settled || _battle.phase() != Battle::Phase::opening);

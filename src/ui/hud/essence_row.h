@@ -46,7 +46,7 @@ class EssenceRow : public Flow {
   void set_style(std::string_view style);
   void set_large(bool on);  // for phones
 
-  // Taps and drags, on the own side. `make_drag` gives the drag data of a colour, or nothing.
+  // Taps and drags, on the player's side. `make_drag` gives the drag data of a colour, or nothing.
   void make_interactive(std::function<std::any(EssenceKind color)> make_drag);
   void set_selected(EssenceKind color);  // none: nothing is selected
   Signal<EssenceKind> chip_pressed;      // a colour or `any`

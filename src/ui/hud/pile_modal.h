@@ -1,5 +1,5 @@
-// Lists a seat's piles in full: of the own side the deck, in an order that gives nothing away, the cards it played and
-// its graveyard; of the rival only what both players have seen.
+// Lists a seat's piles in full: of the player's side the deck, in an order that gives nothing away, the cards it played
+// and its graveyard; of the rival only what both players have seen.
 #pragma once
 
 #include <functional>

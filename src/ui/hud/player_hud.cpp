@@ -65,7 +65,7 @@ void PlayerHud::_build() {
   ExplainPopup::attach(*priority_chip, "battle:priority");
 }
 
-// The rival's panel is the own one seen in a mirror: every row runs the other way.
+// The rival's panel is the player's seen in a mirror: every row runs the other way.
 void PlayerHud::_mirror(Control& part) const { part.move_to(mirrored ? 0 : -1); }
 
 void PlayerHud::_build_ring() {
@@ -207,7 +207,7 @@ void PlayerHud::set_badge_short(bool on) {
   priority_chip->set_minimum({});
 }
 
-// From the ring outward; the rival's panel is mirrored, in a column the own one stands on its ring.
+// From the ring outward; the rival's panel is mirrored, in a column the player's stands on its ring.
 void PlayerHud::_order_parts() {
   const bool backward = _form == Form::column ? !mirrored : mirrored;
   for (Control* part :

@@ -150,7 +150,7 @@ std::vector<Button*> MainMenu::entries() const {
   return found;
 }
 
-// Who comes back from a screen goes on at its entry.
+// After coming back from a screen the focus is on its entry.
 Button* MainMenu::_way_back() const {
   const std::string left_for = std::exchange(_left_for, "");
   const auto led = std::find_if(std::begin(ENTRIES), std::end(ENTRIES),

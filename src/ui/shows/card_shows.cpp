@@ -158,7 +158,7 @@ class CardShows : public CardShowPart {
     if (!no_display()) _ahead->start(_memory.set_aside(PICTURES_OF_A_TURN));
   }
 
-  // Only the card of what happens now stands beside the board. The player knows the own ones.
+  // Only the card of what happens now stands beside the board. The player knows their own.
   void _give_the_edges(bool own, double least) {
     constexpr double OWN = 0.8, RIVAL = 1.3;
     _make_way();

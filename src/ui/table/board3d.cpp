@@ -134,7 +134,7 @@ void Board3D::set_bands(float top, float bottom) {
   _frame();
 }
 
-// Only the slots have to fit between the bands; on a board that fills them the frame would reach over the own hand
+// Only the slots have to fit between the bands; on a board that fills them the frame would reach over the player's hand
 // and behind the panels above.
 void Board3D::_look(Vec2 view) {
   constexpr int PASSES = 4;

@@ -13,7 +13,7 @@ namespace qm {
 
 class Board3DLayout {
  public:
-  enum Side { FOE = 0, OWN = 1 };  // the rival's row lies far, the own one near
+  enum Side { FOE = 0, OWN = 1 };  // the rival's row lies far, the player's near
 
   static constexpr Vec2 CARD{1, 208.0f / 152};  // a slot; what is drawn on it has the size `card()`
   static constexpr float CELL_GAP = 0.09f, LANE_GAP = 0.7f, PLATE_PAD = 0.46f, ROW_GAP = 0.8f;

@@ -195,7 +195,7 @@ void Card3D::hide_card() {
 
 KitCard* Card3D::lab_card() const { return _shown && _view ? &_view->card() : nullptr; }
 
-// All cards of the table share pictures of one size: that of the own row.
+// All cards of the table share pictures of one size: that of the player's row.
 void Card3D::framed() {
   const float z = std::max(_place->position.z, Board3DLayout::row_z(Board3DLayout::OWN));
   const float width = picture_width > 0 ? picture_width : std::round(2 * _kit_scale() * _eye.pixels_a_unit({0, 0, z}));

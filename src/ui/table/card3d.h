@@ -36,7 +36,7 @@ class Card3D : public Control {
   // To be set by the owner
   float hover_lift = HOVER_LIFT, hover_scale = HOVER_SCALE, sway_amount = CardFaceLab::SWAY_CALM;
   float glow_reach = 1;     // of the light around it, as a share of the usual
-  float picture_width = 0;  // in pixels of the view; 0: as wide as the cards of the own row are seen
+  float picture_width = 0;  // in pixels of the view; 0: as wide as the cards of the player's row are seen
   Node3D& place() const { return *_place; }
   void refresh();  // after a change of its place
   void framed();   // the eye looks from elsewhere

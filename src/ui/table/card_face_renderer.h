@@ -14,7 +14,7 @@
 
 namespace qm {
 
-// What lies on a card of the own hand beside its module
+// What lies on a card of the player's hand beside its module
 struct HandNotes {
   std::string keywords;    // that show on this face, as a key
   bool text_face = false;  // or the one that is all art

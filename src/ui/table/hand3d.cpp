@@ -20,7 +20,7 @@ namespace qm {
 
 namespace {
 
-// Widths of the trays on the stage, the own one's by its rims beside the hand; of one of size 1, in units
+// Widths of the trays on the stage, the player's by its rims beside the hand; of one of size 1, in units
 constexpr float RIMS = 80, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, HAND_TRAY = 5;
 constexpr Vec2 QUILL{4.4f, 1};
 constexpr float GLOW_REACH = 0.3f;  // neighbours lie close
@@ -328,7 +328,7 @@ void Hand3D::_set_drop_glow(bool on) {
   _glowing->to(SECONDS, alpha_of(*_drop_glow), on ? 1.0f : 0.0f);
 }
 
-// The rim of the own tray shines, and a little of it falls inside.
+// The rim of the player's tray shines, and a little of it falls inside.
 void Hand3D::_draw_drop_glow(Canvas& canvas) const {
   constexpr float X = 2.42f, Z = 0.62f, CUT = 0.3f, FILL = 0.12f;                // of a tray of size 1
   constexpr std::array<Vec2, 3> LINES = {{{18, 0.16f}, {9, 0.3f}, {3, 0.95f}}};  // width, strength

@@ -28,7 +28,7 @@ class Hand3D : public Control {
   void light_from(Vec3 source, float strength);  // a blow on the board draws all light
   void update(double dt) override;
 
-  bool glow_visible() const { return _takes_drop; }  // an order may be dropped on the own hand
+  bool glow_visible() const { return _takes_drop; }  // an order may be dropped on the player's hand
   int card_count(bool own) const { return static_cast<int>(side(own).twins.size()); }
   Card3D* card_at(bool own, int index) const;        // null outside the hand
   Rect live_screen_rect(bool own, int index) const;  // where it is seen now, on the stage
@@ -88,7 +88,7 @@ class Hand3D : public Control {
   Spot _spot_under(Vec2 stage, float width, float low, float lift, float scale) const;
 
   Board3D& _board;
-  std::array<Side, 2> _sides;  // the rival's, the own
+  std::array<Side, 2> _sides;  // the rival's, the player's own
   Control *_flight_shadows, *_flight_glows, *_fliers;
   struct Flight {
     Ref<Card3D> card;

@@ -1,5 +1,6 @@
-// Which controls keys and pad can reach, and who has the focus. Code asks for focus only through `grab`: who plays with
-// mouse or fingers never sees a focus ring appear by itself. Every modal keeps the focus inside with `attach_modal`.
+// Which controls keys and pad can reach, and who has the focus. Code asks for focus only through `grab`, so that
+// players with mouse or fingers never see a focus ring appear by itself. Every modal keeps the focus inside with
+// `attach_modal`.
 #pragma once
 
 #include <functional>

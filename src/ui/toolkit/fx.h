@@ -59,7 +59,7 @@ class Fx {
   static float foil_strength(int cost) { return cost >= 4 ? 0.35f : 0; }
 
   // What effects draw with. A material is never null: on a missing program, or without a display, it only keeps its
-  // parameters. Whoever needs the program itself asks `shader`.
+  // parameters. To get the program itself, ask `shader`.
   static constexpr int OVER_CHROME_Z = 44;  // layer of effects, above every screen's own parts
   static constexpr int DOT_SIZE = 16;
   static MaterialRef shader(std::string_view name);                          // null when it cannot be used

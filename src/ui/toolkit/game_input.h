@@ -20,7 +20,7 @@ class GameInput {
   static constexpr std::string_view LOOK_LEFT = "game_look_left", LOOK_RIGHT = "game_look_right",
                                     LOOK_UP = "game_look_up", LOOK_DOWN = "game_look_down";
   static constexpr float STICK_DEADZONE = 0.5f;
-  static void ensure_actions();  // those that exist already stay as they are
+  static void ensure_actions();  // leaves existing ones as they are
 
   // What kind of device an event comes from
   enum class Source { none, keyboard, pad, pointer };  // pointer: mouse and touch

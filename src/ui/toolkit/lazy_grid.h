@@ -2,8 +2,8 @@
 // side as its width holds. A cell's content is made when it comes near the view, a few milliseconds' work a frame, and
 // freed when many others have been made since and it is far away.
 //
-// A screen tells the whole list again whenever something changes, by a search, a filter or a purchase: `show_cells`
-// keeps what stays the same, so the place in the list and the focus stay too.
+// After every change (a search, a filter, a purchase) the screen passes the whole list again. `show_cells` keeps the
+// cells that stay the same, and with them the place in the list and the focus.
 #pragma once
 
 #include <functional>

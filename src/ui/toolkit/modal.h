@@ -1,6 +1,6 @@
-// A dialog over its screen: the screen is dimmed, a panel holds what the dialog shows, as large as all else on this
-// screen and never smaller than over most. It keeps the focus while it is open. Built hidden; its screen, or the dialog
-// that opens it, owns it.
+// A dialog over its screen: the screen is dimmed, and a panel holds what the dialog shows. The panel is enlarged like
+// its screen, and at least as much as on most screens. It keeps the focus while it is open. Built hidden; its screen,
+// or the dialog that opens it, owns it.
 //
 //   class SealQuestion : public Modal {
 //    public:
@@ -68,7 +68,7 @@ class Modal : public Control {
   // right.
   Row& add_buttons(float gap = 14);
   void claim_for_foot(Container& buttons);  // further ones that it has there
-  Vec2 room() const;  // the window's size as the dialog counts: it shrinks as the dialog is enlarged
+  Vec2 room() const;                        // the window's size in the dialog's units: fewer as the dialog is enlarged
 
   void early_input(InputEvent& event) override;
   void late_input(InputEvent& event) override;

@@ -1,7 +1,7 @@
 // The painted parts of the interface as styles: frames of buttons, panels, modals, fields and bars in a look that
 // matches a colour, small icons, the header strip, the board's frame and the backdrop of screens.
 //
-// Styles are shared by all who ask for the same: whoever changes one copies it first.
+// Everybody who asks for the same style gets the same object: copy it before changing it.
 #pragma once
 
 #include <string>

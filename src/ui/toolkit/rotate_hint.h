@@ -1,5 +1,5 @@
-// A banner that asks to turn the device: in upright windows, on screens that gain by it. Who dismisses it is not asked
-// again while that screen is open.
+// A banner that asks the player to turn the device, in upright windows of screens that work better across. Once
+// dismissed it stays away while that screen is open.
 #pragma once
 
 #include <functional>

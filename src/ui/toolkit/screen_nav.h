@@ -21,7 +21,7 @@ class ScreenNav {
   static constexpr double SETTLED_DELTA = 0.05;  // a frame shorter than this is smooth
   static constexpr std::string_view MAIN_MENU = "scenes/main_menu";
 
-  // The screens, by their path. Whoever has some adds them at start-up.
+  // The screens, by their path. They are added at start-up.
   using Maker = std::function<std::unique_ptr<Control>()>;
   static void add_screen(std::string_view scene, Maker make);
   template <class T>

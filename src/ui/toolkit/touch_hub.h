@@ -1,7 +1,6 @@
 // On touch devices it adapts every control that is added anywhere: larger text, buttons a finger can hit, lists that
-// move under the finger, screens inside the safe area and above the virtual keyboard. A finger that rests on something
-// is told what a pointer would be. On all others it does nothing.
-// Lives for the whole run.
+// move under the finger, screens inside the safe area and above the virtual keyboard. A resting finger shows the
+// tooltip that a pointer would. On other devices it does nothing. Lives for the whole run.
 #pragma once
 
 #include <set>
@@ -16,8 +15,8 @@ class TouchHub : public Node {
  public:
   static constexpr float SCROLL_DEADZONE = 16;
   static constexpr double EXPLAINS_AFTER = 0.5;  // seconds of holding
-  // Marks: what was done to a control, so that it is done once. A screen that sets its font sizes for touch itself sets
-  // the first one, a button that knows itself how far away a finger meets it the last.
+  // Marks: what was done to a control, so that it is done once. A screen that chooses its own font sizes for touch sets
+  // the first one; a button that has its own area for fingers sets the last one.
   static constexpr std::string_view FONT_SCALED = "touch_font_scaled", SAFE_APPLIED = "touch_safe_applied",
                                     BLED = "touch_bled", OWN_TARGET = "touch_own_target";
 

@@ -70,7 +70,7 @@ class TouchKit {
   static Vec2 grab_fraction(Vec2 point, Vec2 size);
   static std::unique_ptr<Control> preview(std::unique_ptr<Control> ghost, Vec2 ghost_size, Vec2 grab = {-1, -1});
   static float pickup_rise();  // how far up a finger moves to take a card out of the hand
-  static float pickup_ratio() { return is_phone() ? 0.5f : PICKUP_RATIO; }  // and how much of its way aside that is
+  static float pickup_ratio() { return is_phone() ? 0.5f : PICKUP_RATIO; }  // and at least this share of its way aside
   static float tap_slop();  // a press and release no farther apart are a tap
 
   // Safe area and virtual keyboard. `free`: what the device keeps free at each side of the window, in pixels.

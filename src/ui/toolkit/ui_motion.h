@@ -23,7 +23,7 @@ class UIMotion {
   static int enter_buttons(Node& root, double step = 0.02, double most = 0.3);  // every visible one; how many
 
   // Shows a whole number on a label, counting from the one shown last. The mark "ui_motion_count" (an int) holds that
-  // one; who sets it chooses where the next count starts.
+  // one; set it to choose where the next count starts.
   static constexpr std::string_view COUNT_MARK = "ui_motion_count";
   static void count_to(Label& label, int value, const std::string& format = "%d", double seconds = 0.6);
 
