@@ -21,9 +21,9 @@ std::unique_ptr<BattleView> match_of(const PlayedMatch& match) {
   return std::make_unique<BattleView>();
 }
 
-// The end of a match that two computers have played: the first one that this seat wins.
+// The result of a match between two computers: the first match that this seat wins.
 std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));  // the player's own choice stays as it is
+  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));  // leaves the player's saved choice alone
   MatchConfig::save_summary_mode(summary);
   PlayedMatch match{.turn = 99};
   auto events = std::make_shared<Events>();
@@ -86,11 +86,11 @@ std::unique_ptr<Control> make_history_page() {
     Events events;
     match.play(&events);
     battle.log().log_all(events);
-    for (int turn = 1; turn < match.turn; ++turn)  // the next one begins with the board that it left
+    for (int turn = 1; turn < match.turn; ++turn)  // the next turn begins with the board that this one left
       battle.log().boards[turn] = TurnBoard::of(*PlayedMatch{.turn = turn + 1, .with_orders = false}.play()->state);
     battle.log().open_history();
   });
-  screen->after(0.8, [] { Stage::get().press_key(Key::enter); });  // on the first turn's details
+  screen->after(0.8, [] { Stage::get().press_key(Key::enter); });  // opens the first turn's details
   return screen;
 }
 

@@ -66,7 +66,7 @@ int run(const Page* page, const std::string& picture) {
     stage.device.mouse_is_finger = true;
     stage.device.scale = static_cast<float>(std::atof(option("--density", "2.5").c_str()));
   }
-  if (has_option("--check"))  // there is no window whose shape could be told
+  if (has_option("--check"))  // there is no window to take the shape from
     PresentationBreakpoints::forced = PresentationBreakpoints::of(stage.pixels(), stage.device.scale);
   I18n::start();
   install_agents(stage);

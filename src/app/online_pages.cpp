@@ -1,4 +1,4 @@
-// The way to an online match and its states, without a server.
+// The online screen and an online match in their states, without a server.
 #include "app/menu_page.h"
 #include "app/pages.h"
 #include "base/platform.h"
@@ -16,9 +16,9 @@ namespace qm {
 
 namespace {
 
-// Signed in as the player of the other pages, as it is played outside development.
+// The online screen of a release build, with the sample player signed in.
 std::unique_ptr<Control> online_page(std::function<void(OnlineScreen&)> and_then = nullptr) {
-  make_menu_page();  // with its account
+  make_menu_page();  // signs in the sample player
   set_feature("release", true);
   MatchConfig::dev_anonymous = true;
   auto screen = std::make_unique<OnlineScreen>();
@@ -31,7 +31,7 @@ std::unique_ptr<Control> online_page(std::function<void(OnlineScreen&)> and_then
   return screen;
 }
 
-// A running match against another player, as the server has told of it.
+// A running match against another player, made from a server's messages.
 std::unique_ptr<Control> match_page(std::function<void(RemoteSession&)> and_then) {
   const auto match = PlayedMatch{.with_orders = false}.play();
   auto session = std::make_shared<RemoteSession>();

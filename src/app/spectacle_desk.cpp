@@ -81,7 +81,7 @@ class Desk : public Panel {
   }
   SlotView& _slot() const { return *_battle.slot_view(1, _place()); }
 
-  // One with all that any kind may ask for
+  // An event with all fields that any kind may need
   Event _event(const std::string& kind) const {
     const int slot = _place();
     Event event(word_of(kind, EventKind::none), kind, 1, slot);
@@ -97,7 +97,7 @@ class Desk : public Panel {
   }
 
   void _play(Event event) {
-    constexpr double SEEN = 2;  // before everything is cleared away
+    constexpr double SEEN = 2;  // seconds until everything is cleared away
     if (!_battle.busy()) _screen.start(_battle.flow().preview({std::move(event)}, SEEN));
   }
 
@@ -114,7 +114,7 @@ class Desk : public Panel {
     _battle.effects().moment_extras(preset, view);
   }
 
-  // A look is seen on a unit that has it.
+  // Shows the look on a unit that has the keyword.
   void _play_look(const std::string& look) {
     SlotView& view = _slot();
     if (view.play_gain(look, KeywordLooks::GAIN_MOMENT)) return;

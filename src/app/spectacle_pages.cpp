@@ -1,4 +1,4 @@
-// The great moments of a turn: one page that plays each kind at a press, and pages that stand in the midst of one.
+// The great moments of a turn: one page that plays each kind at a press, and pages that begin with one of them.
 #include "app/pages.h"
 #include "base/platform.h"
 #include "base/text.h"
@@ -17,14 +17,14 @@ namespace qm {
 
 namespace {
 
-// A match some turns in, and what happens in it for the page
+// A match some turns in, in which a page plays its events
 class Stand {
  public:
   Stand() {
     NextMatch::set({.kind = NextMatch::Kind::sandbox, .session = PlayedMatch{.with_orders = false}.play()});
     _screen = std::make_unique<BattleView>();
   }
-  // `what` happens to the nth unit of a side, once every face is there.
+  // Plays the events of `what` on a unit of a side, once every face is drawn.
   std::unique_ptr<Control> with(bool own, std::function<Events(const Battle&, int player, int slot)> what) {
     constexpr double FACES = 1.5;
     BattleView& screen = *_screen;
@@ -54,7 +54,7 @@ class Stand {
 
 CardRef wished_card(const char* fallback) { return CardDB::card_named(option("--card", fallback)); }
 
-// A great card arrives, by whichever way it has its moment.
+// A great card arrives, deployed or revealed, as its moment asks.
 std::unique_ptr<Control> arrival_page(const char* card) {
   return Stand().with(true, [card](const Battle&, int player, int slot) {
     const CardRef great = wished_card(card);
@@ -87,7 +87,7 @@ std::unique_ptr<Control> make_order_page() {
     const Event reveal = Event(EventKind::order_reveal, "", player, slot)
                              .with_card(wished_card("Veil Assassin"))
                              .with("equipment", CardDB::load_equipment().front()->name);
-    return Events{reveal, reveal};  // the turn goes on: the next order waits until this one was read
+    return Events{reveal, reveal};  // the second order waits until the first one was read
   });
 }
 
