@@ -1,5 +1,5 @@
-// What a browser does for the game: the functions of web/library.js. Only files of the browser build include it. We
-// have to free the texts that it returns; `taken` does so.
+// The functions of web/library.js, by which the game uses its browser. Only files of the browser build include this.
+// The caller frees the returned texts; `taken` does so.
 #pragma once
 
 #include <cstddef>
@@ -35,26 +35,26 @@ void qm_page_fetch_parts(const char* up_to);
 void qm_page_cannot_draw();
 enum { QM_TOUCH = 1, QM_ANDROID = 2, QM_IOS = 4 };
 int qm_page_device();
-int qm_page_pressed();  // the player has touched it, so that it may sound
+int qm_page_pressed();  // the player has pressed something, which allows sound
 void qm_page_insets(double* left_top_right_bottom);
 double qm_page_keyboard();  // how much of the page a phone's keyboard covers
 void qm_page_cursor(const char* name);
-int qm_page_back();          // the player went a step back, as with a phone's button; true once for each
-void qm_page_back_unused();  // the game had no use for it: the next one leaves the page
+int qm_page_back();          // true once for each step back, as with a phone's button
+void qm_page_back_unused();  // the game did not use the step: the next one leaves the page
 
-// Pictures that the browser decodes beside the main thread. The first asks for one that was not asked for yet; false:
-// it can be taken, or never will.
+// Pictures that the browser decodes beside the main thread. The first call of `late` starts it; false: the picture can
+// be taken, or has failed.
 int qm_picture_late(const char* path);
-int qm_picture_take(const char* path, int* width_and_height);  // false: it is not there
-int qm_picture_upload(int levels);  // the one just taken, into the texture that is bound; true: no pixel is clear
+int qm_picture_take(const char* path, int* width_and_height);  // false: there is none
+int qm_picture_upload(int levels);  // the picture just taken, into the bound texture; true: it is opaque
 
-// A word in the system's fonts: its width as a share of the size, and how much of each pixel it covers, which is ours
-// to free. `place`: left and top (upward) of its first pixel from the pen, width and height.
+// A word in the system's fonts. Its width is a share of the font size. `draw` returns the coverage of each pixel, which
+// the caller frees. `place`: left and top (upward) from the pen, width and height.
 double qm_word_width(const char* text, int weight);
 uint8_t* qm_word_draw(const char* text, int weight, double pixels, double outline, double shift, int* place);
 
 void qm_text_begin(bool on);
-char* qm_text_next();  // "\b" for a step back; null: nothing has been written
+char* qm_text_next();  // "\b" for a backspace; null: no input
 void qm_text_copy(const char* text);
 }
 

@@ -1,5 +1,5 @@
-// A sectioned configuration file with typed values ("settings.cfg" and its small sisters).
-// Every owner of a key reads the file, sets its key and saves the whole: keys of others survive.
+// A sectioned configuration file with typed values ("settings.cfg" and smaller ones). Every owner of a key reads the
+// file, sets the key and saves the whole file, so that other keys survive.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ class ConfigFile {
   // anew each time is cheap.
   static ConfigFile load(const std::string& path);
 
-  static std::vector<std::string> take_damaged();  // where damaged files were kept since the last call
+  static std::vector<std::string> take_damaged();  // copies of the files found damaged since the last call
 
   bool loaded() const { return _loaded; }  // false: there was no readable file
   bool has(std::string_view section, std::string_view key) const { return find(section, key) != nullptr; }
@@ -33,7 +33,7 @@ class ConfigFile {
   bool _loaded = false;
 };
 
-// The two steps most owners need, on one file.
+// Read or write one key of a file.
 Json read_setting(const std::string& path, std::string_view section, std::string_view key, Json fallback = nullptr);
 bool write_setting(const std::string& path, std::string_view section, std::string_view key, Json value);
 

@@ -1,4 +1,4 @@
-// Objects that several owners share on one thread. The count lies in the object; there is no lock.
+// Reference counting for objects that are shared on one thread. The count is in the object; there is no lock.
 #pragma once
 
 #include <cstddef>
@@ -46,7 +46,7 @@ class Shared {
   void _take() {
     if (_object) ++_object->_owners;
   }
-  // Apart, so that the rest is short enough to be inlined everywhere
+  // A separate function keeps the destructor short enough to be inlined
   [[gnu::noinline]] void _delete() { delete _object; }
   T* _object = nullptr;
 };

@@ -19,7 +19,7 @@ struct PageRequest {
   std::string method, path, query;                           // "/healthz", "all=1"
   std::vector<std::pair<std::string, std::string>> headers;  // names in lower case
   std::string body;
-  std::string from;  // the address that asks: a proxy's, where there is one
+  std::string from;  // the sender's address; behind a proxy, the proxy's
   std::string header(std::string_view name) const;
 };
 struct PageReply {
@@ -27,7 +27,7 @@ struct PageReply {
   std::string body;
   std::string type = "application/json";
   std::vector<std::pair<std::string, std::string>> headers = {};
-  std::string file = {};  // whose content is the body: it is read while it is sent
+  std::string file = {};  // sent as the body, and read while it is sent
 };
 
 class Door {
@@ -36,10 +36,10 @@ class Door {
   static constexpr size_t MOST_OUT = 8 * 1024 * 1024;      // bytes that may wait for a client that does not read
   static constexpr size_t MOST_UNREAD = 256 * 1024;        // with more unread bytes, a client is not listened to
   static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
-  static constexpr size_t SHORT = 8 * 1024;                // bytes of a text or body that does not wait for its turn
-  static constexpr size_t MOST_LONG = 64 * 1024 * 1024;    // bytes that may wait for theirs, if all are as long
-  static constexpr double IDLE_SECONDS = 30;               // of a connection that is no web socket
-  static constexpr double STUCK_SECONDS = 60;              // within which a text must be sent, even over a slow line
+  static constexpr size_t SHORT = 8 * 1024;              // bytes; longer texts and bodies are handed over one at a time
+  static constexpr size_t MOST_LONG = 64 * 1024 * 1024;  // bytes that may wait so, if all are as long as the newest
+  static constexpr double IDLE_SECONDS = 30;             // of a connection that is no web socket
+  static constexpr double STUCK_SECONDS = 60;            // within which a text must be sent, even over a slow line
 
   using Guest = int64_t;  // a connection: above 0, and never used again
   struct Arrival {
@@ -53,7 +53,7 @@ class Door {
   ~Door();
   Door(const Door&) = delete;
 
-  // Port 0 is any free one. Gives the port, or 0 when it cannot be had.
+  // Port 0 stands for any free one. Returns the port, or 0 when it is taken.
   int open(int port, bool to_everybody = false);
   // Waits at most this long for something to arrive. Returns one long text or page at most; the rest waits.
   std::vector<Arrival> look(int wait_ms = 0);

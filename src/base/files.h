@@ -18,7 +18,7 @@ const std::vector<std::string>& data_roots();
 void set_user_folder(std::string path);
 
 // A web page gets the game's files in parts: "start" before the first screen; "match", "more" and "music" follow one
-// after the other once `fetch_parts` was called; what comes after `up_to` takes its time. Elsewhere all are there.
+// after the other once `fetch_parts` was called; parts after `up_to` may start later. Elsewhere all parts are there.
 bool has_part(std::string_view part);
 void fetch_parts(std::string_view up_to);
 
@@ -40,7 +40,7 @@ struct FileStamp {
   int64_t modified = 0;  // nanoseconds
   int64_t length = -1;   // -1: no such file
   bool fresh = false;    // written a moment ago
-  uint64_t number = 0;   // of the file system, a new one for each write: in a web page its clock knows seconds only
+  uint64_t number = 0;   // the file's inode, new after each write: in a web page the clock counts whole seconds
   bool operator==(const FileStamp& other) const {
     return modified == other.modified && length == other.length && number == other.number && !fresh && !other.fresh;
   }
@@ -52,7 +52,7 @@ std::vector<std::string> list_folders(const std::string& folder);  // names, asc
 bool make_folders(const std::string& path);
 bool rename_file(const std::string& from, const std::string& to);
 bool copy_file(const std::string& from, const std::string& to);
-std::string name_for_broken(const std::string& path);  // that is free: "decks.json.broken", "decks.json.broken-2"
+std::string name_for_broken(const std::string& path);  // a free name: "decks.json.broken", "decks.json.broken-2"
 bool delete_file(const std::string& path);
 bool delete_folder(const std::string& path);  // with all it holds
 std::string parent_folder(const std::string& path);

@@ -1,5 +1,5 @@
-// The listeners to a change. Keep what `add` returns, usually as a member: the listening ends with it, so nobody has to
-// unsubscribe. A listener may remove itself and others while it is being called.
+// The listeners to a change. Keep what `add` returns, usually as a member: when that is destroyed, the listener is
+// removed. A listener may remove itself and others while it is being called.
 #pragma once
 
 #include <functional>

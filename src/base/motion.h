@@ -28,7 +28,7 @@ struct MotionSequence {
 
   bool empty() const { return tracks.empty(); }
   double length() const { return enter + hold + exit; }
-  // Leaving runs the keys backward: gives the time of the keys to show `past` seconds after the hold.
+  // Leaving plays the keys backward: returns the key time for `past` seconds after the hold.
   double exit_time(double past) const { return exit > 0 ? std::max(0.0, enter * (1 - past / exit)) : 0; }
   bool operator==(const MotionSequence&) const = default;
 };
@@ -37,8 +37,8 @@ inline constexpr std::array<std::string_view, 7> MOTION_PROPERTIES = {"opacity",
                                                                       "rotation", "offset_x", "offset_y"};
 inline constexpr size_t MAX_MOTION_TRACKS = 16;
 
-// {"enter", "hold", "exit", "tracks": [{"layer", "prop", "keys": [[time, value, ease], ...]}, ...]}. Whatever is
-// unusable is left out, tracks of other layers too when `layers` names some.
+// {"enter", "hold", "exit", "tracks": [{"layer", "prop", "keys": [[time, value, ease], ...]}, ...]}. Unusable parts are
+// left out, and so are tracks of other layers when `layers` names some.
 MotionSequence read_motion(const Json& record, const std::vector<std::string_view>& layers = {});
 
 }  // namespace qm

@@ -7,12 +7,12 @@
 
 namespace qm {
 
-// Runs a script in the page and gives its value as text: empty without a page, and when the script gives nothing. Texts
-// go into a script as `in_script` writes them, never as they are.
+// Runs a script in the page and returns its value as text; empty without a page or without a value. Put texts into a
+// script only through `in_script`, which quotes them.
 std::string run_in_page(const std::string& script);
 std::string in_script(std::string_view text);
 
-// The browser asks before the page closes: a mouse button or F5 can do that by accident.
+// Whether the browser asks before it closes the page: a mouse button or F5 can do that by accident.
 void keep_page(bool wanted);
 
 using PageScript = std::function<std::string(const std::string& script)>;

@@ -29,7 +29,7 @@ bool has_build_setting(std::string_view name);
 Json build_setting(std::string_view name, Json fallback);
 std::string build_setting_text(std::string_view name, std::string_view fallback = "");
 std::string base_build_setting_text(std::string_view name);  // without regard to the platform
-void set_build_setting(std::string_view name, Json value);   // from now on the value on every platform
+void set_build_setting(std::string_view name, Json value);   // replaces the value on every platform
 
 // Feature flags: "web", "mobile", "android", "ios", "touch", "release", "production", "demo", "steam".
 bool has_feature(std::string_view flag);

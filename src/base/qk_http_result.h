@@ -1,4 +1,4 @@
-// What came of a request to the account service or the game server. Nothing throws: the caller looks here.
+// The result of a request to the account service or the game server. Requests never throw.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ struct QKHttpResult {
   bool is_success() const { return transport_ok && error_kind.empty() && status >= 200 && status < 300; }
   bool is_transport_error() const { return !transport_ok; }  // also for "no_session"
   const Json& object() const { return data.is_object() ? data : get_record(data, ""); }
-  std::string error_code() const;  // the service's, as "NOT_ENOUGH_DUST"; empty when it named none
+  std::string error_code() const;  // the service's, like "NOT_ENOUGH_DUST"; empty when it sent none
   std::string message() const;     // English, for the log
 
   static QKHttpResult transport_failure(std::string_view kind, std::string_view message);

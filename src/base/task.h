@@ -141,7 +141,7 @@ class Scheduler {
 
   void step(double dt);  // a frame has passed: game time moves by dt, due waits go on in the order they are due
   void end_step();       // the current event or update has been handled: end_of_step waits go on
-  void set_paused(bool paused) { _paused = paused; }  // game time stands, frames and real time go on
+  void set_paused(bool paused) { _paused = paused; }  // game time stops; frames and real time go on
   double time() const { return _time; }               // game seconds since the start
   uint64_t frame() const { return _frame; }
   void reset();  // drops every wait and starts from zero (tests)
@@ -195,7 +195,7 @@ class Completion {
     std::vector<std::pair<Shared<task_detail::Run>, std::coroutine_handle<>>> waiting;
   };
   struct Awaiter {
-    State* state;  // alive while somebody can finish it; the awaiting expression needs no more
+    State* state;  // valid as long as a copy can finish it, which is all that waiting needs
     bool await_ready() const noexcept { return false; }
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> frame) const {

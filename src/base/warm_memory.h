@@ -1,5 +1,5 @@
-// Memory that the system has just handed out is slow at first: it comes page by page, and for a large picture that
-// takes longer than reading it. While one of these exists, the memory of freed pictures is kept for new ones.
+// Fresh memory from the system is slow: it comes page by page, and for a large picture that takes longer than reading
+// the file. While a WarmMemory exists, the memory of freed pictures is kept for new ones.
 #pragma once
 
 #include <cstddef>
@@ -17,13 +17,13 @@ class WarmMemory {
   WarmMemory(const WarmMemory&) = delete;
   WarmMemory& operator=(const WarmMemory&) = delete;
 
-  // Ahead of a quick scene: memory is made ready, a little in each frame, and held until it is needed.
+  // Call it before a fast scene: prepares memory, a little in each frame, and holds it until `hand_out`.
   Task<> set_aside(size_t bytes);
   void hand_out() { _blocks.clear(); }
 
-  // The rule while none lives: the heap keeps room for the pictures of one screen, in large pages, since getting fresh
-  // ones takes half the time in which a screen opens. Large blocks beyond that go back to the system at once: the gaps
-  // that they would leave make a long list of cards cost half as much again.
+  // Sets the heap for the time without a WarmMemory. It keeps room for the pictures of one screen, in large pages,
+  // since fresh ones take half the time of opening a screen. Other large blocks go back to the system at once: their
+  // gaps would make a long list of cards cost half as much again.
   static void give_back();
 
  private:
