@@ -1,6 +1,6 @@
 // One match between seat 0 and seat 1, and every rule that works on it. Drivers set it up and lead it from turn to
-// turn; opponents play it further on copies that record nothing. First comes all that others may use, then the steps
-// inside the engine, which tests reach by deriving from it. Each group has a source file of its own.
+// turn; computer opponents simulate it on copies that record nothing. The public part comes first, then the engine's
+// own steps, which tests reach by deriving from the class. Each group has its own source file.
 #pragma once
 
 #include <array>
@@ -34,10 +34,10 @@ class BattleState : public MatchFacts {
   static constexpr int BREACH_BONUS = 2;
   static constexpr int MOON_TURNS = 2;  // rounds of a day, and of a night
   static constexpr int TERROR_TURNS = 1;
-  // Composed abilities on these still act when their unit is dead or gone.
+  // Composed abilities with these triggers still act when their unit is dead or gone.
   static constexpr std::array POSTHUMOUS_TRIGGERS = {Trigger::on_death, Trigger::on_take_damage};
 
-  // What locations do. The last four are drawn only once an expansion has brought them.
+  // The effects of locations. The last four are drawn only once their expansion is released.
   static constexpr std::array ALL_LANE_EFFECTS = {
       LaneEffect::bastion,  LaneEffect::regen,   LaneEffect::breach,        LaneEffect::energy,      LaneEffect::deploy,
       LaneEffect::unstable, LaneEffect::foundry, LaneEffect::parade_ground, LaneEffect::dark_forest, LaneEffect::crypt};
@@ -45,8 +45,7 @@ class BattleState : public MatchFacts {
   static std::vector<LaneEffect> drawn_lane_effects();  // that a match may draw in this build
   static std::vector<LaneEffect> drawn_lane_effects(const std::vector<std::string>& released);
 
-  // Words as they are shown. Keys of a location's name, its full rule and its short rule are empty for an effect that
-  // is not ours.
+  // Texts as they are shown. The keys of a location's name, full rule and short rule are empty for an unknown effect.
   static std::string_view lane_name_key(LaneEffect effect);
   static std::string_view lane_rule_key(LaneEffect effect);
   static std::string_view lane_short_key(LaneEffect effect);
@@ -65,7 +64,7 @@ class BattleState : public MatchFacts {
   BattleState& operator=(const BattleState&) = delete;
 
   // Starts a new match on this object. Set `turn_mode`, `objectives_enabled`, `capture_snapshots` and `sim_mode`
-  // before. A seed below 0 is drawn.
+  // before. A seed below 0 means a random one.
   void setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai, int64_t seed = -1,
              const EquipmentMap& equipment_a = {}, const EquipmentMap& equipment_b = {}, const Loadout& loadout_a = {},
              const Loadout& loadout_b = {});
@@ -94,7 +93,7 @@ class BattleState : public MatchFacts {
 
   // ----- Programming orders (orders.cpp). A side of -1 is the seat's own.
   bool can_program(int player) const { return !is_over() && !players[player].locked; }
-  Refusal validate_play(int player, int hand_index, int slot, int target_side = -1) const;  // without the essence
+  Refusal validate_play(int player, int hand_index, int slot, int target_side = -1) const;  // ignores essence
   Refusal validate_order(int player, int hand_index, int slot, int target_side = -1, const Payment& payment = {},
                          const GainColors& gain_colors = {}) const;
   Refusal program_order(int player, int hand_index, int slot, int target_side = -1, const Payment& payment = {},
@@ -135,7 +134,7 @@ class BattleState : public MatchFacts {
   Refusal end_turn(int player);
 
   // ----- Costs and the mulligan (card_economy.cpp)
-  // `foundry_slots`: where orders have taken the foundry's discount already; without it the seat's orders are asked.
+  // `foundry_slots`: slots whose foundry discount is already taken; null: found from the seat's orders.
   int play_cost(int player, CardRef card, int slot, const std::vector<int>* foundry_slots = nullptr) const;
   bool foundry_discounts(int player, CardRef card, int slot, const std::vector<int>* foundry_slots = nullptr) const;
   int preview_cost(CardRef card, int player) const;  // as shown in the hand
@@ -145,12 +144,12 @@ class BattleState : public MatchFacts {
   int unassigned_essence(int player) const { return players[player].essence_unassigned; }
   Refusal validate_assignment(int player, const GainColors& colors) const;
   Refusal assign_essence(int player, const GainColors& colors);
-  Essence public_essence(int player) const;  // of the colours it has revealed
+  Essence public_essence(int player) const;  // only colors that the seat has revealed
   EssencePool essence_pool(int player) const;
   std::vector<OpenCredit> essence_credits(int player) const;
   EssencePlan essence_plan(int player, const Price& price, const Payment& payment = {}) const;
   std::vector<CreditSource> credit_sources(int player, CardRef card, int slot) const;
-  int any_points(int player, CardRef card, int slot) const;  // of free colour that the card would give there
+  int any_points(int player, CardRef card, int slot) const;  // of any color that the card would give there
 
   // ----- Who stands where, and what is free (abilities.cpp, placements.cpp)
   int field_size() const { return layout->size; }
@@ -183,9 +182,9 @@ class BattleState : public MatchFacts {
   Unit preview_unit_of(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
   UnitPreview preview_unit(CardRef card, int player, int slot, CardRef equipment = nullptr) const;
   static UnitPreview stats_with(CardRef card, CardRef module);  // a card's numbers with a module put on
-  static int cost_with(CardRef unit, CardRef worn);             // equipment may make its wearer dearer or cheaper
+  static int cost_with(CardRef unit, CardRef worn);             // equipment may change its wearer's cost
 
-  // ----- To be called after units were put on a board by hand
+  // ----- Call these after placing units by hand
   void refresh_auras();   // auras.cpp
   void resolve_deaths();  // deaths.cpp
 
@@ -193,7 +192,7 @@ class BattleState : public MatchFacts {
   std::array<PlayerState, 2> players;
   SmallVec<Deployed, 6> arrivals;  // of the last turn
 
-  // How it is told; set by the driver before set-up
+  // What is recorded; set by the driver before `setup`
   bool objectives_enabled = false;
   bool capture_snapshots = false;
   bool sim_mode = false;  // no events, no texts
@@ -208,7 +207,7 @@ class BattleState : public MatchFacts {
   // ===== Steps inside the engine
 
   // ----- Set-up, copies, whose turn it is (battle_state.cpp)
-  void _start_afresh();  // every field as in a new match, but what the driver has set
+  void _start_afresh();  // resets every field but those that the driver sets
   void _draw_lane_effects();
   void _forget_notes();
   void _wake_moon_for(CardRef card, int player, int slot) {  // when the card's rules mention the night
@@ -222,7 +221,7 @@ class BattleState : public MatchFacts {
   Seats _turn_players_by_priority() const { return turn_mode ? Seats{active} : _by_priority(); }
 
   // ----- Events (events.cpp)
-  // `make` gives the event. A simulation never calls it, so whatever the text needs is worked out inside.
+  // `make` returns the event. A simulation never calls it, so all work for the text belongs inside.
   template <class Make>
   void _ev(Make&& make) {
     if (!sim_mode) _record(make());
@@ -283,7 +282,7 @@ class BattleState : public MatchFacts {
   void _cast_on_base(int player, const Order& order);
   void _cast_on_slot(int player, const Order& order);
   void _cast_global(int player, const Order& order);
-  bool _serve_caster(int player, AbilityRef ability);  // without regard to the target; false: it does not
+  bool _serve_caster(int player, AbilityRef ability);  // applies an effect that needs no target; false: it needs one
 
   // ----- Objectives (objectives.cpp). Steps that count are wrapped in _obj_begin and _obj_end.
   ObjectiveMark _obj_begin() const;
@@ -352,7 +351,7 @@ class BattleState : public MatchFacts {
   void _release(const LateDischarge& discharge);
   void _run_late_discharges();
   bool _still_charging(const BattleUnit& unit, int life) const;
-  // Every damage to a unit is marked; `damage` is what went past its shield. A blow also makes the unit answer.
+  // Every damage to a unit is marked; `damage` is what passed its shield. A blow also triggers the unit's reactions.
   void _mark_hurt(Unit unit, int damage, bool blow = true, Unit attacker = nullptr);
   void _flush_hurt();
 
@@ -361,7 +360,7 @@ class BattleState : public MatchFacts {
   void _run_composed(Unit unit, const Abilities& abilities, PartContext context = {});
   void _run_cast(int player, CardRef card, AbilityRef ability, PartContext context = {});
   void _run_queued(const AbilityQueue& queue);
-  bool _spend(BattleUnit& unit, AbilityRef ability);  // pays its price and counts one use, if both can be
+  bool _spend(BattleUnit& unit, AbilityRef ability);  // pays its price and counts one use, if both are possible
   bool _pay_price(BattleUnit& unit, AbilityRef ability);
   void _run_parts(const std::vector<AbilityRef>& parts, const PartContext& context);
   void _run_part(AbilityRef part, const PartContext& context);
@@ -378,7 +377,7 @@ class BattleState : public MatchFacts {
   void _essence_trigger(const Unit& unit, Trigger trigger, int survived = 0, Holder only = Holder::none);
   void _gain_essence(int player, EssenceKind color, int points, int slot);
   void _hold_essence(int player, int points, int slot, bool moved = false);
-  // Reveals the colour and records a movement. The text takes the seat, the points, the colour and, if given, `named`.
+  // Reveals the color and records a movement. The text takes the seat, the points, the color and, if given, `named`.
   void _move_event(int player, EssenceKind color, int points, const char* reason, int slot, const char* text_key,
                    CardRef named = nullptr);
   void _reveal_color(int player, EssenceKind color);
@@ -395,12 +394,12 @@ class BattleState : public MatchFacts {
   int _credit_used(int player, int order_id, int credit) const;  // points that orders have taken from it
   Refusal _validate_gain_colors(int player, CardRef card, int slot, const GainColors& colors) const;
   SmallVec<Credit, 1> _credit_of(int player, CardRef card, int slot, const GainColors& colors) const;
-  // The colour that pays a point which several colours may pay; none when no colour has a point left.
+  // The color that pays a point which several colors may pay; none when no color has a point left.
   static EssenceKind _flexible_color(const Essence& real, const Essence& total, const Essence& chosen,
                                      std::span<const EssenceKind> allowed = ESSENCE_COLORS);
 
   // ----- What an effect does to a unit or to the caster's side (spell_effects.cpp)
-  // The event of a change to one unit: its text names the unit first. A blocked one carries no fields.
+  // Records a change to one unit, whose text names the unit first. A blocked change has no fields.
   template <class... Args>
   void _tell(EventKind kind, const char* text_key, const BattleUnit& unit, Args&&... args);
   void _tell_blocked(const char* text_key, const BattleUnit& unit);
@@ -422,7 +421,7 @@ class BattleState : public MatchFacts {
   void _return_to_hand(Unit unit, CardRef card);
 
   // ----- Which abilities answer (abilities.cpp)
-  // The abilities of a unit that answer a trigger now. With `fire` its modules are used up by answering.
+  // The abilities of a unit that answer a trigger now. With `fire` this uses up its modules.
   Abilities _abilities(BattleUnit& unit, Trigger trigger, bool fire = false);
   Abilities _abilities(const BattleUnit& unit, Trigger trigger) const;
   template <class Used>
@@ -445,7 +444,7 @@ class BattleState : public MatchFacts {
   void _arrive(const Unit& unit, AbilityRef ability);
   void _shield_lane(const BattleUnit& unit, int amount);
   void _heal_lane(const BattleUnit& unit, int amount);
-  void _death_hit(const Unit& source, const Unit& target, int amount);  // deaths are the caller's
+  void _death_hit(const Unit& source, const Unit& target, int amount);  // the caller resolves deaths
 
   // ----- Deaths and tokens (deaths.cpp)
   bool _any_dead() const;
@@ -463,7 +462,7 @@ class BattleState : public MatchFacts {
   void _hold_bonus(const Unit& holder, AbilityRef part);
   static void _set_aura_health(BattleUnit& unit, int wanted);
   static bool _has_standing(const BattleUnit& unit);
-  void _add_banners(BattleUnit& unit) const;  // of its neighbours, to a preview
+  void _add_banners(BattleUnit& unit) const;  // those of its neighbours, to a preview
 
   // ===== Notes of the step that is running; empty between steps
   // Orders

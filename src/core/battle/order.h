@@ -25,30 +25,30 @@ struct [[nodiscard]] Refusal {
 };
 inline constexpr Refusal ACCEPTED{};
 
-// Which colours a player chose to pay a price with. Without a choice the colours are picked by rule.
+// The colors that a player chose to pay a price with. Without a choice the rules pick them.
 struct Payment {
   Essence points{};
   bool given = false;
-  bool sound = true;  // false: a record from outside with an unknown colour or a broken number
+  bool sound = true;  // false: a record from outside with an unknown color or a broken number
   static Payment of(const Essence& points) { return {points, true, true}; }
   static Payment from_record(const Json& record);  // {"red": 2}; an empty record is no choice
 };
-// The colours chosen for gains of any colour, one entry a point. `none` stands for a word that is no colour.
+// The colors chosen for gains of any color, one entry for each point. `none` stands for a word that is no color.
 using GainColors = SmallVec<EssenceKind, 4>;
 GainColors gain_colors_from(const Json& list);
 
 inline int sum(const Essence& essence) { return essence[0] + essence[1] + essence[2] + essence[3]; }
 inline int& at(Essence& essence, EssenceKind color) { return essence[static_cast<size_t>(color)]; }
 inline int at(const Essence& essence, EssenceKind color) { return essence[static_cast<size_t>(color)]; }
-Json essence_record(const Essence& essence);  // only colours with points: {"red": 2}
-Json essence_record(const Essence& essence, std::span<const EssenceKind> colors);  // these, with 0 too
+Json essence_record(const Essence& essence);  // only colors with points: {"red": 2}
+Json essence_record(const Essence& essence, std::span<const EssenceKind> colors);  // these colors, also with 0
 Essence essence_from(const Json& record);
 
 // An essence gain that an order promises and that later orders of the seat may already spend.
 struct Credit {
   EssenceKind color = EssenceKind::none;
   int amount = 0;
-  bool any = false;  // free points whose colour was chosen at programming
+  bool any = false;  // free points whose color was chosen at programming
   UseKey source;     // the ability that will give them
   bool operator==(const Credit&) const = default;
 };

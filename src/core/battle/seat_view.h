@@ -1,4 +1,4 @@
-// What one seat may know of a match, as a record: its own cards, and of the rival only what lies open. The match server
+// What one seat may know of a match, as a record: its own cards, and of the rival only what is public. The match server
 // sends it, the client rebuilds its mirror of the match from it, and the stronger computer opponents plan on such a
 // mirror.
 #pragma once
@@ -20,7 +20,7 @@ class SeatView {
   static bool shows_same(const PlayerState& now, const PlayerState& before);  // of two snapshots of one match
   static Cards sort_cards(Cards cards);                                       // by cost, then name
 
-  // Reading. Records may come from a peer: whatever they hold gives a sound seat. Hidden cards are empty ones.
+  // Reading. Records may come from a peer: any content gives a valid seat. Hidden cards are empty ones.
   static Event event_from(const Json& record, LayoutRef layout);  // with its snapshot
   static PlayerState player_from(const Json& record, LayoutRef layout);
   static Unit unit_from(const Json& record, LayoutRef layout);            // null for an empty slot

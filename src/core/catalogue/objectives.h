@@ -59,8 +59,8 @@ class Objectives {
   static CardRef reward_card(std::string_view name);  // the empty card when there is none
   static void use_catalog(const Json& raw);           // a host's own data; an empty record goes back to the file
 
-  // Draws the objectives of a match. Leaves out those that ask for more lives than `takeable` or for more full locations
-  // than `locations`; below 0 there is no such limit.
+  // Draws the objectives of a match. Leaves out those that ask for more lives than `takeable` or for more full
+  // locations than `locations`; below 0 there is no such limit.
   static std::vector<OpenObjective> generate(uint64_t seed, int takeable = -1, int locations = -1);
   static int value_of(const Metrics& metrics, const ObjectiveDef& definition);
   static bool is_met(const Metrics& metrics, const ObjectiveDef& definition);

@@ -22,7 +22,7 @@ Listeners& watchers() {
   return all;
 }
 
-FileStamp known_file;  // as this window wrote it, or last heard of it
+FileStamp known_file;  // as this window last wrote or noticed it
 
 FileStamp stamp_now() {
   FileStamp stamp = file_stamp(DeckStore::path());
@@ -408,7 +408,7 @@ Equipment DeckStore::drop_removed(const std::vector<std::string>& names, const E
 Equipment DeckStore::clean_equipment(const std::vector<std::string>& names, const Json& equipment, const Cards& cards,
                                      const Cards& modules) {
   const Cards deck = CardDB::deck_from_names(cards, names);
-  std::map<std::string, Json> by_unit;  // the first by name keeps a module that two units wear
+  std::map<std::string, Json> by_unit;  // if two units wear a module, the first by name keeps it
   if (equipment.is_object())
     for (const auto& [unit, module] : equipment.items()) by_unit[unit] = module;
   Json kept = Json::object();

@@ -1,5 +1,5 @@
-// The player's choices for matches, read from the settings file whenever somebody asks, and where the online services
-// are: options from the command line, the environment and the build. What holds for one match is told to `NextMatch`.
+// The player's choices for matches, read from the settings file on each call, and the addresses of the online services,
+// from the command line, the environment and the build. Settings of a single match are in `NextMatch`.
 #pragma once
 
 #include <array>
@@ -63,7 +63,7 @@ class MatchConfig {
   using File = std::string;
   static std::string saved_board(const File& file = Settings::path());
   static void save_board(std::string_view id, const File& file = Settings::path(), bool notify = true);
-  static inline void (*on_board_saved)() = nullptr;  // the cloud sync's
+  static inline void (*on_board_saved)() = nullptr;  // set by the cloud sync
   static bool saved_objectives(const File& file = Settings::path());
   static void save_objectives(bool enabled, const File& file = Settings::path());
   static std::string saved_view_mode(const File& file = Settings::path());

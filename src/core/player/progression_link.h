@@ -1,5 +1,5 @@
 // The match server's requests to the progression service, which keeps what every account owns: it fetches what a player
-// may use, and reports how matches ended. The checks below need only such a record.
+// may use, and reports how matches ended. The checks below need only what was fetched.
 #pragma once
 
 #include <functional>
@@ -26,16 +26,16 @@ class ProgressionLink {
 
   ProgressionLink(std::string_view base_url, std::string secret);
 
-  // What an account owns: {"items", "presets", "mastery"}. The answer comes later, under the caller's number.
+  // What an account owns: {"items", "presets", "mastery"}. `loadout_ready` gets the answer, with the caller's ticket.
   void fetch_loadout(int64_t ticket, const std::string& account);
   void cancel(int64_t ticket) { _pending.erase(ticket); }  // no answer follows
   std::function<void(int64_t ticket, const Json& loadout, bool ok)> loadout_ready;
 
-  // Tells how a match ended, again and again while the service is in trouble.
+  // Reports how a match ended, and tries again while the service is in trouble.
   void report(Json result, int attempt = 1);
   bool is_reporting() const { return !_reports.idle(); }
 
-  // Checks of such a record
+  // Checks of a fetched record
   static std::string ownership_problem(const Json& loadout, const std::vector<std::string>& deck,
                                        const Equipment& equipment, const Loadout& character);  // the first shortfall
   static SharedLooks worn_looks(const Json& loadout, const std::vector<std::string>& deck);

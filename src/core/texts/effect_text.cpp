@@ -38,7 +38,7 @@ constexpr KeyedWord TARGET_NAMES[] = {{"ally_unit", "effect.allied_unit"},
                                       {"ally_unit_or_base", "effect.allied_unit_or_base"},
                                       {"enemy_unit_or_base", "effect.enemy_unit_or_base"},
                                       {"enemy_lane", "effect.enemy_lane"}};
-// Effects that serve their holder's side anyway: aimed at the holder they need no note.
+// Effects that always serve their holder's side: aimed at the holder, their text need not say so.
 constexpr std::array OWN_BY_NATURE = {
     Effect::heal,      Effect::shield,         Effect::buff_attack,   Effect::buff_health,     Effect::grant_keyword,
     Effect::cleanse,   Effect::draw_cards,     Effect::reduce_damage, Effect::banner,          Effect::ritual,
@@ -74,7 +74,7 @@ std::string price_note(AbilityRef ability) {
   return price.empty() ? price : " " + tr("effect.pays_s", price);
 }
 
-// A standing bonus lasts as long as its ability holds, whatever the others get.
+// A standing bonus lasts as long as its ability, whatever the other parts' duration.
 std::string outcomes(const std::vector<AbilityRef>& parts, Duration duration, Trigger trigger = Trigger::none) {
   std::vector<std::string> texts;
   for (AbilityRef part : parts)
@@ -124,7 +124,7 @@ std::string condition_text(const ConditionValue& entry, bool short_form) {
   }
 }
 
-// The phrase of a part before its aim. Parts without one of their own read like a plain ability.
+// The phrase of a part, without its target. Parts without their own phrase read like a plain ability.
 std::string part_text(const Ability& part) {
   const int amount = part.amount, cap = part.cap >= 0 ? part.cap : amount;
   switch (part.effect) {
