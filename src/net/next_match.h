@@ -25,23 +25,23 @@ struct NextMatch {
   enum class Kind {
     computer,  // with the player's choices in MatchConfig
     hotseat,   // two on one device
-    sandbox,   // a prepared position, planned at once: no hands to choose, nobody is introduced
+    sandbox,   // a prepared position that begins with planning: no opening hands, no intro
     tutorial,
     daily,
     expedition,
     online
   };
   Kind kind = Kind::computer;
-  std::shared_ptr<MatchSession> session;  // started by whoever prepared it; none: the screen makes one
+  std::shared_ptr<MatchSession> session;  // already started; null: the screen makes one
 
-  // For a new one
+  // For a new session
   std::string board;        // empty: the player's choice
-  std::string rival_level;  // of the computer, one of its own; empty: by the player's choice
+  std::string rival_level;  // a level of the computer; empty: the player's choice
   bool turn_mode = false;   // the seats alternate
 
-  std::array<std::string, 2> names;  // as both are introduced; empty: the usual ones
-  CardRef rival = nullptr;           // who stands opposite, as on the campaign's map; null: his character
-  Cards deck;                        // that the player brings to a prepared match; empty: the chosen one
+  std::array<std::string, 2> names;  // for the intro; empty: the usual ones
+  CardRef rival = nullptr;           // shown as the rival, as on the campaign's map; null: the rival's character
+  Cards deck;                        // the player's, for a prepared match; empty: the chosen one
 
   // The end of a daily challenge or a fight of an expedition
   std::string return_scene, return_label;  // of the first button; without a scene it leads to the main menu
@@ -52,7 +52,7 @@ struct NextMatch {
   bool vs_ai() const { return kind != Kind::hotseat && kind != Kind::online; }
   LayoutRef layout() const;       // of the board on which it will be played
   std::string_view mode() const;  // its name in reports
-  NextMatch once_more() const;    // a new one like it, without what was prepared
+  NextMatch once_more() const;    // a rematch, without what was prepared
 
   static void set(NextMatch match);
   static NextMatch take();  // and forgets it

@@ -1,6 +1,6 @@
-// What a match server and its clients say to each other. A message is one JSON object with a "kind", sent as one text
+// The messages between a match server and its clients. A message is one JSON object with a "kind", sent as one text
 // frame. Both ends write messages with the builders and `encode`; the client reads with `decode`, the server with
-// `decode_request`. Whatever does not keep the rules below is refused whole: the reader then gives an empty record.
+// `decode_request`. A message that breaks the rules below is refused as a whole: reading it gives an empty record.
 #pragma once
 
 #include <array>
@@ -74,9 +74,9 @@ class Protocol {
     SharedLooks looks;
     Loadout loadout;
     std::string board_skin = std::string(BoardSkins::NONE);
-    bool only_back = false;  // to a match that runs; without one the answer is "no_match"
+    bool only_back = false;  // return to a running match; without one the answer is "no_match"
   };
-  static Json hello(const Hello& fields);  // leaves out what is as usual
+  static Json hello(const Hello& fields);  // leaves out default values
   static Json queue_leave() { return _message(QUEUE_LEAVE); }
   static Json order(int hand_index, int slot, int target_side = -1, const Payment& payment = {},
                     const GainColors& gain_colors = {});
@@ -113,14 +113,14 @@ class Protocol {
   static Json go(Json view, double seconds_left) {
     return {{"kind", GO}, {"view", std::move(view)}, {"seconds_left", seconds_left}};
   }
-  static Json error(std::string_view code, std::string_view text_key);  // or a text that is ready
+  static Json error(std::string_view code, std::string_view text_key);  // or a finished text
   static Json game_over(int winner) { return {{"kind", GAME_OVER}, {"winner", winner}}; }
   static Json rival_status(std::string_view state, double seconds_left) {
     return {{"kind", RIVAL_STATUS}, {"state", state}, {"seconds_left", seconds_left}};
   }
 
-  // Texts. A turn repeats nearly the same board in every event, so an "events" message carries the first snapshot whole
-  // and of every later one only what differs (protocol_snapshots.cpp).
+  // Texts. A turn repeats nearly the same board in every event, so an "events" message carries the first snapshot in
+  // full and only the differences of later ones (protocol_snapshots.cpp).
   static std::string encode(const Json& message);  // empty when it is no message
   static Json decode(std::string_view text);
   static Json decode_request(std::string_view text);  // of a client
@@ -128,11 +128,11 @@ class Protocol {
   // Packing, for callers that already know what has changed
   static constexpr std::string_view SAME = "=same", CHANGED = "~changed", GONE = "~gone";
   static Json pack_part(const Json& entry, const Json& previous);
-  static int64_t weight(const Json& value, int64_t enough = MAX_EXPANDED);  // stops to count beyond `enough`
+  static int64_t weight(const Json& value, int64_t enough = MAX_EXPANDED);  // stops counting beyond `enough`
 
  private:
   static Json _message(std::string_view kind) { return {{"kind", kind}}; }
-  static Json _read(std::string_view text);  // a sound message of either side, its snapshots still packed
+  static Json _read(std::string_view text);  // a valid message of either side, its snapshots still packed
   static Json _pack_snapshots(const Json& events);
   static Json _pack_row(const Json& row, const Json& previous);
   static Json _last_snapshot_only(const Json& events, bool everywhere);

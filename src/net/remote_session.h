@@ -30,9 +30,9 @@ class RemoteSession : public MatchSession {
   static constexpr std::string_view GUEST_FILE = "guest.cfg";  // in the user folder
 
   // What the player brings
-  static std::string guest_token();  // of one who plays without an account; drawn once
+  static std::string guest_token();  // names a player without an account; drawn once
   static Protocol::Hello own_hello(std::string token, std::string_view mode = Protocol::MODE_QUICK,
-                                   std::string code = "");  // with the deck of the next match and all that it wears
+                                   std::string code = "");  // with the next match's deck, equipment and looks
 
   // The connection (remote_session.cpp)
   bool connect_to_server(const std::string& url, Protocol::Hello hello);  // false: `failure` tells why
@@ -40,9 +40,9 @@ class RemoteSession : public MatchSession {
   void leave_queue() { send(Protocol::queue_leave()); }
   void nudge();                // tries to reconnect at once
   void close();                // forfeits the match and leaves; takes at most CLOSE_WAIT_MSEC
-  void interrupt();            // leaves, but the match may be taken up again: the program ends
-  static bool left_a_match();  // an earlier run of the program ended within one, however it ended
-  // The player has seen here how the match with this id ended, or has given it up.
+  void interrupt();            // leaves as the program ends; the match can be resumed
+  static bool left_a_match();  // whether an earlier run of the program ended during a match
+  // Whether the player saw the end of the match with this id on this device, or gave it up.
   static bool knows_end(std::string_view match);
   bool is_closed() const { return !is_reconnecting && _socket.state() == WebSocket::State::closed; }
   void send(const Json& message);
@@ -63,29 +63,29 @@ class RemoteSession : public MatchSession {
   bool queued = false;         // in a queue or a room
   int queue_position = 0;
   double queue_waited = 0;
-  std::string queue_result;           // "timeout" or "left", once it ended without a match
+  std::string queue_result;           // "timeout" or "left" after waiting without a match
   std::string failure, failure_code;  // why there will be no match: the text, and the server's code
   struct Error {
     std::string code, text;
   };
-  std::vector<Error> errors;  // all that came
+  std::vector<Error> errors;  // all that were received
 
   // The match (remote_match.cpp)
   int seat = -1;
-  std::string phase;  // the server's name for it; "mulligan" and "planning" count
+  std::string phase;  // as the server names it: "mulligan", "planning", "playback", "over"
   std::string server_balance_version;
   bool matched = false;  // the server has started a match
-  bool started = false;  // and its first view is applied
+  bool started = false;  // the first view of the match is applied
   bool ended = false;
   bool over_received = false;
   int play_turn = -1;      // the last turn that may be played back
-  bool auto_play = false;  // answers the hand-shake of a turn by itself
+  bool auto_play = false;  // sends `ready` and `played` by itself
   bool is_reconnecting = false;
   std::string rival_state = std::string(Protocol::RIVAL_CONNECTED);
-  double rival_seconds_left = 0;  // for a rival who is gone
+  double rival_seconds_left = 0;  // left for a disconnected rival
   int pings = 0;
   int rival_seat() const { return seat < 0 ? -1 : 1 - seat; }
-  bool is_locking() const { return _pending.kind == Request::lock && _is_asking(); }  // and has no answer yet
+  bool is_locking() const { return _pending.kind == Request::lock && _is_asking(); }  // the lock-in has no answer yet
 
   struct Update {
     enum class Kind { none, start, state, events, go, resync, reconnecting, reconnected, rival, over, closed, error };
@@ -107,13 +107,13 @@ class RemoteSession : public MatchSession {
   Update take_update();
   void apply_update(const Update& update);
   std::vector<Update> drain();  // takes and applies them all
-  bool has_turn() const;        // the next update is one: it goes through the functions of the turn, below
-  void begin_reveal();          // the player's orders leave the board before they are shown
+  bool has_turn() const;        // the next update is a turn, for `resolve_turn` and the steps after it
+  void begin_reveal();          // takes the player's orders off the board before they are shown
   void send_ready(int turn) { send(Protocol::ready(turn)); }
   void send_played(int turn) { send(Protocol::played(turn)); }
 
-  // The session. Requests are checked on the mirror first; the next view shows what became of them. They always count
-  // for the player's seat, whatever `player` says.
+  // The session. Requests are checked on the mirror first; the next view shows their result. They are always for the
+  // player's own seat, whatever `player` says.
   bool is_online() const override { return true; }
   Look look_for(int seat, CardRef card) const override;
   std::string mulligan(int player, const std::vector<int>& hand_indices) override;
@@ -167,7 +167,7 @@ class RemoteSession : public MatchSession {
   Heartbeat _heartbeat{0, SILENCE_SECONDS};
   Protocol::Hello _hello;
   bool _greeted = false;  // on this socket
-  bool _closed = true;    // its end has been dealt with
+  bool _closed = true;    // the connection's end was handled
   bool _leaving = false, _heard = false;
   int64_t _connect_began = 0, _last_check = 0;  // milliseconds
   struct Retry {
@@ -190,9 +190,9 @@ class RemoteSession : public MatchSession {
   const PlayerState& _own() const { return state->players[seat]; }
   int _order_count() const { return static_cast<int>(_own().orders.size()); }
 
-  std::string _match;  // its id; of an older server empty
+  std::string _match;  // the match's id; empty from an older server
   std::deque<Update> _updates;
-  Update _turn;  // that is shown; of its events those of the next one
+  Update _turn;  // the turn being shown, with the events for `start_turn`
   struct {
     Request kind = Request::none;
     int expected = 0;  // what the mirror will show when it is answered
