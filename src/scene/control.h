@@ -1,7 +1,7 @@
-// A node with a place on the screen. Its rectangle follows from anchors and offsets at once, or from the container it
-// stands in when the frame is laid out (its size is 0 until then). It is never smaller than what it needs. On top of
-// the layout lies a display offset that containers neither see nor reset. Sizes are interface units: the reference
-// screen is 1920 x 1080.
+// A node with a rectangle on the screen. Anchors and offsets set the rectangle at once; a container sets it when the
+// frame is laid out (until then the size is 0). A control is never smaller than its minimum size. The display offset
+// comes on top of the layout; containers neither see nor reset it. Sizes are in interface units: the reference screen
+// is 1920 x 1080.
 #pragma once
 
 #include <any>
@@ -25,19 +25,19 @@ enum class Fit { fill, begin, center, end };  // its place in the room a contain
 enum class Pointer { stop, pass, ignore };    // takes the pointer, hands it on as well, is no target
 enum class FocusMode { none, click, all };
 enum class Cursor { arrow, hand, drag, text, forbidden };
-enum class Clip { none, rect, drawn, drawn_hidden };  // children within the box, within what it drew (shown or not)
+enum class Clip { none, rect, drawn, drawn_hidden };  // clips children to the box, or to what it drew (shown or not)
 enum class Edge { left, top, right, bottom };
 
-// How a control is shown, apart from where the layout put it. The two shifts never overwrite each other: shakes, lifts
-// and slides write `pixels`, layout documents and card moments write `share` (of its own size).
+// How a control is drawn, apart from its place in the layout. Shakes, lifts and slides set `pixels`; layout documents
+// and card moments set `share` (of the control's size), so the two never overwrite each other.
 struct DisplayOffset {
   Vec2 pixels, share;
   Vec2 scale{1, 1};
   float rotation = 0;
   Vec2 pivot{0.5f, 0.5f};    // share of its size
-  Transform2D matrix;        // any further one about its top left corner: leaning, squeezing
-  bool moves_input = false;  // false: the pointer finds it where the layout has it
-  bool moves_all = false;    // `pixels` move the finished picture with all that is on it: a shake that costs nothing
+  Transform2D matrix;        // any other transform about the top left corner: leaning, squeezing
+  bool moves_input = false;  // false: the pointer hits it at its place in the layout
+  bool moves_all = false;    // `pixels` shift the finished frame as a whole: a shake that costs nothing
 };
 
 // Hooks of drag and drop, replaceable from outside. Positions are the control's own.
@@ -70,14 +70,14 @@ class Control : public Node {
   Vec2 size() const { return _size; }
   Rect rect() const { return {_position, _size}; }
 
-  // Needs. Widths are settled first, heights follow from them, so wrapped text needs no second pass. A control whose
-  // needs grow by themselves (a longer text) gets its new size when the frame is laid out.
+  // Minimum size. Widths are settled first and heights follow, so wrapped text needs no second pass. A control whose
+  // minimum grows by itself (a longer text) gets its new size when the frame is laid out.
   void set_minimum(Vec2 size);  // at least this
   Vec2 custom_minimum() const { return _custom_minimum; }
   float minimum_width() const;  // of itself and its content
   float minimum_height(float width) const;
   Vec2 minimum_size() const;  // at its present width, or its least one
-  void needs_changed();       // its content needs more or less room now
+  void needs_changed();       // call it when the content needs more or less room
 
   // Wishes to its container
   Control& expand(bool x = true, bool y = true);  // takes room that is left over
@@ -98,14 +98,14 @@ class Control : public Node {
   DisplayOffset& display();
   const DisplayOffset* display_if_any() const { return _display.get(); }
   void clear_display();
-  // Its place is on the stage whatever its parent does: no transform, tint, clip or layer number from above.
+  // Places it on the stage whatever its parent does: it inherits no transform, tint, clip or layer.
   void set_screen_placed(bool on);
   bool screen_placed() const { return _screen_placed; }
 
   Transform2D transform() const;                // to the parent
   Transform2D global_transform() const;         // to the stage, with all parents' scale and rotation
   Transform2D global_layout_transform() const;  // the same without any display offset
-  Rect global_rect() const;                     // upright, around it
+  Rect global_rect() const;                     // the upright rectangle around it
   Vec2 parent_size() const;                     // of the control above, or of the stage
   Vec2 to_global(Vec2 own) const { return global_transform() * own; }
   Vec2 to_local(Vec2 global) const { return global_transform().inverse() * global; }
@@ -113,7 +113,7 @@ class Control : public Node {
   // Showing
   void set_visible(bool on);
   bool visible() const { return _visible; }  // it alone
-  bool shown() const;                        // in the tree, it and all its parents
+  bool shown() const;                        // in the tree and visible, like all its parents
   void show() { set_visible(true); }
   void hide() { set_visible(false); }
   Color tint{1, 1, 1};      // for it and what it holds; above 1 it brightens
@@ -123,7 +123,7 @@ class Control : public Node {
   int layer() const { return _layer; }
   int total_layer() const;
   bool behind_parent = false;  // drawn before its parent's own drawing
-  bool one_piece = false;      // much stands still in it: while it is shifted or scaled, that is drawn as one picture
+  bool one_piece = false;      // its still parts are drawn as one picture while it is shifted or scaled
   Clip clip = Clip::none;
   virtual Rect clip_box() const { return {{}, _size}; }  // what Clip::rect leaves
   MaterialRef material;                                  // for its own drawing
@@ -132,7 +132,7 @@ class Control : public Node {
   // Drawing. `draw` records; it runs again after redraw() or a new size.
   virtual void draw(Canvas& canvas) {}
   void redraw();
-  Signal<Canvas&> on_draw;  // added from outside: above its own, below its children
+  Signal<Canvas&> on_draw;  // from outside: above the control's own drawing, below its children
 
   // Pointer and keys
   Pointer pointer = Pointer::stop;
@@ -156,7 +156,7 @@ class Control : public Node {
 
   // Focus
   FocusMode focus_mode = FocusMode::none;
-  bool keeps_focus = false;  // keys lead to nothing outside once it is in here
+  bool keeps_focus = false;  // keys cannot move the focus out of it
   void grab_focus();
   void release_focus();
   bool has_focus() const;
@@ -190,7 +190,7 @@ class Control : public Node {
   FontRef theme_font(std::string_view item = "font") const;
   float theme_font_size(std::string_view item = "font_size") const;
   TextureRef theme_icon(std::string_view item) const;
-  // "font" and "font_size" with the named colour, and "outline_size" (of both sides together), "outline_color",
+  // "font" and "font_size" with the named color, and "outline_size" (of both sides together), "outline_color",
   // "shadow_color", "shadow_offset_x", "shadow_offset_y", "shadow_outline_size".
   TextStyle theme_text(std::string_view color_item = "font_color") const;
   // What another kind looks like here: parts that are no controls of their own, like the bars of a Scroll.
@@ -199,20 +199,20 @@ class Control : public Node {
 
   // Notices
   Signal<> on_resized, on_moved;
-  Signal<> on_needs_changed;       // its minimum size is another one; sent before the layout
+  Signal<> on_needs_changed;       // its minimum size changed; sent before the layout
   Signal<> on_visibility_changed;  // it alone
   virtual void resized() {}
 
  protected:
-  // What its content needs. The least size set by `set_minimum` is added by the callers above.
+  // The size that the content needs. The functions above apply `set_minimum`.
   virtual float content_width() const { return 0; }
   virtual float content_height(float width) const { return 0; }
   // Containers place their children in `arrange`, once a frame, after all changes. Their needs follow their children's.
   virtual bool is_container() const { return false; }
   virtual void arrange() {}
-  void place(Control& child, const Rect& room);             // honours fit and minimum of the child
+  void place(Control& child, const Rect& room);             // by the child's fit, at least its minimum
   void ask_arrange();                                       // the children have to be placed anew
-  static float width_in(const Control& child, float room);  // what the child takes of it
+  static float width_in(const Control& child, float room);  // the part of `room` that the child takes
   std::vector<Control*> shown_children() const;             // those that count in the layout
 
  private:
@@ -230,7 +230,7 @@ class Control : public Node {
   void _follow();  // takes the rectangle that anchors, offsets and needs give
   void _follow_children(const Node& node);
   void _set_rect(const Rect& rect);
-  bool _in_container() const;  // which then decides on its rectangle
+  bool _in_container() const;  // which then sets its rectangle
   void _wishes_changed();
   void _forget_needs() const { _least_width = _least_height = -1; }
   void _look_changed(bool below);
@@ -270,7 +270,7 @@ class Control : public Node {
   Canvas _canvas;
 };
 
-// Covers the stage and draws above all layers of what has a lower order: coach 20, hint bar 110, transition 120.
+// Covers the stage and draws above everything of a lower order: coach 20, hint bar 110, transition 120.
 class CanvasLayer : public Control {
  public:
   explicit CanvasLayer(int order) : order(order) {

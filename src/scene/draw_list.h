@@ -1,4 +1,4 @@
-// Triangles on their way to the graphics card: joined into as few calls as their order allows, cut to boxes and shapes.
+// Collects triangles for the graphics card, joins them into as few calls as their order allows, and clips them.
 #pragma once
 
 #include <functional>
@@ -15,11 +15,11 @@ namespace qm {
 
 class DrawList {
  public:
-  DrawList();  // a GL context is current
+  DrawList();  // needs a current GL context
   ~DrawList();
 
   // Filling it, back to front
-  void begin(Vec2 pixels);  // the size of what is drawn on
+  void begin(Vec2 pixels);  // the size of the target
   struct Piece {
     const Mesh* mesh;
     const MeshPart* part;
@@ -28,20 +28,20 @@ class DrawList {
     const Material* material = nullptr;
     const GlProgram* program = nullptr;  // the material's
     Blend blend = Blend::normal;
-    Rect room;           // pixels it is cut to
-    int mask = -1;       // shape it is cut to
+    Rect room;           // clip rectangle in pixels
+    int mask = -1;       // its clip shape; -1: none
     bool exact = false;  // pixel for pixel, which is cheaper to read
   };
   void add(const Piece& piece);
-  // A shape that others are cut to, as solid as its drawing is. It may be cut by another one.
+  // Adds a clip shape, as opaque as its drawing. `above`: the shape that clips it in turn, or -1.
   int add_mask(const Mesh& mesh, const Transform2D& place, int above);
 
   // Drawing it
-  void fit_copy(Vec2 pixels);  // memory for the copy of the screen that some programs read, made ahead
-  // Vertices, new parts of the atlas, pictures not seen before; then the shapes that cut are drawn.
+  void fit_copy(Vec2 pixels);  // allocates the copy of the screen that some programs read
+  // Uploads vertices, new parts of the atlas and new pictures, then draws the clip shapes.
   void upload(Atlas& atlas);
   using Clock = std::function<double(const GlProgram&)>;  // the time that a program sees
-  // Only this part of the target changes. Answers how many calls that took.
+  // Draws only this part of the target. Returns the number of draw calls.
   int run(const Target& target, const Rect& region, const Clock& clock);
 
   int vertices() const { return static_cast<int>(_vertices.size()); }
@@ -58,7 +58,7 @@ class DrawList {
     bool exact = false;
     bool solid = false;  // it hides all below
     int mask = -1;
-    int left = 0, top = 0, right = 0, bottom = 0;  // pixels it is cut to; right 0: not at all
+    int left = 0, top = 0, right = 0, bottom = 0;  // clip rectangle in pixels; right 0: none
     bool operator==(const Look&) const = default;
   };
   struct Call {
@@ -67,12 +67,12 @@ class DrawList {
     std::vector<uint32_t> indices = {};
     size_t first_index = 0;  // in the buffer
   };
-  // Shapes that cut are drawn on a sheet first, side by side; what is cut by one reads there how much of itself shows.
+  // Clip shapes are drawn side by side on a sheet first; what they clip reads there how much of each pixel shows.
   struct Mask {
     int above;
     std::vector<Call> shapes;
     Rect bounds;  // on the target
-    Vec2 shift;   // from there to the sheet
+    Vec2 shift;   // from the target to the sheet
   };
 
   static const GlProgram* _program_for(const Piece& piece);
@@ -80,7 +80,7 @@ class DrawList {
   uint32_t _add_vertices(const Mesh& mesh, const MeshPart& part, const Transform2D& place, Color tint);
   static void _add_indices(Call& call, const Mesh& mesh, const MeshPart& part, uint32_t first_vertex);
   unsigned _texture(const Look& look) const;
-  bool _run(const Call& call, const Rect& region, const Clock* clock);  // false: nothing of it is there
+  bool _run(const Call& call, const Rect& region, const Clock* clock);  // false: nothing of it lies in the region
   void _place_masks();
   void _draw_masks();
   void _copy_screen(const Target& target);
@@ -92,10 +92,10 @@ class DrawList {
   std::vector<uint32_t> _indices;
   std::vector<Mask> _masks;
   std::unique_ptr<Target> _sheet;
-  Vec2 _on;  // size of what is being drawn on: the target or the sheet
+  Vec2 _on;  // size of the target or sheet being drawn on
 
   unsigned _vertex_array = 0, _vertex_buffer = 0, _index_buffer = 0;
-  unsigned _sharp = 0, _smooth = 0, _exact = 0;  // ways to read pictures: near their size, much smaller, at it
+  unsigned _sharp = 0, _smooth = 0, _exact = 0;  // samplers: near the picture's size, much smaller, exact
   unsigned _white = 0;
   std::vector<unsigned> _pages;  // of the atlas
   unsigned _copy = 0;            // what is drawn so far, for programs that ask for it

@@ -12,16 +12,16 @@ class GlTextures {
  public:
   // Call these while a GL context is current.
   static unsigned of(const Texture& texture);                 // its GL name, made when there is none yet
-  static bool read_on(const Texture& texture);                // as far as this frame has time for it; true: it is there
+  static bool read_on(const Texture& texture);                // reads while this frame has time; true: complete
   static bool is_late(const Texture& texture);                // in a web page: it will be there in a later frame
-  static bool is_solid(const Texture& texture);               // no pixel lets anything through
+  static bool is_solid(const Texture& texture);               // every pixel is opaque
   static unsigned make(int width, int height, bool mipmaps);  // empty, for drawing into
-  static void adopt(const Texture& texture, unsigned name);   // it is its own from now on
+  static void adopt(const Texture& texture, unsigned name);   // the texture owns the name from now on
   static bool has(const Texture& texture) { return texture._gl != 0; }
   static void collect();       // deletes what was dropped; once a frame
   static void context_gone();  // files are read again when they are next drawn
 
-  static void drop(const Texture& texture);  // at any time
+  static void drop(const Texture& texture);  // also without a GL context
   static void drop(unsigned name);           // the same for one that no texture has adopted
 
  private:

@@ -20,7 +20,7 @@ struct InputState {
   // Canvas layers of their own, above all that the game draws.
   static constexpr int DRAG_LAYER = 1000, TOOLTIP_LAYER = 1001;
 
-  // A control that an event reaches, and where that is in its own space.
+  // A control that an event reaches, and the event's position in the control's space.
   struct Step {
     Ref<Control> control;
     Vec2 at, relative;
@@ -37,18 +37,18 @@ struct InputState {
   void hand_out(Control* target, InputEvent& event);  // outward from `target` until a control stops or takes it
   void hand_to_focus(InputEvent& event);
   static void deliver(const Ref<Control>& control, InputEvent& event);
-  void settle();                           // tells those who lost a press or the focus by being hidden or taken out
-  void lose_press(Control* to = nullptr);  // `to`, or a drag, goes on with what a press began: its last owner is told
-  static bool awake(const Node& node);     // the stage is not paused, or it runs all the same
+  void settle();                           // tells controls that lost a press or the focus by being hidden or removed
+  void lose_press(Control* to = nullptr);  // `to`, or a drag, takes the press over: tells its last owner
+  static bool awake(const Node& node);     // the stage is not paused, or the node runs anyway
 
-  // What is where. The list is made anew after each layout, and when the tree has changed since.
+  // Hit testing. The list is made anew after each layout, and when the tree has changed since.
   const DrawOrder& order_now();
   template <class Visit>
-  void each_under(Vec2 at, Visit visit);  // those that take the pointer there, front to back, until `visit` is false
+  void each_under(Vec2 at, Visit visit);  // controls that take the pointer there, front to back, until `visit` is false
   std::vector<Step> all_under(Vec2 at);
   Control* front_most(Vec2 at);
-  std::vector<Step> outward(Control* from, Vec2 at, Vec2 relative = {});  // it and the controls that hold it
-  Transform2D touched(const Control& control);  // from its own space to where the pointer finds it
+  std::vector<Step> outward(Control* from, Vec2 at, Vec2 relative = {});  // the control, then its parents
+  Transform2D touched(const Control& control);  // from the control's space to where the pointer hits it
   DrawOrder order;
   uint64_t order_version = 0;  // the tree_version it was made for; 0: to be made anew
 
@@ -58,21 +58,21 @@ struct InputState {
   bool held(MouseButton button) const { return (buttons & 1u << static_cast<int>(button)) != 0; }
   Vec2 pointer = NOWHERE;
   std::optional<Vec2> test_pointer;
-  unsigned buttons = 0;              // held ones, a bit each
-  Ref<Control> captor, captor_gone;  // the second one is still to be told that its press is over
-  std::vector<Ref<Control>> hover;   // the control under the pointer, then what holds it
-  int finger = -1;                   // the one that plays the mouse
+  unsigned buttons = 0;              // the held ones, one bit each
+  Ref<Control> captor, captor_gone;  // `captor_gone` is still to be told that its press is over
+  std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
+  int finger = -1;                   // the finger that acts as the mouse
 
   // Drag and drop
-  void ask_for_drag();  // the pointer has left the place of the press
+  void ask_for_drag();  // once the pointer has moved far enough from the press
   void begin_drag(std::any data, std::unique_ptr<Control> preview, Vec2 grip);
   void move_drag();
-  void end_drag(bool here);  // here: whoever is under the pointer may take it
+  void end_drag(bool here);  // here: the control under the pointer may take it
   void show_preview(std::unique_ptr<Control> preview, Vec2 grip);
   struct Drag {
     bool running = false;      // also while a control is asked for its data
     bool asked = false;        // once for each press
-    bool wanted_here = false;  // somebody under the pointer would take it
+    bool wanted_here = false;  // the control under the pointer would take it
     Vec2 press, grip;
     std::any data;
     std::unique_ptr<Control> waiting_preview;  // given while a control is asked
@@ -81,15 +81,15 @@ struct InputState {
   Drag drag;
 
   // Focus
-  Control* focused() const;  // null as well when it can no longer have it
+  Control* focused() const;  // also null when the control can no longer have it
   void set_focus(Control* control);
   void focus_by_click(Control* pressed);
   bool asks_for_keyboard(const InputEvent& event) const;
-  bool navigate(const InputEvent& event);  // the built-in actions; true: the event meant something
+  bool navigate(const InputEvent& event);  // the built-in actions; true: the event was used
   Control* tab_neighbour(const Control& from, bool forward);
-  const std::vector<Control*>& find_focusable(const Control* from = nullptr);  // those that keys lead to from there
-  Ref<Control> focus, focus_gone;                                              // the second one is still to be told
-  bool somebody_told = false;                                                  // listeners believe that somebody has it
+  const std::vector<Control*>& find_focusable(const Control* from = nullptr);  // reachable by keys from there
+  Ref<Control> focus, focus_gone;                                              // `focus_gone` is still to be told
+  bool somebody_told = false;                                                  // listeners were last told of a focus
   std::vector<Control*> focusable;
 
   // Tooltip
@@ -98,7 +98,7 @@ struct InputState {
   void show_tooltip(Control& source, const std::string& text);
   void hide_tooltip();
   double rested = 0;         // seconds since the pointer moved
-  bool tooltip_due = false;  // it has moved since the last tooltip or press
+  bool tooltip_due = false;  // the pointer has moved since the last tooltip or press
   Ref<Control> tooltip_layer, tooltip, tooltip_source;
   std::string tooltip_text;
 };

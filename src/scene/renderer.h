@@ -21,7 +21,7 @@ class Viewport;
 
 class Renderer {
  public:
-  Renderer(bool to_window, Vec2 pixels);  // a GL context is current
+  Renderer(bool to_window, Vec2 pixels);  // needs a current GL context
   ~Renderer();
 
   void draw(Stage& stage);  // one frame, viewports first
@@ -29,8 +29,8 @@ class Renderer {
   bool is_whole() const { return !_screen_lacks; }
   TextureRef part(const Rect& pixels);  // of the last frame, as a picture of its own
 
-  // A tree on a target of its own. `clear` is the colour below it; `first` draws before the controls. False, with
-  // `may_wait` only: nothing was drawn, since a web page is still reading pictures or shaders of it.
+  // Draws a tree on its own target. `clear` is the color below it; `first` draws before the controls. False, with
+  // `may_wait` only: nothing was drawn, since a web page is still reading its pictures or shaders.
   bool draw_tree(Node& root, Target& target, Vec2 units, Color clear, const std::function<void()>& first = nullptr,
                  bool may_wait = false);
 
@@ -54,17 +54,17 @@ class Renderer {
     const Mesh* mesh;
     Color tint;
     const GlProgram* program;
-    Rect room;  // pixels it is cut to
-    int clip;   // control whose shape cuts it, in the draw order; -1: none
+    Rect room;  // clip rectangle in pixels
+    int clip;   // index in the draw order of the control that clips it; -1: none
     Look now;
-    Look resting;                     // unlike `now` while it moves with the control that is one piece
-    bool in_piece;                    // of that control
-    std::vector<Rect> spots() const;  // where it draws, when that is little of its bounds
+    Look resting;                     // differs from `now` while the `one_piece` control moves it
+    bool in_piece;                    // part of the `one_piece` control
+    std::vector<Rect> spots() const;  // the parts it draws on, if they are a small share of its bounds
   };
   struct Cut {
     bool known = false;
     Rect room;
-    int shape = -1;  // nearest control above whose shape cuts
+    int shape = -1;  // nearest parent whose shape clips
     int mask = -1;   // of the draw list, once it is needed
     uint64_t state = 0;
   };
@@ -79,7 +79,7 @@ class Renderer {
     Rect shown = {};  // the part of it that has something to show
     Transform2D moved = {};
     std::vector<int> items = {};
-    bool resting = false;  // the items lie where they rest
+    bool resting = false;  // the items are at their resting places
   };
   struct Kept {  // things that stand still, as one picture
     std::shared_ptr<Target> picture;
@@ -109,11 +109,11 @@ class Renderer {
   double _time_for(const GlProgram& program) const;
 
   Target _screen;
-  bool _leaves_out = false;        // what is late shows a little later
-  mutable bool _lacks = false;     // something of this tree is
-  bool _screen_lacks = false;      // something of the last frame was
+  bool _leaves_out = false;        // leaves out pictures and shaders that are late
+  mutable bool _lacks = false;     // something of this tree is late
+  bool _screen_lacks = false;      // something of the last frame was late
   bool _looks_new = true;          // this frame differs from the last one
-  int _shift_x = 0, _shift_y = 0;  // pixels by which the window shows it beside its place
+  int _shift_x = 0, _shift_y = 0;  // pixels by which the window shows the frame shifted
   bool _to_window, _software;
   Atlas _atlas;
   std::unique_ptr<DrawList> _list;

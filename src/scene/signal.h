@@ -43,7 +43,7 @@ class Signal {
   void emit(Args... args) const {
     if (!_list || _list->entries.empty()) return;
     const std::shared_ptr<List> keep = _list;   // the sender may be freed by a listener
-    const size_t count = keep->entries.size();  // a listener that connects now hears the next one
+    const size_t count = keep->entries.size();  // a listener that connects now hears the next signal
     ++keep->sending;
     for (size_t i = 0; i < count; ++i) {
       Entry& entry = *keep->entries[i];
@@ -84,7 +84,7 @@ class Signal {
   std::shared_ptr<List> _list;
 };
 
-// The next time that the signal is sent, with its arguments:
+// Waits for the next time that the signal is sent; gives its arguments:
 //   auto picked = next_of(list.on_selected);
 //   auto [index] = co_await picked;
 template <class... Args>

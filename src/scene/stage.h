@@ -14,7 +14,7 @@
 
 namespace qm {
 
-// Nothing is drawn below something solid, unless one of these exists. Keep one while a cover is closed: the first
+// While one exists, controls hidden below opaque ones are drawn, too. Keep one while a cover is closed: the first
 // drawing, which takes longest, is then done before the cover opens.
 class DrawsHidden {
  public:
@@ -66,13 +66,13 @@ class Stage {
   Vec2 pixels() const;
   float pixels_a_unit() const;
   void set_pixels(Vec2 pixels);  // resizes the window, or the virtual one
-  // Interface bigger or smaller than usual; a rule is asked again for every new size of the window, in pixels.
+  // Makes the interface bigger or smaller; a function is called again for every new size of the window.
   using UnitScale = std::function<float(Vec2 pixels)>;
   void set_unit_scale(UnitScale factor);
   void set_unit_scale(float factor);
   Color clear_color{0.02f, 0.02f, 0.04f};
   Image screenshot();     // what the last frame showed
-  bool is_whole() const;  // nothing was left out of it: a web page's browser may still be reading pictures
+  bool is_whole() const;  // the last frame lacks nothing; a web page may still be reading pictures
   Signal<> on_resized, on_focus_gained, on_focus_lost, on_close_request;
   Signal<Node*> on_screen_changed;
   struct Device {  // can be set, for tests and phones

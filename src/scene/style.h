@@ -21,7 +21,7 @@ class Style {
 
   Sides content;  // room between the box and what it holds
   Vec2 minimum_size() const { return content.total(); }
-  // To be called after changing a style in place: controls that got it from their theme or overrides draw and lay out
+  // Call this after changing a style in place: controls that got it from their theme or overrides draw and lay out
   // anew.
   void changed() { ++version, ++changes; }
   uint32_t version = 0;

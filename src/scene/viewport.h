@@ -18,7 +18,7 @@ class Viewport : public Node {
   Update update_mode() const { return _update; }
   void draw_once();  // in this frame, whatever the mode
   Control& root() const { return *_root; }
-  TextureRef texture() const;  // premultiplied; there before the first drawing, the same one for good
+  TextureRef texture() const;  // premultiplied; always the same one, also before the first drawing
   Image read_pixels() const;
   bool transparent = true;
   Color clear_color{0, 0, 0};  // when it is not transparent
@@ -27,8 +27,8 @@ class Viewport : public Node {
   // Set by a 3D scene; runs before the controls are drawn. The target is bound, with a cleared depth buffer;
   // its first row is the top of the picture, so y points down in clip space.
   std::function<void()> draw_3d;
-  // With it: stands for how the 3D scene looks. While it stays the same, and there are no controls, so does the
-  // picture.
+  // With `draw_3d`: a number for the look of the scene. While it stays the same, and there are no controls, nothing is
+  // drawn anew.
   std::function<uint64_t()> look_3d;
 
   void entered() override;
@@ -47,8 +47,8 @@ class Viewport : public Node {
   mutable std::shared_ptr<Target> _target;
 };
 
-// Draws a tree of controls that stands nowhere into a texture, at once. For composed pictures that are kept. With
-// `may_wait` it gives null while a web page is still reading pictures in it.
+// Draws a tree of controls outside the stage into a texture, at once. For composed pictures that are kept. With
+// `may_wait` it returns null while a web page is still reading its pictures.
 TextureRef compose(Control& root, Vec2 units, Vec2 pixels, bool mipmaps = true, bool may_wait = false);
 
 // A part of the screen as it was drawn last, in interface units. Null without a display and outside of the screen.
