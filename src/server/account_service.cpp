@@ -23,7 +23,7 @@ std::string token_of(const PageRequest& request) {
 
 bool is_own_machine(std::string_view address) { return starts_with(address, "127.") || address == "::1"; }
 
-// The asker's address: behind a proxy on this machine, the last one that it names.
+// The client's address: behind a proxy on this machine, the last one that the proxy names.
 std::string asker(const PageRequest& request) {
   const std::string passed_on = request.header("x-forwarded-for");
   if (passed_on.empty() || !is_own_machine(request.from)) return request.from;
@@ -47,7 +47,7 @@ void AccountService::take(const PageRequest& request, const HttpPages::Answer& a
   if (!call.body.is_object()) return call.reply(invalid("The request's body is no JSON object."));
   const std::string token = token_of(request);
   if (starts_with(call.path, "/internal/")) {
-    // Digests take the same time to compare wherever they differ from what was guessed.
+    // The time to compare digests does not tell how much of a guess was right.
     const bool known = !_options.secret.empty() && sha256(token) == sha256(_options.secret);
     if (!known || !is_own_machine(request.from)) return call.reply(nothing_here());
     return call.reply(_answer_match_server(call));
@@ -93,7 +93,7 @@ void AccountService::_answer(const Call& call) {
 // The player's things
 
 GameAnswer AccountService::_me(const Call& call) {
-  StoredAccount account = _store.account(call.caller.account).value_or(StoredAccount{});  // damaged: no answer lasts
+  StoredAccount account = _store.account(call.caller.account).value_or(StoredAccount{});  // if damaged, no answer lasts
   if (call.method == "PATCH") {
     const std::vector<std::string> unlocks = _store.player(account.id).value_or(GamePlayer()).unlocks;
     const auto wear = [&](std::string_view kind, const Json* wanted, auto sanitize, std::string& worn) {
@@ -112,7 +112,7 @@ GameAnswer AccountService::_me(const Call& call) {
   return {200, me};
 }
 
-// As it was stored: to read and write a long value anew would take longer than ten turns.
+// The stored text as it is: parsing and writing a long value would take longer than resolving ten turns.
 std::string AccountService::_stored_data(const std::string& account, const std::string& kind) {
   const AccountStore::Value stored = _store.value(account, kind);
   return R"({"value":)" + (stored.version == 0 ? "{}" : stored.value) + R"(,"version":)" +
@@ -125,8 +125,8 @@ GameAnswer AccountService::_put_data(const Call& call, const std::string& kind) 
   if (call.method != "PUT" || !value || !value->is_object() || !version || !version->is_number_integer())
     return invalid("A value and its version are missing.");
   const std::string text = write_json(*value);
-  // What takes the place of something as long costs nothing, so that nobody who plays all day is ever refused.
-  constexpr size_t LEAST = 100;  // what stays of each version
+  // Only growth counts, so that a player who plays all day is never refused.
+  constexpr size_t LEAST = 100;  // bytes that each version leaves behind
   const size_t before = _store.value(account, kind).value.size();
   if (!_may_store(call, std::max(text.size(), before) - before + LEAST)) return rate_limited();
   const int64_t raised = _store.put(account, kind, text, *version);
@@ -200,7 +200,7 @@ GameAnswer AccountService::_record_match(const MatchReport& match) {
   for (size_t seat = 0; seat < players.size(); ++seat) {
     if (!players[seat]) continue;
     _store.save(match.seats[seat].account, *players[seat]);
-    players[seat]->last_match = before[seat]->last_match;  // may be noted twice
+    players[seat]->last_match = before[seat]->last_match;  // ignored below: it may be noted twice
   }
   if (players == before) return {};  // of guests, or given up at once: nothing is paid
   _store.keep(AccountStore::MATCHES, match.id, {}, static_cast<int64_t>(unix_time()));

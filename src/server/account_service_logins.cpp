@@ -63,7 +63,7 @@ std::string AccountService::_login_problem(const Json& wanted, const std::string
   if (!AuthService::username_problem(username).empty()) return "INVALID_USERNAME_FORMAT";
   if (length(get_text(wanted, "password")) < MIN_PASSWORD) return "WEAK_PASSWORD";
   for (const Login& login : _store.logins(account))
-    if (login.provider == AccountStore::PASSWORD) return "INVALID_REQUEST";  // it has one
+    if (login.provider == AccountStore::PASSWORD) return "INVALID_REQUEST";  // the account has a password
   if (_store.login(AccountStore::PASSWORD, email)) return "EMAIL_ALREADY_REGISTERED";
   const std::string holder = _store.account_named(username);
   return holder.empty() || holder == account ? "" : "USERNAME_ALREADY_TAKEN";
@@ -129,7 +129,7 @@ std::string AccountService::_account_with(const Login& login) {
   return added.account;
 }
 
-// What members own begins here. A name that nobody chose is asked for later.
+// Creates what a member owns. The game asks later for a name that was not chosen.
 void AccountService::_make_member(const std::string& account, bool name_chosen) {
   std::optional<GamePlayer> player = _store.player(account);
   if (!player) {

@@ -49,7 +49,7 @@ void AccountService::_log_in(const Call& call) {
     for (Login& other : _store.logins(_store.account_named(identifier)))
       if (other.provider == AccountStore::PASSWORD) login = std::move(other);
   const std::string account = login ? login->account : "";
-  // Unknown names may be as long as a request: their tries are counted under a short one.
+  // An unknown name may be as long as a request, so its attempts are counted under a digest.
   _check_password(login ? account : sha256(identifier), login ? login->password : "", call, "password",
                   [this, call, account] { return _open_session(account, call, get_text(call.body, "replace")); });
 }
@@ -60,7 +60,7 @@ GameAnswer AccountService::_steam(const Call& call) {
   if (ticket.empty() || get_text(call.body, "identity") != SteamPlatform::WEB_IDENTITY)
     return refusal("STEAM_TICKET_INVALID", "The ticket is not valid.", 401);
   const std::string account = _account_with({"", "", "steam", sha256(ticket), "", ""});
-  // This way in offers no list of devices to choose from.
+  // Steam's sign-in offers no list of devices: the one unused for longest makes room.
   const std::vector<Device> devices = _store.devices(account);
   return _open_session(account, call, devices.size() < MOST_DEVICES ? "" : devices.back().installation);
 }
@@ -71,7 +71,7 @@ GameAnswer AccountService::_check_device(const Call& call) {
   const std::string installation = get_text(call.body, "installationId");
   if (installation.empty() || installation.size() > LONGEST_ID) return invalid("The request does not name its device.");
   const auto known = _store.device(installation);
-  // With Steam the game does not begin anew as another device, so it gets its place back.
+  // With Steam the game does not start over as a new device, so a revoked one may return.
   return known && known->revoked && call.path != "/auth/steam" ? revoked() : GameAnswer{};
 }
 
@@ -87,7 +87,8 @@ GameAnswer AccountService::_open_session(const std::string& account, const Call&
     return answer;
   }
   if (replaces) _store.revoke(replace);
-  // It stays the same until the session ends: with a new one each time, one lost answer would sign the player out.
+  // The refresh token stays the same until the session ends: with a new one each time, one lost answer would sign the
+  // player out.
   const std::string refresh = to_hex(random_bytes(TOKEN_BYTES));
   _store.sign_in(device, refresh);
   return {200,
@@ -145,9 +146,9 @@ PasswordKeeper::Asker AccountService::_asker(const Call& call, bool known) {
   return {Allowance::network_of(call.from), known};
 }
 
-// Counts at once, so that a hundred guesses sent together are no way around it.
+// Counts the attempt at once, so that a hundred guesses sent together are limited, too.
 bool AccountService::_may_try(const std::string& whose) {
-  const double now = steady_seconds();  // a clock that is put right must not shut anybody out
+  const double now = steady_seconds();  // correcting the wall clock must not lock anybody out
   std::erase_if(_wrong, [&](const auto& entry) { return now - entry.second.back() >= WRONG_SECONDS; });
   std::vector<double>& times = _wrong[whose];
   std::erase_if(times, [&](double time) { return now - time >= WRONG_SECONDS; });

@@ -13,7 +13,7 @@
 namespace qm {
 
 struct StoredAccount {
-  std::string id, username, card_back, avatar;  // what nobody has chosen yet is empty
+  std::string id, username, card_back, avatar;  // empty until chosen
   bool guest = false;                           // without a login
 };
 
@@ -24,7 +24,7 @@ struct Login {
   std::string password;  // its stored form
 };
 
-// A program on one device. Its tokens are kept as digests: who reads the file cannot sign in with it.
+// A program on one device. Its tokens are stored as digests, so that a copy of the file is no help in signing in.
 struct Device {
   std::string installation, account, platform;
   int64_t used = 0;      // unix seconds
@@ -35,7 +35,7 @@ class AccountStore {
  public:
   static constexpr std::string_view PASSWORD = "password";
 
-  std::string open(const std::string& file) { return _data.open(file, schema()); }  // what is wrong, or nothing
+  std::string open(const std::string& file) { return _data.open(file, schema()); }  // the problem, or nothing
   bool commit() { return _data.commit(); }
   static const Database::Schema& schema();
 
@@ -61,7 +61,7 @@ class AccountStore {
   void renew(const std::string& installation, const std::string& access_token, int64_t until, int64_t now);
   void revoke(const std::string& installation);
   void sign_out(const std::string& installation);
-  bool knows(const std::string& account, const std::string& installation);  // it has signed in there before
+  bool knows(const std::string& account, const std::string& installation);  // whether it has signed in there before
 
   // What players made: one value of each kind, with a version that every change raises
   struct Value {
@@ -69,7 +69,7 @@ class AccountStore {
     int64_t version = 0;
   };
   Value value(const std::string& account, const std::string& kind);
-  // The new version, or 0 when the stored value is not the one that was changed. A repetition gets its first answer.
+  // Returns the new version, or 0 when `version` is outdated. A repeated call gets its first answer.
   int64_t put(const std::string& account, const std::string& kind, const std::string& value, int64_t version);
 
   // What members own
@@ -77,16 +77,16 @@ class AccountStore {
   void save(const std::string& account, const GamePlayer& player);
   std::vector<LadderPlayer> best(int count);
 
-  // Answers that a repeated request gets again. Those to reports of matches stand under an account of their own.
+  // Answers kept for repeated requests. Those to match reports are stored under the account MATCHES.
   static constexpr std::string_view MATCHES = "matches";
   std::optional<GameAnswer> answer(std::string_view account, const std::string& name);
   void keep(std::string_view account, const std::string& name, const GameAnswer& answer, int64_t now);
 
   void add_telemetry(int64_t now, const std::string& batch);
 
-  // Removes some of what nobody can ask for any more: a game repeats a request within minutes, a match server too.
+  // Removes some answers and telemetry that are too old to be needed: requests are repeated within minutes.
   static constexpr int64_t ANSWER_SECONDS = 7 * 24 * 3600, TELEMETRY_SECONDS = 90 * 24 * 3600;
-  static constexpr int64_t MOST_REMOVED = 50;  // of each at a time, since everybody waits meanwhile
+  static constexpr int64_t MOST_REMOVED = 50;  // of each kind at a time, since all requests wait meanwhile
   void remove_old(int64_t now);
 
  private:

@@ -1,6 +1,6 @@
-// How much may be written to this machine's disk at the wish of those who ask. Nobody gets more than a share of what is
-// left for all, so that a newcomer finds room also after others have taken what they could. What was spent comes back
-// evenly over a day. Players need a small part of it.
+// Limits how much requests may write to this machine's disk. One network gets at most a share of what is left for all,
+// so that a newcomer finds room even after others have used up theirs. Spent bytes come back evenly over a day. Players
+// need only a small part.
 #pragma once
 
 #include <cstddef>
@@ -22,7 +22,7 @@ class Allowance {
  private:
   struct Spent {
     double bytes = 0, since = 0;
-    double left_at(double now, double all) const;  // of what was spent, what still counts
+    double left_at(double now, double all) const;  // the spent bytes that still count
   };
   void _forget(double now);
 

@@ -1,5 +1,5 @@
-// A player who wants a match: who it is, over which connection it plays, and what it brings. All of it is checked here,
-// before the lobby hears of the player.
+// A player who wants a match: account, connection, deck and looks. All of it is checked here, before the lobby hears of
+// the player.
 #pragma once
 
 #include <string>
@@ -18,13 +18,13 @@ namespace qm {
 
 struct HelloProblem {  // the answer to a hello that is not accepted
   std::string code;    // of the protocol; empty: it is accepted
-  std::string text;    // a translation key, or a text that is ready
+  std::string text;    // a translation key or a finished text
   explicit operator bool() const { return !code.empty(); }
 };
 
 struct Contender {
   Account account;
-  std::string token;      // with which it signed in; enough to return to the match, also when it has expired
+  std::string token;      // from signing in; even expired, it is enough to return to the match
   Door::Guest guest = 0;  // its connection; 0: lost, or a computer
 
   std::string mode, code, board;

@@ -17,7 +17,7 @@ namespace {
 
 const PageReply UNAVAILABLE{503, R"({"code":"UNAVAILABLE","message":"Try again."})"};
 
-constexpr std::string_view GUEST_TOKEN = "guest-";  // and 24 hexadecimal digits, which the client has drawn
+constexpr std::string_view GUEST_TOKEN = "guest-";  // followed by 24 hexadecimal digits, drawn by the client
 
 bool is_guest(std::string_view token) { return starts_with(token, GUEST_TOKEN); }
 bool is_sound_guest(std::string_view token) {
@@ -30,7 +30,7 @@ HelloProblem ranked_locked() {
   return {"ranked_locked", fill(tr("menu.hub_ranked_level_n"), {level})};
 }
 
-// The first one is open to everybody; guests, who keep nothing, get no further.
+// The first challenge is open to everybody; guests, whose wins are not kept, get no further.
 HelloProblem challenge_locked(const Contender& player) {
   const ConquestNode* wanted = player.mode == Protocol::MODE_PVE ? ConquestPath::node(player.code) : nullptr;
   if (!wanted || ConquestPath::is_unlocked(player.code, player.won)) return {};
@@ -81,7 +81,7 @@ HostedMatch* GameServer::match_of(const std::string& token) {
   return nullptr;
 }
 
-// What comes
+// Input
 
 void GameServer::_take(Door::Arrival& arrival) {
   using Kind = Door::Arrival::Kind;
@@ -114,7 +114,7 @@ void GameServer::_take_text(Door::Guest guest, const std::string& text) {
   }
 }
 
-// Some take longer than a turn, and a thousand can come at once: whoever plays waits for a few of them only.
+// Some requests take longer than a turn, and a thousand can come at once: matches wait for only a few of them.
 void GameServer::_take_pages() {
   for (; _asked.size() > MOST_PAGES; _asked.pop_back()) _door.answer(_asked.back().guest, UNAVAILABLE);
   for (const double end = steady_seconds() + PAGE_SECONDS; !_asked.empty() && steady_seconds() <= end;) {
@@ -220,8 +220,8 @@ bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json&
   return true;
 }
 
-// To another window of the same player, if that is still there: a lost connection is noticed after half a minute only,
-// so the other one is asked, and the hello waits for its answer.
+// Leaves the match to another window of the same player, if that is still there. A lost connection is noticed only
+// after half a minute, so the other window is asked, and the hello waits for its answer.
 bool GameServer::_gives_way(Door::Guest other, Door::Guest guest, Client& client, const Json& hello,
                             const HelloProblem& problem) {
   constexpr double ANSWER_SECONDS = 2;
@@ -281,7 +281,7 @@ void GameServer::_enter_lobby(Door::Guest guest, Client& client) {
   if (!Cosmetics::is_unlocked("back", worn.card_back, player.unlocks)) worn.card_back = Cosmetics::DEFAULT_ID;
   if (!Cosmetics::is_unlocked("avatar", worn.avatar, player.unlocks)) worn.avatar = Cosmetics::DEFAULT_ID;
   const std::string& account = player.account.id;
-  _hear_lobby();  // who has just found a rival has a match
+  _hear_lobby();  // a player who has just found a rival has a match
   if (_lobby.is_waiting(account)) return _refuse(guest, {"already_waiting", "server.already_waiting"});
   if (HostedMatch* match = _match_with(account))  // two of its devices asked at once
     return _seat_again(guest, client, *match, match->seat_of(account), false);
@@ -323,7 +323,7 @@ void GameServer::_tell_lobby(const Lobby::Happened& event) {
     return;
   }
   const auto first = _clients.find(event.first.handle), second = _clients.find(event.second.handle);
-  if (first == _clients.end() || second == _clients.end()) {  // one has just left: the other one looks on
+  if (first == _clients.end() || second == _clients.end()) {  // one has just left: the other keeps looking
     const auto left = first == _clients.end() ? second : first;
     return left == _clients.end() ? void() : _enter_lobby(left->first, left->second);
   }
@@ -370,7 +370,7 @@ void GameServer::_tick(double seconds) {
   }
   std::erase_if(_matches, [&](const auto& match) {
     if (!match->is_forgotten()) return false;
-    for (int seat = 0; seat < 2; ++seat)  // who still looks at the result keeps the connection, without the match
+    for (int seat = 0; seat < 2; ++seat)  // also disconnects players who still look at the result
       if (const auto client = _clients.find(match->player(seat).guest); client != _clients.end()) {
         _door.close(client->first);
         _clients.erase(client);

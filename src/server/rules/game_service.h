@@ -1,6 +1,6 @@
-// The rules of what players own and earn: collection, packs, missions, season pass, ranks. Without network and without
-// store: a player's record and a request go in, the answer comes out and the record has changed. Prices, odds and
-// rewards stand in data/progression/config.json.
+// The rules of what players own and earn: collection, packs, missions, season pass, ranks. No network, no storage: a
+// player's record and a request go in, the answer and the changed record come out. Prices, odds and rewards are in
+// data/progression/config.json.
 //
 // For each request, the keeper of the records does the following in one transaction:
 //   1. kept_under(request) names an answer that is kept: give that one again and do nothing else.
@@ -36,7 +36,7 @@ struct GameAnswer {
 //     {"account", "livesLost", "baseDamage", "unitDamage", "unitsDefeated", "items": {item: {"played"}}}}
 struct MatchReport {
   struct Seat {
-    std::string account;  // empty: the computer, or nobody who is signed in
+    std::string account;  // empty: the computer, or a player who is not signed in
     int lives_lost = 0, base_damage = 0, unit_damage = 0, units_defeated = 0;
     std::map<std::string, std::map<std::string, int>> items;  // what each did, by its id
   };
@@ -44,7 +44,7 @@ struct MatchReport {
   int winner = -1;                  // a seat, or -1: a draw
   int gave_up = -1;                 // the seat that gave up, or left for too long
   int turns = 0;                    // the turn in which it ended
-  int seconds = -1;                 // that it took; -1: not told
+  int seconds = -1;                 // length of the match; -1: not reported
   std::array<Seat, 2> seats;
 
   static MatchReport read(const Json& report);
@@ -70,7 +70,7 @@ class GameService {
 
   void win_tutorial(GamePlayer& player) const;  // pays the first time
 
-  // Matches: a seat without a record is null. Both records and the match's id belong into one transaction.
+  // Matches: a seat without a record is null. Both records and the match's id belong in one transaction.
   void record_match(const MatchReport& match, std::array<GamePlayer*, 2> players) const;
   // What the match server asks of a player before a match: {items, presets, mastery, ranked: {unlocked, rating}}
   Json loadout(GamePlayer& player) const;
@@ -112,7 +112,7 @@ class GameService {
   int _swaps_left(const GamePlayer& player) const;
 
   // game_service_seasons.cpp
-  void _bring_up_to_date(GamePlayer& player) const;  // all that time has ended or begun since the player was last here
+  void _bring_up_to_date(GamePlayer& player) const;  // ends and begins what has become due since the last call
   void _end_season(GamePlayer& player) const;
   void _move_rank(GamePlayer& player, bool won) const;
   bool _ranked_unlocked(const GamePlayer& player) const;

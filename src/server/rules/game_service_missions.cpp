@@ -198,7 +198,7 @@ Granted GameService::_pay_mission(GamePlayer& player, const Mission& mission) co
 
 // Renewal
 
-// Takes away what has expired until that day. Completed missions are claimed for the player.
+// Removes missions that expired by that day. Completed missions are claimed for the player.
 void GameService::_expire_missions(GamePlayer& player, int64_t day) const {
   std::vector<Mission> kept, completed;
   for (const Mission& mission : player.missions) {
@@ -231,8 +231,8 @@ void GameService::_assign_missions(GamePlayer& player) const {
       player.missions.push_back({get_text(entry, "campaign")});
 }
 
-// One that the player does not have, by chance; empty when there is none. Only one at a time asks for a faction: a deck
-// for three would be a poor one.
+// A random one that the player does not have; empty when there is none. Only one mission at a time asks for a faction:
+// a deck for three factions would be a poor one.
 std::string GameService::_new_campaign(const GamePlayer& player, std::string_view distribution) const {
   const bool has_faction = std::any_of(player.missions.begin(), player.missions.end(), [](const Mission& mission) {
     return !asked_faction(definition(mission)).empty();
