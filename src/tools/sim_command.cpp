@@ -56,7 +56,7 @@ class Options {
 };
 
 struct Job {
-  std::array<std::string, 2> decks;  // without a second one side b plays the deck of side a
+  std::array<std::string, 2> decks;  // without a second deck both sides play the first
   int64_t seed = 0;
   int seat_a = 0;
 };
@@ -175,7 +175,7 @@ struct Score {
   }
 };
 
-// What became of each card, over many matches: the least played first.
+// What happened to each card over many matches, least played first.
 class Usage {
  public:
   void add(const Json& record) {
