@@ -91,7 +91,7 @@ void AccountScreen::_build_offer() {
   _add_status(*_offer);
   _status->on_visibility_changed.connect([this] { _show_panels(); });
   _add_create(*_offer, TITLE, 2);
-  _offer->adopt(_create_title->detach(), 0);  // what is told stands between title and fields
+  _offer->adopt(_create_title->detach(), 0);  // messages stand between title and fields
   UITheme::style_title(*_create_title, TITLE);
   UITheme::style_button(*_create_button, UITheme::BUTTON_PRIMARY);
   light_up(*_create_button);
@@ -143,7 +143,7 @@ void AccountScreen::_arrange() {
   _cards->move_to(tall ? 2 : 1);
   _other_ways->set_vertical(tall);
   _facts->set_minimum({tall ? 0 : LEFT_WIDTH, 0});
-  Node& last = tall ? *_page->parent() : *_ways_in;  // where it is far from everything else
+  Node& last = tall ? *_page->parent() : *_ways_in;  // signing out is last, far from everything else
   if (_sign_out_button->parent() != &last) last.adopt(_sign_out_button->detach());
 }
 
@@ -205,7 +205,7 @@ Task<> AccountScreen::_load() {
   }
   Task<> reload = _reload_profile();
   co_await reload;
-  // A guest comes to create an account: what is typed at once belongs there, by mouse players too.
+  // A guest comes to create an account, so typing starts there at once, for mouse players, too.
   const bool typing = dynamic_cast<TextField*>(Stage::get().focused()) != nullptr;
   if (AuthService::is_guest() && !TouchKit::is_touch() && !typing) _create->find_as<TextField>("email")->grab_focus();
   start(_prepare_google());

@@ -97,7 +97,7 @@ void AuthGate::_build_forms(Column& column) {
   language.name = "Language";
   language.set_minimum({152, 46});
   language.fit(Fit::center, Fit::center);
-  language.on_focus_gained.connect([this] {  // the last of the page, where the hints for keys would cover it
+  language.on_focus_gained.connect([this] {  // the page's last control, which the key hints would cover
     if (InputHub::keys_active()) _scroll->set_scroll(_scroll->scroll_range());
   });
 }
@@ -122,7 +122,7 @@ void AuthGate::_build_loader() {
   _give_up->fit(Fit::center, Fit::center);
 }
 
-// A service that takes its time keeps nobody from playing.
+// A slow service must keep nobody from playing.
 Task<> AuthGate::_offer_to_give_up() {
   _give_up->hide();
   co_await seconds(PATIENCE);
@@ -221,7 +221,7 @@ Task<> AuthGate::_load() {
     if (MenuHooks::prepare_return && MenuHooks::prepare_return()) co_return go(AuthService::ONLINE_SCENE);
     co_return _show_menu();
   }
-  if (web_launcher && !web_launcher->pending().empty()) {  // who came back without an account can stop the wait
+  if (web_launcher && !web_launcher->pending().empty()) {  // a player who came back signed out can stop the wait
     _loader->hide();
     _forms->show();
     Task<bool> resuming = _resume_google();
@@ -251,14 +251,14 @@ Task<> AuthGate::_load() {
   _show_forms();
 }
 
-// Behind the loader, in short steps, since its bar moves. A player who goes straight on to the menu does not wait for
-// it: the menu's cards do the same for those after them.
+// Prepares the tavern behind the loader, in short steps, since the loader's bar moves. A player who goes straight on to
+// the menu does not wait for this: there the first cards do the same.
 Task<> AuthGate::_prepare() {
   if (_hall || !auth->store.refresh_token.empty()) co_return;
   const DrawsHidden behind;
   _loader_text->set_text(tr("auth.preparing_cards"));
   Control blank;
-  compose(blank, {3, 3}, {3, 3}, false);  // the first one takes longer than a frame may: nothing moves yet
+  compose(blank, {3, 3}, {3, 3}, false);  // the first composition takes longer than a frame: nothing moves yet
   co_await next_frame();                  // the loader is seen first
   const TextureRef painting = TavernHall::painting();
   while (painting && !painting->prepare(Texture::Pace::in_steps)) co_await next_frame();
@@ -272,7 +272,7 @@ Task<> AuthGate::_prepare() {
 
 void AuthGate::_after_login(const std::string&) { _enter_menu(true); }
 
-// Also when the session is back and only the player's profile is late: nobody waits for it then.
+// Also when the session is restored and only the player's profile is late: nobody has to wait for it.
 void AuthGate::_play_offline() {
   _cancel_google();
   _enter_menu(false);
@@ -282,8 +282,8 @@ void AuthGate::_enter_menu(bool with_player) {
   if (!std::exchange(_leaves, true)) start(_lead_over(with_player));
 }
 
-// The column sinks to the right while the tavern takes its place in the menu, which then stands there without a change
-// of screens. Meanwhile the player's name arrives.
+// The column sinks away to the right while the tavern moves to its place in the menu, which then appears without a
+// transition. Meanwhile the player's name is fetched.
 Task<> AuthGate::_lead_over(bool with_player) {
   const bool slides = _hall && !_loader->visible() && UIMotion::enabled() && !scene_changer &&
                       MenuLayouts::saved_style() == MenuLayouts::TAVERN;
@@ -301,7 +301,7 @@ Task<> AuthGate::_lead_over(bool with_player) {
   slides ? _show_menu() : go(AuthService::MENU_SCENE);
 }
 
-// At once, where a wipe from one to the other would only take time.
+// Opens the menu at once: a wipe would only take time.
 void AuthGate::_show_menu() {
   if (scene_changer) return scene_changer(AuthService::MENU_SCENE);
   if (ScreenNav::on_view) ScreenNav::on_view(AuthService::MENU_SCENE);
