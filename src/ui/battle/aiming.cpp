@@ -66,7 +66,7 @@ void Aiming::begin_drag(CardView& card) {
     _battle.status().show_hint(tr("battle.drop_glowing_target"));
 }
 
-// Stands where it was taken from, so that it covers no target.
+// The card stays where it was taken from, so that it covers no target.
 void Aiming::_show_aim_card(const CardView& card) {
   if (_aim_card) _aim_card->free_later();
   CardView& shown = _battle.screen.adopt(card.ghost_copy());
@@ -98,7 +98,7 @@ std::string Aiming::refusal() const {
   return {};
 }
 
-// A card that was played is forgotten already.
+// For a card that was played, `end_drag` has run before.
 void Aiming::_dropped() {
   const std::string why = _battle.busy() ? "" : refusal();
   end_drag();
@@ -153,7 +153,7 @@ Rect Aiming::aim_snap_rect() const {
 
 void Aiming::keep_up() {
   if (_hand_index >= 0 && Battle::aims_at_lane(_battle.hand_card(_hand_index))) _light_lane();
-  // A drag whose end was never told: what it began on was made anew meanwhile
+  // Ends a drag that never reported its end, since the control it began on was made anew
   if (Stage::get().dragging() || !_battle.ui.hand_box->is_dragging())
     _since = steady_ms();
   else if (steady_ms() - _since > AIM_GRACE_MSEC)
@@ -257,7 +257,7 @@ std::any AttackDrags::begin(int slot, Vec2 at) {
   Stage::get().set_drag_preview(TouchKit::preview(std::move(ghost), CardView::SIZE, grab));
 
   _slot = slot;
-  _battle.ui.hand_box->set_dragging(true);  // it stays down
+  _battle.ui.hand_box->set_dragging(true);  // the hand stays down
   _battle.actions().clear_highlights();
   for (SlotView* view : _battle.views_of(false)) {
     const bool valid = can_attack_target(slot, view->slot_index);
@@ -282,7 +282,7 @@ void AttackDrags::end() {
   _battle.actions().clear_highlights();
 }
 
-// An attack that was accepted is forgotten already.
+// For an attack that was accepted, `end` has run before.
 void AttackDrags::_dropped() {
   const int slot = _slot;
   end();

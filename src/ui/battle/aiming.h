@@ -43,7 +43,7 @@ class Aiming {
   Vec2 _pointer() const;
 
   Battle& _battle;
-  Ref<Control> _aim_card, _taken;       // the copy that is aimed; the card in the hand, which is dim meanwhile
+  Ref<Control> _aim_card, _taken;       // the aimed copy; the card in the hand, dimmed meanwhile
   int _dragged = -1, _hand_index = -1;  // the card that is dragged, and the same while it is aimed
   int _lane = -1, _touch_card = -1;
   int64_t _since = 0;

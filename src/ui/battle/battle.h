@@ -57,10 +57,10 @@ struct Battle {
   std::string side_name(int seat) const;
   CardRef face_of(int seat) const;                             // the card whose figure stands for it
   bool are_twins() const { return face_of(0) == face_of(1); }  // the rival is drawn mirrored then, in red ink
-  bool hand_is_open() const;               // else it lies face down: two players on one device look on together
-  const Cards& own_hand() const;           // as it is shown: what a turn brings comes with its events
+  bool hand_is_open() const;               // else face down: two players on one device watch together
+  const Cards& own_hand() const;           // as it is shown: new cards come with a turn's events
   CardRef hand_card(int index) const;      // in the player's hand; empty outside it and while it is face down
-  CardRef own_module(CardRef card) const;  // that the local player's units of this card wear; null when none
+  CardRef own_module(CardRef card) const;  // worn by the local player's units of this card; null when none
 
   // The course of the match, as the screen shows it; TurnFlow leads it
   enum class Phase {
@@ -82,7 +82,7 @@ struct Battle {
   BattleHost host;
   SlotView* slot_view(int seat, int slot) const;  // null outside the board
   const std::vector<SlotView*>& views_of(bool own) const;
-  Rect scene_at(const Control& place) const;    // it, and as high as its side of the location with the name
+  Rect scene_at(const Control& place) const;    // its place, as high as its side of the location with the name
   Control* node_for(int seat, int slot) const;  // the cell, or the seat's panel for a slot below 0; null when none
   Control* spell_node(CardRef card, int seat, int slot) const;  // the same, but the whole lane for a spell on lanes
   Control* lane_anchor(int seat, int lane) const;  // an invisible control that covers the seat's cells in a lane

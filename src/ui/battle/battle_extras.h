@@ -1,7 +1,7 @@
-// What stands around a match and has screens of its own: intro, objectives, essence, history, settings, shown cards,
-// spells, tutorial, keys, the 3D table, online play. The battle screen knows each by the few questions below. The
-// classes here are their empty forms: they show nothing and forbid nothing. The real ones live in rooms above and come
-// in through `BattleView::fill_extras` (ui/extras/extras.h).
+// The parts around a match that have screens of their own: intro, objectives, essence, history, settings, shown cards,
+// spells, tutorial, keys, the 3D table, online play. The battle screen knows them only by the interfaces below. The
+// classes here show nothing and forbid nothing. The real ones are in rooms above this one, and
+// `BattleView::fill_extras` puts them in (ui/extras/extras.h).
 #pragma once
 
 #include <array>
@@ -21,8 +21,8 @@ namespace qm {
 
 class ResultOverlay;
 
-// What all forms share. A part is made before the screen has any widget; `build` is where it adds its own to
-// `_battle.screen`, listens to others and asks for input. A part that is added there hears keys before the screen does.
+// The base of all parts. A part is made before the screen has any widget; in `build` it adds its own to
+// `_battle.screen`, listens to others and asks for input. Controls added there get keys before the screen does.
 class BattlePart {
  public:
   explicit BattlePart(Battle& battle) : _battle(battle) {}
@@ -44,7 +44,7 @@ class IntroPart : public BattlePart {  // both players meet
   virtual void play(const std::array<IntroSide, 2>& sides, const std::string& board) {}
   virtual Task<> play_objectives() { co_return; }
   virtual bool is_open() const { return false; }
-  Signal<> finished;  // of `play`, when it was shown: what it covered can be seen
+  Signal<> finished;  // after `play` has shown the intro: the board can be seen
 };
 
 class ObjectivesPart : public BattlePart {
@@ -60,10 +60,10 @@ class ObjectivesPart : public BattlePart {
   virtual void set_form(Form form) {}
 };
 
-class EssencePart : public BattlePart {  // colours picked from the player's row, prices with a choice, evolutions
+class EssencePart : public BattlePart {  // colors picked from the player's row, prices with a choice, evolutions
  public:
   using BattlePart::BattlePart;
-  virtual void reset() {}  // no colour is selected, its modal is closed
+  virtual void reset() {}  // clears the selected color and closes the modal
   virtual void sync() {}
   virtual bool is_open() const { return false; }
   virtual void close_view() {}
@@ -108,27 +108,27 @@ struct BigCard {
   CardRef card;
   Vec2 from;
   double delay;                                // in plain seconds
-  std::function<void()> shown, burning, gone;  // each may be missing
+  std::function<void()> shown, burning, gone;  // each may be empty
 };
 
 class CardShowPart : public BattlePart {  // cards shown large beside and over the board during a playback
  public:
   using BattlePart::BattlePart;
-  virtual void prepare(const Events& events) {}  // that are about to be played: time to read and compose their cards
-  virtual Task<> read() { co_return; }           // the card that came last was there long enough for the next one
-  virtual Task<> uncover(std::vector<Rect> places) { co_return; }  // once it is read, no card lies over any of them
+  virtual void prepare(const Events& events) {}  // before they are played: reads and composes their cards
+  virtual Task<> read() { co_return; }           // waits until the last card was shown long enough
+  virtual Task<> uncover(std::vector<Rect> places) { co_return; }  // removes a card over them once it is read
   virtual Rect shown() const { return {}; }                        // where a card can be read now
-  // A spell or module; `shown` runs with its control once it can be aimed from, `scene` is where it will act.
+  // A spell or module. `shown` gets its control once effects can start there; `scene` is where it will act.
   virtual void spell(CardRef card, bool own, const Rect& scene, std::function<void(Control& from)> shown) {}
   // A module that flies to its unit; false: it did not land.
   virtual Task<bool> install(CardRef module, bool own, Ref<Control> target) { co_return true; }
   virtual void revealed(CardRef card, bool own, const Rect& scene, CardRef module) {}
   virtual Task<> reprisal(CardRef card, const std::string& title, Vec2 from) { co_return; }
   virtual void mastery(CardRef card, Control& on) {}
-  // Over the middle of the screen, then it burns away. False: it is not shown, and none of its calls will run.
+  // Shows a card over the middle of the screen, then burns it. False: not shown, and no callback will run.
   virtual bool big(const BigCard& show) { return false; }
   virtual void full_screen(std::string_view preset, CardRef card, std::string_view moment, Control* target) {}
-  // A skip leaves the big card alone, since the turn still waits for its calls; the end takes everything away.
+  // A skip leaves the big card alone, since the turn still waits for its callbacks; the end takes everything away.
   enum class End { skipped, over };
   virtual void clear(End end) {}
 };
@@ -148,8 +148,8 @@ class TutorialPart : public BattlePart {
   virtual void attach() {}  // the match that begins is the tutorial's
   virtual void match_over(bool won) {}
   virtual void start_again() {}
-  virtual void go_on() {}                           // after an online match that was won: shop, decks, missions
-  virtual float head() const { return 0; }          // of a tall window, as far as the coach's words cover it
+  virtual void go_on() {}                           // after a won online match: shows shop, decks, missions
+  virtual float head() const { return 0; }          // height at the top of a tall window that the coach's bubble covers
   virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
   virtual bool holds_lock() { return false; }       // a card comes first, and pressing the lock button only says so
 };
@@ -171,14 +171,14 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
   virtual void set_quality(std::string_view level) {}                     // "high", "low"
   virtual bool is_attached() const { return false; }
   virtual Control* view() { return nullptr; }
-  virtual void form_changed() {}   // the window is another one: wide, tall, compact
-  virtual void board_changed() {}  // cells, lanes or what they wear
+  virtual void form_changed() {}   // the window's form changed: wide, tall, compact
+  virtual void board_changed() {}  // cells, lanes or their skins
   virtual void presentation_changed() {}
   virtual bool touch_drag_over(Vec2 finger, const DragData& data) { return false; }
-  // Where an element of the card on a slot is on the stage; empty: on the flat board
+  // The corners of an element of a slot's card, on the stage; empty: the flat board shows it
   virtual Polygon element_quad(const SlotView& view, std::string_view element) { return {}; }
   virtual Polygon seat_outline(const SlotView& view) { return {}; }     // the same of the slot itself
-  virtual bool fly_to_hand(const HandFlight& flight) { return false; }  // false: over the flat board
+  virtual bool fly_to_hand(const HandFlight& flight) { return false; }  // false: the flat board shows it
   virtual int flight_count() const { return 0; }
   virtual void clear_flights() {}
 };
@@ -186,7 +186,7 @@ class TablePart : public BattlePart {  // the 3D table over the 2D board
 class OnlinePart : public BattlePart {  // drives a match that runs on a server
  public:
   using BattlePart::BattlePart;
-  virtual bool start() { return false; }  // with the battle's session; false: it is no server's match
+  virtual bool start() { return false; }  // with the battle's session; false: no server runs the match
   virtual void update(double dt) {}
   virtual bool is_locking() const { return false; }  // the server has not answered yet
   virtual void forfeit() {}
@@ -209,7 +209,7 @@ class ResultPart : public BattlePart {  // what the end of a match shows between
   };
   virtual std::unique_ptr<Control> summary(const std::vector<Side>& sides) { return nullptr; }
   virtual std::unique_ptr<Control> rewards_note(const std::string& text) { return nullptr; }
-  // Of an online match, and the change of rank: it fills itself as the server reports them.
+  // Rewards and change of rank after an online match; fills itself as the server reports them.
   virtual std::unique_ptr<Control> rewards() { return nullptr; }
   virtual void dress(ResultOverlay& overlay, std::string_view result) {}  // as a "win", "loss" or "draw"
 };

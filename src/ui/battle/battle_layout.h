@@ -28,7 +28,7 @@ class BattleLayout {
   void request_fit();              // at the end of the step
   void refresh_presentation();     // after the presentation tokens changed
   void sync_board();               // another board when the match has another layout
-  void make_room_for_hints();      // that lie over the foot of the screen
+  void make_room_for_hints();      // for keys, at the foot of the screen
   const PhoneLayout& on_phone() const { return _phone; }
   bool compact = false;
   static bool is_compact(Vec2 screen);

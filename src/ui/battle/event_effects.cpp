@@ -34,8 +34,7 @@ namespace {
 
 Color color_of(CardRef card) { return UITheme::faction_color(text_of(card->faction)); }
 
-// The first ability that acts on a base decides which one a spell without a target is about: 1 the rival's, 0 the
-// player's own.
+// Whose base a spell without a target acts on, by its first ability that does: 1 the rival's, 0 the player's own.
 std::optional<int> base_of_global(CardRef card) {
   for (AbilityRef ability : card->abilities) {
     if (ability->effect == Effect::damage_enemy_base) return 1;
@@ -106,7 +105,7 @@ void EventEffects::show_effect(const Event& event) {
     feedback.float_text(*target, EffectText::keyword_name(Keyword::reborn), "health", 1, {0, 40});
   if (event.kind == EventKind::barrier)
     feedback.float_text(*target, EffectText::keyword_name(Keyword::barrier), "shield");
-  if (event.kind == EventKind::energy && slot >= 0)  // the energy reserve pays whoever lost the unit
+  if (event.kind == EventKind::energy && slot >= 0)  // the energy reserve pays the player who lost the unit
     feedback.float_text(*target, tr("battle.n_mana_next_turn_float", 1), "mana");
   if (event.kind == EventKind::poison || event.kind == EventKind::burn) {
     if (slot >= 0) _battle.picture().at(player, slot).tick_cause = text_of(event.kind);
@@ -307,7 +306,7 @@ void EventEffects::play_charge(const Event& event) {
 void EventEffects::play_moon(const Event& event) {
   const bool night = event.kind == EventKind::moon_phase && event.fields.value("night", false);
   _battle.feedback().banner(event.text, night ? "night" : "day");
-  Sfx::play("turn", 0, night ? 0.65f : 1.25f);  // no turn begins
+  Sfx::play("turn", 0, night ? 0.65f : 1.25f);  // at another pitch: no turn begins
   _battle.status().refresh_moon(true);
   if (const SlotView* view = _battle.slot_view(event.player, event.slot))
     _battle.feedback().burst(*view, Color::hex(MoonMark::LIT), 26, 1.4f);
@@ -319,7 +318,7 @@ bool EventEffects::is_last_life(const Event& event) {
   return event.kind == EventKind::life_lost && event.snap && event.snap->players[event.player].lost;
 }
 
-// The ring began with the numbers of this event: the life runs out, then it breaks.
+// The ring began with the numbers of this event: first it runs out, then the life breaks.
 Task<> EventEffects::play_life_lost(Event event) {
   const bool own = event.player == _battle.local;
   co_await _battle.playback().pause(LifeRing::RUN_OUT + LifeRing::HOLD);
@@ -332,7 +331,7 @@ Task<> EventEffects::play_life_lost(Event event) {
   co_await _battle.playback().pause(LifeRing::BREAK + LifeRing::FILL);
 }
 
-// Skipping the turn ends them.
+// Waits until the banner is gone. Skipping the turn hides it.
 Task<> EventEffects::news_gone() {
   constexpr double STEP = 0.1;
   const MatchBanner& news = *_battle.ui.banner;

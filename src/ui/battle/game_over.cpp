@@ -42,7 +42,7 @@ void GameOver::show() {
   const bool won = match.winner == _battle.local, hot_seat = !_battle.vs_ai && !_battle.online;
   Sfx::play(won || (hot_seat && match.winner != BattleState::DRAW) ? "win" : "lose");
   _battle.extras().essence->reset();
-  _battle.extras().cards->prepare({});  // no turn follows: what was kept ready for its pictures serves the result
+  _battle.extras().cards->prepare({});  // no turn follows: the memory kept for its pictures serves the result
   _battle.extras().reports->match_ended(_battle.setup().mode(), match.winner);
   keep_page(false);
   _battle.extras().tutorial->match_over(won);
@@ -135,7 +135,7 @@ void GameOver::lead_to_account(std::unique_ptr<Control> note) {
 }
 
 void GameOver::leave(const std::string& scene) {
-  if (scene != NextMatch::SCENE) MusicAgent::ask("menu");  // other screens play on what they find
+  if (scene != NextMatch::SCENE) MusicAgent::ask("menu");  // other screens keep the music that is playing
   _battle.screen.go(scene);
 }
 
@@ -236,7 +236,7 @@ void GameOver::_forfeit() {
 void GameOver::handle_back() {
   if (Stage::get().dragging()) {
     Stage::get().cancel_drag();
-    return _battle.status().show_toast("");  // what lay under the pointer was not meant
+    return _battle.status().show_toast("");  // no refusal: the target under the pointer was not meant
   }
   EssencePart& essence = *_battle.extras().essence;
   if (essence.is_open()) return essence.close_view();

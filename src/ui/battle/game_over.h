@@ -22,10 +22,10 @@ class GameOver {
   void capture_own_deck();  // once, before the first card is played
   const Cards& own_deck() const { return _own_deck; }
 
-  // What every result is made of, wherever the match ran
+  // The parts of every result, of local and online matches
   void ceremony(std::string_view result);  // "win", "loss", "draw"; after the overlay was opened
   void show_summary();
-  void lead_to_account(std::unique_ptr<Control> note);  // a victory says that only members earn anything
+  void lead_to_account(std::unique_ptr<Control> note);  // after a victory: the note says that only members earn rewards
   void leave(const std::string& scene);
 
  private:

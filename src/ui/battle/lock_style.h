@@ -1,4 +1,4 @@
-// The look of the lock button: a bar of polished metal that shines in its own colour.
+// The look of the lock button: a bar of polished metal that shines in its own color.
 #pragma once
 
 #include "scene/style.h"

@@ -22,7 +22,7 @@ namespace qm {
 namespace {
 
 constexpr float LOCK_TEXT = 34, RESERVE = 84;
-constexpr float SIDE = 270, EDGE = 14;  // across: how wide the columns beside the board are, and their margin
+constexpr float SIDE = 270, EDGE = 14;               // across: width and margin of the columns beside the board
 constexpr float UNIT = TouchKit::PHONE_SIDE / 1080;  // interface units for a pixel
 
 void put_pixels(Control& part, const Rect& pixels) {
@@ -32,7 +32,7 @@ void put_pixels(Control& part, const Rect& pixels) {
   part.set_rect({pixels.position * UNIT, pixels.size * UNIT});
 }
 
-// Who has priority is told on that side of the piles.
+// Puts the mark of priority on the ring's side of the piles.
 void put_by_ring(PlayerHud& hud) { hud.priority_slot->move_to(hud.mirrored ? -1 : 0); }
 
 }  // namespace
@@ -53,14 +53,14 @@ bool PhoneLayout::follow(Vec2 screen, float foot) {
   return true;
 }
 
-// Objectives, or in their place word of a rival who is away
+// Objectives, or in their place the news of a rival who is away
 void PhoneLayout::_put_goals(const Rect& pixels) const {
   if (Control* goals = _battle.extras().objectives->panel()) put_pixels(*goals, pixels);
   put_pixels(*_battle.ui.rival_label, pixels);
 }
 
-// The board with the player's hand below it. Dust is seen only behind the hand: elsewhere nothing moves behind what
-// lies still.
+// The board with the player's hand below it. Dust shows only behind the hand: nothing must move behind the board, which
+// stands still.
 void PhoneLayout::_rows(const Sides& around, float hand) {
   const BattleWidgets& ui = _battle.ui;
   _room = (_size - around.total() - Vec2{0, hand}) * UNIT;
@@ -86,7 +86,7 @@ void PhoneLayout::_place_upright() {
   put_pixels(*ui.reserve, {MARGIN, BOARD, 0, 0});
 }
 
-// What is ordered lies in the free corners beside the cell that stands behind.
+// Orders lie in the free corners of a lane, beside the cell of its back row.
 std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders) const {
   constexpr float WIDTH = 84, HEIGHT = 124, FROM_EDGE = 4, NEXT = 30;
   std::map<int, int> taken;  // by lane
@@ -104,8 +104,8 @@ std::vector<Rect> PhoneLayout::_corners(const std::vector<const Order*>& orders)
   return places;
 }
 
-// Ribbons run where neither numbers nor words are: along the nearest edge of a lane; across, to the player's side,
-// below the board, and to the rival's past the words between the sides.
+// Ribbons avoid numbers and texts. Upright they run along the nearest edge of a lane. Across they run below the board
+// to the player's side, and past the lane's texts to the rival's.
 Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
   const Vec2 middle = from.lerp(to, 0.5f);
   const BattleBoard& board = *_battle.ui.board;
@@ -120,7 +120,7 @@ Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
     const Rect all = board.global_rect();
     return {std::clamp(nearest, all.left() + room, all.right() - room), middle.y};
   }
-  const float most = strip.size.x / 5;  // further away it would come in over the next card
+  const float most = strip.size.x / 5;  // farther away it would cross the next card
   return {middle.x + std::clamp(nearest - middle.x, -most, most), strip.center().y};
 }
 
@@ -143,10 +143,10 @@ void PhoneLayout::_place_across() {
   put_pixels(*ui.reserve, {right + SIDE - RESERVE, 592, 0, 0});
 }
 
-// What is ordered lies above the lock button.
+// Orders lie above the lock button.
 std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) const {
   constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556;
-  const float room = SIDE - (_battle.ui.reserve->visible() ? RESERVE + 4 : 0);  // beside what can be hired
+  const float room = SIDE - (_battle.ui.reserve->visible() ? RESERVE + 4 : 0);  // beside the mercenaries
   const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (room - WIDTH) / last;
   std::vector<Rect> places;
   for (size_t i = 0; i < orders.size(); ++i)

@@ -24,23 +24,23 @@ class ResultOverlay : public Control {
   // `opaque`: nothing behind it shows, for the moment in which the device changes hands.
   void open(const std::string& title, const std::string& body, Choice primary, Choice secondary = {},
             bool opaque = false);
-  void advise_against_first();  // by which the player loses something: the other one is golden and has the focus
+  void advise_against_first();  // which loses something: the second is golden and has the focus
   bool is_open() const { return visible(); }
   bool is_opaque() const { return _opaque; }
   bool back();                // the second choice, if there is one
-  void hold(double seconds);  // nothing is chosen until then: a player who hurried may still be pressing
+  void hold(double seconds);  // ignores the buttons so long: a player who hurried may still be pressing
 
-  // What stands between text and buttons; both are given up at the next `open`
+  // What stands between text and buttons; both are removed at the next `open`
   void show_summary(std::unique_ptr<Control> summary);
   void show_rewards(std::unique_ptr<Control> rewards);
   void select_tab(std::string_view tab);  // "rewards", "stats"
   const std::string& tab() const { return _tab; }
   void fit();
-  // For the scene of a match's end, until it is opened anew: a share of the window above the panel, or left of it. It
-  // is asked for every new size.
+  // Keeps a share of the window free for the scene of a match's end, above the panel or left of it, until the next
+  // `open`. `share` is called for every new size.
   void keep_free(std::function<Vec2()> share);
   bool has_scene_beside() const { return _free.x > 0; }
-  Vec2 room() const;  // what is left of the window for the panel, as it counts: it is enlarged in tall windows
+  Vec2 room() const;  // left for the panel, in the panel's units, which are larger in tall windows
 
   Panel* panel = nullptr;
   Label *title = nullptr, *body = nullptr;
@@ -55,7 +55,7 @@ class ResultOverlay : public Control {
   void _sync_tabs();
   std::string _tab;
   std::function<Vec2()> _share;
-  Vec2 _free;  // what it answered
+  Vec2 _free;  // the last value of `_share`
   Center* _stand = nullptr;
   Column* _column = nullptr;
   Row* _tab_bar = nullptr;

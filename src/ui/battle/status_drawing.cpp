@@ -57,7 +57,7 @@ void StatusDrawing::set_phase(const std::string& text) {
 }
 
 void StatusDrawing::render_turn_and_phase() {
-  constexpr std::string_view NO_BREAK = "\u00a0";  // a player keeps the number in narrow windows
+  constexpr std::string_view NO_BREAK = "\u00a0";  // keeps "Player 1" on one line
   const BattleState& match = *_battle.state();
   if (!_battle.flow().rival_plays)
     _battle.ui.turn_label->set_text(match.turn_mode ? tr("battle.round_n", match.round_num())
@@ -177,7 +177,7 @@ void StatusDrawing::refresh_moon(bool animated) {
   ColorBox& veil = *_battle.ui.moon_tint;
   const float alpha = night ? VEIL : 0;
   if (_veil && !animated && _veil->running()) {
-    // it is on its way there
+    // the veil is on its way there
   } else if (animated && Fx::tweens_on()) {
     _veil = make_tween(veil);
     _veil->to(VEIL_TIME * _battle.pace(), alpha_of(veil), alpha);
@@ -218,7 +218,7 @@ void StatusDrawing::refresh_objectives(bool force) {
   Json list = Json::array();
   for (const ObjectiveView& objective : view) list.push_back(objective.record());
   const std::string key = std::to_string(_battle.local) + ":" + write_json(list);
-  if (std::exchange(_objectives_key, key) == key && !force) return;  // a playback may have moved the panel on
+  if (std::exchange(_objectives_key, key) == key && !force) return;  // `force`: a playback may have changed the panel
   _battle.extras().objectives->set_objectives(view, _battle.local);
   _battle.layout_part().request_fit();
 }

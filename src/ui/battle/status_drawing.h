@@ -26,7 +26,7 @@ class StatusDrawing {
   void show_time(double left);
 
   // The lock button
-  void render_lock();       // after the hand: its colour tells whether anything is left to play
+  void render_lock();       // after the hand: its color tells whether anything is left to play
   bool lock_ready = false;  // nothing is
 
   // Who reveals first. A coin flies when that changes.

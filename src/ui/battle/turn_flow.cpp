@@ -64,7 +64,7 @@ void TurnFlow::stop() {
 void TurnFlow::run_clock(double dt) {
   const BattleWidgets& ui = _battle.ui;
   if (phase() == Phase::watching) return ui.turn_bar->hide();
-  // A server's clock runs on behind a question.
+  // In an online match the clock runs on behind a dialog.
   const bool covered = !_battle.online && (ui.result->is_open() || ui.setup_screen->visible());
   if (phase() != Phase::planning || covered) return;
   if (!Stage::get().dragging()) _battle.session->think_ahead(THINKING_MS);
@@ -98,13 +98,13 @@ void TurnFlow::lock_pressed() {
 Task<> TurnFlow::show_turn() {
   watch();
   playing_turn = _battle.state()->turn;
-  _battle.status().show_toast("");  // what was refused while planning
+  _battle.status().show_toast("");  // clears what was refused while planning
   _battle.ui.hand_box->unfocus();
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
   Task<> hiding = _hide_orders();
   co_await hiding;
 
-  // The session goes on to what comes of the orders; the screen stays behind, and the events lead it on.
+  // The session resolves all orders at once; the screen stays on the old board and follows event by event.
   const SnapshotRef before = _battle.session->snapshot();
   _battle.picture().start_orders(*_battle.state());
   Events events = _battle.session->resolve_turn();
@@ -136,8 +136,8 @@ Task<> TurnFlow::_hide_orders() {
   if (any && Fx::flights_on()) co_await _battle.playback().pause(TurnPlayback::token("motion.turn_down.time"));
 }
 
-// Spells that draw have done so while they were programmed. What burnt then is not shown again, and the moments of that
-// time are older than the board on the screen.
+// Spells that draw did so when they were programmed. Cards that burnt then are not shown again, and the snapshots from
+// then are older than the board on the screen.
 void TurnFlow::_pass_over_planning(Events& events) const {
   const auto revealed =
       std::find_if(events.begin(), events.end(), [](const Event& event) { return event.kind == EventKind::reveal; });
@@ -154,11 +154,11 @@ void TurnFlow::_stay_at(SnapshotRef moment, const Events& coming) {
   _battle.drawing().refresh();
 }
 
-// The next turn begins on the board that the last one left. What it costs at once is shown there.
+// The next turn begins on the board that the last one left. Losses at its start are shown there.
 Task<> TurnFlow::_start_next_turn() {
   constexpr double SEEN = 1.2;  // by two on one device, before the hand-over covers the board
   const bool hotseat = !_battle.vs_ai && !_battle.online;
-  // A server's match is still where it was before the turn.
+  // An online session still has the board from before the turn.
   if (!_battle.online) _battle.picture().hold(_battle.session->snapshot());
   _battle.picture().clear_orders_and_ghosts();
   _battle.flights().clear_playback();
@@ -190,7 +190,7 @@ Task<> TurnFlow::_start_next_turn() {
   if (_battle.is_over()) co_return _end_match();
   if (hotseat) co_return _battle.setup().show_handoff(0);
   if (_battle.online)
-    _battle.status().set_phase(tr("battle.waiting_opponent"));  // it tells when planning begins
+    _battle.status().set_phase(tr("battle.waiting_opponent"));  // the server tells when planning begins
   else
     plan();
   if (_battle.vs_ai && !with_pauses) _battle.feedback().banner(title, "turn");

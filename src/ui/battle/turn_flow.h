@@ -1,5 +1,5 @@
-// Leads the match: what it is doing now, the planning clock, and the way of a turn from the last lock to the next
-// planning, wherever it is resolved. Other parts ask `Battle::phase` and `Battle::may_act` what may happen.
+// Leads the match: its phase, the planning clock, and each turn from the last lock-in to the next planning, resolved
+// here or on a server. Other parts ask `Battle::phase` and `Battle::may_act` what may happen.
 #pragma once
 
 #include <functional>
@@ -31,14 +31,14 @@ class TurnFlow {
   void run_clock(double dt);  // each frame; while it runs, the computer plans too
   double time_left = TIME_LIMIT, time_total = TIME_LIMIT;
 
-  // The alternating mode: runs an action of the session and shows what it did. The action gives the refusal, which
-  // comes back; `accepted` runs before it is shown, `played` after it.
+  // The alternating mode: runs an action of the session and shows what it did. Returns the action's refusal. `accepted`
+  // runs before the result is shown, `played` after it.
   using Step = std::function<void()>;
   std::string play_turn_action(const std::function<std::string()>& action, const Step& accepted = nullptr,
                                Step played = nullptr);
-  bool rival_plays = false;  // the computer's turn is shown, though the player's is next already
+  bool rival_plays = false;  // the computer's turn is shown, while the session is at the player's
 
-  Task<> preview(Events events, double seen = 0);  // for tools: shows what did not happen, and for how long its traces
+  Task<> preview(Events events, double seen = 0);  // for tools: plays made-up events; their traces stay for `seen`
 
  private:
   void _pass_over_planning(Events& events) const;

@@ -28,9 +28,9 @@ class TurnPlayback {
   bool is_playing() const { return _playing; }
 
   // Speed
-  bool can_skip() const;  // whether that is offered
+  bool can_skip() const;  // whether skipping is offered
   void skip();
-  void hurry();  // through what is left of the playback, also when it is the last one
+  void hurry();  // speeds through the rest of the playback, also of the last turn
   void cycle_speed();
   void apply_speed();
   task_detail::Wait pause(double seconds) const { return qm::seconds(seconds / _battle.playback_speed); }
@@ -45,12 +45,12 @@ class TurnPlayback {
 
  private:
   void _set_playing(bool on);
-  // The events belong to the running `play`, so these may point at them. `next`: what can be seen after it, or null
+  // The running `play` owns the events that these point at. `next`: the next one that can be seen, or null
   Task<> _play_strikes(Beat batch, const Event* next);
   Task<> _play_beat(Beat beat, Beat batch);
-  Task<> _clear_way(Beat acting);  // no banner or shown card covers the acting units or the location's name
+  Task<> _clear_way(Beat acting);  // waits until no banner or card covers the acting units or the location's name
   struct Blow {
-    int amount = 0, shielded = 0;  // all of it, and what the unit's shield takes
+    int amount = 0, shielded = 0;  // the whole blow, and what the unit's shield takes
   };
   Blow _blow_of(const Event& strike, int shielded_before = 0) const;
   Task<> _play_spell_hits(Beat hits, const Event* next);
@@ -63,7 +63,7 @@ class TurnPlayback {
 
   Battle& _battle;
   bool _playing = false, _skipping = false;
-  double _haste = 1;  // a turn in which much happens is told faster
+  double _haste = 1;  // speeds up turns with many events
 };
 
 }  // namespace qm
