@@ -32,7 +32,7 @@ class BattleBoard : public Margin {
   enum class Form { wide, upright, across };  // of the window; the last two are a phone's
   void set_form(Form form);                   // upright the cells of each lane stand in two rows
   Vec2 cell_span() const;                     // of one side, across and down, in cells
-  void give_way();                            // a phone's lines wrap anew: the window became narrower
+  void give_way();                            // lets a phone's texts wrap anew in a narrower window
   void apply_presentation();                  // card scale, gaps and margins from the presentation tokens
   static float cell_gap();
   static float lane_gap();
@@ -43,7 +43,7 @@ class BattleBoard : public Margin {
   std::vector<Label*> lane_headers, lane_rules;
   void set_lane(int lane, LaneEffect effect);  // title, rule, explanation and tint
   void focus_lane(int lane);                   // -1: none
-  void set_crossed(bool on);                   // by ribbons: a phone's lanes then show their words above them
+  void set_crossed(bool on);                   // by ribbons: a phone's lanes then show their texts above the ribbons
   int focused_lane() const { return _focused; }
   Color lane_tint(int lane) const { return _by_lane[lane].tint; }
 

@@ -1,5 +1,5 @@
 // Where the cards of a hand lie: sizes, places, tilts and the poses of a raised fan, worked out from the presentation
-// tokens and the number of cards. HandFan offers all of it under its own name.
+// tokens and the number of cards. HandFan inherits all of it.
 #pragma once
 
 #include <vector>
@@ -11,12 +11,12 @@ namespace qm {
 struct FanStyle {
   float spread = 0.8f;  // between the left edges of neighbours, as a share of a card's width
   float tilt = 8;       // degrees of the outermost card of a full hand, clockwise
-  float drop = 6;       // pixels by which it hangs lower
+  float drop = 6;       // extra drop of that card, in pixels
 };
 struct FanSpot {                 // a card at rest
   float x = 0, y = 0, tilt = 0;  // left edge, offset from the row's top, degrees
 };
-struct FanPose {  // on top of its place
+struct FanPose {  // added to the card's place at rest
   float dx = 0, dy = 0, scale = 1;
   bool straighten = false;
   bool resting() const { return dx == 0 && dy == 0 && scale == 1 && !straighten; }
@@ -50,11 +50,11 @@ class FanLayout {
   static float fan_lift();
   static float hover_lift();
 
-  static float crowding(int count, float width);  // the share of its size that an own card has when so many lie there
+  static float crowding(int count, float width);  // the scale of the player's cards when so many lie there
   static std::vector<FanSpot> layout(int count, float width, float card_width);  // in the rival's style
   static std::vector<FanSpot> layout(int count, float width, float card_width, const FanStyle& style);
   static std::vector<FanPose> hover_offsets(int count, int hovered, bool reduced, bool fan_hot = false);
-  static std::vector<double> flight_plan(int count);  // seconds after which each of some cards starts to fly
+  static std::vector<double> flight_plan(int count);  // seconds until each of `count` cards starts to fly
 };
 
 }  // namespace qm

@@ -15,17 +15,17 @@ class FanLogic {
  public:
   static constexpr float HOVER_MARGIN = 8;
 
-  // What the hand looks like; the widget tells it whenever the cards were placed.
+  // The state of the hand, which the widget sets whenever it has placed the cards.
   struct Card {  // at rest, in the hand's own space
     Vec2 center;
     float tilt = 0;  // degrees
   };
   std::vector<Card> cards;
   float fit = 1;                                                      // share of their usual size, in a crowded hand
-  float raised = 0;                                                   // by which they lie higher than a sunk hand
+  float raised = 0;                                                   // how much higher they lie than in a sunk hand
   std::function<Transform2D()> place = [] { return Transform2D(); };  // of the hand on the stage
-  std::set<int> held;  // cards whose flight has not landed: they are passed over
-  // Whether a raised card hides what lies there; a phone shows it in full over the board, but beside the buttons
+  std::set<int> held;  // cards whose flight has not landed: they are ignored
+  // Whether the raised card covers this spot. On phones it covers the board, but never the buttons.
   std::function<bool(Vec2 point)> hides = [](Vec2) { return true; };
 
   // What the hand has to do
@@ -44,7 +44,7 @@ class FanLogic {
   int hovered = -1;
   bool focused = false;  // a touch fan that was raised
   bool hot = false;      // raised because of a hovered card
-  bool sticky = false;   // the pointer has left the card, but not the place that it covers while it is lifted
+  bool sticky = false;   // the pointer has left the resting card, but not the lifted one
   bool dragging = false, frozen = false;
   bool touch_focus = true;  // false: touches reach the cards like a mouse
   bool gesture_swallowed = false;
@@ -55,7 +55,7 @@ class FanLogic {
   // Hovering
   void set_hovered(int card);
   void entered(int card, Vec2 pointer);
-  void left(int card, Vec2 pointer);  // to be called at the end of the step in which the pointer left
+  void left(int card, Vec2 pointer);  // call it at the end of the step in which the pointer left
   void watch(Vec2 pointer);
   void reset_hover(bool animate);
   void focus();
@@ -67,8 +67,8 @@ class FanLogic {
   bool finger_moved(int finger, Vec2 at, float tap_slop, float pickup_rise);
   bool finger_up(int finger);
   bool tracks(int finger) const { return _finger >= 0 && finger == _finger; }
-  void finger_gone(bool own);  // to be called at the end of the step in which one was lifted; own: it was the hand's
-  bool eats_pointer() const { return _eating; }  // of pointer events that are made from touches
+  void finger_gone(bool own);  // call it at the end of the step in which one was lifted; own: the hand's finger
+  bool eats_pointer() const { return _eating; }  // ignores pointer events that are made from touches
 
   // Measuring, on the stage
   Rect resting_rect() const;
@@ -94,7 +94,7 @@ class FanLogic {
     bool active = false, was_focused = false, scrubbed = false, picked = false;
     Vec2 press, anchor;
     int hovered_at_press = -1;
-    bool rises = true;  // steadily: then it means the card it began on, not those it passes
+    bool rises = true;  // a steady rise takes the card it began on, not those it passes
   } _gesture;
   int _finger = -1;
   bool _eating = false, _watching = false;

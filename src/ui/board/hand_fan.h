@@ -25,7 +25,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   void set_back(std::string_view id);
   const std::string& back_id() const { return _back; }
   Label* badge_control() const;  // tells their number; null in the player's hand
-  // A few backs at that share of a card's size, and a number, as a phone has room for; 0: the usual row
+  // For phones: a few backs at this share of a card's size, and a number; 0: the usual row
   void set_pile(float scale);
 
   // The player's own cards. Those that are no longer in the list are freed.
@@ -37,7 +37,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   Control* get_card(int index) const;  // null outside the hand
   int card_count() const { return static_cast<int>(_cards.size()); }
   void refresh_presentation();
-  void set_mirrored(bool on);  // a hand in space shows the cards; pointer and fingers still find them here
+  void set_mirrored(bool on);  // the 3D hand shows the cards; pointer and fingers still hit them here
   struct Target {              // where a card lies at rest, on the stage
     Vec2 centre;
     float scale = 1, tilt = 0;
@@ -48,7 +48,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   // Hovering and dragging, of the player's hand
   int hovered() const { return _logic.hovered; }
   void set_hovered(int index);
-  void follow_pointer();  // lifts the card that the mouse rests on, of which nobody will tell
+  void follow_pointer();  // lifts the card under a resting mouse, which sends no event
   void focus() override;
   void unfocus();
   bool needs_focus() const override;
@@ -122,7 +122,7 @@ class HandFan : public Control, public CardFan, public FanLayout {
   float _pile = 0;
   bool _mirrored = false;
   std::string _back = "default", _preview;
-  uint32_t _hover_serial = 0;  // a waiting step counts only while this is still its number
+  uint32_t _hover_serial = 0;  // a waiting step with an older number is dropped
 };
 
 }  // namespace qm
