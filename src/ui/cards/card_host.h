@@ -1,5 +1,5 @@
-// What a card widget, and everything else that is dragged in a battle, asks of the screen around it. A screen fills in
-// the operations that it offers; an empty one means that it has none, and is passed over with `ask`.
+// Callbacks to the screen around card widgets and everything else that is dragged in a battle. A screen sets those that
+// it supports; call them through `ask`, which skips empty ones.
 #pragma once
 
 #include <any>
@@ -20,7 +20,7 @@ struct HandCardDrag {  // a card of the player's hand
 struct OrderDrag {  // a pending own order
   int order_index = -1;
 };
-struct EssenceDrag {  // a colour of the player's essence row, also "any"
+struct EssenceDrag {  // a color of the player's essence row, also "any"
   EssenceKind color = EssenceKind::none;
 };
 struct AttackDrag {  // a unit of the player that attacks, in the alternating mode
@@ -36,11 +36,11 @@ Result ask(const std::function<Result(Params...)>& operation, Args&&... args) {
 }
 
 struct CardHost {
-  std::function<void(CardView& card)> begin_drag;    // with it, spells that need a target drag no picture of their own
+  std::function<void(CardView& card)> begin_drag;    // if set, spells that need a target drag no picture of their own
   std::function<void(CardView& card)> drag_refused;  // it cannot be paid
   std::function<bool(const DragData& data)> can_drop_on_hand;
   std::function<void(const DragData& data)> drop_on_hand;
-  // A drag ended on nothing: the copy that flies home, or null.
+  // After a drag that ended on nothing: returns the copy that flies home, or null.
   std::function<CardView*(CardRef card, Vec2 from, const Rect& home)> snap_back;
   std::function<void()> end_drag;
 };
@@ -49,7 +49,7 @@ struct CardHost {
 class CardFan {
  public:
   virtual ~CardFan() = default;
-  virtual bool gesture_swallowed() const = 0;  // it handles a touch itself just now
+  virtual bool gesture_swallowed() const = 0;  // it is handling a touch itself
   virtual bool needs_focus() const = 0;        // it has to be raised before a card can be taken
   virtual void focus() = 0;
   virtual bool lifted_has_point(const CardView& card, Vec2 global) const = 0;

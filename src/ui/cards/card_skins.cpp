@@ -188,7 +188,7 @@ bool CardSkins::load_skin(KitCard& kit, CardRef card, std::string_view wanted) {
   ensure_art_resolver();
   kit.set_mark(META_CARD, card);
   const std::string id = card_id(card), variant = wanted.empty() ? variant_for(card) : std::string(wanted);
-  // A look that this build does not know, from a newer one at the other end, falls back to the usual one.
+  // A look that this build does not know, from a rival's newer one, falls back to the usual look.
   const bool skinned = has_skin(id), authored = skinned && has_manifest(variant_folder(id, variant));
   const std::string folder = variant_folder(skinned ? id : TEMPLATE_ID, authored ? variant : DEFAULT_VARIANT);
   const bool finished = is_finish(variant) && !authored, character = card->type == CardType::character;
@@ -246,7 +246,7 @@ bool CardSkins::is_art_token(std::string_view text) {
   return text == CardKit::CARD_ART_TOKEN || text == BACKGROUND_TOKEN || text == CHARACTER_TOKEN;
 }
 
-// The whole picture in place of both layers. It is not worth fetching: a card that asks has them already.
+// The whole picture in place of both layers. It is never fetched: a card that asks has the layers already.
 static std::string whole_art_here(CardRef card) {
   const std::string path = ArtVariant::path_for(card);
   if (path.empty() || ArtVariant::is_packed(path)) return path;
@@ -296,8 +296,8 @@ void CardSkins::ensure_art_resolver() {
 
 namespace {
 
-// Finds them, which asks for those that have to be fetched, then reads them a little in every second frame: the others
-// belong to cards that can be seen already.
+// Looks the pictures up, which starts fetching missing ones, then reads a little in every second frame: the other
+// frames belong to cards that can be seen already.
 Task<> read_ahead(std::vector<CardRef> cards) {
   std::vector<std::string> paths;
   for (CardRef card : cards) {
