@@ -1,4 +1,4 @@
-// One way to play, as a wide button: a bar in its colour, its name, what it is, and a picture of it.
+// One way to play, as a wide button: a bar in its color, its name, what it is, and a picture of it.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ class ModeTile : public Button {
  public:
   static constexpr Vec2 LEAST{590, 134};  // two fill a line of the chooser, the odd one has a line of its own
   ModeTile(std::string title, std::string about, Color accent);
-  // Behind the text's end; `middle`: what of the pictures' height is seen.
+  // Behind the end of the text. `middle`: the point of the pictures' height that is centered.
   void show_scene(const Cards& cards, float middle = 0.3f);
   void show_row(const Cards& cards);  // small whole cards, each lighter than the one before
   void resized() override;

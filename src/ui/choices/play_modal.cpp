@@ -21,7 +21,7 @@ namespace qm {
 namespace {
 
 constexpr float MODAL_WIDTH = 1288;
-constexpr float MODAL_WIDE_FROM = 1100;                        // room for the rival beside his choice
+constexpr float MODAL_WIDE_FROM = 1100;                        // room for the rival beside the choices
 constexpr float RIVAL_HEIGHT = 380, PHONE_RIVAL_HEIGHT = 184;  // in a tall window
 
 Cards cards_named(std::initializer_list<std::string_view> names) {

@@ -98,7 +98,7 @@ void MainMenu::_decorate() {
   title = &add<Control>();
   title->name = "Title";
   title->pointer = Pointer::ignore;
-  title->pin({0.5f, 0}, {-TITLE_WIDTH / 2, 0, TITLE_WIDTH, MenuLayouts::LOGO_HEIGHT});  // looks move it
+  title->pin({0.5f, 0}, {-TITLE_WIDTH / 2, 0, TITLE_WIDTH, MenuLayouts::LOGO_HEIGHT});  // menu layouts move it
   title->adopt(UITheme::logo_view()).cover();
   subtitle = &adopt(UITheme::text_label(tr("menu.subtitle"), 24, UITheme::TEXT));
   subtitle->name = "Subtitle";
@@ -117,7 +117,7 @@ void MainMenu::_decorate() {
 // ---- Entries ----
 
 void MainMenu::_add_entries() {
-  auto& grid = add<Grid>(1);  // until a look takes them
+  auto& grid = add<Grid>(1);  // until a menu layout takes them
   grid.name = "EntryGrid";
   grid.hide();
   for (const Entry& entry : ENTRIES) {
@@ -133,7 +133,7 @@ void MainMenu::_add_entries() {
   UITheme::style_button(*play_button, UITheme::BUTTON_PRIMARY);
   play_button->on_pressed.connect([this] { modes_menu ? modes_menu->toggle() : play_modal->open(); });
   Button& quit = *entry("QuitButton");
-  quit.set_visible(!has_feature("web") && !TouchKit::is_phone());  // there the system does it
+  quit.set_visible(!has_feature("web") && !TouchKit::is_phone());  // there the system closes the game
   quit.on_pressed.connect([] { Stage::get().quit(); });
 }
 
@@ -193,7 +193,7 @@ void MainMenu::_hide_tutorial() {
   if (modes_menu) modes_menu->row("tutorial_tile")->hide();
 }
 
-// On the server for its members, on this device for all others.
+// On the server for members, on this device for all others.
 void MainMenu::start_tutorial() {
   if (Economy::signed_member()) {
     MenuHooks::play_online(*this, Protocol::MODE_TUTORIAL);
@@ -263,7 +263,7 @@ Task<> MainMenu::_look_for_update() {
   banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
 }
 
-// What no look arranges grows with the screen in a tall window, from its own edge inward.
+// In a tall window, parts that no menu layout places grow with the screen, from their own edge inward.
 void MainMenu::_keep_readable(Control& part, Vec2 anchor) {
   const auto enlarge = [this, &part, anchor] {
     const float zoom = Screen::zoom_of(*this);
