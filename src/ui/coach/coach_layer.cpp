@@ -58,7 +58,7 @@ void CoachLayer::_build_bubble() {
   text = &column.adopt(UITheme::text_label("", 20, UITheme::TEXT));
   text->set_wrap(Wrap::words);
   text->set_line_spacing(LINE_GAP);
-  _buttons = &column.add<Row>(12.0f);  // both keep their places: a press too many on Next must not end the lesson
+  _buttons = &column.add<Row>(12.0f);  // both keep their places: an extra press on Next must not end the lesson
   skip = &_buttons->adopt(
       UITheme::button(tr("tutorial.skip"), UITheme::BUTTON_GHOST, [this] { _pressed(*skip, skip_pressed); }));
   _buttons->add<Spacer>(Vec2{}, true);
@@ -70,7 +70,7 @@ void CoachLayer::_build_bubble() {
   skip->fit(Fit::fill, Fit::center);
   _shape(false);
   next->set_minimum({150, 48});
-  next->set_layer(1);  // who reaches for the keys finds it before Skip
+  next->set_layer(1);  // keys reach it before Skip
   skip->override_font_size("font_size", 18);
   next->override_font_size("font_size", 21);
 }
@@ -91,7 +91,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   offer_focus();
 }
 
-// A double press does not pass over the next words.
+// A double press must not skip the next text.
 void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
   if (&button == _last_pressed && _since_spent < DoublePress::SECONDS) return;
   _last_pressed = &button;
@@ -99,7 +99,7 @@ void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
   answer.emit();
 }
 
-// Where a button was a moment ago, a press reaches nothing that the bubble has uncovered.
+// For a moment the place of a pressed button takes presses: they must not reach what the bubble uncovered.
 void CoachLayer::_spend(const Rect& spot) {
   _since_spent = 0;
   _spent->set_rect({spot.position / root->scale(), spot.size / root->scale()});
@@ -121,9 +121,9 @@ void CoachLayer::clear() {
   frame->light(false);
 }
 
-// A dialog that opened since has taken the focus from both buttons. Beside a battle's cursor only what lies deep enough
-// gets it by itself: that is the bubble as long as it waits for Next. Else the keys belong to the match, and its cursor
-// gives Skip the focus when it comes by.
+// A dialog that opened since has taken the focus from both buttons. In a battle the bubble takes the focus by itself
+// only while it waits for Next. Otherwise the keys belong to the match, whose cursor gives Skip the focus when it gets
+// there.
 void CoachLayer::offer_focus() {
   const bool asks = next->visible(), dialog = FocusKit::open_modal();
   const bool lent = !asks && !dialog && Stage::get().first_in_group("battle_cursor");
@@ -143,11 +143,11 @@ void CoachLayer::early_input(InputEvent& event) {
   if (keys && !InputHub::keys_active() && next->shown()) offer_focus();
 }
 
-// ----- Where all of it stands
+// ----- Layout
 
 void CoachLayer::update(double dt) {
   constexpr double SPENT_TIME = 0.7, WAITING_TIME = 1.2;
-  const bool rests = _spent->hovered() && !TouchKit::is_touch();  // a mouse, which expects the next Next there
+  const bool rests = _spent->hovered() && !TouchKit::is_touch();  // a mouse that waits there for the next Next
   _since_spent += dt;
   if (_since_spent > (rests ? WAITING_TIME : SPENT_TIME)) _spent->hide();
   const bool alone = !makes_way();
@@ -172,7 +172,7 @@ void CoachLayer::_spare_raised(double dt) {
   };
   const auto crosses = [&card](const Control& part) { return !card.empty() && card.overlaps(part.global_rect()); };
   spare({frame, _pen}, crosses(*frame));
-  spare({bubble, _tip}, crosses(*bubble) && !InputHub::keys_active());  // keys hold one up all the time
+  spare({bubble, _tip}, crosses(*bubble) && !InputHub::keys_active());  // with keys a card is always raised
 }
 
 Rect CoachLayer::_focus() {
@@ -188,7 +188,7 @@ Rect CoachLayer::_focus() {
   return seen;
 }
 
-// A low one has Skip beside the words.
+// A low bubble has Skip beside the text.
 void CoachLayer::_shape(bool low) {
   Row& home = low ? *_words : *_buttons;
   text->set_minimum({low ? 0 : BUBBLE_WIDTH - ROOM.total().x, 0});
@@ -197,7 +197,7 @@ void CoachLayer::_shape(bool low) {
 }
 
 void CoachLayer::place() {
-  constexpr float BAR_GAP = 12, GAP = 10;  // above the bar with the hints; around it where room is dear
+  constexpr float BAR_GAP = 12, GAP = 10;  // above the hint bar; around the bubble where room is scarce
   const Vec2 window = in_tree() ? Stage::get().size() : Vec2(1920, 1080);
   const bool tall = window.y > window.x;
   const float zoom = tall ? std::max(1.0f, window.x / TALL_WIDTH) : 1;
@@ -206,7 +206,7 @@ void CoachLayer::place() {
   const Rect seen = _focus(), focus{seen.position / zoom, seen.size / zoom};
   const float edge = tall ? screen.y * TALL_EDGE : MARGIN;
   if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
-  constexpr float PANELS = 190;  // held across they stand beside the board, and the words hide little of it
+  constexpr float PANELS = 190;  // across, they stand beside the board, of which the bubble covers little
   const bool dear = free_from && (tall || TouchKit::is_phone()), low = dear && !next->visible();
   _shape(low);
   const float usual = low ? screen.x - 2 * PANELS : BUBBLE_WIDTH;
@@ -222,15 +222,15 @@ void CoachLayer::place() {
   _scribe->set_position(
       {place.left() + ScribeCoin::OVERLAP - ScribeCoin::SIDE, place.center().y - ScribeCoin::SIDE / 2});
   _scribe->set_visible(!low && _scribe->position().x >= 0);
-  const bool apart = focus.clipped(place).empty();  // what fills the screen needs no pen
+  const bool apart = focus.clipped(place).empty();  // a target that fills the screen needs no pen
   _tip->set_visible(!focus.empty() && apart);
   _pen->set_visible(!focus.empty() && apart);
   if (!focus.empty()) _place_pen(focus, below, screen);
 }
 
 // The tip is as near to the target as the bubble's edge allows. The pen comes from the edge of the screen where there
-// is room for it, since other buttons lie on the way from the middle. What is small has its words above it and to the
-// right: there it comes from the free corner. What stands in the lower right corner has them above it: from the left.
+// is room for it, since other buttons lie toward the middle. A small target has the bubble above and to the right, so
+// the pen comes from the free corner; one in the lower right corner has it above, so the pen comes from the left.
 void CoachLayer::_place_pen(const Rect& focus, bool below, Vec2 screen) {
   constexpr float CORNER = 60, GAP = 4, SMALL = 48;
   const Rect place = bubble->rect(), around = focus.grown(GLOW_PAD + GAP);
