@@ -56,7 +56,7 @@ bool BattleCursor::is_shown() const {
   return InputHub::keys_active() && _battle.state() && !_battle.screen.is_modal_open();
 }
 
-// ----- What it tells the model
+// ----- Answers for the model
 
 void BattleCursor::_answer_nav() {
   nav.can_carry_card = [this](int hand) { return _battle.may_act() && !_battle.hand_card(hand)->empty(); };
@@ -109,7 +109,7 @@ void BattleCursor::_sync() {
   nav.configure(_battle.layout, _battle.ui.hand_box->card_count());
 }
 
-// The coach's button lies above all that the cursor draws: it gets the focus, with its ring, and hears enter itself.
+// The coach's button lies above all that the cursor draws: it gets the focus, with its ring, and takes Enter itself.
 void BattleCursor::_share_focus() {
   Control* focused = Stage::get().focused();
   const bool at_skip = _skip && nav.zone == Zone::HUD && _stops[nav.index] == _skip;
@@ -154,7 +154,7 @@ bool BattleCursor::_hear(const InputEvent& event) {
   const auto is = [&event](std::string_view action, bool exact = false) {
     return Actions::pressed(event, action, false, exact);
   };
-  if (is(GameInput::PREV_ZONE, true))  // first: it is the key of the next one with shift
+  if (is(GameInput::PREV_ZONE, true))  // first: its key is that of NEXT_ZONE with shift
     nav.cycle_zone(-1);
   else if (is(GameInput::NEXT_ZONE, true))
     nav.cycle_zone(1);
@@ -309,11 +309,11 @@ void BattleCursor::update(double dt) {
     return;
   }
   _sync();
-  if (_was_busy != _battle.busy()) _was_busy = _hand_rests = _battle.busy();  // a lifted card hides own units
+  if (_was_busy != _battle.busy()) _was_busy = _hand_rests = _battle.busy();  // a lifted card would hide own units
   if (_wait_for_release)
     _wait_for_release = GameInput::held_direction() != Vec2();
   else
-    _move(std::exchange(_tapped, false) ? 0 : dt);  // what has passed was before the press
+    _move(std::exchange(_tapped, false) ? 0 : dt);  // the frame's time passed before the press
   _share_focus();
   _refresh();
 }
@@ -366,7 +366,7 @@ void BattleCursor::_set_hints() {
   InputHub::set_hints(*this, std::move(hints));
 }
 
-// ----- Its words
+// ----- Captions
 
 std::string BattleCursor::caption() const {
   if (nav.is_carrying() && nav.carried_global) return tr("hints.confirm_cast");

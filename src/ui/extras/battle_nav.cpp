@@ -60,7 +60,7 @@ bool BattleNav::move(Vec2 direction) {
   return _place() != before;
 }
 
-// Upwards lie: hand, own board, rival's board, piles, HUD. Yet from the last two the way up leads back.
+// Up leads from the hand to the own board, the rival's board, the piles and back; from the HUD to the piles.
 void BattleNav::_move_up() {
   if (zone == Zone::HAND && slot_count() == 0) return;
   _remember();
@@ -130,7 +130,7 @@ bool BattleNav::_go_to_base(bool own) {
   return true;
 }
 
-// From top to bottom lie: the rival's base, both boards, the player's base.
+// From top to bottom: the rival's base, both boards, the player's base.
 void BattleNav::_move_carried(Vec2 direction) {
   if (direction.y != 0) {
     const bool up = direction.y < 0;

@@ -1,6 +1,5 @@
-// Where the cursor of keys and gamepad stands on the battle screen, whether it carries a card or an order, and what a
-// press means there. It knows no widget and does nothing itself: its owner answers its questions and carries out the
-// actions that it gives back.
+// The model of the battle screen's cursor for keys and gamepad: its position, what it carries, and what a press means
+// there. It knows no widget: its owner sets the callbacks and carries out the returned actions.
 #pragma once
 
 #include <functional>
@@ -26,14 +25,14 @@ class BattleNav {
   LayoutRef layout = BoardLayout::classic();
   int hand_count = 0, hud_count = HUD_COUNT;
   int hud_default = HUD_COUNT - 1;     // the stop at the first visit
-  int own_base = -1, rival_base = -1;  // the stops that stand for them; -1: none
+  int own_base = -1, rival_base = -1;  // the stops that stand for the bases; -1: none
   int slot_count() const { return layout->size; }
   int zone_size(Zone zone) const;
 
-  // Questions to the owner. One that is not set means yes; without `order_at` there are no orders, without
-  // `is_global_card` no global spells.
+  // Callbacks to the owner. An empty one means yes; without `order_at` there are no orders, without `is_global_card` no
+  // global spells.
   std::function<bool(int hand)> can_carry_card, is_global_card, can_drop_zone;
-  std::function<int(int slot)> order_at;  // that can be picked up on the player's side; -1: none
+  std::function<int(int slot)> order_at;  // the player's order that can be picked up there; -1: none
   std::function<bool(bool own, int slot, Mode mode, int carried)> can_drop;
   static constexpr int BASE = -1;  // as a slot
 
@@ -41,7 +40,7 @@ class BattleNav {
   Zone zone = Zone::HAND;
   int index = 0;
   bool on_board() const { return zone == Zone::OWN_BOARD || zone == Zone::RIVAL_BOARD; }
-  bool move(Vec2 direction);  // one of the four; whether the position changed, as below
+  bool move(Vec2 direction);  // one of the four; returns whether the position changed
   bool cycle_zone(int step);
 
   // What is carried
@@ -75,7 +74,7 @@ class BattleNav {
   void _move_down();
   void _move_carried(Vec2 direction);
   bool _accepts(Zone side, int slot) const;
-  int _nearest(Zone side, int near) const;  // that accepts what is carried; -1: none
+  int _nearest(Zone side, int near) const;  // the slot that accepts what is carried; -1: none
   bool _switch_side(Zone side);
   bool _go_to_base(bool own);
 
@@ -102,7 +101,7 @@ struct NavAction {
     carry_cancel,  // it was put back
     no_target,     // refused: no valid target
     no_card,       // refused: the card can't be picked up
-    back,          // means nothing here: it is the screen's
+    back,          // means nothing here: the screen handles it
   };
   Kind kind = Kind::none;
   int index = -1;

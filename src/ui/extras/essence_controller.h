@@ -1,6 +1,6 @@
-// Turns the player's essence row into a tool: a colour that is pressed or dragged lights the units that can grow with
-// it, a press or drop on one opens the dialog (essence_modal.h). Points without a colour ask for one once a turn. A
-// unit that is about to evolve wears a badge, which takes that back or moves it to another unit.
+// Makes the player's essence row interactive. A pressed or dragged color lights the units that can evolve with it; a
+// press or drop on one opens the dialog (essence_modal.h). Points without a color ask for one once a turn. A pending
+// evolution shows a badge, which cancels it or moves it to another unit.
 #pragma once
 
 #include <map>
@@ -33,18 +33,18 @@ class EssenceController : public EssencePart {
   bool wants_choice(int hand_index, int slot) const override;
   void open_play(int hand_index, int slot, bool own) override;
 
-  // A colour that is dragged
+  // A color that is dragged
   std::any drag_data(EssenceKind color);
   bool can_drop(int slot, EssenceKind color, bool own) const override;
   void drop(int slot, EssenceKind color) override;
 
-  // A colour that is chosen by a press
+  // A color that is chosen by a press
   EssenceKind selected() const override { return _selected; }
   void toggle(EssenceKind color);
   void cancel_selection() override;
   bool click(int slot, bool own) override;
 
-  // What the units say to a colour. Slots where nothing could evolve are left out.
+  // What the units could do with a color. Slots where nothing could evolve are left out.
   std::map<int, EssenceTarget> targets(EssenceKind color) const;
   bool ready_to_spend() const { return _battle.may_act(); }
   PendingBadge* badge_for(int slot) const;  // null when none
@@ -69,7 +69,7 @@ class EssenceController : public EssencePart {
   std::optional<std::pair<int, int>> _prompted;  // the turn and seat that were asked last
 };
 
-// Over a unit with a pending evolution. A press takes it back, a drag moves it; what is dropped on it is the slot's.
+// Lies over a unit with a pending evolution. A press cancels that, a drag moves it; drops on the badge go to the slot.
 class PendingBadge : public Button {
  public:
   PendingBadge(EssenceController& controller, const Order& order, int order_index);

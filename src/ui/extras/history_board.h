@@ -20,7 +20,7 @@ class HistoryBoard : public Column {
   Signal<CardRef> card_pressed;
 
   class Tile;
-  Tile* tile(int side, int slot) const;  // side 0: the looking player's; null: none
+  Tile* tile(int side, int slot) const;  // side 0: the viewer's; null: none
   std::vector<Label*> lane_labels;
   std::vector<Button*> chips;
   Label* no_board_label = nullptr;  // in place of a picture

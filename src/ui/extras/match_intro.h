@@ -13,19 +13,19 @@ class MatchIntro : public Control {
  public:
   static constexpr double MIN_SECONDS = 1.6, STATIC_MIN_SECONDS = 1, SKIP_AFTER = 0.8, SLIDE_TIME = 0.45,
                           POP_TIME = 0.35, FADE_TIME = 0.25;
-  static constexpr float SKEW = 0.05f;  // how far the divide leans, of the window's longer side
+  static constexpr float SKEW = 0.05f;  // how far the divide leans, as a share of the window's longer side
 
   MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const std::string& board);
   Signal<> finished;  // before it fades
 
-  void set_match_ready(bool ready) { _ready = ready; }  // false: it waits beyond its time
+  void set_match_ready(bool ready) { _ready = ready; }  // false: the intro waits beyond its time
   bool skippable() const { return !is_finished && elapsed >= SKIP_AFTER; }
   bool skip();
   void finish();
   double min_seconds = MIN_SECONDS, elapsed = 0;
   bool is_finished = false;
 
-  // Of both halves, the player's first; 0: apart and outside the window, 1: they meet
+  // Both halves, the player's first. `slide` 0: apart and outside the window, 1: they meet
   static std::array<Polygon, 2> halves(Vec2 window, float slide = 1);
 
   void entered() override;

@@ -1,5 +1,5 @@
-// A match that runs on a server: its messages, one by one and each to its end, a turn's playback included. The board
-// stays as it was until its playback is over; meanwhile the connection goes on, and further messages wait.
+// A match that runs on a server. Its messages are handled one by one, a turn's playback included. Until a playback is
+// over the board stays as it was; the connection goes on, and further messages wait.
 #include <algorithm>
 #include <cmath>
 
@@ -78,11 +78,11 @@ class OnlineInMatch : public OnlinePart {
   bool _goes_on() const { return !_battle.is_over() && !_battle.game_over().was_shown(); }
 
   std::shared_ptr<RemoteSession> _session;
-  bool _taking = false;            // a message is being dealt with
+  bool _taking = false;            // a message is being handled
   bool _could_act = false;         // when the match was drawn last
-  bool _hand_shown = false;        // the opening hand was
+  bool _hand_shown = false;        // the opening hand was shown
   bool _came_late = false;         // as after a reload: the damage of earlier turns is unknown here
-  int _replaced = 0;               // of its cards, until the new ones have arrived
+  int _replaced = 0;               // cards replaced in it, until the new ones have arrived
   int _attempt = 0;                // to reconnect
   int64_t _planning_deadline = 0;  // clock times in milliseconds; 0: none
   int64_t _reconnect_deadline = 0;
@@ -95,7 +95,7 @@ bool OnlineInMatch::start() {
   if (!_session) return false;
   _battle.setup().set_deck_shapes(DeckStore::match_deck().cards);
   _battle.ui.setup_screen->confirmed.connect(_battle.screen, [this](const std::vector<int>& replaced) {
-    if (!_is_choosing()) return;  // the time was over before the cards had gone
+    if (!_is_choosing()) return;  // the time ran out before the cards had gone
     _replaced = static_cast<int>(replaced.size());
     _session->mulligan(_battle.local, replaced);
     _battle.screen.mulligan_done.emit();
@@ -223,13 +223,13 @@ void OnlineInMatch::_plan(const Update& update) {
   _show_clock();
   _wait_for_turn();
   if (anew && _battle.ui.toast->text() == tr("battle.rival_back"))
-    _battle.status().show_toast("");  // it is no news now
+    _battle.status().show_toast("");  // the rival's return is no longer news
   _view_changed();
   if (anew && _battle.state()->turn > 1) _battle.screen.start(_announce_turn());
 }
 
 Task<> OnlineInMatch::_announce_turn() {
-  Task<> burning = _battle.flights().large_cards_gone();  // they lie where the banner appears
+  Task<> burning = _battle.flights().large_cards_gone();  // the cards lie where the banner appears
   co_await burning;
   if (_plans()) _battle.feedback().banner(tr("battle.turn_n", _battle.state()->turn), "turn");
 }
@@ -289,7 +289,7 @@ void OnlineInMatch::_connection_lost(const std::string& reason) {
 void OnlineInMatch::_hear(const Update& update) {
   using Kind = Update::Kind;
   if (update.kind == Kind::reconnecting) {
-    if (update.attempt == 0) _battle.status().show_toast("");  // it may say that the player is back
+    if (update.attempt == 0) _battle.status().show_toast("");  // the toast may say that the player is back
     _attempt = update.attempt;
     _reconnect_deadline = deadline(steady_ms(), update.seconds_left);
   } else if (update.kind == Kind::reconnected) {

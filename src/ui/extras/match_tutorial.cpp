@@ -34,7 +34,7 @@ class TutorialInMatch : public TutorialPart {
     _listen();
     Telemetry::track("funnel", "tutorial_started");
     if (!BattleView::intro_enabled()) return _begin();
-    _battle.extras().intro->finished.once(*_director, [this] { _begin(); });  // his first words would hide both names
+    _battle.extras().intro->finished.once(*_director, [this] { _begin(); });  // the coach would hide both names
   }
   void match_over(bool won) override {
     if (_director) _director->match_over(won);
@@ -44,7 +44,7 @@ class TutorialInMatch : public TutorialPart {
     _battle.screen.go(NextMatch::SCENE);
   }
   void go_on() override { TutorialDirector::begin_post(_battle.screen); }
-  float head() const override {  // they make way for a finger
+  float head() const override {  // the coach's words make way for a finger
     if (!InputHub::keys_active() || !TouchKit::is_upright_phone()) return 0;
     const CoachLayer* layer = _director && _director->is_running() ? _director->layer : nullptr;
     return layer && layer->bubble->shown() ? layer->bubble->global_rect().bottom() : 0;
@@ -103,7 +103,7 @@ class TutorialInMatch : public TutorialPart {
     _director->start(get_list(script, "battle"),
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
     if (!_director->is_running()) return;
-    _director->layer->free_from = [this] {  // the hand, while nothing can be played
+    _director->layer->free_from = [this] {  // keeps the hand free while nothing can be played
       return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
     };
     _join_hand();
@@ -143,7 +143,7 @@ class TutorialInMatch : public TutorialPart {
   }
 
   static constexpr std::string_view HAND = "mulligan_done", CARD = "order_programmed", LOCK = "locked_in";
-  TutorialDirector* _director = nullptr;  // the screen's, like this part
+  TutorialDirector* _director = nullptr;  // the screen owns it, like this part
   bool _hand_settled = false, _locked = false;
 };
 
