@@ -1,6 +1,6 @@
-// A player's essence: one chip a colour with its count, a paler number for what pending orders promise, and for the
-// local player a button with the points that have no colour yet. Every display of essence takes shapes and colours from
-// here.
+// A player's essence: one chip for each color with its count, a paler number for what pending orders promise, and for
+// the local player a button with the points that have no color yet. Every display of essence takes shapes and colors
+// from here.
 #pragma once
 
 #include <any>
@@ -46,10 +46,10 @@ class EssenceRow : public Flow {
   void set_style(std::string_view style);
   void set_large(bool on);  // for phones
 
-  // Taps and drags, on the player's side. `make_drag` gives the drag data of a colour, or nothing.
+  // Taps and drags, on the player's side. `make_drag` returns the drag data of a color, or nothing.
   void make_interactive(std::function<std::any(EssenceKind color)> make_drag);
   void set_selected(EssenceKind color);  // none: nothing is selected
-  Signal<EssenceKind> chip_pressed;      // a colour or `any`
+  Signal<EssenceKind> chip_pressed;      // a color or `any`
   Signal<> unassigned_pressed;
 
   Control* chip(EssenceKind color) const;

@@ -30,7 +30,7 @@ class PileModal : public Modal {
   static std::vector<std::string_view> tabs_for(bool own);
 
   bool own = true;                                  // the side shown
-  std::function<CardRef(CardRef card)> module_for;  // that the local player's units wear; may be null
+  std::function<CardRef(CardRef card)> module_for;  // worn by the local player's units; may be null
   std::string current;                              // tab
   std::map<std::string, Button*, std::less<>> tab_buttons;
   std::vector<std::string_view> tab_names() const { return tabs_for(own); }

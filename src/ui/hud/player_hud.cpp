@@ -207,7 +207,7 @@ void PlayerHud::set_badge_short(bool on) {
   priority_chip->set_minimum({});
 }
 
-// From the ring outward; the rival's panel is mirrored, in a column the player's stands on its ring.
+// From the ring outward. The rival's panel is mirrored; in a column the player's has its ring at the bottom.
 void PlayerHud::_order_parts() {
   const bool backward = _form == Form::column ? !mirrored : mirrored;
   for (Control* part :
@@ -261,7 +261,7 @@ void PlayerHud::_flash_base(int hp, int lives_taken, bool same_seat) {
   _flash->each(0.8, [&value, start](float t) { value.override_color("font_color", start.mixed(UITheme::TEXT, t)); });
   if (!loss || !Fx::motion_on()) return;
   if (_shake) _shake->stop();
-  display().pixels = {};  // it never starts from where an interrupted one left the panel
+  display().pixels = {};  // a new shake never starts where an interrupted one left the panel
   _shake = make_tween(*this);
   for (const float x : {-9.0f, 9.0f, -6.0f, 6.0f, 0.0f}) _shake->to(0.04, shift_of(*this), {x, 0});
 }
