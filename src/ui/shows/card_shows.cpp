@@ -1,5 +1,5 @@
-// The cards that a playback shows large: played, revealed, in answer to a lost life, burnt, and the great ones that
-// take the whole screen.
+// The cards that a playback shows large: played, revealed, reprisals, burnt, and the great ones that take the whole
+// screen.
 
 #include "base/platform.h"
 #include "base/warm_memory.h"
@@ -126,7 +126,7 @@ class CardShows : public CardShowPart {
                            {show.card, show.from, show.delay, _battle.pace(), show.shown, show.burning, show.gone});
   }
 
-  // Either gives way to the other one that runs.
+  // Neither starts while the other one runs.
   void full_screen(std::string_view preset, CardRef card, std::string_view moment, Control* target) override {
     BattleView& screen = _battle.screen;
     if (preset == "takeover" && !CinematicStage::shows(screen)) PlayTakeover::play(screen, card, _battle.pace());
@@ -158,7 +158,7 @@ class CardShows : public CardShowPart {
     if (!no_display()) _ahead->start(_memory.set_aside(PICTURES_OF_A_TURN));
   }
 
-  // Only the card of what happens now stands beside the board. The player knows their own.
+  // Only the current card stands beside the board. The player needs less time for their own.
   void _give_the_edges(bool own, double least) {
     constexpr double OWN = 0.8, RIVAL = 1.3;
     _make_way();
@@ -170,8 +170,8 @@ class CardShows : public CardShowPart {
     _revealed->make_way(_battle.pace());
   }
 
-  // Pictures are read in steps, and a face that is composed costs a frame. They get it before they are seen, in the
-  // order in which the turn needs them.
+  // Reads pictures in steps and composes faces, which costs a frame each, before they are seen, in the order in which
+  // the turn needs them.
   Task<> _make_ready(Events events) {
     co_await next_frame();  // the first one of a turn has enough to do
     for (const Event& event : events) {
@@ -195,7 +195,7 @@ class CardShows : public CardShowPart {
     }
   }
 
-  // Art that moves is drawn from its layers, no longer as a part of the face.
+  // Moving art is drawn from its layers, not as a part of the face.
   static std::vector<TextureRef> _moving_layers(KitCard& card) {
     std::vector<TextureRef> layers;
     if (ArtMotion::read(card.art_motion()).empty()) return layers;

@@ -28,7 +28,7 @@ void SpellCardCorner::make_way(double pace) {
   if (_holder) _retire(*std::exchange(_holder, nullptr), pace);
 }
 
-// The callers told here may go on with the turn and bring the next card at once, so everything is in order before that.
+// The callbacks may go on with the turn and bring the next card at once, so they run last.
 void SpellCardCorner::clear() {
   std::vector<Fly> dropped;
   if (_current_fly) dropped.push_back(*std::exchange(_current_fly, std::nullopt));
