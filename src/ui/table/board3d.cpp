@@ -291,7 +291,7 @@ void Board3D::_show_card(Slot slot, Place& place, const SlotSpec& spec) {
   else
     card.show_card({.request = {.card = face.card, .stats = face.stats, .show_cost = false, .look = spec.look},
                     .tint = {1, 1, 1, face.alpha}});
-  card.show_face(*_faces, place.key, CardFaceRenderer::build_slot(spec.face), 0, same);  // its old notes until then
+  card.show_face(*_faces, place.key, CardFaceRenderer::build_slot(spec.face), 0, same);  // old notes stay until then
   card.set_alpha(1);
 }
 
@@ -333,7 +333,7 @@ void Board3D::set_slot_state(Slot slot, Mark mark) {
   _show_mark(slot);
 }
 
-// The ink tells it all: whose seat it is, an order, a place for what is dragged.
+// The ink's color tells the side, a pending order, or a valid target of a drag.
 void Board3D::_show_mark(Slot slot, double seconds) {
   constexpr Color ORDER{1, 0.76f, 0.32f};
   constexpr float EMPTY = 0.5f, HELD = 1.15f, POINTED = 1.5f, DIM = 0.25f, COVER = 0.9f;

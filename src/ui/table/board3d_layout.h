@@ -1,6 +1,6 @@
 // Where everything lies on the table of stone, and how the camera looks at it. The table top is the plane y = 0, x runs
-// across the board as on the flat one, z toward the player; one unit is the width of a slot. All that stands, is
-// pressed or aimed at on the table asks these functions, so slots, zones and places on the screen agree everywhere.
+// across the board as on the flat one, z toward the player; one unit is the width of a slot. Drawing, presses and
+// aiming all use these functions, so slots, zones and places on the screen agree everywhere.
 #pragma once
 
 #include <optional>
@@ -22,7 +22,7 @@ class Board3DLayout {
 
   // Camera
   static constexpr float FOV = 30, PITCH = 64;  // degrees
-  static constexpr float LIFT_MARGIN = 0.35f;   // up to which height lifted cards have to be seen
+  static constexpr float LIFT_MARGIN = 0.35f;   // height up to which lifted cards must stay in view
   static constexpr float HUD_PAD = 0.25f, FIT_MARGIN = 0.012f;
 
   // Sizes; gaps and cards follow the presentation tokens of the flat board
@@ -50,7 +50,7 @@ class Board3DLayout {
   static int header_at(const Layout& layout, Vec3 point);  // the lane whose title is there; -1: none
   static std::optional<Vec3> ray_plane(const Ray3D& ray, float height = 0);
 
-  // The camera that shows the whole board between two bands that panels cover, told as shares of the picture's height
+  // The camera that shows the whole board between two bands that panels cover, given as shares of the picture's height
   struct Bands {
     float top, bottom;
   };

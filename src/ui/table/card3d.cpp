@@ -270,7 +270,7 @@ void Card3D::_pose(double seconds) {
   const Vec3 turn = _leans() ? Vec3(_tilt.y * most, 0, -_tilt.x * most) : Vec3(0, 0, 0);
   if (_posing) _posing->stop();
   set_layer(_hovered ? 1 : 0);
-  if (_action && _action->running()) return;  // which ends at rest, wherever that is by then
+  if (_action && _action->running()) return;  // the action ends at rest, wherever that is by then
   if (!Fx::tweens_on() || !in_tree()) {
     _pivot->position.y = _lift, _pivot->scale = Vec3(scale), _pivot->rotation = turn;
     return refresh();
@@ -378,7 +378,7 @@ void Card3D::_draw_overlay(Canvas& canvas) {
   canvas.triangles(corners, _face);
 }
 
-// It moves away from the lamp as the card rises.
+// The shadow moves away from the lamp as the card rises.
 void Card3D::_draw_shadow(Canvas& canvas) const {
   constexpr float DARK = 0.75f;
   const float lift = std::max(_pivot->position.y, 0.0f), size = 2 * _kit_scale() / PICTURED_WIDTH * live_scale();

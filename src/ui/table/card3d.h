@@ -1,6 +1,6 @@
-// One card on the table or in the 3D hand: the game's own card as a thing in space, what lies on it (badges, modules,
-// or a back alone), its shadow and a light around it. The owner puts it somewhere; hovering and actions move its pivot,
-// card moments what stands on that.
+// One card on the table or in the 3D hand: the game's own card in space, what lies on it (badges, modules, or a back
+// alone), its shadow and a light around it. The owner sets its place; hovering and actions move the pivot there, card
+// moments move a node on the pivot.
 #pragma once
 
 #include <functional>
@@ -39,7 +39,7 @@ class Card3D : public Control {
   float picture_width = 0;  // in pixels of the view; 0: as wide as the cards of the player's row are seen
   Node3D& place() const { return *_place; }
   void refresh();  // after a change of its place
-  void framed();   // the eye looks from elsewhere
+  void framed();   // after the camera has moved
 
   // What lies on it. With `keep_old` the last face stays until the new one is drawn. A new face clears alpha and
   // dimming.

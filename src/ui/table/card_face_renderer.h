@@ -1,6 +1,6 @@
 // Composes what lies on the cards of the table: badges and notes of a unit, a card back, the modules of a hand card. A
-// key names all that a face shows; whoever asks for the same key shares one picture. There is a fixed number of small
-// stages for them, a few are drawn in a frame, and what nobody shows any more stays until its stage is needed.
+// key names all that a face shows; requests with the same key share one picture. The number of viewports for faces is
+// fixed, a few are drawn in each frame, and an unused face stays until its viewport is needed.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ namespace qm {
 // What lies on a card of the player's hand beside its module
 struct HandNotes {
   std::string keywords;    // that show on this face, as a key
-  bool text_face = false;  // or the one that is all art
+  bool text_face = false;  // false: the face that is all art
   int missing_essence = 0;
   static HandNotes of(CardRef card, bool text_face, int missing_essence);
   bool empty() const { return keywords.empty() && missing_essence == 0; }
@@ -32,8 +32,8 @@ class CardFaceRenderer : public Node {
 
   CardFaceRenderer();
 
-  // Showing one. The picture is there at once, but empty or an older one while the face is pending. Null: every stage
-  // is in use. Low priorities are drawn first.
+  // Shows a face. Its picture is returned at once, but is empty or an older one while the face is pending. Null: every
+  // viewport is in use. Low priorities are drawn first.
   TextureRef acquire(const std::string& key, Builder build, int priority = 0);
   void release(const std::string& key);
   bool is_pending(const std::string& key) const;

@@ -20,7 +20,8 @@ namespace qm {
 
 namespace {
 
-// Widths of the trays on the stage, the player's by its rims beside the hand; of one of size 1, in units
+// Widths of trays on the stage: the player's rims beside the hand, its limit, the rival's. HAND_TRAY: in units, at size
+// 1
 constexpr float RIMS = 80, WIDEST_TRAY = 1000, RIVAL_TRAY = 484, HAND_TRAY = 5;
 constexpr Vec2 QUILL{4.4f, 1};
 constexpr float GLOW_REACH = 0.3f;  // neighbours lie close
@@ -72,7 +73,7 @@ void Hand3D::release() {
   for (Side& side : _sides) side.fan = nullptr;
 }
 
-// Their number stays as large as it was.
+// The badge with their number keeps its size.
 void Hand3D::_shrink_rival(float size) {
   HandFan* rival = _sides[0].fan.get();
   if (!rival) return;
@@ -99,7 +100,7 @@ void Hand3D::relayout() {
   _drop_glow->redraw();
   _board.set().place_trays(trays);
   for (Side& side : _sides) {
-    for (Twin& twin : side.twins) twin.lift = -1;  // the eye has moved
+    for (Twin& twin : side.twins) twin.lift = -1;  // the camera has moved
     _match(side);
   }
 }
@@ -125,7 +126,7 @@ void Hand3D::_draw_quill(Canvas& canvas, const Side& side) const {
 
 // ----- The cards in space
 
-// One for each flat card, in its order. A card that moves up in the hand keeps its twin.
+// Makes one twin for each flat card, in the same order. A card that moves up in the hand keeps its twin.
 void Hand3D::_match(Side& side) {
   std::vector<Twin> old = std::exchange(side.twins, {});
   for (Control* flat : side.fan->cards()) {
@@ -147,7 +148,7 @@ Card3D& Hand3D::_make_card(const Side& side) {
                                        CardFaceRenderer::hand_card_size(Board3DLayout::HAND_CARD_WIDTH),
                                        CardFaceRenderer::hand_uv());
   card.hover_lift = HOVER_LIFT;
-  card.hover_scale = 1;  // the flat card tells how large it is
+  card.hover_scale = 1;  // the flat card sets its size
   card.sway_amount = CardFaceLab::SWAY;
   card.glow_reach = GLOW_REACH;
   return card;
@@ -189,7 +190,7 @@ void Hand3D::_show_own(Card3D& card, const CardView& flat) const {
       .request = {.card = flat.def, .stats = flat.stats, .cost = flat.shown_cost(), .look = flat.look},
       .layout = face_layout_at(flat.place, !flat.detail()),
       .tint = flat.tint.with_alpha(1)};
-  // It is read once it rises.
+  // A card that rises shows its text.
   if (flat.detail())
     card.unveil(shown);
   else
@@ -211,7 +212,7 @@ void Hand3D::_show_back(Card3D& card, bool own, const std::string& back_id, int 
 
 // ----- Their places
 
-// Where a card lies, and how large it is, that is seen around this point of the stage in this width.
+// The place and size of a card that is seen at this point of the stage in this width.
 Hand3D::Spot Hand3D::_spot_under(Vec2 stage, float width, float low, float lift, float scale) const {
   constexpr int PASSES = 3;  // the higher it is, the nearer and larger it is seen
   const Vec2 pixel = to_local(stage);
@@ -226,8 +227,8 @@ Hand3D::Spot Hand3D::_spot_under(Vec2 stage, float width, float low, float lift,
   return spot;
 }
 
-// About the vertical axis, for a card that is seen turned like this. Lines that run away from the viewer lean toward
-// the middle of the view.
+// The turn about the vertical axis of a card that is seen turned by `seen`. Lines that run away from the viewer lean
+// toward the middle of the view.
 float Hand3D::_turn_at(Vec3 at, float seen) const {
   const Vec3 half(0, 0, 0.5f);
   const Vec2 away = _board.eye().pixel_of(at - half) - _board.eye().pixel_of(at + half);
@@ -253,8 +254,8 @@ void Hand3D::_follow(Side& side, int index) {
   card.framed();
 }
 
-// While cards grow or shrink their pictures are stretched. Then they get others, one in a frame; the one that is read
-// comes first.
+// While cards grow or shrink their pictures are stretched. Then they get sharp ones, one in each frame; the card being
+// read comes first.
 void Hand3D::_sharpen(const Side& side) {
   const auto wanted = [](const Twin& twin) { return std::round(twin.place.scale().x * FanLayout::CARD.x); };
   const Twin* next = nullptr;

@@ -1,7 +1,7 @@
-// Both hands on the table. The flat hands stay in charge: they place, raise and lift their cards, and pointer, fingers
-// and keys find the cards there. What a player sees is their twins in space, each under the pixels of its flat card,
-// so that they have the table's perspective, its light and shadows that part from them as they rise. The table gives
-// them trays to lie in, with a quill in each that is empty.
+// Both hands on the 3D table. The flat hands stay in charge: they place, raise and lift their cards, and take pointer,
+// touches and keys. What a player sees is a twin of each card in space, at the same pixels, with the table's
+// perspective, its light, and a shadow that parts from the card as it rises. The cards lie in trays of the table; an
+// empty tray shows a quill.
 #pragma once
 
 #include <array>
@@ -23,7 +23,7 @@ class Hand3D : public Control {
   static constexpr float PLAYABLE_GLOW = 1.1f;
 
   Hand3D(Board3D& board, HandFan& own, HandFan& rival);
-  void release();  // both hands are as before
+  void release();  // gives both hands back to the flat board
   void relayout();
   void light_from(Vec3 source, float strength);  // a blow on the board draws all light
   void update(double dt) override;
@@ -33,7 +33,7 @@ class Hand3D : public Control {
   Card3D* card_at(bool own, int index) const;        // null outside the hand
   Rect live_screen_rect(bool own, int index) const;  // where it is seen now, on the stage
 
-  // A card from its pile into the hand, where its owner's turns face up
+  // Flies a card from its pile into the hand, where the player's own cards turn face up
   void fly_to_hand(const HandFlight& flight);
   int flight_count() const { return static_cast<int>(_flights.size()); }
   void clear_flights();
