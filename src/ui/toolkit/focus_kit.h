@@ -23,9 +23,9 @@ class FocusKit {
   // Giving
   static void grab(Control* control);
   // From now on, whenever the modal is shown, only what it holds can have the focus; when it is hidden or gone, the
-  // focus returns to where it was. `preferred` names who has it first.
+  // focus returns to where it was. `preferred` returns the control that gets it first.
   static void attach_modal(Control& modal, std::function<Control*()> preferred = nullptr);
-  // Any control as something to press, with a ring around it while it has the focus.
+  // Makes any control pressable, with a ring around it while it has the focus.
   static void make_pressable(Control& control, std::function<void()> on_press);
 };
 

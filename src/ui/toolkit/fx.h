@@ -1,6 +1,5 @@
-// What every screen asks before it moves anything: may it move, may it use shaders, how strong is a hit. The player's
-// one choice, reduced effects, and the display decide. Here too: the shared effects on cards and the things they draw
-// with.
+// Tells every screen whether it may move things and use shaders, and how strong a hit is. The player's choice of
+// reduced effects and the display decide. Also the shared effects on cards, and what they draw with.
 //
 // Without `tweens_on` end states apply at once; without `motion_on` decoration is left out, but changes still show;
 // shader materials and pictures of the screen are used only with `shaders_on`.
@@ -48,7 +47,7 @@ class Fx {
   };
   static SlashParams slash_params(int amount);
 
-  // Colours
+  // Colors
   struct KillStyle {
     Color burn, ember;
     float energy;
@@ -73,7 +72,7 @@ class Fx {
   static void warm_up(Control& host);  // so that the first real hit does not wait for a shader
   static void warm_up(Control& host, const std::vector<std::string_view>& shaders);  // the same for a screen's own
 
-  // Where an effect on a control plays, on the stage. The 3D table stores where it shows the control's thing.
+  // Where an effect on a control plays, on the stage. The 3D table stores here where it shows the control.
   static constexpr std::string_view SCREEN_RECT_META = "screen_rect";
   static Rect rect_of(const Control& control);
   static void set_screen_rect(Control& control, const Rect& rect);  // an empty one removes it

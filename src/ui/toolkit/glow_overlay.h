@@ -14,7 +14,7 @@ class GlowOverlay : public Control {
   float level() const { return _level; }
   void glow_to(Color color, float target, double seconds = 0.12);  // and rests there
   void snap_to(Color color, float target);
-  void pulse(Color color, float peak, double seconds);  // and back to the resting level and colour
+  void pulse(Color color, float peak, double seconds);  // and back to the resting level and color
 
   void draw(Canvas& canvas) override;
   void resized() override;

@@ -21,7 +21,7 @@ class LazyGrid : public Container {
  public:
   static constexpr float NEAR = 0.5f;      // made ahead above and below, as a share of the view's height
   static constexpr int KEEP = 60;          // made cells of the list that stay in any case
-  static constexpr double BUDGET_MS = 8;   // of making, a frame
+  static constexpr double BUDGET_MS = 8;   // for making cells, in each frame
   static constexpr int ONE_ROW = 1000000;  // columns for a list that scrolls to the side
   using Builder = std::function<std::unique_ptr<Control>()>;
 
@@ -34,7 +34,7 @@ class LazyGrid : public Container {
     Builder build;
   };
   void show_cells(std::vector<Entry> entries);  // these in this order; the others are hidden, not freed
-  Control& add_cell(Builder build);             // one more at the end, which stays the same; gives its place
+  Control& add_cell(Builder build);             // adds one at the end that never changes; returns its container
   void clear();
 
   // Its cells
@@ -83,8 +83,8 @@ class LazyGrid : public Container {
   std::unordered_map<std::string, Cell*> _cells;  // also those that are hidden
   std::vector<Cell*> _shown;
   bool _keys_enter = false;     // there is something to press in the cells
-  Cell* _first_seen = nullptr;  // when the player moved the list last; null: it stands at its beginning
-  float _begins_above = 0;      // by how much, above the view
+  Cell* _first_seen = nullptr;  // when the player last scrolled; null: the list is at its beginning
+  float _begins_above = 0;      // how far that cell begins above the view
   float _scrolled = 0;          // where the list stood in the last frame
   static constexpr float NOWHERE = -1e9f;
   float _placed = NOWHERE;  // where it was put to keep its place, perhaps beyond its end

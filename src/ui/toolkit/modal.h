@@ -37,7 +37,7 @@ struct ModalOptions {
   float dark = 0.82f;  // how much of the screen is hidden
   bool beside = true;  // a press beside the panel closes it
   Cancel cancel = Cancel::last;
-  std::string_view also_closes;  // an action that is heard as escape is: "ui_accept"
+  std::string_view also_closes;  // another action that works like escape: "ui_accept"
   Place place = Place::middle;
   bool sheet = false;  // fills an upright phone and has its foot there, also without a head
 };
@@ -67,7 +67,7 @@ class Modal : public Control {
   // The buttons that end the dialog, below its content. An upright phone has them in the foot, the golden one at the
   // right.
   Row& add_buttons(float gap = 14);
-  void claim_for_foot(Container& buttons);  // further ones that it has there
+  void claim_for_foot(Container& buttons);  // more buttons for the foot
   Vec2 room() const;                        // the window's size in the dialog's units: fewer as the dialog is enlarged
 
   void early_input(InputEvent& event) override;

@@ -1,4 +1,4 @@
-// The colours that several screens share, from dark to light; the inks and the gold of cards are those of
+// The colors that several screens share, from dark to light; the inks and the gold of cards are those of
 // cardkit/livery.h, and what follows the player's theme stands in ui_theme.h. A tone that one drawing needs alone stays
 // with that drawing.
 #pragma once

@@ -1,7 +1,7 @@
 // The painted parts of the interface as styles: frames of buttons, panels, modals, fields and bars in a look that
-// matches a colour, small icons, the header strip, the board's frame and the backdrop of screens.
+// matches a color, small icons, the header strip, the board's frame and the backdrop of screens.
 //
-// Everybody who asks for the same style gets the same object: copy it before changing it.
+// Calls for the same style return the same object: copy it before changing it.
 #pragma once
 
 #include <string>
@@ -38,7 +38,7 @@ class PanelArt {
   static StyleRef board_lane(bool focused = false);
   static StyleRef board_strip();
 
-  // A screen's background: the painting over its colour, and faint stripes over that. Once for each box.
+  // A screen's background: the painting over its color, and faint stripes over that. Call it once for each box.
   static constexpr std::string_view BACKDROP_PATTERN = "BackdropPattern";
   static constexpr int BACKDROP_STRIPES = 3;
   static constexpr Color BACKDROP_PATTERN_TINT{0.32f, 0.95f, 1};

@@ -30,15 +30,16 @@ class ScreenNav {
     if constexpr (requires { T::return_scene; }) _add_return(T::SCENE, T::return_scene);
   }
   static bool has_screen(std::string_view scene);
-  // Where the other screen's back button will lead, when it is one that several others open.
+  // Sets where the back button of `scene` leads, for screens that several others open.
   static void set_return(std::string_view scene, std::string_view back_to);
 
-  // Changing. A request during a transition waits; the latest one wins. A hook changes the screen in its own way.
+  // Changing. A request during a transition waits; the latest one wins. A hook changes the screen in place of the
+  // transition.
   using Hook = std::function<void(std::string_view scene)>;
   static void go(std::string_view scene, Hook hook = nullptr);
   static void show(std::unique_ptr<Control> screen);                // at once, in place of the current one
   static Control* current();                                        // null before the first one
-  static inline void (*on_view)(std::string_view scene) = nullptr;  // hears of every request; the telemetry's
+  static inline void (*on_view)(std::string_view scene) = nullptr;  // called for every request; set by the telemetry
 
   // The transition
   static bool enabled();

@@ -18,7 +18,7 @@ class ScreenTransition {
 
   static MaterialRef material();  // null where shaders cannot be used
   static void apply(const MaterialRef& material, float progress);
-  // Covers its parent. Without a colour it takes the theme's accent.
+  // Covers its parent. Without a color it takes the theme's accent.
   static std::unique_ptr<Control> title_card(const std::string& text, std::optional<Color> accent = std::nullopt,
                                              const std::string& subtitle = "");
 };

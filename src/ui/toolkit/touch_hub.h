@@ -45,12 +45,12 @@ class TouchHub : public Node {
   void _follow_finger(const InputEvent& event);
   static bool _has_tooltip(Vec2 at);
   void _explain();
-  bool _active = false, _phone = false;  // the latter: when the window changed last
+  bool _active = false, _phone = false;  // `_phone`: when the window changed last
   float _shift = 0;                      // of the screen, up, for the keyboard
   std::set<int> _fingers;                // that are down
-  Vec2 _rests_at;                        // the only one
-  bool _explains = false;                // it is lifted for the others alone
-  uint32_t _touches = 0;                 // counts them, and those that moved on
+  Vec2 _rests_at;                        // position of the only finger
+  bool _explains = false;                // while it cancels a touch for a tooltip
+  uint32_t _touches = 0;                 // counts touches, and fingers that moved on
   std::vector<Ref<Control>> _added;      // in this step
 };
 

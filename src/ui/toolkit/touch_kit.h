@@ -19,7 +19,7 @@ class TouchKit {
  public:
   static constexpr float MIN_TARGET_DP = 48;  // the least a finger can hit, in density-independent units
   static constexpr float MAX_TARGET = 76, MIN_TARGET_FLOOR = 44;  // the same in interface units is held between these
-  static constexpr float TOUCH_LIFT = 28;  // a dragged thing above the finger, when it is known where it was grabbed
+  static constexpr float TOUCH_LIFT = 28;  // a dragged thing above the finger, if the grabbed point is known
   static constexpr float DRAG_LIFT = 56;   // and when it is not
   static constexpr float TAP_SLOP = 20;
   static constexpr Vec2 REFERENCE_VIEWPORT{1920, 1080};

@@ -1,5 +1,5 @@
 // The small motions of the whole interface: controls that come in one after the other, numbers that count, and how
-// buttons answer to pointer, press and focus. Everything it has to remember lies on the control itself as marks.
+// buttons answer to pointer, press and focus. Its state is kept on the control itself, as marks.
 #pragma once
 
 #include <string>
@@ -20,7 +20,7 @@ class UIMotion {
   // Entrances: fading in after a delay, from `slide` pixels below when that is not 0
   static void enter(Control& control, double delay = 0, float slide = 0);
   static double cascade(int index, double step = 0.025, double most = 0.45);    // the delay of one of a row
-  static int enter_buttons(Node& root, double step = 0.02, double most = 0.3);  // every visible one; how many
+  static int enter_buttons(Node& root, double step = 0.02, double most = 0.3);  // every visible one; returns how many
 
   // Shows a whole number on a label, counting from the one shown last. The mark "ui_motion_count" (an int) holds that
   // one; set it to choose where the next count starts.

@@ -48,8 +48,8 @@ class UITheme {
   static void style_button(Button& button, std::string_view variant = BUTTON_SECONDARY);
   static std::unique_ptr<Button> close_button(std::function<void()> pressed = nullptr, std::string tooltip = "");
 
-  // Boxes. A panel box is a frame of metal in a look that goes with the border's colour, unless it is see-through or
-  // has small corners.
+  // Boxes. A panel box is a frame of metal in a look that goes with the border's color, unless it is see-through or has
+  // small corners.
   static StyleRef focus_box();
   static std::shared_ptr<FlatStyle> flat_box(Color fill, Color border, float border_width = 1, float radius = 10);
   static StyleRef panel_box(Color fill, Color border, float border_width = 1, float radius = 10);
@@ -59,7 +59,7 @@ class UITheme {
   // Texts. `weight`: of the display font; 0 keeps the theme's font.
   static std::unique_ptr<Label> text_label(std::string text, float size, Color color, int weight = 0);
 
-  // Titles, in the accent colour and the largest size unless told otherwise
+  // Titles, in the accent color and the largest size unless told otherwise
   static std::unique_ptr<Label> title_label(std::string text = "", std::optional<float> size = std::nullopt,
                                             std::optional<Color> color = std::nullopt);
   static void style_title(Label& label, std::optional<float> size = std::nullopt,

@@ -1,4 +1,4 @@
-// Small parts that many screens share: round badges with a number, rows of pips, colours and bars of health.
+// Small parts that many screens share: round badges with a number, rows of pips, colors and bars of health.
 #pragma once
 
 #include <memory>
@@ -11,9 +11,9 @@ namespace qm {
 
 class UIWidgets {
  public:
-  static constexpr Color BADGE_TEXT{0.08f, 0.08f, 0.1f};  // dark, on the coloured disc
+  static constexpr Color BADGE_TEXT{0.08f, 0.08f, 0.1f};  // dark, on the colored disc
 
-  // Badges. One that shows a changed number is a dark disc with a ring, number and marker in the tone's colour.
+  // Badges. One that shows a changed number is a dark disc with a ring, number and marker in the tone's color.
   static std::unique_ptr<Panel> badge(std::string text, Color color, float text_size, float diameter,
                                       Color text_color = BADGE_TEXT);
   static void set_badge(Panel& badge, std::string text, Color color, float diameter, float text_size);
