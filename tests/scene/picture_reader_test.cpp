@@ -9,7 +9,7 @@
 namespace qm {
 namespace {
 
-// Many colours, clear in one corner, as a file
+// Many colors, clear in one corner, as a file
 std::string write_picture(int width, int height) {
   Image image(width, height);
   for (int y = 0; y < height; ++y)

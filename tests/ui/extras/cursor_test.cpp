@@ -116,7 +116,7 @@ TEST_P(WholeMatchTest, SpendsEssence) {
     ASSERT_TRUE(button.has_focus()) << focused();
   };
 
-  // Another route, and another colour for one of its points
+  // Another route, and another color for one of its points
   act(GameInput::UP);
   go(Zone::OWN_BOARD, 1);
   act(GameInput::CONFIRM);

@@ -105,7 +105,7 @@ TEST_P(EssenceMatchTest, SpendsItOnUnitsAndCards) {
   wait();
   EXPECT_EQ(essence().badge_for(duelist) != nullptr, !alternating);
 
-  // A price in colours of the player's choice
+  // A price in colors of the player's choice
   ASSERT_NO_FATAL_FAILURE(play_and_wait("Rite of Sparks"));
   const size_t before = orders() + battle().me().played.size();
   ASSERT_NO_FATAL_FAILURE(play_named("Essence Lance"));
@@ -139,7 +139,7 @@ TEST_P(EssenceMatchTest, SpendsItOnUnitsAndCards) {
   drag_color(YELLOW, second);
   press(*dialog().confirm_button);
 
-  // A point without a colour asks for one as the next turn begins
+  // A point without a color asks for one as the next turn begins
   ASSERT_NO_FATAL_FAILURE(play_named("Chromatic Well"));
   press(*ui().lock_button);
   wait();
@@ -201,13 +201,13 @@ TEST_F(EssenceTest, TheColorThatWasDroppedDecides) {
   EXPECT_FALSE(dialog().confirm_button->disabled());
   press(*dialog().cancel_button);
 
-  // Any colour: the one that serves the unit best counts. A second press takes the choice back.
+  // Any color: the one that serves the unit best counts. A second press takes the choice back.
   press(chip(EssenceKind::any));
   EXPECT_TRUE(battle().slot_view(0, 0)->is_highlighted());
   press(chip(EssenceKind::any));
   EXPECT_FALSE(battle().slot_view(0, 0)->is_highlighted());
 
-  // One of the free points is of that colour, the others go by the session's plan.
+  // One of the free points is of that color, the others go by the session's plan.
   for (const auto& [color, paid] : {std::pair(YELLOW, Essence{2, 0, 1, 0}), {RED, Essence{2, 1, 0, 0}}}) {
     drag_color(color, 1);
     EXPECT_TRUE(dialog().route_buttons.at("thorn")->pressed());

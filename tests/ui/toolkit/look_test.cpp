@@ -20,7 +20,7 @@ namespace {
 class LookTest : public Fixture {};
 
 TEST_F(LookTest, LooksFollowTheHue) {
-  const auto hue = [](float degrees) {  // full colour
+  const auto hue = [](float degrees) {  // full color
     const float h = degrees / 60, x = 1 - std::abs(std::fmod(h, 2.0f) - 1);
     return h < 1   ? Color(1, x, 0)
            : h < 2 ? Color(x, 1, 0)
