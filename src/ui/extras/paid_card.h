@@ -25,7 +25,7 @@ class PaidCard : public Control {
   void show_points(const GainColors& paid, int price);
   void turn();  // once about its upright axis
   Rect card_rect() const { return _card->global_rect(); }
-  void set_tall(bool on);  // the choices stand below it, not beside it
+  void set_tall(bool on, float width = WIDTH);  // the choices stand below it, or beside it and leave it that width
   void resized() override { _place(); }
 
  private:
