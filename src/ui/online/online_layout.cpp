@@ -1,4 +1,6 @@
 // What the online screen is made of, and where it stands.
+#include <algorithm>
+
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -181,12 +183,16 @@ void OnlineScreen::_arrange() {
   const bool open = _waiting || _is_signed_in();
   _panel->set_visible(open);
   UITheme::style_button(*account_button, open ? UITheme::BUTTON_GHOST : UITheme::BUTTON_PRIMARY);
+  UITheme::style_button(*account_action, UITheme::BUTTON_GHOST);
   account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
   account_line->override_font_size("font_size", open ? 18 : 26);
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
   if (!tall && TouchKit::is_phone()) {  // it is lower than the panel, and wide enough for both beside each other
     constexpr float MARGIN = 20, ACCOUNT = 620;
-    if (open) _account_row->set_rect({MARGIN, MARGIN, ACCOUNT, ACCOUNT_HEIGHT});
+    const float beside = std::min(room.x - PANEL_WIDTH - 3 * MARGIN, ACCOUNT);
+    if (open) _account_row->set_rect({MARGIN, MARGIN, beside, ACCOUNT_HEIGHT});
+    if (open)  // they lie on the player's picture
+      for (Button* button : {account_button, account_action}) UITheme::style_button(*button, UITheme::BUTTON_SECONDARY);
     return _panel->set_rect(
         {room.x - PANEL_WIDTH - MARGIN, MARGIN / 2, PANEL_WIDTH, std::min(high.panel, room.y - MARGIN)});
   }
