@@ -388,6 +388,11 @@ void FacePainter::_text(Facets& facets, const FaceElement& element) {
         _problems->push_back(label + " has a sign without a glyph: " + from_code_points({sign}));
   }
   float top = element.box.center().y - fitted.height / 2;
+  if (const float foot = static_cast<float>(get_real(element.record, "foot")); foot > 0) {
+    const auto& lines = fitted.paragraphs.back().layout.line_list();
+    if (!lines.empty() && lines.back().width > get_real(element.record, "foot_width"))
+      top = std::min(top, foot - fitted.height);
+  }
   for (const Paragraph& paragraph : fitted.paragraphs) {
     facets.canvas().text(paragraph.layout, {element.box.center().x - paragraph.width / 2, top}, fitted.style);
     top += paragraph.layout.size().y + fitted.between;

@@ -64,6 +64,9 @@ void make_small(FaceElement& element, const SmallFace& small) {
   element.record["min_size"] = small.name_size * BROKEN;
   if (small.layout == FaceLayout::IN_LIST) element.record["narrow"] = 70;  // leaves room for the numbers beside it
   element.record["lines"] = 3;
+  // A last line that is wider than the gap between the numbers ends above them.
+  element.record["foot"] = small.attack.y - small.attack.width / 2;
+  element.record["foot_width"] = small.health.x - small.attack.x - small.attack.width;
   element.record["shadow"] = 0.9;
 }
 

@@ -1,5 +1,7 @@
 #include "ui/account/account_cards.h"
 
+#include <algorithm>
+
 #include "cardkit/livery.h"
 #include "ui/cards/card_frame.h"
 #include "ui/cards/card_holder.h"
@@ -16,6 +18,9 @@ constexpr float WIDTH = 1174, HEIGHT = 388, CHARACTER = 222;
 constexpr float COUNTRY_LEFT = 110;
 constexpr Vec2 COUNTRY_BEYOND{300, 110};
 constexpr int BACKS = 3;
+
+// In a wide window they leave the forms their room.
+float zoom_for(float width) { return std::min(width / WIDTH, 1.0f); }
 
 // The deck behind its character
 void draw_backs(Control& character, Canvas& canvas) {
@@ -53,10 +58,10 @@ AccountCards::AccountCards() {
   set_pointer_below(Pointer::ignore);
 }
 
-float AccountCards::content_height(float width) const { return HEIGHT * width / WIDTH; }
+float AccountCards::content_height(float width) const { return HEIGHT * zoom_for(width); }
 
 void AccountCards::_place() {
-  const float zoom = size().x / WIDTH;
+  const float zoom = zoom_for(size().x);
   // The country fades out on the left, behind the player's name. Its other edges lie beyond the window and the panel.
   const Vec2 country = size() + COUNTRY_BEYOND * zoom;
   _country->set_rect({{-COUNTRY_LEFT * zoom, 0}, country});

@@ -77,7 +77,7 @@ void FilterDrawer::clear_all() {
 Flow& FilterDrawer::add_row(Column& in, const std::string& title_key) {
   Column& part = in.add<Column>(6);
   part.adopt(UITheme::text_label(tr(title_key), 18, UITheme::ACCENT, 700));
-  Flow& row = part.add<Flow>(6.0f, 6.0f);
+  Flow& row = part.add<Flow>(4.0f, 6.0f);
   row.name = "Filter_" + title_key.substr(title_key.find('.') + 1);
   return row;
 }

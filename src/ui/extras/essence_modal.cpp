@@ -160,18 +160,19 @@ void EssenceModal::_place_actions() {
   }
 }
 
-// In a tall window the card stands above the choices.
+// In a tall window the card stands above the choices. A phone held across is too low for that.
 void EssenceModal::resized() {
   _place_actions();
   Modal::resized();
-  const bool alone = _mode == Mode::assign, tall = room().x < WHOLE.x;
+  const bool alone = _mode == Mode::assign;
+  const bool tall = TouchKit::is_phone() ? TouchKit::is_upright_phone() : room().x < WHOLE.x;
   const float width = std::min(alone ? WIDTH + 60 : tall ? PaidCard::WIDTH : WHOLE.x - 2 * FRAME, room().x - 20);
   const float below = TouchKit::is_phone() ? PHONE_ACTIONS + 2 * FRAME + 28 : 20;  // and around it
   _body->set_vertical(tall);
   _body->set_minimum({width, alone || tall ? 0 : std::min(WHOLE.y - 2 * FRAME, room().y - below)});
   _card->move_to(tall ? 0 : 1);
   _card->set_visible(!alone);
-  _card->set_tall(tall);
+  _card->set_tall(tall, width < WHOLE.x - 2 * FRAME ? width - WIDTH : PaidCard::WIDTH);
   _beside->set_margin(tall || alone ? Sides(30, 26, 30, 30) : Sides(24, 22, 0, 20));
   _beside->set_minimum({tall || alone ? 0 : WIDTH, 0});
   _beside->expand(tall || alone, true);

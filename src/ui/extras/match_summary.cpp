@@ -124,12 +124,13 @@ Label& MatchSummary::_add_legend(Node& parent) {
     swatch.pointer = Pointer::ignore;
     swatch.set_minimum({SWATCH, SWATCH});
     swatch.fit(Fit::begin, Fit::center);
-    add_line(legend, tr(key), 13, UITheme::MUTED).fit(Fit::begin, Fit::center);
+    add_line(legend, tr(key), 14, UITheme::MUTED).fit(Fit::begin, Fit::center);
   }
-  Label& note = add_line(legend, tr("result.legend_note"), 12, UITheme::MUTED);
+  legend.add<Spacer>(Vec2(2, 0));
+  Label& note = add_line(legend, tr("result.legend_note"), 14, UITheme::MUTED);
   note.set_wrap(Wrap::words);
   note.set_max_lines(2);
-  note.set_minimum({312, 0});  // the tabs begin right of it
+  note.set_minimum({272, 0});  // the tabs begin right of it
   note.fit(Fit::begin, Fit::center);
   return note;
 }

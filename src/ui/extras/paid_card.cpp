@@ -150,9 +150,9 @@ void PaidCard::turn() {
 
 // ----- Places
 
-void PaidCard::set_tall(bool on) {
+void PaidCard::set_tall(bool on, float width) {
   _tall = on;
-  set_minimum({on ? 0 : WIDTH, on ? TALL_HEIGHT * zoom_if(on) : 0});
+  set_minimum({on ? 0 : width, on ? TALL_HEIGHT * zoom_if(on) : 0});
   _ground->fades_to = on ? Edge::bottom : Edge::right;
   _ground->display().scale = {on ? 1.0f : -1.0f, 1};  // beside the choices it fades to the left
   _place();
@@ -161,7 +161,9 @@ void PaidCard::set_tall(bool on) {
 void PaidCard::_place() {
   const bool pair = _before->visible();
   const float width = size().x, zoom = zoom_if(_tall);
-  const float alone_x = _tall ? width / 2 : 400, beside_x = _tall ? width / 2 + 120 * zoom : 506;
+  const float missing = std::max(WIDTH - width, 0.0f);  // beside the choices
+  const float alone_x = _tall ? width / 2 : 400 - missing / 2,
+              beside_x = _tall ? width / 2 + 120 * zoom : 506 - missing;
   const float large_x = pair ? beside_x : alone_x,
               card_y = 324 * zoom + std::max(size().y - USUAL_HEIGHT * zoom, 0.0f) / 2;
   const auto stand = [zoom](Control& card, Vec2 center, float scale) {

@@ -25,7 +25,7 @@ class PaidCard : public Control {
   void show_points(const GainColors& paid, int price);
   void turn();  // one rotation about the vertical axis
   Rect card_rect() const { return _card->global_rect(); }
-  void set_tall(bool on);  // the choices are below the card, not beside it
+  void set_tall(bool on, float width = WIDTH);  // the choices are below the card, or beside it within `width`
   void resized() override { _place(); }
 
  private:

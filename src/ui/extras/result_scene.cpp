@@ -54,11 +54,11 @@ class Rays : public Control {
   }
   void draw(Canvas& canvas) override {
     constexpr int COUNT = 14;
-    constexpr float REACH = 1250, MIDDLE = 0.45f;
+    constexpr float REACH = 1100, MIDDLE = 0.45f;
     for (int i = 0; i < COUNT; ++i) {
       const float angle = 2 * PI * i / COUNT, half = PI / COUNT / 2;
       const auto at = [&](float turned) { return Vec2(std::cos(angle + turned), std::sin(angle + turned)) * REACH; };
-      const Color near = Palette::CANDLE.with_alpha(0.6f), far = Palette::GLOW.with_alpha(0.34f);
+      const Color near = Palette::CANDLE.with_alpha(0.5f), far = Palette::GLOW.with_alpha(0.18f);
       const Vec2 a = at(-half), b = at(half), c = a * MIDDLE, d = b * MIDDLE;
       const Vertex begin{{}, {}, near}, left{c, {}, far}, right{d, {}, far};
       const Vertex last{a, {}, far.with_alpha(0)}, end{b, {}, far.with_alpha(0)};
@@ -132,8 +132,8 @@ void put_light(Control& place, Outcome outcome) {
     return;
   }
   place.add<Glow>(std::vector<GradientStop>{{0, Color::hex("ffefc4").with_alpha(0.9f)},
-                                            {0.24f, Color::hex("d99432").with_alpha(0.62f)},
-                                            {0.55f, Color::hex("6e4210").with_alpha(0.55f)},
+                                            {0.24f, Color::hex("d99432").with_alpha(0.5f)},
+                                            {0.55f, Color::hex("6e4210").with_alpha(0.28f)},
                                             {1, Color::hex("2a1606").with_alpha(0)}});
   place.add<Rays>();
   place.add<Sun>();

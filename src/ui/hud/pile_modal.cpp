@@ -13,7 +13,7 @@ namespace qm {
 
 namespace {
 
-constexpr float GAP = 10;
+constexpr float GAP = 24;         // so that the stones of neighbours keep apart
 constexpr Sides OVERHANG(16, 8);  // of the stones on the cards' edges
 
 float card_scale() { return TouchKit::is_phone() ? PileModal::PHONE_CARD_SCALE : PileModal::CARD_SCALE; }
@@ -44,10 +44,10 @@ PileModal::PileModal() : Modal({.least = {1560, 900}, .gap = 12}) {
   Column& list = _scroll->add<Margin>(OVERHANG).add<Column>(0);
   _grid = &list.add<Grid>(COLUMNS, GAP, 12);
   _grid->fit(Fit::center, Fit::begin);
-  _scroll->on_resized.connect([this] {  // tall windows have room for fewer columns
-    constexpr float AROUND = 70;        // the dialog's own frame
+  _scroll->on_resized.connect([this] {                    // tall windows have room for fewer columns
+    const float around = TouchKit::is_phone() ? 44 : 70;  // the dialog's own frame
     const float cell = CardView::SIZE.x * card_scale() + GAP;
-    const float width = std::min(_scroll->size().x, room().x - AROUND) - OVERHANG.total().x + GAP;
+    const float width = std::min(_scroll->size().x, room().x - around) - OVERHANG.total().x + GAP;
     _grid->set_columns(std::clamp(static_cast<int>(width / cell), 1, COLUMNS));
     _grid->set_minimum({static_cast<float>(_grid->columns()) * cell - GAP, 0});
   });

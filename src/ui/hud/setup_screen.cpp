@@ -20,7 +20,8 @@ namespace {
 constexpr float COLUMN_GAP = 22, TEXT_WIDTH = 720;
 constexpr Sides FOCUS_FRAME(10, 10);  // reaches beyond the buttons of a list
 constexpr Color MARKED_TINT{0.5f, 0.5f, 0.56f};
-constexpr double DISCARD_TIME = 0.25;
+constexpr Color NIGHT{0.04f, 0.045f, 0.06f, 0.97f};
+constexpr double DISCARD_TIME = 0.25, DAWN_TIME = 0.45;
 
 // Two arrows that follow each other around, on a dark coin: this card is exchanged for another.
 class ExchangeMark : public Control {
@@ -53,7 +54,7 @@ SetupScreen::SetupScreen() {
 }
 
 void SetupScreen::_build() {
-  ColorBox& backdrop = add<ColorBox>(Color(0.04f, 0.045f, 0.06f, 0.97f));
+  ColorBox& backdrop = add<ColorBox>(NIGHT);
   backdrop.cover();
   backdrop.pointer = Pointer::ignore;
   _stand = &add<Center>();
@@ -249,6 +250,7 @@ void SetupScreen::_confirm() {
     _discarding = false;
     button->set_disabled(false);
     hide();
+    if (_mode == Mode::mulligan) _let_dawn();
     InputHub::clear_hints(*this);
     confirmed(chosen);
   };
@@ -265,6 +267,18 @@ void SetupScreen::_confirm() {
     motion.with().to(time, alpha_of(card), 0.0f);
   }
   motion.call(finish);
+}
+
+// The board comes out of the dark slowly, or it would flash up before the match's goals darken it again.
+void SetupScreen::_let_dawn() {
+  if (!Fx::flights_on() || !in_tree()) return;
+  ColorBox& night = parent()->add<ColorBox>(NIGHT);
+  night.cover();
+  night.pointer = Pointer::ignore;
+  night.set_layer(layer());
+  tween(night).to(DAWN_TIME * pace, alpha_of(night), 0.0f).curve(Curve::cubic_in).call([&night] {
+    night.free_later();
+  });
 }
 
 // The choice of a deck

@@ -71,6 +71,7 @@ class SetupScreen : public Control {
   void _measure();
   void _wire_focus();
   void _confirm();
+  void _let_dawn();
   Mode _mode = Mode::gate;
   TouchKit::Form _built_for{};
   Cards _hand;

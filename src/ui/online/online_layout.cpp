@@ -1,4 +1,6 @@
 // Builds the online screen's controls and arranges them.
+#include <algorithm>
+
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/economy.h"
@@ -181,13 +183,17 @@ void OnlineScreen::_arrange() {
   const bool open = _waiting || _is_signed_in();
   _panel->set_visible(open);
   UITheme::style_button(*account_button, open ? UITheme::BUTTON_GHOST : UITheme::BUTTON_PRIMARY);
+  UITheme::style_button(*account_action, UITheme::BUTTON_GHOST);
   account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
   account_line->override_font_size("font_size", open ? 18 : 26);
   account_line->override_number("outline_size", open ? 0 : 8);  // there it lies on the players' pictures
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
   if (!tall && TouchKit::is_phone()) {  // too low for the panel, but wide enough for both side by side
     constexpr float MARGIN = 20, ACCOUNT = 620;
-    if (open) _account_row->set_rect({MARGIN, MARGIN, ACCOUNT, ACCOUNT_HEIGHT});
+    const float beside = std::min(room.x - PANEL_WIDTH - 3 * MARGIN, ACCOUNT);
+    if (open) _account_row->set_rect({MARGIN, MARGIN, beside, ACCOUNT_HEIGHT});
+    if (open)  // they lie on the player's picture
+      for (Button* button : {account_button, account_action}) UITheme::style_button(*button, UITheme::BUTTON_SECONDARY);
     return _panel->set_rect(
         {room.x - PANEL_WIDTH - MARGIN, MARGIN / 2, PANEL_WIDTH, std::min(high.panel, room.y - MARGIN)});
   }

@@ -7,6 +7,7 @@
 #include "core/player/progression_data.h"
 #include "core/player/reward_texts.h"
 #include "scene/stage.h"
+#include "ui/cards/card_frame.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
@@ -124,6 +125,8 @@ PulledCard::PulledCard(const Json& pull)
   _face->hide(), _badges->hide();
   _reveal_over.finish();
 }
+
+Polygon PulledCard::card_polygon() const { return CardFrame::pentagon(size()); }
 
 void PulledCard::fit_back(float scale) { _back->fit_scale(scale); }
 

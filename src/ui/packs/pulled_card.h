@@ -10,13 +10,14 @@
 #include "core/catalogue/card_def.h"
 #include "scene/widgets.h"
 #include "ui/packs/tween_list.h"
+#include "ui/toolkit/effect_target.h"
 
 namespace qm {
 
 class FlyingBack;
 class LeaningFigure;
 
-class PulledCard : public Control {
+class PulledCard : public Control, public EffectTarget {
  public:
   enum Rank { common, rare, epic, legendary };
   static constexpr float HALO[] = {0, 0.5f, 0.65f, 0.8f};  // its opacity by rank, once revealed
@@ -42,6 +43,7 @@ class PulledCard : public Control {
   void fit_back(float scale);
   bool prepare(float scale);
   static constexpr float FOOT = 212;  // lower end of its lowest stone
+  Polygon card_polygon() const override;
 
   // Movement. Only one runs at a time, and the ceremony doesn't move a card that is `held`.
   struct Place {

@@ -137,6 +137,7 @@ void RewardReveal::_build() {
   _continue = &adopt(
       UITheme::button(or_text(_reward.button, "pack_opening.continue"), UITheme::BUTTON_PRIMARY, [this] { finish(); }));
   _continue->name = "Continue";
+  _continue->override_font_size("font_size", TouchKit::scaled(20));
   _continue->set_minimum({std::max(TouchKit::scaled(260), 160.0f), std::max(TouchKit::scaled(62), 48.0f)});
 }
 

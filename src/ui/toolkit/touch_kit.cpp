@@ -58,8 +58,11 @@ float TouchKit::unit_scale(Vec2 pixels) {
   const bool upright = pixels.y > pixels.x, narrow = is_narrow(pixels);
   const bool phone = upright ? narrow || enlarged : narrow && is_touch();
   if (!phone || side <= 0) return 1;
-  constexpr float LEAST_HEIGHT = 1.6f;  // of a match, in widths: a squat window shows all of it smaller
-  const float shown = upright && enlarged ? std::min(side, pixels.y / LEAST_HEIGHT) : side;
+  // Of a match upright, in widths, and of all screens across, in heights: a squat window shows all of it smaller.
+  constexpr float LEAST_HEIGHT = 1.6f, LEAST_WIDTH = 2;
+  const float shown = !upright   ? std::min(side, pixels.x / LEAST_WIDTH)
+                      : enlarged ? std::min(side, pixels.y / LEAST_HEIGHT)
+                                 : side;
   return shown / PHONE_SIDE / stretch_scale(pixels);
 }
 
