@@ -25,7 +25,8 @@ class PaidCard : public Control {
   void show_points(const GainColors& paid, int price);
   void turn();  // one rotation about the vertical axis
   Rect card_rect() const { return _card->global_rect(); }
-  void set_tall(bool on, float width = WIDTH);  // the choices are below the card, or beside it within `width`
+  void set_tall(bool on,
+                float width = WIDTH);  // the choices are below the card; or beside it, `width` being the card's
   void resized() override { _place(); }
 
  private:
