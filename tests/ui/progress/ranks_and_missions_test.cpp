@@ -145,6 +145,18 @@ TEST_F(RanksAndMissionsTest, RankedPlayStartsFromItsLevelOn) {
   MenuHooks::prepare_online = nullptr;
 }
 
+TEST_F(RanksAndMissionsTest, ThePurseHoldsWhatASeasonHasPaid) {
+  GamePlayer& player = service.player("wren");
+  player.ranked = {900, 900, 3, 1};  // gold
+  service.sign_in("wren");
+  open<MissionsScreen>();
+  const int gold = Economy::gold();
+  constexpr int SEASON_DAYS = 60;
+  set_unix_time(unix_time() + SEASON_DAYS * DailyChallenge::SECONDS_PER_DAY);
+  EXPECT_NE(open<RankedScreen>().find_as<Control>("SeasonEnded"), nullptr);
+  EXPECT_EQ(Economy::gold(), gold + 150);
+}
+
 TEST_F(RanksAndMissionsTest, NamesOfRanks) {
   const std::string gold = tr("ranked.tier_gold");
   EXPECT_EQ(RankedUI::rank_name({{"tier", "gold"}, {"division", 2}}), gold + " II");
