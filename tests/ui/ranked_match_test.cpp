@@ -59,6 +59,26 @@ TEST_F(RankedMatchTest, TheResultTellsHowTheRankHasMovedOnceTheServerKnows) {
   EXPECT_EQ(board.body["players"][1]["rank"]["index"], 1);
 }
 
+TEST_F(RankedMatchTest, ASeasonThatEndsDuringAMatchIsNoLossOfTheMatch) {
+  GamePlayer& player = service.player("wren");
+  player.level = 5;
+  player.ranked = {1900, 1900, 30, 20};
+  service.sign_in("wren");
+  Economy::forget();
+  auto screen = std::make_unique<Screen>();
+  screen->start(fetch());
+  screen->add<RankedRewards>(false);
+  ScreenNav::show(std::move(screen));
+  constexpr int SEASON_DAYS = 60;
+  set_unix_time(unix_time() + SEASON_DAYS * DailyChallenge::SECONDS_PER_DAY);
+  stage.run_for(1.7);
+  EXPECT_EQ(ScreenNav::current()->find_as<Panel>("RankChange"), nullptr) << "the server does not know the match yet";
+  service.report({.id = "m1", .mode = "ranked", .winner = 0, .turns = 9, .seats = {{{.account = "wren"}, {}}}});
+  stage.run_for(2.2);
+  ASSERT_NE(ScreenNav::current()->find_as<Panel>("RankChange"), nullptr);
+  EXPECT_EQ(change(), "");
+}
+
 TEST_F(RankedMatchTest, AServerThatCannotBeReachedIsNoReasonToCallTheMatchShort) {
   service.sign_in("wren");
   Economy::forget();

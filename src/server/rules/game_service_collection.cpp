@@ -72,6 +72,8 @@ GameAnswer GameService::_convert(GamePlayer& player, const Json& body) const {
 GameAnswer GameService::_invest(GamePlayer& player, const Json& body) const {
   const std::string item = get_text(body, "item");
   if (player.item(item).copies < 1 || is_only_copy(player, item)) return not_enough_copies();
+  if (player.item(item).invested >= get_int(ProgressionData::config("mastery"), "final_level_copies"))
+    return refusal("ENOUGH_INVESTED", "Its mastery needs no more copies.");  // another one would be lost for nothing
   OwnedItem& held = player.items[item];
   --held.copies;
   ++held.invested;

@@ -43,8 +43,10 @@ Task<> RankedRewards::_ask_rank() {
     auto request = Economy::refresh_ranked();
     co_await request;
     const Json& after = Economy::ranked;
-    if (after.empty() || (!_draw && played(after) == played(before))) continue;
-    co_return lead_with([before, after] { return RankedUI::change_panel(before, after); });
+    // A new season has lowered the rank by itself: that is no loss of this match.
+    const Json old = get_int(before, "season") == get_int(after, "season") ? before : Json::object();
+    if (after.empty() || (!_draw && played(after) == played(old))) continue;
+    co_return lead_with([old, after] { return RankedUI::change_panel(old, after); });
   }
 }
 

@@ -141,6 +141,11 @@ Task<> MenuDeckView::_reveal_badge(Ref<Control> badge, Ref<CardView> card) {
 }
 
 void MenuDeckView::fit_cards(Vec2 room) {
+  title_label->set_clip_text(false);
+  title_label->set_minimum({0, 0});
+  const float written = title_label->minimum_width();
+  title_label->set_clip_text(written > room.x);  // a long name would push the cards out of the window
+  title_label->set_minimum({std::min(written, room.x), 0});
   const float height = std::max(0.0f, room.y - _head->minimum_height(room.x) - GAP);
   const Layout layout = best_layout(static_cast<int>(_holders.size()), {room.x, height});
   scale_used = layout.scale;

@@ -271,10 +271,11 @@ void MenuHub::_add_deck(Row& hero) {
   auto& column = hero.add<Column>(TouchKit::scaled_whole(8));
   column.expand(true, true);
   auto& titles = column.add<Column>(0.0f);
-  titles.fit(Fit::begin, Fit::begin);
+  titles.fit(Fit::fill, Fit::begin);
   add_kicker(titles, "menu.hub_featured_deck", 16, UITheme::HIGHLIGHT, 700);
   _title = &add_name(titles, _shown_deck.name, TITLE);
   _title->name = "HubDeckName";
+  _title->set_clip_text(true);
   _title->set_align(Align::begin, Align::center);
   _square->title = &titles;
   auto& center = column.add<Center>();

@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "base/clock.h"
 #include "core/i18n.h"
+#include "core/player/daily_challenge.h"
 #include "core/player/economy.h"
 #include "net/remote_session.h"
 #include "platform/auth_service.h"
@@ -12,6 +14,7 @@
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_hub.h"
 #include "ui/menu/missed_match.h"
+#include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
@@ -76,6 +79,7 @@ Task<> MenuOffers::begin() {
     auto collection = Economy::refresh();
     co_await collection;
     start(_refresh_badges());
+    start(_follow_day());
   }
   Task<> match = _tell_last_match();
   co_await match;
@@ -99,6 +103,15 @@ Task<> MenuOffers::_refresh_badges() {
   co_await ranked;
   MenuBadges::apply(_menu);
   MenuHub::refresh(_menu);
+}
+
+// A menu that stays open overnight opens anew, with the missions and the challenge of the new day.
+Task<> MenuOffers::_follow_day() {
+  constexpr double LOOK = 10, LATER = 60;  // seconds; the server's clock may be a little behind
+  const auto day = [] { return DailyChallenge::day_of(unix_time() - LATER); };
+  const int64_t shown = day();
+  while (day() == shown || FocusKit::open_modal()) co_await seconds(LOOK);
+  _menu.go(MainMenu::SCENE);
 }
 
 Task<> MenuOffers::_tell_last_match() {

@@ -26,6 +26,7 @@ class MenuOffers : public Node {
 
  private:
   Task<> _refresh_badges();
+  Task<> _follow_day();
   Task<> _tell_last_match();
   Task<> _offer_tutorial();
   Task<> _offer_name();

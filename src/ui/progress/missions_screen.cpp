@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/cosmetics.h"
 #include "core/player/progression_data.h"
@@ -121,11 +122,12 @@ void MissionsScreen::_meet_coach() {
 Task<> MissionsScreen::_load() {
   tell(tr("collection.loading"));
   co_await Economy::refresh_missions();
-  if (!Economy::limited()) co_await Economy::refresh();
+  const Json paid = Economy::take_auto_claimed();
+  if (!Economy::limited() || !paid.empty()) co_await Economy::refresh();
   tell("");
   if (!_tab_chosen) _tab.clear();  // the tab that opened before the answer may be the wrong one
   _redraw();
-  show_auto_claimed(Economy::take_auto_claimed());
+  show_auto_claimed(paid);
   _meet_coach();
 }
 
@@ -320,9 +322,14 @@ void MissionsScreen::swap(const std::string& mission) {
   if (!_request.busy() && Stage::get().time() >= _swaps_from) start(_swap(mission));
 }
 
+// A refusal can mean that the mission has ended while the screen was open. Then the new ones are shown, and what the
+// server has paid for the old ones.
 Task<EconomyOutcome> MissionsScreen::_act(Task<EconomyOutcome> action) {
   const EconomyOutcome outcome = co_await action;
-  if (outcome.ok) co_await Economy::refresh_missions();
+  const bool outdated = starts_with(outcome.code, "MISSION_");
+  if (outcome.ok || outdated) co_await Economy::refresh_missions();
+  if (outdated) co_await Economy::refresh();
+  show_auto_claimed(Economy::take_auto_claimed());
   co_return outcome;
 }
 

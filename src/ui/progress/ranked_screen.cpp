@@ -112,6 +112,7 @@ void RankedScreen::entered() {
 Task<> RankedScreen::_load() {
   tell(tr("collection.loading"));
   co_await Economy::refresh_ranked();
+  if (!get_list(ranked(), "seasonRewards").empty()) co_await Economy::refresh();  // they are in the purse
   tell("");
   _render();
   _show_seasons();

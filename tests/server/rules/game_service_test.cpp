@@ -95,6 +95,10 @@ TEST_F(GameServiceTest, CopiesAreCraftedConvertedAndInvested) {
   me().items["character:tempest"].copies = 1;  // won, and nowhere else to be had
   EXPECT_EQ(ask("POST /game/collection/invest", {{"item", "character:tempest"}}), "NOT_ENOUGH_COPIES");
 
+  me().items[card] = {.copies = 3, .invested = 2};
+  EXPECT_EQ(ask("POST /game/collection/invest", {{"item", card}}), "ENOUGH_INVESTED");
+  EXPECT_EQ(me().item(card).copies, 3);
+
   me().dust = 10'000;
   for (const char* item : {"card:Shield Recruit", "character:tempest", "card:Nobody"})
     EXPECT_EQ(ask("POST /game/collection/craft", {{"item", item}}), "INVALID_REQUEST") << item;

@@ -175,6 +175,16 @@ TEST_F(MainMenuTest, TheMissionsOfTodayAreCountedAsSoonAsTheServerAnswers) {
   }
 }
 
+TEST_F(MainMenuTest, AMenuThatStaysOpenOvernightShowsTheNewDay) {
+  constexpr double DAY = DailyChallenge::SECONDS_PER_DAY;
+  sign_in_member({{"tutorialDone", true}, {"daily", {{"last_won_day", DailyChallenge::today()}, {"streak", 1}}}});
+  open();
+  EXPECT_FALSE(badge("PlayButton"));
+  set_unix_time(unix_time() + DAY);
+  stage.run_for(11);
+  EXPECT_TRUE(badge("PlayButton"));
+}
+
 TEST_F(MainMenuTest, ANewcomerIsOfferedTheTutorialOnce) {
   static std::string state;
   state.clear();

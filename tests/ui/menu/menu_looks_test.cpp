@@ -10,6 +10,7 @@
 #include "ui/menu/display_case.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/member.h"
+#include "ui/menu/menu_deck_view.h"
 #include "ui/menu/menu_layouts.h"
 #include "ui/menu/menu_showcase.h"
 #include "ui/menu/tavern_modes.h"
@@ -116,6 +117,8 @@ TEST_F(MenuLooksTest, BadgesHangOnTheirButtons) {
 
 TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindow) {
   I18n::use_language("es");
+  const std::string longest(60, 'W');
+  DeckStore::import_account({{"active", longest}, {"decks", {{longest, DeckStore::default_names()}}}});
   for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(1440, 1080), Vec2(1080, 1920), Vec2(2560, 1080)}) {
     stage.set_pixels(window);
     for (const std::string_view look : MenuLayouts::ALL) {
@@ -124,6 +127,10 @@ TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindow) {
       for (const Button* entry : menu().entries()) {
         const Rect place = entry->global_rect();
         EXPECT_EQ(place.clipped(screen), place) << look << " " << entry->name << " " << window.x << "x" << window.y;
+      }
+      if (const auto* deck = menu().find_as<MenuDeckView>("DeckView")) {
+        const Rect cards = deck->cards_grid->global_rect();
+        EXPECT_EQ(cards.clipped(screen), cards) << look << " " << window.x << "x" << window.y;
       }
     }
   }

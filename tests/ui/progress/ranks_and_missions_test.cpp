@@ -79,6 +79,21 @@ TEST_F(RanksAndMissionsTest, AMissionIsClaimedByPadAndFillsThePass) {
   for (const MissionRow* row : screen.all<MissionRow>()) EXPECT_EQ(row->swap, nullptr);  // one a day
 }
 
+TEST_F(RanksAndMissionsTest, AClaimAfterMidnightShowsWhatWasPaidAndTheNewMissions) {
+  GamePlayer& player = service.player("wren");
+  const int64_t today = DailyChallenge::today();
+  player.missions = {{"daily_win", 1, Mission::completed, {1}, today + 1}};
+  service.sign_in("wren");
+  auto& screen = open<MissionsScreen>();
+  const int gold = player.gold;
+  set_unix_time(unix_time() + DailyChallenge::SECONDS_PER_DAY);
+  screen.claim(*screen.all<MissionRow>()[0]);
+  stage.run_for(1.5);
+  EXPECT_EQ(Economy::gold(), gold + 40);
+  EXPECT_NE(screen.find_as<Control>("AutoClaimed"), nullptr);
+  for (const MissionRow* row : screen.all<MissionRow>()) EXPECT_TRUE(row->claim->disabled());
+}
+
 TEST_F(RanksAndMissionsTest, TheFirstTabIsThatWithSomethingToClaim) {
   const auto mission = [](const char* distribution, const char* state) {
     return Json{{"distribution", distribution}, {"state", state}};
@@ -128,6 +143,18 @@ TEST_F(RanksAndMissionsTest, RankedPlayStartsFromItsLevelOn) {
   EXPECT_EQ(mode, "ranked");
   EXPECT_EQ(ScreenNav::current()->name, AuthService::ONLINE_SCENE);
   MenuHooks::prepare_online = nullptr;
+}
+
+TEST_F(RanksAndMissionsTest, ThePurseHoldsWhatASeasonHasPaid) {
+  GamePlayer& player = service.player("wren");
+  player.ranked = {900, 900, 3, 1};  // gold
+  service.sign_in("wren");
+  open<MissionsScreen>();
+  const int gold = Economy::gold();
+  constexpr int SEASON_DAYS = 60;
+  set_unix_time(unix_time() + SEASON_DAYS * DailyChallenge::SECONDS_PER_DAY);
+  EXPECT_NE(open<RankedScreen>().find_as<Control>("SeasonEnded"), nullptr);
+  EXPECT_EQ(Economy::gold(), gold + 150);
 }
 
 TEST_F(RanksAndMissionsTest, NamesOfRanks) {
