@@ -67,6 +67,7 @@ class SetupScreen : public Control {
   void _rebuild();
   void _clear();
   void _toggle(int index);
+  void _read(const CardView& view);
   void _lay_out();
   void _measure();
   void _wire_focus();
