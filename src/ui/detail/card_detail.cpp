@@ -400,9 +400,10 @@ void CardDetail::early_input(InputEvent& event) {
   const bool pad = event.type == InputEvent::Type::pad_button;
   if (!pad && event.type != InputEvent::Type::key) return;
   const auto hears = [&](std::string_view action) { return Actions::pressed(event, action); };
-  if (hears("ui_left"))
+  const bool several = _source.entries.size() > 1;  // else left and right move the focus, as everywhere
+  if (several && hears("ui_left"))
     step(-1);
-  else if (hears("ui_right"))
+  else if (several && hears("ui_right"))
     step(1);
   else if (pad && hears(GameInput::PREV_ZONE))
     _turn_tab(-1);

@@ -177,6 +177,20 @@ TEST_F(DetailTest, ShowingItAnewKeepsThePlaceInItsTexts) {
   EXPECT_EQ(texts.scroll().y, 0);
 }
 
+TEST_F(DetailTest, WhereNoCardFollowsLeftAndRightMoveTheFocus) {
+  press(Key::tab);
+  detail->open_card(CardDB::card_named("Mend"));
+  stage.settle();
+  const std::string before = focused();
+  push(PadButton::up);
+  const std::string above = focused();
+  ASSERT_NE(above, before);
+  push(PadButton::left);
+  EXPECT_NE(focused(), above);
+  push(PadButton::right);
+  EXPECT_EQ(focused(), above);
+}
+
 TEST_F(DetailTest, LongTextsAreReadWithoutAMouse) {
   const Unit unit = BattleUnit::make(CardDB::card_named("Sentinel Prime"), 0, 1, BoardLayout::classic());
   unit->equipment = CardDB::load_equipment().front();
