@@ -136,9 +136,12 @@ void SetupScreen::_rebuild() {
 }
 
 void SetupScreen::_read(const CardView& view) {
-  // A card that is raised under a resting pointer would cover what opens now.
-  for (CardView* card : all<CardView>()) card->reset_hover();
+  lower_cards();
   read(view.def, view.module);
+}
+
+void SetupScreen::lower_cards() {
+  for (CardView* card : all<CardView>()) card->reset_hover();
 }
 
 void SetupScreen::_clear() {
