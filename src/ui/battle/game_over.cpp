@@ -18,6 +18,7 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/setup_screen.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/screen_nav.h"
@@ -216,6 +217,7 @@ void GameOver::confirm_leave(bool forfeit) {
                                         _battle.ui.result->hide();
                                         _battle.drawing().refresh();
                                       }};
+  _battle.ui.setup_screen->lower_cards();
   if (forfeit)
     _battle.ui.result->open(tr("battle.forfeit_match"), tr("battle.rival_wins_match_ends"),
                             {tr("battle.forfeit"), [this] { _forfeit(); }}, stay);

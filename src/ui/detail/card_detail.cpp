@@ -376,15 +376,34 @@ std::string CardDetail::plain_text() const {
 
 // ---- Keys and pad ----
 
+// What reaches beyond the page is read with up and down, unless they lead to something on it.
+static bool reads_on(Scroll& page, const InputEvent& event) {
+  constexpr float STEP = 90;
+  const Control* focused = Stage::get().focused();
+  for (const auto& [action, side, step] :
+       {std::tuple("ui_up", Edge::top, -STEP), std::tuple("ui_down", Edge::bottom, STEP)}) {
+    if (!Actions::pressed(event, action, true)) continue;
+    const Control* next = focused ? Stage::get().focus_neighbour(*focused, side) : nullptr;
+    const float from = page.scroll().y, to = std::clamp(from + step, 0.0f, page.scroll_range().y);
+    if (to == from || (next && next->is_below(page))) return false;
+    page.set_scroll({0, to});
+    return true;
+  }
+  return false;
+}
+
 void CardDetail::early_input(InputEvent& event) {
   if (_art->immersive()) return;  // the open picture takes the keys
   Modal::early_input(event);
+  if (event.taken || FocusKit::open_modal() != this) return;
+  if (reads_on(*_scroll, event)) return event.take();
   const bool pad = event.type == InputEvent::Type::pad_button;
-  if (event.taken || FocusKit::open_modal() != this || !(pad || event.type == InputEvent::Type::key)) return;
+  if (!pad && event.type != InputEvent::Type::key) return;
   const auto hears = [&](std::string_view action) { return Actions::pressed(event, action); };
-  if (hears("ui_left"))
+  const bool several = _source.entries.size() > 1;  // else left and right move the focus, as everywhere
+  if (several && hears("ui_left"))
     step(-1);
-  else if (hears("ui_right"))
+  else if (several && hears("ui_right"))
     step(1);
   else if (pad && hears(GameInput::PREV_ZONE))
     _turn_tab(-1);

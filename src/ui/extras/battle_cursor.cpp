@@ -22,6 +22,7 @@
 #include "ui/extras/extras.h"
 #include "ui/hud/card_pile.h"
 #include "ui/hud/life_ring.h"
+#include "ui/hud/match_banner.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/focus_kit.h"
@@ -226,12 +227,19 @@ void BattleCursor::_press_stop(int stop) {
     if (const Terms terms = ExplainPopup::keys_of(part); !terms.empty()) return ExplainPopup::open(terms.front(), part);
 }
 
-// While a turn is played back there is nothing to lock: then it is skipped.
+// While a turn is played back there is nothing to lock: then it is skipped. Who presses while the next one is announced
+// means that too, not an empty turn.
 void BattleCursor::_lock() {
-  if (_battle.playback().can_skip())
+  MatchBanner& news = *_battle.ui.banner;
+  if (_battle.playback().can_skip()) {
     _battle.playback().skip();
-  else if (!nav.is_carrying())
+    _skipped.begin();
+  } else if (_skipped.goes_on() || news.remaining("turn") > 0) {
+    news.skip();
+    _skipped.begin();
+  } else if (!nav.is_carrying()) {
     _battle.flow().lock_pressed();
+  }
 }
 
 void BattleCursor::_undo() {

@@ -114,13 +114,13 @@ void SetupScreen::_rebuild() {
     view.defer_faces = Fx::tweens_on();
     view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
     view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
-    view.long_pressed.connect([this, &view](int) { read(view.def, view.module); });
+    view.long_pressed.connect([this, &view](int) { _read(view); });
     if (!phone) view.tooltip = card->name;  // it explains the words on the card
     view.on_input.connect([this, &view](InputEvent& event) {
       const bool right = event.type == InputEvent::Type::mouse_button && event.button == MouseButton::right;
       if (!(right && event.pressed) && !Actions::pressed(event, GameInput::DETAIL)) return;
       event.take();
-      read(view.def, view.module);
+      _read(view);
     });
     view.clicked_card.connect([this](int index) { _toggle(index); });
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
@@ -134,6 +134,15 @@ void SetupScreen::_rebuild() {
   button->set_text(count == 0 ? tr("setup.keep_hand") : tr("setup.replace_n_card_s", count));
   _lay_out();
   _wire_focus();
+}
+
+void SetupScreen::_read(const CardView& view) {
+  lower_cards();
+  read(view.def, view.module);
+}
+
+void SetupScreen::lower_cards() {
+  for (CardView* card : all<CardView>()) card->reset_hover();
 }
 
 void SetupScreen::_clear() {

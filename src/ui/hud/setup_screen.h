@@ -59,6 +59,7 @@ class SetupScreen : public Control {
   Button* button = nullptr;  // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
+  void lower_cards();  // one that is raised under the pointer would cover a dialog that opens now
   void resized() override;
 
  private:
@@ -67,6 +68,7 @@ class SetupScreen : public Control {
   void _rebuild();
   void _clear();
   void _toggle(int index);
+  void _read(const CardView& view);
   void _lay_out();
   void _measure();
   void _wire_focus();

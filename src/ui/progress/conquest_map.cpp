@@ -10,6 +10,7 @@
 #include "ui/cards/card_skins.h"
 #include "ui/progress/compass_star.h"
 #include "ui/scenery/lamp.h"
+#include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/sfx.h"
@@ -90,10 +91,24 @@ void ConquestMap::fit_to(Vec2 map, bool tall) {
   const float fit = tall ? 1 : std::clamp((spacing - ConquestNodeButton::CAPTION - 2) / middling, 0.7f, 1.0f);
   set_minimum(map);
   for (ConquestNodeButton* each : _nodes) each->place_at(_points.nodes[each->node.challenge], ui * fit, map.x);
+  _link_regions();
   _place_star();
 }
 
 // Behind the next rival, or on its way there from the one who has just been beaten.
+// On the wide map up and down stay in their region, whose rivals stand one below the other: others may lie nearer.
+void ConquestMap::_link_regions() {
+  for (ConquestNodeButton* each : _nodes)
+    for (const Edge side : {Edge::top, Edge::bottom}) each->set_neighbour(side, "");
+  for (size_t i = 1; !_tall && i < _nodes.size(); ++i) {
+    ConquestNodeButton *upper = _nodes[i - 1], *lower = _nodes[i];
+    if (upper->node.region != lower->node.region) continue;
+    if (upper->rect().top() > lower->rect().top()) std::swap(upper, lower);
+    FocusGrid::link(*upper, Edge::bottom, *lower);
+    FocusGrid::link(*lower, Edge::top, *upper);
+  }
+}
+
 void ConquestMap::_place_star() {
   const ConquestNodeButton* next = node(_next);
   _star->set_visible(next != nullptr);

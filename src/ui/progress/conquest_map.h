@@ -33,6 +33,7 @@ class ConquestMap : public Control {
   void _draw_folds(Canvas& canvas) const;
   void _draw_road(Canvas& canvas) const;
   void _draw_metal(Canvas& canvas, const Polygon& road, Color metal) const;
+  void _link_regions();
   void _place_star();
   Task<> _celebrate(ConquestNodeButton& beaten);
   float _opened_at(const ConquestNodeButton& node) const;  // share of the color around it that is open

@@ -254,7 +254,9 @@ void InputHub::early_input(InputEvent& event) {
   const Source from = GameInput::source_of(event);
   if (from == Source::none || from == source() || is_written(event)) return;
   force_source(from);
-  if (keys_active()) at_end_of_step(_restore_focus);
+  if (!keys_active()) return;
+  Stage::get().hide_tooltip();  // of what lies under the resting pointer
+  at_end_of_step(_restore_focus);
 }
 
 void InputHub::update(double dt) {

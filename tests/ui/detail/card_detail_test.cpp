@@ -177,6 +177,39 @@ TEST_F(DetailTest, ShowingItAnewKeepsThePlaceInItsTexts) {
   EXPECT_EQ(texts.scroll().y, 0);
 }
 
+TEST_F(DetailTest, WhereNoCardFollowsLeftAndRightMoveTheFocus) {
+  press(Key::tab);
+  detail->open_card(CardDB::card_named("Mend"));
+  stage.settle();
+  const std::string before = focused();
+  push(PadButton::up);
+  const std::string above = focused();
+  ASSERT_NE(above, before);
+  push(PadButton::left);
+  EXPECT_NE(focused(), above);
+  push(PadButton::right);
+  EXPECT_EQ(focused(), above);
+}
+
+TEST_F(DetailTest, LongTextsAreReadWithoutAMouse) {
+  const Unit unit = BattleUnit::make(CardDB::card_named("Sentinel Prime"), 0, 1, BoardLayout::classic());
+  unit->equipment = CardDB::load_equipment().front();
+  press(Key::tab);
+  detail->open_unit(unit);
+  stage.settle();
+  const Scroll& texts = *detail->all<Scroll>().front();
+  ASSERT_GT(texts.scroll_range().y, 0);
+  const std::string before = focused();
+  for (int i = 0; i < 30; ++i) push(PadButton::down);
+  EXPECT_EQ(texts.scroll().y, texts.scroll_range().y);
+  EXPECT_EQ(focused(), before);
+  for (int i = 0; i < 30 && texts.scroll().y > 0; ++i) press(Key::up);
+  EXPECT_EQ(texts.scroll().y, 0);
+  EXPECT_EQ(focused(), before) << "it moves once there is nothing more to read";
+  press(Key::up);
+  EXPECT_NE(focused(), before);
+}
+
 // ----- What it says
 
 TEST_F(DetailTest, AUnitTellsWhereEachOfItsNumbersComesFrom) {

@@ -4,6 +4,7 @@
 #include "ui/battle/turn_playback.h"
 #include "ui/extras/around.h"
 #include "ui/extras/battle_cursor.h"
+#include "ui/hud/match_banner.h"
 #include "ui/toolkit/game_input.h"
 
 namespace qm {
@@ -93,6 +94,8 @@ class CursorTest : public Around {
     }
   }
   void end_turn() {
+    stage.frame(0.5);  // who presses while the turn is announced means the one before
+    for (int i = 0; i < 20 && ui().banner->is_showing(); ++i) stage.frame(0.25);
     act(GameInput::LOCK);
     ASSERT_TRUE(battle().busy());
     stage.run_for(0.1);

@@ -245,6 +245,26 @@ TEST_F(CursorTest, ALiftedCardGivesWayToTheTurn) {
   EXPECT_GE(ui().hand_box->hovered(), 0) << "whoever wants to read it can";
 }
 
+TEST_F(CursorTest, WhoHurriesATurnLocksNoEmptyOne) {
+  open();
+  keep_hand();
+  wait();
+  int turn = 0;
+  for (int i = 0; i < 8 && !battle().playback().can_skip(); ++i) {
+    wait();
+    play_all();
+    turn = battle().state()->turn;
+    for (int each = 0; each < 8; ++each) stage.frame(0.5);  // it was announced
+    act(GameInput::LOCK);
+    stage.run_for(0.1);
+  }
+  ASSERT_TRUE(battle().playback().can_skip());
+  for (int i = 0; i < 500 && !battle().may_act(); ++i) act(GameInput::LOCK);
+  for (int i = 0; i < 3; ++i) act(GameInput::LOCK);
+  EXPECT_TRUE(battle().may_act());
+  EXPECT_EQ(battle().state()->turn, turn + 1);
+}
+
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});

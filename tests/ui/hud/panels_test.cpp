@@ -331,6 +331,7 @@ TEST_F(SetupTest, WhatACardSaysIsExplainedBeforeItIsKept) {
   press(Key::tab);
   press(Key('i'));
   EXPECT_EQ(read, (std::vector<std::string>{"Gate Warden", "Lance Rider"}));
+  EXPECT_EQ(setup.cards()[3]->layer(), 0) << "the card under the pointer covers nothing that opens";
   EXPECT_EQ(setup.button->text(), tr("setup.keep_hand"));
 }
 

@@ -55,6 +55,19 @@ TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
 }
 
+TEST_F(InputHubTest, KeysPutAwayWhatThePointerHasAskedFor) {
+  auto& explained = stage.root().add<Control>();
+  explained.tooltip = "A tooltip";
+  explained.set_rect({{0, 0}, {100, 100}});
+  move_pointer({10, 10});
+  move_pointer({20, 10});
+  stage.run_for(2);
+  ASSERT_TRUE(stage.tooltip());
+  push(PadButton::y);
+  stage.run_for(2);
+  EXPECT_FALSE(stage.tooltip());
+}
+
 TEST_F(InputHubTest, TheModeIsSavedAndDecidesWhetherTheBarShows) {
   InputHub::cycle_hints_mode();
   EXPECT_EQ(MatchConfig::saved_hints(), "always");
