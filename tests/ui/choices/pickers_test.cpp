@@ -124,6 +124,7 @@ TEST_F(PickersTest, TheDesktopIsAskedForAPictureElseAListOfOurOwn) {
   const std::string file = picture("Night; Keep.png");
   write_user_file("bin/zenity", "#!/bin/sh\necho '" + file + "'\n");
   chmod(user_path("bin/zenity").c_str(), 0755);
+  if (access(user_path("bin/zenity").c_str(), X_OK) != 0) GTEST_SKIP() << "No program may run from " << user_path("");
   set_environment("PATH", user_path("bin"));
   set_environment("DISPLAY", ":none");
   modal->open();

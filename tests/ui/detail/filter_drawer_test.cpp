@@ -61,7 +61,9 @@ TEST_F(FilterDrawerTest, ClearingMakesAllChipsAnew) {
   EXPECT_FALSE(drawer->is_open());
 }
 
-TEST(ItemTextsTest, NamesAndRefusals) {
+class ItemTextsTest : public Fixture {};
+
+TEST_F(ItemTextsTest, NamesAndRefusals) {
   EXPECT_EQ(ItemTexts::message_for("not_enough_dust"), tr("economy.error_not_enough_dust"));
   EXPECT_EQ(ItemTexts::message_for("lost", "the connection was reset"), tr("economy.error_lost"));
   EXPECT_EQ(ItemTexts::message_for("TEAPOT", "I am a teapot"), "I am a teapot");
