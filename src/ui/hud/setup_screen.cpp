@@ -284,7 +284,7 @@ void SetupScreen::_let_dawn() {
   ColorBox& night = parent()->add<ColorBox>(NIGHT);
   night.cover();
   night.pointer = Pointer::ignore;
-  night.set_layer(layer());
+  night.set_layer(layer() - 1);  // below the gate to another player's hand, which may open at once
   tween(night).to(DAWN_TIME * pace, alpha_of(night), 0.0f).curve(Curve::cubic_in).call([&night] {
     night.free_later();
   });

@@ -317,6 +317,15 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_EQ(confirmed.back(), std::vector<int>());
 }
 
+TEST_F(SetupTest, TheDarkThatGivesWayToTheBoardCoversNoGate) {
+  Fx::force_tweens = 1;
+  click(*setup.button);
+  setup.show_gate("Pass the device");
+  const Control& last = static_cast<const Control&>(*screen().children().back());
+  ASSERT_TRUE(dynamic_cast<const ColorBox*>(&last));
+  EXPECT_LT(last.layer(), setup.layer());
+}
+
 TEST_F(SetupTest, WhatACardSaysIsExplainedBeforeItIsKept) {
   std::vector<std::string> read;
   setup.read.connect([&](CardRef card, CardRef) { read.push_back(card->name); });
