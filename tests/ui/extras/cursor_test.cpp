@@ -265,6 +265,19 @@ TEST_F(CursorTest, WhoHurriesATurnLocksNoEmptyOne) {
   EXPECT_EQ(battle().state()->turn, turn + 1);
 }
 
+TEST_F(CursorTest, WhoPlansWhileATurnIsAnnouncedCanLockAtOnce) {
+  open_played();
+  deal({"Field Medic"});
+  ui().banner->announce("Turn 2", "turn");
+  act(GameInput::LOCK);
+  ASSERT_TRUE(battle().may_act());
+  ui().banner->announce("Turn 2", "turn");
+  for (int i = 0; i < 2; ++i) act(GameInput::CONFIRM);
+  ASSERT_EQ(battle().me().orders.size(), 1u);
+  act(GameInput::LOCK);
+  EXPECT_TRUE(battle().busy());
+}
+
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});
