@@ -100,6 +100,9 @@ void InputState::hide_tooltip() {
 
 Control* Stage::tooltip() const { return _impl->input->tooltip.get(); }
 
-void Stage::hide_tooltip() { _impl->input->hide_tooltip(); }
+void Stage::hide_tooltip() {
+  _impl->input->hide_tooltip();
+  _impl->input->tooltip_due = false;
+}
 
 }  // namespace qm

@@ -66,6 +66,10 @@ TEST_F(InputHubTest, KeysPutAwayWhatThePointerHasAskedFor) {
   push(PadButton::y);
   stage.run_for(2);
   EXPECT_FALSE(stage.tooltip());
+  move_pointer({50, 10});
+  push(PadButton::y);  // before it was shown
+  stage.run_for(2);
+  EXPECT_FALSE(stage.tooltip());
 }
 
 TEST_F(InputHubTest, TheModeIsSavedAndDecidesWhetherTheBarShows) {
