@@ -95,7 +95,6 @@ void ConquestMap::fit_to(Vec2 map, bool tall) {
   _place_star();
 }
 
-// Behind the next rival, or on its way there from the one who has just been beaten.
 // On the wide map up and down stay in their region, whose rivals stand one below the other: others may lie nearer.
 void ConquestMap::_link_regions() {
   for (ConquestNodeButton* each : _nodes)
@@ -109,6 +108,7 @@ void ConquestMap::_link_regions() {
   }
 }
 
+// Behind the next rival, or on its way there from the one who has just been beaten.
 void ConquestMap::_place_star() {
   const ConquestNodeButton* next = node(_next);
   _star->set_visible(next != nullptr);
