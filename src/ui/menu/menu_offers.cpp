@@ -110,7 +110,7 @@ Task<> MenuOffers::_follow_day() {
   constexpr double LOOK = 10, LATER = 60;  // seconds; the server's clock may be a little behind
   const auto day = [] { return DailyChallenge::day_of(unix_time() - LATER); };
   const int64_t shown = day();
-  while (day() == shown || FocusKit::open_modal()) co_await seconds(LOOK);
+  while (day() == shown || FocusKit::open_modal() || ScreenNav::is_busy()) co_await seconds(LOOK);
   _menu.go(MainMenu::SCENE);
 }
 
