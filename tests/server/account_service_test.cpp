@@ -268,6 +268,9 @@ TEST_F(AccountServiceTest, GuessingPasswordsEndsAfterTenAndShutsOnlyStrangersOut
 // Strangers, whose guesses wait for each other, players on devices they have used before, and one who is both.
 TEST(PasswordKeeperTest, TheKnownComeBeforeStrangersAndNobodyTakesAllPlaces) {
   PasswordKeeper keeper(PasswordKeeper::LEAST_MEMORY);
+  // It is at work on this one, which takes long, until all have asked.
+  const std::string costly = "$argon2id$v=19$m=65536,t=2,p=1$" + std::string(22, 'A') + "$" + std::string(43, 'A');
+  keeper.check("a guess", costly, [](bool) {}, {"0"});
   std::string order;
   const auto fill_from = [&](const PasswordKeeper::Asker& asker, char sign) {
     while (!keeper.is_full(asker))
