@@ -103,10 +103,7 @@ void BattleState::setup(const Cards& deck_a, const Cards& deck_b, bool p2_is_ai,
   }
   if (objectives_enabled) {
     const size_t lives = std::min(players[0].life_max.size(), players[1].life_max.size());
-    // Where a single unit fills a location, whoever reveals first would win that goal with the first card.
-    const auto& slots = layout->slots;
-    const bool fills_at_once = std::find(slots.begin(), slots.end(), 1) != slots.end();
-    objectives = Objectives::generate(seed_used, static_cast<int>(lives) - 1, fills_at_once ? 0 : location_count());
+    objectives = Objectives::generate(seed_used, static_cast<int>(lives) - 1, location_count());
   }
   players[0].display_name = tr(p2_is_ai ? "battle.player" : "battle.player_1");
   players[1].display_name = tr(p2_is_ai ? "battle.ai" : "battle.player_2");

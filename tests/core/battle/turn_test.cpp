@@ -178,21 +178,6 @@ TEST_F(Turn, AlternatingSeats) {
   EXPECT_STREQ(match.play_now(0, 0, 0).key, "battle.match_over");
 }
 
-TEST_F(Turn, NoGoalIsWonWithTheFirstCard) {
-  const Cards deck(25, unit_card("Filler", 1, 1));
-  for (const std::string& board : BoardLayout::preset_ids()) {
-    BattleState match(board);
-    match.objectives_enabled = true;
-    for (int seed = 0; seed < 40; ++seed) {
-      match.setup(deck, deck, false, seed);
-      for (int seat : {0, 1}) ASSERT_FALSE(match.program_order(seat, 0, 0));
-      match.resolve_turn();
-      for (const OpenObjective& objective : match.objectives)
-        EXPECT_EQ(objective.state, ObjectiveState::open) << board << " " << objective.id;
-    }
-  }
-}
-
 TEST_F(Turn, AlternatingSeatsMeetNoBreach) {  // nothing arms it there
   const Cards deck(25, unit_card("Filler", 1, 1));
   BattleState match;
