@@ -86,6 +86,7 @@ void Stage::frame(double dt) {
   impl.step([&] { scene_detail::input_frame(*this, dt); });
   impl.settle();  // something may have changed because the pointer is over another control now
   if (!impl.renderer || impl.puts_off(steady_seconds() - began)) return;
+  if (impl.window && scene_detail::rests(*impl.window)) return;
   scene_detail::draw_stage(*impl.renderer, *this);
   if (impl.window) scene_detail::present(*impl.window);
 }

@@ -105,6 +105,7 @@ bool may_sound();                                // a web page is silent until i
 bool opens_sound_early();                        // a web page opens its sound device before the first picture
 bool keeps_picture();                            // a web page does; other windows need one in each frame
 void present(Window& window);                    // shows what was drawn
+bool rests(Window& window);                      // true while minimized, after waiting as long as a frame takes
 void set_window_pixels(Window& window, Vec2 pixels);
 void vibrate(Window* window, int ms);
 

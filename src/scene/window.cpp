@@ -114,6 +114,8 @@ constexpr std::pair<Cursor, SDL_SystemCursor> CURSORS[] = {
     {Cursor::forbidden, SDL_SYSTEM_CURSOR_NO},
 };
 
+constexpr uint32_t FRAME_MS = 16;
+
 template <class From, class To, size_t Count>
 bool look_up(const std::pair<From, To> (&table)[Count], From key, To& found) {
   for (const auto& [from, to] : table)
@@ -402,11 +404,16 @@ bool may_sound() { return true; }
 bool opens_sound_early() { return false; }
 bool keeps_picture() { return false; }
 
+bool rests(Window& window) {
+  if (!window.window || (SDL_GetWindowFlags(window.window) & SDL_WINDOW_MINIMIZED) == 0) return false;
+  SDL_Delay(FRAME_MS);
+  return true;
+}
+
 void present(Window& window) {
   if (!window.window) return;
   SDL_GL_SwapWindow(window.window);
   // Without vertical sync the game would draw as often as it can.
-  constexpr uint64_t FRAME_MS = 16;
   const uint64_t now = SDL_GetTicks64();
   if (SDL_GL_GetSwapInterval() == 0 && now < window.last_shown + FRAME_MS)
     SDL_Delay(static_cast<uint32_t>(window.last_shown + FRAME_MS - now));

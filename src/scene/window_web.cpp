@@ -340,6 +340,7 @@ bool may_sound() { return qm_page_pressed() != 0; }
 bool opens_sound_early() { return true; }
 void present(Window& window) {}  // the browser shows what was drawn when the frame ends
 void set_window_pixels(Window& window, Vec2 pixels) {}
+bool rests(Window& window) { return false; }  // the browser asks for no frames of a hidden page
 void vibrate(Window* window, int ms) { emscripten_vibrate(ms); }
 
 void show_cursor(Window& window, Cursor cursor) {
