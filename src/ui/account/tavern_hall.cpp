@@ -49,7 +49,9 @@ void TavernHall::_place() {
   const float covers = box.x / 2 / half * MenuTavern::DESIGN_HEIGHT / DESIGN_WIDTH;
   const float height = tall ? std::max(box.y * TALL_SHARE, covers) : box.y;
   const Vec2 painting{height * DESIGN_WIDTH / MenuTavern::DESIGN_HEIGHT, height};
-  const float table = tall ? box.x / 2 : painting.x * (MenuTavern::TABLE_AT.x - SHIFT / DESIGN_WIDTH);
+  // Wider windows show more of the painting, so that it still reaches the forms.
+  const float more = std::clamp(box.x / box.y * MenuTavern::DESIGN_HEIGHT - DESIGN_WIDTH, 0.0f, SHIFT);
+  const float table = tall ? box.x / 2 : painting.x * (MenuTavern::TABLE_AT.x - (SHIFT - more) / DESIGN_WIDTH);
   const Rect menu = tall ? MenuTavernUpright::painting_in(box) : Rect({}, box);
   const Vec2 at = Vec2{table - painting.x * MenuTavern::TABLE_AT.x, 0} * (1 - _way) + menu.position * _way;
   const Vec2 shown = painting + (menu.size - painting) * _way;
@@ -57,8 +59,8 @@ void TavernHall::_place() {
   _ink->set_rect({{}, box});
   _ink->set_alpha(1 - _way);
   _ink->set_texture(tall ? ink_from(0.3f, 0.46f, true)
-                         : ink_from(INK_FROM * painting.x / DESIGN_WIDTH / box.x,
-                                    FORMS_FROM * painting.x / DESIGN_WIDTH / box.x, false));
+                         : ink_from((INK_FROM + more) * painting.x / DESIGN_WIDTH / box.x,
+                                    (FORMS_FROM + more) * painting.x / DESIGN_WIDTH / box.x, false));
   const Vec2 magic = painting * MAGIC;
   const Vec2 foot = at + Vec2(MenuTavern::TABLE_AT) * shown;
   _magic->set_rect({{foot.x - magic.x / 2, foot.y - magic.y}, magic});
