@@ -13,6 +13,7 @@
 #include "base/text.h"
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
+#include "core/player/economy.h"
 #include "core/player/match_config.h"
 
 namespace qm {
@@ -42,9 +43,12 @@ constexpr struct {
 
 int64_t ms(double seconds) { return static_cast<int64_t>(seconds * 1000); }
 
-// Kept in the settings while a match runs, so that it survives a crash.
+// Names the player of a running match in the settings, so that the way back survives a crash and leads nobody else who
+// shares the device.
 void note_match(bool runs) {
-  if (RemoteSession::left_a_match() != runs) write_setting(Settings::path(), "online", "in_match", runs);
+  const Json player = runs ? Json(Economy::account_id()) : Json(false);
+  if (read_setting(Settings::path(), "online", "in_match", false) != player)
+    write_setting(Settings::path(), "online", "in_match", player);
 }
 
 }  // namespace
@@ -210,7 +214,9 @@ void RemoteSession::nudge() {
   if (_retry && _retry->waiting) _retry->next = steady_ms();
 }
 
-bool RemoteSession::left_a_match() { return read_setting(Settings::path(), "online", "in_match", false) == true; }
+bool RemoteSession::left_a_match() {
+  return read_setting(Settings::path(), "online", "in_match") == Json(Economy::account_id());
+}
 
 bool RemoteSession::knows_end(std::string_view match) {
   return read_setting(Settings::path(), "online", "known_end") == Json(match);

@@ -41,7 +41,7 @@ class RemoteSession : public MatchSession {
   void nudge();                // tries to reconnect at once
   void close();                // forfeits the match and leaves; takes at most CLOSE_WAIT_MSEC
   void interrupt();            // leaves as the program ends; the match can be resumed
-  static bool left_a_match();  // whether an earlier run of the program ended during a match
+  static bool left_a_match();  // whether an earlier run of the program ended during this player's match
   // Whether the player saw the end of the match with this id on this device, or gave it up.
   static bool knows_end(std::string_view match);
   bool is_closed() const { return !is_reconnecting && _socket.state() == WebSocket::State::closed; }

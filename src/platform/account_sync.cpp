@@ -223,6 +223,7 @@ void AccountSync::claim() {
   file["_owner"] = account;
   if (!write_sync_file(file)) return;  // nothing here may change before it is put away
   if (foreign) exchange_runs(owner, account);
+  if (foreign && !AuthService::is_guest()) MatchConfig::save_cosmetics("", "");  // a profile that has some brings them
   ++state().claims;
   finish_arrival(file);
   if (find(file, "_arriving")) return;

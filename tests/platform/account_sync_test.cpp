@@ -3,6 +3,7 @@
 #include "core/player/board_skins.h"
 #include "core/player/card_look.h"
 #include "core/player/card_news.h"
+#include "core/player/cosmetics.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
 #include "core/player/expedition.h"
@@ -167,6 +168,7 @@ TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   service.online = true;
   const ExpeditionRun run = Expedition::new_run(7, Expedition::deck_ids().front());
   Expedition::save(run);
+  MatchConfig::save_cosmetics("crimson", "flame");
   DeckData data = DeckStore::load_data();
   const std::string preset = data.active = std::string(DeckStore::PRESET_PREFIX) + "first_steps";
   DeckStore::save_data(data);
@@ -174,6 +176,7 @@ TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   sign_in("bob");
   settle();
   EXPECT_TRUE(deck("Before").empty() && deck("Unsent").empty() && Expedition::load_run().empty());
+  EXPECT_EQ(MatchConfig::saved_avatar(), Cosmetics::DEFAULT_ID);
   EXPECT_EQ(service.accounts["bob"].data["decks"].version, 0);
   sign_in("ann");
   EXPECT_EQ(deck("Unsent"), Names{"x"});

@@ -302,6 +302,9 @@ TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
   std::exchange(players[0].match, nullptr)->free_later();
   run([] { return false; }, 1);
   EXPECT_TRUE(RemoteSession::left_a_match());
+  const auto player = std::exchange(Economy::account_id_answer, [] { return std::string("another"); });
+  EXPECT_FALSE(RemoteSession::left_a_match()) << "who signs in after the player has no match to return to";
+  Economy::account_id_answer = player;
   const OnlineScreen::Start back{"quick", "", true};
   arrive(0, back, guest);
   EXPECT_TRUE(run([&] { return players[0].match && players[0].table().state(); }, 5));

@@ -15,6 +15,7 @@
 #include "ui/cards/card_shape.h"
 #include "ui/cards/card_skins.h"
 #include "ui/hud/setup_screen.h"
+#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -187,6 +188,7 @@ void MatchSetup::show_handoff(int seat) {
                   _battle.drawing().refresh();
                 }},
                {}, true);
+  overlay.hold(DoublePress::SECONDS);  // whoever locks in twice must not see the other player's hand
   _battle.drawing().refresh();
 }
 

@@ -253,7 +253,7 @@ void SetupScreen::_wire_focus() {
 }
 
 void SetupScreen::_confirm() {
-  if (_discarding) return;
+  if (_discarding || (_mode == Mode::gate && _gate_shown.goes_on())) return;
   const std::vector<int> chosen = _mode == Mode::mulligan ? _selected : std::vector<int>();
   const auto finish = [this, chosen] {
     _discarding = false;
@@ -349,6 +349,7 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
 
 void SetupScreen::show_gate(const std::string& gate_title) {
   _mode = Mode::gate;
+  _gate_shown.begin();
   title->set_text(gate_title);
   subtitle->set_text("");
   _clear();

@@ -10,6 +10,7 @@
 #include "core/player/deck_store.h"
 #include "scene/widgets.h"
 #include "ui/cards/card_host.h"
+#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -75,6 +76,7 @@ class SetupScreen : public Control {
   void _confirm();
   void _let_dawn();
   Mode _mode = Mode::gate;
+  DoublePress _gate_shown;  // a double press on a deck must not open the gate to the other player's hand
   TouchKit::Form _built_for{};
   Cards _hand;
   EquipmentMap _modules;

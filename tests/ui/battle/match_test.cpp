@@ -201,6 +201,9 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
     EXPECT_EQ(battle().local, seat);
     EXPECT_TRUE(ui().result->is_open() && ui().result->is_opaque());
     stage.click(*ui().result->primary);
+    EXPECT_TRUE(ui().result->is_open()) << "who presses now has locked in twice";
+    stage.run_for(0.5);
+    stage.click(*ui().result->primary);
     stage.settle();
     EXPECT_FALSE(ui().result->is_open());
     stage.click(*ui().lock_button);
@@ -220,6 +223,7 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
 TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
   MatchConfig::quick_start = true;
   open({.kind = NextMatch::Kind::hotseat});
+  stage.run_for(0.5);
   stage.click(*ui().result->primary);
   deal({"Field Medic"});
   stage.move_pointer(grip(0));

@@ -293,12 +293,13 @@ TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
 TEST_F(CursorTest, NobodyIsHandedTheOthersCard) {
   MatchConfig::quick_start = true;
   open({.kind = NextMatch::Kind::hotseat});
+  stage.run_for(0.5);
   act(GameInput::CONFIRM);
   deal({"Field Medic"});
   act(GameInput::CONFIRM);
   ASSERT_TRUE(nav().is_carrying());
   battle().flow().time_left = 0.01;
-  stage.run_for(0.2);
+  stage.run_for(0.7);
   ASSERT_TRUE(ui().result->is_open()) << "the device changes hands";
   act(GameInput::CONFIRM);
   EXPECT_EQ(battle().local, 1);

@@ -75,6 +75,7 @@ TEST_F(MatchDetailTest, AMercenaryOpensOverThePileItIsChosenFrom) {
 TEST_F(MatchDetailTest, ACardInLargeIsNotHandedOnWithTheDevice) {
   MatchConfig::quick_start = true;
   open({.kind = NextMatch::Kind::hotseat});
+  stage.run_for(0.5);
   stage.click(*ui().result->primary);
   battle().status().show_toast("not enough mana", true);
   screen().open_hand_detail(0);

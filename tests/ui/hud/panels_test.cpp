@@ -314,6 +314,9 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
 
   setup.show_gate("Pass the device");
   click(*setup.button);
+  EXPECT_TRUE(setup.visible()) << "this was the second half of a double press";
+  stage.run_for(0.5);
+  click(*setup.button);
   EXPECT_EQ(confirmed.back(), std::vector<int>());
 }
 

@@ -251,6 +251,7 @@ TEST_F(TwinTest, WhileTwoPlayersLookOnTheHandLiesFaceDown) {
   MatchConfig::quick_start = true;
   open({.kind = NextMatch::Kind::hotseat});
   for (int seat = 0; seat < 2; ++seat) {
+    stage.run_for(0.5);
     stage.click(*ui().result->primary);
     stage.settle();
     stage.click(*ui().lock_button);
