@@ -38,8 +38,8 @@ if(QM_PCH AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   add_custom_command(
     OUTPUT ${QM_HEADERS}
     COMMAND ${CMAKE_CXX_COMPILER} ${pch_flags} -x c++-header ${CMAKE_SOURCE_DIR}/src/base/precompiled.h -o precompiled.pch
-    COMMAND sh -c "'${CMAKE_CXX_COMPILER}' ${CMAKE_CXX_FLAGS} $0 -P -E -x c++-header '${CMAKE_SOURCE_DIR}/src/base/precompiled.h' | sha256sum > precompiled.pch.sum"
-            "-std=c++20"
+    COMMAND sh -c "\"$0\" ${CMAKE_CXX_FLAGS} -std=c++20 -P -E -x c++-header \"$1\" | sha256sum > precompiled.pch.sum"
+            ${CMAKE_CXX_COMPILER} ${CMAKE_SOURCE_DIR}/src/base/precompiled.h
     DEPENDS ${CMAKE_SOURCE_DIR}/src/base/precompiled.h
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     COMMENT "Precompiling headers" VERBATIM)

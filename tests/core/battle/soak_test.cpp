@@ -2,7 +2,6 @@
 // QUILLMARK_SOAK="0 100000" plays the matches of these numbers in place of the usual ones.
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <cinttypes>
 #include <cstdio>
@@ -132,11 +131,7 @@ TEST(Soak, TellingAMatchDoesNotChangeIt) {
 
 TEST(Soak, OneSeedIsOneMatchInEveryProcess) {
   // Names get other numbers in the other process, and memory lies elsewhere.
-  char self[4096] = {};
-  ASSERT_GT(readlink("/proc/self/exe", self, sizeof self - 1), 0);
-  const std::string command =
-      "'" + std::string(self) + "' --gtest_also_run_disabled_tests --gtest_filter=*PrintsDigest";
-  FILE* other = popen(command.c_str(), "r");
+  FILE* other = popen("/proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_filter=*PrintsDigest", "r");
   ASSERT_NE(other, nullptr);
   std::string answer;
   for (char line[512]; fgets(line, sizeof line, other);)
