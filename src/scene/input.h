@@ -48,6 +48,13 @@ enum class Key : int {
   f11,
   f12,
 };
+
+// A Greek or Russian keyboard writes no Latin letters. Its keys count as the Latin letters at their places, so that
+// shortcuts work there too.
+constexpr Key latin_key(Key written, Key place) {
+  constexpr Key BEYOND_LATIN{0x250};
+  return written >= BEYOND_LATIN && written < Key::left && place != Key::none ? place : written;
+}
 enum class MouseButton { left = 1, right, middle, back, forward };
 enum class PadButton {
   a,

@@ -271,8 +271,8 @@ bool Window::_translate_key(const SDL_KeyboardEvent& from, InputEvent& to) {
     return from.type == SDL_KEYDOWN;
   }
   to.type = Type::key;
-  to.key = key_of(from.keysym.sym);
   to.position_key = position_key_of(from.keysym.scancode);
+  to.key = latin_key(key_of(from.keysym.sym), to.position_key);
   to.pressed = from.type == SDL_KEYDOWN;
   to.repeat = from.repeat != 0;
   return true;

@@ -230,8 +230,8 @@ bool Window::_key(int type, const EmscriptenKeyboardEvent& from) {
   event.pressed = type == EMSCRIPTEN_EVENT_KEYDOWN;
   event.repeat = from.repeat;
   read_modifiers(event, from);
-  event.key = key_of(name, code, from.shiftKey);
   const Key place = written_key(code);
+  event.key = latin_key(key_of(name, code, from.shiftKey), place);
   event.position_key = place == Key::none ? event.key : place;
   const bool writes = length(name) == 1, commands = event.control && !(event.alt && writes);
   // Other shortcuts belong to the browser: Ctrl+L goes to its address bar, and must not lock a turn. Text pasted with

@@ -84,6 +84,17 @@ TEST_F(WindowTest, KeysTextAndTheBackRequest) {
   EXPECT_EQ(field.text(), "é");
 }
 
+TEST_F(WindowTest, ShortcutsWorkOnKeyboardsOfOtherAlphabets) {
+  constexpr SDL_Keycode RUSSIAN_DE = 0x434, FRENCH_E = 0xe9;
+  SDL_Event lock = event(SDL_KEYDOWN), accent = event(SDL_KEYDOWN);
+  lock.key.keysym = {SDL_SCANCODE_L, RUSSIAN_DE, 0, 0};
+  accent.key.keysym = {SDL_SCANCODE_2, FRENCH_E, 0, 0};
+  const auto heard = send({lock, accent});
+  ASSERT_EQ(heard.size(), 2u);
+  EXPECT_EQ(heard[0].key, Key('l'));
+  EXPECT_EQ(heard[1].key, Key(FRENCH_E)) << "a French keyboard has Latin letters of its own";
+}
+
 TEST_F(WindowTest, FingersAreNumberedFromNought) {
   const auto finger = [](uint32_t type, SDL_FingerID id, float x) {
     SDL_Event made = event(type);
