@@ -260,6 +260,9 @@ void HostedMatch::resolve() {
   if (!state.is_over()) state.start_turn();
   const Events events = state.flush_events();
   stats.feed(events);
+  for (const Event& event : events)
+    if (event.kind == EventKind::death && event.turn > _resolved)
+      _seats[1 - event.player].early_kills += event.number("killer_player", event.player) != event.player;
   _playback = playback_seconds(events.size());
   _enter(Phase::ready, READY_SECONDS);
   for (int seat = 0; seat < 2; ++seat) {
@@ -355,7 +358,7 @@ Json HostedMatch::result() const {
                      {"deck", player.deck_names},
                      {"baseDamage", dealt(stats.base_damage)},
                      {"unitDamage", dealt(stats.unit_damage)},
-                     {"unitsDefeated", state.metrics[seat][Metric::kills_total]},
+                     {"unitsDefeated", state.metrics[seat][Metric::kills_total] + _seats[seat].early_kills},
                      {"items", stats.of(seat)}});
   }
   return {{"matchId", id},

@@ -64,6 +64,7 @@ class HostedMatch {
     bool chose = false;                  // its opening hand
     bool ready = false, played = false;  // the last turn
     double lost_since = -1;              // -1: it is connected
+    int early_kills = 0;                 // at the start of turns, which the goals of a match do not count
   };
 
   void _setup();

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "core/battle/match_maker.h"
 #include "core/battle/seat_view.h"
 #include "core/player/progression_data.h"
 #include "server/rivals.h"
@@ -200,6 +201,19 @@ TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
   EXPECT_EQ(stats.base_damage[0], 4);
   EXPECT_EQ(stats.unit_damage[0], 5);
   EXPECT_TRUE(stats.of(2).empty());
+}
+
+TEST_F(HostedMatchTest, UnitsDefeatedAsATurnStartsCountToo) {
+  Table table(3);
+  BattleState& state = table.match.state;
+  const auto put = [&](int seat, CardRef card) {
+    state.players[seat].field[0] = BattleUnit::make(card, seat, 0, state.layout);
+  };
+  put(0, unit_card("Dawn", 0, 5, {composed("on_turn_start", {part("damage", "opposing_unit", 9)})}));
+  put(1, unit_card("Sleeper", 0, 5));
+  table.match.resolve();
+  ASSERT_EQ(state.players[1].field[0], nullptr);
+  EXPECT_EQ(table.match.result()["seats"][0]["unitsDefeated"], 1);
 }
 
 }  // namespace

@@ -340,7 +340,6 @@ class BattleState : public MatchFacts {
   void _reactivate_modules(BattleUnit& unit, const Ability& effect, CardRef source);
   void _grant_lane_energy(const BattleUnit& fallen);
   void _deploy_zone_shield(int player, BattleUnit& unit);
-  static Abilities _effects(CardRef record, Trigger trigger);
 
   // ----- Charges (charges.cpp)
   void _charge(Unit unit, Trigger trigger, int survived = 0);

@@ -8,14 +8,6 @@
 
 namespace qm {
 
-Abilities BattleState::_effects(CardRef record, Trigger trigger) {
-  Abilities found;
-  if (record->has_trigger(trigger))
-    for (AbilityRef ability : record->abilities)
-      if (ability->trigger == trigger) found.push_back(ability);
-  return found;
-}
-
 std::string BattleState::turns_text(int count) { return tr("battle.n_turn_s", count, count == 1 ? "" : "s"); }
 
 std::string BattleState::duration_text(const Ability& effect) {
