@@ -4,6 +4,7 @@
 #include "base/task.h"
 #include "core/battle/event.h"
 #include "ui/battle/battle.h"
+#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -28,6 +29,7 @@ class MatchSetup {
 
   Battle& _battle;
   int _device_owner = -1;
+  DoublePress _handed_over;  // whoever locks in and keeps pressing must not see the other player's hand
 };
 
 }  // namespace qm

@@ -185,7 +185,10 @@ Task<> TurnFlow::_start_next_turn() {
         _battle.effects().play_preset(event);
   }
 
-  if (hotseat && !_battle.is_over()) co_await _battle.playback().pause(SEEN);
+  if (hotseat && !_battle.is_over()) {
+    Task<> seen = _battle.playback().stay(SEEN);
+    co_await seen;
+  }
   _battle.picture().release();
   if (_battle.is_over()) co_return _end_match();
   if (hotseat) co_return _battle.setup().show_handoff(0);

@@ -119,7 +119,7 @@ void TurnPlayback::apply_speed() {
 void TurnPlayback::_set_playing(bool on) {
   _playing = on;
   if (!on) {
-    _skipping = false;
+    _was_skipped = std::exchange(_skipping, false);
     _haste = 1;
     apply_speed();
     _battle.status().refresh_objectives(true);
@@ -165,6 +165,14 @@ Task<> TurnPlayback::play(Events events) {
     }
   }
   _clear_aim();
+  _set_playing(false);
+}
+
+Task<> TurnPlayback::stay(double seconds) {
+  if (_was_skipped) co_return;
+  const double end = Stage::get().time() + seconds * _battle.pace();
+  _set_playing(true);
+  while (!_skipping && Stage::get().time() < end) co_await next_frame();
   _set_playing(false);
 }
 

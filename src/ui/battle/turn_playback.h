@@ -25,6 +25,7 @@ class TurnPlayback {
   explicit TurnPlayback(Battle& battle);
 
   Task<> play(Events events);
+  Task<> stay(double seconds);  // the board can be seen; the player may skip this too
   bool is_playing() const { return _playing; }
 
   // Speed
@@ -62,7 +63,7 @@ class TurnPlayback {
   void _vanish(int seat, int slot);
 
   Battle& _battle;
-  bool _playing = false, _skipping = false;
+  bool _playing = false, _skipping = false, _was_skipped = false;
   double _haste = 1;  // speeds up turns with many events
 };
 

@@ -12,6 +12,7 @@ class DoublePress {
   static constexpr double SECONDS = 0.4;
   void begin();
   bool goes_on() const;  // whoever presses now does it for the second time
+  bool keeps_on();       // the same, and the next press has to wait as long again: quick presses never get through
 
  private:
   double _since = -1;  // in the stage's time
