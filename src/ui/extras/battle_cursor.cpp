@@ -228,14 +228,15 @@ void BattleCursor::_press_stop(int stop) {
 }
 
 // While a turn is played back there is nothing to lock: then it is skipped. Who presses while the next one is announced
-// means that too, not an empty turn. Who has planned something by then is quick, and means the lock.
+// means that too, not an empty turn. Who has planned something by then is quick, and means the lock. In the alternating
+// mode nothing is planned: there the turn ends at once when nothing is left to do.
 void BattleCursor::_lock() {
   MatchBanner& news = *_battle.ui.banner;
-  const bool planned = _battle.may_act() && !_battle.me().orders.empty();
+  const bool done = _battle.turn_mode() ? _battle.status().lock_ready : !_battle.me().orders.empty();
   if (_battle.playback().can_skip()) {
     _battle.playback().skip();
     _skipped.begin();
-  } else if (!planned && (_skipped.goes_on() || news.remaining("turn") > 0)) {
+  } else if (!(done && _battle.may_act()) && (_skipped.goes_on() || news.remaining("turn") > 0)) {
     news.skip();
     _skipped.begin();
   } else if (!nav.is_carrying()) {
