@@ -186,7 +186,7 @@ Task<> TurnFlow::_start_next_turn() {
   }
 
   if (hotseat && !_battle.is_over()) {
-    Task<> seen = _battle.playback().stay(SEEN);
+    Task<> seen = _battle.playback().look_back(SEEN);
     co_await seen;
   }
   _battle.picture().release();

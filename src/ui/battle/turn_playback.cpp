@@ -119,7 +119,7 @@ void TurnPlayback::apply_speed() {
 void TurnPlayback::_set_playing(bool on) {
   _playing = on;
   if (!on) {
-    _was_skipped = std::exchange(_skipping, false);
+    _skipping = false;
     _haste = 1;
     apply_speed();
     _battle.status().refresh_objectives(true);
@@ -165,11 +165,13 @@ Task<> TurnPlayback::play(Events events) {
     }
   }
   _clear_aim();
+  const auto changes = [](const Event& event) { return event.player >= 0 && !is_silent(event); };
+  _looks_back = !_skipping && std::any_of(events.begin(), events.end(), changes);
   _set_playing(false);
 }
 
-Task<> TurnPlayback::stay(double seconds) {
-  if (_was_skipped) co_return;
+Task<> TurnPlayback::look_back(double seconds) {
+  if (!_looks_back) co_return;
   const double end = Stage::get().time() + seconds * _battle.pace();
   _set_playing(true);
   while (!_skipping && Stage::get().time() < end) co_await next_frame();

@@ -25,7 +25,7 @@ class TurnPlayback {
   explicit TurnPlayback(Battle& battle);
 
   Task<> play(Events events);
-  Task<> stay(double seconds);  // the board can be seen; the player may skip this too
+  Task<> look_back(double seconds);  // at what it has changed, if anything; the player may skip this too
   bool is_playing() const { return _playing; }
 
   // Speed
@@ -63,8 +63,9 @@ class TurnPlayback {
   void _vanish(int seat, int slot);
 
   Battle& _battle;
-  bool _playing = false, _skipping = false, _was_skipped = false;
-  double _haste = 1;  // speeds up turns with many events
+  bool _playing = false, _skipping = false;
+  bool _looks_back = false;  // the last playback changed something and was not skipped
+  double _haste = 1;         // speeds up turns with many events
 };
 
 }  // namespace qm

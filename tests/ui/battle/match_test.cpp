@@ -223,28 +223,35 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   EXPECT_TRUE(ui().result->is_opaque());
 }
 
-TEST_F(FlowTest, TwoOnOneDeviceSeeWhatATurnLeftUnlessTheySkip) {
+TEST_F(FlowTest, TwoOnOneDeviceLookBackAtATurnUnlessTheySkip) {
   MatchConfig::quick_start = true;
-  enum class Skip { nothing, turn, rest };
-  for (const Skip skip : {Skip::nothing, Skip::turn, Skip::rest}) {
+  struct Case {
+    const char* name;
+    bool empty, skips_turn, skips_look;
+  };
+  for (const auto& [name, empty, skips_turn, skips_look] :
+       {Case{"seen", false, false, false}, Case{"empty", true, false, false}, Case{"skipped", false, true, false},
+        Case{"skipped at its end", false, false, true}}) {
     open({.kind = NextMatch::Kind::hotseat});
     bool shown = false;
     screen().playback_ended.connect([&shown](int) { shown = true; });
     for (int seat = 0; seat < 2; ++seat) {
       stage.run_for(0.5);
       stage.click(*ui().result->primary);
+      if (seat == 0) deal({"Field Medic"});
+      if (seat == 0 && !empty) play(0, *battle().views_of(true)[0]);
       stage.click(*ui().lock_button);
     }
     for (int i = 0; i < 500 && !shown; ++i) {
-      if (skip == Skip::turn) battle().playback().skip();
+      if (skips_turn) battle().playback().skip();
       stage.frame(0.05);
     }
-    ASSERT_TRUE(shown);
-    if (skip == Skip::rest) battle().playback().skip();
+    ASSERT_TRUE(shown) << name;
+    if (skips_look) battle().playback().skip();
     stage.run_for(0.3);
-    EXPECT_EQ(ui().result->is_open(), skip != Skip::nothing) << static_cast<int>(skip);
+    EXPECT_EQ(ui().result->is_open(), empty || skips_turn || skips_look) << name;
     stage.run_for(1);
-    EXPECT_TRUE(ui().result->is_open());
+    EXPECT_TRUE(ui().result->is_open()) << name;
   }
 }
 
