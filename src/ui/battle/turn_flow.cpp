@@ -156,7 +156,7 @@ void TurnFlow::_stay_at(SnapshotRef moment, const Events& coming) {
 
 // The next turn begins on the board that the last one left. Losses at its start are shown there.
 Task<> TurnFlow::_start_next_turn() {
-  constexpr double SEEN = 1.2;  // by two on one device, before the hand-over covers the board
+  constexpr double SEEN = 1.2;  // seconds for two on one device, before the hand-over covers the board
   const bool hotseat = !_battle.vs_ai && !_battle.online;
   // An online session still has the board from before the turn.
   if (!_battle.online) _battle.picture().hold(_battle.session->snapshot());

@@ -227,9 +227,9 @@ void BattleCursor::_press_stop(int stop) {
     if (const Terms terms = ExplainPopup::keys_of(part); !terms.empty()) return ExplainPopup::open(terms.front(), part);
 }
 
-// While a turn is played back there is nothing to lock: then it is skipped. Who presses while the next one is announced
-// means that too, not an empty turn. Who has planned something by then is quick, and means the lock. In the alternating
-// mode nothing is planned: there the turn ends at once when nothing is left to do.
+// During a playback the lock key skips it. Presses that follow at once, or while the next turn is announced, still mean
+// the playback: they lock no empty turn. But they count when the player has given orders already or, in the alternating
+// mode, has nothing left to do.
 void BattleCursor::_lock() {
   MatchBanner& news = *_battle.ui.banner;
   const bool done = _battle.turn_mode() ? _battle.status().lock_ready : !_battle.me().orders.empty();

@@ -60,7 +60,7 @@ class SetupScreen : public Control {
   Button* button = nullptr;  // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
-  void lower_cards();  // one that is raised under the pointer would cover a dialog that opens now
+  void lower_cards();  // a card raised under the pointer would cover a dialog
   void resized() override;
 
  private:
