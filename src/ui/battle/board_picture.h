@@ -38,7 +38,7 @@ class BoardPicture {
   const Slot& at(int seat, int slot) const { return const_cast<BoardPicture*>(this)->at(seat, slot); }
 
   void start_orders(const BattleState& match);  // before a turn resolves: all marks new
-  // The unit of a snapshot stands there alive: whoever fell in the slot is forgotten.
+  // A snapshot has a living unit in the slot: forgets the one that fell there.
   void forget_fallen(int seat, int slot) { at(seat, slot).ghost = at(seat, slot).vanished = false; }
   void clear_orders_and_ghosts();  // at its end
   void clear_marks();              // flipped, ghosts and vanished

@@ -27,14 +27,15 @@ class CardFlights {
   // Draws
   void hold_draws(bool own, int count);
   void fly_draws(bool own, int landed, const Cards& discarded = {}, std::optional<Vec2> from = std::nullopt);
-  void play_draw(bool own, int landed, const Cards& discarded = {}, std::optional<Vec2> from = std::nullopt);  // both
-  void follow_decks();       // after each redraw: what has left a deck since the last one flies
-  void clear_draws();        // every flight has landed
-  int draw_flights() const;  // that are under way
+  // hold_draws and fly_draws
+  void play_draw(bool own, int landed, const Cards& discarded = {}, std::optional<Vec2> from = std::nullopt);
+  void follow_decks();       // after each redraw: cards that have left a deck fly
+  void clear_draws();        // lands every flight at once
+  int draw_flights() const;  // how many are under way
 
   // Around a playback
   Task<> play_fatigue(Event event);
-  Task<> large_cards_gone();  // those of fatigue, and of what found no room in a hand
+  Task<> large_cards_gone();  // waits for the cards of fatigue and those that a full hand discards
   void clear_playback();      // all that a playback left on the screen
   void clear_traces();        // the same, but cards that fly still land, and the banner stays
 
@@ -53,13 +54,13 @@ class CardFlights {
   void _say_hand_is_full(bool own, const Cards& discarded);
 
   struct Zones {
-    int deck = 0, hand = 0;  // with the cards of its orders
+    int deck = 0, hand = 0;  // `hand` includes the cards of pending orders
   };
   Battle& _battle;
   std::array<Zones, 2> _seen;  // as they were at the last redraw, by seat
   std::vector<Ref<Control>> _flights;
   std::set<std::pair<bool, int>> _flying;  // hand positions with a flight under way: own, index
-  int _big_cards = 0;                      // that have not burnt away yet
+  int _big_cards = 0;                      // large cards that have not burnt away yet
 };
 
 }  // namespace qm

@@ -28,7 +28,7 @@ class EventEffects {
   void play_moon(const Event& event);
   Task<> play_life_lost(Event event);
   static bool is_last_life(const Event& event);  // the whole base falls
-  Task<> news_gone();                            // a banner about what came before would lie over a large card
+  Task<> news_gone();                            // waits for the banner, which would cover a large card
   Task<> play_reprisal(Event event);
   void play_given(const Event& event);
   void play_next_mana(const Event& event);
@@ -47,7 +47,7 @@ class EventEffects {
   }
 
   // Card moments
-  CardRef card_on(int seat, int slot) const;  // that the slot shows; the empty card when none
+  CardRef card_on(int seat, int slot) const;  // the card in the slot, or the empty card
   void moment_extras(std::string_view preset, Control& node);
   void later(double seconds, std::function<void()> call);
 

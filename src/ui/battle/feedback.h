@@ -16,10 +16,10 @@ class Feedback {
  public:
   explicit Feedback(Battle& battle) : _battle(battle), _rng(Rng::random()) {}
 
-  // All of damage. A unit's shield may take some of it.
+  // The whole effect of a blow. `shielded`: the part that the unit's shield takes.
   void impact(Control& target, Color color, int amount, Vec2 offset = {}, Vec2 direction = {}, int shielded = 0);
   void shield_took(const Control& unit, int amount, Vec2 offset = {});
-  void reach_base(const Control& attacker, const PlayerHud& base, int amount);  // the light of a blow crosses the board
+  void reach_base(const Control& attacker, const PlayerHud& base, int amount);  // a line of light crosses the board
   void base_falls(bool own);                                                    // its last life is gone
   void life_lost(bool own);                                                     // as its arc breaks
   Vec2 knock_direction(const Event& event) const;  // from the source to the target, or zero
@@ -29,7 +29,7 @@ class Feedback {
   void burst(const Control& anchor, Color color, int count, float strength);
   void shake_board(float strength, Vec2 direction = {}, double hold = 0);
   void banner(const std::string& text, std::string_view kind = "combat");
-  void announce(const std::string& text, std::string_view kind);  // a short banner over the beginning of what it names
+  void announce(const std::string& text, std::string_view kind);  // a short banner, while what it names begins already
   static Color effect_color(EventKind kind);
 
  private:

@@ -18,9 +18,9 @@ class HandDrawing {
   void render();                              // the whole hand; part of every refresh
   ShownStats hand_stats(CardRef card) const;  // with the module that a unit wears; empty when it wears none
   int missing_essence(CardRef card) const;
-  // Tells on the card itself how much it lacks; small: with a sign, on a phone's hand
+  // A notice on the card that says how much essence is missing; small: a sign and the number, for phones
   static std::unique_ptr<Control> essence_notice(int missing, bool small = false);
-  // Marks on hand cards: the same number; the back of one that lies face down
+  // Marks on hand cards: the missing essence; the card back of a face-down card
   static constexpr std::string_view ESSENCE_SHORT = "essence_short", FACE_DOWN = "face_down";
 
   // Answers of the last redraw, by hand index
@@ -34,7 +34,7 @@ class HandDrawing {
 
  private:
   struct Answers {
-    bool affordable = false, has_target = false;             // a target may lack nothing but the mana
+    bool affordable = false, has_target = false;             // has_target: even if the mana is missing
     std::array<std::array<bool, MAX_SLOTS + 1>, 2> valid{};  // own and rival side; the base comes first
   };
   struct Built {  // a widget of the hand and what it was made to show

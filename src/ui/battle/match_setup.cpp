@@ -15,7 +15,6 @@
 #include "ui/cards/card_shape.h"
 #include "ui/cards/card_skins.h"
 #include "ui/hud/setup_screen.h"
-#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
 
@@ -180,15 +179,16 @@ void MatchSetup::show_handoff(int seat) {
   _battle.local = seat;
   _device_owner = seat;
   _battle.status().show_toast("");
-  ResultOverlay& overlay = *_battle.ui.result;
-  overlay.open(tr("battle.player_n_s_turn_program", seat + 1), tr("battle.pass_device_player_n_orders", seat + 1),
-               {tr("battle.i_m_player_n_show", seat + 1),
-                [this] {
-                  _battle.ui.result->hide();
-                  _battle.drawing().refresh();
-                }},
-               {}, true);
-  overlay.hold(DoublePress::SECONDS);  // whoever locks in twice must not see the other player's hand
+  _handed_over.begin();
+  _battle.ui.result->open(tr("battle.player_n_s_turn_program", seat + 1),
+                          tr("battle.pass_device_player_n_orders", seat + 1),
+                          {tr("battle.i_m_player_n_show", seat + 1),
+                           [this] {
+                             if (_handed_over.keeps_on()) return;
+                             _battle.ui.result->hide();
+                             _battle.drawing().refresh();
+                           }},
+                          {}, true);
   _battle.drawing().refresh();
 }
 

@@ -4,6 +4,7 @@
 #include "base/task.h"
 #include "core/battle/event.h"
 #include "ui/battle/battle.h"
+#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -15,7 +16,7 @@ class MatchSetup {
   Task<> begin();               // until planning starts
   void show_handoff(int seat);  // two on one device: planning starts when the player has taken it
   void show_intro();            // both players meet
-  void set_deck_shapes(const Cards& own, const Cards* rival = nullptr);  // without its deck the rival's are the same
+  void set_deck_shapes(const Cards& own, const Cards* rival = nullptr);  // without `rival` both sides share a shape
 
  private:
   Task<> _new_match();
@@ -28,6 +29,7 @@ class MatchSetup {
 
   Battle& _battle;
   int _device_owner = -1;
+  DoublePress _handed_over;  // quick presses on the lock button must not open the other player's hand
 };
 
 }  // namespace qm

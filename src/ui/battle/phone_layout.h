@@ -10,13 +10,14 @@ namespace qm {
 class PhoneLayout {
  public:
   explicit PhoneLayout(Battle& battle) : _battle(battle) {}
-  // Whether this is a phone: then everything but the size of the cells is settled. Upright its foot can be kept free.
+  // Returns whether this is a phone. Then everything is placed, except that the cells have no size yet. `foot`: height
+  // kept free below an upright phone's screen.
   bool follow(Vec2 screen, float foot);
-  void share_buttons() const;  // there is room for two: while a turn can be skipped, that takes the history's place
-  void share_goals() const;    // word of a rival who is away stands in place of the objectives
+  void share_buttons() const;  // the skip button replaces the history button while a turn can be skipped
+  void share_goals() const;    // the notice that the rival is away replaces the objectives
   Vec2 board_room() const { return _room; }
-  void show_below_lock(const std::string& message) const;  // upright: its second line, or two more
-  void fit_lock_text() const;                              // to its width and that line
+  void show_below_lock(const std::string& message) const;  // the second line of an upright phone's lock button
+  void fit_lock_text() const;                              // makes room for a long second line
   static bool upright(Vec2 screen) { return screen.y > screen.x; }
 
  private:
@@ -36,7 +37,7 @@ class PhoneLayout {
   Battle& _battle;
   bool _active = false, _upright = false;
   float _foot = 0;  // in units
-  Vec2 _size;       // of the window without it, in pixels
+  Vec2 _size;       // of the window without the foot, in pixels
   Vec2 _room;       // for the board, in units
 };
 

@@ -105,7 +105,9 @@ void ResultOverlay::_place() {
 
 void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
                          bool opaque) {
-  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();  // it would cover this and get no keys
+  // They would cover this: dialogs, and the glossary.
+  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();
+  for (Screen* other : parent()->all<Screen>()) other->free_later();
   title->set_text(heading);
   body->set_text(text);
   _first = std::move(first);

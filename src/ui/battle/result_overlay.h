@@ -24,7 +24,7 @@ class ResultOverlay : public Control {
   // `opaque`: nothing behind it shows, for the moment in which the device changes hands.
   void open(const std::string& title, const std::string& body, Choice primary, Choice secondary = {},
             bool opaque = false);
-  void advise_against_first();  // which loses something: the second is golden and has the focus
+  void advise_against_first();  // it loses something: the second choice is golden and has the focus
   bool is_open() const { return visible(); }
   bool is_opaque() const { return _opaque; }
   bool back();                // the second choice, if there is one

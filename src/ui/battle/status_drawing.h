@@ -20,14 +20,14 @@ class StatusDrawing {
   // Texts
   void show_toast(const std::string& message, bool error = false);  // the message line; empty clears it
   void show_hint(const std::string& text);                          // on the same line, while something is dragged
-  void end_hint();                                                  // leaves what is no hint
+  void end_hint();                                                  // clears the hint, but no other message
   void set_phase(const std::string& text);
   void render_turn_and_phase();
   void show_time(double left);
 
   // The lock button
   void render_lock();       // after the hand: its color tells whether anything is left to play
-  bool lock_ready = false;  // nothing is
+  bool lock_ready = false;  // nothing is left to play
 
   // Who reveals first. A coin flies when that changes.
   void render_priority();

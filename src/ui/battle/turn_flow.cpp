@@ -156,7 +156,7 @@ void TurnFlow::_stay_at(SnapshotRef moment, const Events& coming) {
 
 // The next turn begins on the board that the last one left. Losses at its start are shown there.
 Task<> TurnFlow::_start_next_turn() {
-  constexpr double SEEN = 1.2;  // by two on one device, before the hand-over covers the board
+  constexpr double SEEN = 1.2;  // seconds for two on one device, before the hand-over covers the board
   const bool hotseat = !_battle.vs_ai && !_battle.online;
   // An online session still has the board from before the turn.
   if (!_battle.online) _battle.picture().hold(_battle.session->snapshot());
@@ -185,7 +185,10 @@ Task<> TurnFlow::_start_next_turn() {
         _battle.effects().play_preset(event);
   }
 
-  if (hotseat && !_battle.is_over()) co_await _battle.playback().pause(SEEN);
+  if (hotseat && !_battle.is_over()) {
+    Task<> seen = _battle.playback().look_back(SEEN);
+    co_await seen;
+  }
   _battle.picture().release();
   if (_battle.is_over()) co_return _end_match();
   if (hotseat) co_return _battle.setup().show_handoff(0);

@@ -165,6 +165,16 @@ Task<> TurnPlayback::play(Events events) {
     }
   }
   _clear_aim();
+  const auto changes = [](const Event& event) { return event.player >= 0 && !is_silent(event); };
+  _looks_back = !_skipping && std::any_of(events.begin(), events.end(), changes);
+  _set_playing(false);
+}
+
+Task<> TurnPlayback::look_back(double seconds) {
+  if (!_looks_back) co_return;
+  const double end = Stage::get().time() + seconds * _battle.pace();
+  _set_playing(true);
+  while (!_skipping && Stage::get().time() < end) co_await next_frame();
   _set_playing(false);
 }
 

@@ -25,6 +25,7 @@ class TurnPlayback {
   explicit TurnPlayback(Battle& battle);
 
   Task<> play(Events events);
+  Task<> look_back(double seconds);  // at what it has changed, if anything; the player may skip this too
   bool is_playing() const { return _playing; }
 
   // Speed
@@ -63,7 +64,8 @@ class TurnPlayback {
 
   Battle& _battle;
   bool _playing = false, _skipping = false;
-  double _haste = 1;  // speeds up turns with many events
+  bool _looks_back = false;  // the last playback changed something and was not skipped
+  double _haste = 1;         // speeds up turns with many events
 };
 
 }  // namespace qm

@@ -227,15 +227,16 @@ void BattleCursor::_press_stop(int stop) {
     if (const Terms terms = ExplainPopup::keys_of(part); !terms.empty()) return ExplainPopup::open(terms.front(), part);
 }
 
-// While a turn is played back there is nothing to lock: then it is skipped. Who presses while the next one is announced
-// means that too, not an empty turn. Who has planned something by then is quick, and means the lock.
+// During a playback the lock key skips it. Presses that follow at once, or while the next turn is announced, still mean
+// the playback: they lock no empty turn. But they count when the player has given orders already or, in the alternating
+// mode, has nothing left to do.
 void BattleCursor::_lock() {
   MatchBanner& news = *_battle.ui.banner;
-  const bool planned = _battle.may_act() && !_battle.me().orders.empty();
+  const bool done = _battle.turn_mode() ? _battle.status().lock_ready : !_battle.me().orders.empty();
   if (_battle.playback().can_skip()) {
     _battle.playback().skip();
     _skipped.begin();
-  } else if (!planned && (_skipped.goes_on() || news.remaining("turn") > 0)) {
+  } else if (!(done && _battle.may_act()) && (_skipped.goes_on() || news.remaining("turn") > 0)) {
     news.skip();
     _skipped.begin();
   } else if (!nav.is_carrying()) {

@@ -271,7 +271,6 @@ bool MatchIntro::skip() {
 
 void MatchIntro::finish() {
   if (std::exchange(is_finished, true)) return;
-  pointer = Pointer::ignore;
   finished.emit();
   if (!_animated) return free_later();
   tween(*this).to(FADE_TIME, alpha_of(*this), 0.0f).call([this] { free_later(); });
@@ -283,12 +282,15 @@ void MatchIntro::input(InputEvent& event) {
   skip();
 }
 
+// Takes these keys even when it can't be skipped, so that they mark no card of the hand below.
 void MatchIntro::early_input(InputEvent& event) {
   const bool pad = event.type == InputEvent::Type::pad_button;
   const bool key = event.type == InputEvent::Type::key && !event.repeat &&
                    (event.key == Key::enter || event.key == Key::keypad_enter || event.key == Key::space ||
                     event.key == Key::escape);
-  if (event.pressed && (pad || key) && skip()) event.take();
+  if (!event.pressed || !(pad || key)) return;
+  event.take();
+  skip();
 }
 
 }  // namespace qm

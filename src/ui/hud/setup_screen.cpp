@@ -152,7 +152,7 @@ void SetupScreen::_clear() {
 }
 
 void SetupScreen::_toggle(int index) {
-  if (_mode != Mode::mulligan || _discarding) return;
+  if (_mode != Mode::mulligan || _discarding || _answered.goes_on()) return;
   const auto chosen = std::find(_selected.begin(), _selected.end(), index);
   if (chosen == _selected.end())
     _selected.push_back(index);
@@ -253,7 +253,7 @@ void SetupScreen::_wire_focus() {
 }
 
 void SetupScreen::_confirm() {
-  if (_discarding || (_mode == Mode::gate && _gate_shown.goes_on())) return;
+  if (_discarding || (_mode == Mode::gate ? _answered.keeps_on() : _answered.goes_on())) return;
   const std::vector<int> chosen = _mode == Mode::mulligan ? _selected : std::vector<int>();
   const auto finish = [this, chosen] {
     _discarding = false;
@@ -261,6 +261,7 @@ void SetupScreen::_confirm() {
     hide();
     if (_mode == Mode::mulligan) _let_dawn();
     InputHub::clear_hints(*this);
+    _answered.begin();
     confirmed(chosen);
   };
   if (chosen.empty() || !Fx::flights_on() || !in_tree()) return finish();
@@ -331,8 +332,9 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
       label.insert(first_line, "  ·  " + tr("setup.n_equipped", static_cast<int>(option.equipment.size())));
     }
     Button& choice = list.adopt(UITheme::button(label, UITheme::BUTTON_SECONDARY, [this, option] {
-      if (_mode != Mode::deck) return;
+      if (_mode != Mode::deck || _answered.goes_on()) return;
       hide();
+      _answered.begin();
       chosen_deck = option.deck;
       chosen_equipment = option.equipment;
       chosen_loadout = option.loadout;
@@ -349,7 +351,6 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
 
 void SetupScreen::show_gate(const std::string& gate_title) {
   _mode = Mode::gate;
-  _gate_shown.begin();
   title->set_text(gate_title);
   subtitle->set_text("");
   _clear();

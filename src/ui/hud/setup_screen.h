@@ -60,7 +60,7 @@ class SetupScreen : public Control {
   Button* button = nullptr;  // keep, replace, ready
   Label *title = nullptr, *subtitle = nullptr;
 
-  void lower_cards();  // one that is raised under the pointer would cover a dialog that opens now
+  void lower_cards();  // a card raised under the pointer would cover a dialog
   void resized() override;
 
  private:
@@ -76,7 +76,7 @@ class SetupScreen : public Control {
   void _confirm();
   void _let_dawn();
   Mode _mode = Mode::gate;
-  DoublePress _gate_shown;  // a double press on a deck must not open the gate to the other player's hand
+  DoublePress _answered;  // a double press must not answer the next form too, which may hide another player's hand
   TouchKit::Form _built_for{};
   Cards _hand;
   EquipmentMap _modules;

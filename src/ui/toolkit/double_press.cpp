@@ -6,5 +6,10 @@ namespace qm {
 
 void DoublePress::begin() { _since = Stage::get().time(); }
 bool DoublePress::goes_on() const { return Stage::get().time() - _since <= SECONDS; }
+bool DoublePress::keeps_on() {
+  const bool on = goes_on();
+  if (on) begin();
+  return on;
+}
 
 }  // namespace qm

@@ -200,9 +200,12 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   for (const int seat : {0, 1}) {
     EXPECT_EQ(battle().local, seat);
     EXPECT_TRUE(ui().result->is_open() && ui().result->is_opaque());
-    stage.click(*ui().result->primary);
-    EXPECT_TRUE(ui().result->is_open()) << "who presses now has locked in twice";
-    stage.run_for(0.5);
+    for (int again = 0; again < 3; ++again) {
+      stage.click(*ui().result->primary);
+      EXPECT_TRUE(ui().result->is_open()) << "whoever locked in is still pressing";
+      stage.run_for(0.3);
+    }
+    stage.run_for(0.2);
     stage.click(*ui().result->primary);
     stage.settle();
     EXPECT_FALSE(ui().result->is_open());
@@ -218,6 +221,38 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   stage.frame(0.25);
   EXPECT_EQ(battle().local, 0);
   EXPECT_TRUE(ui().result->is_opaque());
+}
+
+TEST_F(FlowTest, TwoOnOneDeviceLookBackAtATurnUnlessTheySkip) {
+  MatchConfig::quick_start = true;
+  struct Case {
+    const char* name;
+    bool empty, skips_turn, skips_look;
+  };
+  for (const auto& [name, empty, skips_turn, skips_look] :
+       {Case{"seen", false, false, false}, Case{"empty", true, false, false}, Case{"skipped", false, true, false},
+        Case{"skipped at its end", false, false, true}}) {
+    open({.kind = NextMatch::Kind::hotseat});
+    bool shown = false;
+    screen().playback_ended.connect([&shown](int) { shown = true; });
+    for (int seat = 0; seat < 2; ++seat) {
+      stage.run_for(0.5);
+      stage.click(*ui().result->primary);
+      if (seat == 0) deal({"Field Medic"});
+      if (seat == 0 && !empty) play(0, *battle().views_of(true)[0]);
+      stage.click(*ui().lock_button);
+    }
+    for (int i = 0; i < 500 && !shown; ++i) {
+      if (skips_turn) battle().playback().skip();
+      stage.frame(0.05);
+    }
+    ASSERT_TRUE(shown) << name;
+    if (skips_look) battle().playback().skip();
+    stage.run_for(0.3);
+    EXPECT_EQ(ui().result->is_open(), empty || skips_turn || skips_look) << name;
+    stage.run_for(1);
+    EXPECT_TRUE(ui().result->is_open()) << name;
+  }
 }
 
 TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {

@@ -278,6 +278,17 @@ TEST_F(CursorTest, WhoPlansWhileATurnIsAnnouncedCanLockAtOnce) {
   EXPECT_TRUE(battle().busy());
 }
 
+TEST_F(CursorTest, WhoHurriesTheirLastCardCanEndTheTurnInTheSameBreath) {
+  MatchConfig::quick_start = true;
+  open({.turn_mode = true});
+  wait();
+  deal({"Field Medic"});
+  for (int i = 0; i < 2; ++i) act(GameInput::CONFIRM);
+  ASSERT_TRUE(battle().playback().can_skip());
+  for (int i = 0; i < 100 && !battle().flow().rival_plays; ++i) act(GameInput::LOCK);
+  EXPECT_TRUE(battle().flow().rival_plays);
+}
+
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});

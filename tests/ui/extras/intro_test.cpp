@@ -44,6 +44,25 @@ TEST_F(IntroTest, APressEndsItOnceItCouldBeSeen) {
   EXPECT_FALSE(intro.skip());
 }
 
+TEST_F(IntroTest, PressesThatSkipItMarkNoCardOfTheHandBelow) {
+  const auto unmarked = [this] { return ui().setup_screen->button->text() == tr("setup.keep_hand"); };
+  meet();
+  for (int again = 0; again < 3; ++again) {
+    press(Key::enter);
+    EXPECT_TRUE(unmarked()) << "too early to skip it";
+  }
+  for (const bool key : {true, false}) {
+    meet();
+    stage.run_for(MatchIntro::SKIP_AFTER + 0.1);
+    for (int again = 0; again < 2; ++again) {
+      key ? press(Key::enter) : stage.click(ui().setup_screen->cards()[1]->global_rect().center());
+      stage.run_for(0.15);
+    }
+    EXPECT_FALSE(extras().intro->is_open());
+    EXPECT_TRUE(unmarked()) << "a double press, by key: " << key;
+  }
+}
+
 TEST_F(IntroTest, ItWaitsForAMatchThatIsNotReady) {
   MatchIntro& intro = meet();
   intro.set_match_ready(false);

@@ -72,7 +72,7 @@ TEST_F(MatchDetailTest, AMercenaryOpensOverThePileItIsChosenFrom) {
   force_touch_device(false);
 }
 
-TEST_F(MatchDetailTest, ACardInLargeIsNotHandedOnWithTheDevice) {
+TEST_F(MatchDetailTest, WhatAPlayerReadsIsNotHandedOnWithTheDevice) {
   MatchConfig::quick_start = true;
   open({.kind = NextMatch::Kind::hotseat});
   stage.run_for(0.5);
@@ -80,9 +80,11 @@ TEST_F(MatchDetailTest, ACardInLargeIsNotHandedOnWithTheDevice) {
   battle().status().show_toast("not enough mana", true);
   screen().open_hand_detail(0);
   ASSERT_TRUE(detail().is_open());
+  battle().extras().detail->open_glossary();
   stage.run_for(TurnFlow::TIME_LIMIT + 1, 1);
   EXPECT_EQ(battle().local, 1);
   EXPECT_FALSE(detail().is_open());
+  EXPECT_TRUE(screen().all<GlossaryScreen>().empty()) << "keys would open the gate below it";
   EXPECT_EQ(ui().toast->text(), "");
 }
 

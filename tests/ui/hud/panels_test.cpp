@@ -313,11 +313,16 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_FALSE(setup.visible());
 
   setup.show_gate("Pass the device");
-  click(*setup.button);
-  EXPECT_TRUE(setup.visible()) << "this was the second half of a double press";
-  stage.run_for(0.5);
+  for (int again = 0; again < 3; ++again) {
+    click(*setup.button);
+    EXPECT_TRUE(setup.visible()) << "whoever replaced the cards is still pressing";
+  }
+  stage.run_for(0.3);
   click(*setup.button);
   EXPECT_EQ(confirmed.back(), std::vector<int>());
+  setup.show_mulligan("Wren", cards({"Field Medic", "Lance Rider"}));
+  click(*setup.cards()[0]);
+  EXPECT_EQ(setup.button->text(), tr("setup.keep_hand")) << "this press was the gate's";
 }
 
 TEST_F(SetupTest, TheDarkThatGivesWayToTheBoardCoversNoGate) {
@@ -425,6 +430,7 @@ TEST_F(SetupTest, OnlyValidDecksCanBeChosen) {
 
   std::vector<std::string> chosen;
   setup.deck_chosen.connect([&](const std::vector<std::string>& names) { chosen = names; });
+  click(*setup.button);
   setup.show_deck_choice("Wren", options);
   stage.settle();
   std::vector<Button*> buttons;
@@ -432,6 +438,9 @@ TEST_F(SetupTest, OnlyValidDecksCanBeChosen) {
     if (button != setup.button) buttons.push_back(button);
   ASSERT_EQ(buttons.size(), 3u);
   EXPECT_NE(buttons[0]->text().find("  ·  " + tr("setup.n_equipped", 1) + "\n"), std::string::npos);
+  click(*buttons[0]);
+  EXPECT_TRUE(setup.visible()) << "this press was that of the form before";
+  stage.run_for(0.5);
   click(*buttons[1]);
   EXPECT_TRUE(setup.visible());
   click(*buttons[0]);
