@@ -156,6 +156,9 @@ TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
   EXPECT_TRUE(badge("PlayButton")->all<Label>().empty());  // a dot
   EXPECT_FALSE(badge("CollectionButton"));
 
+  Economy::set_collection({{"packs", {{"standard", 3}}}});
+  EXPECT_EQ(menu().entry("ShopButton")->child("TavernPackBadge")->all<Label>().front()->text(), "+3");
+
   MenuBadges::apply(menu());
   MenuBadges::apply(menu());
   int shown = 0;
