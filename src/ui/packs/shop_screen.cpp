@@ -12,10 +12,10 @@
 #include "scene/stage.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/packs/pack_carousel.h"
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_model.h"
 #include "ui/packs/pack_opening.h"
+#include "ui/packs/pack_stage_3d.h"
 #include "ui/packs/pack_tile.h"
 #include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
@@ -90,6 +90,7 @@ Task<> ShopScreen::_load() {
 }
 
 Task<> ShopScreen::_read_wrappers() {
+  if (!PackStage3D::available()) co_return;  // a flat ring shows other pictures
   for (std::string_view kind : KINDS)
     for (const PackFinish& finish : PackFinishes::for_kind(kind)) {
       const TextureRef picture = PackModel::small_picture(finish);
@@ -144,12 +145,7 @@ void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
   picker.hold_until_closed = true;
   picker.chosen.connect(
       [this, kind, from_stock](const std::string& finish) { start(_open(kind, from_stock, finish)); });
-  if (picker.open(kind)) {
-    _wrappers.clear();
-    if (picker.carousel().space())
-      for (const PackFinish& finish : finishes) _wrappers.push_back(PackModel::small_picture(finish));
-    return;
-  }
+  if (picker.open(kind)) return;
   picker.close_quietly();
   start(_open(kind, from_stock, ""));
 }
