@@ -67,8 +67,18 @@ ShopScreen::ShopScreen() {
 
 void ShopScreen::entered() {
   for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->rest(static_cast<int>(i));
+  _focus_waiting();
   if (Economy::signed_member()) return start(_load());
   _begin_coaching();
+}
+
+// Keys go to a pack that waits, if there is one: else their next press would buy another pack.
+void ShopScreen::_focus_waiting() {
+  next_frame_call([this] {
+    const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
+    if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
+      FocusKit::grab((*at)->stock);
+  });
 }
 
 Task<> ShopScreen::_load() {
@@ -78,12 +88,7 @@ Task<> ShopScreen::_load() {
   const bool untouched = !focused || focused == FocusKit::first_focusable();
   status->set_text("");
   refresh();
-  at_end_of_step([this, untouched] {  // else the next key press would buy another pack
-    if (!untouched) return;
-    const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
-    if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
-      FocusKit::grab((*at)->stock);
-  });
+  if (untouched) _focus_waiting();
   _begin_coaching();
   Task<> reading = _read_wrappers();
   co_await reading;
@@ -160,8 +165,9 @@ Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) 
   const Json& cards = get_list(outcome.data, "cards");
   Telemetry::track("economy", "pack_opened", {{"pack", kind}, {"from_stock", from_stock}, {"cards", cards.size()}});
   auto& opening = add<PackOpening>();
-  opening.finished.connect([this] {
+  opening.finished.connect([this, kind, from_stock] {
     if (_coach) _coach->notify("pack_opened");
+    if (from_stock && Economy::packs(kind) == 0) _focus_waiting();
   });
   if (_picker) _picker->close_quietly();
   opening.open(cards, kind, finish);
