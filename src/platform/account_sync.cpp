@@ -140,6 +140,11 @@ bool knows_others(const Json& file, const std::string& account) {
   return false;
 }
 
+void save_skin(const std::string& skin) {
+  BoardSkins::save(skin, "", false);
+  BoardSkins::wear(0, "");  // the saved one, whatever was chosen earlier in this run
+}
+
 // Applies the values that the file lists as arriving. After a crash it continues with the rest, whose marks still name
 // the other owner.
 void finish_arrival(Json& file) {
@@ -148,7 +153,9 @@ void finish_arrival(Json& file) {
   const std::string owner = get_text(file, "_owner");
   for (std::string_view kind : OF_THE_DEVICE) {
     if (read_mark(kind) == mark_for(kind, owner)) continue;
-    AccountSync::apply(kind, get_record(*arriving, kind));
+    const Json& value = get_record(*arriving, kind);
+    AccountSync::apply(kind, value);
+    if (kind == "board") save_skin(get_text(value, "skin"));  // in place of another player's picture too
     write_mark(kind, owner);
     if (read_mark(kind) != mark_for(kind, owner)) return;  // it could not be written: the next claim tries again
   }
@@ -210,6 +217,7 @@ void AccountSync::claim() {
       away[owner][std::string(kind)] = snapshot(kind);
     }
     away[owner]["decks"]["active"] = DeckStore::load_data().active;  // also when it is a preset
+    away[owner]["board"]["skin"] = BoardSkins::saved();              // also when it is a picture
     if (away.contains(account)) {
       file["_arriving"] = away[account];
       away.erase(account);
@@ -399,8 +407,7 @@ void apply_board(const Json& value) {
   MatchConfig::save_board(get_text(value, "layout", BoardLayout::DEFAULT_ID), Settings::path(), false);
   const std::string skin = get_text(value, "skin", BoardSkins::NONE);
   if (skin == BoardSkins::NONE && BoardSkins::is_image(BoardSkins::saved())) return;
-  BoardSkins::save(skin, "", false);
-  BoardSkins::wear(0, "");  // the saved one, whatever was chosen earlier in this run
+  save_skin(skin);
 }
 
 bool same_part(const Json& a, const Json& b, std::string_view part, const std::string& deck) {

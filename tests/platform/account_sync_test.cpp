@@ -169,6 +169,8 @@ TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   const ExpeditionRun run = Expedition::new_run(7, Expedition::deck_ids().front());
   Expedition::save(run);
   MatchConfig::save_cosmetics("crimson", "flame");
+  write_file(BoardSkins::images_dir() + "/own.png", "\x89PNG");
+  BoardSkins::save("image:own");
   DeckData data = DeckStore::load_data();
   const std::string preset = data.active = std::string(DeckStore::PRESET_PREFIX) + "first_steps";
   DeckStore::save_data(data);
@@ -177,11 +179,13 @@ TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   settle();
   EXPECT_TRUE(deck("Before").empty() && deck("Unsent").empty() && Expedition::load_run().empty());
   EXPECT_EQ(MatchConfig::saved_avatar(), Cosmetics::DEFAULT_ID);
+  EXPECT_EQ(BoardSkins::worn(0), BoardSkins::NONE);
   EXPECT_EQ(service.accounts["bob"].data["decks"].version, 0);
   sign_in("ann");
   EXPECT_EQ(deck("Unsent"), Names{"x"});
   EXPECT_EQ(DeckStore::load_data().active, preset);
   EXPECT_EQ(Expedition::load_run(), run);
+  EXPECT_EQ(BoardSkins::worn(0), "image:own");
   settle();
   EXPECT_TRUE(service.accounts["ann"].data["decks"].value["decks"].contains("Unsent"));
   sign_in("guest");

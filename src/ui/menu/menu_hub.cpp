@@ -133,6 +133,8 @@ MenuHub::MenuHub(MainMenu& menu) : MenuLook(menu), _shown_deck(MenuDeckView::act
   _add_commander(row);
   _add_deck(row);
   _add_bottom_bar(*_column);
+  _tell_player();
+  _economy = Economy::listen([this] { _tell_player(); });
   _link_focus();
 }
 
@@ -207,6 +209,11 @@ void MenuHub::_add_account(Row& bar) {
   _account = &bar.add<Row>(TouchKit::scaled_whole(14));
   _account->name = "HubAccount";
   _account->fit(Fit::fill, Fit::center);
+}
+
+// Name, level and purse
+void MenuHub::_tell_player() {
+  _account->clear();
   const auto entry = [](std::string text, Color color) {
     auto label = UITheme::text_label(std::move(text), TouchKit::scaled_whole(18), color, 600);
     label->set_mark(TouchHub::FONT_SCALED, true);
@@ -219,6 +226,17 @@ void MenuHub::_add_account(Row& bar) {
       ScreenHeader::wallet_entry("icon_dust", entry(tr("collection.dust_n", Economy::dust()), {0.65f, 0.8f, 1})));
   _account->adopt(entry(ScreenHeader::player_name(), UITheme::TEXT));
   _account->set_pointer_below(Pointer::ignore);
+
+  _standing->clear();
+  auto& badge = _standing->add<Panel>(panel_of(UITheme::ACCENT, 16, 16));
+  badge.set_minimum(TouchKit::scaled_size({66, 66}));
+  badge.fit(Fit::fill, Fit::center);
+  badge.adopt(DisplayName::make(Economy::limited() ? std::to_string(Economy::level()) : "★", 28, UITheme::ACCENT));
+  auto& lines = _standing->add<Column>(0.0f);
+  lines.set_align(Align::center);
+  add_kicker(lines, "menu.hub_standing", 14, UITheme::MUTED);
+  add_hub_label(lines, ScreenHeader::player_name(), 22, UITheme::TEXT, 700);
+  if (Economy::limited()) add_hub_label(lines, upper(tr("header.level_n", Economy::level())), 14, UITheme::ACCENT, 700);
 }
 
 CardView& MenuHub::_show(Control& holder, CardRef card, float scale, bool with_text) {
@@ -310,7 +328,7 @@ void MenuHub::_add_bottom_bar(Column& column) {
   auto& panel = column.add<Panel>(panel_of(UITheme::ACCENT, BAR_PAD_X, BAR_PAD_Y));
   panel.name = "HubBottom";
   auto& bar = panel.add<Row>(TouchKit::scaled_whole(14));
-  _add_standing(bar);
+  _standing = &bar.add<Row>(bar.gap());
   auto& divider = bar.add<ColorBox>(UITheme::ACCENT.with_alpha(0.35f));
   divider.name = "HubDivider";
   divider.pointer = Pointer::ignore;
@@ -333,18 +351,6 @@ void MenuHub::_add_bottom_bar(Column& column) {
   MenuLayouts::adopt(*_menu.play_button, bar);
   MenuLayouts::style_entry(*_menu.play_button, {320, 86}, 36, UITheme::BUTTON_PRIMARY);
   light_up(*_menu.play_button);
-}
-
-void MenuHub::_add_standing(Row& bar) {
-  auto& badge = bar.add<Panel>(panel_of(UITheme::ACCENT, 16, 16));
-  badge.set_minimum(TouchKit::scaled_size({66, 66}));
-  badge.fit(Fit::fill, Fit::center);
-  badge.adopt(DisplayName::make(Economy::limited() ? std::to_string(Economy::level()) : "★", 28, UITheme::ACCENT));
-  auto& lines = bar.add<Column>(0.0f);
-  lines.set_align(Align::center);
-  add_kicker(lines, "menu.hub_standing", 14, UITheme::MUTED);
-  add_hub_label(lines, ScreenHeader::player_name(), 22, UITheme::TEXT, 700);
-  if (Economy::limited()) add_hub_label(lines, upper(tr("header.level_n", Economy::level())), 14, UITheme::ACCENT, 700);
 }
 
 void MenuHub::_link_focus() {

@@ -32,12 +32,12 @@ class MenuHub : public MenuLook {
  private:
   void _add_top_bar(Column& column);
   void _add_account(Row& bar);
+  void _tell_player();
   void _add_commander(Row& hero);
   void _add_reprisals(Column& column);
   void _add_deck(Row& hero);
   void _add_card(CardRef card, int copies);
   void _add_bottom_bar(Column& column);
-  void _add_standing(Row& bar);
   void _share_tabs(Vec2 area);
   void _link_focus();
   void _place() override;
@@ -50,7 +50,8 @@ class MenuHub : public MenuLook {
   HubSquare* _square;
   Column *_column, *_promos, *_commander = nullptr;
   Flow* _tabs;
-  Row* _account;
+  Row *_account, *_standing;
+  Listening _economy;
   Grid* _grid;
   std::vector<Control*> _places;  // of the cards
   Control* _studs;

@@ -14,6 +14,7 @@
 #include "ui/menu/menu_hooks.h"
 #include "ui/menu/menu_hub.h"
 #include "ui/menu/missed_match.h"
+#include "ui/menu/tavern_modes.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/panel_art.h"
@@ -105,12 +106,14 @@ Task<> MenuOffers::_refresh_badges() {
   MenuHub::refresh(_menu);
 }
 
-// A menu that stays open overnight opens anew, with the missions and the challenge of the new day.
+// A menu that stays open overnight opens anew, with the missions and the challenge of the new day. It waits while the
+// player chooses a mode or types a room's code.
 Task<> MenuOffers::_follow_day() {
   constexpr double LOOK = 10, LATER = 60;  // seconds; the server's clock may be a little behind
   const auto day = [] { return DailyChallenge::day_of(unix_time() - LATER); };
   const int64_t shown = day();
-  while (day() == shown || FocusKit::open_modal() || ScreenNav::is_busy()) co_await seconds(LOOK);
+  const auto choosing = [this] { return _menu.modes_menu && _menu.modes_menu->visible(); };
+  while (day() == shown || choosing() || FocusKit::open_modal() || ScreenNav::is_busy()) co_await seconds(LOOK);
   _menu.go(MainMenu::SCENE);
 }
 

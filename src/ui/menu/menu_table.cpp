@@ -106,10 +106,17 @@ void MenuTable::_add_profile() {
     label.override_number("outline_size", 4);
     return label;
   };
-  add_line("TableLevel", tr("header.level_n", Economy::level()), 22, UITheme::ACCENT).set_visible(Economy::limited());
-  add_line("TableWallet", tr("collection.gold_n", Economy::gold()) + "   " + tr("collection.dust_n", Economy::dust()),
-           19, UITheme::TEXT);
+  _level = &add_line("TableLevel", "", 22, UITheme::ACCENT);
+  _wallet = &add_line("TableWallet", "", 19, UITheme::TEXT);
   add_line("TableDeck", tr("menu.layout_active_deck_s", deck.name), 17, UITheme::MUTED);
+  _tell_player();
+  _account = Economy::listen([this] { _tell_player(); });
+}
+
+void MenuTable::_tell_player() {
+  _level->set_text(tr("header.level_n", Economy::level()));
+  _level->set_visible(Economy::limited());
+  _wallet->set_text(tr("collection.gold_n", Economy::gold()) + "   " + tr("collection.dust_n", Economy::dust()));
 }
 
 void MenuTable::_add_entries() {

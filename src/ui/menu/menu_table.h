@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/listeners.h"
 #include "ui/menu/menu_look.h"
 
 namespace qm {
@@ -46,6 +47,7 @@ class MenuTable : public MenuLook {
 
  private:
   void _add_profile();
+  void _tell_player();  // level and purse
   void _add_entries();
   void _link_focus();
   void _place() override;
@@ -56,6 +58,8 @@ class MenuTable : public MenuLook {
   TableCloth* _cloth;
   Control *_logo, *_honeycomb, *_shine;
   Panel* _profile;
+  Label *_level, *_wallet;
+  Listening _account;
   std::vector<CardView*> _hand;
   std::vector<Button*> _tiles;
   Button* _quit = nullptr;

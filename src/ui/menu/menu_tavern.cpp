@@ -43,7 +43,10 @@ MenuTavern::MenuTavern(MainMenu& menu) : MenuLook(menu) {
   _add_hall();
   _add_profile(deck.loadout.character);
   _tell_player();
-  _account = Economy::listen([this] { _tell_player(); });  // just after signing in, most of the record is still missing
+  _account = Economy::listen([this] {  // just after signing in, most of the record is still missing
+    _tell_player();
+    _tell_packs();
+  });
   _add_entries();
   _add_missions();
   _add_deck(deck);
@@ -132,16 +135,23 @@ void MenuTavern::_add_entries() {
     TavernParts::dress_plaque(*button, TavernParts::line_of(button->name), button == _menu.play_button, size);
     if (TouchKit::is_phone()) button->set_mark(MenuBadges::SIDE, TavernParts::PHONE_BADGE);
     _plaques.push_back(button);
-    if (button->name != "ShopButton" || MenuBadges::packs_waiting() == 0) continue;
-    Panel& badge = TavernParts::add_panel(*button, "TavernPackBadge", "red", {10, 2, 10, 2});
-    badge.set_visible(!TouchKit::is_phone());  // there the count in the corner is enough
-    badge.set_position({NAV_WIDTH - 96, -8});  // left of the count in the corner
-    badge.set_pointer_below(Pointer::ignore);
-    TavernParts::add_label(badge, "+" + std::to_string(MenuBadges::packs_waiting()), 21, {1, 1, 1});
+    if (button->name != "ShopButton") continue;
+    _packs = &TavernParts::add_panel(*button, "TavernPackBadge", "red", {10, 2, 10, 2});
+    _packs->set_position({NAV_WIDTH - 96, -8});  // left of the count in the corner
+    TavernParts::add_label(*_packs, "", 21, {1, 1, 1});
+    _packs->set_pointer_below(Pointer::ignore);
   }
+  _tell_packs();
   if (!_quit) return;
   MenuLayouts::adopt(*_quit, *this);
   MenuLayouts::style_entry(*_quit, {150, 48}, 18, UITheme::BUTTON_GHOST);
+}
+
+void MenuTavern::_tell_packs() {
+  if (!_packs) return;
+  const int waiting = MenuBadges::packs_waiting();
+  _packs->set_visible(waiting > 0 && !TouchKit::is_phone());  // there the count in the corner is enough
+  _packs->all<Label>().front()->set_text("+" + std::to_string(waiting));
 }
 
 // ---- Missions ----

@@ -36,6 +36,7 @@ class MenuTavern : public MenuLook {
   void _add_profile(const std::string& character);
   void _tell_player();  // name, level and purse
   void _add_entries();
+  void _tell_packs();  // the unopened ones, on the shop's plaque
   void _add_missions();
   void _fill_missions();
   Task<> _refresh_missions();
@@ -54,7 +55,7 @@ class MenuTavern : public MenuLook {
   PictureBox *_hall, *_logo;
   PictureBox *_left_shade, *_low_shade, *_top_shade;
   TavernMagic* _magic;
-  Panel *_profile, *_missions, *_deck;
+  Panel *_profile, *_missions, *_deck, *_packs = nullptr;
   Row *_purse, *_mission_row, *_preview;
   CardHolder* _character = nullptr;  // of the deck
   Column *_nav, *_player;

@@ -180,20 +180,20 @@ void OnlineScreen::_arrange() {
   status_label->set_minimum({0, _waiting ? high.status : 0});
   quick_button->set_minimum({0, high.quick});
   // When nobody is signed in there is nothing to choose: only the account button is left, in the middle.
-  const bool open = _waiting || _is_signed_in();
+  const bool open = _waiting || _is_signed_in(), across = !tall && TouchKit::is_phone();
+  const bool on_pictures = across || !open;  // the account's row lies on the players' pictures
   _panel->set_visible(open);
-  UITheme::style_button(*account_button, open ? UITheme::BUTTON_GHOST : UITheme::BUTTON_PRIMARY);
-  UITheme::style_button(*account_action, UITheme::BUTTON_GHOST);
+  const std::string_view usual = on_pictures ? UITheme::BUTTON_SECONDARY : UITheme::BUTTON_GHOST;
+  UITheme::style_button(*account_button, open ? usual : UITheme::BUTTON_PRIMARY);
+  UITheme::style_button(*account_action, usual);
   account_button->set_minimum({open ? 0 : SIGN_IN.x, open ? ACCOUNT_HEIGHT : SIGN_IN.y});
   account_line->override_font_size("font_size", open ? 18 : 26);
-  account_line->override_number("outline_size", open ? 0 : 8);  // there it lies on the players' pictures
+  account_line->override_number("outline_size", on_pictures ? 8 : 0);
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
-  if (!tall && TouchKit::is_phone()) {  // too low for the panel, but wide enough for both side by side
+  if (across) {  // too low for the panel, but wide enough for both side by side
     constexpr float MARGIN = 20, ACCOUNT = 620;
     const float beside = std::min(room.x - PANEL_WIDTH - 3 * MARGIN, ACCOUNT);
     if (open) _account_row->set_rect({MARGIN, MARGIN, beside, ACCOUNT_HEIGHT});
-    if (open)  // they lie on the player's picture
-      for (Button* button : {account_button, account_action}) UITheme::style_button(*button, UITheme::BUTTON_SECONDARY);
     return _panel->set_rect(
         {room.x - PANEL_WIDTH - MARGIN, MARGIN / 2, PANEL_WIDTH, std::min(high.panel, room.y - MARGIN)});
   }

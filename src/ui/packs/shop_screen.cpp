@@ -12,10 +12,10 @@
 #include "scene/stage.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/guest_prompt.h"
-#include "ui/packs/pack_carousel.h"
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_model.h"
 #include "ui/packs/pack_opening.h"
+#include "ui/packs/pack_stage_3d.h"
 #include "ui/packs/pack_tile.h"
 #include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_grid.h"
@@ -67,8 +67,18 @@ ShopScreen::ShopScreen() {
 
 void ShopScreen::entered() {
   for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->rest(static_cast<int>(i));
+  _focus_waiting();
   if (Economy::signed_member()) return start(_load());
   _begin_coaching();
+}
+
+// Keys go to a pack that waits, if there is one: else their next press would buy another pack.
+void ShopScreen::_focus_waiting() {
+  next_frame_call([this] {
+    const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
+    if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
+      FocusKit::grab((*at)->stock);
+  });
 }
 
 Task<> ShopScreen::_load() {
@@ -78,18 +88,14 @@ Task<> ShopScreen::_load() {
   const bool untouched = !focused || focused == FocusKit::first_focusable();
   status->set_text("");
   refresh();
-  at_end_of_step([this, untouched] {  // else the next key press would buy another pack
-    if (!untouched) return;
-    const auto waits = [](const PackTile* one) { return !one->stock->disabled(); };
-    if (const auto at = std::find_if(_tiles.begin(), _tiles.end(), waits); at != _tiles.end())
-      FocusKit::grab((*at)->stock);
-  });
+  if (untouched) _focus_waiting();
   _begin_coaching();
   Task<> reading = _read_wrappers();
   co_await reading;
 }
 
 Task<> ShopScreen::_read_wrappers() {
+  if (!PackStage3D::available()) co_return;  // a flat ring shows other pictures
   for (std::string_view kind : KINDS)
     for (const PackFinish& finish : PackFinishes::for_kind(kind)) {
       const TextureRef picture = PackModel::small_picture(finish);
@@ -144,12 +150,7 @@ void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
   picker.hold_until_closed = true;
   picker.chosen.connect(
       [this, kind, from_stock](const std::string& finish) { start(_open(kind, from_stock, finish)); });
-  if (picker.open(kind)) {
-    _wrappers.clear();
-    if (picker.carousel().space())
-      for (const PackFinish& finish : finishes) _wrappers.push_back(PackModel::small_picture(finish));
-    return;
-  }
+  if (picker.open(kind)) return;
   picker.close_quietly();
   start(_open(kind, from_stock, ""));
 }
@@ -164,8 +165,9 @@ Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) 
   const Json& cards = get_list(outcome.data, "cards");
   Telemetry::track("economy", "pack_opened", {{"pack", kind}, {"from_stock", from_stock}, {"cards", cards.size()}});
   auto& opening = add<PackOpening>();
-  opening.finished.connect([this] {
+  opening.finished.connect([this, kind, from_stock] {
     if (_coach) _coach->notify("pack_opened");
+    if (from_stock && Economy::packs(kind) == 0) _focus_waiting();
   });
   if (_picker) _picker->close_quietly();
   opening.open(cards, kind, finish);

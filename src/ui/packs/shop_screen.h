@@ -41,6 +41,7 @@ class ShopScreen : public Screen {
   PackOpening* ceremony() const;                              // null while no pack is being opened
 
  private:
+  void _focus_waiting();
   Task<> _load();
   Task<> _read_wrappers();  // before the picker is first opened, a little in each frame
   void _begin_coaching();

@@ -91,14 +91,17 @@ void ConquestMap::fit_to(Vec2 map, bool tall) {
   const float fit = tall ? 1 : std::clamp((spacing - ConquestNodeButton::CAPTION - 2) / middling, 0.7f, 1.0f);
   set_minimum(map);
   for (ConquestNodeButton* each : _nodes) each->place_at(_points.nodes[each->node.challenge], ui * fit, map.x);
-  _link_regions();
   _place_star();
 }
 
-// On the wide map up and down stay in their region, whose rivals stand one below the other: others may lie nearer.
-void ConquestMap::_link_regions() {
-  for (ConquestNodeButton* each : _nodes)
+// Without links, up and down could lead to a rival of the next region who lies nearer.
+void ConquestMap::link_regions(const Control& above, const Control& below) {
+  for (ConquestNodeButton* each : _nodes) {
     for (const Edge side : {Edge::top, Edge::bottom}) each->set_neighbour(side, "");
+    if (_tall) continue;
+    FocusGrid::link(*each, Edge::top, above);
+    FocusGrid::link(*each, Edge::bottom, below);
+  }
   for (size_t i = 1; !_tall && i < _nodes.size(); ++i) {
     ConquestNodeButton *upper = _nodes[i - 1], *lower = _nodes[i];
     if (upper->node.region != lower->node.region) continue;

@@ -11,6 +11,8 @@ class ConquestMap : public Control {
  public:
   explicit ConquestMap(const WonMap& won);
   void fit_to(Vec2 map, bool tall);
+  // On the wide map up and down move the focus within a region, and from its ends to these two.
+  void link_regions(const Control& above, const Control& below);
   ConquestNodeButton* node(std::string_view challenge) const;  // null when there is none
   const std::vector<ConquestNodeButton*>& nodes() const { return _nodes; }
   // Nodes appear one after the other, and color spreads around beaten ones. `beaten`: a rival beaten since the last
@@ -33,7 +35,6 @@ class ConquestMap : public Control {
   void _draw_folds(Canvas& canvas) const;
   void _draw_road(Canvas& canvas) const;
   void _draw_metal(Canvas& canvas, const Polygon& road, Color metal) const;
-  void _link_regions();
   void _place_star();
   Task<> _celebrate(ConquestNodeButton& beaten);
   float _opened_at(const ConquestNodeButton& node) const;  // share of the color around it that is open

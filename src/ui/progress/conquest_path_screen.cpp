@@ -110,13 +110,14 @@ void ConquestPathScreen::fit_body(Vec2 room) {
                 left = room.y - margin - above - panel->minimum_height(width) - GAP - 12;
     panel->set_minimum({0, 0});
     map->fit_to({width, std::clamp(left / regions, 250 * ui, 420 * ui) * regions}, true);
-    return;
+  } else {
+    const float least = DETAIL_WIDTH * ui;
+    const float side = TouchKit::is_touch() ? std::clamp(room.x * 0.34f, least, std::max(least, 800.0f)) : least;
+    panel->set_minimum({side, 0});
+    const float width = std::max(room.x - margin - side - GAP - 12, 230 * ui * regions);
+    map->fit_to({width, std::max(room.y - margin - above + 14, 560 * ui)}, false);
   }
-  const float least = DETAIL_WIDTH * ui;
-  const float side = TouchKit::is_touch() ? std::clamp(room.x * 0.34f, least, std::max(least, 800.0f)) : least;
-  panel->set_minimum({side, 0});
-  const float width = std::max(room.x - margin - side - GAP - 12, 230 * ui * regions);
-  map->fit_to({width, std::max(room.y - margin - above + 14, 560 * ui)}, false);
+  map->link_regions(*header->back_button, *panel->play);
 }
 
 // ---- Choosing and playing ----

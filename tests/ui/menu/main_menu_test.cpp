@@ -156,6 +156,9 @@ TEST_F(MainMenuTest, BadgesTellMembersWhatWaits) {
   EXPECT_TRUE(badge("PlayButton")->all<Label>().empty());  // a dot
   EXPECT_FALSE(badge("CollectionButton"));
 
+  Economy::set_collection({{"packs", {{"standard", 3}}}});
+  EXPECT_EQ(menu().entry("ShopButton")->child("TavernPackBadge")->all<Label>().front()->text(), "+3");
+
   MenuBadges::apply(menu());
   MenuBadges::apply(menu());
   int shown = 0;
@@ -180,7 +183,11 @@ TEST_F(MainMenuTest, AMenuThatStaysOpenOvernightShowsTheNewDay) {
   sign_in_member({{"tutorialDone", true}, {"daily", {{"last_won_day", DailyChallenge::today()}, {"streak", 1}}}});
   open();
   EXPECT_FALSE(badge("PlayButton"));
+  menu().modes_menu->toggle();
   set_unix_time(unix_time() + DAY);
+  stage.run_for(11);
+  EXPECT_TRUE(menu().modes_menu->visible()) << "the player may be typing a friend's code there";
+  menu().modes_menu->close();
   stage.run_for(11);
   EXPECT_TRUE(badge("PlayButton"));
 }

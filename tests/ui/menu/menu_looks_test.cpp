@@ -102,6 +102,18 @@ TEST_F(MenuLooksTest, KeysAndPadReachEveryButtonFromPlay) {
   });
 }
 
+TEST_F(MenuLooksTest, ThePurseFillsWhenTheCollectionArrives) {
+  for (const std::string_view look : {MenuLayouts::TAVERN, MenuLayouts::HUB, MenuLayouts::TABLE}) {
+    Economy::forget();
+    open(look);
+    Economy::set_collection({{"gold", 2450}});
+    const std::vector<Label*> labels = menu().all<Label>();
+    EXPECT_TRUE(std::any_of(labels.begin(), labels.end(), [](Label* label) {
+      return starts_with(label->text(), tr("collection.gold_n", 2450));
+    })) << look;
+  }
+}
+
 TEST_F(MenuLooksTest, BadgesHangOnTheirButtons) {
   sign_in();
   for (const std::string_view look : MenuLayouts::ALL) {

@@ -88,9 +88,15 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
 
 TEST_F(ShopTest, KeysBeginAtAPackThatWaits) {
   sign_in(300, 1);
+  me().packs["collection"] = 1;
   press(Key::right);  // from now on they are in use
-  const ShopScreen& shop = open();
-  EXPECT_EQ(stage.focused(), shop.tile("standard")->stock) << "and not at one that costs gold";
+  ShopScreen& shop = open();
+  EXPECT_EQ(stage.focused(), shop.tile("collection")->stock) << "and not at one that costs gold";
+  press(Key::enter), press(Key::enter);
+  stage.run_for(0.2);
+  shop.ceremony()->finish();
+  stage.run_for(0.1);
+  EXPECT_EQ(stage.focused(), shop.tile("standard")->stock) << "after the last one of its kind";
 
   answered = Economy::send;
   Economy::send = [](std::string method, std::string path, Json body) -> Task<QKHttpResult> {
@@ -98,7 +104,9 @@ TEST_F(ShopTest, KeysBeginAtAPackThatWaits) {
     Task<QKHttpResult> request = answered(method, path, body);
     co_return co_await request;
   };
-  Button& back = *open().find_as<Button>("Back");
+  ShopScreen& slow = open();
+  EXPECT_EQ(stage.focused(), slow.tile("standard")->stock) << "also before the server answers";
+  Button& back = *slow.find_as<Button>("Back");
   back.grab_focus();
   stage.run_for(2);
   EXPECT_EQ(stage.focused(), &back) << "who has gone on before the server answers stays there";

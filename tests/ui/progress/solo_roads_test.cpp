@@ -228,6 +228,18 @@ TEST_F(SoloRoadsTest, TheNextRivalIsChosenAndHisMatchBeginsOnline) {
   MenuHooks::prepare_online = nullptr;
 }
 
+TEST_F(SoloRoadsTest, UpAndDownStayInARegionOfTheMap) {
+  const std::vector<ConquestNodeButton*>& nodes = open<ConquestPathScreen>().map->nodes();
+  size_t steps = 0;
+  for (const ConquestNodeButton* from : nodes)
+    for (const Edge side : {Edge::top, Edge::bottom}) {
+      const auto* to = dynamic_cast<ConquestNodeButton*>(stage.focus_neighbour(*from, side));
+      EXPECT_TRUE(!to || to->node.region == from->node.region) << from->name << " " << to->name;
+      steps += to != nullptr;
+    }
+  EXPECT_EQ(steps, 2 * (nodes.size() - ConquestPath::regions().size()));
+}
+
 // Back from a won match, the star still stands behind the beaten rival; then it jumps to the next one.
 TEST_F(SoloRoadsTest, TheStarMovesOnAfterAWin) {
   const std::vector<ConquestNode> path = ConquestPath::nodes();
