@@ -1,7 +1,6 @@
 #include "app/ceremony_pages.h"
 
 #include "app/pages.h"
-#include "base/files.h"
 #include "base/platform.h"
 #include "core/player/match_config.h"
 #include "net/played_match.h"
@@ -23,7 +22,6 @@ std::unique_ptr<BattleView> match_of(const PlayedMatch& match) {
 
 // The result of a match between two computers: the first match that this seat wins.
 std::unique_ptr<Control> result_page(int winner, std::string_view summary) {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));  // leaves the player's saved choice alone
   MatchConfig::save_summary_mode(summary);
   PlayedMatch match{.turn = 99};
   auto events = std::make_shared<Events>();

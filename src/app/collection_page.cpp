@@ -1,8 +1,6 @@
 #include "app/collection_page.h"
 
 #include "app/pages.h"
-#include "base/files.h"
-#include "base/platform.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "scene/stage.h"
@@ -66,7 +64,6 @@ void refresh_collector() {
 GamePlayer& other_member(const std::string& name) { return service().player(name); }
 
 GamePlayer& sign_in_collector() {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
   GamePlayer& player = service().player(NAME);
   fill_collection(player);
   ScreenHeader::account_name = [] { return std::string(NAME); };

@@ -1,8 +1,6 @@
 // The deck editor of a player who has built a few decks.
 #include "app/pages.h"
-#include "base/files.h"
 #include "base/json.h"
-#include "base/platform.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
 #include "ui/decks/deck_editor.h"
@@ -11,11 +9,6 @@
 namespace qm {
 
 namespace {
-
-// Keeps the page's decks in a folder of their own, so that the player's stay as they are.
-void keep_apart() {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
-}
 
 // Everything twice, but for a few cards that are missing a copy.
 void sign_in() {
@@ -43,7 +36,6 @@ const Json& sample_decks() {
 }
 
 std::unique_ptr<DeckEditor> editor() {
-  keep_apart();
   sign_in();
   DeckStore::import_account(sample_decks());
   return std::make_unique<DeckEditor>();

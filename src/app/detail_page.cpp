@@ -1,6 +1,5 @@
 // Pages that show the large view of a card, one for each kind of thing that it can be opened with.
 #include "app/pages.h"
-#include "base/files.h"
 #include "base/platform.h"
 #include "core/catalogue/characters.h"
 #include "core/i18n.h"
@@ -52,7 +51,6 @@ class HoldingHand : public Node {
 };
 
 std::unique_ptr<Control> page(std::function<void(CardDetail&)> open) {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));  // the player's decks stay as they are
   return std::make_unique<DetailPage>(std::move(open));
 }
 

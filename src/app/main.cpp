@@ -4,6 +4,7 @@
 #include "app/in_page.h"
 #include "app/pages.h"
 #include "app/platform_agents.h"
+#include "base/files.h"
 #include "base/log.h"
 #include "base/platform.h"
 #include "base/text.h"
@@ -55,6 +56,9 @@ Vec2 size_option() {
 // Without a page the game itself begins.
 int run(const Page* page, const std::string& picture) {
   settle_in_page();
+  // Pages for developers save sample players and their things. Only a match is played with the player's own.
+  if (page && page->name != std::string_view("battle") && !has_option("--user-dir"))
+    set_user_folder(user_path("pages"));
   if (picture.empty()) UserDataMigration::run();  // before anything else writes there
   WindowOptions window;
   window.pixels = size_option();

@@ -1,8 +1,6 @@
 // The choice of a match: the dialog that the main menu's Play opens, with its pages.
 #include "app/menu_page.h"
 #include "app/pages.h"
-#include "base/files.h"
-#include "base/platform.h"
 #include "core/player/board_skins.h"
 #include "core/player/match_config.h"
 #include "ui/choices/board_modal.h"
@@ -27,7 +25,6 @@ std::unique_ptr<Control> menu_with_chooser(std::function<void(PlayModal&)> and_t
 std::unique_ptr<Control> make_play_page() { return menu_with_chooser(); }
 
 std::unique_ptr<Control> make_play_rival_page() {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));  // the player's own choice stays as it is
   return menu_with_chooser([](PlayModal& chooser) {
     MatchConfig::save_ai("normal", "aggressive");
     chooser.show_page(PlayModal::Page::ai);
@@ -37,7 +34,6 @@ std::unique_ptr<Control> make_play_online_page() {
   return menu_with_chooser([](PlayModal& chooser) { chooser.show_page(PlayModal::Page::online); });
 }
 std::unique_ptr<Control> make_play_board_page() {
-  if (!has_option("--user-dir")) set_user_folder(user_path("pages"));
   BoardSkins::save("ember_stripes", "", false);
   return menu_with_chooser([](PlayModal& chooser) { chooser.board_modal->open(); });
 }

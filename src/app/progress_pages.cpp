@@ -3,9 +3,7 @@
 #include "app/menu_page.h"
 #include "app/pages.h"
 #include "base/clock.h"
-#include "base/files.h"
 #include "base/json.h"
-#include "base/platform.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
 #include "server/rules/game_service_player.h"
@@ -22,10 +20,8 @@ namespace qm {
 
 namespace {
 
-// The player's own run stays as it is.
 std::unique_ptr<ExpeditionScreen> expedition_with(const ExpeditionRun& run) {
   sign_in_for_pages();
-  if (option("--user-dir").empty()) set_user_folder(user_path("pages"));
   run.empty() ? Expedition::clear() : Expedition::save(run);
   return std::make_unique<ExpeditionScreen>();
 }

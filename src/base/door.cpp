@@ -104,7 +104,7 @@ struct Door::House {
   std::unordered_map<Guest, std::shared_ptr<Visit>> visits;
   std::vector<Arrival> arrivals;
   std::vector<std::shared_ptr<Visit>> heard;  // whose text the owner has just got: they read on
-  std::deque<Guest> long_ones;                // who sent something long, which waits here
+  std::deque<Guest> long_ones;                // the senders of long texts and pages, which their visits hold
   Guest last = 0;
   double accept_from = 0, next_sweep = 0;
 

@@ -37,7 +37,7 @@ class Door {
   static constexpr size_t MOST_UNREAD = 256 * 1024;        // with more unread bytes, a client is not listened to
   static constexpr size_t LONGEST_PAGE = 2 * 1024 * 1024;  // bytes of a request's body
   static constexpr size_t SHORT = 8 * 1024;              // bytes; longer texts and bodies are handed over one at a time
-  static constexpr size_t MOST_LONG = 64 * 1024 * 1024;  // bytes that may wait so, if all are as long as the newest
+  static constexpr size_t MOST_LONG = 64 * 1024 * 1024;  // bytes of waiting bodies, each counted like the newest one
   static constexpr double IDLE_SECONDS = 30;             // of a connection that is no web socket
   static constexpr double STUCK_SECONDS = 60;            // within which a text must be sent, even over a slow line
 

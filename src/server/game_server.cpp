@@ -59,10 +59,10 @@ void GameServer::step(int wait_ms) {
     _tick(passed);
   }
   _hear_lobby();
-  if (!_due.empty()) {  // everybody else gets a turn before the next one is resolved
+  if (!_due.empty()) {  // one part, so that everybody else is served before the next one
     HostedMatch& match = *_due.front();
-    _due.pop_front();
-    if (match.wants_to_resolve()) match.resolve();
+    if (match.has_work()) match.work();
+    if (!match.has_work()) _due.pop_front();
     _watch(match);
   }
   _finish_round();
@@ -380,7 +380,7 @@ void GameServer::_tick(double seconds) {
 }
 
 void GameServer::_watch(HostedMatch& match) {
-  if (match.wants_to_resolve() && !contains(_due, &match)) _due.push_back(&match);
+  if (match.has_work() && !contains(_due, &match)) _due.push_back(&match);
   if (!match.is_over() || match.reported) return;
   match.reported = true;
   if (_accounts) _progression->report(match.result());

@@ -98,7 +98,7 @@ class GameServer {
   Lobby _lobby;
   std::unordered_map<Door::Guest, Client> _clients;
   std::vector<std::unique_ptr<HostedMatch>> _matches;
-  std::deque<HostedMatch*> _due;     // turns to be resolved, one in each step
+  std::deque<HostedMatch*> _due;     // matches that have work, the longest waiting first
   std::deque<Door::Arrival> _asked;  // requests for pages
   struct Answered {
     Door::Guest guest;

@@ -58,10 +58,11 @@ void HostedMatch::begin() {
   _enter(Phase::mulligan, _time_for(MULLIGAN_SECONDS));
   const Events opening = state.flush_events();
   for (int seat = 0; seat < 2; ++seat) {
+    const Door::Guest guest = _seats[seat].player.guest;
+    if (!guest) continue;
     _send_plain(seat, Protocol::welcome(seat));
     _send(seat, _start_message(seat));
-    if (_seats[seat].player.guest)
-      _to_guest(_seats[seat].player.guest, TurnMessage::write(opening, seat, _view(seat), -1, _phase_for(seat)));
+    _to_guest(guest, TurnMessage::write(opening, seat, _view(seat), -1, _phase_for(seat)));
   }
 }
 
@@ -137,10 +138,14 @@ Refusal HostedMatch::_ask_engine(int seat, const Json& request, std::string_view
 void HostedMatch::_lock(int seat) {
   if (state.players[seat].locked) return;
   state.lock_in(seat);
-  for (int other = 0; other < 2; ++other)
-    if (_seats[other].computer) _seats[other].ai.take_turn(state, other);
-  for (int told = 0; told < 2; ++told) _send(told, Protocol::state(_view(told)));
+  if (_seats[1 - seat].computer) return _enter(Phase::locked, 0);  // the computer plans in `work`
+  _send_states();
   if (state.both_locked()) _enter(Phase::locked, 0);
+}
+
+void HostedMatch::_send_states() {
+  for (int seat = 0; seat < 2; ++seat)
+    if (_seats[seat].player.guest) _send(seat, Protocol::state(_view(seat)));
 }
 
 // Reports that come too late or too early are ignored.
@@ -164,7 +169,8 @@ void HostedMatch::_go_on() {
 void HostedMatch::_plan() {
   _enter(Phase::planning, _time_for(PLANNING_SECONDS));
   for (Seat& seat : _seats) seat.ready = seat.played = false;
-  for (int seat = 0; seat < 2; ++seat) _send(seat, Protocol::go(_view(seat), _time_for(PLANNING_SECONDS)));
+  for (int seat = 0; seat < 2; ++seat)
+    if (_seats[seat].player.guest) _send(seat, Protocol::go(_view(seat), _time_for(PLANNING_SECONDS)));
 }
 
 void HostedMatch::_forfeit(int seat) {
@@ -253,7 +259,19 @@ double HostedMatch::playback_seconds(size_t events) {
   return std::min(MOST, std::ceil((LEAST + EACH * static_cast<double>(events)) / SLOWEST_SPEED));
 }
 
-void HostedMatch::resolve() {
+void HostedMatch::work() {
+  for (int seat = 0; seat < 2; ++seat)
+    if (!state.players[seat].locked) return _let_computer_plan(seat);
+  _resolve();
+}
+
+void HostedMatch::_let_computer_plan(int seat) {
+  if (_seats[seat].ai.think(state, seat, THINK_MS)) return;
+  _seats[seat].ai.take_turn(state, seat);
+  _send_states();
+}
+
+void HostedMatch::_resolve() {
   _resolved = state.turn;
   if (!_scripted) state.rng.reseed(static_cast<uint64_t>(secret_seed()));
   state.resolve_turn();

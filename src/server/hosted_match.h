@@ -23,7 +23,8 @@ class HostedMatch {
   static double playback_seconds(size_t events);    // how long a turn plays at the slowest speed
   static constexpr double RETURN_SECONDS = 60;      // for a lost player to come back
   static constexpr double KEPT_SECONDS = 60;        // a finished match is kept, so that a returning player sees its end
-  static constexpr int COMPUTER_BUDGET_MS = 10;     // everybody waits while a computer thinks
+  static constexpr int COMPUTER_BUDGET_MS = 10;     // for the plan of a turn
+  static constexpr double THINK_MS = 3;             // of these at a time, since all other matches wait meanwhile
 
   using Send = std::function<void(Door::Guest guest, std::string text)>;
   HostedMatch(std::string id, std::array<Contender, 2> players, Send send);
@@ -36,10 +37,11 @@ class HostedMatch {
   void lose(int seat);
   void take_back(int seat, const Contender& from, bool resume);  // `resume` false: the game was restarted
 
-  // Time. Resolving a turn is the heavy step: the owner does it for one match at a time, when `wants_to_resolve`.
+  // Time. The computer's plan and resolving a turn are heavy. Each call of `work` does a part of them; the owner makes
+  // one call at a time while a match `has_work`.
   void tick();
-  bool wants_to_resolve() const { return _phase == Phase::locked; }
-  void resolve();
+  bool has_work() const { return _phase == Phase::locked; }
+  void work();
   void end_if_decided();  // also while the last turn is still being watched
 
   // Questions
@@ -71,6 +73,9 @@ class HostedMatch {
   void _wish(int seat, const Json& request, std::string_view kind);  // while orders are planned
   Refusal _ask_engine(int seat, const Json& request, std::string_view kind);
   void _lock(int seat);
+  void _send_states();
+  void _let_computer_plan(int seat);
+  void _resolve();
   void _choose_hand(int seat, const Json& request);
   void _note_playback(int seat, const Json& request, std::string_view kind);
   void _go_on();  // when no seat is waited for any more

@@ -2,12 +2,14 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
 #include <array>
 
 #include "base/door.h"
+#include "base/http.h"
 #include "support/fixture.h"
 
 namespace qm {
@@ -151,6 +153,26 @@ TEST_F(WebSocketTest, NobodyWaitsForMoreThanOneLongText) {
   EXPECT_EQ(door.look(1).size(), 2u);  // the short one as well
   EXPECT_EQ(door.look(1).size(), 1u);
   EXPECT_EQ(door.look(1).size(), 1u);
+}
+
+TEST_F(WebSocketTest, APageLeavesTheMemoryOnceItIsSent) {
+  constexpr size_t LONG = 4 << 20;
+  const auto used = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+  Door door;
+  HttpRequest request;
+  request.url = "http://127.0.0.1:" + std::to_string(door.open(0));
+  const size_t before = used();
+  TaskScope scope;
+  int status = 0;
+  scope.start([&]() -> Task<> { status = (co_await http(request)).status; });
+  for (int i = 0; i < 2000 && !scope.idle(); ++i) {
+    for (const Door::Arrival& arrival : door.look(1)) door.answer(arrival.guest, {200, std::string(LONG, 'a')});
+    Scheduler::main().step(0.001);
+  }
+  door.look(1);
+  EXPECT_EQ(status, 200);
+  EXPECT_EQ(door.guests(), 1u);  // the client keeps the connection
+  EXPECT_LT(used(), before + LONG);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "server/account_service.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -557,6 +558,48 @@ TEST_F(MembersMatchTest, AServerThatEndsRecordsWhatIsDecided) {
   go_on_as("ann", ids[0]);
   wait(Economy::refresh());
   EXPECT_EQ(Economy::gold(), GameService().new_member().gold + 20);
+}
+
+// While it exists, no file can grow.
+struct FullDisk {
+  FullDisk() {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit nothing{0, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &nothing);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usual); }
+  rlimit usual{};
+};
+
+TEST_F(MembersMatchTest, ResultsWaitUntilTheDiskHasRoomAndPayOnce) {
+  add_both(GameService().new_member());
+  const std::string file = user_path("results");
+  const auto report = [&](ProgressionLink& from, const char* match) {
+    from.report({{"matchId", match},
+                 {"mode", Protocol::MODE_QUICK},
+                 {"winner", 0},
+                 {"turns", 9},
+                 {"seconds", 600},
+                 {"seats", {{{"account", ids[0]}}, {{"account", ids[1]}}}}});
+  };
+  {
+    ProgressionLink before{link.base_url, SECRET};
+    before.keep_results_in(file);
+    const FullDisk full;
+    for (const char* match : {"first", "second", "third"}) report(before, match);
+    run([] { return false; }, 60, 1);
+    EXPECT_EQ(before.reports_sent + before.reports_failed, 0);
+  }
+  link.keep_results_in(file);  // after a restart
+  report(link, "second");
+  ASSERT_TRUE(run([&] { return !link.is_reporting(); }));
+  EXPECT_FALSE(file_exists(file));
+  start_on(0);
+  go_on_as("ann", ids[0]);
+  wait(Economy::refresh());
+  EXPECT_EQ(Economy::gold(), GameService().new_member().gold + 3 * 20);
+  EXPECT_EQ(get_text(Economy::last_match, "match"), "third");
 }
 
 // Power cuts in the middle of purchases. A request without an answer is repeated with the same id.

@@ -457,6 +457,19 @@ TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
   EXPECT_EQ(ask("/a").substr(0, 3), "503");
 }
 
+TEST_F(GameServerTest, AResultThatIsNeverTakenHoldsUpNoOther) {
+  struct Records : HttpPages {
+    void take(const PageRequest& request, const Answer& answer) override {
+      answer({request.body.find("damaged") == std::string::npos ? 200 : 503, ""});
+    }
+  } records;
+  server->use_pages(&records);
+  ProgressionLink link("http://127.0.0.1:" + std::to_string(port), std::string(64, 's'));
+  for (const char* match : {"damaged", "first", "second"}) link.report({{"matchId", match}});
+  EXPECT_TRUE(run([&] { return link.reports_sent == 2; }, 1));
+  EXPECT_TRUE(link.is_reporting());
+}
+
 TEST_F(GameServerTest, MatchesGoOnBetweenPagesThatTakeLong) {
   for (const auto& [path, at_once] : {std::pair("/slow", 1), {"/quick", 3}}) {
     Pages pages;

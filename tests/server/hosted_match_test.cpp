@@ -30,9 +30,9 @@ class Table {
     for (int seat : {0, 1}) ask(seat, Protocol::mulligan({seat}));
     for (int turn = 0; turn < most_turns && !match.is_over(); ++turn) {
       for (int seat : {0, 1}) _plan(seat);
-      ASSERT_TRUE(match.wants_to_resolve());
+      ASSERT_TRUE(match.has_work());
       const int resolved = match.state.turn;
-      match.resolve();
+      match.work();
       _compare();
       for (int seat : {0, 1}) ask(seat, Protocol::ready(resolved));
       for (int seat : {0, 1}) ask(seat, Protocol::played(resolved));
@@ -144,8 +144,8 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
   pass(1);
   EXPECT_EQ(table.clients[0].phase, "planning");
   pass(90);
-  ASSERT_TRUE(table.match.wants_to_resolve());
-  table.match.resolve();
+  ASSERT_TRUE(table.match.has_work());
+  table.match.work();
   EXPECT_EQ(table.clients[1].phase, "playback");
   table.ask(0, Protocol::order(0, 0));
   EXPECT_EQ(table.clients[0].errors.back().code, "phase");
@@ -175,9 +175,32 @@ TEST_F(HostedMatchTest, NoClockHurriesANewcomer) {
   match->take(0, Protocol::decode_request(Protocol::encode(Protocol::mulligan({}))));
   advance(20 * 60, 1);
   match->tick();
-  EXPECT_FALSE(match->wants_to_resolve());
+  EXPECT_FALSE(match->has_work());
   match->take(0, Protocol::decode_request(Protocol::encode(Protocol::lock())));
-  EXPECT_TRUE(match->wants_to_resolve());
+  EXPECT_TRUE(match->has_work());
+}
+
+TEST_F(HostedMatchTest, TheComputerPlansInPartsWhileNoClockRuns) {
+  Contender player;
+  player.mode = Protocol::MODE_PVE;
+  player.code = ProgressionData::challenges().back();
+  player.side.deck = CardDB::deck_from_names(CardDB::load_cards(), rival_deck(0, 1));
+  const auto match = HostedMatch::against_computer("last", player, [](Door::Guest, const std::string&) {});
+  match->begin();
+  match->take(0, Protocol::decode_request(Protocol::encode(Protocol::mulligan({}))));
+  match->state.players[1].mana = 9;  // enough for any opening hand
+  match->take(0, Protocol::decode_request(Protocol::encode(Protocol::lock())));
+  int parts = 0;
+  size_t orders = 0;
+  for (; match->has_work() && parts < 10; ++parts) {
+    advance(HostedMatch::PLANNING_SECONDS, 10);  // so many others may be served first
+    match->tick();
+    match->work();
+    orders = std::max(orders, match->state.players[1].orders.size());
+  }
+  EXPECT_EQ(parts, 3);  // a search is prepared, ends with orders, and the turn is resolved
+  EXPECT_GT(orders, 0u);
+  EXPECT_EQ(match->state.turn, 2);
 }
 
 TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {

@@ -23,12 +23,11 @@ AIPlayer AIPlayer::for_level(std::string_view level, int64_t seed, std::string_v
 
 // A turn
 
-void AIPlayer::think(const BattleState& match, int seat, double milliseconds) {
-  if (profile.level != AIProfile::MASTER || !match.can_program(seat)) return;
-  if (_ahead && _ahead->is_for_turn(match, seat))
-    _ahead->think(milliseconds);
-  else
-    _ahead = std::make_unique<PlanAhead>(match, seat, profile);  // work enough for one call
+bool AIPlayer::think(const BattleState& match, int seat, double milliseconds) {
+  if (profile.level != AIProfile::MASTER || !match.can_program(seat)) return false;
+  if (_ahead && _ahead->is_for_turn(match, seat)) return _ahead->think(milliseconds);
+  _ahead = std::make_unique<PlanAhead>(match, seat, profile);  // work enough for one call
+  return true;
 }
 
 void AIPlayer::take_turn(BattleState& match, int seat) {

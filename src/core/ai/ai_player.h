@@ -27,8 +27,9 @@ class AIPlayer {
 
   // Plans, programs and locks in the seat for the current planning phase.
   void take_turn(BattleState& match, int seat);
-  // Plans ahead of take_turn, for about `milliseconds` a call. Only the "master" does so.
-  void think(const BattleState& match, int seat, double milliseconds);
+  // Plans ahead of take_turn, for about `milliseconds` a call. Only the "master" does so. False: take_turn is ready to
+  // play.
+  bool think(const BattleState& match, int seat, double milliseconds);
 
   AIProfile profile;
   int rejected = 0;                                         // orders that the rules refused, over the whole match

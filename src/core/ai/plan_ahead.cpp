@@ -22,12 +22,13 @@ PlanAhead::PlanAhead(const BattleState& match, int seat, const AIProfile& profil
   _pause_clock();
 }
 
-void PlanAhead::think(double milliseconds) {
+bool PlanAhead::think(double milliseconds) {
   const double end = steady_seconds() + milliseconds / 1000;
   _profile.start_clock();
-  while (_search->step() && steady_seconds() < end) {
-  }
+  bool goes_on = _search->step();
+  while (goes_on && steady_seconds() < end) goes_on = _search->step();
   _pause_clock();
+  return goes_on;
 }
 
 void PlanAhead::_pause_clock() {

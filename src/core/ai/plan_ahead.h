@@ -13,8 +13,8 @@ namespace qm {
 class PlanAhead {
  public:
   PlanAhead(const BattleState& match, int seat, const AIProfile& profile);
-  void think(double milliseconds);
-  std::optional<Plan> finish();  // completes the search
+  bool think(double milliseconds);  // false: the search has ended
+  std::optional<Plan> finish();     // completes the search
 
   bool is_for_turn(const BattleState& match, int seat) const { return match.turn == _turn && seat == _seat; }
   bool still_holds(const BattleState& match, int seat) const;  // the seat sees what it saw at the beginning

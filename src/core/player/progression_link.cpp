@@ -1,5 +1,9 @@
 #include "core/player/progression_link.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "base/files.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "core/catalogue/vocab.h"
@@ -44,30 +48,75 @@ Task<> ProgressionLink::_fetch(int64_t ticket, std::string account) {
 
 // Results
 
-void ProgressionLink::report(Json result, int attempt) { _reports.start(_report(std::move(result), attempt)); }
+void ProgressionLink::report(const Json& result) {
+  Result waiting{get_text(result, "matchId", "?"), write_json(result), {}};
+  for (const Json& seat : get_list(result, "seats"))
+    if (std::string account = get_text(seat, "account"); !account.empty()) waiting.accounts.push_back(account);
+  if (_waiting_bytes + waiting.text.size() > MOST_WAITING) {
+    ++reports_failed;
+    return QM_ERROR(fill("match_server: no room for the result of match %s", {waiting.match}));
+  }
+  _waiting_bytes += waiting.text.size();
+  _waiting.push_back(std::move(waiting));
+  if (_sending.idle()) _sending.start(_send_results());
+}
 
-Task<> ProgressionLink::_report(Json result, int attempt) {
-  for (;; ++attempt) {
+// The oldest result comes first. When it fails, the next one is tried at once: one alone may never be taken, as with a
+// damaged account. Further failures mean that the service is in trouble; until that is over, each player's results keep
+// their order.
+Task<> ProgressionLink::_send_results() {
+  int failures = 0;  // in a row
+  for (size_t at = 0; !_waiting.empty();) {
+    if (at >= _waiting.size()) at = 0;
+    if (failures > 1 && _follows_another(at)) {
+      ++at;
+      continue;
+    }
     HttpRequest request = _request("/internal/match-result");
     request.method = "POST";
     request.headers.emplace_back("Content-Type", "application/json");
-    request.body = write_json(result);
+    request.body = _waiting[at].text;
     request.timeout = REPORT_TIMEOUT_SECONDS;
     const HttpReply reply = co_await http(request);
-    const bool done = reply.result == HttpReply::Result::done;
-    if (done && reply.status >= 200 && reply.status < 300) {
-      ++reports_sent;
-      co_return;
+    if (reply.result != HttpReply::Result::done || reply.status >= 500 || reply.status == 429) {
+      ++at, ++failures;
+      if (failures > 1) co_await real_seconds(std::min(RETRY_SECONDS * (failures - 1), MOST_RETRY_SECONDS));
+      continue;
     }
-    const bool again = !done || reply.status >= 500 || reply.status == 429;
-    if (!again || attempt >= REPORT_ATTEMPTS) {
-      ++reports_failed;
-      QM_ERROR(fill("match_server: the result of match %s was not recorded (status %d, result %d)",
-                    {get_text(result, "matchId", "?"), reply.status, static_cast<int>(reply.result)}));
-      co_return;
-    }
-    co_await real_seconds(RETRY_SECONDS * attempt);
+    const bool recorded = reply.status >= 200 && reply.status < 300;
+    ++(recorded ? reports_sent : reports_failed);
+    if (!recorded)
+      QM_ERROR(fill("match_server: the result of match %s was refused (%d)", {_waiting[at].match, reply.status}));
+    _waiting_bytes -= _waiting[at].text.size();
+    _waiting.erase(_waiting.begin() + static_cast<std::ptrdiff_t>(at));
+    if (std::exchange(failures, 0) > 1) at = 0;
   }
+  if (std::exchange(_has_file, false)) delete_file(_file);
+}
+
+bool ProgressionLink::_follows_another(size_t result) const {
+  const std::vector<std::string>& own = _waiting[result].accounts;
+  return std::any_of(_waiting.begin(), _waiting.begin() + static_cast<std::ptrdiff_t>(result),
+                     [&](const Result& other) {
+                       return std::any_of(own.begin(), own.end(),
+                                          [&](const auto& account) { return contains(other.accounts, account); });
+                     });
+}
+
+void ProgressionLink::keep_results_in(const std::string& file) {
+  _file = file;
+  const Json results = parse_json(read_file(file));
+  _has_file = results.is_array();
+  if (!_has_file) return;
+  for (const Json& result : results) report(result);
+}
+
+ProgressionLink::~ProgressionLink() {
+  if (_file.empty() || _waiting.empty()) return;
+  std::string list;
+  for (const Result& result : _waiting) list += (list.empty() ? "[" : ",\n") + result.text;
+  if (!write_private_file(_file, list + "]"))
+    QM_ERROR(fill("match_server: %s has no room for the results of %d matches", {_file, _waiting.size()}));
 }
 
 // Checks

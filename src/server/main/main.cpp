@@ -62,11 +62,12 @@ int run() {
   I18n::use_language("en");  // clients turn the texts into their own language
 
   const std::string secret = to_hex(random_bytes(32));  // between the matches and the accounts, for this run
+  // The link ends after the accounts: closing their file makes room on a full disk for the results that still wait.
+  ProgressionLink progression("", secret);
   AccountService accounts({secret, dev_logins, rehearsal ? PasswordKeeper::LEAST_MEMORY : PasswordKeeper::MEMORY,
                            rehearsal, has_option("--web")});
-  if (const std::string problem = accounts.open(option("--data", user_path("server.db"))); !problem.empty())
-    return QM_ERROR(problem), 1;
-  ProgressionLink progression("", secret);
+  const std::string file = option("--data", user_path("server.db"));
+  if (const std::string problem = accounts.open(file); !problem.empty()) return QM_ERROR(problem), 1;
   GameServer server({.to_everybody = to_everybody, .anonymous = has_option("--anonymous")});
   server.use_accounts(&accounts, &progression);
   const std::string site_folder = option("--web");
@@ -77,6 +78,7 @@ int run() {
   const int port = open_ports(server);
   if (port == 0) return 1;
   progression.base_url = fill("http://127.0.0.1:%d", {port});
+  progression.keep_results_in(file + ".results");
   print_line(fill("quillmark-server %s, balance %s", {game_version(), balance_version()}));
 
   double last = steady_seconds();

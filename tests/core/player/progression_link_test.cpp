@@ -38,7 +38,7 @@ TEST_F(ProgressionLinkTest, LoadoutsComeUnderTheirNumberOrAsAFailure) {
   EXPECT_EQ(answers, (std::map<int64_t, bool>{{1, true}, {2, false}, {3, false}}));
 }
 
-TEST_F(ProgressionLinkTest, ResultsAreSentUntilTheyArriveOrCannot) {
+TEST_F(ProgressionLinkTest, ResultsAreSentUntilTheyAreTakenOrRefused) {
   link.report({{"matchId", "m"}});  // 404: it will never be taken
   run(3);
   EXPECT_EQ(link.reports_failed, 1);
@@ -48,12 +48,14 @@ TEST_F(ProgressionLinkTest, ResultsAreSentUntilTheyArriveOrCannot) {
   run(3);
   EXPECT_EQ(link.reports_sent, 1);
 
-  ProgressionLink nowhere("http://127.0.0.1:1", "");
-  nowhere.report(Json::object());
-  run(17);
-  EXPECT_EQ(nowhere.reports_failed, 0);  // 3, 6 and 9 seconds lie between its four attempts
-  run(4);
-  EXPECT_EQ(nowhere.reports_failed, 1);
+  const std::string there = std::exchange(link.base_url, "http://127.0.0.1:1");
+  link.report({{"matchId", "m"}});
+  link.report({{"matchId", "long"}, {"deck", std::string(ProgressionLink::MOST_WAITING, 'x')}});
+  run(60);
+  EXPECT_EQ(link.reports_failed, 2) << "there is no room for the long one";
+  link.base_url = there;
+  run(ProgressionLink::MOST_RETRY_SECONDS + 3);
+  EXPECT_EQ(link.reports_sent, 2);
 }
 
 TEST_F(ProgressionLinkTest, ChecksReadWhatIsOwned) {

@@ -1,7 +1,7 @@
 // What one core of a server holds. The match server runs in a process of its own, tied to one core; the players are as
 // light as they can be, so that they do not get in its way.
 //
-//   build/bin/qm_server_bench                      both figures
+//   build/bin/qm_server_bench                      all figures
 //   QUILLMARK_BENCH_MATCHES=200 ...                with fewer matches at once
 #include <benchmark/benchmark.h>
 
@@ -14,6 +14,7 @@
 #include "base/digest.h"
 #include "core/battle/seat_view.h"
 #include "core/i18n.h"
+#include "core/player/progression_data.h"
 #include "net/played_match.h"
 #include "net/protocol.h"
 #include "server/game_server.h"
@@ -40,6 +41,20 @@ void write_turn(benchmark::State& run) {
   run.counters["events"] = static_cast<double>(events.size());
 }
 BENCHMARK(write_turn)->Unit(benchmark::kMillisecond);
+
+bool is(const std::string& text, std::string_view kind) {
+  return starts_with(text, R"({"kind":")" + std::string(kind) + '"');
+}
+bool is_refusal(const std::string& text) { return starts_with(text, R"({"code":)"); }
+
+// What a client says without its player, who keeps the opening hand; null: nothing.
+Json reply_to(const std::string& text, int turn) {
+  const auto in = [&](std::string_view phase) { return text.find(R"("phase":")" + std::string(phase)) != text.npos; };
+  if (starts_with(text, R"({"events":)") && in("playback")) return Protocol::ready(turn);
+  if (starts_with(text, R"({"balance)") && in("mulligan")) return Protocol::mulligan({});
+  if (starts_with(text, R"({"every":)")) return Protocol::pong();
+  return is(text, "play") ? Protocol::played(turn) : Json();
+}
 
 // Many matches at once, a turn every 30 seconds
 
@@ -103,19 +118,13 @@ class Crowd {
     _say(player, Protocol::order(card, slot, -1));
   }
   void _take(LightPlayer& player, const std::string& text, double now) {
-    const auto is = [&](std::string_view kind) { return starts_with(text, R"({"kind":")" + std::string(kind) + '"'); };
-    const bool refused = starts_with(text, R"({"code":)");
-    if (player.asked_at > 0 && (is("state") || refused)) {
+    const bool refused = is_refusal(text);
+    if (player.asked_at > 0 && (is(text, "state") || refused)) {
       waits.push_back(steady_seconds() - std::exchange(player.asked_at, 0));
       accepted += !refused;
     }
-    if (starts_with(text, R"({"events":)") && text.find(R"("phase":"playback")") != std::string::npos)
-      _say(player, Protocol::ready(player.turn));
-    if (is("play")) _say(player, Protocol::played(player.turn));
-    if (starts_with(text, R"({"every":)")) _say(player, Protocol::pong());
-    if (text.find(R"("phase":"mulligan")") != std::string::npos && starts_with(text, R"({"balance)"))
-      _say(player, Protocol::mulligan({}));
-    if (!is("go")) return;
+    if (const Json reply = reply_to(text, player.turn); !reply.is_null()) _say(player, reply);
+    if (!is(text, "go")) return;
     const Json view = parse_json(text)["view"];
     const auto seat = static_cast<size_t>(get_int(view, "you"));
     player.turn = static_cast<int>(get_int(view, "turn"));
@@ -179,6 +188,74 @@ void many_matches(benchmark::State& run) {
   }
 }
 BENCHMARK(many_matches)->Iterations(1)->Unit(benchmark::kSecond);
+
+// 200 guests end their turns against the computer in the same moment, again and again. Another one keeps asking for an
+// order that the rules refuse.
+
+class Guest {
+ public:
+  explicit Guest(int port) { socket.connect("ws://127.0.0.1:" + std::to_string(port)); }
+  void step() {
+    if (!_greeted && socket.state() == WebSocket::State::open) _greeted = say(_hello());
+    while (const auto text = socket.receive()) {
+      refusals += is_refusal(*text);
+      if (is(*text, "go")) ++_turn, plans = true;
+      if (const Json reply = reply_to(*text, _turn); !reply.is_null()) say(reply);
+    }
+  }
+  bool say(const Json& message) { return socket.send(Protocol::encode(message)); }
+
+  WebSocket socket;
+  bool plans = false;
+  int refusals = 0;
+
+ private:
+  static Json _hello() {
+    Protocol::Hello hello{"guest-" + to_hex(random_bytes(12)), rival_deck(0, 1)};
+    hello.mode = Protocol::MODE_PVE;
+    hello.code = ProgressionData::challenges().front();
+    return Protocol::hello(hello);
+  }
+  bool _greeted = false;
+  int _turn = 0;
+};
+
+void turns_at_once(benchmark::State& run) {
+  constexpr int PORT = 19082, GUESTS = 200, TURNS = 5;
+  I18n::use_language("en");
+  CardDB::load_cards();
+  for (auto _ : run) {
+    OtherProcess server([] { serve(PORT); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    Guest other(PORT);
+    std::deque<Guest> guests;
+    for (int i = 0; i < GUESTS; ++i) guests.emplace_back(PORT);
+    std::vector<double> waits;  // milliseconds until an answer
+    double asked_at = 0;
+    int turn = 0;
+    const auto step = [&] {
+      other.socket.poll();  // serves all connections
+      other.step();
+      if (std::exchange(other.refusals, 0) > 0) waits.push_back((steady_seconds() - std::exchange(asked_at, 0)) * 1000);
+      for (Guest& guest : guests) guest.step();
+      if (!std::all_of(guests.begin(), guests.end(), [](const Guest& guest) { return guest.plans; })) return;
+      ++turn;
+      for (Guest& guest : guests) guest.plans = !guest.say(Protocol::lock());
+    };
+    while (turn <= TURNS) {
+      step();
+      if (turn == 0 || asked_at > 0) continue;  // not while everybody arrives
+      asked_at = steady_seconds();
+      other.say(Protocol::order(99, 0));
+    }
+    std::sort(waits.begin(), waits.end());
+    run.counters["answers"] = static_cast<double>(waits.size());
+    run.counters["ms_median"] = waits[waits.size() / 2];
+    run.counters["ms_99"] = waits[waits.size() * 99 / 100];
+    run.counters["ms_worst"] = waits.back();
+  }
+}
+BENCHMARK(turns_at_once)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace qm
