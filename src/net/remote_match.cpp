@@ -1,9 +1,11 @@
 // The match as an online session sees it: the server's messages as updates, the mirror that is made of them, and the
 // player's requests.
+#include <algorithm>
 #include <iterator>
 #include <utility>
 
 #include "base/clock.h"
+#include "base/text.h"
 #include "core/battle/seat_view.h"
 #include "core/battle/unit_codec.h"
 #include "core/i18n.h"
@@ -33,6 +35,22 @@ size_t resolution_length(const Events& events) {
   --length;
   while (length > 0 && contains(START, events[length - 1].kind)) --length;
   return length;
+}
+
+// What an order is about may lie elsewhere by the time the server can hear of it: cards were drawn, or an earlier order
+// was refused.
+template <class List, class Same>
+int place_of(const List& list, int seen_at, const Same& same) {
+  if (seen_at < static_cast<int>(list.size()) && same(list[seen_at])) return seen_at;
+  const auto found = std::find_if(list.begin(), list.end(), same);
+  return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+}
+
+auto is_like(const Order& order) {
+  return [order](const Order& other) {
+    return other.kind == order.kind && other.card == order.card && other.slot == order.slot &&
+           other.target_side == order.target_side;
+  };
 }
 
 }  // namespace
@@ -122,20 +140,24 @@ void RemoteSession::apply_update(const Update& update) {
     case Kind::start: started = true; [[fallthrough]];
     case Kind::state:
     case Kind::events:
-    case Kind::go: return _mirror(update.view, update.phase);
-    case Kind::resync: _pending.kind = Request::none; return _mirror(update.view, update.phase);
+    case Kind::go:
+    case Kind::resync: return _mirror(update.view, update.phase, update.kind == Kind::resync);
     case Kind::rival:
       rival_state = update.state;
       rival_seconds_left = update.seconds_left;
       return;
     case Kind::over: return _end_match(update.winner);
+    case Kind::error: return _take_refusal(update);
     default: return;
   }
 }
 
-void RemoteSession::_mirror(const Json& view, const std::string& new_phase) {
+void RemoteSession::_mirror(const Json& view, const std::string& new_phase, bool resumed) {
   const LayoutRef layout = BoardLayout::get_layout(get_text(view, "board", BoardLayout::DEFAULT_ID));
-  if (!state || state->layout != layout) state = std::make_unique<BattleState>(layout);
+  if (!state || state->layout != layout) {
+    state = std::make_unique<BattleState>(layout);
+    state->is_mirror = true;
+  }
   cosmetics = Cosmetics::pair(get_list(view, "cosmetics"));
   names = Cosmetics::names_pair(get_list(view, "names"));
   looks = CardLook::shared_pair(get_list(view, "looks"));
@@ -164,7 +186,7 @@ void RemoteSession::_mirror(const Json& view, const std::string& new_phase) {
   if (seat >= 0) state->equipment[seat] = WornEquipment(worn);
 
   if (!new_phase.empty()) phase = new_phase;
-  _release_answered(state->turn != turn_before);
+  if (_has_seat(seat)) _take_answer(std::exchange(_told, _own()), state->turn == turn_before, resumed);
   if (state->is_over()) _end_match(state->winner);
 }
 
@@ -202,28 +224,66 @@ void RemoteSession::begin_reveal() {
   if (_has_seat(seat)) state->players[seat].orders.clear();
 }
 
-// A request is pending until the mirror shows its outcome: the next one would be based on an old board.
+// Orders
 
-void RemoteSession::_ask(Request kind, int expected, const Json& message) {
-  _pending = {kind, expected, steady_ms()};
-  send(message);
+bool RemoteSession::_plans() const { return _has_seat(seat) && phase == "planning" && !is_over() && !_own().locked; }
+
+bool RemoteSession::can_program(int) const { return _plans() && !is_locking(); }
+
+std::string RemoteSession::_ask(Request request) {
+  Json message = Protocol::lock();
+  if (const Refusal refusal = request.apply ? request.apply(message) : ACCEPTED) return refusal.text();
+  _requests.push_back(std::move(request));
+  if (_requests.size() == 1) send(message);
+  return {};
 }
 
-bool RemoteSession::_is_asking() const {
-  return _pending.kind != Request::none && steady_ms() - _pending.sent < REQUEST_TIMEOUT_MSEC;
+// While orders are planned, only the player's own requests change the seat, except that the clock locks it.
+void RemoteSession::_take_answer(const PlayerState& before, bool same_turn, bool resumed) {
+  if (_requests.empty()) return;
+  const auto same_id = [](const Order& a, const Order& b) { return a.id == b.id; };
+  const Orders &then = before.orders, &now = _told.orders;
+  const bool accepted = !std::equal(then.begin(), then.end(), now.begin(), now.end(), same_id) ||
+                        (_plans() && before.essence_unassigned != _told.essence_unassigned);
+  if (accepted || !same_turn) _requests.pop_front();  // it may have counted in a turn that the player has missed
+  if (_plans() && same_turn) {
+    if (const std::string fallen = _apply_requests(!accepted && !resumed); !fallen.empty())
+      notice = tr("battle.did_not_count_s", fallen);
+    return;
+  }
+  if (is_locking()) _requests.pop_back();
+  std::vector<std::string> late;
+  for (const Request& request : std::exchange(_requests, {})) late.push_back(request.about);
+  if (!late.empty()) notice = tr("battle.too_late_for_s", join(late, ", "));
 }
 
-void RemoteSession::_release_answered(bool new_turn) {
-  if (!_has_seat(seat)) return;
-  const bool answered = (_pending.kind == Request::lock && _own().locked) ||
-                        (_pending.kind == Request::orders && _order_count() == _pending.expected) ||
-                        (_pending.kind == Request::assign && _own().essence_unassigned == _pending.expected);
-  if (new_turn || answered) _pending.kind = Request::none;
+void RemoteSession::_take_refusal(const Update& error) {
+  if (error.code == "phase" && phase != "mulligan" && !_plans()) return;  // it came too late, which was told
+  notice = error.text;
+  if (_requests.empty()) return;
+  const Request refused = std::move(_requests.front());
+  _requests.pop_front();
+  if (!refused.apply) return;
+  state->players[seat] = _told;
+  notice = tr("battle.did_not_count_s", _apply_requests(false, {refused.about})) + " " + error.text;
 }
 
-bool RemoteSession::can_program(int) const {
-  if (!_has_seat(seat) || phase != "planning" || is_over() || _own().locked) return false;
-  return !_is_asking();
+// When an order falls, so does the lock-in after it: the player may want another one in its place.
+std::string RemoteSession::_apply_requests(bool first_is_sent, std::vector<std::string> fallen) {
+  std::deque<Request> left;
+  for (Request& request : std::exchange(_requests, {})) {
+    Json message = Protocol::lock();
+    const bool possible = request.apply ? !request.apply(message) : fallen.empty();
+    const bool is_sent = std::exchange(first_is_sent, false);
+    if (!possible && !is_sent) {
+      if (request.apply) fallen.push_back(request.about);
+      continue;
+    }
+    if (left.empty() && !is_sent) send(message);
+    left.push_back(std::move(request));
+  }
+  _requests = std::move(left);
+  return join(fallen, ", ");
 }
 
 // The session
@@ -246,10 +306,14 @@ std::string RemoteSession::validate_order(int, int hand_index, int slot, int tar
 
 std::string RemoteSession::program_order(int, int hand_index, int slot, int target_side, const Payment& payment,
                                          const GainColors& gain_colors) {
-  std::string refusal = validate_order(seat, hand_index, slot, target_side, payment, gain_colors);
-  if (refusal.empty())
-    _ask(Request::orders, _order_count() + 1, Protocol::order(hand_index, slot, target_side, payment, gain_colors));
-  return refusal;
+  if (std::string no = validate_order(seat, hand_index, slot, target_side, payment, gain_colors); !no.empty())
+    return no;
+  const CardRef card = _own().hand[hand_index];
+  return _ask({I18n::card_name(card->name), [=, this](Json& message) {
+                 const int index = place_of(_own().hand, hand_index, [card](CardRef held) { return held == card; });
+                 message = Protocol::order(index, slot, target_side, payment, gain_colors);
+                 return state->program_order(seat, index, slot, target_side, payment, gain_colors);
+               }});
 }
 
 std::string RemoteSession::validate_evolution(int, int slot, std::string_view route_id, const Payment& payment) const {
@@ -257,9 +321,13 @@ std::string RemoteSession::validate_evolution(int, int slot, std::string_view ro
 }
 
 std::string RemoteSession::program_evolution(int, int slot, std::string_view route_id, const Payment& payment) {
-  std::string refusal = validate_evolution(seat, slot, route_id, payment);
-  if (refusal.empty()) _ask(Request::orders, _order_count() + 1, Protocol::evolve(slot, route_id, payment));
-  return refusal;
+  if (std::string no = validate_evolution(seat, slot, route_id, payment); !no.empty()) return no;
+  const Unit& unit = _own().field[slot];
+  const CardRef card = unit ? unit->def : _own().orders[_own().unit_order_at(slot)].card;
+  return _ask({I18n::card_name(card->name), [=, this, route = std::string(route_id)](Json& message) {
+                 message = Protocol::evolve(slot, route, payment);
+                 return state->program_evolution(seat, slot, route, payment);
+               }});
 }
 
 std::vector<EvolutionOption> RemoteSession::evolution_options(int player, int slot) const {
@@ -271,10 +339,14 @@ std::vector<EvolutionOption> RemoteSession::evolution_options(int player, int sl
 
 bool RemoteSession::cancel_order(int, int order_index) {
   if (!can_program(seat) || order_index < 0 || order_index >= _order_count()) return false;
-  if (state->order_is_final(seat, order_index)) return false;
-  const int cancelled = static_cast<int>(state->cancel_indices(seat, order_index).size());
-  _ask(Request::orders, _order_count() - cancelled, Protocol::cancel(order_index));
-  return true;
+  const Order order = _own().orders[order_index];
+  return _ask({I18n::card_name(order.card->name),
+               [=, this](Json& message) {
+                 const int index = place_of(_own().orders, order_index, is_like(order));
+                 message = Protocol::cancel(index);
+                 return state->cancel_order(seat, index) ? ACCEPTED : Refusal{"server.there_no_such_order_cancel"};
+               }})
+      .empty();
 }
 
 std::string RemoteSession::validate_retarget(int, int order_index, int slot, int target_side, const Payment& payment,
@@ -285,12 +357,14 @@ std::string RemoteSession::validate_retarget(int, int order_index, int slot, int
 
 std::string RemoteSession::retarget_order(int, int order_index, int slot, int target_side, const Payment& payment,
                                           const GainColors& gain_colors) {
-  std::string refusal = validate_retarget(seat, order_index, slot, target_side, payment, gain_colors);
-  if (!refusal.empty()) return refusal;
-  const int cancelled = static_cast<int>(state->cancel_indices(seat, order_index).size());
-  _ask(Request::orders, _order_count() - cancelled + 1,
-       Protocol::retarget(order_index, slot, target_side, payment, gain_colors));
-  return refusal;
+  std::string no = validate_retarget(seat, order_index, slot, target_side, payment, gain_colors);
+  if (!no.empty()) return no;
+  const Order order = _own().orders[order_index];
+  return _ask({I18n::card_name(order.card->name), [=, this](Json& message) {
+                 const int index = place_of(_own().orders, order_index, is_like(order));
+                 message = Protocol::retarget(index, slot, target_side, payment, gain_colors);
+                 return state->retarget_order(seat, index, slot, target_side, payment, gain_colors);
+               }});
 }
 
 int RemoteSession::order_index_at(int, int slot) const {
@@ -302,14 +376,15 @@ std::string RemoteSession::validate_assignment(int, const GainColors& colors) co
 }
 
 std::string RemoteSession::assign_essence(int, const GainColors& colors) {
-  std::string refusal = validate_assignment(seat, colors);
-  if (refusal.empty())
-    _ask(Request::assign, _own().essence_unassigned - static_cast<int>(colors.size()), Protocol::assign(colors));
-  return refusal;
+  if (!can_program(seat)) return locked_text();
+  return _ask({tr("essence.assign_title"), [=, this](Json& message) {
+                 message = Protocol::assign(colors);
+                 return state->assign_essence(seat, colors);
+               }});
 }
 
 bool RemoteSession::lock_in(int) {
-  if (can_program(seat)) _ask(Request::lock, 0, Protocol::lock());
+  if (can_program(seat)) _ask({});
   return false;  // the server decides when the turn resolves
 }
 

@@ -297,7 +297,6 @@ void RemoteSession::_take_error(const Json& message) {
   if (_retry) return _give_up(error.text);
   if (matched && error.code == "already_connected")
     return _give_up(error.text);  // another device has taken the match over
-  _pending.kind = Request::none;
   if (!matched && failure.empty()) failure = error.text;
   if (!matched && failure_code.empty()) failure_code = error.code;
   _queue(std::move(error));

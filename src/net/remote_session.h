@@ -25,7 +25,7 @@ namespace qm {
 class RemoteSession : public MatchSession {
  public:
   static constexpr double CONNECT_SECONDS = 8, RECONNECT_WINDOW = 60, SILENCE_SECONDS = 30;
-  static constexpr int REQUEST_TIMEOUT_MSEC = 3000, CLOSE_WAIT_MSEC = 300;
+  static constexpr int CLOSE_WAIT_MSEC = 300;
   static constexpr std::array<double, 4> BACKOFF_SECONDS = {1, 2, 4, 8};
   static constexpr std::string_view GUEST_FILE = "guest.cfg";  // in the user folder
 
@@ -85,7 +85,8 @@ class RemoteSession : public MatchSession {
   double rival_seconds_left = 0;  // left for a disconnected rival
   int pings = 0;
   int rival_seat() const { return seat < 0 ? -1 : 1 - seat; }
-  bool is_locking() const { return _pending.kind == Request::lock && _is_asking(); }  // the lock-in has no answer yet
+  bool is_locking() const { return !_requests.empty() && !_requests.back().apply; }  // the lock-in has no answer yet
+  std::string notice;  // tells what the server refused or heard too late; the screen takes it after each update
 
   struct Update {
     enum class Kind { none, start, state, events, go, resync, reconnecting, reconnected, rival, over, closed, error };
@@ -112,8 +113,9 @@ class RemoteSession : public MatchSession {
   void send_ready(int turn) { send(Protocol::ready(turn)); }
   void send_played(int turn) { send(Protocol::played(turn)); }
 
-  // The session. Requests are checked on the mirror first; the next view shows their result. They are always for the
-  // player's own seat, whatever `player` says.
+  // The session. An order shows on the mirror at once. The server hears of it when it has answered the one before, so
+  // on a slow line too each order counts for the card that the player meant. All are for the player's own seat,
+  // whatever `player` says.
   bool is_online() const override { return true; }
   Look look_for(int seat, CardRef card) const override;
   std::string mulligan(int player, const std::vector<int>& hand_indices) override;
@@ -178,13 +180,20 @@ class RemoteSession : public MatchSession {
   std::optional<Retry> _retry;
 
   // The match
-  enum class Request { none, orders, assign, lock };
-  void _mirror(const Json& view, const std::string& phase);
+  void _mirror(const Json& view, const std::string& phase, bool resumed);
   void _end_match(int winner);
   void _know_end();
-  void _ask(Request kind, int expected, const Json& message);
-  bool _is_asking() const;
-  void _release_answered(bool new_turn);
+  // An order, a change to one, chosen colors, or the lock-in, which has nothing to apply
+  struct Request {
+    std::string about;  // the card's name
+    // Changes the mirror and writes the message that asks the server for the same
+    std::function<Refusal(Json& message)> apply = nullptr;
+  };
+  bool _plans() const;
+  std::string _ask(Request request);
+  void _take_answer(const PlayerState& before, bool same_turn, bool resumed);
+  void _take_refusal(const Update& error);
+  std::string _apply_requests(bool first_is_sent, std::vector<std::string> fallen = {});  // names what can't be done
   Events _events_from(const Json& message) const;
   void _queue(Update update) { _updates.push_back(std::move(update)); }
   const PlayerState& _own() const { return state->players[seat]; }
@@ -192,12 +201,9 @@ class RemoteSession : public MatchSession {
 
   std::string _match;  // the match's id; empty from an older server
   std::deque<Update> _updates;
-  Update _turn;  // the turn being shown, with the events for `start_turn`
-  struct {
-    Request kind = Request::none;
-    int expected = 0;  // what the mirror will show when it is answered
-    int64_t sent = 0;
-  } _pending;
+  Update _turn;                   // the turn being shown, with the events for `start_turn`
+  std::deque<Request> _requests;  // without an answer; the first one is on its way
+  PlayerState _told;              // the player's seat as the server showed it last
 };
 
 }  // namespace qm

@@ -223,6 +223,70 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
     }
 }
 
+// A quick player gives orders, changes them and locks in before the server has answered, and may even lose the
+// connection meanwhile. All of it counts, for the cards that were meant.
+TEST_F(GameServerTest, OrdersThatOvertakeTheAnswersCountAsTheyWereMeant) {
+  a.plays = b.plays = false;
+  pair();
+  Rng& rng = a.rng;
+  Cards cards = CardDB::load_cards();
+  std::erase_if(cards, [](CardRef card) { return card->evolutions.empty() && !card->is_module(); });
+  BattleState& match = server->match_of(a.token)->state;
+  PlayerState& seat = match.players[a.seat];
+  const auto enrich = [&] {
+    for (PlayerState& player : match.players) player.life_hp[player.life_index] = 99;
+    for (Unit& unit : seat.field) unit = nullptr;
+    seat.hand.resize(8);
+    for (CardRef& card : seat.hand) card = cards[rng.range(0, static_cast<int>(cards.size()) - 1)];
+    seat.hand[2] = seat.hand[4] = CardDB::card_named("Standing Orders");  // draws as soon as the server hears of it
+    seat.mana = 30;
+    seat.essence = {4, 4, 4, 4};
+    seat.essence_unassigned = 2;
+  };
+  const auto told = [](const Orders& orders) {
+    std::string text;
+    for (const Order& order : orders)
+      text += fill("%s %s at %d of %d for %s %s\n",
+                   {text_of(order.kind), order.card->name, order.slot, order.target_side,
+                    write_json(essence_record(order.essence)), order.route ? order.route->id : ""});
+    return text;
+  };
+  MatchSession& session = a;
+  const auto give_one = [&] {
+    const int orders = static_cast<int>(a.state->players[a.seat].orders.size()), chance = rng.range(0, 9);
+    const int order = rng.range(0, std::max(orders - 1, 0)), slot = rng.range(0, a.state->field_size() - 1);
+    if (chance == 0) return session.cancel_order(a.seat, order);
+    if (chance == 1) return session.retarget_order(a.seat, order, slot).empty();
+    if (chance == 2) return session.assign_essence(a.seat, {EssenceKind::red}).empty();
+    for (const EvolutionOption& option : session.evolution_options(a.seat, slot))
+      if (chance < 6 && session.program_evolution(a.seat, slot, option.route->id).empty()) return true;
+    const std::vector<Wish> allowed = wishes(a, a.seat, rng);
+    return !allowed.empty() &&
+           session.program_order(a.seat, allowed[0].hand_index, allowed[0].slot, allowed[0].side).empty();
+  };
+
+  int given = 0;
+  for (Player* player : players) player->mulligan(0, {});
+  for (int turn = 0; turn < 15 && !match.is_over() && !HasFailure(); ++turn) {
+    enrich();
+    ASSERT_TRUE(run([&] { return a.phase == "planning" && !a.state->players[a.seat].locked; }, 100));
+    for (int i = rng.range(1, 12); i > 0; --i) {
+      given += give_one();
+      if (rng.range(0, 2) == 0) server->step(0), a.frame();
+    }
+    if (rng.range(0, 2) == 0) a.cut(rng.range(0, 1) == 0), a.mend();
+    const std::string meant = told(a.state->players[a.seat].orders);
+    a.lock_in(a.seat);
+    EXPECT_FALSE(give_one()) << "after the lock-in";
+    ASSERT_TRUE(run([&] { return seat.locked; }));
+    EXPECT_EQ(told(seat.orders), meant);
+    EXPECT_EQ(a.notice, "");
+    b.lock_in(b.seat);
+    ASSERT_TRUE(run([&] { return a.phase == "playback" || a.ended; }));
+  }
+  EXPECT_GT(given, 30);
+}
+
 // A game that returns to its match by itself, and one that searches, give way to a window that still answers.
 TEST_F(GameServerTest, AWindowThatNoLongerAnswersMakesRoomForTheNext) {
   for (const bool plays : {false, true}) {

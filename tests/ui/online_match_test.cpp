@@ -16,6 +16,8 @@
 #include "ui/battle/state_drawing.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
+#include "ui/battle/turn_playback.h"
+#include "ui/board/slot_view.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/game.h"
@@ -85,15 +87,18 @@ class OnlineMatchTest : public GameTest {
   bool run(Until until, double most_seconds, double frame = 0.05) {
     for (double passed = 0; passed < most_seconds; passed += frame) {
       if (until()) return true;
-      for (int i = 0; i < 3; ++i) server.step(0);
-      _now += frame;
-      set_steady_ms(static_cast<int64_t>(_now * 1000));
-      set_unix_time(START + _now + skipped);
+      run_server(frame);
       stage.frame(frame);
       for (Player& player : players)
         if (player.match && plays) _play(player);
     }
     return until();
+  }
+  void run_server(double seconds) {
+    for (int i = 0; i < 3; ++i) server.step(0);
+    _now += seconds;
+    set_steady_ms(static_cast<int64_t>(_now * 1000));
+    set_unix_time(START + _now + skipped);
   }
   // Both see two more turns, or the end.
   bool turns_pass() {
@@ -277,6 +282,40 @@ TEST_F(OnlineMatchTest, ARefusalAndAQuestionStopNothing) {
   const double left = table.flow().time_left;
   run([] { return false; }, 2);
   EXPECT_NEAR(table.flow().time_left, left - 2, 0.2);
+}
+
+// The server's answers take their time, the player doesn't.
+TEST_F(OnlineMatchTest, OrdersShowAtOnceAndThoseThatComeTooLateAreNamed) {
+  const CardRef medic = CardDB::card_named("Field Medic");
+  plays = false;
+  arrive(0, OnlineScreen::Start{"quick", ""});
+  const std::string guest = RemoteSession::guest_token();
+  arrive(1, OnlineScreen::Start{"quick", ""});
+  ASSERT_TRUE(both_play());
+  Battle& table = players[0].table();
+  PlayerState& there = server.match_of(guest)->state.players[table.local];
+  there.hand = Cards(4, medic);
+  there.mana = 30;
+  for (const Player& player : players) player.table().ui.setup_screen->button->press();
+  ASSERT_TRUE(run([&] { return table.may_act() && players[1].table().may_act(); }, 10));
+  for (const int slot : {0, 1, 2}) table.actions().drop_on_slot(slot, HandCardDrag{0});
+  table.actions().cancel_order(1);
+  for (const int slot : {0, 1, 2})
+    EXPECT_EQ(table.slot_view(table.local, slot)->shown_placed(), slot == 1 ? no_card() : medic) << slot;
+  EXPECT_TRUE(there.orders.empty());
+  EXPECT_TRUE(run([&] { return there.orders.size() == 2; }, 2));
+
+  run([&] { return table.flow().time_left < 1; }, 100);
+  for (int i = 0; i < 20; ++i) run_server(0.1);
+  table.actions().drop_on_slot(1, HandCardDrag{0});
+  EXPECT_EQ(table.me().orders.size(), 3u);
+  const std::string told = tr("battle.too_late_for_s", I18n::card_name(medic->name));
+  stage.frame();
+  EXPECT_EQ(table.slot_view(table.local, 1)->shown_placed(), no_card());
+  ASSERT_TRUE(run([&] { return table.playback().is_playing(); }, 10));
+  EXPECT_EQ(table.ui.toast->text(), told) << "there is time to read it";
+  EXPECT_TRUE(turns_pass());
+  EXPECT_NE(table.ui.toast->text(), tr("net.action_not_available_right_now"));
 }
 
 // Closing the window is not giving up: the match waits for the game to start again.

@@ -195,7 +195,8 @@ class BattleState : public MatchFacts {
   // What is recorded; set by the driver before `setup`
   bool objectives_enabled = false;
   bool capture_snapshots = false;
-  bool sim_mode = false;  // no events, no texts
+  bool sim_mode = false;   // no events, no texts
+  bool is_mirror = false;  // of a match on a server, which alone knows the next card of a deck
   std::vector<Event> events;
 
   std::vector<OpenObjective> objectives;

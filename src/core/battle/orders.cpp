@@ -110,11 +110,12 @@ Refusal BattleState::program_order(int player, int hand_index, int slot, int tar
 
 // A pure draw spell shows its cards while the seat still plans; then it cannot be taken back.
 void BattleState::_draw_at_once(PlayerState& seat, Order& order) {
+  order.drawn = true;
+  if (is_mirror) return;
   const size_t deck = seat.deck.size(), hand = seat.hand.size();
   for (AbilityRef ability : order.card->abilities)
     if (ability->trigger == Trigger::on_cast)
       for (int i = 0; i < ability->amount; ++i) _draw(seat, false);
-  order.drawn = true;
   order.drawn_n = static_cast<int>(deck - seat.deck.size());
   order.drawn_landed = static_cast<int>(seat.hand.size() - hand);
 }

@@ -383,7 +383,6 @@ void SlotView::highlight(bool on) {
 }
 
 void SlotView::dim(bool on) {
-  constexpr Color DIMMED{0.55f, 0.55f, 0.6f};
   if (on == _dimmed) return;
   _dimmed = on;
   SlotEvent event;

@@ -235,7 +235,7 @@ void SlotView::_place_parts() {
 void SlotView::render(const SlotShow& show) {
   if (!_parts->turning_render) cancel_turn();
   _stop_fading();
-  if (!_valid) tint = {1, 1, 1};
+  if (!_valid) tint = _dimmed ? DIMMED : Color{1, 1, 1};
 
   static_cast<SlotShow&>(_args) = show;
   _args.own = is_own, _args.layout = layout, _args.slot = slot_index;

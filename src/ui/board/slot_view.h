@@ -23,7 +23,7 @@ class SlotView : public Control, public EffectTarget {
  public:
   static constexpr Vec2 SIZE{152, 208};
   static constexpr float BADGE = 40, SHIELD_BADGE = 30, PLACED_ALPHA = 0.62f, HINT_SIZE = 16;
-  static constexpr Color MUTED_GREY{0.4f, 0.4f, 0.45f};
+  static constexpr Color MUTED_GREY{0.4f, 0.4f, 0.45f}, DIMMED{0.55f, 0.55f, 0.6f};
 
   // Set by the board before the slot enters the tree
   int slot_index = 0, lane = 0;

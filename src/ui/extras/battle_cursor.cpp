@@ -257,7 +257,8 @@ void BattleCursor::_undo() {
 
 BattleCursor::Table BattleCursor::_table() const {
   const PlayerState& me = _battle.me();
-  return {_battle.local, me.orders.size() + me.played.size(), me.hand.size()};
+  return {_battle.local, me.orders.size() + me.played.size(),
+          nav.mode == Mode::CARRY_CARD ? _battle.hand_card(nav.carried) : nullptr};
 }
 
 bool BattleCursor::_carried_card_was_played() const {
@@ -311,7 +312,7 @@ void BattleCursor::update(double dt) {
   if (nav.is_carrying()) {
     if (_carried_card_was_played())
       _end_carry(true);
-    else if (!_battle.may_act() || _battle.local != _before.seat)  // the clock has run out
+    else if (!_battle.may_act() || _table() != _before)  // the clock has run out, or an order did not count
       _end_carry(false);
   }
   if (!now) {

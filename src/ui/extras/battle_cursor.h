@@ -84,7 +84,8 @@ class BattleCursor : public Control {
   int _shown_hover = -1;
   struct Table {  // what changes when the carried card is played
     int seat = 0;
-    size_t plays = 0, hand = 0;
+    size_t plays = 0;
+    CardRef carried = nullptr;  // null: an order or an attack
     bool operator==(const Table&) const = default;
   };
   Table _table() const;

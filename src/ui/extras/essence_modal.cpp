@@ -202,7 +202,8 @@ bool EssenceModal::cancelled() {
 Control* EssenceModal::first_focus() { return confirm_button->disabled() ? cancel_button : confirm_button; }
 
 bool EssenceModal::is_outdated() const {
-  return is_open() && _mode == Mode::play && (!_battle.state() || _battle.me().hand != _hand);
+  if (!is_open() || _mode != Mode::play) return false;
+  return !_battle.state() || _battle.hand_card(_hand_index) != _card_to_pay;
 }
 
 // ----- Evolving
@@ -310,7 +311,7 @@ void EssenceModal::open_play(int hand_index, int slot, bool own) {
   _hand_index = hand_index;
   _slot = slot;
   _own = own;
-  _hand = _battle.me().hand;
+  _card_to_pay = card;
   _color = EssenceKind::none;
   _routes->clear();
   route_buttons.clear();

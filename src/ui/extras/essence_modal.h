@@ -28,7 +28,7 @@ class EssenceModal : public Modal {
   void select_route(std::string_view id);
   void close_view();  // closes at once, so that the next card can be picked up
   bool is_assigning() const { return is_open() && _mode == Mode::assign; }
-  bool is_outdated() const;  // the hand has changed since the card to pay for was chosen
+  bool is_outdated() const;  // another card lies where the card to pay for was
 
   // Whether a price can be paid in more than one way
   static bool has_choice(const Price& price, const Essence& totals);
@@ -73,7 +73,7 @@ class EssenceModal : public Modal {
   Mode _mode = Mode::assign;
   int _slot = -1, _hand_index = -1;
   bool _own = true;
-  Cards _hand;  // as it was when the view was opened
+  CardRef _card_to_pay = nullptr;
   Price _price;
   EssenceKind _color = EssenceKind::none;  // the color that the player dropped
   Unit _unit;                              // the unit that evolves

@@ -40,6 +40,13 @@ int seconds_until(int64_t deadline) {
   return deadline == 0 ? 0 : static_cast<int>(std::ceil(std::max<int64_t>(deadline - steady_ms(), 0) / 1000.0));
 }
 
+// Whatever is dragged is known by its place among the cards or orders.
+bool keeps_places(const PlayerState& before, const PlayerState& now) {
+  return now.orders.size() == before.orders.size() &&
+         std::mismatch(before.hand.begin(), before.hand.end(), now.hand.begin(), now.hand.end()).first ==
+             before.hand.end();
+}
+
 class OnlineInMatch : public OnlinePart {
  public:
   using OnlinePart::OnlinePart;
@@ -58,6 +65,7 @@ class OnlineInMatch : public OnlinePart {
   // Messages
   Task<> _take_updates();
   void _take(const Update& update);
+  void _tell_notice(bool again);
   void _begin();
   void _plan(const Update& update);
   Task<> _announce_turn();
@@ -103,6 +111,7 @@ bool OnlineInMatch::start() {
   });
   Stage::get().on_focus_gained.connect(_battle.screen, [this] { _session->nudge(); });
   Stage::get().on_close_request.connect(_battle.screen, [this] { _session->interrupt(); });
+  _battle.screen.playback_started.connect(_battle.screen, [this](int) { _tell_notice(false); });
   if (mode() == Protocol::MODE_TUTORIAL) _battle.extras().tutorial->attach();
   _battle.status().show_toast(tr("battle.waiting_opponent_2"));
   _battle.ui.timer_label->set_text("");
@@ -117,7 +126,7 @@ void OnlineInMatch::update(double) {
   if (!_taking && _session->has_updates()) _battle.screen.start(_take_updates());
   _show_connection();
   _show_clock();
-  // A request that was refused or got lost gives the hand back.
+  // A lock-in that was refused gives the hand back.
   const bool may_act = _battle.may_act();
   if (std::exchange(_could_act, may_act) != may_act) _battle.drawing().refresh();
 }
@@ -175,7 +184,9 @@ Task<> OnlineInMatch::_take_updates() {
 void OnlineInMatch::_take(const Update& update) {
   using Kind = Update::Kind;
   if (update.kind == Kind::events) _battle.log().log_all(update.events);
+  const PlayerState before = _battle.state() ? _battle.me() : PlayerState();
   _session->apply_update(update);
+  if (_battle.state() && !keeps_places(before, _battle.me())) Stage::get().cancel_drag();
   switch (update.kind) {
     case Kind::start: _begin(); break;
     case Kind::state: _view_changed(); break;
@@ -186,13 +197,18 @@ void OnlineInMatch::_take(const Update& update) {
     case Kind::go:
     case Kind::resync: _plan(update); break;
     case Kind::over: _finish(); break;
-    case Kind::error:
-      _battle.status().show_toast(update.text, true);
-      _battle.drawing().refresh();
-      break;
+    case Kind::error: _battle.drawing().refresh(); break;
     case Kind::closed: _connection_lost(update.text); break;
     default: _hear(update);
   }
+  _tell_notice(update.kind == Kind::resync || (_battle.state() && _battle.me().locked));
+}
+
+// `again`: the next update will clear the line, as the beginning of a turn's playback does.
+void OnlineInMatch::_tell_notice(bool again) {
+  if (_session->notice.empty()) return;
+  _battle.status().show_toast(_session->notice, true);
+  if (!again) _session->notice.clear();
 }
 
 void OnlineInMatch::_begin() {

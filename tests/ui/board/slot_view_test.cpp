@@ -369,6 +369,7 @@ TEST_F(SlotTest, TheStrongestReasonLightsIt) {
   EXPECT_EQ(view.tint, Color(1, 1, 1));
   view.highlight(false);
   view.render({});
+  EXPECT_EQ(view.tint, SlotView::DIMMED) << "the match may be drawn anew during a drag";
   view.set_finger_hover(true);
   EXPECT_EQ(level(), 0) << "an empty slot does not glow";
 }

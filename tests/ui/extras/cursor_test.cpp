@@ -168,6 +168,20 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_EQ(ui().hand_box->hovered(), -1);
 }
 
+// As when a server's answer comes late
+TEST_F(CursorTest, ACarriedCardStaysInHandUntilAnotherTakesItsPlace) {
+  open_played();
+  deal({"Field Medic", "Rally Cry"});
+  act(GameInput::CONFIRM);
+  Cards& hand = battle().state()->players[0].hand;
+  hand.push_back(hand.back());
+  stage.frame(0.02);
+  EXPECT_EQ(nav().mode, Mode::CARRY_CARD);
+  hand.erase(hand.begin());
+  stage.frame(0.02);
+  EXPECT_FALSE(nav().is_carrying());
+}
+
 TEST_F(CursorTest, TapsBetweenTwoFramesCount) {
   open();
   keep_hand();
