@@ -72,8 +72,7 @@ class ArtSide : public Control {
   Control *_rail, *_shadow;
   TurnRing* _ring;
   Label* _hint;
-  InputHub::Source _hinted = InputHub::Source::none;  // the device whose way to turn the card the hint explains
-  Control* _card = nullptr;                           // `_flip` or `_poster`
+  Control* _card = nullptr;  // `_flip` or `_poster`
   CardArtFlip* _flip = nullptr;
   CardView* _poster = nullptr;
   Ref<MasteryCrestFx> _crest;

@@ -15,6 +15,7 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
 #include "ui/board/slot_view.h"
 #include "ui/cards/card_frame.h"
@@ -51,6 +52,10 @@ BattleCursor::BattleCursor(Battle& battle) : _battle(battle) {
   _answer_nav();
 }
 
+void BattleCursor::entered() {
+  InputHub::ask_hints(*this, [this] { return _hints(); });
+}
+
 void BattleCursor::left() { InputHub::clear_hints(*this); }
 
 bool BattleCursor::is_shown() const {
@@ -67,6 +72,9 @@ void BattleCursor::_answer_nav() {
   nav.order_at = [this](int slot) {
     if (!_battle.turn_mode()) return _battle.actions().pending_order_at(slot);
     return _battle.attacks().can_attack_from(slot) ? slot : -1;
+  };
+  nav.can_take_back = [this](int order) {
+    return _battle.actions().can_drop_on_hand(_carried(Mode::CARRY_ORDER, order));
   };
   nav.can_drop = [this](bool own, int slot, Mode mode, int carried) {
     const DragData what = _carried(mode, carried);
@@ -199,6 +207,7 @@ void BattleCursor::_do(const NavAction& action, bool confirmed) {
     case Kind::carry: return _begin_carry();
     case Kind::drop_slot: return _drop(action.index, action.own);
     case Kind::drop_zone: _battle.actions().drop_on_zone(HandCardDrag{action.index}); return _end_carry(true);
+    case Kind::take_back: return _take_back(action.index);
     case Kind::carry_cancel: return _end_carry(false);
     case Kind::no_target: return _battle.status().show_toast(_why_nowhere(), true);
     case Kind::no_card: return _battle.status().show_toast(tr("hints.cannot_play"), true);
@@ -230,18 +239,20 @@ void BattleCursor::_press_stop(int stop) {
 // During a playback the lock key skips it. Presses that follow at once, or while the next turn is announced, still mean
 // the playback: they lock no empty turn. But they count when the player has given orders already or, in the alternating
 // mode, has nothing left to do.
+BattleCursor::LockKey BattleCursor::_lock_key() const {
+  const bool done =
+      _battle.may_act() && (_battle.turn_mode() ? _battle.status().lock_ready : !_battle.me().orders.empty());
+  if (_battle.playback().can_skip()) return LockKey::skips_turn;
+  if (!done && (_skipped.goes_on() || _battle.ui.banner->remaining("turn") > 0)) return LockKey::skips_news;
+  return _battle.may_act() && !nav.is_carrying() ? LockKey::locks : LockKey::none;
+}
+
 void BattleCursor::_lock() {
-  MatchBanner& news = *_battle.ui.banner;
-  const bool done = _battle.turn_mode() ? _battle.status().lock_ready : !_battle.me().orders.empty();
-  if (_battle.playback().can_skip()) {
-    _battle.playback().skip();
-    _skipped.begin();
-  } else if (!(done && _battle.may_act()) && (_skipped.goes_on() || news.remaining("turn") > 0)) {
-    news.skip();
-    _skipped.begin();
-  } else if (!nav.is_carrying()) {
-    _battle.flow().lock_pressed();
-  }
+  const LockKey means = _lock_key();
+  if (means == LockKey::locks) _battle.flow().lock_pressed();
+  if (means == LockKey::skips_turn) _battle.playback().skip();
+  if (means == LockKey::skips_news) _battle.ui.banner->skip();
+  if (means == LockKey::skips_turn || means == LockKey::skips_news) _skipped.begin();
 }
 
 void BattleCursor::_undo() {
@@ -278,7 +289,6 @@ void BattleCursor::_begin_carry() {
   } else {
     actions.begin_order_drag(nav.carried);
   }
-  _set_hints();
 }
 
 void BattleCursor::_drop(int slot, bool own) {
@@ -296,12 +306,17 @@ void BattleCursor::_drop(int slot, bool own) {
   if (nav.mode != Mode::CARRY_CARD || _carried_card_was_played()) _end_carry(true);
 }
 
+void BattleCursor::_take_back(int order) {
+  _battle.actions().drop_on_hand(OrderDrag{order});
+  _sync();
+  _end_carry(true);
+}
+
 void BattleCursor::_end_carry(bool dropped) {
   if (nav.is_carrying()) dropped ? nav.finish_carry() : nav.cancel_carry();
   _battle.actions().clear_highlights();
   if (!dropped) _battle.status().show_toast("");
   _sync();
-  _set_hints();
 }
 
 // ----- Each frame
@@ -333,22 +348,22 @@ void BattleCursor::_show_changed(bool shown) {
   _was_shown = shown;
   _wait_for_release = true;
   _repeat.reset();
-  if (shown) return _set_hints();
+  if (shown) return;
   if (!InputHub::keys_active()) {
     if (nav.is_carrying()) _end_carry(false);
     _hover(-1);
     _battle.ui.hand_box->follow_pointer();
   }
-  if (_battle.state()) InputHub::set_hints(*this, InputHub::default_hints());
   InputHub::set_caption("");
   redraw();
 }
 
 void BattleCursor::_refresh() {
   const bool shown = is_shown();
-  const bool in_hand = nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests;
+  const bool in_hand =
+      nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests && !nav.at_hand_with_order();
   _hover(!shown ? -1 : nav.mode == Mode::CARRY_CARD ? nav.carried : in_hand ? nav.index : -1);
-  InputHub::set_caption(shown ? caption() : "");
+  InputHub::set_caption(shown && InputHub::shows_hints_of(*this) ? caption() : "");
   redraw();
 }
 
@@ -358,29 +373,49 @@ void BattleCursor::_hover(int card) {
   _battle.ui.hand_box->set_hovered(card);
 }
 
-void BattleCursor::_set_hints() {
-  using Pair = std::pair<std::string_view, const char*>;
-  static constexpr Pair BROWSING[] = {{GameInput::UP, "hints.move"},         {GameInput::CONFIRM, "hints.confirm"},
-                                      {GameInput::DETAIL, "hints.details"},  {GameInput::UNDO, "hints.undo"},
-                                      {GameInput::LOCK, "hints.lock"},       {GameInput::HISTORY, "hints.history"},
-                                      {GameInput::NEXT_ZONE, "hints.zones"}, {GameInput::CANCEL, "hints.back"}};
-  static constexpr Pair CARRYING[] = {{GameInput::UP, "hints.move"},
-                                      {GameInput::CONFIRM, "hints.drop"},
-                                      {GameInput::CANCEL, "hints.put_back"},
-                                      {GameInput::NEXT_ZONE, "hints.zones"}};
-  if (!_was_shown) return;  // the dialog above it has its own
+// Each of them is answered at this moment.
+InputHub::Hints BattleCursor::_hints() const {
+  if (!_was_shown) return {};
   InputHub::Hints hints;
-  const auto add = [&hints](const auto& pairs) {
-    for (const auto& [action, key] : pairs) hints.emplace_back(action, tr(key));
+  const auto add = [&hints](std::string_view action, const char* key, bool works = true) {
+    if (works) hints.emplace_back(action, tr(key));
   };
-  nav.is_carrying() ? add(CARRYING) : add(BROWSING);
-  InputHub::set_hints(*this, std::move(hints));
+  if (nav.is_carrying()) {
+    const auto leads = [this](const auto& step) {
+      BattleNav tried = nav;
+      return step(tried);
+    };
+    constexpr Vec2 WAYS[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
+    const bool attacks = _battle.turn_mode() && nav.mode == Mode::CARRY_ORDER && nav.zone != Zone::OWN_BOARD;
+    add(GameInput::UP, "hints.move", leads([&](BattleNav& tried) {
+          return std::any_of(std::begin(WAYS), std::end(WAYS), [&](Vec2 way) { return tried.move(way); });
+        }));
+    add(GameInput::CONFIRM, nav.carried_global ? "hints.cast" : attacks ? "hints.attack" : "hints.drop");
+    add(GameInput::CANCEL, "hints.put_back");
+    add(GameInput::NEXT_ZONE, "hints.zones", leads([](BattleNav& tried) { return tried.cycle_zone(1); }));
+    return hints;
+  }
+  const bool acts = _battle.may_act();
+  const LockKey lock = _lock_key();
+  add(GameInput::UP, "hints.move");
+  add(GameInput::CONFIRM, "hints.confirm", acts || nav.zone != Zone::HAND);
+  add(GameInput::DETAIL, "hints.details", nav.detail().kind != NavAction::Kind::none);
+  add(GameInput::UNDO, "hints.undo", acts && !_battle.turn_mode());
+  if (lock == LockKey::locks)
+    add(GameInput::LOCK, _battle.turn_mode() ? "battle.end_turn" : "hints.lock");
+  else
+    add(GameInput::LOCK, "hints.skip", lock != LockKey::none);
+  add(GameInput::HISTORY, "hints.history");
+  add(GameInput::NEXT_ZONE, "hints.zones");
+  add(GameInput::CANCEL, "hints.back");
+  return hints;
 }
 
 // ----- Captions
 
 std::string BattleCursor::caption() const {
   if (nav.is_carrying() && nav.carried_global) return tr("hints.confirm_cast");
+  if (nav.at_hand_with_order()) return tr("glossary.hand");
   switch (nav.zone) {
     case Zone::HAND: {
       const CardRef card = _battle.hand_card(nav.index);
@@ -425,6 +460,7 @@ std::string BattleCursor::_stop_caption() const {
 // ----- Its outline
 
 Rect BattleCursor::target_rect() const {
+  if (nav.at_hand_with_order()) return _battle.ui.hand_zone->global_rect();
   switch (nav.zone) {
     case Zone::HAND: return nav.index < nav.hand_count ? _battle.ui.hand_box->drawn_rect(nav.index) : Rect();
     case Zone::PILES: return _pile(nav.index)->global_rect();
@@ -463,7 +499,7 @@ void BattleCursor::draw(Canvas& canvas) {
   const auto pulse = static_cast<float>(0.7 + 0.3 * std::sin(steady_seconds() * PULSE_SPEED));
   const Color color = _color();
   const float width = nav.is_carrying() ? 4 : 3;
-  if (nav.zone == Zone::HAND || nav.on_board()) {
+  if (nav.on_board() || (nav.zone == Zone::HAND && !nav.at_hand_with_order())) {
     const Polygon outline = _card_outline(box);
     if (nav.is_carrying()) canvas.polygon(outline, color.with_alpha(FILL * pulse));  // all valid places glow
     canvas.polyline(outline, color.with_alpha(GLOW * pulse), width * GLOW_WIDTH, true);
@@ -471,6 +507,8 @@ void BattleCursor::draw(Canvas& canvas) {
     return;
   }
   const auto frame = std::static_pointer_cast<FlatStyle>(UITheme::focus_box());
+  frame->draw_center = nav.is_carrying();
+  frame->fill = color.with_alpha(FILL * pulse);
   frame->border_color = color.with_alpha(pulse);
   frame->shadow_color = color.with_alpha(SHADOW * pulse);
   frame->border = width;

@@ -90,17 +90,22 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
   button->show();
   _rebuild();
   show();
-  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
-                              {std::string(GameInput::CONFIRM), tr("hints.confirm")},
-                              {std::string(GameInput::DETAIL), tr("hints.details")},
-                              {std::string(GameInput::CANCEL), tr("hints.back")}});
+  InputHub::ask_hints(*this, [this] {
+    InputHub::Hints hints = InputHub::default_hints();
+    if (std::any_of(_cards.begin(), _cards.end(), [](const Control* card) { return card->has_focus(); }))
+      hints.insert(hints.end() - 1, {std::string(GameInput::DETAIL), tr("hints.details")});
+    return hints;
+  });
 }
 
 void SetupScreen::_rebuild() {
   const bool phone = TouchKit::is_phone();
   _built_for = TouchKit::form();
   const char* between = TouchKit::is_upright_phone() ? "\n" : " ";
-  subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? between + tr("expedition.hold_to_read") : ""));
+  InputHub::write(*subtitle, [=] {
+    const std::string read = phone ? between + tr("expedition.hold_to_read", InputHub::sign(GameInput::DETAIL)) : "";
+    return tr("setup.click_cards_you_want_replace") + read;
+  });
   _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];
