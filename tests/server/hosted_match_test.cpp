@@ -228,13 +228,15 @@ TEST_F(HostedMatchTest, StatisticsCountWhatCardsDid) {
 
 TEST_F(HostedMatchTest, UnitsDefeatedAsATurnStartsCountToo) {
   Table table(3);
+  for (int seat : {0, 1}) table.ask(seat, Protocol::mulligan({}));
   BattleState& state = table.match.state;
   const auto put = [&](int seat, CardRef card) {
     state.players[seat].field[0] = BattleUnit::make(card, seat, 0, state.layout);
   };
   put(0, unit_card("Dawn", 0, 5, {composed("on_turn_start", {part("damage", "opposing_unit", 9)})}));
   put(1, unit_card("Sleeper", 0, 5));
-  table.match.resolve();
+  for (int seat : {0, 1}) table.ask(seat, Protocol::lock());
+  table.match.work();
   ASSERT_EQ(state.players[1].field[0], nullptr);
   EXPECT_EQ(table.match.result()["seats"][0]["unitsDefeated"], 1);
 }
