@@ -95,7 +95,8 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
   if (!TouchKit::is_touch()) {  // a click adds the card, so its rules are in a tooltip
     face.card().tooltip = card->name;
     face.card().tooltip_maker = [card](const std::string&) {
-      return ExplainPopup::rich_tooltip(CardTooltip::bbcode(card));
+      constexpr bool WITH_TERMS = false;  // they would hide six other cards; the card's detail explains them
+      return ExplainPopup::rich_tooltip(CardTooltip::bbcode(card, true, WITH_TERMS));
     };
   }
 

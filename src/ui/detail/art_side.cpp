@@ -33,7 +33,7 @@ constexpr float ABOVE_HEIGHT = 740;                     // above them
 constexpr float PHONE_HEIGHT = 512, PHONE_SCALE = 0.96f, PHONE_RISE = 30;
 constexpr float RAIL_WIDTH = 384, RAIL_Y = 552;
 constexpr float ROOM_BELOW = 21;  // for the ring
-constexpr float RING_BELOW = 34;  // of the ring, below the rail
+constexpr float RING_BELOW = 34;  // from the rail down to the ring's middle
 constexpr float DROP = 24;        // a card comes down this far onto its rail
 constexpr double DROP_TIME = 0.28, FLASH_TIME = 0.35, COLOUR_TIME = 0.7;
 constexpr const char* INKED = "/inked";  // ends the key of a card that is missing

@@ -73,7 +73,7 @@ ShownStats DeckPages::stats_of(CardRef unit) const {
 void DeckPages::add_copies(Column& in, CardRef card) {
   const std::string name = card->name;
   const int copies = _deck->copies_of(name), limit = CardDB::copy_limit(card);
-  const bool phone = TouchKit::is_upright_phone();  // there both buttons are below, and the first one counts
+  const bool phone = TouchKit::is_upright_phone();  // there both buttons are below, the first with the count
   Node& box = phone ? static_cast<Node&>(in) : InfoParts::section(in, tr("card_detail.deck"), UITheme::PLAYER);
   Row& row = box.add<Row>(PAGE_GAP);
   if (!phone) InfoParts::line(row, tr("card_detail.copies_n_n", copies, limit), 20, UITheme::TEXT).expand(true, false);

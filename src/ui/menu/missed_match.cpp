@@ -34,7 +34,7 @@ MissedMatch::MissedMatch(const Json& match)
   content->adopt(UITheme::title_label(title_for(result), 36));
   add_line(*content, story_of(match, result), 20, UITheme::TEXT, {.wrap = true, .name = "Story"});
   if (const Json& ranks = get_list(match, "ranks"); ranks.size() == 2) {
-    Json before = Economy::ranked, after = Economy::ranked;  // copies, for the length of a division
+    Json before = Economy::ranked, after = Economy::ranked;  // both also tell how long a division is
     before["rank"] = ranks[0];
     after["rank"] = ranks[1];
     content->adopt(RankedUI::change_panel(before, after));

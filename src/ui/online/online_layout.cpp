@@ -31,7 +31,7 @@ constexpr float ACCOUNT_Y = 28, ACCOUNT_HEIGHT = 46, PANEL_Y = 94, PANEL_WIDTH =
 constexpr float PORTRAIT = 800;
 struct Heights {
   float panel;          // in every state, so that nothing jumps
-  float below;          // the panel, in a tall window
+  float below;          // free space below the panel, in a tall window
   float quick;          // the button of a quick match
   float shown, status;  // while waiting: what is shown, and the line below it
 };

@@ -104,7 +104,7 @@ std::unique_ptr<Control> TouchKit::preview(std::unique_ptr<Control> ghost, Vec2 
   auto holder = std::make_unique<Control>();
   holder->pointer = Pointer::ignore;
   ghost->set_position({-grip.x, -grip.y - lift});
-  const float zoom = Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH);  // as large as the original
+  const float zoom = Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH);  // as large as on its screen
   holder->set_scale({zoom, zoom});
   holder->adopt(std::move(ghost));
   return holder;

@@ -13,6 +13,7 @@
 #include "ui/detail/collection_parts.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/filter_drawer.h"
+#include "ui/detail/mastery_views.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/play.h"
 
@@ -150,6 +151,20 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_EQ(focused(), CARD);
   push(PadButton::a);
   EXPECT_TRUE(screen->detail->is_open());
+}
+
+TEST_F(CollectionTest, TheLastLevelAsksForCopiesOfWhatCanBeCrafted) {
+  const int levels = MasteryProgress::of(CARD).levels;
+  const int needed = static_cast<int>(get_int(ProgressionData::config("mastery"), "final_level_copies"));
+  for (const auto& [item, asks] :
+       {std::pair(CARD, true), {"card:Shield Recruit", false}, {"reprisal:wild_fury", false}}) {
+    Economy::set_collection({{"items", {{item, {{"copies", 1}, {"mastery", {{"level", levels - 1}}}}}}}});
+    const auto panel = MasteryViews::panel(item);
+    const std::vector<Label*> lines = panel->all<Label>();
+    const std::string asked = tr("collection.final_level_needs", 0, needed);
+    EXPECT_EQ(std::any_of(lines.begin(), lines.end(), [&](Label* line) { return line->text() == asked; }), asks)
+        << item;
+  }
 }
 
 TEST_F(CollectionTest, ACraftedCopyCanJoinTheDeckAtOnce) {

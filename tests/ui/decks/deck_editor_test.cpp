@@ -152,6 +152,15 @@ TEST_F(DeckEditorTest, AClickTakesACardUntilItsLimitAndARightClickOpensIt) {
   EXPECT_EQ(editor->model.copies_of(card), 1);
 }
 
+TEST_F(DeckEditorTest, ARestingPointerReadsACardsRulesWithoutHidingManyOthers) {
+  new_deck();
+  const Rect cell = in_catalogue("Mend")->global_rect();
+  for (const float x : {0.4f, 0.5f}) stage.move_pointer(cell.position + cell.size * Vec2(x, 0.5f));
+  stage.run_for(2);
+  ASSERT_TRUE(stage.tooltip());
+  EXPECT_LT(stage.tooltip()->size().y, cell.size.y);
+}
+
 TEST_F(DeckEditorTest, NoCellIsWiderThanItsCard) {
   new_deck();
   Economy::set_collection({{"dust", 0}});
