@@ -23,7 +23,9 @@ std::string Database::open(const std::string& path, const Schema& schema) {
        {"locking_mode = EXCLUSIVE", "journal_mode = WAL", "synchronous = FULL", "foreign_keys = ON"})
     _run(std::string("PRAGMA ") + setting);
   const int64_t number = _schema_number();
-  if (_failed) return fill("%s cannot be read: another server has it open, or it is damaged", {path});
+  if (_failed && sqlite3_errcode(_file) == SQLITE_BUSY)
+    return fill("%s is in use: first end the other server, or the game that has started it", {path});
+  if (_failed) return fill("%s cannot be read: it is damaged", {path});
   if (number > static_cast<int64_t>(schema.size())) return fill("%s comes from a newer server", {path});
   return number < static_cast<int64_t>(schema.size()) ? _raise(path, schema, number) : "";
 }

@@ -705,6 +705,13 @@ TEST_F(AccountServiceTest, AFileThatMayOnlyBeReadIsCalledThat) {
   EXPECT_EQ(problem, path + " is read-only");
 }
 
+TEST_F(AccountServiceTest, ASecondServerIsToldThatTheFileIsInUse) {
+  const std::string path = user_path("shared.db");
+  AccountStore first, second;
+  ASSERT_EQ(first.open(path), "");
+  EXPECT_NE(second.open(path).find("is in use"), std::string::npos);
+}
+
 TEST_F(AccountServiceTest, AStoreIsRaisedAfterACopyAndNeverLowered) {
   const std::string path = user_path("old.db");
   const Database::Schema old = {"CREATE TABLE card (name TEXT)"};

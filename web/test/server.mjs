@@ -8,17 +8,17 @@ export async function startServer(root) {
   const folder = mkdtempSync(join(tmpdir(), 'quillmark-web-'));
   const program = spawn(join(root, 'build/bin/quillmark-server'), ['--port', '0', '--data', join(folder, 'server.db'),
     '--anonymous', '--dev-logins', '--rehearsal', '--web', join(root, 'build/web/site')], { stdio: ['ignore', 'pipe', 'inherit'] });
-  const port = await new Promise((tell, fail) => {
+  const url = await new Promise((tell, fail) => {
     let told = '';
     program.stdout.on('data', (text) => {
       told += text;
-      const found = /listening on port (\d+)\n/.exec(told);
+      const found = /^Open (\S+) in a browser/m.exec(told);
       if (found) tell(found[1]);
     });
     program.on('exit', (code) => fail(new Error(`The server ended with ${code}`)));
   });
   return {
-    folder, url: `http://127.0.0.1:${port}/`,
+    folder, url: `${url}/`,
     stop: () => new Promise((go) => {
       program.removeAllListeners('exit').on('exit', () => {
         rmSync(folder, { recursive: true, force: true });

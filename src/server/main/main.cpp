@@ -80,6 +80,7 @@ int run() {
   progression.base_url = fill("http://127.0.0.1:%d", {port});
   progression.keep_results_in(file + ".results");
   print_line(fill("quillmark-server %s, balance %s", {game_version(), balance_version()}));
+  if (!site_folder.empty()) print_line(fill("Open http://127.0.0.1:%d in a browser. Ctrl+C ends the server.", {port}));
 
   double last = steady_seconds();
   const auto work = [&] {
