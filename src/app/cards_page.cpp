@@ -40,13 +40,10 @@ const CardHost& host() {
   return HOST;
 }
 
-using Prepare = std::function<void(CardView&)>;
-CardView& add_card(Control& row, const char* title, const char* name, CardView::State state = {}, ShownStats stats = {},
-                   const Prepare& prepare = nullptr) {
+CardView& add_card(Control& row, const char* title, const char* name, CardOptions options = {}, ShownStats stats = {}) {
   auto& card = titled(row, title).add<CardView>();
-  card.board = &host();
-  if (prepare) prepare(card);
-  card.setup(CardDB::card_named(name), state, std::move(stats), CardDB::equipment_named("Aegis Emitter"));
+  options.board = &host();
+  card.setup(CardDB::card_named(name), options, std::move(stats), CardDB::equipment_named("Aegis Emitter"));
   card.tooltip = name;
   return card;
 }
@@ -54,9 +51,8 @@ CardView& add_card(Control& row, const char* title, const char* name, CardView::
 void add_cards(Control& page) {
   auto& row = page.add<Row>(22);
   add_card(row, "hover and drag", "Grand Paladin");
-  add_card(row, "turn over, tap", "Leviathan", {}, {},
-           [](CardView& card) { card.inspect = true, card.inspect_detail = false; });
-  add_card(row, "art only", "Storm Dragon", {}, {}, [](CardView& card) { card.art_face = card.art_only = true; });
+  add_card(row, "turn over, tap", "Leviathan", {.inspect = true, .inspect_detail = false});
+  add_card(row, "art only", "Storm Dragon", {.art_only = true});
   add_card(row, "selected, hot", "Trial by Steel", {.selected = true}).set_hot_look(true);
   add_card(row, "too dear", "Kraken", {.can_pay = false});
   add_card(row, "playable, cheaper", "Moonlit Pup").refresh_state(0, true, true, true, 0);

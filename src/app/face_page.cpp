@@ -38,9 +38,8 @@ class FacePage : public Control {
     cell.set_rect({Vec2{40, 20} + STEP * Vec2(float(column), float(row)), BOX});
     cell.set_scale({scale, scale});
     auto& face = cell.add<CardFaceLab>();
-    face.variant = std::move(variant);
     face.outline_at_rest = false;
-    face.setup(card, full_art);
+    face.setup(card, full_art, {.variant = std::move(variant)});
     cell.on_pointer_entered.connect(face, [&face] { face.set_hovered(true); });
     cell.on_pointer_left.connect(face, [&face] { face.set_hovered(false); });
     return face;

@@ -24,8 +24,7 @@ void fill_fan(HandFan& fan, const std::vector<HandCard>& cards) {
   for (const HandCard& each : cards) {
     const int index = static_cast<int>(order.size());
     auto card = std::make_unique<CardView>();
-    card->art_face = card->lazy_detail = true;
-    card->setup(CardDB::card_named(each.name), {.hand_index = index});
+    card->setup(CardDB::card_named(each.name), {.hand_index = index, .art_face = true, .lazy_detail = true});
     card->refresh_state(index, each.playable, true, each.playable, card->def->cost);
     order.push_back(card.get());
     fresh.push_back(std::move(card));

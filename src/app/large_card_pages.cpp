@@ -74,8 +74,8 @@ class ArtMotions : public Screen {
       cell.set_rect({Vec2{34, 30} + STEP * Vec2(float(place % COLUMNS), float(place / COLUMNS)), CARD});
       ++place;
       auto& face = cell.add<CardFaceLab>();
-      face.sway = 0, face.outline_at_rest = false;
-      face.setup(card, true, {1, 1, 1}, {}, nullptr, CARD);
+      face.outline_at_rest = false;
+      face.setup(card, true, {.sway = 0, .box = CARD});
       _faces.push_back(&face);
     }
     _play();

@@ -132,9 +132,7 @@ class Desk : public Panel {
   void _show_finish(const std::string& finish) {
     constexpr float LARGE = 2.6f;
     constexpr double SEEN = 3;
-    auto made = std::make_unique<CardView>();
-    made->look = Look{finish};
-    made->setup(desk_card("Storm Titan"), {.interactive = false, .ghost = true});
+    auto made = CardView::ghost_of(desk_card("Storm Titan"), {.look = Look{finish}});
     CardView& shown = _screen.adopt(std::move(made));
     shown.set_layer(layer());
     shown.set_scale({LARGE, LARGE});

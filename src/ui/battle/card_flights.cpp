@@ -142,7 +142,7 @@ void CardFlights::_flip_face_up(Tween& flight, Control& flier, CardRef card, flo
   flight.call([&flier, card] {
     for (const auto& child : flier.children())
       if (Control* part = child->as_control()) part->hide();
-    flier.adopt(CardView::ghost_of(card, {}, nullptr, 0));
+    flier.adopt(CardView::ghost_of(card, {.face_sway = 0}));
   });
   flight.to(OPEN * pace, part_of(scale_of(flier), &Vec2::x), scale).curve(Curve::back_out);
 }

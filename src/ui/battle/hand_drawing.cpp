@@ -107,10 +107,10 @@ std::unique_ptr<CardView> HandDrawing::_make_view(int index, int missing) const 
     view->set_mark(FACE_DOWN, back);
     return view;
   }
-  view->board = &_battle.host;
-  view->place = CardPlace::hand;
-  view->art_face = view->lazy_detail = true;
-  view->setup(card, {.hand_index = index}, hand_stats(card), _battle.own_module(card));
+  view->setup(
+      card,
+      {.hand_index = index, .board = &_battle.host, .place = CardPlace::hand, .art_face = true, .lazy_detail = true},
+      hand_stats(card), _battle.own_module(card));
   if (missing > 0) view->adopt(essence_notice(missing, TouchKit::is_phone()));
   view->set_mark(ESSENCE_SHORT, missing);
   view->clicked_card.connect([this](int hand_index) { _battle.aiming().hand_card_pressed(hand_index); });

@@ -46,8 +46,8 @@ void HeldCard::_show(int hand_index) {
   add<ColorBox>(NIGHT.with_alpha(0.88f)).cover();
   _stand = &add<Control>();
   const bool upright = TouchKit::is_upright_phone();
-  auto shown = CardView::ghost_of(card, _battle.hand().hand_stats(card), _battle.own_module(card), 0, std::nullopt,
-                                  upright ? CardPlace::held : CardPlace::shown);
+  auto shown = CardView::ghost_of(card, {.place = upright ? CardPlace::held : CardPlace::shown, .face_sway = 0},
+                                  _battle.hand().hand_stats(card), _battle.own_module(card));
   shown->show_cost(_battle.state()->preview_cost(card, _battle.local));
   const int missing = _battle.hand().missing_essence(card);
   if (missing > 0) shown->adopt(HandDrawing::essence_notice(missing));

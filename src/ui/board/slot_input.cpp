@@ -66,7 +66,7 @@ std::any SlotView::drag_data(Vec2 at) {
     }
   const int order = drag_order_index();
   if (order < 0) return {};
-  auto ghost = CardView::ghost_of(shown_placed(), {}, nullptr, CardFaceLab::SWAY_CALM);
+  auto ghost = CardView::ghost_of(shown_placed(), {.face_sway = CardFaceLab::SWAY_CALM});
   ghost->tint = CardView::DRAG_GHOST_MODULATE;
   const Vec2 grab = TouchKit::grab_fraction(at, size());
   ghost->hold(grab);
@@ -124,7 +124,7 @@ Polygon SlotView::closed_polygon(Polygon polygon) {
 
 bool SlotView::fills_silhouette() const {
   const CardFaceLab* face = _parts->face.get();
-  return !face || !face->draw_card || !face->is_loaded();
+  return !face || !face->is_loaded();
 }
 
 Polygon SlotView::element_quad(std::string_view element) const {

@@ -45,7 +45,7 @@ void SlotView::_at_rest() {
 }
 
 void SlotView::_intro_art() {
-  if (CardFaceLab* face = _parts->face.get(); face && face->draw_card)
+  if (CardFaceLab* face = _parts->face.get(); face && face->view())
     ArtMotionHost::play_on_face(*face, ArtMotionHost::BOARD);
 }
 

@@ -353,13 +353,14 @@ void SlotView::_sync_face() {
     face->update_stats(shown.stats);
   } else {
     auto made = std::make_unique<CardFaceLab>();
-    made->place = CardPlace::board;
-    made->draw_card = !overlay_only;
-    made->sway = CardFaceLab::SWAY_CALM;
-    made->show_mana = false;
-    if (look_for) made->look = look_for(shown.card);
-    made->setup(shown.card, true, UITheme::faction_color(text_of(shown.card->faction)), shown.stats, nullptr,
-                place.size);
+    made->setup(shown.card, true,
+                {.place = CardPlace::board,
+                 .draw_card = !overlay_only,
+                 .sway = CardFaceLab::SWAY_CALM,
+                 .show_mana = false,
+                 .look = look_for ? std::optional(look_for(shown.card)) : std::nullopt,
+                 .stats = shown.stats,
+                 .box = place.size});
     put(*made, place);
     face = made.get();
     face->set_paused(_mirrored);

@@ -47,7 +47,7 @@ CardFaceLab* ArtMotionHost::shown_face(const Node* below) {
   if (!below) return nullptr;
   CardFaceLab* first = nullptr;
   for (CardFaceLab* face : below->all<CardFaceLab>()) {
-    if (!face->draw_card) continue;
+    if (!face->view()) continue;
     if (face->visible()) return face;
     if (!first) first = face;
   }

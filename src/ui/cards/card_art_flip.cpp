@@ -65,13 +65,14 @@ CardFaceLab& CardArtFlip::_make_face(bool full_art) {
   if (made) return *made;
   made = &_holder->add<CardFaceLab>();
   made->move_to(full_art && _details ? 1 : 0);  // both faces below the keywords
-  made->live = true;
-  made->sway = 0;  // this class moves it
   made->outline_at_rest = false;
-  made->keep_reveal = full_art;
-  made->look = _shown.look;
-  made->setup(_shown.card, full_art, UITheme::faction_color(text_of(_shown.card->faction)), _shown.stats, _shown.module,
-              _holder->size());
+  made->setup(_shown.card, full_art,
+              {.sway = 0,  // this class moves it
+               .keep_reveal = full_art,
+               .look = _shown.look,
+               .stats = _shown.stats,
+               .module = _shown.module,
+               .box = _holder->size()});
   if (full_art) made->set_reveal(CardFaceLab::REVEAL_FULL);
   if (_dress) _dress(*made);
   made->loaded.connect(*this, [this] { _ensure_backs(), _show_keywords(); });

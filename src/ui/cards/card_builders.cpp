@@ -68,9 +68,7 @@ Task<> CardView::warm_up(Control& host) {
     if (card == cards.end()) continue;
     for (const auto& [art, scale] : KINDS) {
       auto view = std::make_unique<CardView>();
-      view->art_face = art;
-      view->face_sway = CardFaceLab::SWAY_CALM;
-      view->setup(*card, {-1, true, false, false});
+      view->setup(*card, {.interactive = false, .art_face = art, .face_sway = CardFaceLab::SWAY_CALM});
       view->set_scale({scale, scale});
       Task<> drawing = draw_for_a_moment(host, std::move(view));
       co_await drawing;

@@ -10,29 +10,30 @@ CardCell::CardCell(float size) : _card(&add<CardView>()) {
   pointer = Pointer::pass;
   set_minimum(CardView::SIZE * size);
   _card->set_pivot(CardView::SIZE / 2);
-  _card->place = CardPlace::list;
-  _card->defer_faces = Fx::tweens_on();
-  _card->picture = _card->hover_tilt = true;
-  _card->live_faces = _card->draggable = false;
-  _card->face_sway = 0;
 }
 
-CardCell& CardCell::show_card(CardRef card, const CardView::State& state, ShownStats stats, CardRef module) {
-  _card->setup(card, state, std::move(stats), module);
+CardCell& CardCell::show_card(CardRef card, CardOptions options, ShownStats stats, CardRef module) {
+  if (options.place == CardPlace::alone) options.place = CardPlace::list;
+  options.defer_faces = Fx::tweens_on();
+  options.picture = options.hover_tilt = true;
+  options.live_faces = false;
+  options.face_sway = 0;
+  _card->setup(card, options, std::move(stats), module);
+  _card->draggable = false;
   _card->clicked_card.connect([this](int) {
-    if (_card->inspect) return detail_asked();
+    if (_card->options().inspect) return detail_asked();
     grab_focus();  // keys continue from here
     pressed();
   });
   _card->long_pressed.connect([this](int) { detail_asked(); });
   _card->on_input.connect([this](InputEvent& event) {
-    if (_card->inspect || !detail_asked.connected()) return;
+    if (_card->options().inspect || !detail_asked.connected()) return;
     _card->long_press_enabled = true;
     if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::right || !event.pressed) return;
     event.take();
     detail_asked();
   });
-  FocusKit::make_pressable(*this, [this] { _card->inspect ? _card->inspect_toggle() : pressed(); });
+  FocusKit::make_pressable(*this, [this] { _card->options().inspect ? _card->inspect_toggle() : pressed(); });
   return *this;
 }
 

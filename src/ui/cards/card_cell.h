@@ -12,9 +12,9 @@ class CardCell : public Control, public EffectTarget {
  public:
   explicit CardCell(float size = 1);  // least size, as a share of CardView::SIZE
 
-  // Before `show_card`, set the fields of the card that differ from other lists.
   CardView& card() const { return *_card; }
-  CardCell& show_card(CardRef card, const CardView::State& state = {}, ShownStats stats = {}, CardRef module = nullptr);
+  // How the card loads and moves is always as in a list.
+  CardCell& show_card(CardRef card, CardOptions options = {}, ShownStats stats = {}, CardRef module = nullptr);
 
   Signal<> pressed;       // not sent by a card with `inspect`, which shows its other face instead
   Signal<> detail_asked;  // without a listener a long press is a click

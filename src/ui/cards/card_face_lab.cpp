@@ -15,6 +15,7 @@
 #include "ui/cards/module_medallions.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
+#include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
@@ -65,14 +66,14 @@ class CardFaceLab::Ring : public Control {
   void forget() { _key.reset(), redraw(); }
 
   void track() {
-    if (!_face.draw_card || !_face._loaded || !(_face._outline_hot || _face.outline_at_rest)) return;
+    if (!_face._options.draw_card || !_face._loaded || !(_face._outline_hot || _face.outline_at_rest)) return;
     const Vec3 key = _face.tilt_key();
     if (_key && (!_face._view->processing() || !key_changed(*_key, key))) return;
     if (_face.project_outline(_edge)) _key = key, redraw();
   }
 
   void draw(Canvas& canvas) override {
-    if (!_face.draw_card || !(_face._outline_hot || _face.outline_at_rest)) return;
+    if (!_face._options.draw_card || !(_face._outline_hot || _face.outline_at_rest)) return;
     Polygon edge = _edge;
     if (!_key || edge.size() < 4) {
       edge = _face.outline_polygon();
@@ -100,44 +101,46 @@ CardFaceLab::CardFaceLab() {
 }
 CardFaceLab::~CardFaceLab() = default;
 
-FaceRequest CardFaceLab::_request() const { return {def, _stats, _cost, show_mana, look, variant}; }
+FaceRequest CardFaceLab::_request() const {
+  return {def, _options.stats, _cost, _options.show_mana, _options.look, _options.variant};
+}
 KitCard* CardFaceLab::lab() const { return _view ? &_view->card() : nullptr; }
 
-CardFaceLab& CardFaceLab::setup(CardRef card, bool as_full_art, Color element, const ShownStats& stats, CardRef module,
-                                Vec2 box) {
-  def = card, full_art = as_full_art, _stats = stats, _box = box;
-  set_minimum(box);
+CardFaceLab& CardFaceLab::setup(CardRef card, bool as_full_art, const Options& options) {
+  def = card, full_art = as_full_art, _options = options;
+  set_minimum(options.box);
   content = CardSkins::content_for(_request());
   _ring = &add<Ring>(*this);
   on_visibility_changed.connect(*this, [this] { _settle(); });
-  if (draw_card && defer_load) _waiting = add<WaitingCard>(element);
-  if (draw_card) _make_view();
+  if (options.draw_card && options.defer_load)
+    _waiting = add<WaitingCard>(UITheme::faction_color(text_of(card->faction)));
+  if (options.draw_card) _make_view();
   _medallions = &add<ModuleMedallions>();
   _medallions->name = "Medallions";
-  _medallions->show_modules(module, ModuleState::active, nullptr, ModuleState::active);
-  updates(draw_card);
+  _medallions->show_modules(options.module, ModuleState::active, nullptr, ModuleState::active);
+  updates(options.draw_card);
   if (in_tree()) entered();
   return *this;
 }
 
-Vec2 CardFaceLab::_face_box() const { return size().x > 1 ? size() : _box; }
+Vec2 CardFaceLab::_face_box() const { return size().x > 1 ? size() : _options.box; }
 
 void CardFaceLab::_make_view() {
   auto& view = add<KitCardView>();
   _view = view;
   view.name = "Lab";
   view.interactive = true;
-  view.idle_sway = sway > 0 && Fx::motion_on(), view.sway_amount = sway;
+  view.idle_sway = _options.sway > 0 && Fx::motion_on(), view.sway_amount = _options.sway;
   view.set_fit_margin(1 + 2 * MARGIN);
   view.set_canvas_material(premultiplied());
-  view.set_live(live);
-  if (defer_load) view.set_render_shrink(WAITING_SHRINK);
+  view.set_live(_options.live);
+  if (_options.defer_load) view.set_render_shrink(WAITING_SHRINK);
   resized();
 }
 
 void CardFaceLab::resized() {
   if (!_view) return;
-  const bool low = MatchConfig::saved_quality() == "low", touch_list = defer_load && TouchKit::is_touch();
+  const bool low = MatchConfig::saved_quality() == "low", touch_list = _options.defer_load && TouchKit::is_touch();
   const float scale = low ? RESOLUTION_LOW : touch_list ? RESOLUTION_TOUCH_LIST : RESOLUTION;
   const Vec2 box = _face_box();
   _view->set_rect({box * -MARGIN, box * (1 + 2 * MARGIN) * scale});
@@ -150,12 +153,12 @@ void CardFaceLab::resized() {
 void CardFaceLab::entered() {
   _entered_frame = frame_now();
   if (!_view) return;
-  if (!_load_done && !load_later && (!defer_load || known_faces().contains({def, full_art}))) _load();
+  if (!_load_done && !_options.load_later && (!_options.defer_load || known_faces().contains({def, full_art}))) _load();
   _settle();
 }
 
 void CardFaceLab::load_now() {
-  if (load_later && !_load_done && _view && in_tree()) _load();
+  if (_options.load_later && !_load_done && _view && in_tree()) _load();
 }
 
 void CardFaceLab::_load() {
@@ -184,11 +187,11 @@ bool CardFaceLab::_may_load(double budget_ms) const {
 
 void CardFaceLab::_check_turn() {
   if (_load_done) return;
-  if (load_later) {
+  if (_options.load_later) {
     if (frame_now() > _entered_frame && _may_load(LOAD_BUDGET_MS)) _load();
     return;
   }
-  if (!defer_load) return;
+  if (!_options.defer_load) return;
   const bool seen = _on_screen();  // faces near the screen wait until all visible ones are loaded
   if (seen) budget.seen_waited = frame_now();
   if (!seen && (frame_now() - budget.seen_waited <= 1 || !_on_screen(NEAR))) return;
@@ -212,7 +215,7 @@ void CardFaceLab::update(double dt) {
   if (!_view) return updates(false);
   if (_paused) return _hold_paused();
   _check_turn();
-  if (follow_motion) follow_motion_step(dt);
+  if (_options.follows) _follow(dt);
   _ring->track();
   if ((frame_now() + number()) % ON_SCREEN_EVERY == 0) _apply_on_screen(_on_screen());
 }
@@ -238,7 +241,7 @@ void CardFaceLab::_settle() {
   if (!_view || !shown()) return;
   if (_paused) return _hold_paused();
   _apply_on_screen(true);
-  _view->set_live(live);
+  _view->set_live(_options.live);
   if (!_hovered) _view->refresh();
 }
 
@@ -268,7 +271,7 @@ void CardFaceLab::_push_content() {
   lab()->set_card_content(content);
 }
 void CardFaceLab::show_cost(int cost) { _cost = cost, _push_content(); }
-void CardFaceLab::update_stats(const ShownStats& stats) { _stats = stats, _push_content(); }
+void CardFaceLab::update_stats(const ShownStats& stats) { _options.stats = stats, _push_content(); }
 void CardFaceLab::show_modules(CardRef permanent, ModuleState permanent_state, CardRef tactical,
                                ModuleState tactical_state) {
   _medallions->show_modules(permanent, permanent_state, tactical, tactical_state);
@@ -288,7 +291,7 @@ void CardFaceLab::set_reveal(float bottom) {
   _reveal = bottom;
   if (!_view) return;
   const bool whole = bottom >= REVEAL_FULL;
-  if (whole && !keep_reveal) return _view->set_canvas_material(premultiplied());
+  if (whole && !_options.keep_reveal) return _view->set_canvas_material(premultiplied());
   if (!_reveal_material) _reveal_material = Fx::material("reveal");
   _reveal_material->set("edge", whole ? 2.0f : (MARGIN + bottom) / (1 + 2 * MARGIN));
   _reveal_material->set("feather", REVEAL_FEATHER / (1 + 2 * MARGIN));
@@ -321,8 +324,8 @@ void CardFaceLab::release_tilt() {
   if (std::exchange(_driven, false)) _view->process(_active);
 }
 
-void CardFaceLab::follow_motion_step(double dt) {
-  const Control& source = motion_source ? *motion_source : *this;
+void CardFaceLab::_follow(double dt) {
+  const Control& source = *_options.follows;
   const Vec2 spot = source.to_global(source.pivot());
   const bool moved = _last_spot && dt > 0 && (spot - *_last_spot).length() < MOTION_JUMP;
   const Vec2 velocity = moved ? (spot - *_last_spot) / static_cast<float>(dt) : Vec2();

@@ -1,6 +1,6 @@
 // One face of a card on the screen. It owns a KitCardView, loads the card's skin when its turn comes, pauses while
 // nobody sees the face, and maps points of the leaning card to the screen, so that glows, badges and crests follow it.
-// A host sets the fields, calls `setup` once and adds the face to its own layout.
+// A host calls `setup` once and adds the face to its own layout.
 #pragma once
 
 #include <array>
@@ -52,31 +52,33 @@ class CardFaceLab : public Control, public PrintedTexts {
 
   static MaterialRef premultiplied();  // for every kit card view
 
-  // To be set before `setup`
-  CardPlace place = CardPlace::alone;
-  bool draw_card = true;  // false: only the medallions show
-  bool live = true;
-  float sway = SWAY;
-  bool defer_load = false;     // loads when it is on or near the screen, a placeholder shows meanwhile
-  bool load_later = false;     // loads soon after it enters the tree, seen or not
-  bool follow_motion = false;  // leans as `motion_source`, or else the face, moves
-  Ref<Control> motion_source;
-  bool show_mana = true;
-  bool keep_reveal = false;
-  std::string variant;       // empty: the card's own look
-  std::optional<Look> look;  // that the card carries
-  bool outline_at_rest = true;
-
+  // How a face differs from the usual one.
+  struct Options {
+    CardPlace place = CardPlace::alone;
+    bool draw_card = true;  // false: only the medallions show
+    bool live = true;
+    float sway = SWAY;
+    bool defer_load = false;           // loads when it is on or near the screen, a placeholder shows meanwhile
+    bool load_later = false;           // loads soon after it enters the tree, seen or not
+    const Control* follows = nullptr;  // leans as this control moves, which must outlive the face
+    bool show_mana = true;
+    bool keep_reveal = false;
+    std::string variant;       // empty: the card's own look
+    std::optional<Look> look;  // that the card carries
+    ShownStats stats;
+    CardRef module = nullptr;
+    Vec2 box = CardGeometry::CARD_SIZE;
+  };
   CardFaceLab();
   ~CardFaceLab() override;
-  CardFaceLab& setup(CardRef card, bool as_full_art, Color element = {1, 1, 1}, const ShownStats& stats = {},
-                     CardRef module = nullptr, Vec2 box = CardGeometry::CARD_SIZE);
+  CardFaceLab& setup(CardRef card, bool as_full_art, const Options& options);
+  const Options& options() const { return _options; }
 
   // State
   CardRef def = no_card();  // a host may replace it by an equal card
   bool full_art = false;
   Json content;  // the last face content
-  std::string_view layout_name() const { return face_layout_at(place, full_art); }
+  std::string_view layout_name() const { return face_layout_at(_options.place, full_art); }
   KitCardView* view() const { return _view.get(); }  // null when no card is drawn
   KitCard* lab() const;                              // the view's card
   bool is_loaded() const { return _loaded; }
@@ -104,8 +106,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   void drive_tilt(Vec2 target, double dt, bool exact = false, std::optional<Vec2> light = std::nullopt);
   void release_tilt();
   bool is_driven() const { return _driven; }
-  void follow_motion_step(double dt);
-  Swing swing;
+  Swing swing;  // of a face that follows a control
 
   // Mapping from the flat face to the leaning card, in the face's own pixels unless noted
   static constexpr float NOWHERE = 1e30f;
@@ -120,6 +121,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   static bool key_changed(Vec3 before, Vec3 now);  // by enough to map points again
 
   // The ring around the card
+  bool outline_at_rest = true;
   void set_outline(Color color, float width, bool hot);
   Color outline_color() const { return _outline_color; }
   float outline_width() const { return _outline_width; }
@@ -137,6 +139,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   void _load();
   bool _may_load(double budget_ms) const;
   void _check_turn();
+  void _follow(double dt);
   void _settle();
   bool _on_screen(float reach = 0) const;  // or within `reach` screen heights above or below it
   void _apply_on_screen(bool on);
@@ -144,9 +147,8 @@ class CardFaceLab : public Control, public PrintedTexts {
   void _push_content();
   FaceRequest _request() const;
 
-  ShownStats _stats;
+  Options _options;
   int _cost = -1;
-  Vec2 _box;
   Ref<KitCardView> _view;
   Ref<Control> _waiting;
   ModuleMedallions* _medallions = nullptr;

@@ -9,12 +9,14 @@ namespace qm {
 
 std::unique_ptr<CardView> shown_card(CardRef card, bool inspect, CardRef module) {
   auto view = std::make_unique<CardView>();
-  view->place = CardPlace::list;
-  view->defer_faces = Fx::tweens_on();
-  view->face_sway = CardFaceLab::SWAY_CALM;
-  view->hover_tilt = true;
-  view->inspect = inspect;
-  view->setup(card, {.interactive = false}, {}, module);
+  view->setup(card,
+              {.interactive = false,
+               .place = CardPlace::list,
+               .inspect = inspect,
+               .defer_faces = Fx::tweens_on(),
+               .face_sway = CardFaceLab::SWAY_CALM,
+               .hover_tilt = true},
+              {}, module);
   view->cursor = Cursor::hand;
   return view;
 }
@@ -26,12 +28,9 @@ std::unique_ptr<CardView> pictured_card(CardRef card, CardPlace on_phone) {
     return view;
   }
   auto view = std::make_unique<CardView>();
-  view->place = on_phone;
-  view->art_face = view->art_only = true;
-  view->defer_faces = Fx::tweens_on();
-  view->face_sway = CardFaceLab::SWAY_CALM;
+  view->setup(
+      card, {.place = on_phone, .art_only = true, .defer_faces = Fx::tweens_on(), .face_sway = CardFaceLab::SWAY_CALM});
   view->draggable = false;
-  view->setup(card, {});
   return view;
 }
 

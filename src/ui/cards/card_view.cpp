@@ -27,7 +27,6 @@ constexpr float DETAIL_ROLL_FROM = 1.02f;  // the cut through the art face moves
 constexpr float DETAIL_FADE_FROM = 0.6f;   // from this share on, the rest of the art fades
 constexpr float HOVER_SCALE = 1.06f;
 constexpr Color SELECTED_COLOR{1, 0.9f, 0.3f}, UNPAYABLE_TINT{0.6f, 0.6f, 0.66f};
-constexpr CardView::State GHOST{-1, true, false, false, true};
 
 }  // namespace
 
@@ -39,43 +38,37 @@ CardView::CardView() {
 
 CardView::~CardView() = default;
 
-std::unique_ptr<CardView> CardView::ghost_of(CardRef card, ShownStats stats, CardRef module, float sway,
-                                             const std::optional<Look>& look, CardPlace place) {
+std::unique_ptr<CardView> CardView::ghost_of(CardRef card, CardOptions options, ShownStats stats, CardRef module) {
+  options.interactive = false, options.ghost = true;
   auto ghost = std::make_unique<CardView>();
-  ghost->place = place;
-  ghost->face_sway = sway;
-  ghost->look = look;
-  ghost->setup(card, GHOST, std::move(stats), module);
+  ghost->setup(card, options, std::move(stats), module);
   return ghost;
 }
 
 std::unique_ptr<CardView> CardView::ghost_copy(float sway) const {
-  auto ghost = std::make_unique<CardView>();
-  ghost->face_sway = sway;
-  ghost->look = look;
-  ghost->setup(def, GHOST, stats, module);
-  return ghost;
+  return ghost_of(def, {.face_sway = sway, .look = _options.look}, stats, module);
 }
 
-CardView& CardView::setup(CardRef card, const State& state, ShownStats shown, CardRef worn) {
+CardView& CardView::setup(CardRef card, const CardOptions& options, ShownStats shown, CardRef worn) {
+  _options = options;
   def = card;
   stats = std::move(shown);
   module = card->is_unit() && worn && !worn->empty() ? worn : nullptr;
-  hand_index = state.hand_index;
-  affordable = state.can_pay;
-  interactive = state.interactive;
-  _ghost = state.ghost;
-  if (inspect) {
-    art_face = true;
-    art_only = draggable = long_press_enabled = false;
+  hand_index = options.hand_index;
+  affordable = options.can_pay;
+  interactive = options.interactive;
+  _options.art_face |= options.art_only;
+  if (options.inspect) {
+    _options.art_face = true;
+    _options.art_only = draggable = long_press_enabled = false;
   }
   tooltip.clear();
-  ExplainPopup::register_terms(*this, _ghost ? Terms() : Explain::keys_for_card(def));
-  pointer = _ghost ? Pointer::ignore : Pointer::stop;
+  ExplainPopup::register_terms(*this, options.ghost ? Terms() : Explain::keys_for_card(def));
+  pointer = options.ghost ? Pointer::ignore : Pointer::stop;
   _show_state();
-  _build(state.selected);
-  if (inspect) set_detail(inspect_detail);
-  if (_ghost) {
+  _build();
+  if (options.inspect) set_detail(options.inspect_detail);
+  if (options.ghost) {
     updates(true);
     return *this;
   }
@@ -84,42 +77,43 @@ CardView& CardView::setup(CardRef card, const State& state, ShownStats shown, Ca
   });
   on_pointer_entered.connect(*this, [this] { hover(true); });
   on_pointer_left.connect(*this, [this] { hover(false); });
-  if (inspect) listen(early);
+  if (options.inspect) listen(early);
   return *this;
 }
 
-void CardView::_build(bool selected) {
+void CardView::_build() {
   const Color element = UITheme::faction_color(text_of(def->faction));
   _frame = &add<CardFrame>();
-  _frame->setup(selected ? SELECTED_COLOR : element, selected ? 3 : 0.6f);
+  _frame->setup(_options.selected ? SELECTED_COLOR : element, _options.selected ? 3 : 0.6f);
 
-  _listed = picture && CardThumbs::wanted();
+  _listed = _options.picture && CardThumbs::wanted();
   if (_listed) {
-    live_faces = false;
-    face_sway = 0;
+    _options.live_faces = false;
+    _options.face_sway = 0;
   }
-  if (_listed && !art_face && stats.empty() && !module)
+  if (_listed && !_options.art_face && stats.empty() && !module)
     _add_thumb();
-  else if (!(art_face && art_only))
+  else if (!_options.art_only)
     _add_face(false);
   at_end_of_step([this] { _make_keywords(); });
-  if (!art_face) return;
+  if (!_options.art_face) return;
   _add_face(true);
   set_detail(false);
 }
 
 CardFaceLab& CardView::_add_face(bool full_art) {
   CardFaceLab& face = _frame->body().add<CardFaceLab>();
-  face.place = place;
-  face.live = live_faces;
-  face.sway = face_sway;
-  face.follow_motion = _ghost;
-  if (_ghost) face.motion_source = this;
-  face.defer_load = defer_faces;
-  face.load_later = !full_art && lazy_detail && art_face;
-  face.keep_reveal = full_art;
-  face.look = look;
-  face.setup(def, full_art, UITheme::faction_color(text_of(def->faction)), stats, module);
+  face.setup(def, full_art,
+             {.place = _options.place,
+              .live = _options.live_faces,
+              .sway = _options.face_sway,
+              .defer_load = _options.defer_faces,
+              .load_later = !full_art && _options.lazy_detail && _options.art_face,
+              .follows = _options.ghost ? this : nullptr,
+              .keep_reveal = full_art,
+              .look = _options.look,
+              .stats = stats,
+              .module = module});
   if (full_art) face.set_reveal(CardFaceLab::REVEAL_FULL);
   _frame->register_face(face);
   _faces.push_back(&face);
@@ -132,7 +126,7 @@ CardFaceLab& CardView::_add_face(bool full_art) {
 void CardView::_add_thumb() {
   CardThumb& thumb = _frame->body().add<CardThumb>();
   thumb.name = "Thumb";
-  thumb.setup(def, UITheme::faction_color(text_of(def->faction)), SIZE, look);
+  thumb.setup(def, UITheme::faction_color(text_of(def->faction)), SIZE, _options.look);
   thumb.unavailable.connect(*this, [this, &thumb] {
     thumb.free_later();
     _add_face(false);
@@ -142,7 +136,7 @@ void CardView::_add_thumb() {
 // ----- Display states
 
 void CardView::_show_state() {
-  cursor = inspect || (affordable && interactive) ? Cursor::hand : Cursor::arrow;
+  cursor = _options.inspect || (affordable && interactive) ? Cursor::hand : Cursor::arrow;
   tint = (affordable ? Color(1, 1, 1) : UNPAYABLE_TINT).with_alpha(tint.a);
 }
 
@@ -189,7 +183,8 @@ void CardView::set_detail(bool on) {
   _detail = on;
   if (_morphing) _morphing->stop();
   _morphing = nullptr;
-  if (!changed || !_art_face || _ghost || !in_tree() || !Fx::tweens_on() || !Fx::motion_on()) return _finish_morph();
+  if (!changed || !_art_face || _options.ghost || !in_tree() || !Fx::tweens_on() || !Fx::motion_on())
+    return _finish_morph();
   const float start = on ? _morph : 1 - _morph;  // a change that is reversed runs back from where it is
   _morph_to(start);
   _morphing = make_tween(*this);
@@ -233,7 +228,7 @@ void CardView::_make_keywords() {
   if (_keywords || !_frame || _looks_of_card().empty()) return;
   _keywords = &static_cast<KeywordLayer&>(_frame->adopt(KeywordLayers::make()));
   _keywords->cover();
-  _keywords->set_motion(_keywords->motion() && !_listed && face_sway > 0);
+  _keywords->set_motion(_keywords->motion() && !_listed && _options.face_sway > 0);
   _keywords->on_resized.connect(*this, [this] { _fit_keywords(); });
   _show_looks();
 }
@@ -247,7 +242,7 @@ void CardView::_show_looks() {
 void CardView::_fit_keywords() {
   if (!_keywords) return;
   const CardFaceLab* face = _detail || !_art_face ? _detail_face : _art_face;
-  KeywordLayers::fit(*_keywords, def, face, look);
+  KeywordLayers::fit(*_keywords, def, face, _options.look);
 }
 
 void CardView::refresh_moon() {
@@ -261,7 +256,7 @@ void CardView::refresh_moon() {
 
 void CardView::hover(bool on) {
   // End what hover has begun even if the card takes no input any more.
-  if (!interactive && !hover_tilt && (on || !_hovering)) return;
+  if (!interactive && !_options.hover_tilt && (on || !_hovering)) return;
   _hovering = on;
   set_hot_look(on);
   if (fan_managed) {
@@ -282,7 +277,7 @@ void CardView::hover(bool on) {
 }
 
 void CardView::start_hover_fx() {
-  if (_ghost || !Fx::motion_on()) return;
+  if (_options.ghost || !Fx::motion_on()) return;
   for (CardFaceLab* face : _faces) face->set_hovered(true);
 }
 
@@ -293,7 +288,7 @@ void CardView::stop_hover_fx() {
 }
 
 void CardView::set_hot_look(bool on) {
-  if (_frame) _frame->set_hot(on && hover_glow);
+  if (_frame) _frame->set_hot(on && _options.hover_glow);
 }
 
 std::string CardView::stats_tip() const { return CardTooltip::stats_bbcode(def, stats) + MoonMark::tip(def); }

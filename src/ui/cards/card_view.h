@@ -1,6 +1,5 @@
 // The one widget that shows a card anywhere in the game: in hands, lists, reveals, drag ghosts and flying copies. A
-// screen makes it, sets a few fields, calls `setup` once and adds it to its own layout. Its size is fixed; hosts scale
-// it.
+// screen makes it, calls `setup` once and adds it to its own layout. Its size is fixed; hosts scale it.
 #pragma once
 
 #include <memory>
@@ -24,6 +23,26 @@ namespace qm {
 
 class CardThumb;
 
+// How a card differs from the usual one.
+struct CardOptions {
+  int hand_index = -1;
+  bool can_pay = true, selected = false, interactive = true;
+  bool ghost = false;               // a copy for show: ignores the pointer, swings as it moves
+  const CardHost* board = nullptr;  // what happens on drags and drops; must outlive the card
+  CardPlace place = CardPlace::alone;
+  bool art_face = false;                        // has a second face that is all art; shown at rest
+  bool art_only = false;                        // that face is the only one
+  bool lazy_detail = false;                     // with art_face: the detail face loads later
+  bool inspect = false, inspect_detail = true;  // shown alone: a drag turns it over, a tap changes its face
+  bool picture = false;                         // in long lists: a ready-made picture where the device wants it
+  bool defer_faces = false;                     // faces load once they are on the screen
+  bool live_faces = true;
+  float face_sway = CardFaceLab::SWAY;
+  bool hover_tilt = false;  // leans toward the pointer although it is not interactive
+  bool hover_glow = true;
+  std::optional<Look> look;  // to show in place of the player's own
+};
+
 class CardView : public Panel, public EffectTarget, public TouchCard {
  public:
   static constexpr Vec2 SIZE = CardGeometry::CARD_SIZE;
@@ -34,43 +53,21 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   static constexpr int HOVER_LAYER = 3;  // of a card that grows under the pointer
   static constexpr Color DRAG_GHOST_MODULATE{1, 1, 1, 0.9f};
 
-  // To be set before `setup`
-  const CardHost* board = nullptr;  // what happens on drags and drops; must outlive the card
-  CardPlace place = CardPlace::alone;
-  bool art_face = false;                        // has a second face that is all art; shown at rest
-  bool art_only = false;                        // with art_face: it is the only face
-  bool lazy_detail = false;                     // with art_face: the detail face loads later
-  bool inspect = false, inspect_detail = true;  // shown alone: a drag turns it over, a tap changes its face
-  bool picture = false;                         // in long lists: a ready-made picture where the device wants it
-  bool defer_faces = false;                     // faces load once they are on the screen
-  bool live_faces = true;
-  float face_sway = CardFaceLab::SWAY;
-  bool hover_tilt = false;  // leans toward the pointer although it is not interactive
-  bool hover_glow = true;
-  bool draggable = true, long_press_enabled = false;
-  bool fan_managed = false;  // its parent is the hand, which decides when it is lifted
-  std::optional<Look> look;  // to show in place of the player's own
-
   // Building
-  struct State {
-    int hand_index = -1;
-    bool can_pay = true, selected = false, interactive = true;
-    bool ghost = false;  // a copy for show: ignores the pointer, swings as it moves
-  };
   CardView();
   ~CardView() override;
-  CardView& setup(CardRef card, const State& state, ShownStats stats = {}, CardRef module = nullptr);
-  static std::unique_ptr<CardView> ghost_of(CardRef card, ShownStats stats = {}, CardRef module = nullptr,
-                                            float sway = CardFaceLab::SWAY,
-                                            const std::optional<Look>& look = std::nullopt,
-                                            CardPlace place = CardPlace::alone);
+  CardView& setup(CardRef card, const CardOptions& options, ShownStats stats = {}, CardRef module = nullptr);
+  static std::unique_ptr<CardView> ghost_of(CardRef card, CardOptions options = {}, ShownStats stats = {},
+                                            CardRef module = nullptr);
   std::unique_ptr<CardView> ghost_copy(float sway = CardFaceLab::SWAY) const;  // of what this one shows
+  const CardOptions& options() const { return _options; }                      // as it was built
 
   // State
   CardRef def = no_card(), module = nullptr;
   ShownStats stats;
   int hand_index = -1;
-  bool affordable = true, interactive = true;
+  bool affordable = true, interactive = true, draggable = true, long_press_enabled = false;
+  bool fan_managed = false;  // its parent is the hand, which decides when it is lifted
   bool playable() const { return _halo.alive(); }
   void set_playable(bool on);  // the green halo
   void refresh_state(int hand_index, bool can_pay, bool can_interact, bool can_play, int cost);
@@ -102,7 +99,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
 
   // Dragging. A held ghost hangs from the point where it was grabbed.
   void set_draggable(bool on) override { draggable = on; }
-  bool can_touch_drag() const { return interactive && affordable && !_ghost && draggable; }
+  bool can_touch_drag() const { return interactive && affordable && !_options.ghost && draggable; }
   bool start_touch_drag(Vec2 grab);
   void hold(Vec2 grab, float lean = 0);  // in shares of the card
   void put_down(const Swing* source = nullptr);
@@ -133,7 +130,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   class LiftShadow;
 
   // Building
-  void _build(bool selected);
+  void _build();
   CardFaceLab& _add_face(bool full_art);
   void _add_thumb();
   void _show_state();
@@ -163,7 +160,8 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   void _settle_turn(float target);
   bool _back_shows() const;
 
-  bool _ghost = false, _listed = false, _hovering = false;
+  CardOptions _options;
+  bool _listed = false, _hovering = false;
   int _cost = -1;
   CardFrame* _frame = nullptr;
   CardFaceLab *_detail_face = nullptr, *_art_face = nullptr;

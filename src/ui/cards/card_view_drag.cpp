@@ -62,8 +62,8 @@ bool CardView::hit(Vec2 at) const {
 }
 
 void CardView::input(InputEvent& event) {
-  if (_ghost) return;
-  if (inspect) return _inspect_press(event);
+  if (_options.ghost) return;
+  if (_options.inspect) return _inspect_press(event);
   if (event.type == InputEvent::Type::motion && long_press_enabled && _press_serial > 0 &&
       (event.position - _press_point).length() > TouchKit::tap_slop())
     ++_press_serial;
@@ -82,11 +82,11 @@ void CardView::_press(const InputEvent& event) {
 
 void CardView::_wait_long_press() {
   after(LONG_PRESS_SECS, [this, serial = _press_serial] {
-    if (serial != _press_serial || (inspect && (!_inspecting || _turning))) return;
+    if (serial != _press_serial || (_options.inspect && (!_inspecting || _turning))) return;
     _long_fired = true;
-    if (inspect) ++_press_serial;
-    if (!inspect && !fan_managed) hover(false);  // a raised card would cover what opens now
-    (inspect ? clicked_card : long_pressed)(hand_index);
+    if (_options.inspect) ++_press_serial;
+    if (!_options.inspect && !fan_managed) hover(false);  // a raised card would cover what opens now
+    (_options.inspect ? clicked_card : long_pressed)(hand_index);
   });
 }
 
@@ -102,12 +102,12 @@ void CardView::reset_hover() {
 
 std::unique_ptr<Control> CardView::_make_ghost(Vec2 grab) {
   // A spell that needs a target is aimed with an arrow instead.
-  if (def->is_spell() && def->target != SpellTarget::none_ && board && board->begin_drag) {
+  if (def->is_spell() && def->target != SpellTarget::none_ && _options.board && _options.board->begin_drag) {
     auto nothing = std::make_unique<Control>();
     nothing->pointer = Pointer::ignore;
     return nothing;
   }
-  auto ghost = ghost_copy(face_sway);
+  auto ghost = ghost_copy(_options.face_sway);
   ghost->tint = DRAG_GHOST_MODULATE;
   const Vec2 share = TouchKit::grab_fraction(grab, SIZE);
   ghost->hold(share, DRAG_TILT);
@@ -119,12 +119,12 @@ std::unique_ptr<Control> CardView::_make_ghost(Vec2 grab) {
 void CardView::_begin_drag() {
   _drag_source = true;
   for (CardFaceLab* face : _faces) face->set_hovered(false);
-  if (board) ask(board->begin_drag, *this);
+  if (_options.board) ask(_options.board->begin_drag, *this);
 }
 
 bool CardView::_may_drag() {
   if (can_touch_drag()) return true;
-  if (interactive && draggable && !_ghost && board) ask(board->drag_refused, *this);
+  if (interactive && draggable && !_options.ghost && _options.board) ask(_options.board->drag_refused, *this);
   return false;
 }
 
@@ -145,29 +145,25 @@ bool CardView::start_touch_drag(Vec2 grab) {
 
 bool CardView::accepts_drop(Vec2, const std::any& data) {
   const DragData* drag = drag_of(data);
-  return drag && board && !_ghost && ask(board->can_drop_on_hand, *drag);
+  return drag && _options.board && !_options.ghost && ask(_options.board->can_drop_on_hand, *drag);
 }
 
 void CardView::dropped(Vec2, const std::any& data) {
-  if (const DragData* drag = drag_of(data); drag && board) ask(board->drop_on_hand, *drag);
+  if (const DragData* drag = drag_of(data); drag && _options.board) ask(_options.board->drop_on_hand, *drag);
 }
 
 void CardView::drag_ended(bool accepted) {
   const std::optional<Swing> swung = std::exchange(_last_swing, std::nullopt);
-  if (!std::exchange(_drag_source, false) || !board || !board->end_drag) return;
-  if (in_tree() && !accepted && board->snap_back)
-    if (CardView* copy = board->snap_back(def, Stage::get().pointer(), global_rect()))
+  if (!std::exchange(_drag_source, false) || !_options.board || !_options.board->end_drag) return;
+  if (in_tree() && !accepted && _options.board->snap_back)
+    if (CardView* copy = _options.board->snap_back(def, Stage::get().pointer(), global_rect()))
       copy->put_down(swung ? &*swung : nullptr);
-  board->end_drag();
+  _options.board->end_drag();
 }
 
 // ----- The swing of a ghost
 
-Swing* CardView::swing() const {
-  for (CardFaceLab* face : _faces)
-    if (face->follow_motion) return &face->swing;
-  return nullptr;
-}
+Swing* CardView::swing() const { return _options.ghost && !_faces.empty() ? &_faces.front()->swing : nullptr; }
 
 void CardView::hold(Vec2 grab, float lean) {
   _swing_pivot = SIZE * grab;
@@ -182,7 +178,6 @@ void CardView::hold(Vec2 grab, float lean) {
 
 void CardView::put_down(const Swing* source) {
   for (CardFaceLab* face : _faces) {
-    if (!face->follow_motion) continue;
     Swing& swing = face->swing;
     if (source) {
       swing.tilt = source->tilt;

@@ -91,7 +91,7 @@ void CardView::_inspect_release(const InputEvent& event) {
 bool CardView::_back_shows() const { return std::cos(_turn) < 0; }
 
 void CardView::inspect_toggle() {
-  if (!inspect) return;
+  if (!_options.inspect) return;
   if (_back_shows()) return _settle_turn(nearest(_turn, 2 * PI));
   set_detail(!_detail);
   inspect_toggled(_detail);

@@ -2,6 +2,7 @@
 
 #include "core/player/deck_store.h"
 #include "ui/cards/card_cell.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -18,10 +19,12 @@ HeroCard::HeroCard(const std::vector<std::string>& names, const Cards& catalog) 
   CardCell& cell = add<CardCell>(0.0f);
   cell.cover();
   view = &cell.card();
-  view->live_faces = true;
-  if (TouchKit::is_phone()) view->art_face = view->art_only = true;  // its rules would be too small to read
-  view->face_sway = CardFaceLab::SWAY_CALM;
-  view->setup(*card, {0, true, false, true});
+  view->setup(*card, {.hand_index = 0,
+                      .place = CardPlace::list,
+                      .art_only = TouchKit::is_phone(),  // its rules would be too small to read
+                      .picture = true,
+                      .defer_faces = Fx::tweens_on(),
+                      .face_sway = CardFaceLab::SWAY_CALM});
   cell.set_pointer_below(Pointer::ignore);
 }
 

@@ -9,7 +9,11 @@ ShelfCell::ShelfCell(float place, float gap) : Column(4), _place(place), _gap(ga
   room.name = "CardHolder";
   room.set_minimum(CardView::SIZE * place);
   _card = &room.add<CardCell>(place * CARD_SHARE);
-  _card->card().art_face = _card->card().art_only = true;  // its rules would be too small to read
+}
+
+CardCell& ShelfCell::show_card(CardRef card, CardOptions options, CardRef module) {
+  options.art_only = true;  // its rules would be too small to read
+  return _card->show_card(card, options, {}, module);
 }
 
 void ShelfCell::draw(Canvas& canvas) {

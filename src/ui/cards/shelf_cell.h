@@ -13,6 +13,7 @@ class ShelfCell : public Column {
   // `place`: the card's room, as a share of CardView::SIZE. `gap`: to the next cell of the shelf.
   explicit ShelfCell(float place = 1, float gap = 16);
   CardCell& card() const { return *_card; }
+  CardCell& show_card(CardRef card, CardOptions options = {}, CardRef module = nullptr);
   void draw(Canvas& canvas) override;
 
   static constexpr float RAIL_Y = 0.952f;  // of the place's height: the card's lowest stone touches it

@@ -63,10 +63,7 @@ void ModeTile::show_row(const Cards& cards) {
       _row->add<CardPicture>(card, 1.0f);
       continue;
     }
-    auto& view = _row->add<CardView>();
-    view.art_face = view.art_only = true;
-    view.face_sway = 0;
-    view.setup(card, {.interactive = false});
+    _row->add<CardView>().setup(card, {.interactive = false, .art_only = true, .face_sway = 0});
   }
   _row->clip = Clip::rect;
   _row->set_pointer_below(Pointer::ignore);

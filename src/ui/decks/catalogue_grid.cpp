@@ -89,7 +89,7 @@ std::unique_ptr<Control> CatalogueGrid::_card_cell(CardRef card) {
   auto cell = std::make_unique<ShelfCell>(TouchKit::list_boost(), GAP_X);
   CardCell& face = cell->card();
   face.name = card->name;
-  face.show_card(card, {.can_pay = copies < allowed && !_deck.is_full()}, {}, module);
+  cell->show_card(card, {.can_pay = copies < allowed && !_deck.is_full()}, module);
   face.pressed.connect([this, card, &face] { card_pressed(card, Fx::rect_of(face)); });
   face.detail_asked.connect([this, card] { detail_asked(card); });
   if (!TouchKit::is_touch()) {  // a click adds the card, so its rules are in a tooltip
@@ -126,7 +126,7 @@ std::unique_ptr<Control> CatalogueGrid::_module_cell(CardRef module) {
   auto cell = std::make_unique<ShelfCell>(TouchKit::list_boost(), GAP_X);
   CardCell& face = cell->card();
   face.name = "ModuleCard";
-  face.show_card(CardView::equipment_card(module));
+  cell->show_card(CardView::equipment_card(module));
   for (Signal<>* asked : {&face.pressed, &face.detail_asked}) asked->connect([this, module] { detail_asked(module); });
 
   auto line = !holder.empty()

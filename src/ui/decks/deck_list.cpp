@@ -35,7 +35,7 @@ class FeaturedPicker : public Modal {
       cells.push_back({card->name, "", [this, card, choose] {
                          auto cell = std::make_unique<ShelfCell>(TouchKit::list_boost(), 14.0f);
                          cell->card().name = card->name;
-                         cell->card().show_card(card);
+                         cell->show_card(card);
                          cell->card().pressed.connect([this, card, choose] {
                            choose(card);
                            close_view();

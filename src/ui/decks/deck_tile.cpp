@@ -107,8 +107,7 @@ void DeckTile::_add_card(Row& in, CardRef card, size_t cards, float scale) {
   if (card->empty()) return;
   auto& face = holder.add<CardCell>(scale * CARD_SHARE);
   face.name = "FeaturedCard";
-  face.card().art_face = face.card().art_only = true;
-  face.show_card(card);
+  face.show_card(card, {.art_only = true});
   face.pressed.connect([this] { opened(); });
 }
 

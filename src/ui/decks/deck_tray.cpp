@@ -213,8 +213,8 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
   auto cell = std::make_unique<ShelfCell>(_card_scale, GAP);
   cell->name = "DeckCard";
   cell->card().name = card->name;
-  cell->card().card().place = _card_scale > ACROSS_SCALE ? CardPlace::hand : CardPlace::board;  // too small for a name
-  cell->card().show_card(card, {}, {}, module);
+  const bool named = _card_scale > ACROSS_SCALE;  // otherwise it is too small for a name
+  cell->show_card(card, {.place = named ? CardPlace::hand : CardPlace::board}, module);
   for (Signal<>* asked : {&cell->card().pressed, &cell->card().detail_asked})
     asked->connect([this, card] { detail_asked(card); });
 

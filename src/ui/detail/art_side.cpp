@@ -178,11 +178,8 @@ std::unique_ptr<Control> ArtSide::_make_flip(CardRef card, bool inked) {
 }
 
 std::unique_ptr<Control> ArtSide::_make_poster(CardRef card, bool inked) {
-  auto poster = std::make_unique<CardView>();
+  auto poster = CardView::ghost_of(card, {.art_face = true, .look = _shown.look}, _shown.stats, _shown.module);
   poster->name = "LargeCard";
-  poster->art_face = true;
-  poster->look = _shown.look;
-  poster->setup(card, {.interactive = false, .ghost = true}, _shown.stats, _shown.module);
   poster->set_detail(details_view);
   if (inked) ink_card(*poster, InkedPart::all, InkedSize::large);
   poster->set_position((ART_SIZE - CardView::SIZE) / 2);

@@ -35,9 +35,7 @@ ChoiceCard::ChoiceCard(CardRef card, float scale, float width, const std::option
   _lines->set_minimum({width, 0});
   _cell = &_lines->add<CardCell>(scale);
   _cell->fit(Fit::center, Fit::begin);
-  _cell->card().art_face = _cell->card().art_only = true;
-  _cell->card().look = look;
-  _cell->show_card(card);
+  _cell->show_card(card, {.art_only = true, .look = look});
 }
 
 void ChoiceCard::set_chosen(bool on) {

@@ -121,8 +121,9 @@ class ItemTile : public ShelfCell {
       return FocusKit::make_pressable(cell, [&cell] { cell.pressed(); });
     }
     cell.card().name = "Card";
-    if (const std::string worn = Economy::worn_preset(_item); !worn.empty()) cell.card().look = Look{worn};
-    cell.show_card(shown);
+    CardOptions options;
+    if (const std::string worn = Economy::worn_preset(_item); !worn.empty()) options.look = Look{worn};
+    show_card(shown, options);
     if (!CollectionViews::owned(_item)) ink_card(cell.card());
   }
 
@@ -243,11 +244,9 @@ std::unique_ptr<Control> CollectionViews::scaled_card(const std::string& item, f
   auto holder = std::make_unique<CardHolder>(scale);
   auto view = std::make_unique<CardView>();
   view->name = "Card";
-  view->defer_faces = Fx::tweens_on();
-  view->picture = true;
-  view->live_faces = false;
-  view->face_sway = 0;
-  view->setup(card, {.interactive = false});
+  view->setup(
+      card,
+      {.interactive = false, .picture = true, .defer_faces = Fx::tweens_on(), .live_faces = false, .face_sway = 0});
   holder->show_card(std::move(view));
   return holder;
 }

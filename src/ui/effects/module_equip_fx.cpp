@@ -24,10 +24,9 @@ std::unique_ptr<Control> ModuleEquipFx::card_holder(CardRef module, Vec2 size) {
   auto holder = std::make_unique<Control>();
   holder->pointer = Pointer::ignore;
   holder->set_size(size);
-  auto& card = holder->add<CardView>();
-  card.place = CardPlace::list;
-  card.art_face = card.art_only = TouchKit::is_phone();  // its rules would be too small there
-  card.setup(CardView::equipment_card(module), {.interactive = false, .ghost = true});
+  const bool phone = TouchKit::is_phone();  // its rules would be too small there
+  CardView& card = holder->adopt(
+      CardView::ghost_of(CardView::equipment_card(module), {.place = CardPlace::list, .art_only = phone}));
   const float scale = size.x / CardView::SIZE.x;
   card.set_scale({scale, scale});
   return holder;

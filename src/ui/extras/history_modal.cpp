@@ -269,9 +269,7 @@ void HistoryModal::_add_play(Node& plays, const HistoryPlay& play) {
   item.set_minimum({ITEM_WIDTH, 0});
   auto& cell = item.add<CardCell>(thumb_scale());
   cell.fit(Fit::center, Fit::begin);
-  cell.card().place = CardPlace::hand;
-  cell.card().art_face = cell.card().art_only = true;
-  cell.show_card(play.card);
+  cell.show_card(play.card, {.place = CardPlace::hand, .art_only = true});
   const auto open_card = [this, card = play.card] { card_pressed(card); };
   cell.pressed.connect(open_card);
   cell.detail_asked.connect(open_card);

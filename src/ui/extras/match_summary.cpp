@@ -289,11 +289,9 @@ Control& MatchSummary::_cell(Node& cards, const MatchStats::Row& row, int side_t
     auto& scaler = holder.add<Control>();
     scaler.set_scale(face / CardView::SIZE * INSET);
     scaler.set_position({face.x * (1 - INSET) / 2, TAG_ROOM + face.y * (1 - INSET)});
-    auto& card = scaler.add<CardView>();
-    card.place = CardPlace::hand;
-    card.art_face = card.art_only = card.defer_faces = true;
-    card.face_sway = CardFaceLab::SWAY_CALM;
-    card.setup(row.card, {.interactive = false, .ghost = true});
+    scaler.adopt(CardView::ghost_of(
+        row.card,
+        {.place = CardPlace::hand, .art_only = true, .defer_faces = true, .face_sway = CardFaceLab::SWAY_CALM}));
   } else {
     Label& name = add_line(holder, I18n::card_name(row.name), 14, UITheme::TEXT);
     name.cover();

@@ -63,9 +63,7 @@ void ObjectiveIntro::_build(const std::vector<Goal>& goals) {
       if (i > 0) at.y += big.y + GAP;
     }
     auto& card = add<CardView>();
-    card.place = CardPlace::shown;
-    card.art_face = true;
-    card.setup(goals[static_cast<size_t>(i)].card, {.interactive = false});
+    card.setup(goals[static_cast<size_t>(i)].card, {.interactive = false, .place = CardPlace::shown, .art_face = true});
     card.set_detail(true);  // readable; the flight turns the card into its small form
     card.set_pointer_below(Pointer::ignore);
     card.set_pivot({});

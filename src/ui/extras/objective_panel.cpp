@@ -163,9 +163,8 @@ void ObjectivePanel::_show_face(int index) {
     scaler.pointer = Pointer::ignore;
     scaler.set_scale({card_scale(), card_scale()});
     card.face = &scaler.add<CardView>();
-    card.face->defer_faces = card.face->art_face = card.face->art_only = true;
+    card.face->setup(shown, {.hand_index = index, .art_only = true, .defer_faces = true});
     card.face->draggable = false;
-    card.face->setup(shown, {.hand_index = index});
     card.face->tooltip = card.view.id;  // any text: the card builds its own tooltip
     card.face->clicked_card.connect([this](int tapped) { card_tapped.emit(_cards[tapped].view.id); });
   }

@@ -31,10 +31,8 @@ float zoom_if(bool tall) { return !TouchKit::is_phone() ? 1 : tall ? PHONE_TALL 
 std::unique_ptr<CardView> face_of(CardRef card, const ShownStats& stats, CardRef module,
                                   CardPlace place = CardPlace::alone) {
   auto face = std::make_unique<CardView>();
-  face->place = place;
-  face->art_face = face->art_only = true;
-  face->face_sway = 0;  // ink and color must lie exactly over each other
-  face->setup(card, {.interactive = false}, stats, module);
+  // Without a sway, since ink and color must lie exactly over each other
+  face->setup(card, {.interactive = false, .place = place, .art_only = true, .face_sway = 0}, stats, module);
   face->set_pointer_below(Pointer::ignore);
   face->pointer = Pointer::ignore;
   return face;

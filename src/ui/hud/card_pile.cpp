@@ -19,10 +19,7 @@ const Vec2 TOP_CARD = CardPile::LAYER_STEP * static_cast<float>(CardPile::MAX_LA
 
 // Only the picture: a name would lie under the number of cards, and the card's own numbers are too small to read.
 std::unique_ptr<CardView> picture_of(CardRef card) {
-  auto view = std::make_unique<CardView>();
-  view->art_face = view->art_only = true;
-  view->face_sway = CardFaceLab::SWAY_CALM;
-  view->setup(card, {.interactive = false, .ghost = true});
+  auto view = CardView::ghost_of(card, {.art_only = true, .face_sway = CardFaceLab::SWAY_CALM});
   for (CardFaceLab* face : view->faces())
     face->loaded.connect([face] {
       face->lab()->show_title(false);

@@ -46,8 +46,7 @@ void LivesModal::_add_life(const PlayerState& player, int life, CardRef reprisal
            {.weight = 800, .align = Align::center});
   if (!reprisal->empty()) {
     auto& cell = column.add<CardCell>(REPRISAL_SCALE);
-    cell.card().art_face = cell.card().art_only = true;
-    cell.show_card(reprisal);
+    cell.show_card(reprisal, {.art_only = true});
     cell.pressed.connect([this, reprisal] { card_pressed(reprisal); });
     cell.detail_asked.connect([this, reprisal] { card_pressed(reprisal); });
   }

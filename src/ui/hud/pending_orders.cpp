@@ -20,11 +20,8 @@ namespace {
 constexpr int HOVER_LAYER = 20;
 
 std::unique_ptr<CardView> face_of(const Order& order) {
-  auto face = std::make_unique<CardView>();
-  face->place = CardPlace::board;
-  face->art_face = face->art_only = true;
-  face->face_sway = CardFaceLab::SWAY_CALM;
-  face->setup(order.card, {.interactive = false, .ghost = true});
+  auto face = CardView::ghost_of(order.card,
+                                 {.place = CardPlace::board, .art_only = true, .face_sway = CardFaceLab::SWAY_CALM});
   face->show_cost(order.cost);
   if (TouchKit::is_phone())  // its numbers would be too small there
     for (CardFaceLab* each : face->faces()) each->loaded.connect([each] { each->lab()->show_gems(false); });

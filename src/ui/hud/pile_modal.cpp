@@ -132,8 +132,8 @@ void PileModal::_fill() {
   for (const Entry& entry : entries) {
     Column& cell = _grid->add<Column>(2);
     CardCell& card = cell.add<CardCell>(card_scale());
-    card.card().art_face = card.card().art_only = TouchKit::is_phone();
-    card.show_card(entry.card, {}, {}, own && module_for ? module_for(entry.card) : nullptr);
+    card.show_card(entry.card, {.art_only = TouchKit::is_phone()}, {},
+                   own && module_for ? module_for(entry.card) : nullptr);
     const auto open = [this, shown = entry.card] { card_pressed(shown); };
     card.pressed.connect(open);
     card.detail_asked.connect(open);

@@ -43,11 +43,8 @@ void ReserveShelf::_add_pile() {
 
 void ReserveShelf::_add_card(CardRef card) {
   CardView& view = _row->add<CardHolder>(CARD_SCALE).show_card(std::make_unique<CardView>());
-  view.place = CardPlace::board;
-  view.art_face = view.art_only = true;
+  view.setup(card, {.place = CardPlace::board, .art_only = true, .face_sway = 0});
   view.draggable = false;
-  view.face_sway = 0;
-  view.setup(card, {});
   view.clicked_card.connect([this, card](int) { card_pressed(card); });
 }
 
@@ -78,8 +75,7 @@ void ReserveShelf::_lay_out() {
   cards.clear();
   for (CardRef card : _shown) {
     auto& cell = cards.add<CardCell>(OPEN_SCALE);
-    cell.card().art_face = cell.card().art_only = true;
-    cell.show_card(card);
+    cell.show_card(card, {.art_only = true});
     cell.pressed.connect([this, card] { card_pressed(card); });
     cell.detail_asked.connect([this, card] { card_pressed(card); });
   }

@@ -112,13 +112,15 @@ void SetupScreen::_rebuild() {
     const bool marked = contains(_selected, i);
     const auto module = _modules.find(card->name);
     CardView& view = _grid->add<CardView>();
-    view.board = &_host;
-    view.hover_glow = false;
-    view.place = CardPlace::list;
-    // Spreads the work, since a match that begins has much to do at once.
-    view.defer_faces = Fx::tweens_on();
-    view.art_face = view.art_only = view.long_press_enabled = phone;  // its rules would be too small there
-    view.setup(card, {i}, {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
+    view.setup(card,
+               {.hand_index = i,
+                .board = &_host,
+                .place = CardPlace::list,
+                .art_only = phone,               // its rules would be too small there
+                .defer_faces = Fx::tweens_on(),  // spreads the work, since a match that begins has much to do at once
+                .hover_glow = false},
+               {}, card->is_unit() && module != _modules.end() ? module->second : nullptr);
+    view.long_press_enabled = phone;
     view.long_pressed.connect([this, &view](int) { _read(view); });
     if (!phone) view.tooltip = card->name;  // it explains the words on the card
     view.on_input.connect([this, &view](InputEvent& event) {

@@ -126,7 +126,8 @@ void MenuDeckView::_add_badge(CardHolder& holder, int copies) {
   label.set_align(Align::center, Align::center);
   label.pointer = Pointer::ignore;
   _badges.back() = &badge;
-  if (holder.card()->defer_faces) badge.start(_reveal_badge(Ref<Control>(badge), Ref<CardView>(*holder.card())));
+  if (holder.card()->options().defer_faces)
+    badge.start(_reveal_badge(Ref<Control>(badge), Ref<CardView>(*holder.card())));
 }
 
 // Shows the badge once the card's face has loaded; before that it would float on nothing.

@@ -42,13 +42,9 @@ std::unique_ptr<Control> face_of(const Json& pull, CardRef card, Color color) {
     name->set_align(Align::center, Align::center);
     return name;
   }
-  auto view = std::make_unique<CardView>();
-  view->art_face = view->art_only = true;
-  view->place = CardPlace::list;
-  view->face_sway = 0;
-  if (const std::string preset = PulledCard::worn_preset(pull); !preset.empty()) view->look = Look{preset, 0};
-  view->setup(card, {.interactive = false, .ghost = true});
-  return view;
+  CardOptions options{.place = CardPlace::list, .art_only = true, .face_sway = 0};
+  if (const std::string preset = PulledCard::worn_preset(pull); !preset.empty()) options.look = Look{preset, 0};
+  return CardView::ghost_of(card, options);
 }
 
 std::unique_ptr<Panel> pill(const PulledCard::Badge& badge) {

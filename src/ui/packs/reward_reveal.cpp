@@ -144,11 +144,7 @@ void RewardReveal::_build() {
 std::unique_ptr<Control> RewardReveal::_made_item() {
   constexpr Vec2 PICTURE{180, 180};
   if (!_reward.card->empty()) {
-    auto card = std::make_unique<CardView>();
-    card->place = CardPlace::list;
-    card->art_face = card->art_only = true;
-    card->face_sway = 0;
-    card->setup(_reward.card, {.interactive = false, .ghost = true});
+    auto card = CardView::ghost_of(_reward.card, {.place = CardPlace::list, .art_only = true, .face_sway = 0});
     card->set_size(CardView::SIZE);
     _item_scale = CARD_SCALE;
     _figure = LeaningFigure::add_to(*card);

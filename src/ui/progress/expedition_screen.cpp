@@ -192,8 +192,7 @@ void ExpeditionScreen::_show_reward() {
     auto cell = std::make_unique<CardCell>();
     CardCell& shown = *cell;
     cell->name = "Reward_" + slug(name);
-    cell->card().art_face = cell->card().art_only = phone;
-    cell->show_card(card);
+    cell->show_card(card, {.art_only = phone});
     cell->pressed.connect([this, name, phone] { phone ? choose_reward(name) : take_reward(name); });
     cell->detail_asked.connect([this, card] { _detail->open_card(card); });
     auto& stand = stage.add<CardStand>(card, std::move(cell));

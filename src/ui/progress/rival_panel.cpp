@@ -227,8 +227,7 @@ void RivalPanel::_show_fan(const std::vector<std::string>& items) {
   for (const auto& [index, side] : PLACES) {
     if (index >= cards.size()) continue;
     auto& cell = _fan->add<CardCell>(SIZE);
-    cell.card().art_face = cell.card().art_only = true;
-    cell.show_card(cards[index], {.interactive = false});
+    cell.show_card(cards[index], {.interactive = false, .art_only = true});
     cell.focus_mode = FocusMode::none;
     const Vec2 card = CardView::SIZE * SIZE, middle(FAN.x / 2 + 28 * side, FAN.y / 2 + 6 * std::abs(side));
     cell.set_rect({middle - card / 2, card});

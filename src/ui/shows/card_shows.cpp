@@ -112,8 +112,8 @@ class CardShows : public CardShowPart {
       TablePart& table = *_battle.extras().table;
       return slot && table.is_attached() ? table.element_quad(*slot, MasteryCrestFx::ELEMENT) : flat();
     };
-    MasteryCrestFx* crest =
-        MasteryCrestFx::spawn(_battle.screen, card, where, {.waits = true, .look = face ? face->look : std::nullopt});
+    MasteryCrestFx* crest = MasteryCrestFx::spawn(_battle.screen, card, where,
+                                                  {.waits = true, .look = face ? face->options().look : std::nullopt});
     if (crest) crest->set_layer(Fx::OVER_CHROME_Z);
   }
 

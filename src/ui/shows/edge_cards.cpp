@@ -44,7 +44,7 @@ Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, const Rect& 
 }
 
 std::unique_ptr<Control> EdgeCards::face(CardRef card, Vec2 size, CardRef module, const std::optional<Look>& look) {
-  auto face = CardView::ghost_of(card, {}, module, CardFaceLab::SWAY, look, CardPlace::shown);
+  auto face = CardView::ghost_of(card, {.place = CardPlace::shown, .look = look}, {}, module);
   const float scale = size.x / CardView::SIZE.x;
   face->set_scale({scale, scale});
   return face;

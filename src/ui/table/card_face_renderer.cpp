@@ -250,8 +250,7 @@ CardFaceRenderer::Builder CardFaceRenderer::build_hand_overlay(CardRef card, Car
       KeywordLayers::fit(keywords, card);
     }
     auto& medallions = static_cast<CardFaceLab&>(cover(std::make_unique<CardFaceLab>()));
-    medallions.draw_card = false;
-    medallions.setup(card, false, {1, 1, 1}, {}, module);
+    medallions.setup(card, false, {.draw_card = false, .module = module});
     if (notes.missing_essence > 0)
       cover(std::make_unique<Column>()).adopt(HandDrawing::essence_notice(notes.missing_essence));
     return in_hand_holder(std::move(parts));

@@ -187,8 +187,8 @@ HandNotes Hand3D::_notes_of(const CardView& flat) {
 
 void Hand3D::_show_own(Card3D& card, const CardView& flat) const {
   const Card3D::Shown shown{
-      .request = {.card = flat.def, .stats = flat.stats, .cost = flat.shown_cost(), .look = flat.look},
-      .layout = face_layout_at(flat.place, !flat.detail()),
+      .request = {.card = flat.def, .stats = flat.stats, .cost = flat.shown_cost(), .look = flat.options().look},
+      .layout = face_layout_at(flat.options().place, !flat.detail()),
       .tint = flat.tint.with_alpha(1)};
   // A card that rises shows its text.
   if (flat.detail())

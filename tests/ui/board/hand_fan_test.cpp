@@ -34,8 +34,7 @@ class HandFanTest : public PlayTest {
     std::vector<CardView*> order = fan().card_views();
     std::vector<std::unique_ptr<CardView>> fresh;
     fresh.push_back(std::make_unique<CardView>());
-    fresh.back()->board = &host;
-    fresh.back()->setup(CardDB::card_named(name), {.hand_index = fan().card_count()});
+    fresh.back()->setup(CardDB::card_named(name), {.hand_index = fan().card_count(), .board = &host});
     fresh.back()->clicked_card.connect([this](int card) { clicked.push_back(card); });
     order.push_back(fresh.back().get());
     fan().set_cards(std::move(fresh), order);

@@ -178,8 +178,8 @@ TEST_F(ArtStoreTest, ACardWithoutAThumbnailShowsItsFace) {
   CardThumbs::forced = true;
   const auto listed = [&](ShownStats stats) {
     CardView& view = stage.root().add<CardView>();
-    view.picture = true;
-    view.setup(intern_card(Json{{"name", "Owl"}, {"type", "unit"}, {"faction", "wild"}}), {}, std::move(stats));
+    view.setup(intern_card(Json{{"name", "Owl"}, {"type", "unit"}, {"faction", "wild"}}), {.picture = true},
+               std::move(stats));
     return &view;
   };
   EXPECT_EQ(listed({.atk = 3})->faces().size(), 1u);

@@ -54,8 +54,7 @@ TEST_F(CardCellTest, EveryDevicePressesItAndAsksForItsDetail) {
 TEST_F(CardCellTest, ACardThatCanBeTurnedOver) {
   cell.pressed.connect([this] { told += "pressed "; });
   cell.detail_asked.connect([this] { told += "detail "; });
-  cell.card().inspect = true;
-  cell.show_card(owl);
+  cell.show_card(owl, {.inspect = true});
   stage.settle();
   const bool detail = cell.card().detail();
   stage.click(cell);

@@ -14,12 +14,11 @@ namespace {
 class CardFaceTest : public PlayTest {
  protected:
   CardFaceTest() : card(CardDB::card_named("Grand Paladin")) {}
-  CardFaceLab& face(const std::function<void(CardFaceLab&)>& prepare = nullptr, Vec2 at = {100, 100}) {
+  CardFaceLab& face(const CardFaceLab::Options& options = {}, Vec2 at = {100, 100}) {
     auto& cell = stage.root().add<Control>();
     cell.set_rect({at, BOX});
     auto made = std::make_unique<CardFaceLab>();
-    if (prepare) prepare(*made);
-    made->setup(card, true);
+    made->setup(card, true, options);
     return cell.adopt(std::move(made));
   }
   static constexpr Vec2 BOX = CardGeometry::CARD_SIZE;
@@ -28,16 +27,16 @@ class CardFaceTest : public PlayTest {
 
 TEST_F(CardFaceTest, WhenAFaceLoads) {
   EXPECT_TRUE(face().is_loaded()) << "at once";
-  CardFaceLab& later = face([](CardFaceLab& made) { made.load_later = true; });
+  CardFaceLab& later = face({.load_later = true});
   later.hide();
   EXPECT_FALSE(later.is_loaded());
   stage.run_for(0.05);
   EXPECT_TRUE(later.is_loaded()) << "in its turn, seen or not";
-  CardFaceLab& needed = face([](CardFaceLab& made) { made.load_later = true; });
+  CardFaceLab& needed = face({.load_later = true});
   needed.load_now();
   EXPECT_TRUE(needed.is_loaded());
 
-  const auto defer = [](CardFaceLab& made) { made.defer_load = true; };
+  const CardFaceLab::Options defer{.defer_load = true};
   EXPECT_TRUE(face(defer, {5000, 100}).is_loaded()) << "it was shown before";
   card = CardDB::card_named("Plague Queen");
   CardFaceLab& deferred = face(defer, {5000, 100});
@@ -47,7 +46,7 @@ TEST_F(CardFaceTest, WhenAFaceLoads) {
   stage.run_for(0.05);
   EXPECT_TRUE(deferred.is_loaded());
   EXPECT_FALSE(deferred.is_waiting());
-  EXPECT_EQ(face([](CardFaceLab& made) { made.draw_card = false; }).view(), nullptr);
+  EXPECT_EQ(face({.draw_card = false}).view(), nullptr);
 }
 
 TEST_F(CardFaceTest, OnlySeenFacesWork) {
@@ -73,9 +72,9 @@ TEST_F(CardFaceTest, TheRevealCutsAtAHeightOfTheView) {
   EXPECT_NEAR(one.view()->canvas_material()->number("edge"), 0.64f / 1.28f, 1e-4f);
   one.set_reveal(CardFaceLab::REVEAL_FULL);
   EXPECT_EQ(one.view()->canvas_material(), CardFaceLab::premultiplied());
-  one.keep_reveal = true;
-  one.set_reveal(CardFaceLab::REVEAL_FULL);
-  EXPECT_EQ(one.view()->canvas_material()->number("edge"), 2);
+  CardFaceLab& kept = face({.keep_reveal = true});
+  kept.set_reveal(CardFaceLab::REVEAL_FULL);
+  EXPECT_EQ(kept.view()->canvas_material()->number("edge"), 2);
 }
 
 TEST_F(CardFaceTest, PointsFollowTheLeaningCard) {

@@ -18,13 +18,11 @@ class CardViewTest : public PlayTest {
     host.snap_back = [this](CardRef, Vec2, const Rect&) { return told.push_back("back"), flying; };
     host.end_drag = [this] { told.push_back("end"); };
   }
-  using Prepare = std::function<void(CardView&)>;
-  CardView& show(CardRef def, CardView::State state = {}, const Prepare& prepare = nullptr, float x = 400) {
+  CardView& show(CardRef def, CardOptions options = {}, float x = 400) {
     CardView& card = stage.root().add<CardView>();
-    card.board = &host;
-    if (prepare) prepare(card);
-    state.hand_index = 7;
-    card.setup(def, state);
+    options.board = &host;
+    options.hand_index = 7;
+    card.setup(def, options);
     card.set_position({x, 300});
     card.clicked_card.connect([this](int index) { told.push_back("click " + std::to_string(index)); });
     card.long_pressed.connect([this, &card](int index) {
@@ -51,7 +49,8 @@ TEST_F(CardViewTest, TapsAndLongPresses) {
     const char* heard;
   } const cases[] = {{0.1, 0, true, "click 7"}, {0.6, 0, true, "long 7"}, {0.6, 0, false, "click 7"},
                      {0.1, 4, true, "click 7"}, {0.1, 25, true, ""},      {0.6, 25, true, ""}};
-  CardView& card = show(owl, {}, [](CardView& made) { made.draggable = false; });
+  CardView& card = show(owl);
+  card.draggable = false;
   for (const auto& c : cases) {
     card.long_press_enabled = c.long_press;
     press_at({470, 400});
@@ -63,7 +62,7 @@ TEST_F(CardViewTest, TapsAndLongPresses) {
 }
 
 TEST_F(CardViewTest, OnlyTheDraggedCardTellsItsHost) {
-  show(owl, {}, nullptr, 700);
+  show(owl, {}, 700);
   show(owl);
   const Vec2 middle{470, 400}, nowhere{1200, 900};
   stage.drag(middle, nowhere);
@@ -85,7 +84,7 @@ TEST_F(CardViewTest, OnlyTheDraggedCardTellsItsHost) {
 TEST_F(CardViewTest, WhatCanBeDraggedAndWhatHangsFromThePointer) {
   struct {
     CardRef def;
-    CardView::State state;
+    CardOptions options;
     bool drags, ghost;
   } const cases[] = {{owl, {}, true, true},
                      {owl, {.can_pay = false}, false, false},
@@ -94,7 +93,7 @@ TEST_F(CardViewTest, WhatCanBeDraggedAndWhatHangsFromThePointer) {
                      {make_card("spell", "Dart", {}, {}), {}, true, false},
                      {spell_card("Rain", "none", {}), {}, true, true}};
   for (const auto& c : cases) {
-    CardView& card = show(c.def, c.state);
+    CardView& card = show(c.def, c.options);
     press_at({470, 400});
     stage.move_pointer({520, 400});
     EXPECT_EQ(stage.dragging(), c.drags) << c.def->name;
@@ -114,7 +113,7 @@ TEST_F(CardViewTest, WhatCanBeDraggedAndWhatHangsFromThePointer) {
 }
 
 TEST_F(CardViewTest, TurningACardOver) {
-  CardView& card = show(owl, {}, [](CardView& made) { made.inspect = true, made.inspect_detail = false; });
+  CardView& card = show(owl, {.inspect = true, .inspect_detail = false});
   const auto drag = [&](Vec2 way) {
     press_at({470, 400});
     stage.move_pointer(Vec2{470, 400} + way);
@@ -147,7 +146,7 @@ TEST_F(CardViewTest, AListThatBeginsToScrollTakesThePressAwayAndSoDoesTheSystem)
   force_touch_device(true);
   auto& list = stage.root().add<Scroll>();
   list.set_rect({{400, 300}, {200, 150}});
-  CardView& card = show(owl, {}, [](CardView& made) { made.inspect = true; });
+  CardView& card = show(owl, {.inspect = true});
   list.add<Column>().adopt(card.detach());
   stage.settle();
   const auto touch = [&](InputEvent::Type type, bool down, float y) {
@@ -220,7 +219,7 @@ class MovingCardTest : public CardViewTest {
 
 // A turn to the other face that is reversed midway runs back from there.
 TEST_F(MovingCardTest, TheTwoFaces) {
-  CardView& card = show(owl, {}, [](CardView& made) { made.art_face = true; });
+  CardView& card = show(owl, {.art_face = true});
   ASSERT_EQ(card.faces().size(), 2u);
   const auto shown = [&] {
     return std::string(card.faces()[0]->visible() ? "text " : "") + (card.faces()[1]->visible() ? "art" : "");
@@ -236,8 +235,7 @@ TEST_F(MovingCardTest, TheTwoFaces) {
   card.set_detail(true);
   stage.run_for(0.1, 0.01);
   EXPECT_EQ(shown(), "text ");
-  CardView& art = show(
-      owl, {}, [](CardView& made) { made.art_face = made.art_only = true; }, 800);
+  CardView& art = show(owl, {.art_only = true}, 800);
   art.set_detail(true);
   EXPECT_TRUE(!art.detail() && art.faces().front()->visible());
 }

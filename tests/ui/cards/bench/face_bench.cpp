@@ -57,9 +57,9 @@ void draw_faces(benchmark::State& state) {
     auto& cell = screen.add<Control>();
     cell.set_rect({Vec2(15 + 190.0f * float(i % 10), 15 + 262.0f * float(i / 10)), CardGeometry::CARD_SIZE});
     auto& face = cell.add<CardFaceLab>();
-    face.sway = 0, face.outline_at_rest = false;
-    if (state.range(0) == in_finish) face.variant = "holo";
-    faces.push_back(&face.setup(CardDB::load_cards()[i], true));
+    face.outline_at_rest = false;
+    const char* finish = state.range(0) == in_finish ? "holo" : "";
+    faces.push_back(&face.setup(CardDB::load_cards()[i], true, {.sway = 0, .variant = finish}));
   }
   for (int i = 0; i < 4; ++i) stage().frame();
   int frame = 0;
