@@ -26,7 +26,9 @@ using TextMap = std::unordered_map<std::string, Value, Hash, std::equal_to<>>;
 enum Language { SPANISH, ENGLISH, LANGUAGE_COUNT };  // as in I18n::LANGUAGES
 struct Entry {
   std::string text[LANGUAGE_COUNT];
-  std::string english;  // as the file has it, also where a touch wording is shown
+  std::string english;          // as the file has it, also where a touch wording is shown
+  const Entry* keys = nullptr;  // the wordings for players with a keyboard or a gamepad
+  const Entry* pad = nullptr;
 };
 
 constexpr int DEEPEST = 2;          // texts within texts within texts
@@ -43,6 +45,7 @@ struct Tables {
 
   void load();
   void read_table(Language language, const char* file);
+  void link_wordings();
   const Entry* match(std::string_view sentence, std::vector<EnglishMatcher::Capture>& captures);
 };
 
@@ -51,6 +54,7 @@ struct State {
   bool ready = false;
   bool chosen = false;  // by the player, in this run
   std::optional<Language> active;
+  I18n::Device device = I18n::Device::pointer;
   TextMap<char> unknown;  // keys without a text, which are their own
 };
 
@@ -60,6 +64,7 @@ State& state() {
                                     state().ready = false;  // the tables stay: nearly every test needs the same
                                     state().chosen = false;
                                     state().active = std::nullopt;
+                                    state().device = I18n::Device::pointer;
                                   }),
                                   true);
   (void)registered;
@@ -74,6 +79,17 @@ State& ready_state() {
 void Tables::load() {
   read_table(ENGLISH, "en.json");
   read_table(SPANISH, "es.json");
+  link_wordings();
+}
+
+void Tables::link_wordings() {
+  constexpr std::string_view KEYS = ".keys", PAD = ".pad";
+  for (const auto& [key, entry] : entries) {
+    const bool pad = ends_with(key, PAD);
+    if (!pad && !ends_with(key, KEYS)) continue;
+    const auto usual = entries.find(std::string_view(key).substr(0, key.size() - (pad ? PAD : KEYS).size()));
+    if (usual != entries.end()) (pad ? usual->second.pad : usual->second.keys) = &entry;
+  }
 }
 
 void Tables::read_table(Language language, const char* file) {
@@ -130,12 +146,18 @@ Language active() {
   return *chosen;
 }
 
-// The text of a key in the active language; null when it has none.
+const Entry& worded(const Entry& usual) {
+  const I18n::Device device = state().device;
+  if (device == I18n::Device::pad && usual.pad) return *usual.pad;
+  return device != I18n::Device::pointer && usual.keys ? *usual.keys : usual;
+}
+
+// The text of a key in the active language, for the device in use; null when it has none.
 const std::string* find_text(std::string_view key) {
   const Tables& tables = ready_state().tables;
   const auto found = tables.entries.find(key);
   if (found == tables.entries.end()) return nullptr;
-  const std::string& text = found->second.text[active()];
+  const std::string& text = worded(found->second).text[active()];
   return text.empty() ? nullptr : &text;
 }
 
@@ -229,6 +251,8 @@ void I18n::set_language(std::string_view code) {
 void I18n::use_language(std::string_view code) {
   if (const auto language = language_of(code)) ready_state().active = language;
 }
+
+void I18n::use_device(Device device) { state().device = device; }
 
 std::string_view I18n::active_language() { return LANGUAGES[active()]; }
 bool I18n::has_text(std::string_view key) { return find_text(key) != nullptr; }

@@ -36,6 +36,11 @@ class I18n {
   static std::string_view active_language();
   static bool has_text(std::string_view key);
 
+  // What a text tells the player to do depends on the device in use. "KEY.keys" and "KEY.pad" are what KEY says to
+  // players with a keyboard or a gamepad; without ".pad" both read ".keys". "KEY.touch" is for touch devices.
+  enum class Device { pointer, keys, pad };
+  static void use_device(Device device);
+
   // Names and texts of things
   static std::string slug(std::string_view text) { return qm::slug(text); }
   static std::string card_name(std::string_view english);  // of a card, a module or an evolution

@@ -156,6 +156,21 @@ TEST_F(SmallTables, TouchDevicesHaveTheirOwnWordings) {
   }
 }
 
+TEST_F(SmallTables, EachDeviceHasItsOwnWording) {
+  use(R"({"look":"Drag it","look.keys":"Hold %s","look.pad":"Stick","take":"Click","take.keys":"Press %s","go":"Go"})",
+      R"({"look":"Arrastra","look.keys":"Mantén %s","look.pad":"Palanca","take":"Clic","take.keys":"Pulsa %s"})");
+  const auto said = [](I18n::Device device) {
+    I18n::use_device(device);
+    return tr("look", "[A]") + ", " + tr("take", "[B]") + ", " + tr("go");
+  };
+  I18n::use_language("en");
+  EXPECT_EQ(said(I18n::Device::keys), "Hold [A], Press [B], Go");
+  EXPECT_EQ(said(I18n::Device::pad), "Stick, Press [B], Go") << "without words of its own it shares those of the keys";
+  EXPECT_EQ(said(I18n::Device::pointer), "Drag it, Click, Go");
+  I18n::use_language("es");
+  EXPECT_EQ(said(I18n::Device::pad), "Palanca, Pulsa [B], go");
+}
+
 TEST_F(SmallTables, NamesFallBack) {
   use(R"({"card.fire_bolt.name":"Bolt","module.gear.name":"Cog","module.gear.description":"Turns","faction.wild":"Wilds",
           "card.fire_bolt.text":"Burns","objective.hold.name":"Hold"})",

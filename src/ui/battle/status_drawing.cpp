@@ -20,14 +20,28 @@
 #include "ui/hud/priority_coin.h"
 #include "ui/hud/reserve_shelf.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
 
+StatusDrawing::StatusDrawing(Battle& battle) : _battle(battle) {
+  InputHub::device_changed().connect(battle.screen, [this] {
+    if (_lesson) teach(_lesson, _lesson_is_error);
+  });
+}
+
 // Texts
+
+void StatusDrawing::teach(std::function<std::string()> words, bool error) {
+  show_toast(words(), error);
+  _lesson = std::move(words);
+  _lesson_is_error = error;
+}
 
 void StatusDrawing::show_toast(const std::string& message, bool error) {
   constexpr Color ERROR_TEXT{1, 0.55f, 0.5f};
+  _lesson = nullptr;
   _battle.ui.toast->set_text(message);
   const BattleLayout& layout = _battle.layout_part();
   layout.tall ? layout.on_phone().show_below_lock(message) : _battle.ui.lock_button->set_value("");
@@ -40,14 +54,16 @@ void StatusDrawing::show_hint(const std::string& text) {
 }
 
 void StatusDrawing::end_hint() {
-  if (_battle.ui.toast->text() != _hint) return;
+  if (!_lesson && _battle.ui.toast->text() != _hint) return;
   // Players who never saw the tutorial are told how to begin until their first order stands, unless they can't pay for
   // any card.
   const bool lost = _battle.may_act() && !lock_ready && _battle.vs_ai && _battle.state()->turn <= 1 &&
                     _battle.me().orders.empty() && _battle.me().played.empty() && Settings::text("tutorial").empty();
   const std::string_view button = _battle.turn_mode() ? "battle.end_turn" : "battle.ready";
   if (!lost) return show_hint("");
-  show_hint(_battle.layout_part().tall ? tr("battle.first_card") : tr("battle.first_order", tr(button)));
+  teach([this, button] {
+    return _battle.layout_part().tall ? tr("battle.first_card") : tr("battle.first_order", tr(button));
+  });
 }
 
 void StatusDrawing::set_phase(const std::string& text) {

@@ -2,6 +2,7 @@
 // objectives and the titles of the lanes.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "scene/tween.h"
@@ -15,12 +16,13 @@ class StatusDrawing {
  public:
   static constexpr Color LOCK_READY{0.3f, 0.78f, 0.38f}, LOCK_PENDING{0.95f, 0.74f, 0.22f};
 
-  explicit StatusDrawing(Battle& battle) : _battle(battle) {}
+  explicit StatusDrawing(Battle& battle);
 
   // Texts
-  void show_toast(const std::string& message, bool error = false);  // the message line; empty clears it
-  void show_hint(const std::string& text);                          // on the same line, while something is dragged
-  void end_hint();                                                  // leaves what is no hint
+  void show_toast(const std::string& message, bool error = false);     // the message line; empty clears it
+  void teach(std::function<std::string()> words, bool error = false);  // there too: what to do with the device in use
+  void show_hint(const std::string& text);                             // on the same line, while something is dragged
+  void end_hint();                                                     // leaves what is no hint
   void set_phase(const std::string& text);
   void render_turn_and_phase();
   void show_time(double left);
@@ -50,6 +52,8 @@ class StatusDrawing {
   int _priority_first = -1;  // at the last drawing
   Ref<PriorityCoin> _coin;
   std::string _objectives_key, _hint;
+  std::function<std::string()> _lesson;  // on the message line; empty when something else stands there
+  bool _lesson_is_error = false;
 };
 
 }  // namespace qm

@@ -103,10 +103,8 @@ void CardImmersive::_add_controls() {
   set_layer(FULL_LAYER);
   listen(early);
   FocusKit::attach_modal(*this);  // keys must not press what lies below
-  auto& hint = add<Label>(tr(!InputHub::keys_active()
-                                 ? TouchKit::is_touch() ? "card_immersive.hint.touch" : "card_immersive.hint"
-                             : InputHub::using_pad() ? "card_immersive.hint.pad"
-                                                     : "card_immersive.hint.keys"));
+  auto& hint = add<Label>();
+  InputHub::write(hint, [] { return tr("card_immersive.hint"); });
   hint.name = "Hint";
   hint.pointer = Pointer::ignore;
   hint.set_align(Align::center, Align::center);

@@ -79,7 +79,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   const auto block = step.find("block_input");
   const bool blocks = block != step.end() && block->is_boolean() && block->get<bool>();
   const std::string key = get_text(step, "text");
-  text->set_text(key.empty() ? "" : tr(key));
+  InputHub::write(*text, [key] { return key.empty() ? "" : tr(key); });
   next->set_visible(get_text(step, "wait_for") == TutorialScript::NEXT);
   dim->set_visible(blocks);
   dim->pointer = blocks ? Pointer::stop : Pointer::ignore;

@@ -20,6 +20,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/touch_kit.h"
@@ -92,7 +93,10 @@ ArtSide::ArtSide() {
   _ring = &_box->add<TurnRing>();
   _ring->set_position(Vec2{ART_SIZE.x / 2, RAIL_Y + RING_BELOW} - TurnRing::RADII);
 
-  _hint = &InfoParts::wrapped(column, tr("card_detail.drag_to_turn"), 15, InfoParts::NOTE);
+  _hint = &InfoParts::wrapped(column, "", 15, InfoParts::NOTE);
+  InputHub::write(*_hint, [] {
+    return tr("card_detail.drag_to_turn", InputHub::sign(GameInput::LOOK_LEFT), InputHub::sign(GameInput::LOOK_RIGHT));
+  });
   _hint->set_align(Align::center);
   _hint->override_number("outline_size", 4);
   _hint->override_color("outline_color", Livery::NIGHT);
@@ -207,11 +211,6 @@ void ArtSide::_turn_by_keys(double dt) {
   constexpr float SPEED = 230;  // pixels of a drag a second
   const bool hears = FocusKit::open_modal() == ancestor<Modal>();
   _flip->steer(hears ? GameInput::held_look() * (SPEED * static_cast<float>(dt)) : Vec2());
-  if (std::exchange(_hinted, InputHub::source()) == InputHub::source()) return;
-  _hint->set_text(!InputHub::keys_active() ? tr("card_detail.drag_to_turn")
-                  : InputHub::using_pad()  ? tr("card_detail.turn_by_pad")
-                                          : tr("card_detail.turn_by_keys", GameInput::hint(GameInput::LOOK_LEFT, false),
-                                               GameInput::hint(GameInput::LOOK_RIGHT, false)));
 }
 
 // The country is far behind the card, so it moves against the pointer.

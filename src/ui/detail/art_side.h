@@ -8,7 +8,6 @@
 #include "scene/widgets.h"
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_view.h"
-#include "ui/toolkit/input_hub.h"
 
 namespace qm {
 
@@ -72,8 +71,7 @@ class ArtSide : public Control {
   Control *_rail, *_shadow;
   TurnRing* _ring;
   Label* _hint;
-  InputHub::Source _hinted = InputHub::Source::none;  // the device whose way to turn the card the hint explains
-  Control* _card = nullptr;                           // `_flip` or `_poster`
+  Control* _card = nullptr;  // `_flip` or `_poster`
   CardArtFlip* _flip = nullptr;
   CardView* _poster = nullptr;
   Ref<MasteryCrestFx> _crest;

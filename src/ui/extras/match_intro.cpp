@@ -10,6 +10,7 @@
 #include "scene/tween.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/game_input.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/text_line.h"
@@ -159,7 +160,8 @@ void MatchIntro::_build_footer(const std::string& board) {
   _sweep = &_footer->add<Sweep>();
   _sweep->set_minimum({576, 9.6f});
   _status = &add_line(*_footer, tr("intro.preparing"), 26, UITheme::TEXT, {.weight = 600, .align = Align::center});
-  _hint = &add_line(*_footer, tr("intro.skip_hint"), 21, UITheme::MUTED, {.align = Align::center});
+  _hint = &add_line(*_footer, "", 21, UITheme::MUTED, {.align = Align::center});
+  InputHub::write(*_hint, [] { return tr("intro.skip_hint", InputHub::sign(GameInput::CONFIRM)); });
   _hint->set_alpha(0);
 }
 

@@ -56,7 +56,7 @@ class TutorialInMatch : public TutorialPart {
   bool holds_lock() override {
     if (!_waits_for(CARD) || !_can_play() || !_battle.me().orders.empty()) return false;
     Sfx::play("error");
-    _battle.status().show_toast(tr("battle.first_card"), true);
+    _battle.status().teach([] { return tr("battle.first_card"); }, true);
     _director->layer->remind();
     return true;
   }

@@ -100,7 +100,10 @@ void SetupScreen::_rebuild() {
   const bool phone = TouchKit::is_phone();
   _built_for = TouchKit::form();
   const char* between = TouchKit::is_upright_phone() ? "\n" : " ";
-  subtitle->set_text(tr("setup.click_cards_you_want_replace") + (phone ? between + tr("expedition.hold_to_read") : ""));
+  InputHub::write(*subtitle, [=] {
+    const std::string read = phone ? between + tr("expedition.hold_to_read", InputHub::sign(GameInput::DETAIL)) : "";
+    return tr("setup.click_cards_you_want_replace") + read;
+  });
   _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];

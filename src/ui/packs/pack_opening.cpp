@@ -15,6 +15,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/sfx.h"
@@ -331,7 +332,7 @@ void PackOpening::_show_phase() {
                                 : !front || !front->revealed ? "pack_opening.drag_reveal"
                                 : all_revealed()             ? "pack_opening.swipe_last"
                                                              : "pack_opening.swipe_next";
-  _hint->set_text(hint.empty() ? "" : tr(hint));
+  InputHub::write(*_hint, [hint] { return hint.empty() ? "" : tr(hint, InputHub::sign(GameInput::CONFIRM)); });
   _action->set_text(
       tr(_phase != Phase::sealed && all_revealed() ? "pack_opening.continue" : "pack_opening.reveal_all"));
   _skip->set_visible(!summary);

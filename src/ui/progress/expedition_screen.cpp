@@ -19,6 +19,8 @@
 #include "ui/progress/run_track.h"
 #include "ui/scenery/lamplight.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/progress_ui.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/sfx.h"
@@ -177,8 +179,8 @@ void ExpeditionScreen::_show_reward() {
            {.weight = TITLE_WEIGHT, .align = Align::center, .wrap = true});
   add_line(lines, tr("expedition.pick_reward"), phone ? 20 : 24, UITheme::TEXT, {.align = Align::center, .wrap = true});
   if (phone) {
-    add_line(lines, tr("expedition.hold_to_read"), 18, UITheme::MUTED.lightened(0.25f),
-             {.align = Align::center, .wrap = true});
+    Label& reading = add_line(lines, "", 18, UITheme::MUTED.lightened(0.25f), {.align = Align::center, .wrap = true});
+    InputHub::write(reading, [] { return tr("expedition.hold_to_read", InputHub::sign(GameInput::DETAIL)); });
     _add_take(head);
   }
   auto& stage = body->add<Row>(0.0f);

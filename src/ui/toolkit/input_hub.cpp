@@ -27,6 +27,7 @@ struct Facts {
   bool owned = false;
   InputHub::Hints hints;
   std::string caption;
+  Signal<> changed;  // the device
 };
 
 Facts& facts() {
@@ -67,6 +68,10 @@ InputHub::Source InputHub::source() { return facts().source; }
 void InputHub::force_source(Source source) {
   if (source == facts().source) return;
   facts().source = source;
+  I18n::use_device(!keys_active()          ? I18n::Device::pointer
+                   : source == Source::pad ? I18n::Device::pad
+                                           : I18n::Device::keys);
+  device_changed().emit();
   _refresh();
 }
 
@@ -75,6 +80,28 @@ bool InputHub::keys_active() { return source() == Source::keyboard || source() =
 bool InputHub::using_pad() {
   return source() == Source::pad || (source() != Source::keyboard && !Pads::connected().empty());
 }
+
+Signal<>& InputHub::device_changed() { return facts().changed; }
+
+// ---- Texts ----
+
+void InputHub::write(Label& label, std::function<std::string()> words) {
+  static constexpr std::string_view WRITTEN = "written_for_device";
+  struct Written {
+    std::function<std::string()> words;
+    std::string text;
+  };
+  const bool known = label.has_mark(WRITTEN);
+  label.set_text(words());
+  label.set_mark(WRITTEN, Written{std::move(words), label.text()});
+  if (known) return;
+  device_changed().connect(label, [&label] {
+    const Written last = label.mark<Written>(WRITTEN);
+    if (label.text() == last.text) write(label, last.words);  // else it says something else by now
+  });
+}
+
+std::string InputHub::sign(std::string_view action) { return GameInput::hint(action, using_pad()); }
 
 // ---- The hints ----
 

@@ -2,6 +2,7 @@
 // word of gamepads that come and go, and a focus for keys and pad whenever nothing has it. Lives for the whole run.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -24,8 +25,14 @@ class InputHub : public Node {
   using Source = GameInput::Source;
   static Source source();
   static void force_source(Source source);
-  static bool keys_active();  // keyboard or pad
-  static bool using_pad();    // which signs the hints show
+  static bool keys_active();          // keyboard or pad
+  static bool using_pad();            // which signs the hints show
+  static Signal<>& device_changed();  // for what `write` can't change
+
+  // Texts that tell what to do. A text has a form for each device (I18n::use_device); `words` is asked for it now, and
+  // again whenever the player takes up another device.
+  static void write(Label& label, std::function<std::string()> words);
+  static std::string sign(std::string_view action);  // the key or button of an action: "[Enter]", "(A)"
 
   // The hint bar. Pairs of an action and what it does here; those of a screen stay until it clears them or is gone.
   using Hints = std::vector<std::pair<std::string, std::string>>;

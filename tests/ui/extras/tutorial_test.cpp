@@ -1,4 +1,5 @@
 // A newcomer's first match, played by what the bubbles say.
+#include "core/i18n.h"
 #include "core/player/progression_data.h"
 #include "net/local_session.h"
 #include "net/tutorial_match.h"
@@ -113,6 +114,7 @@ TEST_P(CoachKeysTest, SkipIsAlwaysWithinReach) {
   EXPECT_TRUE(stage.focused()->is_below(*ui().setup_screen));
   ASSERT_NO_FATAL_FAILURE(keep_hand());
   ASSERT_EQ(step(), "program");
+  EXPECT_EQ(layer().text->text(), tr("tutorial.program.keys"));
   stage.run_for(0.1);
   EXPECT_FALSE(stage.focused()) << "the keys are the cursor's";
 

@@ -55,6 +55,19 @@ TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
 }
 
+TEST_F(InputHubTest, TextsFollowTheDeviceToo) {
+  auto& label = stage.root().add<Label>();
+  InputHub::write(label, [] { return tr("pack_opening.swipe_open", InputHub::sign(GameInput::CONFIRM)); });
+  EXPECT_EQ(label.text(), "Swipe along the seam to open the pack");
+  press(Key('q'));
+  EXPECT_EQ(label.text(), "Press [Enter] to open the pack");
+  push(PadButton::y);
+  EXPECT_EQ(label.text(), "Press (A) to open the pack");
+  label.set_text("Something else");
+  press(Key('q'));
+  EXPECT_EQ(label.text(), "Something else");
+}
+
 TEST_F(InputHubTest, KeysPutAwayWhatThePointerHasAskedFor) {
   auto& explained = stage.root().add<Control>();
   explained.tooltip = "A tooltip";
