@@ -6,6 +6,7 @@
 #include "core/player/economy.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
@@ -36,6 +37,7 @@ ResultOverlay::ResultOverlay() {
   FocusGrid::row({primary, secondary}, false);
   for (Button* choice : {primary, secondary}) choice->set_neighbour(Edge::top, "");  // by position: tabs or summary
   FocusKit::attach_modal(*this, [this] { return primary; });
+  InputHub::ask_hints(*this, [this] { return InputHub::default_hints(secondary->visible()); });
 }
 
 void ResultOverlay::_build() {

@@ -103,6 +103,7 @@ void CardImmersive::_add_controls() {
   set_layer(FULL_LAYER);
   listen(early);
   FocusKit::attach_modal(*this);  // keys must not press what lies below
+  InputHub::set_hints(*this, {{std::string(GameInput::CANCEL), tr("hints.back")}});
   auto& hint = add<Label>();
   InputHub::write(hint, [] { return tr("card_immersive.hint"); });
   hint.name = "Hint";

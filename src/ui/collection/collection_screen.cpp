@@ -80,9 +80,13 @@ CollectionScreen::CollectionScreen() {
 }
 
 void CollectionScreen::entered() {
-  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
-                              {std::string(GameInput::CONFIRM), tr("hints.details")},
-                              {std::string(GameInput::NEXT_ZONE), tr("hints.zones")}});
+  InputHub::ask_hints(*this, [this] {
+    const Control* focused = Stage::get().focused();
+    const bool on_tile = focused && focused->is_below(*grid);
+    return InputHub::Hints{{std::string(GameInput::UP), tr("hints.move")},
+                           {std::string(GameInput::CONFIRM), tr(on_tile ? "hints.details" : "hints.confirm")},
+                           {std::string(GameInput::NEXT_ZONE), tr("hints.zones")}};
+  });
   next_frame_call([this] { FocusKit::grab(FocusKit::first_inside(*grid)); });
   if (Economy::signed_member()) start(_load());
 }

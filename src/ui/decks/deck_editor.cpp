@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "scene/stage.h"
+#include "ui/cards/card_cell.h"
 #include "ui/choices/loadout_picker.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/decks/catalogue_grid.h"
@@ -203,10 +204,13 @@ void DeckEditor::show_deck(const std::string& deck) {
   _show();
   if (!opens) return;
   tray->rise();
-  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
-                              {std::string(GameInput::CONFIRM), tr("hints.confirm")},
-                              {std::string(GameInput::DETAIL), tr("hints.details")},
-                              {std::string(GameInput::NEXT_ZONE), tr("hints.zones")}});
+  InputHub::ask_hints(*this, [] {
+    InputHub::Hints hints = InputHub::default_hints(false);
+    if (dynamic_cast<const CardCell*>(Stage::get().focused()))
+      hints.emplace_back(GameInput::DETAIL, tr("hints.details"));
+    hints.emplace_back(GameInput::NEXT_ZONE, tr("hints.zones"));
+    return hints;
+  });
   next_frame_call([this] { FocusKit::grab(FocusKit::first_inside(*catalogue)); });
 }
 

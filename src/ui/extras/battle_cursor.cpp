@@ -51,6 +51,10 @@ BattleCursor::BattleCursor(Battle& battle) : _battle(battle) {
   _answer_nav();
 }
 
+void BattleCursor::entered() {
+  InputHub::ask_hints(*this, [this] { return _hints(); });
+}
+
 void BattleCursor::left() { InputHub::clear_hints(*this); }
 
 bool BattleCursor::is_shown() const {
@@ -229,18 +233,19 @@ void BattleCursor::_press_stop(int stop) {
 
 // While a turn is played back there is nothing to lock: then it is skipped. Who presses while the next one is announced
 // means that too, not an empty turn. Who has planned something by then is quick, and means the lock.
-void BattleCursor::_lock() {
-  MatchBanner& news = *_battle.ui.banner;
+BattleCursor::LockKey BattleCursor::_lock_key() const {
   const bool planned = _battle.may_act() && !_battle.me().orders.empty();
-  if (_battle.playback().can_skip()) {
-    _battle.playback().skip();
-    _skipped.begin();
-  } else if (!planned && (_skipped.goes_on() || news.remaining("turn") > 0)) {
-    news.skip();
-    _skipped.begin();
-  } else if (!nav.is_carrying()) {
-    _battle.flow().lock_pressed();
-  }
+  if (_battle.playback().can_skip()) return LockKey::skips_turn;
+  if (!planned && (_skipped.goes_on() || _battle.ui.banner->remaining("turn") > 0)) return LockKey::skips_news;
+  return _battle.may_act() && !nav.is_carrying() ? LockKey::locks : LockKey::none;
+}
+
+void BattleCursor::_lock() {
+  const LockKey means = _lock_key();
+  if (means == LockKey::locks) _battle.flow().lock_pressed();
+  if (means == LockKey::skips_turn) _battle.playback().skip();
+  if (means == LockKey::skips_news) _battle.ui.banner->skip();
+  if (means == LockKey::skips_turn || means == LockKey::skips_news) _skipped.begin();
 }
 
 void BattleCursor::_undo() {
@@ -276,7 +281,6 @@ void BattleCursor::_begin_carry() {
   } else {
     actions.begin_order_drag(nav.carried);
   }
-  _set_hints();
 }
 
 void BattleCursor::_drop(int slot, bool own) {
@@ -299,7 +303,6 @@ void BattleCursor::_end_carry(bool dropped) {
   _battle.actions().clear_highlights();
   if (!dropped) _battle.status().show_toast("");
   _sync();
-  _set_hints();
 }
 
 // ----- Each frame
@@ -331,13 +334,12 @@ void BattleCursor::_show_changed(bool shown) {
   _was_shown = shown;
   _wait_for_release = true;
   _repeat.reset();
-  if (shown) return _set_hints();
+  if (shown) return;
   if (!InputHub::keys_active()) {
     if (nav.is_carrying()) _end_carry(false);
     _hover(-1);
     _battle.ui.hand_box->follow_pointer();
   }
-  if (_battle.state()) InputHub::set_hints(*this, InputHub::default_hints());
   InputHub::set_caption("");
   redraw();
 }
@@ -346,7 +348,7 @@ void BattleCursor::_refresh() {
   const bool shown = is_shown();
   const bool in_hand = nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests;
   _hover(!shown ? -1 : nav.mode == Mode::CARRY_CARD ? nav.carried : in_hand ? nav.index : -1);
-  InputHub::set_caption(shown ? caption() : "");
+  InputHub::set_caption(shown && InputHub::shows_hints_of(*this) ? caption() : "");
   redraw();
 }
 
@@ -356,23 +358,42 @@ void BattleCursor::_hover(int card) {
   _battle.ui.hand_box->set_hovered(card);
 }
 
-void BattleCursor::_set_hints() {
-  using Pair = std::pair<std::string_view, const char*>;
-  static constexpr Pair BROWSING[] = {{GameInput::UP, "hints.move"},         {GameInput::CONFIRM, "hints.confirm"},
-                                      {GameInput::DETAIL, "hints.details"},  {GameInput::UNDO, "hints.undo"},
-                                      {GameInput::LOCK, "hints.lock"},       {GameInput::HISTORY, "hints.history"},
-                                      {GameInput::NEXT_ZONE, "hints.zones"}, {GameInput::CANCEL, "hints.back"}};
-  static constexpr Pair CARRYING[] = {{GameInput::UP, "hints.move"},
-                                      {GameInput::CONFIRM, "hints.drop"},
-                                      {GameInput::CANCEL, "hints.put_back"},
-                                      {GameInput::NEXT_ZONE, "hints.zones"}};
-  if (!_was_shown) return;  // the dialog above it has its own
+// Each of them does something at this moment.
+InputHub::Hints BattleCursor::_hints() const {
+  if (!_was_shown) return {};
   InputHub::Hints hints;
-  const auto add = [&hints](const auto& pairs) {
-    for (const auto& [action, key] : pairs) hints.emplace_back(action, tr(key));
+  const auto add = [&hints](std::string_view action, const char* key, bool works = true) {
+    if (works) hints.emplace_back(action, tr(key));
   };
-  nav.is_carrying() ? add(CARRYING) : add(BROWSING);
-  InputHub::set_hints(*this, std::move(hints));
+  if (nav.is_carrying()) {
+    const auto leads = [this](const auto& step) {
+      BattleNav tried = nav;
+      return step(tried);
+    };
+    constexpr Vec2 WAYS[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
+    const bool attacks = _battle.turn_mode() && nav.mode == Mode::CARRY_ORDER && nav.zone != Zone::OWN_BOARD;
+    add(GameInput::UP, "hints.move", leads([&](BattleNav& tried) {
+          return std::any_of(std::begin(WAYS), std::end(WAYS), [&](Vec2 way) { return tried.move(way); });
+        }));
+    add(GameInput::CONFIRM, nav.carried_global ? "hints.cast" : attacks ? "hints.attack" : "hints.drop");
+    add(GameInput::CANCEL, "hints.put_back");
+    add(GameInput::NEXT_ZONE, "hints.zones", leads([](BattleNav& tried) { return tried.cycle_zone(1); }));
+    return hints;
+  }
+  const bool acts = _battle.may_act();
+  const LockKey lock = _lock_key();
+  add(GameInput::UP, "hints.move");
+  add(GameInput::CONFIRM, "hints.confirm", acts || nav.zone != Zone::HAND);
+  add(GameInput::DETAIL, "hints.details", nav.detail().kind != NavAction::Kind::none);
+  add(GameInput::UNDO, "hints.undo", acts && !_battle.turn_mode());
+  if (lock == LockKey::locks)
+    add(GameInput::LOCK, _battle.turn_mode() ? "battle.end_turn" : "hints.lock");
+  else
+    add(GameInput::LOCK, "hints.skip", lock != LockKey::none);
+  add(GameInput::HISTORY, "hints.history");
+  add(GameInput::NEXT_ZONE, "hints.zones");
+  add(GameInput::CANCEL, "hints.back");
+  return hints;
 }
 
 // ----- Captions

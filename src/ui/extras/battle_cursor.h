@@ -10,6 +10,7 @@
 #include "ui/extras/battle_nav.h"
 #include "ui/hud/battle_host.h"
 #include "ui/toolkit/double_press.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/nav_repeat.h"
 
 namespace qm {
@@ -27,6 +28,7 @@ class BattleCursor : public Control {
   Rect target_rect() const;  // on the stage; empty when there is none
   std::string caption() const;
 
+  void entered() override;
   void left() override;
   void late_input(InputEvent& event) override;
   void update(double dt) override;
@@ -51,6 +53,8 @@ class BattleCursor : public Control {
   std::string _why_nowhere() const;  // why a hand card can't be played, or a unit can't attack there
   void _open_slot(int slot, bool own, bool confirmed);
   void _press_stop(int stop);
+  enum class LockKey { none, locks, skips_turn, skips_news };
+  LockKey _lock_key() const;  // what it does now
   void _lock();
   void _undo();
 
@@ -64,7 +68,7 @@ class BattleCursor : public Control {
   void _show_changed(bool shown);
   void _refresh();
   void _hover(int card);
-  void _set_hints();
+  InputHub::Hints _hints() const;
   std::string _slot_caption() const;
   std::string _pile_caption() const;
   std::string _stop_caption() const;

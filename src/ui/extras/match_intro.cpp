@@ -148,6 +148,7 @@ MatchIntro::MatchIntro(const IntroPlayer& you, const IntroPlayer& rival, const s
   _build_footer(board);
   _seal = &add<Seal>();
   listen(early);
+  InputHub::set_hints(*this, {{std::string(GameInput::CONFIRM), tr("hints.skip")}});
   updates(true);
   cover();
 }
@@ -273,6 +274,7 @@ bool MatchIntro::skip() {
 
 void MatchIntro::finish() {
   if (std::exchange(is_finished, true)) return;
+  InputHub::clear_hints(*this);
   pointer = Pointer::ignore;
   finished.emit();
   if (!_animated) return free_later();

@@ -5,6 +5,8 @@
 #include "core/i18n.h"
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
+#include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -16,6 +18,7 @@ ObjectiveIntro::ObjectiveIntro() {
   cover();
   set_layer(LAYER);
   listen(early);
+  InputHub::set_hints(*this, {{std::string(GameInput::CONFIRM), tr("hints.skip")}});
   _dim = &add<ColorBox>(Color(0.02f, 0.03f, 0.06f, 0.82f));
   _dim->cover();
   _title = &add<Column>();

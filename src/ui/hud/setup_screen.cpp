@@ -90,10 +90,12 @@ void SetupScreen::show_mulligan(const std::string& player, const Cards& hand, co
   button->show();
   _rebuild();
   show();
-  InputHub::set_hints(*this, {{std::string(GameInput::UP), tr("hints.move")},
-                              {std::string(GameInput::CONFIRM), tr("hints.confirm")},
-                              {std::string(GameInput::DETAIL), tr("hints.details")},
-                              {std::string(GameInput::CANCEL), tr("hints.back")}});
+  InputHub::ask_hints(*this, [this] {
+    InputHub::Hints hints = InputHub::default_hints();
+    if (std::any_of(_cards.begin(), _cards.end(), [](const Control* card) { return card->has_focus(); }))
+      hints.insert(hints.end() - 1, {std::string(GameInput::DETAIL), tr("hints.details")});
+    return hints;
+  });
 }
 
 void SetupScreen::_rebuild() {

@@ -31,6 +31,7 @@
 #include "ui/toolkit/dev_access.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/music_agent.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -67,6 +68,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   name = "MainMenu";
   I18n::start();
   MusicAgent::ask("menu");
+  InputHub::ask_hints(*this, [] { return InputHub::default_hints(false); });
   _decorate();
   _add_entries();
   layout_style = MenuLayouts::saved_style();

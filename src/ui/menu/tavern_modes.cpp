@@ -16,6 +16,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -66,6 +67,7 @@ TavernModes::TavernModes(PlayModal& chooser, Button& toggle, Control& screen)
   pointer = Pointer::ignore;
   listen(early);
   hide();
+  InputHub::set_hints(*this, {});  // the usual ones: here escape means something
   auto boards = std::make_unique<BoardModal>(BOARDS_LAYER);
   _boards = boards.get();
   _build_list();

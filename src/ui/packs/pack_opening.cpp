@@ -167,6 +167,11 @@ void PackOpening::_build_controls() {
     part->pointer = Pointer::ignore;
   _action->set_neighbour(Edge::top, "");
   FocusKit::attach_modal(*this, [this] { return _first_focus(); });
+  InputHub::ask_hints(*this, [this] {
+    InputHub::Hints hints = InputHub::default_hints();
+    hints.back().second = _action->text();  // what escape and the pad's B do, too
+    return hints;
+  });
 }
 
 // The country that a card comes from; null when its art has no layers.

@@ -11,6 +11,7 @@
 #include "ui/shows/play_takeover.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/sfx.h"
 
 namespace qm {
@@ -46,6 +47,7 @@ CinematicStage::CinematicStage(Control& host, CardRef card, const CinematicOptio
   set_layer(Fx::OVER_CHROME_Z + 5);
   join_group(MasteryCrestFx::CINEMATIC_GROUP);
   listen(late);
+  InputHub::set_hints(*this, {{std::string(GameInput::CONFIRM), tr("hints.skip")}});
 }
 
 void CinematicStage::skip() { _close(true); }

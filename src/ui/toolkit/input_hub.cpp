@@ -18,17 +18,32 @@ namespace qm {
 
 namespace {
 
+struct HintOwner {
+  Ref<Node> node;
+  std::function<InputHub::Hints()> ask;
+  bool hears_keys() const {
+    const Control* control = node ? node->as_control() : nullptr;
+    const Control* dialog = FocusKit::open_modal();
+    return node && (!control || control->shown()) && (!dialog || node.get() == dialog || node->is_below(*dialog));
+  }
+};
+
 // State of the whole program, with or without a hub.
 struct Facts {
+  const HintOwner* speaking() const;
   InputHub::Source source = InputHub::Source::none;
   std::string mode{MatchConfig::HINT_MODES[0]};
   Ref<InputHub> hub;
-  Ref<Node> owner;  // whose hints these are
-  bool owned = false;
-  InputHub::Hints hints;
+  std::vector<HintOwner> owners;  // the latest last
+  InputHub::Hints shown;
   std::string caption;
   Signal<> changed;  // the device
 };
+
+const HintOwner* Facts::speaking() const {
+  const auto last = std::find_if(owners.rbegin(), owners.rend(), [](const auto& owner) { return owner.hears_keys(); });
+  return last == owners.rend() ? nullptr : &*last;
+}
 
 Facts& facts() {
   static Facts all = [] {
@@ -40,11 +55,11 @@ Facts& facts() {
 
 constexpr int HINT_SIZE = 15;
 
-void forget_hints() {
-  facts().owner = nullptr;
-  facts().owned = false;
-  facts().hints.clear();
+// Null: of all owners that are gone. Returns whether there were any.
+bool forget_hints(const Node* of) {
+  if (std::erase_if(facts().owners, [of](const auto& owner) { return owner.node.get() == of; }) == 0) return false;
   facts().caption.clear();
+  return true;
 }
 
 // A box in the colors of the hints, in a column that holds it at the top or bottom of the window.
@@ -106,16 +121,28 @@ std::string InputHub::sign(std::string_view action) { return GameInput::hint(act
 // ---- The hints ----
 
 void InputHub::set_hints(Node& owner, Hints hints) {
-  facts().owner = owner;
-  facts().owned = true;
-  facts().hints = std::move(hints);
+  ask_hints(owner, [hints = std::move(hints)] { return hints; });
+}
+
+void InputHub::ask_hints(Node& owner, std::function<Hints()> ask) {
+  std::erase_if(facts().owners, [&owner](const auto& known) { return known.node.get() == &owner; });
+  facts().owners.push_back({Ref<Node>(owner), std::move(ask)});
   _refresh();
 }
 
 void InputHub::clear_hints(const Node& owner) {
-  if (facts().owner.get() != &owner) return;
-  forget_hints();
-  _refresh();
+  if (forget_hints(&owner)) _refresh();
+}
+
+InputHub::Hints InputHub::hints() {
+  const HintOwner* owner = facts().speaking();
+  const Hints hints = owner ? owner->ask() : Hints();
+  return hints.empty() ? default_hints() : hints;
+}
+
+bool InputHub::shows_hints_of(const Node& owner) {
+  const HintOwner* speaking = facts().speaking();
+  return speaking && speaking->node.get() == &owner;
 }
 
 void InputHub::set_caption(const std::string& text) {
@@ -124,10 +151,12 @@ void InputHub::set_caption(const std::string& text) {
   _refresh();
 }
 
-InputHub::Hints InputHub::default_hints() {
-  return {{std::string(GameInput::UP), tr("hints.move")},
-          {std::string(GameInput::CONFIRM), tr("hints.confirm")},
-          {std::string(GameInput::CANCEL), tr("hints.back")}};
+InputHub::Hints InputHub::default_hints(bool back) {
+  Hints hints;
+  if (Stage::get().focusable().size() != 1) hints.emplace_back(GameInput::UP, tr("hints.move"));
+  hints.emplace_back(GameInput::CONFIRM, tr("hints.confirm"));
+  if (back) hints.emplace_back(GameInput::CANCEL, tr("hints.back"));
+  return hints;
 }
 
 std::string InputHub::hints_text(const Hints& hints, bool pad) {
@@ -181,15 +210,17 @@ void InputHub::show_toast(const std::string& text) {
 void InputHub::_refresh() {
   InputHub* hub = facts().hub.get();
   if (!hub || !hub->_bar) return;
-  hub->_show_hints(facts().hints.empty() ? default_hints() : facts().hints);
+  facts().shown = hints();
+  hub->_show_hints();
   hub->_caption->set_text(facts().caption);
   hub->_caption->set_visible(!facts().caption.empty());
   hub->_bar->set_visible(bar_visible());
 }
 
 // Wraps the hints to the window's width.
-void InputHub::_show_hints(const Hints& hints) {
+void InputHub::_show_hints() {
   constexpr float BESIDE = 60;
+  const Hints& hints = facts().shown;
   const Vec2 window = Stage::get().size();
   const float zoom = Screen::portrait_zoom(window, Screen::DESIGN_WIDTH), size = std::round(HINT_SIZE * zoom);
   _width = window.x;
@@ -289,9 +320,9 @@ void InputHub::early_input(InputEvent& event) {
 void InputHub::update(double dt) {
   if (_toast_left > 0 && (_toast_left -= dt) <= 0 && _toast) _toast->hide();
   if (source() != Source::pointer && !TouchKit::is_touch()) _restore_focus();
-  const bool left = facts().owned && !facts().owner;
-  if (left) forget_hints();
-  if (left || _width != Stage::get().size().x || _language != I18n::active_language()) _refresh();
+  const bool left = forget_hints(nullptr);
+  const bool other = left || _width != Stage::get().size().x || _language != I18n::active_language();
+  if (other || (bar_visible() && hints() != facts().shown)) _refresh();
 }
 
 // While a battle cursor controls the board, only controls above the board take the focus.

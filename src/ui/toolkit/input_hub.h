@@ -34,12 +34,16 @@ class InputHub : public Node {
   static void write(Label& label, std::function<std::string()> words);
   static std::string sign(std::string_view action);  // the key or button of an action: "[Enter]", "(A)"
 
-  // The hint bar. Pairs of an action and what it does here; those of a screen stay until it clears them or is gone.
+  // The hint bar. Pairs of an action and what it does here; they stay until their owner clears them or is gone, and
+  // wait while the owner is hidden or lies below an open dialog. Of several owners the latest counts.
   using Hints = std::vector<std::pair<std::string, std::string>>;
   static void set_hints(Node& owner, Hints hints);
+  static void ask_hints(Node& owner, std::function<Hints()> ask);  // asked each frame; no hints: the usual ones
   static void clear_hints(const Node& owner);
-  static void set_caption(const std::string& text);  // a line above them, gone with them
-  static Hints default_hints();
+  static Hints hints();  // those of this moment
+  static bool shows_hints_of(const Node& owner);
+  static void set_caption(const std::string& text);             // a line above them, gone with them
+  static Hints default_hints(bool back = true);                 // back: escape and the pad's B mean something
   static std::string hints_text(const Hints& hints, bool pad);  // GameInput::UP stands for all four directions
   static bool bar_visible();
   static float bar_room();  // what of the window's foot it covers now
@@ -62,7 +66,7 @@ class InputHub : public Node {
   static void _refresh();
   static void _restore_focus();
   void _build();
-  void _show_hints(const Hints& hints);
+  void _show_hints();
   void _pad_changed(int device, bool connected);
   Ref<Control> _layer, _bar, _toast;
   Ref<Label> _caption, _hints, _toast_text;

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/phone_foot.h"
 #include "ui/toolkit/screen.h"
@@ -53,6 +54,7 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   _lines = &_inside->add<Column>(options.gap);
   content = &_lines->add<Column>(options.gap);
   content->expand();
+  if (options.cancel == Cancel::never) InputHub::ask_hints(*this, [] { return InputHub::default_hints(false); });
   ModalMotion::attach(*this, *panel);
   FocusKit::attach_modal(*this, [this] {
     Control* wished = first_focus();

@@ -2,6 +2,7 @@
 #include "core/i18n.h"
 
 #include "core/player/match_config.h"
+#include "ui/toolkit/modal.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -66,6 +67,31 @@ TEST_F(InputHubTest, TextsFollowTheDeviceToo) {
   label.set_text("Something else");
   press(Key('q'));
   EXPECT_EQ(label.text(), "Something else");
+}
+
+TEST_F(InputHubTest, WhatADialogCoversHasNoHints) {
+  auto& screen = stage.root().add<Control>();
+  bool warm = true;
+  InputHub::ask_hints(screen, [&] { return InputHub::Hints{{"", warm ? "Warm" : "Cold"}}; });
+  press(Key('q'));
+  EXPECT_EQ(shown(), Texts{"Warm"});
+  warm = false;
+  stage.frame();
+  EXPECT_EQ(shown(), Texts{"Cold"});
+  auto& dialog = stage.root().add<Modal>();
+  for (const char* name : {"Yes", "No"}) dialog.content->add<Button>(name);
+  dialog.open_view();
+  stage.frame();
+  EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
+  auto& part = dialog.content->add<Control>();
+  InputHub::set_hints(part, {{"", "Inside"}});
+  EXPECT_EQ(shown(), Texts{"Inside"});
+  part.hide();
+  stage.frame();
+  EXPECT_NE(shown(), Texts{"Inside"});
+  dialog.close_view();
+  stage.frame();
+  EXPECT_EQ(shown(), Texts{"Cold"});
 }
 
 TEST_F(InputHubTest, KeysPutAwayWhatThePointerHasAskedFor) {
