@@ -15,6 +15,7 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
 #include "ui/board/slot_view.h"
 #include "ui/cards/card_frame.h"
@@ -71,6 +72,9 @@ void BattleCursor::_answer_nav() {
   nav.order_at = [this](int slot) {
     if (!_battle.turn_mode()) return _battle.actions().pending_order_at(slot);
     return _battle.attacks().can_attack_from(slot) ? slot : -1;
+  };
+  nav.can_take_back = [this](int order) {
+    return _battle.actions().can_drop_on_hand(_carried(Mode::CARRY_ORDER, order));
   };
   nav.can_drop = [this](bool own, int slot, Mode mode, int carried) {
     const DragData what = _carried(mode, carried);
@@ -203,6 +207,7 @@ void BattleCursor::_do(const NavAction& action, bool confirmed) {
     case Kind::carry: return _begin_carry();
     case Kind::drop_slot: return _drop(action.index, action.own);
     case Kind::drop_zone: _battle.actions().drop_on_zone(HandCardDrag{action.index}); return _end_carry(true);
+    case Kind::take_back: return _take_back(action.index);
     case Kind::carry_cancel: return _end_carry(false);
     case Kind::no_target: return _battle.status().show_toast(_why_nowhere(), true);
     case Kind::no_card: return _battle.status().show_toast(tr("hints.cannot_play"), true);
@@ -298,6 +303,12 @@ void BattleCursor::_drop(int slot, bool own) {
   if (nav.mode != Mode::CARRY_CARD || _carried_card_was_played()) _end_carry(true);
 }
 
+void BattleCursor::_take_back(int order) {
+  _battle.actions().drop_on_hand(OrderDrag{order});
+  _sync();
+  _end_carry(true);
+}
+
 void BattleCursor::_end_carry(bool dropped) {
   if (nav.is_carrying()) dropped ? nav.finish_carry() : nav.cancel_carry();
   _battle.actions().clear_highlights();
@@ -346,7 +357,8 @@ void BattleCursor::_show_changed(bool shown) {
 
 void BattleCursor::_refresh() {
   const bool shown = is_shown();
-  const bool in_hand = nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests;
+  const bool in_hand =
+      nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests && !nav.at_hand_with_order();
   _hover(!shown ? -1 : nav.mode == Mode::CARRY_CARD ? nav.carried : in_hand ? nav.index : -1);
   InputHub::set_caption(shown && InputHub::shows_hints_of(*this) ? caption() : "");
   redraw();
@@ -400,6 +412,7 @@ InputHub::Hints BattleCursor::_hints() const {
 
 std::string BattleCursor::caption() const {
   if (nav.is_carrying() && nav.carried_global) return tr("hints.confirm_cast");
+  if (nav.at_hand_with_order()) return tr("glossary.hand");
   switch (nav.zone) {
     case Zone::HAND: {
       const CardRef card = _battle.hand_card(nav.index);
@@ -444,6 +457,7 @@ std::string BattleCursor::_stop_caption() const {
 // ----- Its outline
 
 Rect BattleCursor::target_rect() const {
+  if (nav.at_hand_with_order()) return _battle.ui.hand_zone->global_rect();
   switch (nav.zone) {
     case Zone::HAND: return nav.index < nav.hand_count ? _battle.ui.hand_box->drawn_rect(nav.index) : Rect();
     case Zone::PILES: return _pile(nav.index)->global_rect();
@@ -482,7 +496,7 @@ void BattleCursor::draw(Canvas& canvas) {
   const auto pulse = static_cast<float>(0.7 + 0.3 * std::sin(steady_seconds() * PULSE_SPEED));
   const Color color = _color();
   const float width = nav.is_carrying() ? 4 : 3;
-  if (nav.zone == Zone::HAND || nav.on_board()) {
+  if (nav.on_board() || (nav.zone == Zone::HAND && !nav.at_hand_with_order())) {
     const Polygon outline = _card_outline(box);
     if (nav.is_carrying()) canvas.polygon(outline, color.with_alpha(FILL * pulse));  // all valid places glow
     canvas.polyline(outline, color.with_alpha(GLOW * pulse), width * GLOW_WIDTH, true);
@@ -490,6 +504,8 @@ void BattleCursor::draw(Canvas& canvas) {
     return;
   }
   const auto frame = std::static_pointer_cast<FlatStyle>(UITheme::focus_box());
+  frame->draw_center = nav.is_carrying();
+  frame->fill = color.with_alpha(FILL * pulse);
   frame->border_color = color.with_alpha(pulse);
   frame->shadow_color = color.with_alpha(SHADOW * pulse);
   frame->border = width;

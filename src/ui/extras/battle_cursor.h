@@ -61,6 +61,7 @@ class BattleCursor : public Control {
   // Carrying
   void _begin_carry();
   void _drop(int slot, bool own);
+  void _take_back(int order);
   void _end_carry(bool dropped);
   bool _carried_card_was_played() const;
 

@@ -87,7 +87,8 @@ void BattleNav::_move_down() {
 bool BattleNav::cycle_zone(int step) {
   const Place before = _place();
   if (is_carrying()) {
-    if (!carried_global) _switch_side(zone == Zone::RIVAL_BOARD ? Zone::OWN_BOARD : Zone::RIVAL_BOARD);
+    const bool to_own = zone == Zone::RIVAL_BOARD || zone == Zone::HAND;
+    if (!carried_global && !_switch_side(to_own ? Zone::OWN_BOARD : Zone::RIVAL_BOARD)) _go_to_hand();
     return _place() != before;
   }
   _remember();
@@ -130,15 +131,23 @@ bool BattleNav::_go_to_base(bool own) {
   return true;
 }
 
-// From top to bottom: the rival's base, both boards, the player's base.
+bool BattleNav::_go_to_hand() {
+  if (mode != Mode::CARRY_ORDER || !can_take_back || !can_take_back(carried)) return false;
+  _remember();
+  _go({Zone::HAND, 0});
+  return true;
+}
+
+// From top to bottom: the rival's base, both boards, the player's base for a card, the hand for an order.
 void BattleNav::_move_carried(Vec2 direction) {
   if (direction.y != 0) {
     const bool up = direction.y < 0;
     const Zone ahead = up ? Zone::RIVAL_BOARD : Zone::OWN_BOARD, behind = up ? Zone::OWN_BOARD : Zone::RIVAL_BOARD;
     if (!on_board()) {
-      if (index == (up ? own_base : rival_base) && !_switch_side(behind)) _switch_side(ahead);
-    } else if (zone == ahead || !_switch_side(ahead)) {
-      _go_to_base(!up);
+      const bool below = zone == Zone::HAND || index == own_base;
+      if (up == below && !_switch_side(behind)) _switch_side(ahead);
+    } else if ((zone == ahead || !_switch_side(ahead)) && !_go_to_base(!up) && !up) {
+      _go_to_hand();
     }
     return;
   }
@@ -183,6 +192,7 @@ NavAction BattleNav::_drop() const {
   if (carried_global)
     return !can_drop_zone || can_drop_zone(carried) ? NavAction{.kind = NavAction::Kind::drop_zone, .index = carried}
                                                     : NavAction{.kind = NavAction::Kind::no_target};
+  if (zone == Zone::HAND) return {.kind = NavAction::Kind::take_back, .index = carried};
   if (zone == Zone::HUD) return {.kind = NavAction::Kind::drop_slot, .index = BASE, .own = index == own_base};
   if (!on_board() || !_accepts(zone, index)) return {.kind = NavAction::Kind::no_target};
   return {.kind = NavAction::Kind::drop_slot, .index = index, .own = zone == Zone::OWN_BOARD};
@@ -197,11 +207,14 @@ void BattleNav::cancel_carry() {
 }
 
 void BattleNav::finish_carry(bool stay_on_target) {
-  const bool was_card = mode == Mode::CARRY_CARD;
+  const bool was_card = mode == Mode::CARRY_CARD, taken_back = at_hand_with_order();
   mode = Mode::BROWSE;
   carried = -1;
   carried_global = false;
-  if (!stay_on_target || !on_board()) _go({was_card ? Zone::HAND : _origin.zone, _origin.index});
+  if (taken_back)
+    _go({Zone::HAND, hand_count - 1});  // where the card is now
+  else if (!stay_on_target || !on_board())
+    _go({was_card ? Zone::HAND : _origin.zone, _origin.index});
   _clamp();
 }
 
@@ -230,7 +243,8 @@ NavAction BattleNav::confirm() {
 
 NavAction BattleNav::detail() const {
   if (on_board()) return {.kind = NavAction::Kind::open_slot, .index = index, .own = zone == Zone::OWN_BOARD};
-  if (zone == Zone::HAND && index < hand_count) return {.kind = NavAction::Kind::open_card, .index = index};
+  if (zone == Zone::HAND && index < hand_count && !at_hand_with_order())
+    return {.kind = NavAction::Kind::open_card, .index = index};
   return {};
 }
 

@@ -30,9 +30,10 @@ class BattleNav {
   int zone_size(Zone zone) const;
 
   // Callbacks to the owner. An empty one means yes; without `order_at` there are no orders, without `is_global_card` no
-  // global spells.
+  // global spells, and without `can_take_back` no order returns to the hand.
   std::function<bool(int hand)> can_carry_card, is_global_card, can_drop_zone;
   std::function<int(int slot)> order_at;  // the player's order that can be picked up there; -1: none
+  std::function<bool(int order)> can_take_back;
   std::function<bool(bool own, int slot, Mode mode, int carried)> can_drop;
   static constexpr int BASE = -1;  // as a slot
 
@@ -48,6 +49,7 @@ class BattleNav {
   int carried = -1;             // a card of the hand, or an order
   bool carried_global = false;  // a spell that needs no slot
   bool is_carrying() const { return mode != Mode::BROWSE; }
+  bool at_hand_with_order() const { return mode == Mode::CARRY_ORDER && zone == Zone::HAND; }
   void cancel_carry();                            // back to where it was picked up
   void finish_carry(bool stay_on_target = true);  // it was dropped
 
@@ -77,6 +79,7 @@ class BattleNav {
   int _nearest(Zone side, int near) const;  // the slot that accepts what is carried; -1: none
   bool _switch_side(Zone side);
   bool _go_to_base(bool own);
+  bool _go_to_hand();
 
   NavAction _pick_up_card();
   NavAction _pick_up_order(int order);
@@ -98,6 +101,7 @@ struct NavAction {
     carry,         // a carry has begun
     drop_slot,     // what is carried, on slot `index`, or on the base
     drop_zone,     // casts the global spell `index` of the hand
+    take_back,     // returns order `index` to the hand
     carry_cancel,  // it was put back
     no_target,     // refused: no valid target
     no_card,       // refused: the card can't be picked up

@@ -135,6 +135,25 @@ TEST(BattleNavTest, BasesLieBeyondTheBoards) {
   EXPECT_EQ(spot_of(nav), (Spot{Zone::HAND, 0}));
 }
 
+TEST(BattleNavTest, AnOrderReturnsToTheHand) {
+  BattleNav nav = nav_at({Zone::OWN_BOARD, 3});
+  nav.order_at = [](int slot) { return slot == 3 ? 7 : -1; };
+  nav.can_drop = [](bool own, int slot, Mode, int) { return own && slot == 5; };
+  nav.confirm();
+  EXPECT_FALSE(nav.move(DOWN)) << "this one can't be taken back";
+  nav.can_take_back = [](int order) { return order == 7; };
+  EXPECT_TRUE(nav.move(DOWN));
+  EXPECT_EQ(nav.detail().kind, Kind::none);
+  EXPECT_TRUE(nav.move(UP));
+  EXPECT_EQ(spot_of(nav), (Spot{Zone::OWN_BOARD, 5}));
+  EXPECT_TRUE(nav.cycle_zone(1));
+  const NavAction drop = nav.confirm();
+  EXPECT_EQ(std::pair(drop.kind, drop.index), std::pair(Kind::take_back, 7));
+  nav.configure(nav.layout, 6);
+  nav.finish_carry();
+  EXPECT_EQ(spot_of(nav), (Spot{Zone::HAND, 5})) << "at the card that came back";
+}
+
 TEST(BattleNavTest, AGlobalSpellNeedsNoPlace) {
   BattleNav nav = nav_at({Zone::HAND, 1});
   bool castable = false;

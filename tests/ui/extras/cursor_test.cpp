@@ -59,6 +59,10 @@ TEST_P(WholeMatchTest, IsPlayedWithoutAPointer) {
   act(GameInput::RIGHT);
   act(GameInput::CONFIRM);
   EXPECT_EQ(std::pair(orders.size(), orders.back().slot), std::pair(size_t{1}, slot + 1));
+  for (const auto& press : {GameInput::CONFIRM, GameInput::DOWN, GameInput::CONFIRM}) act(press);
+  EXPECT_EQ(orders.size(), 0u) << "it is back in the hand";
+  EXPECT_EQ(battle().hand_card(nav().index)->name, "Field Medic");
+  play_card(nav().index);
   play_card(0);
   battle().status().show_toast("not enough mana", true);
   act(GameInput::UNDO);

@@ -102,7 +102,12 @@ TEST_P(HintsTest, SayWhatEachPressDoesNow) {
        [&] {
          plan("Field Medic", {CONFIRM, CONFIRM, CONFIRM});
        },
-       "(A) Place   (B) Put back"},
+       "(B) Put back   (RB) Next area"},
+      {"an order over the hand",
+       [&] {
+         plan("Field Medic", {CONFIRM, CONFIRM, CONFIRM, DOWN});
+       },
+       "(A) Place"},
       {"a turn that plays", [&] { play_turn(); }, "(X) Details   (Start) Skip"},
       {"a turn that is announced",
        [&] {
