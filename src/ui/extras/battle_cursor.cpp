@@ -22,6 +22,7 @@
 #include "ui/cards/explain_popup.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/card_pile.h"
+#include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
 #include "ui/hud/pile_modal.h"
@@ -228,6 +229,8 @@ void BattleCursor::_press_stop(int stop) {
   if (stop == LOCK_STOP) return _lock();
   Control& control = *_stops[stop];
   if (auto* button = dynamic_cast<Button*>(&control)) return button->press();
+  Button& colorless = *_battle.ui.you_hud->essence_row->unassigned_button;
+  if (&control == _battle.ui.you_hud && colorless.shown()) return colorless.press();
   if (const auto* hud = dynamic_cast<PlayerHud*>(&control); hud && !hud->life_ring->inspectable()->empty())
     return _battle.aiming().inspect_reprisal(hud->life_ring->inspectable());
   std::vector<Control*> explained = control.all<Control>();
