@@ -20,6 +20,7 @@
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
+#include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/palette.h"
 #include "ui/toolkit/touch_kit.h"

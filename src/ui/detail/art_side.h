@@ -8,7 +8,6 @@
 #include "scene/widgets.h"
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_view.h"
-#include "ui/toolkit/input_hub.h"
 
 namespace qm {
 

@@ -22,6 +22,7 @@
 #include "ui/cards/explain_popup.h"
 #include "ui/extras/extras.h"
 #include "ui/hud/card_pile.h"
+#include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
 #include "ui/hud/pile_modal.h"
@@ -126,6 +127,12 @@ void BattleCursor::_share_focus() {
   if (!at_skip && focused && FocusKit::effective_z(*focused) < InputHub::MODAL_DEPTH) focused->release_focus();
 }
 
+// While the coach waits for Next, his buttons have the focus: directions and Enter are theirs.
+const Button* BattleCursor::_coach_button() const {
+  const auto* button = dynamic_cast<const Button*>(Stage::get().focused());
+  return button && FocusKit::effective_z(*button) >= InputHub::MODAL_DEPTH ? button : nullptr;
+}
+
 // ----- Keys and buttons
 
 void BattleCursor::late_input(InputEvent& event) {
@@ -146,7 +153,8 @@ void BattleCursor::_tap(const InputEvent& event) {
   const auto is = [&event](std::string_view action) { return Actions::pressed(event, action) ? 1.0f : 0.0f; };
   const Vec2 way =
       GameInput::direction(is(GameInput::LEFT), is(GameInput::RIGHT), is(GameInput::UP), is(GameInput::DOWN));
-  if (way == Vec2() || way != GameInput::held_direction() || !_was_shown || _wait_for_release) return;
+  if (way == Vec2() || way != GameInput::held_direction() || !_was_shown || _wait_for_release || _coach_button())
+    return;
   _repeat.reset();
   _move(0);
   _tapped = true;
@@ -228,6 +236,8 @@ void BattleCursor::_press_stop(int stop) {
   if (stop == LOCK_STOP) return _lock();
   Control& control = *_stops[stop];
   if (auto* button = dynamic_cast<Button*>(&control)) return button->press();
+  Button& colorless = *_battle.ui.you_hud->essence_row->unassigned_button;
+  if (&control == _battle.ui.you_hud && colorless.shown()) return colorless.press();
   if (const auto* hud = dynamic_cast<PlayerHud*>(&control); hud && !hud->life_ring->inspectable()->empty())
     return _battle.aiming().inspect_reprisal(hud->life_ring->inspectable());
   std::vector<Control*> explained = control.all<Control>();
@@ -336,7 +346,7 @@ void BattleCursor::update(double dt) {
   }
   _sync();
   if (_was_busy != _battle.busy()) _was_busy = _hand_rests = _battle.busy();  // a lifted card would hide own units
-  if (_wait_for_release)
+  if (_wait_for_release || _coach_button())
     _wait_for_release = GameInput::held_direction() != Vec2();
   else
     _move(std::exchange(_tapped, false) ? 0 : dt);  // the frame's time passed before the press
@@ -363,7 +373,7 @@ void BattleCursor::_refresh() {
   const bool in_hand =
       nav.zone == Zone::HAND && nav.index < nav.hand_count && !_hand_rests && !nav.at_hand_with_order();
   _hover(!shown ? -1 : nav.mode == Mode::CARRY_CARD ? nav.carried : in_hand ? nav.index : -1);
-  InputHub::set_caption(shown && InputHub::shows_hints_of(*this) ? caption() : "");
+  InputHub::set_caption(shown && InputHub::shows_hints_of(*this) && !_coach_button() ? caption() : "");
   redraw();
 }
 
@@ -373,7 +383,7 @@ void BattleCursor::_hover(int card) {
   _battle.ui.hand_box->set_hovered(card);
 }
 
-// Each of them is answered at this moment.
+// Each of them does something at this moment.
 InputHub::Hints BattleCursor::_hints() const {
   if (!_was_shown) return {};
   InputHub::Hints hints;
@@ -398,7 +408,10 @@ InputHub::Hints BattleCursor::_hints() const {
   const bool acts = _battle.may_act();
   const LockKey lock = _lock_key();
   add(GameInput::UP, "hints.move");
-  add(GameInput::CONFIRM, "hints.confirm", acts || nav.zone != Zone::HAND);
+  if (const Button* button = _coach_button())
+    hints.emplace_back(GameInput::CONFIRM, button->text());
+  else
+    add(GameInput::CONFIRM, "hints.confirm", acts || nav.zone != Zone::HAND);
   add(GameInput::DETAIL, "hints.details", nav.detail().kind != NavAction::Kind::none);
   add(GameInput::UNDO, "hints.undo", acts && !_battle.turn_mode());
   if (lock == LockKey::locks)

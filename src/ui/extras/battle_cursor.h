@@ -40,6 +40,7 @@ class BattleCursor : public Control {
   void _sync();
   void _count_stops();
   void _share_focus();
+  const Button* _coach_button() const;
   DragData _carried(BattleNav::Mode mode, int carried) const;
   enum class Target { none, slot, base };
   Target _target(bool own, int slot, const DragData& what) const;

@@ -25,9 +25,9 @@ class InputHub : public Node {
   using Source = GameInput::Source;
   static Source source();
   static void force_source(Source source);
-  static bool keys_active();  // keyboard or pad
-  static bool using_pad();    // which signs the hints show
-  static Signal<>& device_changed();
+  static bool keys_active();          // keyboard or pad
+  static bool using_pad();            // which signs the hints show
+  static Signal<>& device_changed();  // for what `write` can't change
 
   // Texts that tell what to do. A text has a form for each device (I18n::use_device); `words` is asked for it now, and
   // again whenever the player takes up another device.

@@ -141,6 +141,20 @@ TEST_P(WholeMatchTest, SpendsEssence) {
   EXPECT_FALSE(dialog.is_open());
 }
 
+TEST_P(WholeMatchTest, ChoosesColorsThatWereLeftForLater) {
+  open_played();
+  battle().state()->players[0].essence_unassigned = 1;
+  deal({"Field Medic"});
+  stage.run_for(0.1);
+  ASSERT_TRUE(extras().essence->is_open()) << "they are asked for at once";
+  act(GameInput::CANCEL);
+  stage.run_for(0.1);
+  ASSERT_FALSE(extras().essence->is_open());
+  go(Zone::HUD, nav().own_base);
+  act(GameInput::CONFIRM);
+  EXPECT_TRUE(extras().essence->is_open());
+}
+
 INSTANTIATE_TEST_SUITE_P(Devices, WholeMatchTest,
                          testing::Values(Device{"keys", false}, Device{"pad", true},
                                          Device{"keys_on_stone", false, "3d"}, Device{"pad_on_stone", true, "3d"}),

@@ -1,4 +1,5 @@
 // A newcomer's first match, played by what the bubbles say.
+#include "core/i18n.h"
 #include "core/player/progression_data.h"
 #include "net/local_session.h"
 #include "net/tutorial_match.h"
@@ -130,6 +131,25 @@ TEST_P(CoachKeysTest, SkipIsAlwaysWithinReach) {
   EXPECT_FALSE(battle().busy()) << "and nothing else was pressed";
   EXPECT_EQ(TutorialDirector::saved_state(), "skipped");
   EXPECT_FALSE(is_offered());
+}
+
+TEST_P(CoachKeysTest, WhileHeWaitsTheArrowsMoveNothingBelow) {
+  const auto confirms = [] {
+    for (const auto& [action, label] : InputHub::hints())
+      if (action == GameInput::CONFIRM) return label;
+    return std::string();
+  };
+  act(GameInput::CONFIRM);
+  ASSERT_NO_FATAL_FAILURE(keep_hand());
+  EXPECT_EQ(layer().text->text(), tr("tutorial.program.keys"));
+  deal({"Shield Recruit", "Shield Recruit", "Shield Recruit"});
+  ASSERT_NO_FATAL_FAILURE(play_card(0));
+  ASSERT_EQ(step(), "mana");
+  EXPECT_EQ(confirms(), layer().next->text());
+  const std::pair before(nav().zone, nav().index);
+  act(GameInput::LEFT);
+  EXPECT_EQ(confirms(), layer().skip->text());
+  EXPECT_EQ(std::pair(nav().zone, nav().index), before);
 }
 
 TEST_P(CoachKeysTest, HeDoesNotSpeakOfAHandThatIsSettled) {
