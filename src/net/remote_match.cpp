@@ -46,6 +46,11 @@ int place_of(const List& list, int seen_at, const Same& same) {
   return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
+// An order that was moved and taken back is told once.
+void add_name(std::vector<std::string>& names, const std::string& name) {
+  if (!contains(names, name)) names.push_back(name);
+}
+
 auto is_like(const Order& order) {
   return [order](const Order& other) {
     return other.kind == order.kind && other.card == order.card && other.slot == order.slot &&
@@ -234,7 +239,7 @@ std::string RemoteSession::_ask(Request request) {
   Json message = Protocol::lock();
   if (const Refusal refusal = request.apply ? request.apply(message) : ACCEPTED) return refusal.text();
   _requests.push_back(std::move(request));
-  if (_requests.size() == 1) send(message);
+  if (_requests.size() == 1 && !is_reconnecting) send(message);  // else the answer to the return sends it
   return {};
 }
 
@@ -253,14 +258,15 @@ void RemoteSession::_take_answer(const PlayerState& before, bool same_turn, bool
   }
   if (is_locking()) _requests.pop_back();
   std::vector<std::string> late;
-  for (const Request& request : std::exchange(_requests, {})) late.push_back(request.about);
+  for (const Request& request : std::exchange(_requests, {})) add_name(late, request.about);
   if (!late.empty()) notice = tr("battle.too_late_for_s", join(late, ", "));
 }
 
 void RemoteSession::_take_refusal(const Update& error) {
   if (error.code == "phase" && phase != "mulligan" && !_plans()) return;  // it came too late, which was told
   notice = error.text;
-  if (_requests.empty()) return;
+  // An order that is refused has another code: this was the opening hand, chosen when the clock had run out.
+  if (_requests.empty() || (error.code == "phase" && _requests.front().apply)) return;
   const Request refused = std::move(_requests.front());
   _requests.pop_front();
   if (!refused.apply) return;
@@ -276,7 +282,7 @@ std::string RemoteSession::_apply_requests(bool first_is_sent, std::vector<std::
     const bool possible = request.apply ? !request.apply(message) : fallen.empty();
     const bool is_sent = std::exchange(first_is_sent, false);
     if (!possible && !is_sent) {
-      if (request.apply) fallen.push_back(request.about);
+      if (request.apply) add_name(fallen, request.about);
       continue;
     }
     if (left.empty() && !is_sent) send(message);

@@ -307,7 +307,8 @@ TEST_F(OnlineMatchTest, OrdersShowAtOnceAndThoseThatComeTooLateAreNamed) {
 
   run([&] { return table.flow().time_left < 1; }, 100);
   for (int i = 0; i < 20; ++i) run_server(0.1);
-  table.actions().drop_on_slot(1, HandCardDrag{0});
+  table.actions().drop_on_slot(3, HandCardDrag{0});
+  table.actions().drop_on_slot(1, OrderDrag{2});
   EXPECT_EQ(table.me().orders.size(), 3u);
   const std::string told = tr("battle.too_late_for_s", I18n::card_name(medic->name));
   stage.frame();
