@@ -46,9 +46,19 @@ int place_of(const List& list, int seen_at, const Same& same) {
   return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
-// An order that was moved and taken back is told once.
-void add_name(std::vector<std::string>& names, const std::string& name) {
-  if (!contains(names, name)) names.push_back(name);
+// Names each card once, however often its order was changed. The list fits into a phone's two short lines: it counts
+// the last names when there are too many.
+std::string list_of(const std::vector<std::string>& cards) {
+  constexpr size_t ROOM = 32;
+  std::vector<std::string> names;
+  for (const std::string& card : cards)
+    if (!contains(names, card)) names.push_back(card);
+  std::string list;
+  for (size_t i = 0; i < names.size(); ++i) {
+    if (i > 0 && length(list) + length(names[i]) > ROOM) return fill("%s +%d", {list, names.size() - i});
+    list += (i > 0 ? ", " : "") + names[i];
+  }
+  return list;
 }
 
 auto is_like(const Order& order) {
@@ -258,8 +268,8 @@ void RemoteSession::_take_answer(const PlayerState& before, bool same_turn, bool
   }
   if (is_locking()) _requests.pop_back();
   std::vector<std::string> late;
-  for (const Request& request : std::exchange(_requests, {})) add_name(late, request.about);
-  if (!late.empty()) notice = tr("battle.too_late_for_s", join(late, ", "));
+  for (const Request& request : std::exchange(_requests, {})) late.push_back(request.about);
+  if (!late.empty()) notice = tr("battle.too_late_for_s", list_of(late));
 }
 
 void RemoteSession::_take_refusal(const Update& error) {
@@ -282,14 +292,14 @@ std::string RemoteSession::_apply_requests(bool first_is_sent, std::vector<std::
     const bool possible = request.apply ? !request.apply(message) : fallen.empty();
     const bool is_sent = std::exchange(first_is_sent, false);
     if (!possible && !is_sent) {
-      if (request.apply) add_name(fallen, request.about);
+      if (request.apply) fallen.push_back(request.about);
       continue;
     }
     if (left.empty() && !is_sent) send(message);
     left.push_back(std::move(request));
   }
   _requests = std::move(left);
-  return join(fallen, ", ");
+  return list_of(fallen);
 }
 
 // The session

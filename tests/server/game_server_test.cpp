@@ -290,7 +290,7 @@ TEST_F(GameServerTest, OrdersThatOvertakeTheAnswersCountAsTheyWereMeant) {
   EXPECT_GT(given, 30);
 }
 
-// The keyboard still reaches the hand while the game returns to its match.
+// As when the connection breaks while a card is dragged
 TEST_F(GameServerTest, AnOrderGivenDuringTheReturnCountsOnce) {
   a.plays = b.plays = false;
   pair();
