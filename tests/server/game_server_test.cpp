@@ -549,8 +549,12 @@ TEST_F(GameServerTest, AResultThatIsNeverTakenHoldsUpNoOther) {
   } records;
   server->use_pages(&records);
   ProgressionLink link("http://127.0.0.1:" + std::to_string(port), std::string(64, 's'));
-  for (const char* match : {"damaged", "first", "second"}) link.report({{"matchId", match}});
+  const auto report = [&](const char* match) { link.report({{"matchId", match}, {"seats", {{{"account", "ann"}}}}}); };
+  for (const char* match : {"damaged", "first", "second"}) report(match);
   EXPECT_TRUE(run([&] { return link.reports_sent == 2; }, 1));
+  run([] { return false; }, 30);
+  report("third");
+  EXPECT_TRUE(run([&] { return link.reports_sent == 3; }, ProgressionLink::MOST_RETRY_SECONDS));
   EXPECT_TRUE(link.is_reporting());
 }
 
