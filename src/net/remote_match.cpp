@@ -46,6 +46,21 @@ int place_of(const List& list, int seen_at, const Same& same) {
   return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
+// Names each card once, however often its order was changed. The list fits into a phone's two short lines: it counts
+// the last names when there are too many.
+std::string list_of(const std::vector<std::string>& cards) {
+  constexpr size_t ROOM = 32;
+  std::vector<std::string> names;
+  for (const std::string& card : cards)
+    if (!contains(names, card)) names.push_back(card);
+  std::string list;
+  for (size_t i = 0; i < names.size(); ++i) {
+    if (i > 0 && length(list) + length(names[i]) > ROOM) return fill("%s +%d", {list, names.size() - i});
+    list += (i > 0 ? ", " : "") + names[i];
+  }
+  return list;
+}
+
 auto is_like(const Order& order) {
   return [order](const Order& other) {
     return other.kind == order.kind && other.card == order.card && other.slot == order.slot &&
@@ -234,7 +249,7 @@ std::string RemoteSession::_ask(Request request) {
   Json message = Protocol::lock();
   if (const Refusal refusal = request.apply ? request.apply(message) : ACCEPTED) return refusal.text();
   _requests.push_back(std::move(request));
-  if (_requests.size() == 1) send(message);
+  if (_requests.size() == 1 && !is_reconnecting) send(message);  // else the answer to the return sends it
   return {};
 }
 
@@ -254,13 +269,14 @@ void RemoteSession::_take_answer(const PlayerState& before, bool same_turn, bool
   if (is_locking()) _requests.pop_back();
   std::vector<std::string> late;
   for (const Request& request : std::exchange(_requests, {})) late.push_back(request.about);
-  if (!late.empty()) notice = tr("battle.too_late_for_s", join(late, ", "));
+  if (!late.empty()) notice = tr("battle.too_late_for_s", list_of(late));
 }
 
 void RemoteSession::_take_refusal(const Update& error) {
   if (error.code == "phase" && phase != "mulligan" && !_plans()) return;  // it came too late, which was told
   notice = error.text;
-  if (_requests.empty()) return;
+  // An order that is refused has another code: this was the opening hand, chosen when the clock had run out.
+  if (_requests.empty() || (error.code == "phase" && _requests.front().apply)) return;
   const Request refused = std::move(_requests.front());
   _requests.pop_front();
   if (!refused.apply) return;
@@ -283,7 +299,7 @@ std::string RemoteSession::_apply_requests(bool first_is_sent, std::vector<std::
     left.push_back(std::move(request));
   }
   _requests = std::move(left);
-  return join(fallen, ", ");
+  return list_of(fallen);
 }
 
 // The session

@@ -375,6 +375,7 @@ void GameServer::_tick(double seconds) {
         _door.close(client->first);
         _clients.erase(client);
       }
+    std::erase(_due, match.get());
     return true;
   });
 }

@@ -138,14 +138,9 @@ Refusal HostedMatch::_ask_engine(int seat, const Json& request, std::string_view
 void HostedMatch::_lock(int seat) {
   if (state.players[seat].locked) return;
   state.lock_in(seat);
-  if (_seats[1 - seat].computer) return _enter(Phase::locked, 0);  // the computer plans in `work`
-  _send_states();
-  if (state.both_locked()) _enter(Phase::locked, 0);
-}
-
-void HostedMatch::_send_states() {
-  for (int seat = 0; seat < 2; ++seat)
-    if (_seats[seat].player.guest) _send(seat, Protocol::state(_view(seat)));
+  for (int told = 0; told < 2; ++told)
+    if (_seats[told].player.guest) _send(told, Protocol::state(_view(told)));
+  if (_seats[1 - seat].computer || state.both_locked()) _enter(Phase::locked, 0);  // the computer plans in `work`
 }
 
 // Reports that come too late or too early are ignored.
@@ -260,15 +255,13 @@ double HostedMatch::playback_seconds(size_t events) {
 }
 
 void HostedMatch::work() {
-  for (int seat = 0; seat < 2; ++seat)
-    if (!state.players[seat].locked) return _let_computer_plan(seat);
+  for (int seat = 0; seat < 2; ++seat) {
+    if (state.players[seat].locked) continue;
+    AIPlayer& computer = _seats[seat].ai;
+    if (!computer.think(state, seat, THINK_MS)) computer.take_turn(state, seat);
+    return;
+  }
   _resolve();
-}
-
-void HostedMatch::_let_computer_plan(int seat) {
-  if (_seats[seat].ai.think(state, seat, THINK_MS)) return;
-  _seats[seat].ai.take_turn(state, seat);
-  _send_states();
 }
 
 void HostedMatch::_resolve() {

@@ -73,8 +73,6 @@ class HostedMatch {
   void _wish(int seat, const Json& request, std::string_view kind);  // while orders are planned
   Refusal _ask_engine(int seat, const Json& request, std::string_view kind);
   void _lock(int seat);
-  void _send_states();
-  void _let_computer_plan(int seat);
   void _resolve();
   void _choose_hand(int seat, const Json& request);
   void _note_playback(int seat, const Json& request, std::string_view kind);

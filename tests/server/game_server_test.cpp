@@ -31,6 +31,7 @@ struct Player : RemoteSession {
     _socket = WebSocket();
   }
   void mend() { _url = _good_url; }
+  bool is_asking_back() const { return is_reconnecting && _socket.state() == WebSocket::State::open; }
 
   const std::string token;
   bool plays = true;  // orders, locks in and watches by itself
@@ -270,6 +271,7 @@ TEST_F(GameServerTest, OrdersThatOvertakeTheAnswersCountAsTheyWereMeant) {
   for (int turn = 0; turn < 15 && !match.is_over() && !HasFailure(); ++turn) {
     enrich();
     ASSERT_TRUE(run([&] { return a.phase == "planning" && !a.state->players[a.seat].locked; }, 100));
+    if (turn == 0) a.mulligan(0, {0});  // too late
     for (int i = rng.range(1, 12); i > 0; --i) {
       given += give_one();
       if (rng.range(0, 2) == 0) server->step(0), a.frame();
@@ -280,11 +282,29 @@ TEST_F(GameServerTest, OrdersThatOvertakeTheAnswersCountAsTheyWereMeant) {
     EXPECT_FALSE(give_one()) << "after the lock-in";
     ASSERT_TRUE(run([&] { return seat.locked; }));
     EXPECT_EQ(told(seat.orders), meant);
+    if (turn == 0) a.notice.clear();  // tells about the hand
     EXPECT_EQ(a.notice, "");
     b.lock_in(b.seat);
     ASSERT_TRUE(run([&] { return a.phase == "playback" || a.ended; }));
   }
   EXPECT_GT(given, 30);
+}
+
+// As when the connection breaks while a card is dragged
+TEST_F(GameServerTest, AnOrderGivenDuringTheReturnCountsOnce) {
+  a.plays = b.plays = false;
+  pair();
+  PlayerState& seat = server->match_of(a.token)->state.players[a.seat];
+  seat.hand = Cards(4, CardDB::card_named("Field Medic"));
+  seat.mana = 30;
+  for (Player* player : players) player->mulligan(0, {});
+  ASSERT_TRUE(run([&] { return a.can_program(a.seat); }));
+  a.cut(false), a.mend();
+  for (a.frame(); a.is_reconnecting && !a.is_asking_back(); advance(0.1, 0.1)) server->step(0), a.frame();
+  EXPECT_EQ(a.program_order(a.seat, 0, 0, a.seat, {}, {}), "");
+  run([] { return false; }, 2);
+  EXPECT_EQ(seat.orders.size(), 1u);
+  EXPECT_EQ(a.notice, "");
 }
 
 // A game that returns to its match by itself, and one that searches, give way to a window that still answers.
@@ -529,8 +549,12 @@ TEST_F(GameServerTest, AResultThatIsNeverTakenHoldsUpNoOther) {
   } records;
   server->use_pages(&records);
   ProgressionLink link("http://127.0.0.1:" + std::to_string(port), std::string(64, 's'));
-  for (const char* match : {"damaged", "first", "second"}) link.report({{"matchId", match}});
+  const auto report = [&](const char* match) { link.report({{"matchId", match}, {"seats", {{{"account", "ann"}}}}}); };
+  for (const char* match : {"damaged", "first", "second"}) report(match);
   EXPECT_TRUE(run([&] { return link.reports_sent == 2; }, 1));
+  run([] { return false; }, 30);
+  report("third");
+  EXPECT_TRUE(run([&] { return link.reports_sent == 3; }, ProgressionLink::MOST_RETRY_SECONDS));
   EXPECT_TRUE(link.is_reporting());
 }
 

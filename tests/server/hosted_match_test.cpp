@@ -185,11 +185,15 @@ TEST_F(HostedMatchTest, TheComputerPlansInPartsWhileNoClockRuns) {
   player.mode = Protocol::MODE_PVE;
   player.code = ProgressionData::challenges().back();
   player.side.deck = CardDB::deck_from_names(CardDB::load_cards(), rival_deck(0, 1));
-  const auto match = HostedMatch::against_computer("last", player, [](Door::Guest, const std::string&) {});
+  player.guest = 1;
+  std::string heard;
+  const auto match =
+      HostedMatch::against_computer("last", player, [&](Door::Guest, std::string text) { heard = std::move(text); });
   match->begin();
   match->take(0, Protocol::decode_request(Protocol::encode(Protocol::mulligan({}))));
   match->state.players[1].mana = 9;  // enough for any opening hand
   match->take(0, Protocol::decode_request(Protocol::encode(Protocol::lock())));
+  EXPECT_NE(heard.find(R"("locked":true)"), std::string::npos) << "the player's answer waits for no plan";
   int parts = 0;
   size_t orders = 0;
   for (; match->has_work() && parts < 10; ++parts) {

@@ -294,7 +294,8 @@ TEST_F(OnlineMatchTest, OrdersShowAtOnceAndThoseThatComeTooLateAreNamed) {
   ASSERT_TRUE(both_play());
   Battle& table = players[0].table();
   PlayerState& there = server.match_of(guest)->state.players[table.local];
-  there.hand = Cards(4, medic);
+  const CardRef saint = CardDB::card_named("Saint of the Long Watch");
+  there.hand = {medic, medic, medic, saint, CardDB::card_named("Admiral of the Black Flag")};
   there.mana = 30;
   for (const Player& player : players) player.table().ui.setup_screen->button->press();
   ASSERT_TRUE(run([&] { return table.may_act() && players[1].table().may_act(); }, 10));
@@ -307,15 +308,23 @@ TEST_F(OnlineMatchTest, OrdersShowAtOnceAndThoseThatComeTooLateAreNamed) {
 
   run([&] { return table.flow().time_left < 1; }, 100);
   for (int i = 0; i < 20; ++i) run_server(0.1);
-  table.actions().drop_on_slot(1, HandCardDrag{0});
-  EXPECT_EQ(table.me().orders.size(), 3u);
-  const std::string told = tr("battle.too_late_for_s", I18n::card_name(medic->name));
+  table.actions().drop_on_slot(3, HandCardDrag{0});
+  table.actions().drop_on_slot(1, OrderDrag{2});
+  for (const int slot : {3, 4}) table.actions().drop_on_slot(slot, HandCardDrag{0});
+  EXPECT_EQ(table.me().orders.size(), 5u);
+  const std::string told = tr("battle.too_late_for_s", I18n::card_name(saint->name) + " +2");
   stage.frame();
   EXPECT_EQ(table.slot_view(table.local, 1)->shown_placed(), no_card());
   ASSERT_TRUE(run([&] { return table.playback().is_playing(); }, 10));
   EXPECT_EQ(table.ui.toast->text(), told) << "there is time to read it";
+  ASSERT_TRUE(run(
+      [&] {
+        EXPECT_NE(table.ui.toast->text(), tr("net.action_not_available_right_now"));
+        return table.may_act();
+      },
+      100));
+  EXPECT_EQ(table.ui.toast->text(), "") << "a new turn";
   EXPECT_TRUE(turns_pass());
-  EXPECT_NE(table.ui.toast->text(), tr("net.action_not_available_right_now"));
 }
 
 // Closing the window is not giving up: the match waits for the game to start again.

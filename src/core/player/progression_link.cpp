@@ -67,7 +67,10 @@ void ProgressionLink::report(const Json& result) {
 Task<> ProgressionLink::_send_results() {
   int failures = 0;  // in a row
   for (size_t at = 0; !_waiting.empty();) {
-    if (at >= _waiting.size()) at = 0;
+    if (at >= _waiting.size()) {
+      co_await real_seconds(RETRY_SECONDS);
+      at = 0, failures = 0;
+    }
     if (failures > 1 && _follows_another(at)) {
       ++at;
       continue;
@@ -107,8 +110,10 @@ void ProgressionLink::keep_results_in(const std::string& file) {
   _file = file;
   const Json results = parse_json(read_file(file));
   _has_file = results.is_array();
-  if (!_has_file) return;
-  for (const Json& result : results) report(result);
+  if (_has_file)
+    for (const Json& result : results) report(result);
+  else if (file_exists(file))
+    QM_ERROR(fill("match_server: the results in %s cannot be read", {file}));
 }
 
 ProgressionLink::~ProgressionLink() {

@@ -238,8 +238,7 @@ void OnlineInMatch::_plan(const Update& update) {
   _planning_deadline = deadline(update.received_msec, update.seconds_left);
   _show_clock();
   _wait_for_turn();
-  if (anew && _battle.ui.toast->text() == tr("battle.rival_back"))
-    _battle.status().show_toast("");  // the rival's return is no longer news
+  if (anew) _battle.status().show_toast("");  // it was about the turn before
   _view_changed();
   if (anew && _battle.state()->turn > 1) _battle.screen.start(_announce_turn());
 }
