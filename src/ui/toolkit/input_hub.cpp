@@ -153,7 +153,11 @@ void InputHub::set_caption(const std::string& text) {
 
 InputHub::Hints InputHub::default_hints(bool back) {
   Hints hints;
-  if (Stage::get().focusable().size() != 1) hints.emplace_back(GameInput::UP, tr("hints.move"));
+  const Control* dialog = FocusKit::open_modal();
+  const auto& all = Stage::get().focusable();
+  if (std::count_if(all.begin(), all.end(), [=](const Control* each) { return !dialog || each->is_below(*dialog); }) !=
+      1)
+    hints.emplace_back(GameInput::UP, tr("hints.move"));
   hints.emplace_back(GameInput::CONFIRM, tr("hints.confirm"));
   if (back) hints.emplace_back(GameInput::CANCEL, tr("hints.back"));
   return hints;
