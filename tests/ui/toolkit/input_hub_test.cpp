@@ -28,6 +28,7 @@ class InputHubTest : public PlayTest {
 };
 
 TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
+  for (const Key other : {Key::control, Key::alt, Key::none}) press(other);
   EXPECT_EQ(shown(), Texts{});
   press(Key('q'));
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
