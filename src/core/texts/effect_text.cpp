@@ -92,14 +92,14 @@ std::string composed_text(AbilityRef ability) {
 
 std::string resource_text(AbilityRef ability) {
   const std::string limit = limit_text(ability);
+  // Essence and counters answer enemy spells alone, other abilities answer attacks too.
+  const std::string when = ability->trigger == Trigger::on_targeted ? tr("effect.trigger_targeted_by_spell")
+                                                                    : trigger_name(ability->trigger);
   if (ability->is_essence())
-    return tr("effect.s_gain_n_s_essence", trigger_name(ability->trigger), ability->amount,
-              EffectText::essence_name(ability->essence)) +
-           limit;
+    return tr("effect.s_gain_n_s_essence", when, ability->amount, EffectText::essence_name(ability->essence)) + limit;
   const std::string counter = EffectText::counter_name(ability->counter);
   if (ability->effect == Effect::gain_counter)
-    return tr("effect.s_n_s_counter", trigger_name(ability->trigger), ability->amount, counter) + limit +
-           price_note(ability);
+    return tr("effect.s_n_s_counter", when, ability->amount, counter) + limit + price_note(ability);
   const std::string head = ability->trigger == Trigger::on_counter_threshold
                                ? tr("effect.at_n_s", ability->threshold, counter)
                                : tr("effect.when_s_full", counter);

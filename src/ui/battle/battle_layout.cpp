@@ -82,8 +82,12 @@ void BattleLayout::_apply_form(Vec2 screen) {
 
 void BattleLayout::make_room_for_hints() {
   constexpr float HINTS = 44, MORE_LINES = 80;
+  if (_battle.busy()) return;  // nothing moves while a turn plays
+  const int planned = _battle.phase() == Battle::Phase::planning ? _battle.state()->turn : 0;
+  const bool goes_on = std::exchange(_planned_turn, planned) == planned && planned != 0;
   const float foot = !InputHub::bar_visible() ? 0 : tall ? MORE_LINES : HINTS;
-  if (foot == _foot || _battle.busy()) return;  // nothing moves while a turn plays
+  // Who takes up the mouse is about to press something: the room stays until the next turn.
+  if (foot == _foot || (foot == 0 && goes_on)) return;
   _foot = foot;
   if (!phone) _frame_rows();
   request_fit();

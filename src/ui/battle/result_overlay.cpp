@@ -185,9 +185,10 @@ void ResultOverlay::_sync_tabs() {
 // Long rewards and summaries get the room that the other parts leave.
 void ResultOverlay::fit() {
   if (!in_tree()) return;
-  constexpr float FOOT = 22;
+  constexpr float FOOT = 22, HINTS = 44;
   const bool below = _free.y > 0;  // the scene
-  const Vec2 place{room().x, room().y * (1 - _free.y) - (below ? FOOT : 0)};
+  const float foot = !below ? 0 : InputHub::bar_visible() ? HINTS : FOOT;
+  const Vec2 place{room().x, room().y * (1 - _free.y) - foot};
   float others = panel->theme_style("panel")->minimum_size().y;
   int parts = 1;
   for (const auto& child : _column->children()) {

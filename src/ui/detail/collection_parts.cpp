@@ -35,7 +35,7 @@ void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
   button.on_pressed.connect([&detail, &button, item] { detail.start(invest(detail, button, item)); });
   button.name = "InvestButton";
   button.tooltip = tr("collection.invest_hint");
-  button.set_disabled(Economy::copies(item) == 0 || !Economy::signed_member());
+  button.set_disabled(!MasteryViews::can_invest(item) || !Economy::signed_member());
   InfoParts::note(in, button.tooltip, 15);
 }
 

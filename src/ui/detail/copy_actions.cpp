@@ -4,6 +4,7 @@
 #include "core/player/progression_data.h"
 #include "ui/detail/info_parts.h"
 #include "ui/detail/item_actions.h"
+#include "ui/detail/mastery_views.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -80,7 +81,7 @@ void CopyActions::_show() {
   };
   allow(craft_button, !poor);
   allow(convert_button, has_copies);
-  allow(invest_button, has_copies);
+  allow(invest_button, MasteryViews::can_invest(_item));
 }
 
 void CopyActions::_tell(const std::string& problem) {

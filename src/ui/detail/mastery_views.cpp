@@ -43,6 +43,12 @@ void add_reward(Column& in, const Json& reward, int level) {
   if (badge) row.adopt(ProgressUI::chip("★ " + tr("collection.reward_badge"), ProgressUI::STAR_ON, false, SIZE));
 }
 
+// Of free items and rewards there are no further copies: their last level asks for none.
+int needed_copies(const std::string& item) {
+  if (ProgressionData::is_free(item) || ProgressionData::reward_only(item)) return 0;
+  return static_cast<int>(get_int(ProgressionData::config("mastery"), "final_level_copies"));
+}
+
 }  // namespace
 
 MasteryProgress MasteryProgress::of(const std::string& item) {
@@ -83,6 +89,10 @@ std::unique_ptr<ProgressBar> MasteryViews::bar(const MasteryProgress& progress, 
   return made;
 }
 
+bool MasteryViews::can_invest(const std::string& item) {
+  return Economy::copies(item) > 0 && Economy::invested(item) < needed_copies(item);
+}
+
 std::unique_ptr<Control> MasteryViews::panel(const std::string& item) {
   const MasteryProgress progress = MasteryProgress::of(item);
   const Json &config = ProgressionData::config("mastery"), held = Economy::mastery(item);
@@ -100,10 +110,8 @@ std::unique_ptr<Control> MasteryViews::panel(const std::string& item) {
     column.adopt(bar(progress, 12));
     InfoParts::wrapped(column, tr("collection.mastery_xp", progress.xp, progress.next), 15, UITheme::MUTED);
   }
-  // Of free items and rewards there are no further copies: their last level asks for none.
-  const bool asks_for_copies = !ProgressionData::is_free(item) && !ProgressionData::reward_only(item);
-  if (asks_for_copies && progress.level == progress.levels - 1) {
-    const int invested = Economy::invested(item), needed = static_cast<int>(get_int(config, "final_level_copies"));
+  if (const int needed = needed_copies(item); needed > 0 && progress.level == progress.levels - 1) {
+    const int invested = Economy::invested(item);
     InfoParts::wrapped(column, tr("collection.final_level_needs", invested, needed), 15,
                        invested >= needed ? UITheme::GOOD : UITheme::MUTED);
   }

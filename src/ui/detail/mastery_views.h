@@ -22,6 +22,7 @@ class MasteryViews {
   static std::unique_ptr<Control> stars(const std::string& item, float font_size = 15);  // null without a collection
   static std::unique_ptr<ProgressBar> bar(const MasteryProgress& progress, float height);
   static std::unique_ptr<Control> panel(const std::string& item);
+  static bool can_invest(const std::string& item);  // there is a copy, and its mastery needs one
 };
 
 }  // namespace qm

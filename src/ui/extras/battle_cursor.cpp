@@ -396,11 +396,12 @@ InputHub::Hints BattleCursor::_hints() const {
       return step(tried);
     };
     constexpr Vec2 WAYS[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
+    const bool casts = nav.mode == Mode::CARRY_CARD && _battle.hand_card(nav.carried)->is_spell();
     const bool attacks = _battle.turn_mode() && nav.mode == Mode::CARRY_ORDER && nav.zone != Zone::OWN_BOARD;
     add(GameInput::UP, "hints.move", leads([&](BattleNav& tried) {
           return std::any_of(std::begin(WAYS), std::end(WAYS), [&](Vec2 way) { return tried.move(way); });
         }));
-    add(GameInput::CONFIRM, nav.carried_global ? "hints.cast" : attacks ? "hints.attack" : "hints.drop");
+    add(GameInput::CONFIRM, casts ? "hints.cast" : attacks ? "hints.attack" : "hints.drop");
     add(GameInput::CANCEL, "hints.put_back");
     add(GameInput::NEXT_ZONE, "hints.zones", leads([](BattleNav& tried) { return tried.cycle_zone(1); }));
     return hints;
@@ -413,7 +414,7 @@ InputHub::Hints BattleCursor::_hints() const {
   else
     add(GameInput::CONFIRM, "hints.confirm", acts || nav.zone != Zone::HAND);
   add(GameInput::DETAIL, "hints.details", nav.detail().kind != NavAction::Kind::none);
-  add(GameInput::UNDO, "hints.undo", acts && !_battle.turn_mode());
+  add(GameInput::UNDO, "hints.undo", acts && !_battle.me().orders.empty());
   if (lock == LockKey::locks)
     add(GameInput::LOCK, _battle.turn_mode() ? "battle.end_turn" : "hints.lock");
   else

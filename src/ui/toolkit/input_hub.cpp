@@ -153,7 +153,11 @@ void InputHub::set_caption(const std::string& text) {
 
 InputHub::Hints InputHub::default_hints(bool back) {
   Hints hints;
-  if (Stage::get().focusable().size() != 1) hints.emplace_back(GameInput::UP, tr("hints.move"));
+  const Control* dialog = FocusKit::open_modal();
+  const auto& all = Stage::get().focusable();
+  if (std::count_if(all.begin(), all.end(), [=](const Control* each) { return !dialog || each->is_below(*dialog); }) !=
+      1)
+    hints.emplace_back(GameInput::UP, tr("hints.move"));
   hints.emplace_back(GameInput::CONFIRM, tr("hints.confirm"));
   if (back) hints.emplace_back(GameInput::CANCEL, tr("hints.back"));
   return hints;
@@ -296,11 +300,12 @@ void InputHub::_pad_changed(int device, bool connected) {
     _refresh();  // the hints may be for a keyboard now
 }
 
-// Typing into a field doesn't switch a mouse user to key hints.
-static bool is_written(const InputEvent& event) {
+// Some keys don't switch a mouse user to key hints: Ctrl, Alt, those of the system such as the volume's, and typing.
+static bool is_no_play(const InputEvent& event) {
+  if (event.type != InputEvent::Type::key) return false;
+  if (event.key == Key::none || (event.key >= Key::control && event.key <= Key::caps_lock)) return true;
   const bool sign = event.key == Key::backspace || (event.key >= Key::space && event.key < Key::left);
-  return event.type == InputEvent::Type::key && (sign || event.key == Key::shift) &&
-         dynamic_cast<TextField*>(Stage::get().focused());
+  return (sign || event.key == Key::shift) && dynamic_cast<TextField*>(Stage::get().focused());
 }
 
 void InputHub::early_input(InputEvent& event) {
@@ -310,7 +315,7 @@ void InputHub::early_input(InputEvent& event) {
       if (source() == Source::pointer && dynamic_cast<Button*>(focused)) focused->release_focus();
     });
   const Source from = GameInput::source_of(event);
-  if (from == Source::none || from == source() || is_written(event)) return;
+  if (from == Source::none || from == source() || is_no_play(event)) return;
   force_source(from);
   if (!keys_active()) return;
   Stage::get().hide_tooltip();  // of what lies under the resting pointer

@@ -143,6 +143,10 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   screen->detail->choose(DetailTab::mastery);
   press_button(in_detail("InvestButton"));
   EXPECT_EQ(me().items[CARD].invested, 2);
+  EXPECT_EQ(me().items[CARD].copies, 1);
+  EXPECT_TRUE(in_detail("InvestButton")->disabled()) << "its mastery needs no more";
+  screen->detail->choose(DetailTab::info);
+  EXPECT_TRUE(in_detail("Invest")->disabled());
   press(Key::escape);
   EXPECT_EQ(focused(), CARD);
   push(PadButton::right_shoulder);

@@ -110,6 +110,7 @@ class CursorTest : public Around {
     ASSERT_TRUE(battle().is_over());
     stage.run_for(1);
     ASSERT_TRUE(ui().result->is_open());
+    EXPECT_LE(ui().result->panel->global_rect().bottom(), stage.size().y - InputHub::bar_room());
     const BattleView* first = &screen();
     ASSERT_TRUE(ui().result->primary->has_focus());
     act(GameInput::CONFIRM);

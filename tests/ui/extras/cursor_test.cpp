@@ -259,8 +259,15 @@ TEST_F(CursorTest, TheHintsCoverNothing) {
   EXPECT_LE(ui().you_hud->global_rect().bottom(), hints);
   for (int card = 0; card < ui().hand_box->card_count(); ++card)
     EXPECT_LE(ui().hand_box->drawn_rect(card).bottom(), hints);
+  const Rect lock = ui().lock_button->global_rect();
   stage.move_pointer({900, 500});
   stage.move_pointer({905, 500});
+  stage.run_for(0.2);
+  ASSERT_FALSE(InputHub::bar_visible());
+  EXPECT_EQ(ui().lock_button->global_rect(), lock) << "it does not slip away from the pointer";
+  stage.click(lock.center());
+  ASSERT_TRUE(battle().busy());
+  wait();
   stage.run_for(0.2);
   EXPECT_EQ(ui().own_grave->global_rect().bottom(), usual);
 }

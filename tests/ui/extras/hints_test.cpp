@@ -53,7 +53,7 @@ class HintsTest : public CursorTest, public testing::WithParamInterface<bool> {
   bool does(std::string_view action, const std::string& label) {
     const std::string before = seen();
     const bool carried = nav().is_carrying();
-    const size_t played = plays();
+    const size_t played = plays(), orders = battle().me().orders.size();
     const Zone zone = nav().zone;
     if (action == GameInput::UP) {  // stands for all directions
       for (std::string_view way : {GameInput::UP, GameInput::DOWN, GameInput::LEFT, GameInput::RIGHT})
@@ -66,6 +66,7 @@ class HintsTest : public CursorTest, public testing::WithParamInterface<bool> {
         {tr("hints.details"), screen().is_modal_open()},
         {tr("hints.history"), screen().is_modal_open()},
         {tr("hints.zones"), zone != nav().zone},
+        {tr("hints.undo"), battle().me().orders.size() < orders},
         {tr("hints.lock"), battle().busy()},
         {tr("battle.end_turn"), battle().busy()},
         {tr("hints.skip"), !battle().playback().can_skip() && !ui().banner->is_showing()},
@@ -88,16 +89,22 @@ TEST_P(HintsTest, SayWhatEachPressDoesNow) {
     std::function<void()> begin;
     const char* hints;  // those that only this moment has, or lacks
   } const moments[] = {
-      {"a card of the hand", [&] { plan("Field Medic"); }, "(X) Details   (Y) Undo   (Start) Lock in"},
-      {"a slot", [&] { plan("Field Medic", {UP}); }, "(X) Details   (Y) Undo   (Start) Lock in"},
+      {"a card of the hand", [&] { plan("Field Medic"); }, "(X) Details   (Start) Lock in"},
+      {"a slot", [&] { plan("Field Medic", {UP}); }, "(X) Details   (Start) Lock in"},
       {"a pile",
        [&] {
          plan("Field Medic", {UP, UP, UP});
        },
-       "(A) Select   (Y) Undo"},
-      {"a panel", [&] { plan("Field Medic", {GameInput::PREV_ZONE}); }, "(A) Select   (Y) Undo"},
+       "(A) Select   (Start) Lock in"},
+      {"a panel", [&] { plan("Field Medic", {GameInput::PREV_ZONE}); }, "(A) Select   (Start) Lock in"},
+      {"a planned order",
+       [&] {
+         plan("Field Medic", {CONFIRM, CONFIRM});
+       },
+       "(X) Details   (Y) Undo   (Start) Lock in"},
       {"a carried unit", [&] { plan("Field Medic", {CONFIRM}); }, "(D-pad) Move   (A) Place   (B) Put back"},
       {"a carried spell", [&] { plan("Rally Cry", {CONFIRM}); }, "(A) Cast   (B) Put back"},
+      {"a spell with a target", [&] { plan("Flare", {CONFIRM}); }, "(A) Cast   (B) Put back"},
       {"an order",
        [&] {
          plan("Field Medic", {CONFIRM, CONFIRM, CONFIRM});

@@ -28,6 +28,7 @@ class InputHubTest : public PlayTest {
 };
 
 TEST_F(InputHubTest, TheBarFollowsTheDeviceUsedLast) {
+  for (const Key other : {Key::control, Key::alt, Key::none}) press(other);
   EXPECT_EQ(shown(), Texts{});
   press(Key('q'));
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
@@ -79,10 +80,14 @@ TEST_F(InputHubTest, WhatADialogCoversHasNoHints) {
   stage.frame();
   EXPECT_EQ(shown(), Texts{"Cold"});
   auto& dialog = stage.root().add<Modal>();
-  for (const char* name : {"Yes", "No"}) dialog.content->add<Button>(name);
+  for (const char* name : {"Yes", "No"}) dialog.content->add<Button>(name).name = name;
   dialog.open_view();
   stage.frame();
   EXPECT_EQ(shown(), Texts{"[Arrows] Move   [Enter] Select   [Escape] Back"});
+  dialog.find_as<Button>("No")->hide();
+  screen.add<Button>("Behind");
+  stage.frame();
+  EXPECT_EQ(shown(), Texts{"[Enter] Select   [Escape] Back"});
   auto& part = dialog.content->add<Control>();
   InputHub::set_hints(part, {{"", "Inside"}});
   EXPECT_EQ(shown(), Texts{"Inside"});
