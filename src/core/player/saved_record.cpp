@@ -56,9 +56,11 @@ bool save_record(const std::string& path, const Json& record, bool pretty) {
   if (is_unread(path)) return false;
   std::string old;
   if ((!file_exists(path) || read_file(path, old)) && save_json(path, record, pretty)) return true;
-  tell(path, tr("saves.cannot_be_written_s", path));
+  tell_unsaved(path);
   return false;
 }
+
+void tell_unsaved(const std::string& path) { tell(path, tr("saves.cannot_be_written_s", path)); }
 
 bool is_unread(const std::string& path) { return trouble().unread.count(path) > 0; }
 

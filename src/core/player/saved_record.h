@@ -13,6 +13,7 @@ namespace qm {
 // the record has the types that its owner reads; else the file counts as damaged.
 Json load_saved_record(const std::string& path, bool (*is_sound)(const Json& record) = nullptr);
 bool save_record(const std::string& path, const Json& record, bool pretty = false);
+void tell_unsaved(const std::string& path);  // the file could not be written
 bool is_unread(const std::string& path);  // it could not be opened when it was last loaded
 
 // Tells the player what happened to a file, once per file; set by the user interface.
