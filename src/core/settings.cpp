@@ -79,7 +79,9 @@ bool Settings::has(std::string_view name, const std::string& file) {
 }
 
 bool Settings::save(std::string_view name, Json value, const std::string& file) {
-  return write_setting(file, find_key(name).section, name, std::move(value));
+  const bool saved = write_setting(file, find_key(name).section, name, std::move(value));
+  if (!saved && on_unsaved) on_unsaved(file);
+  return saved;
 }
 
 }  // namespace qm

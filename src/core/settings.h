@@ -63,6 +63,7 @@ class Settings {
 
   // Writing: the one key; false when the file could not be written, which then stays as it was.
   static bool save(std::string_view key, Json value, const std::string& file = path());
+  static inline void (*on_unsaved)(const std::string& file) = nullptr;  // tells the player
 };
 
 }  // namespace qm

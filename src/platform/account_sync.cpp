@@ -52,7 +52,12 @@ bool same(const Json& a, const Json& b) { return same_json(a, b); }
 // and "_arriving" with the values that are taking their place.
 
 std::string sync_path() { return user_path(AccountSync::FILE); }
-Json read_sync_file() { return load_saved_record(sync_path()); }
+Json read_sync_file() {
+  Json file = load_saved_record(sync_path());
+  for (auto member = file.begin(); member != file.end();)  // a damaged member counts as missing
+    member = member->is_object() || member.key() == "_owner" ? std::next(member) : file.erase(member);
+  return file;
+}
 bool write_sync_file(const Json& file) { return save_record(sync_path(), file); }
 
 struct Record {
@@ -212,6 +217,7 @@ void AccountSync::claim() {
   const bool foreign = owner.empty() ? knows_others(file, account) : owner != account;
   if (foreign) {
     Json away = get_record(file, "_away");
+    away[owner] = Json::object();
     for (std::string_view kind : OF_THE_DEVICE) {
       if (was_lost(kind, owner) && file.contains(owner)) file[owner].erase(std::string(kind));
       away[owner][std::string(kind)] = snapshot(kind);
@@ -312,6 +318,7 @@ Task<std::string> sync_now(std::string kind) {
     if (!is_mine()) co_return "offline";
     if (!read.is_success() && read.status != 404) co_return "failed";
     const int64_t version = read.is_success() ? get_int(read.object(), "version") : 0;
+    if (version < record.version) record.value = nullptr;  // restored from a backup, the service lost what was agreed on
 
     // There is no wait between here and the upload.
     if (version > 0 && version != record.version) {

@@ -56,5 +56,16 @@ TEST_F(SettingsTest, AWriteLeavesTheKeysOfOthers) {
   EXPECT_EQ(Settings::text("board") + Settings::text("board", user_path("other.cfg")), "classictides");
 }
 
+TEST_F(SettingsTest, ThePlayerHearsOfASettingThatIsNotSaved) {
+  static std::string told;
+  Settings::on_unsaved = [](const std::string& file) { told += file; };
+  EXPECT_TRUE(Settings::save("menu_layout", "hub"));
+  EXPECT_EQ(told, "");
+  const std::string unwritable = Settings::path() + "/below_a_file.cfg";
+  EXPECT_FALSE(Settings::save("menu_layout", "hub", unwritable));
+  EXPECT_EQ(told, unwritable);
+  Settings::on_unsaved = nullptr;
+}
+
 }  // namespace
 }  // namespace qm

@@ -158,6 +158,45 @@ TEST_F(AccountSyncTest, AFullDiskDeletesNothingOnTheAccount) {
   EXPECT_EQ(deck("A"), Names{"x"});
 }
 
+TEST_F(AccountSyncTest, AServiceRestoredFromABackupGetsBackWhatItLost) {
+  start_on(1);
+  sign_in("ann");
+  put_deck("Old", {"x"});
+  settle();
+  const auto backup = service.accounts["ann"].data;
+  put_deck("Old", {"y"});
+  put_deck("New", {"z"});
+  CardLook::assign("Flare", "gold");
+  settle();
+  service.accounts["ann"].data = backup;
+  start_on(1);
+  sign_in("ann");
+  settle();
+  EXPECT_EQ(deck("Old"), Names{"y"});
+  EXPECT_EQ(deck("New"), Names{"z"});
+  EXPECT_EQ(CardLook::variant_of("Flare"), "gold");
+  EXPECT_TRUE(same_json(service.accounts["ann"].data["decks"].value, AccountSync::snapshot("decks")));
+}
+
+TEST_F(AccountSyncTest, ADamagedMemberOfTheSyncFileCountsAsMissing) {
+  for (const Json& damaged : {Json::array({1}), Json("text"), Json(7), Json()}) {
+    for (const char* member : {"ann", "_away", "_arriving", "_owner"}) {
+      start_on(1);
+      sign_in("ann");
+      put_deck("A", {"x"});
+      settle();
+      Json file = load_json(user_path(AccountSync::FILE));
+      file[member] = damaged;
+      save_json(user_path(AccountSync::FILE), file);
+      start_on(1);
+      sign_in("ann");
+      settle();
+      EXPECT_EQ(deck("A"), Names{"x"}) << member << write_json(damaged);
+      EXPECT_EQ(sync("decks"), "unchanged") << member << write_json(damaged);
+    }
+  }
+}
+
 TEST_F(AccountSyncTest, AnotherPlayersThingsArePutAwayUntilHeReturns) {
   start_on(1);
   put_deck("Before", {"x"});  // made before the first sign-in: it goes with the player

@@ -71,6 +71,7 @@ TEST_F(HooksTest, EachOneInAHeaderIsAnsweredOnceSomebodyPlays) {
       {"saved_record.h tell_of_saved_file", tell_of_saved_file},
       {"screen_header.h account_name", ScreenHeader::account_name},
       {"screen_nav.h on_view", ScreenNav::on_view},
+      {"settings.h on_unsaved", Settings::on_unsaved},
   };
   for (const auto& [hook, is_answered] : answered) EXPECT_TRUE(is_answered) << hook << ": see ui/install_game.cpp";
 

@@ -226,6 +226,27 @@ TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {
   EXPECT_TRUE(reaches("MainMenu"));
 }
 
+TEST_F(SignInTest, ASessionThatEndsElsewhereIsToldOnEveryScreen) {
+  start_with_forms(0);
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(reaches("MainMenu"));
+  const auto told = [this] {
+    const std::vector<Label*> all = stage.root().all<Label>();
+    return std::any_of(all.begin(), all.end(), [](const Label* label) {
+      return label->shown() && label->text() == tr("account.session_ended_sign_again");
+    });
+  };
+  EXPECT_FALSE(told());
+  const std::string token = AuthService::client()->store.refresh_token;
+  scope.start([](std::string token) -> Task<> {  // a copy of the player's folder signs out
+    QKHttpClient other;
+    co_await other.post_json("/auth/logout", {{"refreshToken", token}});
+    co_await Economy::refresh();
+  }(token));
+  EXPECT_TRUE(run(told));
+  EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
+}
+
 TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   start_with_forms(0);
   click("continue_as_guest");

@@ -53,6 +53,16 @@ bool write_decks(const DeckData& data) {
 
 // Reading the file
 
+// Every deck is a list of names. Anything else would read as an empty deck, and replace the player's on the account.
+bool has_sound_decks(const Json& record) {
+  const Json* decks = find(record, "decks");
+  const auto is_text = [](const Json& name) { return name.is_string(); };
+  const auto is_deck = [&](const Json& cards) {
+    return cards.is_array() && std::all_of(cards.begin(), cards.end(), is_text);
+  };
+  return !decks || (decks->is_object() && std::all_of(decks->begin(), decks->end(), is_deck));
+}
+
 std::vector<std::string> read_cards(const Json& list) {
   std::vector<std::string> names;
   if (list.is_array())
@@ -161,7 +171,7 @@ std::vector<std::string> DeckStore::default_names(const Cards& cards) {
 
 std::string DeckStore::path() { return user_path(FILE); }
 DeckData DeckStore::load_data() {
-  DeckData data = normalize_data(load_saved_record(path()));
+  DeckData data = normalize_data(load_saved_record(path(), has_sound_decks));
   data.unread = is_unread(path());
   return data;
 }

@@ -39,13 +39,13 @@ Json unreadable(const std::string& path) {
 
 }  // namespace
 
-Json load_saved_record(const std::string& path) {
+Json load_saved_record(const std::string& path, bool (*is_sound)(const Json& record)) {
   trouble().unread.erase(path);
   if (!file_exists(path)) return Json::object();
   std::string text;
   if (!read_file(path, text)) return unreadable(path);
   Json record = parse_json(text);
-  if (record.is_object()) return record;
+  if (record.is_object() && (!is_sound || is_sound(record))) return record;
   const std::string kept = name_for_broken(path);
   if (!rename_file(path, kept)) return unreadable(path);
   tell(kept, tr("saves.damaged_s", kept));
@@ -56,9 +56,11 @@ bool save_record(const std::string& path, const Json& record, bool pretty) {
   if (is_unread(path)) return false;
   std::string old;
   if ((!file_exists(path) || read_file(path, old)) && save_json(path, record, pretty)) return true;
-  tell(path, tr("saves.cannot_be_written_s", path));
+  tell_unsaved(path);
   return false;
 }
+
+void tell_unsaved(const std::string& path) { tell(path, tr("saves.cannot_be_written_s", path)); }
 
 bool is_unread(const std::string& path) { return trouble().unread.count(path) > 0; }
 

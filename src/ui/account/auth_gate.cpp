@@ -40,6 +40,9 @@ bool found_no_service(const QKHttpResult& result) {
 void AuthGate::ready() {
   MatchConfig::apply_online_options();  // before the client is made, which reads them
   SignInScreen::ready();
+  // Without this word, the screens for members would only offer a new account. It holds beyond the gate.
+  static Listening session_lost;
+  session_lost = auth->session_lost.add([] { InputHub::show_toast(tr("account.session_ended_sign_again")); });
 }
 
 // ---- Building ----

@@ -4,6 +4,7 @@
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
 #include "core/player/saved_record.h"
+#include "core/settings.h"
 #include "scene/stage.h"
 #include "ui/toolkit/font_installer.h"
 #include "ui/toolkit/input_hub.h"
@@ -39,6 +40,7 @@ void install_agents(Stage& stage) {
   root.add<FontInstaller>();
   root.add<OtherWindows>();
   tell_of_saved_file = InputHub::show_toast;
+  Settings::on_unsaved = tell_unsaved;
   for (const std::string& kept : ConfigFile::take_damaged()) tell_of_saved_file(tr("saves.damaged_s", kept));
 }
 

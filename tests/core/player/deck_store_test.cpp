@@ -105,7 +105,8 @@ TEST_F(DeckStoreTest, EachDamagedFileIsKeptAndThePlayerIsTold) {
   static int told;
   told = 0;
   tell_of_saved_file = [](const std::string&) { ++told; };
-  for (const char* damaged : {R"({"decks": {"Mine": ["Fla)", R"({"decks": {"Yours")"}) {
+  for (const char* damaged : {R"({"decks": {"Mine": ["Fla)", R"({"decks": {"Yours")", R"({"decks": [["Flare"]]})",
+                              R"({"decks": {"Mine": {"Flare": 2}}})", R"({"decks": {"Mine": [7]}})"}) {
     write_file(DeckStore::path(), damaged);
     const DeckData data = DeckStore::load_data();
     EXPECT_EQ(own_names(data), Names{"Base deck"});
@@ -113,7 +114,7 @@ TEST_F(DeckStoreTest, EachDamagedFileIsKeptAndThePlayerIsTold) {
   }
   EXPECT_EQ(read_file(DeckStore::path() + ".broken"), R"({"decks": {"Mine": ["Fla)");
   EXPECT_EQ(read_file(DeckStore::path() + ".broken-2"), R"({"decks": {"Yours")");
-  EXPECT_EQ(told, 2);
+  EXPECT_EQ(told, 5);
   tell_of_saved_file = nullptr;
 }
 
