@@ -38,6 +38,9 @@ ResultOverlay::ResultOverlay() {
   for (Button* choice : {primary, secondary}) choice->set_neighbour(Edge::top, "");  // by position: tabs or summary
   FocusKit::attach_modal(*this, [this] { return primary; });
   InputHub::ask_hints(*this, [this] { return InputHub::default_hints(secondary->visible()); });
+  InputHub::device_changed().connect(*this, [this] {
+    if (is_open() && InputHub::bar_visible()) fit();  // nothing moves for who takes up the mouse
+  });
 }
 
 void ResultOverlay::_build() {

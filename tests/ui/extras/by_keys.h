@@ -110,6 +110,12 @@ class CursorTest : public Around {
     ASSERT_TRUE(battle().is_over());
     stage.run_for(1);
     ASSERT_TRUE(ui().result->is_open());
+    const InputHub::Source used = InputHub::source();
+    for (const auto source : {InputHub::Source::pointer, used}) {  // the result opened for a mouse
+      InputHub::force_source(source);
+      if (source != used) ui().result->fit();
+      stage.run_for(0.1);
+    }
     EXPECT_LE(ui().result->panel->global_rect().bottom(), stage.size().y - InputHub::bar_room());
     const BattleView* first = &screen();
     ASSERT_TRUE(ui().result->primary->has_focus());

@@ -104,7 +104,14 @@ TEST_P(HintsTest, SayWhatEachPressDoesNow) {
        "(X) Details   (Y) Undo   (Start) Lock in"},
       {"a carried unit", [&] { plan("Field Medic", {CONFIRM}); }, "(D-pad) Move   (A) Place   (B) Put back"},
       {"a carried spell", [&] { plan("Rally Cry", {CONFIRM}); }, "(A) Cast   (B) Put back"},
-      {"a spell with a target", [&] { plan("Flare", {CONFIRM}); }, "(A) Cast   (B) Put back"},
+      {"a spell with a target",
+       [&] {
+         plan("Mend");
+         BattleState& match = *battle().state();
+         match.players[0].field[4] = match.preview_unit_of(CardDB::card_named("Field Medic"), 0, 4);
+         act(CONFIRM);
+       },
+       "(A) Cast   (B) Put back"},
       {"an order",
        [&] {
          plan("Field Medic", {CONFIRM, CONFIRM, CONFIRM});
