@@ -26,7 +26,7 @@ void QKSessionStore::save() const {
   Json record = {{"installation", installation}};
   if (persist_refresh_token && !refresh_token.empty())
     record.update({{"account", account_id}, {"refresh_token", refresh_token}, {"guest", guest}});
-  if (!is_unread(_path())) write_private_file(_path(), write_json(record));
+  if (!is_unread(_path()) && !write_private_file(_path(), write_json(record))) tell_unsaved(_path());
 }
 
 bool QKSessionStore::open_session(const Json& answer) {

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "core/player/economy.h"
 #include "core/player/match_config.h"
+#include "core/player/saved_record.h"
 #include "platform/auth_service.h"
 #include "platform/qk_oauth_flow.h"
 #include "support/fixture.h"
@@ -47,6 +48,18 @@ TEST_F(AccountTest, ADamagedSessionIsKeptBeside) {
   write_user_file("qk_auth.dat", damaged);
   EXPECT_FALSE(AuthService::client()->is_signed_in());
   EXPECT_EQ(read_user_file("qk_auth.dat.broken"), damaged);
+}
+
+TEST_F(AccountTest, ThePlayerHearsOfASessionThatIsNotSaved) {
+  static int told;
+  told = 0;
+  tell_of_saved_file = [](const std::string&) { ++told; };
+  AuthService::client();
+  delete_file(user_path("qk_auth.dat"));
+  make_folders(user_path("qk_auth.dat"));  // nothing can be written there
+  EXPECT_TRUE(sign_in("ann").is_success());
+  EXPECT_EQ(told, 1);
+  tell_of_saved_file = nullptr;
 }
 
 TEST_F(AccountTest, ASessionOutlivesARestartInAFileOfItsOwnersAlone) {
