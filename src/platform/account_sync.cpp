@@ -318,8 +318,8 @@ Task<std::string> sync_now(std::string kind) {
     if (!is_mine()) co_return "offline";
     if (!read.is_success() && read.status != 404) co_return "failed";
     const int64_t version = read.is_success() ? get_int(read.object(), "version") : 0;
-    if (version < record.version)
-      record.value = nullptr;  // restored from a backup, the service lost what was agreed on
+    // A service that was restored from a backup no longer holds what both agreed on.
+    if (version < record.version) record.value = nullptr;
 
     // There is no wait between here and the upload.
     if (version > 0 && version != record.version) {

@@ -247,6 +247,26 @@ TEST_F(SignInTest, ASessionThatEndsElsewhereIsToldOnEveryScreen) {
   EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
 }
 
+TEST_F(SignInTest, ACopyOfThePlayersFolderBecomesADeviceOfItsOwn) {
+  start_with_forms(0);
+  create_account("ann@home.org", "ann");
+  ASSERT_TRUE(reaches("MainMenu"));
+  ASSERT_TRUE(copy_file(_home + "/device0/qk_auth.dat", _home + "/device1/qk_auth.dat"));
+  start_on(1);
+  ASSERT_TRUE(reaches("MainMenu"));
+  scope.start([]() -> Task<> { co_await AuthService::client()->logout(); }());
+  ASSERT_TRUE(run([this] { return scope.idle(); }));
+  for (int device : {1, 0}) {
+    start_with_forms(device);
+    log_in("ann");
+    ASSERT_TRUE(reaches("MainMenu")) << status();
+  }
+  for (int device : {1, 0}) {
+    start_on(device);
+    EXPECT_TRUE(reaches("MainMenu")) << "device " << device << " is still signed in";
+  }
+}
+
 TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   start_with_forms(0);
   click("continue_as_guest");
