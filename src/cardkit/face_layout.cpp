@@ -39,9 +39,9 @@ struct SmallFace {
   float name_size, name_y, night_from;  // no size: no name
 };
 constexpr SmallFace SMALL_FACES[] = {
-    {FaceLayout::ON_BOARD, {}, {22, 118, 37}, {78, 118, 37}, {80, 84.5f, 29}, 0, 0, 0},
+    {FaceLayout::ON_BOARD, {}, {22, 118, 37}, {78, 118, 37}, {80, 83.5f, 32}, 0, 0, 0},
     {FaceLayout::IN_HAND, {20.5f, 26.5f, 37}, {21.5f, 118, 34}, {78.5f, 118, 34}, {80, 33, 27}, 18.6f, 74, 42},
-    {FaceLayout::IN_WIDE_HAND, {20.5f, 26.5f, 37}, {21.5f, 118, 34}, {78.5f, 118, 34}, {80, 33, 27}, 15.3f, 83, 50},
+    {FaceLayout::IN_WIDE_HAND, {20.5f, 26.5f, 37}, {21.5f, 118, 34}, {78.5f, 118, 34}, {80, 33, 27}, 15.5f, 83, 50},
     {FaceLayout::IN_LIST, {7, 23, 27.5f}, {7, 123.5f, 26}, {93, 123.5f, 26}, {93, 100, 21}, 10.9f, 105, 68}};
 
 void make_small(FaceElement& element, const SmallFace& small) {

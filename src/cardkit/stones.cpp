@@ -114,7 +114,7 @@ void Stones::number(Facets& facets, std::string_view text, Vec2 center, float wi
 // The arrow is drawn, short and bold, to leave the room to the digits, which may cover the setting.
 void Stones::_change(Facets& facets, std::string_view before, std::string_view after, Vec2 center, float width,
                      StoneTone tone) {
-  constexpr float LARGEST = 0.52f, ROOM = 1.14f, ARROW_ROOM = 0.5f;  // of the stone's width; of the digits' size
+  constexpr float LARGEST = 0.54f, ROOM = 1.14f, ARROW_ROOM = 0.5f;  // of the stone's width; of the digits' size
   TextStyle style = number_style(width * LARGEST, tone);
   const float digits = TextLayout(before, style, {}).size().x + TextLayout(after, style, {}).size().x;
   style.size *= std::min(1.0f, width * ROOM / (digits + ARROW_ROOM * style.size));

@@ -19,7 +19,7 @@ namespace qm {
 
 namespace {
 
-constexpr float LEFT_WIDTH = 592, GAP = 58, LEAST_WAY = 300;
+constexpr float LEFT_WIDTH = 592, CREATE_WIDTH = 566, GAP = 58, LEAST_WAY = 300;
 constexpr float FIELD = 68, TITLE = 36, TALL_FIELD = 50, TALL_TITLE = 25;
 constexpr Sides EDGES{48, 0, 48, 40}, TALL_EDGES{18, 0, 18, 30};
 constexpr Sides STEEL{28, 26, 28, 30}, GOLD{44, 40, 44, 40};
@@ -142,9 +142,9 @@ void AccountScreen::_arrange() {
   _page->set_columns(tall ? 1 : 2);
   _cards->move_to(tall ? 2 : 1);
   _other_ways->set_vertical(tall);
-  _facts->set_minimum({tall ? 0 : LEFT_WIDTH, 0});
   Node& last = tall ? *_page->parent() : *_ways_in;  // signing out is last, far from everything else
   if (_sign_out_button->parent() != &last) last.adopt(_sign_out_button->detach());
+  _show_panels();
 }
 
 // What it shows
@@ -170,6 +170,8 @@ void AccountScreen::_show_panels() {
   _replace_panel->set_visible(_replace->visible());
   _offer_panel->set_visible(_status->visible() || _create->visible() || _google->visible() || _first_pack->visible());
   _offer_panel->fit(Fit::fill, _create->visible() ? Fit::fill : Fit::begin);
+  const float beside = _create->visible() ? CREATE_WIDTH + GAP + EDGES.total().x : 0;
+  _facts->set_minimum({size().y > size().x ? 0 : std::min(LEFT_WIDTH, size().x - beside), 0});
 }
 
 void AccountScreen::_show_methods() {

@@ -23,6 +23,7 @@ namespace {
 
 constexpr float LOCK_TEXT = 34, RESERVE = 84;
 constexpr float SIDE = 270, EDGE = 14;               // across: width and margin of the columns beside the board
+constexpr float USUAL_HEIGHT = 1080;                 // across; in taller windows the lower parts keep to the foot
 constexpr float UNIT = TouchKit::PHONE_SIDE / 1080;  // interface units for a pixel
 
 void put_pixels(Control& part, const Rect& pixels) {
@@ -127,31 +128,32 @@ Vec2 PhoneLayout::_seam(Vec2 from, Vec2 to) const {
 // ----- Across
 
 void PhoneLayout::_place_across() {
-  constexpr float HAND = 712;
+  constexpr float HAND = 368;
   const BattleWidgets& ui = _battle.ui;
-  const float right = _size.x - SIDE - EDGE;
+  const float right = _size.x - SIDE - EDGE, taller = _size.y - USUAL_HEIGHT;
   put_pixels(*ui.rival_hud, {EDGE, 8, SIDE, 440});
-  put_pixels(*ui.you_hud, {EDGE, 636, SIDE, 432});
-  put_pixels(*ui.toolbar_buttons, {EDGE + 4, 462, SIDE - 8, 110});
-  put_pixels(*ui.you_hud->priority_slot, {EDGE + 40, 576, SIDE - 80, 56});
+  put_pixels(*ui.you_hud, {EDGE, 636 + taller, SIDE, 432});
+  put_pixels(*ui.toolbar_buttons, {EDGE + 4, 462 + taller, SIDE - 8, 110});
+  put_pixels(*ui.you_hud->priority_slot, {EDGE + 40, 576 + taller, SIDE - 80, 56});
   put_pixels(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
-  _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, _size.y - HAND);
+  _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, HAND);
   put_pixels(*ui.toolbar, {right, 8, SIDE, 116});
   _put_goals({right, 132, SIDE, 348});
-  put_pixels(*ui.toast, {right + 4, 490, SIDE - 8, 60});
-  put_pixels(*ui.ready_corner, {right, 716, SIDE, 350});
-  put_pixels(*ui.reserve, {right + SIDE - RESERVE, 592, 0, 0});
+  put_pixels(*ui.toast, {right + 4, 490 + taller, SIDE - 8, 60});
+  put_pixels(*ui.ready_corner, {right, 716 + taller, SIDE, 350});
+  put_pixels(*ui.reserve, {right + SIDE - RESERVE, 592 + taller, 0, 0});
 }
 
 // Orders lie above the lock button.
 std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) const {
   constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556;
+  const float top = TOP + _size.y - USUAL_HEIGHT;
   const float room = SIDE - (_battle.ui.reserve->visible() ? RESERVE + 4 : 0);  // beside the mercenaries
   const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (room - WIDTH) / last;
   std::vector<Rect> places;
   for (size_t i = 0; i < orders.size(); ++i)
     places.push_back(
-        {Vec2{_size.x - SIDE - EDGE + static_cast<float>(i) * step, TOP} * UNIT, Vec2{WIDTH, HEIGHT} * UNIT});
+        {Vec2{_size.x - SIDE - EDGE + static_cast<float>(i) * step, top} * UNIT, Vec2{WIDTH, HEIGHT} * UNIT});
   return places;
 }
 

@@ -10,6 +10,7 @@
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/text_line.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -209,8 +210,8 @@ void ResultOverlay::fit() {
   }
   if (!_summary->children().empty())
     _summary->set_minimum({0, std::min(std::clamp(0.72f * this->room().y, 300.0f, 820.0f), room)});
-  constexpr float ONE_LINE = 900;  // from this width on, the summary begins beside the tabs
-  const bool beside = _tab_bar->visible() && this->room().x >= ONE_LINE;
+  const float one_line = TouchKit::is_phone() ? 700 : 900;  // from this width on, the summary begins beside the tabs
+  const bool beside = _tab_bar->visible() && this->room().x >= one_line;
   _summary->set_margin({0, beside ? -_tab_bar->size().y - GAP : 0, 0, 0});
   _stand->set_rect({_free * size(), place});  // last: it is never smaller than the panel
   if (std::exchange(_fit_again, true)) return;

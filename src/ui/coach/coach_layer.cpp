@@ -188,12 +188,14 @@ Rect CoachLayer::_focus() {
   return seen;
 }
 
-// A low bubble has Skip beside the text.
+// A low bubble has its buttons beside the text.
 void CoachLayer::_shape(bool low) {
   Row& home = low ? *_words : *_buttons;
   text->set_minimum({low ? 0 : BUBBLE_WIDTH - ROOM.total().x, 0});
   _buttons->set_visible(!low);
-  if (skip->parent() != &home) home.adopt(skip->detach(), 0);
+  if (skip->parent() == &home) return;
+  home.adopt(skip->detach(), 0);
+  home.adopt(next->detach());
 }
 
 void CoachLayer::place() {
@@ -207,13 +209,14 @@ void CoachLayer::place() {
   const float edge = tall ? screen.y * TALL_EDGE : MARGIN;
   if (!focus.empty()) frame->set_rect(focus.grown(GLOW_PAD));
   constexpr float PANELS = 190;  // across, they stand beside the board, of which the bubble covers little
-  const bool dear = free_from && (tall || TouchKit::is_phone()), low = dear && !next->visible();
+  const bool dear = free_from && (tall || TouchKit::is_phone()), across = dear && !tall;
+  const bool low = across || (dear && !next->visible());
   _shape(low);
   const float usual = low ? screen.x - 2 * PANELS : BUBBLE_WIDTH;
   const float widest = dear && tall ? screen.x - 2 * GAP : std::min(usual, screen.x - 2 * MARGIN);
   const float width = std::max(widest, bubble->minimum_width());
   const float height = bubble->minimum_height(width);
-  const bool below = !focus.empty() && focus.center().y < screen.y / 2;
+  const bool below = !across && !focus.empty() && focus.center().y < screen.y / 2;  // across, the hand is there
   const float foot = std::max(edge, InputHub::bar_room() / zoom + BAR_GAP);
   const float under = dear && tall ? focus.bottom() + GLOW_PAD + 2 * CoachPen::SIZE.y : screen.y - height - foot;
   const float over = dear ? free_from() / zoom + GAP : edge;

@@ -32,8 +32,8 @@ class CoachLayer : public CanvasLayer {
   std::function<bool()> makes_way;        // whether to hide the layer; by default while a dialog is open
   std::function<Rect()> raised;           // place of a card that is being read, which nothing may cover
   std::function<Control*()> find_target;  // called every frame, since the window's form decides the target
-  // In a match on a phone or in a tall window, room is scarce. There the bubble stands right below this height, or
-  // below a target in the upper half.
+  // In a match on a phone or in a tall window, room is scarce. There the bubble stands right below this height, or in a
+  // tall window below a target in the upper half.
   std::function<float()> free_from;
   Signal<> next_pressed, skip_pressed;
 

@@ -250,7 +250,7 @@ void DeckEditor::_filters_changed() {
   owned_only->set_pressed(filter.filters.ownership == CardFilters::Ownership::owned);
   filters->set_text(filter.caption());
   in_deck->set_visible(!filter.lists_equipment() && !filter.lists_loadout());
-  owned_only->set_visible(!filter.lists_loadout());
+  _fit_bar();
   catalogue->set_visible(!filter.lists_loadout());
   loadout->set_visible(filter.lists_loadout());
   if (!filter.lists_loadout()) return catalogue->show_listed();
@@ -287,11 +287,21 @@ void DeckEditor::_show_picker() {
   picker->select_value(model.current());
 }
 
+// On phones held across a second line of buttons would hide the cards. Those left out are in the list of decks and in
+// the drawer too.
+void DeckEditor::_fit_bar() {
+  constexpr float ONE_LINE = 1280;  // the least width for all of them
+  const bool all = TouchKit::form() != TouchKit::Form::phone_across || size().x >= ONE_LINE;
+  duplicate->set_visible(all);
+  owned_only->set_visible(all && !filter.lists_loadout());
+}
+
 void DeckEditor::resized() {
   const float zoom = zoom_of(*this);
   const Vec2 screen = size() / zoom;
   const bool phone = TouchKit::is_upright_phone();
-  all_decks->set_visible(!phone);  // the back button leads there
+  all_decks->set_visible(!TouchKit::is_phone());  // the back button leads there
+  _fit_bar();
   picker->expand(phone, false);
   status->set_minimum({screen.y > TALL * screen.x ? TALL_STATUS_WIDTH : STATUS_WIDTH, 0});
   tray->fit_to(screen);

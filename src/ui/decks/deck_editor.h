@@ -60,6 +60,7 @@ class DeckEditor : public Screen {
   void _show();  // all that depends on the deck
   void _show_bar();
   void _show_picker();
+  void _fit_bar();
   bool _lists_decks() const;
   std::string _after_loadout() const;
 

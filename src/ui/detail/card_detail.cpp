@@ -277,10 +277,11 @@ void CardDetail::_rebuild() {
 
 // The bar is below the texts; on an upright phone its buttons are beside the card instead.
 void CardDetail::_show_steps() {
-  const bool phone = TouchKit::is_upright_phone(), steps = _source.steps();
+  const bool phone = TouchKit::is_upright_phone(), several = _source.entries.size() > 1;
+  const bool steps = TouchKit::is_phone() ? several : _source.steps();
   for (Control* part : std::initializer_list<Control*>{_previous, _position, _next}) part->set_visible(steps && !phone);
   for (Control* part : std::initializer_list<Control*>{_arrows[0], _arrows[1], _corner})
-    part->set_visible(phone && _source.entries.size() > 1);
+    part->set_visible(phone && several);
   _close->set_visible(!phone);
   _bar->set_visible(!phone || !_status->text().empty() || _back->visible());
   _tail->ancestor<Margin>()->set_visible(!_tail->children().empty());

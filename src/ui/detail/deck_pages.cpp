@@ -145,7 +145,7 @@ std::unique_ptr<Control> DeckPages::_module_cell(CardRef unit, CardRef module) {
   CardCell& card = cell->add<CardCell>(MODULE_CARD_SCALE);
   card.name = module->name;
   card.card().name = "ModuleCard";
-  card.show_card(CardView::equipment_card(module));
+  card.show_card(CardView::equipment_card(module), {.art_only = TouchKit::is_phone()});  // rules would be too small
   if (!owned(module)) ink_card(card.card());
   card.pressed.connect([this, module] { _detail.go_to(module); });
 
@@ -219,8 +219,11 @@ void DeckPages::add_equipment_holder(Column& in, CardRef module) {
       box, tr(move ? "card_detail.move_unit_without_equipment" : "card_detail.assign_unit_without_equipment"), NOTE);
   for (const std::string& unit : free) {
     Row& row = box.add<Row>(PAGE_GAP);
-    InfoParts::line(row, I18n::card_name(unit), 18, UITheme::TEXT).expand(true, false);
-    RichText& change = InfoParts::rich(row, change_text(_deck->card_named(unit), module, "  ·  "), NOTE);
+    const bool phone = TouchKit::is_phone();  // has no room for both texts beside the button
+    Box& texts = row.add<Box>(phone, phone ? 0.0f : PAGE_GAP);
+    texts.expand(true, false);
+    InfoParts::line(texts, I18n::card_name(unit), 18, UITheme::TEXT).expand(true, false);
+    RichText& change = InfoParts::rich(texts, change_text(_deck->card_named(unit), module, "  ·  "), NOTE);
     change.set_wrap(false);
     change.expand(false, false).fit(Fit::fill, Fit::center);
     change.set_minimum({240, 0});

@@ -103,7 +103,7 @@ class TutorialInMatch : public TutorialPart {
     _director->start(get_list(script, "battle"),
                      [this](std::string_view target) { return _battle.screen.coach_target(target); });
     if (!_director->is_running()) return;
-    _director->layer->free_from = [this] {  // keeps the hand free while nothing can be played
+    _director->layer->free_from = [this] {  // over the hand while nothing can be played
       return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
     };
     _join_hand();

@@ -317,12 +317,16 @@ void MenuTavern::_place() {
   if (_quit) put(*_quit, {area.x - _quit->minimum_size().x - PLAQUE_EDGE, 110});
 }
 
-// Beside the open list of modes, shorter phones show only the deck's name and button.
+// Beside the open list of modes, shorter phones show only the deck's name and button, and squat ones neither. The purse
+// shows whole or not at all.
 void MenuTavern::_fold_deck(Vec2 area) {
+  constexpr float LEAST = 500;  // room for name and button
   const TavernModes& modes = *_menu.modes_menu;
   const float taken = modes.visible() ? modes.position().x + modes.minimum_size().x * modes.scale().x : 0;
   const float room = area.x - taken - 2 * PLAQUE_EDGE;
   const bool whole = room >= PHONE_DECK_PANEL.x;
+  _deck->set_visible(room >= LEAST);
+  _purse->set_visible(_purse->position().x >= taken);
   if (_character) _character->set_visible(whole);
   _preview->set_visible(whole);
   _deck->set_minimum(whole ? PHONE_DECK_PANEL : Vec2{room, 0});

@@ -32,12 +32,16 @@ constexpr float PORTRAIT = 800;
 struct Heights {
   float panel;          // in every state, so that nothing jumps
   float below;          // free space below the panel, in a tall window
-  float quick;          // the button of a quick match
+  float quick, copy;    // the buttons of a quick match and of a room's code
+  float gap;            // between code and copy button
   float shown, status;  // while waiting: what is shown, and the line below it
 };
-constexpr Heights USUAL{806, 31, 136, 484, 128};
-constexpr Heights UPRIGHT_PHONE{692, 8, 108, 430, 100};  // both players are still seen above the panel
-const Heights& heights() { return TouchKit::is_upright_phone() ? UPRIGHT_PHONE : USUAL; }
+constexpr Heights USUAL{806, 31, 136, 104, 22, 484, 128};
+constexpr Heights UPRIGHT_PHONE{692, 8, 108, 104, 22, 430, 100};  // both players are still seen above the panel
+constexpr Heights PHONE_ACROSS{806, 0, 108, 70, 6, 484, 44};
+const Heights& heights() {
+  return TouchKit::is_upright_phone() ? UPRIGHT_PHONE : TouchKit::is_phone() ? PHONE_ACROSS : USUAL;
+}
 
 Button& add_button(Node& into, const char* name, const char* key, std::string_view variant, float height, float size,
                    std::function<void()> pressed) {
@@ -68,7 +72,7 @@ OnlineScreen::OnlineScreen() {
   play_group = &lines.add<Column>();
   _build_play();
   _ring = &lines.add<SearchRing>();
-  _room_box = &lines.add<Column>(22.0f);
+  _room_box = &lines.add<Column>();
   status_label = &lines.adopt(UITheme::text_label("", 22, UITheme::ACCENT, 800));
   status_label->name = "Status";
   status_label->set_align(Align::center, Align::center);
@@ -159,7 +163,7 @@ void OnlineScreen::_build_waiting() {
   caption.set_minimum({0, 62});
   room_code = &_room_box->add<RoomCode>();
   _room_box->add<Spacer>(Vec2(0, 14));
-  copy_button = &add_button(*_room_box, "CopyButton", "online.copy_code", UITheme::BUTTON_PRIMARY, 104, 30, [this] {
+  copy_button = &add_button(*_room_box, "CopyButton", "online.copy_code", UITheme::BUTTON_PRIMARY, 0, 30, [this] {
     if (room_code->code().empty()) return;
     copy_to_clipboard(room_code->code());
     copy_button->set_text(tr("online.code_copied"));
@@ -174,13 +178,18 @@ void OnlineScreen::_arrange() {
   const Vec2 room = _page->size();
   const bool tall = room.y > room.x;
   const float width = tall ? room.x - 64 : PANEL_WIDTH - 16, x = (room.x - width) / 2;
+  constexpr float MARGIN = 20, BELOW_STATUS = 154;  // with the panel's frame
   const Heights& high = heights();
+  const bool across = !tall && TouchKit::is_phone();  // too low for the panel, but wide enough for both side by side
+  const float panel = across ? std::min(high.panel, room.y - MARGIN) : high.panel;
   for (Control* shown : {static_cast<Control*>(_ring), static_cast<Control*>(_room_box)})
-    shown->set_minimum({0, high.shown});
+    shown->set_minimum({0, std::min(high.shown, panel - high.status - BELOW_STATUS)});
+  _room_box->set_gap(high.gap);
+  copy_button->set_minimum({0, high.copy});
   status_label->set_minimum({0, _waiting ? high.status : 0});
   quick_button->set_minimum({0, high.quick});
   // When nobody is signed in there is nothing to choose: only the account button is left, in the middle.
-  const bool open = _waiting || _is_signed_in(), across = !tall && TouchKit::is_phone();
+  const bool open = _waiting || _is_signed_in();
   const bool on_pictures = across || !open;  // the account's row lies on the players' pictures
   _panel->set_visible(open);
   const std::string_view usual = on_pictures ? UITheme::BUTTON_SECONDARY : UITheme::BUTTON_GHOST;
@@ -190,12 +199,11 @@ void OnlineScreen::_arrange() {
   account_line->override_font_size("font_size", open ? 18 : 26);
   account_line->override_number("outline_size", on_pictures ? 8 : 0);
   _account_row->set_rect({{x, open ? ACCOUNT_Y : room.y / 2 - SIGN_IN.y}, {width, open ? ACCOUNT_HEIGHT : SIGN_IN.y}});
-  if (across) {  // too low for the panel, but wide enough for both side by side
-    constexpr float MARGIN = 20, ACCOUNT = 620;
+  if (across) {
+    constexpr float ACCOUNT = 620;
     const float beside = std::min(room.x - PANEL_WIDTH - 3 * MARGIN, ACCOUNT);
     if (open) _account_row->set_rect({MARGIN, MARGIN, beside, ACCOUNT_HEIGHT});
-    return _panel->set_rect(
-        {room.x - PANEL_WIDTH - MARGIN, MARGIN / 2, PANEL_WIDTH, std::min(high.panel, room.y - MARGIN)});
+    return _panel->set_rect({room.x - PANEL_WIDTH - MARGIN, MARGIN / 2, PANEL_WIDTH, panel});
   }
   const float top = tall ? std::max(room.y - high.panel - high.below, PANEL_Y) : PANEL_Y;
   _panel->set_rect({(room.x - PANEL_WIDTH) / 2, top, PANEL_WIDTH, high.panel});

@@ -63,9 +63,13 @@ void SearchRing::show_rank() {
   resized();
 }
 
+float SearchRing::_zoom() const { return std::min(size().y / USUAL_HEIGHT, 1.0f); }
+
 void SearchRing::resized() {
   const auto put_inside = [this](Control& what) {
     what.set_rect({(size() - what.minimum_size()) / 2, what.minimum_size()});
+    what.set_pivot(what.size() / 2);
+    what.set_scale({_zoom(), _zoom()});
   };
   put_inside(*_board);
   if (_emblem) put_inside(*_emblem);
@@ -78,8 +82,7 @@ void SearchRing::show_time(double seconds) {
 
 void SearchRing::draw(Canvas& canvas) {
   constexpr float WIDTH = 4.5f, CUT_WIDTH = 9, GLOW = 46;
-  const float zoom = std::min(size().y / USUAL_HEIGHT, 1.0f);
-  canvas.transform(Transform2D::moved(size() / 2) * Transform2D::scaled({zoom, zoom}));
+  canvas.transform(Transform2D::moved(size() / 2) * Transform2D::scaled({_zoom(), _zoom()}));
   const Vec2 middle;
   const int head = _second % STROKES;
   for (const bool cut : {true, false})

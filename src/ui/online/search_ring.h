@@ -20,6 +20,7 @@ class SearchRing : public Control {
   void resized() override;
 
  private:
+  float _zoom() const;
   int _second = 0;
   BoardSchematic* _board;
   RankEmblem* _emblem = nullptr;

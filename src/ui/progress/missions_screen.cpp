@@ -248,7 +248,7 @@ void MissionsScreen::_add_tabs(const Json& missions) {
       choose_tab(id);
     });
     tab.name = "Tab_" + id;
-    tab.set_minimum({phone ? 0.0f : 170.0f, 46});
+    tab.set_minimum({phone ? 0.0f : TouchKit::is_phone() ? 150.0f : 170.0f, 46});
     tab.expand(phone, false);
     tab.override_font_size("font_size", 18);
     if (ready > 0 && id != _tab) ProgressUI::pulse(tab, 0.2f);

@@ -178,7 +178,7 @@ void ProfileScreen::_build_name(Column& in) {
 
 void ProfileScreen::_build_stage(Column& in) {
   _stage = &in.add<ProfileStage>();
-  _stage->expand();
+  _stage->expand(true, !TouchKit::is_phone());  // there the wardrobe beside it is several windows high
   _hint = &add_line(in, "", 18, UITheme::MUTED, {.wrap = true, .name = "Hint"});
   _hint->set_minimum({0, 24});
   _status = &add_line(in, "", 18, UITheme::GOOD, {.wrap = true, .name = "Status"});

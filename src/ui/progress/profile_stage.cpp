@@ -21,13 +21,13 @@ namespace {
 constexpr float STAGE_RAIL = 52;  // from the lower edge
 constexpr float AVATAR = 200;
 
-float shown_size() { return TouchKit::is_upright_phone() ? 0.78f : 1; }  // all three stand side by side
+float shown_size() { return TouchKit::is_phone() ? 0.78f : 1; }  // all three stand side by side
 }  // namespace
 
 ProfileStage::ProfileStage() : Panel(PanelArt::style("panel", "gold", "normal", {20, 24, 20, STAGE_RAIL})) {
   name = "Stage";
   pointer = Pointer::pass;
-  _things = &add<Row>(TouchKit::is_upright_phone() ? 16.0f : 34.0f);
+  _things = &add<Row>(TouchKit::is_phone() ? 16.0f : 34.0f);
   _things->set_align(Align::center);
   set_minimum({0, 320});
 }

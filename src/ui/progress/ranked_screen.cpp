@@ -95,7 +95,8 @@ RankedScreen::RankedScreen() : RoadScreen("ranked.title", PORTRAIT_WIDTH, return
 }
 
 void RankedScreen::fit_body(Vec2 room) {
-  const bool narrow = is_tall();
+  constexpr float SIDE_BY_SIDE = 1280;  // the least width for the rank and what follows from it in one row
+  const bool narrow = is_tall() || room.x < SIDE_BY_SIDE;
   if (std::exchange(_narrow, narrow) == narrow) return;
   once_at_end_of_step("ranks", [this] {
     _render();

@@ -27,7 +27,7 @@ namespace qm {
 namespace {
 
 constexpr float COIN = 150, CLAIMED = 0.45f, COUNTRY = 330;
-constexpr Vec2 FAN{176, 168};
+constexpr Vec2 FAN{204, 168};
 
 std::string star_text(const ConquestPath::Objective& objective) {
   if (objective.id == ConquestPath::STAR_FAST) return tr("path.star_fast_n", objective.turns);

@@ -9,6 +9,7 @@
 #include "scene/stage.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/touch_kit.h"
 
 namespace qm {
 
@@ -25,8 +26,7 @@ struct Room {
 
 class Survey {
  public:
-  explicit Survey(const Stage& stage)
-      : _stage(stage), _pixels(SizeCheck::SHORT_SIDE / std::min(stage.size().x, stage.size().y)) {}
+  explicit Survey(const Stage& stage) : _stage(stage) {}
 
   void look_at(Control& control, Room room) {
     constexpr float SEEN = 0.3f;
@@ -154,7 +154,7 @@ class Survey {
   }
 
   const Stage& _stage;
-  const float _pixels;  // for a unit
+  const float _pixels = SizeCheck::SHORT_SIDE / TouchKit::PHONE_SIDE;  // for a unit
 };
 
 }  // namespace

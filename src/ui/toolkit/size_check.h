@@ -19,7 +19,8 @@ class PrintedTexts {
 
 class SizeCheck {
  public:
-  // In pixels of a phone whose short side has 1080: 16 of them are a millimetre.
+  // In pixels of a phone whose short side has 1080: 16 of them are a millimetre. What a squat window shows is measured
+  // as if it were shown at full size (TouchKit).
   static constexpr float SHORT_SIDE = 1080, LEAST_TEXT = 30, LEAST_TARGET = 110;
   static std::vector<std::string> faults();  // on the stage as it is now; sorted, each once
 };

@@ -59,7 +59,7 @@ float TouchKit::unit_scale(Vec2 pixels) {
   const bool phone = upright ? narrow || enlarged : narrow && is_touch();
   if (!phone || side <= 0) return 1;
   // Of a match upright, in widths, and of all screens across, in heights: a squat window shows all of it smaller.
-  constexpr float LEAST_HEIGHT = 1.6f, LEAST_WIDTH = 2;
+  constexpr float LEAST_HEIGHT = 1.6f, LEAST_WIDTH = 16 / 9.0f;
   const float shown = !upright   ? std::min(side, pixels.x / LEAST_WIDTH)
                       : enlarged ? std::min(side, pixels.y / LEAST_HEIGHT)
                                  : side;

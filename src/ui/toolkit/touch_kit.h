@@ -40,7 +40,8 @@ class TouchKit {
 
   // Phones: windows with a short side of less than PHONE_DP, upright or with a touch screen. There the interface is so
   // much larger that the short side has PHONE_SIDE units, whatever its pixels; PHONE_TEXT is the smallest text that is
-  // read at arm's length, PHONE_TARGET (7 mm) what a finger hits.
+  // read at arm's length, PHONE_TARGET (7 mm) what a finger hits. Screens across are laid out for 16:9 and longer; a
+  // window squatter than that shows all of it smaller.
   static constexpr float PHONE_DP = 500, PHONE_SIDE = 640, PHONE_TEXT = 18, PHONE_TARGET = 66, PHONE_LIST = 1.27f;
   static bool is_phone();
   static bool is_tablet();  // a larger touch screen, also where a match counts it as a phone

@@ -1,4 +1,3 @@
-#include "core/presentation/presentation_breakpoints.h"
 #include "core/presentation/presentation_layout.h"
 #include "core/presentation/presentation_tokens.h"
 #include "ui/battle/battle_layout.h"
@@ -23,19 +22,12 @@ class LayoutTest : public Table {
     open_played({.board = board});
     stage.run_for(0.1);
   }
-  void hold_phone(Vec2 pixels) {
-    force_touch_device(true);
-    stage.device.scale = 2.5f;
-    PresentationBreakpoints::forced = PresentationBreakpoints::of(pixels, 2.5);
-    stage.set_pixels(pixels);
-  }
   void put_phone_away() {
     force_touch_device(false);
     stage.device.scale = 1;
     PresentationBreakpoints::forced.clear();
     stage.set_pixels({1920, 1080});
   }
-  ~LayoutTest() override { PresentationBreakpoints::forced.clear(); }
 };
 
 TEST_F(LayoutTest, TheBoardFillsTheRoomBetweenTheHands) {
@@ -78,7 +70,8 @@ TEST_F(LayoutTest, TheRivalsHandMakesWayForMercenaries) {
 }
 
 TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
-  for (const Vec2 pixels : {Vec2(1080, 1920), Vec2(1080, 2400), Vec2(1080, 1440), Vec2(2400, 1080), Vec2(1920, 1080)})
+  for (const Vec2 pixels :
+       {Vec2(1080, 1920), Vec2(1080, 2400), Vec2(1080, 1440), Vec2(2400, 1080), Vec2(1920, 1080), Vec2(1440, 1080)})
     for (const char* board : {"classic", "line7", "big_center"}) {
       hold_phone(pixels);
       open_planning(board);
@@ -92,6 +85,7 @@ TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
         EXPECT_EQ(parts[i].clipped(window), parts[i]) << "part " << i;
         for (size_t k = 0; k < i; ++k) EXPECT_FALSE(parts[i].grown(-1).overlaps(parts[k])) << i << " over " << k;
       }
+      EXPECT_NEAR(ui().lock_button->global_rect().bottom(), window.bottom(), 10) << "no room is left below";
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include "core/catalogue/card_db.h"
 #include "core/player/match_config.h"
+#include "core/presentation/presentation_breakpoints.h"
 #include "net/played_match.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/hand_drawing.h"
@@ -22,6 +23,14 @@ namespace qm {
 class Table : public PlayTest {
  protected:
   explicit Table(bool motion = false) : PlayTest(motion) { ScreenNav::add_screen<BattleView>(); }
+  ~Table() override { PresentationBreakpoints::forced.clear(); }
+
+  void hold_phone(Vec2 pixels) {
+    force_touch_device(true);
+    stage.device.scale = 2.5f;
+    PresentationBreakpoints::forced = PresentationBreakpoints::of(pixels, 2.5);
+    stage.set_pixels(pixels);
+  }
 
   void open(NextMatch match = {}) {
     NextMatch::set(std::move(match));

@@ -5,6 +5,7 @@
 #include "net/tutorial_match.h"
 #include "ui/battle/game_over.h"
 #include "ui/coach/coach_layer.h"
+#include "ui/coach/coach_marks.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/extras/by_keys.h"
 
@@ -206,6 +207,36 @@ TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
   read_all();
   stage.click(*ui().lock_button);
   expect_free(true);
+}
+
+TEST_F(FirstDealTest, OnAPhoneHeldAcrossTheBubbleLeavesTheHandAndItsSubjectFree) {
+  const auto read = [this] {
+    for (const CoachLayer& layer = *widget<TutorialDirector>()->layer;; stage.click(*layer.next)) {
+      stage.run_for(0.8);
+      const Rect bubble = layer.bubble->global_rect();
+      EXPECT_FALSE(bubble.overlaps(ui().hand_zone->global_rect())) << layer.text->text();
+      EXPECT_FALSE(layer.frame->visible() && bubble.overlaps(layer.frame->global_rect())) << layer.text->text();
+      if (!layer.next->shown()) return;
+    }
+  };
+  for (const Vec2 pixels : {Vec2(2400, 1080), Vec2(1920, 1080), Vec2(1440, 1080)}) {
+    SCOPED_TRACE(number_text(pixels.x) + " x " + number_text(pixels.y));
+    hold_phone(pixels);
+    TutorialMatch::prepare_local();
+    ScreenNav::show(std::make_unique<BattleView>());
+    stage.run_for(0.2);
+    const TutorialDirector& director = *widget<TutorialDirector>();
+    stage.click(*director.layer->next);
+    keep_hands();
+    for (int turn = 0; turn < 5 && director.is_running(); ++turn) {
+      read();
+      play_something();
+      read();
+      stage.click(*ui().lock_button);
+      wait();
+    }
+    EXPECT_FALSE(director.is_running());
+  }
 }
 
 TEST_F(FirstDealTest, TheHandStaysWhereItIsWhileCardsAreMarked) {

@@ -29,6 +29,7 @@ TEST_F(PhoneTest, AMillimetreIsTheSameHoweverAPhoneIsHeld) {
   };
   for (const Case& c :
        {Case{{1080, 1920}, 2.5f, true, {640, 1137.78f}}, Case{{2400, 1080}, 2.5f, true, {1422.22f, 640}},
+        Case{{1920, 1080}, 2.5f, true, {1137.78f, 640}}, Case{{1440, 1080}, 2.5f, true, {1137.78f, 853.33f}},
         Case{{1920, 1080}, 1, true, {1920, 1080}}, Case{{1200, 540}, 1.25f, false, {2400, 1080}},
         Case{{1080, 1920}, 1, false, {1920, 3413.33f}}, Case{{400, 800}, 1, false, {640, 1280}}}) {
     force_touch_device(c.touch);
