@@ -314,7 +314,7 @@ void MissionsScreen::claim(const MissionRow& row) {
   if (_request.busy() || !row.claim) return;
   const Rect button = row.claim->global_rect();
   start(_claim(get_text(row.mission, "id"), row.mission, button.position + button.size / 2,
-               Ref<Control>(const_cast<MissionRow&>(row))));
+               Ref<Control>(const_cast<MissionRow&>(row)), row.claim));
 }
 
 // Where "Claim" has just been, the next row may have its "Swap": a press in a hurry would lose a mission.
@@ -335,8 +335,8 @@ Task<EconomyOutcome> MissionsScreen::_act(Task<EconomyOutcome> action) {
 
 Task<> MissionsScreen::_swap(std::string id) { co_await _request.ask(_act(Economy::swap_mission(id))); }
 
-Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Control> row) {
-  co_await _request.ask(_pay(std::move(id), std::move(mission), from, row));
+Task<> MissionsScreen::_claim(std::string id, Json mission, Vec2 from, Ref<Control> row, Button* pressed) {
+  co_await _request.ask(_pay(std::move(id), std::move(mission), from, row), pressed);
 }
 
 // Other missions wait until the player has seen what was paid.

@@ -43,7 +43,7 @@ class MissionsScreen : public RoadScreen {
  private:
   Task<> _load();
   void _meet_coach();
-  Task<> _claim(std::string id, Json mission, Vec2 from, Ref<Control> row);
+  Task<> _claim(std::string id, Json mission, Vec2 from, Ref<Control> row, Button* pressed);
   Task<> _swap(std::string id);
   Task<EconomyOutcome> _act(Task<EconomyOutcome> action);
   Task<EconomyOutcome> _pay(std::string id, Json mission, Vec2 from, Ref<Control> row);

@@ -190,8 +190,8 @@ TEST_F(RanksAndMissionsTest, AMatchMovesTheRankOverDivisions) {
   }
 }
 
-// Claiming adds points to the season pass: its bar goes on from where it stood.
-TEST_F(MovingMissionsTest, ThePassBarGrowsFromItsOldValue) {
+// The button is off until the reward is paid. The bar of the season pass goes on from where it stood.
+TEST_F(MovingMissionsTest, AClaimTurnsItsButtonOffAndMovesThePassBar) {
   GamePlayer& player = service.player("wren");
   player.pass_points = 60;
   player.missions = {{"daily_win", 1, Mission::completed, {1}, DailyChallenge::today() + 1}};
@@ -200,7 +200,9 @@ TEST_F(MovingMissionsTest, ThePassBarGrowsFromItsOldValue) {
   stage.run_for(1.5);
   const auto bar = [&screen] { return screen.find_as<ProgressBar>("PassBar")->value(); };
   EXPECT_FLOAT_EQ(bar(), 0.6f);
-  screen.find_as<Button>("Claim_" + player.missions[0].id())->press();
+  auto& claim = *screen.find_as<Button>("Claim_" + player.missions[0].id());
+  claim.press();
+  EXPECT_TRUE(claim.disabled());
   float least = 1;
   for (int i = 0; i < 120; ++i) stage.frame(1.0 / 60), least = std::min(least, bar());
   EXPECT_FLOAT_EQ(least, 0.6f);
