@@ -5,6 +5,7 @@
 #include "core/texts/text_colors.h"
 #include "ui/toolkit/glyph_fonts.h"
 #include "ui/toolkit/lit_style.h"
+#include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -42,8 +43,10 @@ void UIWidgets::set_badge(Panel& badge, std::string text, Color color, float dia
   badge.set_minimum({diameter, diameter});
   badge.override_style("panel", round_box(color, diameter, BADGE_BORDER));
   Label& label = label_of(badge);
+  const float room = diameter * 0.8f / TouchKit::ui_scale();  // the text may still grow, the disc does not
+  const float width = label.theme_font()->width(text, text_size);
   label.set_text(std::move(text));
-  label.override_font_size("font_size", text_size);
+  label.override_font_size("font_size", width > room ? text_size * room / width : text_size);
 }
 
 void UIWidgets::set_stat_badge(Panel& badge, std::string text, Color base, std::string_view tone, float diameter,

@@ -49,6 +49,11 @@ TEST_F(ToolkitWidgetsTest, BadgesShowTheirTone) {
   EXPECT_EQ(StatLayout::shield_rect({-40, -40, 30, 30}, 20), Rect(-35, -62, 20, 20));
 }
 
+TEST_F(ToolkitWidgetsTest, ABadgeHoldsItsWholeNumber) {
+  for (const char* level : {"1", "99", "1000", "9999"})
+    EXPECT_LT(UIWidgets::badge(level, {1, 1, 1}, 30, 72)->child_as<Label>("Text")->minimum_width(), 64) << level;
+}
+
 TEST_F(ToolkitWidgetsTest, RewardsHaveMarkAndText) {
   const std::pair<Json, std::string> CASES[] = {{{{"pack", "standard"}, {"dust", 5}}, "▣ Standard pack"},
                                                 {{{"pack", "relic"}}, "▣ relic"},
