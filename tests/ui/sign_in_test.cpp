@@ -300,6 +300,16 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   EXPECT_FALSE(AuthService::client()->is_signed_in());
 }
 
+TEST_F(SignInTest, OnAnUprightPhoneAGuestFindsTheNewAccountAboveTheSignIn) {
+  stage.set_pixels({1080, 1920});
+  start_with_forms(0);
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  ScreenNav::go(AccountScreen::SCENE);
+  ASSERT_TRUE(reaches("AccountScreen"));
+  EXPECT_LT(part("create_account").global_rect().end().y, part("sign").global_rect().position.y);
+}
+
 TEST_F(SignInTest, AGuestsTutorialLeadsToItsPackOnceThereIsALogin) {
   start_with_forms(0);
   click("continue_as_guest");

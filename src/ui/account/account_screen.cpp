@@ -70,6 +70,7 @@ void AccountScreen::_build_facts() {
 
 void AccountScreen::_build_ways_in() {
   _ways_in = &_page->add<Column>(18);
+  _above_ways_in = &_ways_in->add<Spacer>();
   _sign_in_panel = &add_panel(*_ways_in, "steel", STEEL);
   _add_sign_in(*_sign_in_panel);
   _replace_panel = &add_panel(*_ways_in, "steel", STEEL);
@@ -140,7 +141,8 @@ void AccountScreen::_arrange() {
   _create_button->set_minimum({0, tall ? 76.0f : 100.0f});
   _create_button->override_font_size("font_size", TouchKit::scaled_whole(tall ? 25 : 34));
   _page->set_columns(tall ? 1 : 2);
-  _cards->move_to(tall ? 2 : 1);
+  _offer_panel->move_to(tall ? 2 : 3);  // a guest comes for the new account, not to sign in
+  _above_ways_in->set_visible(tall);
   _other_ways->set_vertical(tall);
   Node& last = tall ? *_page->parent() : *_ways_in;  // signing out is last, far from everything else
   if (_sign_out_button->parent() != &last) last.adopt(_sign_out_button->detach());

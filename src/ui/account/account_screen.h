@@ -43,6 +43,7 @@ class AccountScreen : public SignInScreen {
   Grid* _page = nullptr;
   std::string _was_guest;  // account id of the guest who came here
   Column *_facts = nullptr, *_ways_in = nullptr, *_methods = nullptr, *_offer = nullptr, *_first_pack = nullptr;
+  Control* _above_ways_in = nullptr;  // keeps the panels apart in a tall window
   AccountCards* _cards = nullptr;
   Box* _other_ways = nullptr;
   Panel *_sign_in_panel = nullptr, *_replace_panel = nullptr, *_offer_panel = nullptr;

@@ -114,7 +114,8 @@ void ConquestPathScreen::fit_body(Vec2 room) {
     const float least = DETAIL_WIDTH * ui;
     const float side = TouchKit::is_touch() ? std::clamp(room.x * 0.34f, least, std::max(least, 800.0f)) : least;
     panel->set_minimum({side, 0});
-    const float width = std::max(room.x - margin - side - GAP - 12, 230 * ui * regions);
+    const float region = TouchKit::is_touch() ? 285 : 230;  // room for its name, which is larger on phones
+    const float width = std::max(room.x - margin - side - GAP - 12, region * ui * regions);
     map->fit_to({width, std::max(room.y - margin - above + 14, 560 * ui)}, false);
   }
   map->link_regions(*header->back_button, *panel->play);
