@@ -12,6 +12,7 @@
 #include "ui/battle/turn_flow.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/board/hand_fan.h"
+#include "ui/coach/coach_layer.h"
 #include "ui/coach/tutorial_director.h"
 #include "ui/hud/setup_screen.h"
 
@@ -47,7 +48,9 @@ std::unique_ptr<Control> coached_at(const std::string& id) {
     Json shown = Json::array();
     for (const Json& step : TutorialScript::battle_steps())
       if (get_text(step, "id") == id) shown.push_back(step);
-    view->add<TutorialDirector>().start(shown, [view](std::string_view target) { return view->coach_target(target); });
+    auto& director = view->add<TutorialDirector>();
+    director.start(shown, [view](std::string_view target) { return view->coach_target(target); });
+    director.layer->free_from = [] { return 0.0f; };
   });
   return screen;
 }

@@ -75,11 +75,12 @@ void HeldCard::_place() {
   const Vec2 screen{hand.size.x, foot - _head};
   set_rect({hand.left(), 0, hand.size.x, foot});
   Control& card = *_stand->children().front()->as_control();
-  const float scale = std::min({(screen.y - 2 * GAP) / CardView::SIZE.y, screen.x * 0.86f / CardView::SIZE.x});
+  const bool beside = _stand->children().size() > 1;
+  const float text = beside ? BESIDE + TEXT_WIDTH : 0, widest = beside ? screen.x - text : screen.x * 0.86f;
+  const float scale = std::min((screen.y - 2 * GAP) / CardView::SIZE.y, widest / CardView::SIZE.x);
   const Vec2 size = CardView::SIZE * scale;
   card.set_scale({scale, scale});
-  const bool beside = _stand->children().size() > 1;
-  const float left = (screen.x - size.x - (beside ? BESIDE + TEXT_WIDTH : 0)) / 2;
+  const float left = (screen.x - size.x - text) / 2;
   card.set_position({left, _head + (screen.y - size.y) / 2});
   if (!beside) return;
   Control& words = *_stand->children().back()->as_control();

@@ -172,7 +172,7 @@ float MenuCards::_place_hand(Vec2 area) {
               room = area.x - beside_hand(area);
   Vec2 card = TouchKit::scaled_size(CARD_SIZE);
   if (lines.size() == 1)
-    card = card * std::min({1.0f, area.y * 0.34f / card.y, room / (card.x * (0.76f * count + 0.5f))});
+    card = card * std::min({1.0f, area.y * 0.34f / card.y, room / (card.x * (0.82f * count + 0.5f))});
   else
     card = card * (room / (card.x * (APART * (count - 1) + 1)));
   const float base = area.y - card.y - middle * middle * SINKS - TouchKit::scaled(FOOT);
