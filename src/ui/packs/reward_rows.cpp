@@ -19,7 +19,7 @@ namespace qm {
 namespace {
 
 constexpr LineLook ROW_TEXT{.weight = 700, .across = Align::center};
-constexpr float LETTERS = 18, THINGS = 150;  // height of what stands on the rail
+constexpr float LETTERS = 18, PACK = 150;
 
 Tween& fill_bar(ProgressBar& bar, Tween& tween, double seconds, float from, float to) {
   return tween.each(seconds, from, to, [&bar](float now) { bar.set_value(now); });
@@ -34,7 +34,7 @@ class Heap : public Control {
               : amount < 60 ? 2
                             : 3) {
     pointer = Pointer::ignore;
-    set_minimum({SIDE + static_cast<float>(_rows - 1) * APART, THINGS});
+    set_minimum(Vec2(SIDE, SIDE) + Vec2(APART, RISE) * static_cast<float>(_rows - 1));
     fit(Fit::center, Fit::fill);
   }
   void draw(Canvas& canvas) override {
@@ -42,12 +42,12 @@ class Heap : public Control {
     for (int row = _rows - 1; row >= 0; --row)
       for (int i = 0; i < _rows - row; ++i) {
         const float x = size().x / 2 + (static_cast<float>(i) - static_cast<float>(_rows - row - 1) / 2) * APART;
-        canvas.picture(_picture, {x - SIDE / 2, size().y - SIDE - static_cast<float>(row) * 27, SIDE, SIDE});
+        canvas.picture(_picture, {x - SIDE / 2, size().y - SIDE - static_cast<float>(row) * RISE, SIDE, SIDE});
       }
   }
 
  private:
-  static constexpr float SIDE = 52, APART = 42;
+  static constexpr float SIDE = 52, APART = 42, RISE = 27;
   const TextureRef _picture;
   const int _rows;
 };
@@ -162,7 +162,7 @@ std::unique_ptr<Control> pack_thing(const std::string& kind, int count) {
   auto column = thing();
   auto& pack = column->add<PackView>(kind, PackFinishes::kind_default(kind));
   pack.words->hide();
-  pack.set_minimum({THINGS * 0.64f, THINGS});
+  pack.set_minimum({PACK * 0.64f, PACK});
   pack.fit(Fit::center, Fit::fill);
   add_line(*column, tr("rewards.packs_n_s", count, PackView::name_of(kind)), 21, UITheme::ACCENT, ROW_TEXT)
       .set_align(Align::center);

@@ -42,6 +42,18 @@ TEST_F(RewardsTest, TheDifferenceOfTwoCollections) {
   EXPECT_FALSE(RewardDelta::between({{"gold", 5}}, {{"gold", 0}}).empty()) << "spending is a change";
 }
 
+TEST_F(RewardsTest, AFewCoinsTakeLessRoomThanMany) {
+  auto& panel = host().add<RewardsPanel>();
+  const auto height = [&](int gold) {
+    RewardDelta delta;
+    delta.gold = gold;
+    panel.show_delta(delta);
+    stage.settle();
+    return panel.minimum_size().y;
+  };
+  EXPECT_LT(height(5), height(100));
+}
+
 TEST_F(RewardsTest, TheBarFillsOnceForEachLevel) {
   const int64_t per = get_int(ProgressionData::config("account"), "xp_per_level");
   auto& panel = host().add<RewardsPanel>();
