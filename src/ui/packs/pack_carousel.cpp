@@ -225,7 +225,7 @@ void PackCarousel::_release(Vec2 at) {
 
 void PackCarousel::_tap(Vec2 at) {
   constexpr float SEEN = -0.2f, NEAR = 0.16f, LEAST = 90;
-  if (!_space || _entries.empty() || _built.goes_on()) return;
+  if (!_space || _entries.empty() || just_opened()) return;
   int nearest = -1;
   float distance = std::max(NEAR * std::max(size().x, size().y), LEAST);
   for (int i = 0; i < static_cast<int>(_entries.size()); ++i) {

@@ -30,7 +30,8 @@ class PackCarousel : public Control {
   void set_interactive(bool on);
   void keep_between(float top, float foot);  // limits the packs' height on the screen, for text above and below
   void snap_to_index(int index, bool animated = true);
-  void step(int entries, bool animated = true);  // 1: the pack to the right of the one at the front
+  void step(int entries, bool animated = true);          // 1: the pack to the right of the one at the front
+  bool just_opened() const { return _built.goes_on(); }  // a press now is the second half of the one that opened it
   const PackRing& ring() const { return _ring; }
   const WorldView* space() const { return _space; }  // null when flat
 

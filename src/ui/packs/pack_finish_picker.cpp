@@ -163,7 +163,7 @@ void PackFinishPicker::_select(const std::string& finish) {
 // ----- Its end
 
 void PackFinishPicker::_accept() {
-  if (_closing || _accepted || _loading || _carousel->ring().empty()) return;
+  if (_closing || _accepted || _loading || _carousel->ring().empty() || _carousel->just_opened()) return;
   _accepted = true;
   const std::string finish = _carousel->selected_finish();
   if (!hold_until_closed) close_quietly();

@@ -52,7 +52,9 @@ class PackFinishTest : public PlayTest {
     picker.chosen.connect([this](const std::string& finish) { said.push_back(finish); });
     picker.cancelled.connect([this] { said.push_back("-"); });
     EXPECT_TRUE(picker.open("standard", "crimson", 3));
-    stage.settle();
+    press(Key::enter);  // the second half of a double press on the pack
+    stage.run_for(0.5);
+    EXPECT_TRUE(said.empty());
     return picker;
   }
   bool is_open() { return ScreenNav::current()->find("PackFinishPicker") != nullptr; }

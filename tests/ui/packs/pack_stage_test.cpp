@@ -40,7 +40,7 @@ class PackStageTest : public Fixture {
     ShopScreen& screen = shop();
     EXPECT_EQ(screen.find("PackStage3D") != nullptr, in_space);
     stage.click(*screen.tile("standard")->stock);
-    stage.settle();
+    stage.run_for(0.5);
     ASSERT_NE(screen.picker(), nullptr);
     EXPECT_EQ(screen.picker()->carousel().space() != nullptr, in_space);
     stage.click(*screen.picker()->find_as<Button>("PackFinishOpen"));

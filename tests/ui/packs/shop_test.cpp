@@ -33,6 +33,7 @@ class ShopTest : public PlayTest {
   // Buys one and takes the wrapper that is at the front.
   void buy(ShopScreen& shop) {
     stage.click(*shop.tile("standard")->buy);
+    stage.run_for(0.5);
     press(Key::enter);
   }
   int copies() {
@@ -78,7 +79,7 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
   EXPECT_EQ(copies(), before + 5);
   shop.ceremony()->finish();
   shop.open_pack("standard", true);
-  stage.settle();
+  stage.run_for(0.5);
   press(Key::enter);
   stage.run_for(0.2);
   EXPECT_EQ(me().packs["standard"], 0);
@@ -92,7 +93,9 @@ TEST_F(ShopTest, KeysBeginAtAPackThatWaits) {
   press(Key::right);  // from now on they are in use
   ShopScreen& shop = open();
   EXPECT_EQ(stage.focused(), shop.tile("collection")->stock) << "and not at one that costs gold";
-  press(Key::enter), press(Key::enter);
+  press(Key::enter);
+  stage.run_for(0.5);
+  press(Key::enter);
   stage.run_for(0.2);
   shop.ceremony()->finish();
   stage.run_for(0.1);
@@ -122,7 +125,9 @@ TEST_F(ShopTest, KeysComeBackToWhereTheyLeftTheShop) {
   ASSERT_NE(shop.picker(), nullptr);
   press(Key::escape);
   EXPECT_EQ(stage.focused(), stock) << "nothing was chosen";
-  press(Key::enter), press(Key::enter);
+  press(Key::enter);
+  stage.run_for(0.5);
+  press(Key::enter);
   stage.run_for(0.2);
   ASSERT_NE(shop.ceremony(), nullptr);
   shop.ceremony()->finish();
