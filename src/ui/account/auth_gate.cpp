@@ -162,6 +162,7 @@ void AuthGate::_add_hall() {
 void AuthGate::_place_hall() {
   if (!_hall) return;
   const bool tall = size().y > size().x;
+  _hall->set_forms_from(_scroll->position().x);
   _hall->set_rect({{0, tall ? -_scroll->scroll().y * zoom_of(*this) : 0}, size()});
 }
 

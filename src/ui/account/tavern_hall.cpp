@@ -12,7 +12,8 @@ namespace qm {
 
 namespace {
 
-constexpr float SHIFT = 424, INK_FROM = 860, DESIGN_WIDTH = 1920;
+constexpr float SHIFT = 424, INK_FROM = 860, ONLY_INK_FROM = 1180, DESIGN_WIDTH = 1920;
+constexpr float INTO_FORMS = 186;    // so far the ink may grow on after the forms' edge: their texts stay readable
 constexpr Vec2 MAGIC{0.335f, 0.3f};  // shares of the painting's width and height, above its table
 
 TextureRef ink_from(float begins, float full, bool downwards) {
@@ -34,6 +35,12 @@ TavernHall::TavernHall() {
   _ink = &add<PictureBox>(nullptr, PictureBox::Mode::stretch);
   _magic = &add<TavernMagic>();
   set_pointer_below(Pointer::ignore);
+}
+
+void TavernHall::set_forms_from(float left) {
+  if (_forms_from == left) return;
+  _forms_from = left;
+  _place();
 }
 
 void TavernHall::approach_menu(float way) {
@@ -58,9 +65,10 @@ void TavernHall::_place() {
   _painting->set_rect({at, shown});
   _ink->set_rect({{}, box});
   _ink->set_alpha(1 - _way);
-  _ink->set_texture(tall ? ink_from(0.3f, 0.46f, true)
-                         : ink_from((INK_FROM + more) * painting.x / DESIGN_WIDTH / box.x,
-                                    (FORMS_FROM + more) * painting.x / DESIGN_WIDTH / box.x, false));
+  const float unit = painting.x / DESIGN_WIDTH;
+  const float only_ink = std::min((ONLY_INK_FROM + more) * unit, _forms_from + INTO_FORMS * unit);
+  const float ink = std::max(only_ink - (ONLY_INK_FROM - INK_FROM) * unit, 0.0f);
+  _ink->set_texture(tall ? ink_from(0.3f, 0.46f, true) : ink_from(ink / box.x, only_ink / box.x, false));
   const Vec2 magic = painting * MAGIC;
   const Vec2 foot = at + Vec2(MenuTavern::TABLE_AT) * shown;
   _magic->set_rect({{foot.x - magic.x / 2, foot.y - magic.y}, magic});
