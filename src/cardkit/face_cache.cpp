@@ -94,6 +94,10 @@ FaceRef compose_face(const FaceLook& look, FacePart part, float card_width, Vec2
   return face;
 }
 
+std::string picture_key(const FaceLook& look, FacePart part) {
+  return FaceCache::key(look) + fill("/%d%d%d", {part.layer, part.cut, part.matt});
+}
+
 }  // namespace
 
 Vec2 FaceCache::shown_size(float card_width) {
@@ -109,6 +113,11 @@ std::string FaceCache::key(const FaceLook& look) {
   return key;
 }
 
+bool FaceCache::has(const FaceLook& look, FacePart part) {
+  const auto known = cached().latest.find(picture_key(look, part));
+  return known != cached().latest.end() && !known->second.expired();
+}
+
 FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bool mipmaps) {
   if (!look.manifest) return nullptr;
   CachedFaces& all = cached();
@@ -116,7 +125,7 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
   Vec2 pixels = shown_size(card_width) * (small ? 2.0f : 1.0f);
   if (small && is_power_of_two(static_cast<unsigned>(pixels.x))) pixels.x += 2;
   mipmaps = mipmaps || small;
-  const std::string picture = FaceCache::key(look) + fill("/%d%d%d", {part.layer, part.cut, part.matt});
+  const std::string picture = picture_key(look, part);
   const std::string key =
       picture + fill("/%d/%dx%d", {mipmaps, static_cast<int>(pixels.x), static_cast<int>(pixels.y)});
   if (const auto found = all.by_key.find(key); found != all.by_key.end()) {

@@ -58,6 +58,7 @@ class FaceCache {
   // draw. While a picture of another size can stand in, at most one face is composed in a frame, and none in a busy
   // moment.
   static FaceRef get(const FaceLook& look, float card_width, FacePart part = {}, bool mipmaps = false);
+  static bool has(const FaceLook& look, FacePart part = {});  // in any size
   static std::string key(const FaceLook& look);
   // Pixels that a card of this width covers, with its margins. Pictures of small cards have twice the resolution, or
   // their thin lines would break up.

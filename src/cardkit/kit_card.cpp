@@ -318,6 +318,12 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   return face = FaceCache::get(layered, pixels, part, mipmaps);
 }
 
+bool KitCard::is_cached() {
+  if (no_display()) return true;
+  _find_art();
+  return FaceCache::has(_look);
+}
+
 FaceRef KitCard::back(float pixels) {
   if (!_back.manifest) {
     static const auto PLAIN = std::make_shared<const Json>(Json{{"back_style", Json::object()}});

@@ -96,6 +96,7 @@ class KitCard : public Node3D {
 
   // For views. `pixels` is the width of the card on the screen, without its margins.
   FaceRef face(float pixels, FacePart part = {});
+  bool is_cached();  // its whole face is there, in any size
   FaceRef back(float pixels);
   bool prepare_pictures(float pixels, Texture::Pace pace);  // true: all pictures of its face are loaded
   std::vector<std::string> problems();                      // texts that leave their box, characters without a glyph

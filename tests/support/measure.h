@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <ctime>
 #include <fstream>
+#include <functional>
 #include <vector>
 
 #include "base/clock.h"
@@ -41,9 +42,11 @@ class FrameTimes {
     glFinish();
     _closed += steady_seconds() - begun;
   }
-  void frame(Stage& stage) {
+  // `press`: what the player does at its beginning
+  void frame(Stage& stage, const std::function<void()>& press = nullptr) {
     const double begun = steady_seconds(), all = _seconds_of(CLOCK_PROCESS_CPUTIME_ID),
                  main = _seconds_of(CLOCK_THREAD_CPUTIME_ID);
+    if (press) press();
     stage.frame();
     glFinish();
     _main_most = std::max(_main_most, _seconds_of(CLOCK_THREAD_CPUTIME_ID) - main);

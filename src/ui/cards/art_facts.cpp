@@ -46,6 +46,13 @@ const ArtFacts& ArtFacts::of(const std::string& file) {
   return at->second;
 }
 
+Task<> ArtFacts::read_ahead(CardRef card) {
+  for (const std::string_view part : {ArtVariant::PART_CHARACTER, ArtVariant::PART_BACKGROUND}) {
+    co_await next_frame();
+    if (const std::string file = ArtVariant::part_path(card, part); !file.empty()) of(file);
+  }
+}
+
 std::optional<Rect> ArtFacts::face_of(CardRef card) {
   static std::optional<Json> known;
   static const bool registered = (on_reset([] { known.reset(); }), true);

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+#include "base/task.h"
 #include "core/catalogue/card_def.h"
 #include "scene/picture.h"
 
@@ -22,6 +23,7 @@ struct ArtFacts {
   static constexpr int EDGE_STEP = 4;
   static ArtFacts read(const Image& image);
   static const ArtFacts& of(const std::string& file);
+  static Task<> read_ahead(CardRef card);  // both layers of its art, one in each frame
 
   // The part that must stay visible of a picture made for the game, in shares of it: a head, or the whole subject
   static constexpr std::string_view FACES = "data/art_ia_faces.json";

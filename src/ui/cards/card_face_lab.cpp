@@ -14,6 +14,8 @@
 #include "ui/cards/card_frame.h"
 #include "ui/cards/module_medallions.h"
 #include "ui/toolkit/fx.h"
+#include "ui/toolkit/modal.h"
+#include "ui/toolkit/modal_motion.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
 
@@ -32,7 +34,7 @@ struct Budget {
 
 uint64_t frame_now() { return Stage::exists() ? Stage::get().frame_number() : 0; }
 
-// Faces that were shown before: their pictures are most likely still cached, so they skip the queue.
+// Faces that were shown before
 std::set<std::pair<CardRef, bool>>& known_faces() {
   static std::set<std::pair<CardRef, bool>> cards_and_layouts;
   return cards_and_layouts;
@@ -153,8 +155,15 @@ void CardFaceLab::resized() {
 void CardFaceLab::entered() {
   _entered_frame = frame_now();
   if (!_view) return;
-  if (!_load_done && !_options.load_later && (!_options.defer_load || known_faces().contains({def, full_art}))) _load();
+  if (!_load_done && !_options.load_later && (!_options.defer_load || _is_cached())) _load();
   _settle();
+}
+
+// A face whose picture is still cached skips the queue.
+bool CardFaceLab::_is_cached() {
+  if (!known_faces().contains({def, full_art})) return false;
+  CardSkins::setup(*lab(), _request(), layout_name());
+  return _load_begun = lab()->is_cached();
 }
 
 void CardFaceLab::load_now() {
@@ -199,7 +208,11 @@ void CardFaceLab::_check_turn() {
   // its first cards.
   const Scroll* list = seen ? ancestor<Scroll>() : nullptr;
   const bool opens = list && list->scroll() == Vec2();
-  if (!_may_load(opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
+  // While a dialog fades in, nobody sees its cards yet, but its panel moves. Its first frame has enough to do.
+  const Modal* dialog = opens ? ancestor<Modal>() : nullptr;
+  const bool fades = dialog && ModalMotion::is_animating(*dialog);
+  if (fades && frame_now() <= _entered_frame + 1) return;
+  if (!_may_load(fades ? LOAD_BUDGET_MS : opens ? OPENING_BUDGET_MS : LIST_BUDGET_MS)) return;
   // A face takes several turns, to keep the frame rate: first its pictures are loaded, then it is composed.
   const double start = steady_seconds();
   const bool begins = !std::exchange(_load_begun, true);

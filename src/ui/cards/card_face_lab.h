@@ -137,6 +137,7 @@ class CardFaceLab : public Control, public PrintedTexts {
   Vec2 _face_box() const;
   void _make_view();
   void _load();
+  bool _is_cached();
   bool _may_load(double budget_ms) const;
   void _check_turn();
   void _follow(double dt);

@@ -29,9 +29,15 @@ void FlyingBack::fit_scale(float scale) {
   redraw();
 }
 
-FaceRef FlyingBack::_picture() {
-  return no_display() || Cosmetics::lab_back_dir(_id).empty() ? nullptr : _card.back(pixels_at(_scale));
+bool FlyingBack::_has_picture() const { return !no_display() && !Cosmetics::lab_back_dir(_id).empty(); }
+
+bool FlyingBack::prepare() {
+  if (_has_picture() && !_card.prepare_pictures(pixels_at(_scale), Texture::Pace::in_steps)) return false;
+  _picture();
+  return true;
 }
+
+FaceRef FlyingBack::_picture() { return _has_picture() ? _card.back(pixels_at(_scale)) : nullptr; }
 
 void FlyingBack::draw(Canvas& canvas) {
   const FaceRef back = _picture();

@@ -16,10 +16,11 @@ class FlyingBack : public Control {
  public:
   explicit FlyingBack(std::string back_id);
   void fit_scale(float scale);  // `scale`: the one at the end of its flight
-  void prepare() { _picture(); }
+  bool prepare();               // a part of the work in each call; false: there is more
   void draw(Canvas& canvas) override;
 
  private:
+  bool _has_picture() const;
   FaceRef _picture();
   const std::string _id;
   KitCard& _card;

@@ -54,11 +54,17 @@ size_t LeaningFigure::_layer() const {
   return at;
 }
 
-void LeaningFigure::prepare() {
-  if (_layer() == _face.lab()->layers().size()) return;
+bool LeaningFigure::prepare() {
+  KitCard& card = *_face.lab();
+  const size_t layers = card.layers().size();
+  if (_layer() == layers) return true;
+  for (size_t i = 0; i < layers; ++i)
+    if (const TextureRef picture = card.layer_picture(i); picture && !picture->prepare(Texture::Pace::in_steps))
+      return false;
   _grow_to(LARGE);
   _face.view()->prepare();
   rest();
+  return true;
 }
 
 void LeaningFigure::lean_out() {

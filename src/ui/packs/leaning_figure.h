@@ -15,7 +15,8 @@ class LeaningFigure : public Control {
   // For a card that shows its art. Null when the art has no separate figure, or the picture's side cuts the figure off.
   static LeaningFigure* add_to(CardView& card);
   explicit LeaningFigure(CardFaceLab& face);
-  void prepare();  // composes the card's layers and the figure ahead of time, which takes a moment
+  // Reads and composes the card's layers ahead of time, a part of them in each call. False: there is more.
+  bool prepare();
   void lean_out();
   void sink(double seconds = 0.12);
   void rest();  // back inside the frame, at once

@@ -179,9 +179,9 @@ TextureRef PackOpening::_country_of(const PulledCard& card) {
   return ArtVariant::load_texture(ArtVariant::part_path(card.card, ArtVariant::PART_BACKGROUND));
 }
 
-// Composing a face in a new size takes a whole frame, so each face gets a frame while the pack is still sealed. In a
-// web page it gets as many as its pictures take to load.
+// While the pack is still sealed, the pictures of its cards are read and composed a little in each frame.
 Task<> PackOpening::_make_ready() {
+  co_await next_frame();  // the cards have no places yet
   for (int i = 0; i < static_cast<int>(_cards.size()); ++i) {
     PulledCard& card = *_cards[i];
     for (const float scale : {_card_scale, _grid_place(i).scale}) {
@@ -189,8 +189,8 @@ Task<> PackOpening::_make_ready() {
       while (!card.prepare(scale) && _phase == Phase::sealed);
     }
     if (card.rank != PulledCard::legendary) continue;
-    co_await next_frame();
-    if (const TextureRef country = _country_of(card)) country->prepare();
+    if (const TextureRef country = _country_of(card))
+      while (!country->prepare(Texture::Pace::in_steps) && _phase == Phase::sealed) co_await next_frame();
   }
 }
 

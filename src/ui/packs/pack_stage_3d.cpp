@@ -39,11 +39,19 @@ PackStage3D::PackStage3D() {
 
 // ----- Building
 
+PackFinish PackStage3D::_finish(const std::string& kind, const std::string& id) {
+  return PackFinishes::entry(id.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(id, kind), kind);
+}
+
+TextureRef PackStage3D::wrapper(const std::string& kind, const std::string& finish) {
+  const std::string file = _finish(kind, finish).texture;
+  return file.empty() ? PackView::picture_of(kind) : Texture::load(file);
+}
+
 bool PackStage3D::setup(const std::string& kind, bool cinematic, const std::string& finish_id) {
   const Model3DRef model = PackModel::of(kind);
   if (!model) return false;
-  const PackFinish finish = PackFinishes::entry(
-      finish_id.empty() ? PackFinishes::kind_default(kind) : PackFinishes::sanitize(finish_id, kind), kind);
+  const PackFinish finish = _finish(kind, finish_id);
   _cinematic = cinematic, _accent = finish.accent;
   set_samples(cinematic && draws_in_software() ? 0 : 2);  // at the size of a whole window they cost too much there
   world.camera().name = "StageCamera";
@@ -51,7 +59,7 @@ bool PackStage3D::setup(const std::string& kind, bool cinematic, const std::stri
   _light();
   _pivot = &world.add<Node3D>();
   _pivot->name = "PackPivot";
-  _pack = &_pivot->add<PackModel>(*model, finish, _printed(finish, kind, cinematic));
+  _pack = &_pivot->add<PackModel>(*model, finish, _printed(kind, finish_id, cinematic));
   _mouth = &_pack->add<Item3D>(Shape3D::upright({0.9f, 0.22f}));
   _mouth->position = {0, PackModel::HINGE, 0.035f}, _mouth->priority = 2, _mouth->blend = Blend::add;
   _mouth->texture = radial_gradient({{0, {1, 1, 1, 0}}, {0.5f, {1, 1, 1}}, {1, {1, 1, 1, 0}}}, 64);
@@ -62,8 +70,8 @@ bool PackStage3D::setup(const std::string& kind, bool cinematic, const std::stri
 }
 
 // The wrapper with the name that the game writes on it, so that light falls on both.
-TextureRef PackStage3D::_printed(const PackFinish& finish, const std::string& kind, bool cinematic) {
-  const TextureRef picture = finish.texture.empty() ? PackView::picture_of(kind) : Texture::load(finish.texture);
+TextureRef PackStage3D::_printed(const std::string& kind, const std::string& finish, bool cinematic) {
+  const TextureRef picture = wrapper(kind, finish);
   if (!picture) return nullptr;
   constexpr Vec2 SIZE{640, 1000};
   Control sheet;
@@ -71,7 +79,8 @@ TextureRef PackStage3D::_printed(const PackFinish& finish, const std::string& ki
   auto& words = sheet.add<PackWords>(kind);
   words.set_letters(cinematic ? PackWords::LARGE : PackWords::SMALL);
   words.cover();
-  return compose(sheet, SIZE, cinematic ? SIZE * 1.6f : SIZE);
+  constexpr float LARGER = 1.59f;  // a width of 1024 would make software renderers compile their shaders again
+  return compose(sheet, SIZE, cinematic ? SIZE * LARGER : SIZE);
 }
 
 void PackStage3D::_light() {

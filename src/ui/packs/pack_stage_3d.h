@@ -25,6 +25,7 @@ class PackStage3D : public WorldView {
 
   PackStage3D();
   bool setup(const std::string& kind, bool cinematic = false, const std::string& finish = "");
+  static TextureRef wrapper(const std::string& kind, const std::string& finish = "");  // its largest picture
   // `pack_share`: height of the pack; `raised`: its distance above the middle. Both in shares of the visible height.
   void set_framing(float pack_share, float raised = 0);
 
@@ -40,7 +41,8 @@ class PackStage3D : public WorldView {
   void update(double dt) override;
 
  private:
-  static TextureRef _printed(const PackFinish& finish, const std::string& kind, bool cinematic);
+  static PackFinish _finish(const std::string& kind, const std::string& id);
+  static TextureRef _printed(const std::string& kind, const std::string& finish, bool cinematic);
   void _light();
   void _build_dais();
   void _pose(float passed);

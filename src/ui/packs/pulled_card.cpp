@@ -1,6 +1,7 @@
 #include "ui/packs/pulled_card.h"
 
 #include "base/text.h"
+#include "cardkit/face_cache.h"
 #include "cardkit/kit_card_view.h"
 #include "core/i18n.h"
 #include "core/player/match_config.h"
@@ -127,14 +128,21 @@ Polygon PulledCard::card_polygon() const { return CardFrame::pentagon(size()); }
 void PulledCard::fit_back(float scale) { _back->fit_scale(scale); }
 
 bool PulledCard::prepare(float scale) {
-  _back->prepare();
   const Vec2 now = this->scale();
   set_scale({scale, scale});
-  bool ready = true;
-  for (KitCardView* view : _face->all<KitCardView>()) ready = view->prepare() && ready;
-  if (_figure) _figure->prepare();
+  const bool ready = _prepare_more();
   set_scale(now);
   return ready;
+}
+
+// Composing a picture is enough for one call.
+bool PulledCard::_prepare_more() {
+  const size_t composed = FaceCache::composed();
+  if (!_back->prepare() || FaceCache::composed() > composed) return false;
+  for (KitCardView* view : _face->all<KitCardView>())
+    if (!view->prepare_pictures(Texture::Pace::in_steps) || !view->prepare() || FaceCache::composed() > composed)
+      return false;
+  return !_figure || _figure->prepare();
 }
 
 // ----- Moving

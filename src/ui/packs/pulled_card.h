@@ -38,8 +38,8 @@ class PulledCard : public Control, public EffectTarget {
   const Color color;   // of its rarity
   const CardRef card;  // empty: the game does not know the item
 
-  // Pictures are composed for the size in which they are seen. Since that takes a moment, these do it ahead of time.
-  // False: a web page is still loading the files.
+  // Pictures are composed for the size in which they are seen. Since that takes a moment, `prepare` does it ahead of
+  // time, a part of it in each call. False: there is more.
   void fit_back(float scale);
   bool prepare(float scale);
   static constexpr float FOOT = 212;  // lower end of its lowest stone
@@ -71,6 +71,7 @@ class PulledCard : public Control, public EffectTarget {
   Signal<> released;  // the reveal no longer holds the card, which can move to its place
 
  private:
+  bool _prepare_more();
   Task<> _reveal(bool dragged);
   Task<> _suspense();
   Task<> _flip(double seconds);

@@ -98,11 +98,15 @@ Task<> ShopScreen::_read_wrappers() {
   if (!PackStage3D::available()) co_return;  // a flat ring shows other pictures
   for (std::string_view kind : KINDS)
     for (const PackFinish& finish : PackFinishes::for_kind(kind)) {
-      const TextureRef picture = PackModel::small_picture(finish);
-      if (!picture) continue;
-      _wrappers.push_back(picture);
-      while (!picture->prepare(Texture::Pace::in_steps)) co_await next_frame();
+      Task<> reading = _read(PackModel::small_picture(finish));
+      co_await reading;
     }
+}
+
+Task<> ShopScreen::_read(TextureRef wrapper) {
+  if (!wrapper) co_return;
+  _wrappers.push_back(wrapper);
+  while (!wrapper->prepare(Texture::Pace::in_steps)) co_await next_frame();
 }
 
 void ShopScreen::_begin_coaching() {
@@ -157,6 +161,7 @@ void ShopScreen::open_pack(const std::string& kind, bool from_stock) {
 
 Task<> ShopScreen::_open(std::string kind, bool from_stock, std::string finish) {
   if (_picker) _picker->set_loading(true);
+  start(_read(PackStage3D::wrapper(kind, finish)));  // while the server answers
   const EconomyOutcome outcome = co_await _request.ask(Economy::open_pack(kind, from_stock));
   if (!outcome.ok) {
     if (_picker) _picker->close_quietly();

@@ -44,6 +44,7 @@ class ShopScreen : public Screen {
   void _focus_waiting();
   Task<> _load();
   Task<> _read_wrappers();  // before the picker is first opened, a little in each frame
+  Task<> _read(TextureRef wrapper);
   void _begin_coaching();
   Task<> _open(std::string kind, bool from_stock, std::string finish);
   ScreenHeader* _header;
@@ -51,7 +52,7 @@ class ShopScreen : public Screen {
   std::vector<PackTile*> _tiles;
   Listening _collection_changes;
   Ref<PackFinishPicker> _picker;
-  std::vector<TextureRef> _wrappers;  // kept for the picker, so that it opens at once
+  std::vector<TextureRef> _wrappers;  // kept for the picker and the ceremony, so that they open at once
   ServerRequest _request{[this](const std::string& refusal) { status->set_text(refusal); }, [this] { refresh(); }};
   TutorialDirector* _coach = nullptr;  // during the newcomer's tour
 };

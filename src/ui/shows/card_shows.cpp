@@ -10,6 +10,7 @@
 #include "ui/battle/battle_view.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/board/slot_view.h"
+#include "ui/cards/art_facts.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/cards/card_figure.h"
 #include "ui/cards/card_immersive.h"
@@ -175,11 +176,16 @@ class CardShows : public CardShowPart {
   Task<> _make_ready(Events events) {
     co_await next_frame();  // the first one of a turn has enough to do
     for (const Event& event : events) {
-      if (event.card &&
-          contains(CardMomentFx::FULL_SCREEN, CardMomentFx::value_for(event.card, text_of(event.kind)).preset)) {
+      std::string preset;
+      if (event.card) preset = CardMomentFx::value_for(event.card, text_of(event.kind)).preset;
+      if (contains(CardMomentFx::FULL_SCREEN, preset)) {
         Task<std::vector<TextureRef>> reading = CardFigure::read_great(event.card);
         const std::vector<TextureRef> pictures = co_await reading;
         _great.insert(_great.end(), pictures.begin(), pictures.end());
+      }
+      if (preset == "cinematic") {
+        Task<> measuring = ArtFacts::read_ahead(event.card);
+        co_await measuring;
       }
       for (std::unique_ptr<Control>& face : _faces_of(event)) {
         const Control& ready = *_ahead->adopt(std::move(face)).as_control();

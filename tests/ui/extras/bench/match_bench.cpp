@@ -30,9 +30,9 @@ struct Match {
     stage.run_for(seconds);
     glFinish();
   }
-  void measure(benchmark::State& state) {
+  void measure(benchmark::State& state, std::function<void()> press = nullptr) {
     FrameTimes times;
-    for (auto _ : state) times.frame(stage);
+    for (auto _ : state) times.frame(stage, std::exchange(press, nullptr));
     times.report(state);
   }
 };
@@ -70,8 +70,7 @@ BENCHMARK(locked_in)->Unit(benchmark::kMillisecond)->Iterations(60);
 
 void history_opened(benchmark::State& state) {
   Match match(played(8));
-  match.screen->battle().log().open_history();
-  match.measure(state);
+  match.measure(state, [&] { match.screen->battle().log().open_history(); });
 }
 BENCHMARK(history_opened)->Unit(benchmark::kMillisecond)->Iterations(60);
 

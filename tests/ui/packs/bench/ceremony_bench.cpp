@@ -9,6 +9,7 @@
 
 #include "base/clock.h"
 #include "scene/stage.h"
+#include "support/measure.h"
 #include "ui/packs/pack_carousel.h"
 #include "ui/packs/pack_finish_picker.h"
 #include "ui/packs/pack_opening.h"
@@ -94,6 +95,27 @@ void shop_opened(benchmark::State& state) {
   }
 }
 BENCHMARK(shop_opened)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// A run's first pack, from the server's answer on.
+void first_pack(benchmark::State& state) {
+  CardDB::load_cards();  // as the game does when it starts
+  Frames frames;
+  auto& picker = ScreenNav::current()->add<PackFinishPicker>();
+  picker.open("standard", "crimson", 1);
+  frames.stage.run_for(1.5);
+  const TextureRef wrapper = PackStage3D::wrapper("standard", "crimson");
+  wrapper->prepare();
+  ScreenNav::current()->start([&picker]() -> Task<> {
+    co_await next_frame();
+    auto& opening = ScreenNav::current()->add<PackOpening>();
+    picker.close_quietly();
+    opening.open(PULLS, "standard", "crimson");
+  });
+  FrameTimes times;
+  for (auto _ : state) times.frame(frames.stage);
+  times.report(state);
+}
+BENCHMARK(first_pack)->Unit(benchmark::kMillisecond)->Iterations(60);
 
 void shop(benchmark::State& state) {
   Frames frames;
