@@ -22,7 +22,7 @@ namespace {
 
 constexpr float DECK_ROW_SHARE = 0.2f, TOUCH_ROW_SHARE = 0.24f;  // of the screen's height, for a card
 constexpr float LEAST_SCALE = 0.7f, MOST_SCALE = 1.3f, BRIEF_WIDTH = 230;
-constexpr float PHONE_SCALE = 0.92f, ACROSS_SCALE = 0.6f;  // on a phone held sideways, the catalogue needs the space
+constexpr float PHONE_SCALE = 0.92f, ACROSS_SCALE = 0.54f;  // on a phone held sideways, the catalogue needs the space
 constexpr float BELOW_CARD = 78, PHONE_BELOW = 48, ESSENCE_ROOM = 24;  // of the row's height
 constexpr Vec2 STEP_BUTTON{38, 32};
 constexpr float STEP_FONT = 22, GAP = 10;

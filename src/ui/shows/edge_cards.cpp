@@ -11,11 +11,13 @@
 
 namespace qm {
 
+constexpr Vec2 DESIGN_SIZE{184, 271};
+
 float EdgeCards::zoom() { return Screen::portrait_zoom(Stage::get().size(), Screen::DESIGN_WIDTH); }
 
 Vec2 EdgeCards::base_size() {
   constexpr float ON_PHONE = 1.2f;  // so that the rules can be read
-  return Vec2(184, 271) * (TouchKit::is_phone() ? ON_PHONE : TouchKit::spell_boost() * zoom());
+  return DESIGN_SIZE * (TouchKit::is_phone() ? ON_PHONE : TouchKit::spell_boost() * zoom());
 }
 
 Vec2 EdgeCards::enlarged(float factor, float most_share, float height) {
@@ -32,7 +34,7 @@ bool EdgeCards::on_right_for(const Rect& screen, const Rect& scene) {
 
 Rect EdgeCards::place(const Rect& screen, Vec2 size, bool on_right, const Rect& scene, float inward) {
   constexpr float LOWER = 0.14f;  // where the window is narrow, a card in its middle would lie over the rival's units
-  const float away = MARGIN * zoom() + inward;
+  const float away = MARGIN * base_size().x / DESIGN_SIZE.x + inward;
   float top = screen.center().y - size.y / 2;
   if (screen.size.y > screen.size.x) {
     top += LOWER * screen.size.y;

@@ -12,7 +12,7 @@
 namespace qm {
 
 struct EdgeCards {
-  static constexpr float MARGIN = 16;  // to the edge of the window
+  static constexpr float MARGIN = 16;  // to the edge of the window; it grows with the card, whose gems hang into it
 
   // Sizes. `height` is that of the window and limits them; 0: no limit.
   static float zoom();                                                 // enlarges text in tall windows
