@@ -112,6 +112,7 @@ mergeInto(LibraryManager.library, {
 
   $saved: {
     PREFIX: 'quillmark:',
+    forbidden: false,  // the player allows no storage: this visit leaves nothing behind, which is no fault
     take: function (key, text) {  // into the program's file system; a null text removes the file
       if (key.indexOf(saved.PREFIX) !== 0) return;
       var path = key.substr(saved.PREFIX.length);
@@ -126,7 +127,8 @@ mergeInto(LibraryManager.library, {
         Object.keys(localStorage).forEach(function (key) { saved.take(key, localStorage.getItem(key)); });
         // Takes over what another tab saves; otherwise this tab would later write its old file over it.
         addEventListener('storage', function (event) { if (event.key) saved.take(event.key, localStorage.getItem(event.key)); });
-      } catch (closed) {  // the player allows no storage: this visit leaves nothing behind
+      } catch (denied) {
+        saved.forbidden = true;
       }
     },
   },
@@ -134,6 +136,7 @@ mergeInto(LibraryManager.library, {
   $saved__postset: 'addOnPreMain(saved.read);',  // access to a forbidden storage throws, which only `read` catches
   qm_saved_keep__deps: ['$saved'],
   qm_saved_keep: function (path) {  // saves the file as it is now, or its removal. False: there is no room
+    if (saved.forbidden) return 1;
     var file = UTF8ToString(path), key = saved.PREFIX + file;
     try {
       if (!FS.analyzePath(file).exists) {
