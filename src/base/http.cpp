@@ -53,6 +53,7 @@ class Transfer {
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, 5L);
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L);  // else a transfer that ends early waits for the lookup of its server's name
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(_request.timeout * 1000));
     set(CURLOPT_BUFFERSIZE, 256L * 1024);
     if (_request.gzip) set(CURLOPT_ACCEPT_ENCODING, "gzip");

@@ -1,16 +1,30 @@
 #include "base/web_socket.h"
 
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <malloc.h>
+#include <netdb.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
 #include <array>
+#include <semaphore>
 
 #include "base/door.h"
 #include "base/http.h"
 #include "support/fixture.h"
+
+// The lookup of this name lasts until the test lets it end, or 10 seconds.
+static constexpr std::string_view SLOW_NAME = "slow.invalid";
+static std::binary_semaphore lookup_may_end{0}, lookup_ended{0};
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+  static const auto usual = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!name || name != SLOW_NAME) return usual(name, service, hints, found);
+  (void)lookup_may_end.try_acquire_for(std::chrono::seconds(10));
+  lookup_ended.release();
+  return EAI_AGAIN;
+}
 
 namespace qm {
 namespace {
@@ -153,6 +167,20 @@ TEST_F(WebSocketTest, NobodyWaitsForMoreThanOneLongText) {
   EXPECT_EQ(door.look(1).size(), 2u);  // the short one as well
   EXPECT_EQ(door.look(1).size(), 1u);
   EXPECT_EQ(door.look(1).size(), 1u);
+}
+
+TEST_F(WebSocketTest, NoFrameWaitsForTheLookupOfAName) {
+  HttpRequest request;
+  request.url = "http://" + std::string(SLOW_NAME);
+  request.timeout = 0.05;
+  std::optional<HttpReply> reply;
+  TaskScope scope;
+  scope.start([&]() -> Task<> { reply = co_await http(request); });
+  while (!reply) Scheduler::main().step(0.001);
+  EXPECT_EQ(reply->result, HttpReply::Result::timed_out);
+  ASSERT_FALSE(lookup_ended.try_acquire());
+  lookup_may_end.release();
+  lookup_ended.acquire();
 }
 
 TEST_F(WebSocketTest, APageLeavesTheMemoryOnceItIsSent) {
