@@ -63,6 +63,7 @@ bool write_sync_file(const Json& file) { return save_record(sync_path(), file); 
 struct Record {
   int64_t version = 0;
   Json value;                // null: nothing was agreed on
+  std::string sent;          // digest of the value as the server sends it; an older file has none
   int64_t note_version = 0;  // of an upload under way
   Json note;                 // its value; null when there is none
 };
@@ -75,6 +76,7 @@ Record read_record(const std::string& account, const std::string& kind) {
   if (get_text(stored, "hash") == sha256(write_json(value))) {
     record.version = get_int(stored, "version");
     record.value = value;
+    record.sent = get_text(stored, "sent");
   }
   if (const Json* note = find(stored, "note")) {
     record.note_version = get_int(*note, "version");
@@ -86,7 +88,10 @@ Record read_record(const std::string& account, const std::string& kind) {
 void write_record(const std::string& account, const std::string& kind, const Record& record) {
   Json file = read_sync_file(), stored = Json::object();
   if (!record.value.is_null())
-    stored = {{"version", record.version}, {"hash", sha256(write_json(record.value))}, {"value", record.value}};
+    stored = {{"version", record.version},
+              {"hash", sha256(write_json(record.value))},
+              {"value", record.value},
+              {"sent", record.sent}};
   if (!record.note.is_null()) stored["note"] = {{"version", record.note_version}, {"value", record.note}};
   file[account][kind] = stored;
   write_sync_file(file);
@@ -270,6 +275,7 @@ void settle_note(Record& record, const QKHttpResult& answer) {
   if (answer.is_success()) {
     record.version = get_int(answer.object(), "version", record.note_version + 1);
     record.value = record.note;
+    record.sent = sha256(write_json(record.note));
   }
   record.note = nullptr;
 }
@@ -287,6 +293,7 @@ Taken take(const std::string& kind, const std::string& account, int64_t version,
   write_mark(kind, account);
   record.version = version;
   record.value = theirs;
+  record.sent = sha256(write_json(value));
   write_record(account, kind, record);
   return own.is_null() ? Taken::as_it_is : Taken::merged;
 }
@@ -318,12 +325,15 @@ Task<std::string> sync_now(std::string kind) {
     if (!is_mine()) co_return "offline";
     if (!read.is_success() && read.status != 404) co_return "failed";
     const int64_t version = read.is_success() ? get_int(read.object(), "version") : 0;
-    // A service that was restored from a backup no longer holds what both agreed on.
-    if (version < record.version) record.value = nullptr;
+    const Json& value = get_record(read.object(), "value");
+    // A service that was restored from a backup no longer holds what both agreed on. It may have reached the same
+    // version again, with what another device has saved since.
+    const bool other = version == record.version && !record.sent.empty() && record.sent != sha256(write_json(value));
+    if (version < record.version || other) record = {};
 
     // There is no wait between here and the upload.
     if (version > 0 && version != record.version) {
-      const Taken taken = take(kind, account, version, get_record(read.object(), "value"), record);
+      const Taken taken = take(kind, account, version, value, record);
       if (taken != Taken::merged) co_return taken == Taken::as_it_is ? "downloaded" : "failed";
       merged = true;
     }

@@ -178,6 +178,31 @@ TEST_F(AccountSyncTest, AServiceRestoredFromABackupGetsBackWhatItLost) {
   EXPECT_TRUE(same_json(service.accounts["ann"].data["decks"].value, AccountSync::snapshot("decks")));
 }
 
+// After the restore, the second device saves as often as the backup had missed.
+TEST_F(AccountSyncTest, ARestoredServiceThatReachesAKnownVersionAgainHasANewValue) {
+  start_on(1);
+  sign_in("ann");
+  settle();
+  const auto backup = service.accounts["ann"].data;
+  for (const char* card : {"x", "y"}) {
+    put_deck("Old", {card});
+    settle();
+  }
+  start_on(2);
+  sign_in("ann");
+  settle();
+  service.accounts["ann"].data = backup;
+  settle();
+  put_deck("New", {"z"});
+  settle();
+  start_on(1);
+  sign_in("ann");
+  settle();
+  EXPECT_EQ(deck("New"), Names{"z"});
+  EXPECT_EQ(deck("Old"), Names{"y"});
+  EXPECT_EQ(sync("decks"), "unchanged");
+}
+
 TEST_F(AccountSyncTest, ADamagedMemberOfTheSyncFileCountsAsMissing) {
   for (const Json& damaged : {Json::array({1}), Json("text"), Json(7), Json()}) {
     for (const char* member : {"ann", "_away", "_arriving", "_owner"}) {
