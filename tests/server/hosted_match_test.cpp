@@ -234,6 +234,7 @@ TEST_F(HostedMatchTest, UnitsDefeatedAsATurnStartsCountToo) {
   Table table(3);
   for (int seat : {0, 1}) table.ask(seat, Protocol::mulligan({}));
   BattleState& state = table.match.state;
+  state.lane_effects[0] = LaneEffect::none;  // a crypt would raise the fallen unit
   const auto put = [&](int seat, CardRef card) {
     state.players[seat].field[0] = BattleUnit::make(card, seat, 0, state.layout);
   };
