@@ -8,8 +8,10 @@
 #include <map>
 #include <optional>
 
+#include "base/platform.h"
 #include "base/text.h"
 #include "core/ai/ai_decks.h"
+#include "core/ai/ai_profile.h"
 #include "core/sim/sim_game.h"
 
 namespace qm {
@@ -284,10 +286,25 @@ int play_table(const Options& options) {
   return 0;
 }
 
+// The first word that means nothing. A match would go on at another level or board than its record names.
+std::string misspelled(const Options& options) {
+  if (std::string option = unknown_option(SIM_HELP); !option.empty() && option != "--help") return option;
+  for (const std::string& level : options.list("--levels"))
+    if (!contains(AIProfile::LEVELS, level)) return level;
+  for (const std::string& personality : options.list("--personalities"))
+    if (!contains(AIProfile::PERSONALITIES, personality)) return personality;
+  const std::string board = options.text("--board");
+  return board.empty() || BoardLayout::is_valid_id(board) ? "" : board;
+}
+
 }  // namespace
 
 int sim_command(const std::vector<std::string>& args) {
   const Options options(args);
+  if (const std::string word = misspelled(options); !word.empty()) {
+    std::fprintf(stderr, "The simulator does not know %s. --help lists what it knows.\n", word.c_str());
+    return 2;
+  }
   CardDB::catalog_override = options.text("--cards");
   if (options.has("--table")) return play_table(options);
   if (!options.list("--decks").empty()) return play_pair(options);
