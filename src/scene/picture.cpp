@@ -7,6 +7,7 @@
 
 #include "base/files.h"
 #include "base/platform.h"
+#include "base/text.h"
 #include "scene/gl_textures.h"
 
 #define STB_IMAGE_STATIC
@@ -40,13 +41,57 @@ const uint8_t* bytes_of(std::string_view text) { return reinterpret_cast<const u
 
 bool sane(int width, int height) { return width > 0 && height > 0 && width <= LARGEST_SIDE && height <= LARGEST_SIDE; }
 
+// A number of `count` bytes; 0 beyond the end.
+uint64_t number_in(std::string_view bytes, uint64_t at, uint64_t count, bool lowest_first = false) {
+  uint64_t value = 0;
+  for (uint64_t i = 0; i < count && at + count <= bytes.size(); ++i)
+    value = value << 8 | static_cast<uint8_t>(bytes[at + (lowest_first ? count - 1 - i : i)]);
+  return value;
+}
+
+// How the camera was held, as a photo's Exif part notes it: 1 is upright; from 5 on, the picture lies on its side.
+int camera_turn(std::string_view jpeg) {
+  constexpr uint64_t PIXELS = 0xFFDA, NOTES = 0xFFE1, TURN = 0x0112, ENTRY = 12;
+  constexpr std::string_view EXIF("Exif\0\0", 6);
+  if (!starts_with(jpeg, "\xFF\xD8")) return 1;
+  for (uint64_t at = 2; at + 4 < jpeg.size(); at += 2 + number_in(jpeg, at + 2, 2)) {
+    const uint64_t kind = number_in(jpeg, at, 2);
+    if (kind == PIXELS) break;
+    if (kind != NOTES || !starts_with(jpeg.substr(at + 4), EXIF)) continue;
+    const std::string_view notes = jpeg.substr(at + 4 + EXIF.size());
+    const bool lowest_first = starts_with(notes, "II");
+    const uint64_t list = number_in(notes, 4, 4, lowest_first),
+                   end = list + 2 + ENTRY * number_in(notes, list, 2, lowest_first);
+    for (uint64_t entry = list + 2; entry < end; entry += ENTRY)
+      if (number_in(notes, entry, 2, lowest_first) == TURN)
+        return static_cast<int>(std::clamp<uint64_t>(number_in(notes, entry + 8, 2, lowest_first), 1, 8));
+  }
+  return 1;
+}
+
+Image upright(const Image& image, int turn) {
+  const bool lies = turn >= 5, from_right = turn == 2 || turn == 3 || turn == 7 || turn == 8,
+             from_below = turn == 3 || turn == 4 || turn == 6 || turn == 7;
+  Image turned(lies ? image.height : image.width, lies ? image.width : image.height);
+  uint8_t* to = turned.rgba.data();
+  for (int y = 0; y < turned.height; ++y)
+    for (int x = 0; x < turned.width; ++x, to += 4) {
+      const int column = lies ? y : x, row = lies ? x : y;
+      const size_t from = size_t(from_below ? image.height - 1 - row : row) * image.width +
+                          (from_right ? image.width - 1 - column : column);
+      std::copy_n(&image.rgba[from * 4], 4, to);
+    }
+  return turned;
+}
+
 // The size a file claims, without decoding it.
 std::pair<int, int> claimed_size(std::string_view bytes) {
   int width = 0, height = 0, channels = 0;
-  if (WebPGetInfo(bytes_of(bytes), bytes.size(), &width, &height) ||
-      stbi_info_from_memory(bytes_of(bytes), static_cast<int>(bytes.size()), &width, &height, &channels))
-    return {width, height};
-  return {0, 0};
+  if (WebPGetInfo(bytes_of(bytes), bytes.size(), &width, &height)) return {width, height};
+  if (!stbi_info_from_memory(bytes_of(bytes), static_cast<int>(bytes.size()), &width, &height, &channels))
+    return {0, 0};
+  if (camera_turn(bytes) >= 5) std::swap(width, height);
+  return {width, height};
 }
 
 std::string picture_file(const std::string& path) { return !path.empty() && path[0] == '/' ? path : data_path(path); }
@@ -69,14 +114,16 @@ Image Image::decode(std::string_view bytes) {
         WebPDecodeRGBAInto(bytes_of(bytes), bytes.size(), image.rgba.data(), image.rgba.size(), width * 4);
     return good ? std::move(image) : Image();
   }
+  const int turn = camera_turn(bytes);
+  if (turn >= 5) std::swap(image.width, image.height);  // as it is stored
   int w = 0, h = 0, channels = 0;
   uint8_t* pixels = stbi_load_from_memory(bytes_of(bytes), static_cast<int>(bytes.size()), &w, &h, &channels, 4);
-  if (!pixels || w != width || h != height)
+  if (!pixels || w != image.width || h != image.height)
     image = {};
   else
     std::copy_n(pixels, image.rgba.size(), image.rgba.data());
   stbi_image_free(pixels);
-  return image;
+  return turn == 1 || image.empty() ? image : upright(image, turn);
 }
 
 Image Image::load(const std::string& path) { return decode(read_file(picture_file(path))); }

@@ -36,6 +36,38 @@ TEST(Picture, WhatIsNoPictureIsEmpty) {
   EXPECT_TRUE(Image::from_svg("<svg viewBox='0 0 0 0'></svg>").empty());
 }
 
+std::string from_hex(std::string_view digits) {
+  std::string bytes;
+  for (size_t i = 0; i < digits.size(); i += 2)
+    bytes += static_cast<char>(std::stoi(std::string(digits.substr(i, 2)), nullptr, 16));
+  return bytes;
+}
+
+// The camera's picture is 16 by 8, black on the left and white on the right.
+TEST(Picture, PhotosStandAsTheCameraWasHeld) {
+  const std::string notes = from_hex(
+                        "ffd8ffe10022457869660000"
+                        "4d4d002a000000080001"
+                        "011200030000000100"),
+                    pixels = from_hex(
+                        "000000000000"
+                        "ffdb0043001b12141714111b1716171e1c1b2028422b28252528513a3d3042605565645f555d5b6a78"
+                        "99816a7190735b5d85b586909ea3abadab6780bcc9baa6c799a8aba4ffc0000b080008001001011100ffc400150001"
+                        "0100000000000000"
+                        "000000000000000607ffc40014100100000000000000000000000000000000ffda0008010100003f0032a63fffd9");
+  const struct {
+    char turn;
+    Vec2 size;
+    float corner;  // brightness at the upper left
+  } cases[] = {{1, {16, 8}, 0}, {2, {16, 8}, 1}, {3, {16, 8}, 1}, {4, {16, 8}, 0},
+               {5, {8, 16}, 0}, {6, {8, 16}, 0}, {7, {8, 16}, 1}, {8, {8, 16}, 1}};
+  for (const auto& [turn, size, corner] : cases) {
+    const Image image = Image::decode(notes + turn + pixels);
+    EXPECT_EQ(Vec2(float(image.width), float(image.height)), size) << int(turn);
+    EXPECT_NEAR(image.pixel(0, 0).r, corner, 0.1f) << int(turn);
+  }
+}
+
 TEST(Picture, SmallVersionsKeepColourBesideClearPixels) {
   Image image(4, 4);
   for (int y = 0; y < 4; ++y) image.set_pixel(0, y, {1, 0, 0}), image.set_pixel(1, y, {0, 0, 0, 0});
