@@ -154,6 +154,39 @@ mergeInto(LibraryManager.library, {
     }
   },
 
+  // ---- A picture that the player chooses
+
+  $chosen: {path: null},
+  qm_picture_ask__deps: ['$chosen'],
+  qm_picture_ask: function (endings) {  // opens the browser's dialog; call it within a press
+    var LIGHT = 500000, WIDEST = 1920;  // bytes, pixels
+    var input = document.createElement('input');
+    chosen.path = null;
+    function keep(name, content) {
+      content.arrayBuffer().then(function (bytes) {
+        FS.writeFile('/tmp/' + name, new Uint8Array(bytes));
+        chosen.path = '/tmp/' + name;
+      });
+    }
+    // The page's storage has little room, so a heavy picture is made smaller.
+    function reduce(file, picture) {
+      var canvas = document.createElement('canvas'), share = Math.min(1, WIDEST / Math.max(picture.width, picture.height));
+      canvas.width = Math.ceil(picture.width * share), canvas.height = Math.ceil(picture.height * share);
+      canvas.getContext('2d').drawImage(picture, 0, 0, canvas.width, canvas.height);
+      canvas.toBlob(function (smaller) { keep(file.name.replace(/\.[^.]*$/, '.jpg'), smaller); }, 'image/jpeg', 0.9);
+    }
+    input.type = 'file', input.accept = UTF8ToString(endings);
+    input.addEventListener('cancel', function () { chosen.path = ''; });
+    input.addEventListener('change', function () {
+      var file = input.files[0];
+      if (file.size <= LIGHT) return keep(file.name, file);
+      createImageBitmap(file).then(function (picture) { reduce(file, picture); }).catch(function () { keep(file.name, file); });
+    });
+    input.click();
+  },
+  qm_picture_chosen__deps: ['$chosen', '$browser'],
+  qm_picture_chosen: function () { return chosen.path === null ? 0 : browser.give(chosen.path); },
+
   // ---- The page around the game
 
   // Runs a script and gives its value as text. See run_in_page.

@@ -120,6 +120,29 @@ test("A phone's way back leads through the game before it leaves the page", { ti
   }
 });
 
+test("The board's picture comes from the player's device and is there after a reload", { timeout: 600_000 }, async () => {
+  const game = await open(server.url, { ...options, profile: join(server.folder, 'picture') });
+  try {
+    await enter(game);
+    await game.pressNamed('DeclineTelemetry');
+    await game.pressNamed('ProfileButton');
+    await game.screen('ProfileScreen');
+    const choose = async (answer) => {
+      const asked = game.page.waitForFileChooser();
+      await game.pressNamed('AddPicture');
+      await answer(await asked);
+    };
+    await choose((dialog) => dialog.cancel());
+    await choose((dialog) => dialog.accept([join(root, 'docs/pictures/match/planning.webp')]));
+    await game.until('The choice', () => game.page.evaluate(() => /image:planning/.test(localStorage['quillmark:/user/settings.cfg'])));
+    await game.page.reload({ timeout: 0 });
+    await game.until('The picture', () => game.page.evaluate(() => window.Module?.calledRun && FS.analyzePath('/user/board_skins/planning.webp').exists));
+    assert.deepEqual(game.problems, []);
+  } finally {
+    await game.close();
+  }
+});
+
 test('The page says why there is no game', { timeout: 600_000 }, async () => {
   const told = (game) => game.page.evaluate(() => !document.getElementById('cover').hidden && document.getElementById('line').textContent);
   const blind = await open(server.url, { before: () => { HTMLCanvasElement.prototype.getContext = () => null; } });

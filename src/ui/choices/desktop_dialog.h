@@ -1,5 +1,5 @@
 // The desktop's dialog for choosing a file: a separate program, started without a shell, whose answer is read without
-// waiting. Destroying this object closes the dialog.
+// waiting. Destroying this object closes the dialog. In a page it is the browser's dialog.
 #pragma once
 
 #include <memory>
