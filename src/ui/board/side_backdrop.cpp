@@ -27,9 +27,7 @@ void SideBackdrop::set_skin(std::string_view id) {
   if (skin == BoardSkins::NONE) return;
   const BoardSkin& look = BoardSkins::spec(skin);
   if (BoardSkins::is_image(skin)) {
-    const std::string file = BoardSkins::image_file(skin);
-    Texture::forget(file);  // a new import may have replaced the picture
-    _picture->set_texture(Texture::load(file));
+    _picture->set_texture(Texture::load(BoardSkins::image_file(skin)));
     _picture->set_alpha(look.opacity);
     _picture->set_visible(_picture->texture() != nullptr);
     return;

@@ -191,6 +191,7 @@ std::string BoardSkinPicker::add_picture(const std::string& path) {
   const BoardSkins::Import import = BoardSkins::import_image(path);
   message->set_text(tr(import.problem.empty() ? "board_skin.picture_added" : "board_skin.problem_" + import.problem));
   if (!import.problem.empty()) return import.problem;
+  Texture::forget(BoardSkins::image_file(import.id));  // it may have replaced another picture
   rebuild();
   choose(import.id);
   return {};
