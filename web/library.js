@@ -156,12 +156,13 @@ mergeInto(LibraryManager.library, {
 
   // ---- A picture that the player chooses
 
-  $chosen: {path: null},
+  $chosen: {path: null, input: null},
   qm_picture_ask__deps: ['$chosen'],
   qm_picture_ask: function (endings) {  // opens the browser's dialog; call it within a press
     var LIGHT = 500000, WIDEST = 1920;  // bytes, pixels
-    var input = document.createElement('input');
-    chosen.path = null;
+    if (chosen.input) chosen.input.remove();
+    var input = chosen.input = document.body.appendChild(document.createElement('input'));  // iOS may forget one outside the page
+    input.hidden = true, chosen.path = null;
     function keep(name, content) {
       content.arrayBuffer().then(function (bytes) {
         FS.writeFile('/tmp/' + name, new Uint8Array(bytes));
