@@ -159,7 +159,7 @@ mergeInto(LibraryManager.library, {
   $chosen: {path: null, input: null},
   qm_picture_ask__deps: ['$chosen'],
   qm_picture_ask: function (endings) {  // opens the browser's dialog; call it within a press
-    var LIGHT = 500000, WIDEST = 1920;  // bytes, pixels
+    var LIGHT = 200000, WIDEST = 1280;  // bytes, pixels
     if (chosen.input) chosen.input.remove();
     var input = chosen.input = document.body.appendChild(document.createElement('input'));  // iOS may forget one outside the page
     input.hidden = true, chosen.path = null;
@@ -174,7 +174,7 @@ mergeInto(LibraryManager.library, {
       var canvas = document.createElement('canvas'), share = Math.min(1, WIDEST / Math.max(picture.width, picture.height));
       canvas.width = Math.ceil(picture.width * share), canvas.height = Math.ceil(picture.height * share);
       canvas.getContext('2d').drawImage(picture, 0, 0, canvas.width, canvas.height);
-      canvas.toBlob(function (smaller) { keep(file.name.replace(/\.[^.]*$/, '.jpg'), smaller); }, 'image/jpeg', 0.9);
+      canvas.toBlob(function (smaller) { keep(file.name.replace(/\.[^.]*$/, '.jpg'), smaller); }, 'image/jpeg', 0.8);
     }
     input.type = 'file', input.accept = UTF8ToString(endings);
     input.addEventListener('cancel', function () { chosen.path = ''; });
