@@ -29,6 +29,9 @@ QKHttpResult QKHttpResult::of(const HttpReply& reply) {
   }
   JsonError fault;
   if (!reply.body.empty()) result.data = parse_json(reply.body, &fault);
+  // A proxy answers in place of a service that is down. The service's own refusals have a code.
+  if (reply.status >= 502 && reply.status <= 504 && result.error_code().empty())
+    return transport_failure("lost", "the service behind the proxy did not answer");
   if (!fault.empty() && result.is_success()) result.error_kind = "invalid_json";  // a refusal may come as a page
   return result;
 }

@@ -128,7 +128,7 @@ TEST_F(AccountTest, AnOldTokenIsRenewedOnceForAllRequests) {
 TEST_F(AccountTest, APurchaseWhoseAnswerIsLostIsSentAgainWordForWord) {
   sign_in("ann");
   service.bodies.clear();
-  service.answers = {"lost"};
+  service.answers = {"lost", "502"};  // a proxy's word that the server did not answer
   EXPECT_TRUE(wait(Economy::open_pack("standard", false)).ok);
   ASSERT_GE(service.bodies.size(), 2u);
   EXPECT_EQ(service.bodies[0], service.bodies[1]);
