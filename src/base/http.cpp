@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "base/log.h"
 #include "base/text.h"
 
 namespace qm {
@@ -70,6 +71,7 @@ class Transfer {
     set(CURLOPT_HEADERFUNCTION, &Transfer::_take_header);
     set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_PRIVATE, reinterpret_cast<char*>(&_outcome));
+    set(CURLOPT_ERRORBUFFER, _problem);
     curl_multi_add_handle(Transfers::get().multi(), _curl);
   }
   ~Transfer() {
@@ -89,6 +91,8 @@ class Transfer {
     curl_easy_getinfo(_curl, CURLINFO_RESPONSE_CODE, &status);
     _reply.status = static_cast<int>(status);
     _reply.result = _result();
+    if (_outcome.code == CURLE_PEER_FAILED_VERIFICATION)  // whoever runs the server has to renew it
+      QM_WARN(fill("%s: %s", {_request.url.substr(0, _request.url.find('?')), _problem}));
     return std::move(_reply);
   }
 
@@ -126,6 +130,7 @@ class Transfer {
   curl_slist* _headers = nullptr;
   Transfers::Outcome _outcome;
   HttpReply _reply;
+  char _problem[CURL_ERROR_SIZE] = "";
   bool _too_long = false;
 };
 

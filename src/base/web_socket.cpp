@@ -12,6 +12,7 @@
 #include <deque>
 #include <type_traits>
 
+#include "base/log.h"
 #include "base/text.h"
 
 namespace qm {
@@ -134,6 +135,8 @@ class LineOver : public WebSocket::Line, public std::enable_shared_from_this<Lin
         Code code, auto... results) requires std::is_invocable_v<const Next&, LineOver&, decltype(results)...> {
       if (self->state == WebSocket::State::closed) return;
       if (!code) return (void)std::invoke(next, *self, std::move(results)...);
+      if (self->state == WebSocket::State::connecting)
+        QM_WARN(fill("no connection to %s:%s: %s", {self->_address.host, self->_address.port, code.message()}));
       if (code == websocket::error::closed) self->reason = std::string(self->_stream.reason().reason.c_str());
       self->state = WebSocket::State::closed;
       Code ignored;
