@@ -43,7 +43,7 @@ int open_ports(GameServer& server) {
     if (opened)
       print_line(fill("listening on port %d", {opened}));
     else
-      QM_ERROR(fill("port %d is taken", {chosen ? wanted : port}));
+      QM_ERROR(fill("port %d is taken, or only root may open it", {chosen ? wanted : port}));
     if (first == 0) first = opened;
     if (chosen) break;
   }
