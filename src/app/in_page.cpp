@@ -10,12 +10,12 @@ namespace qm {
 
 void settle_in_page() {
   if (!has_page()) return;
-  std::string folder = run_in_page("new URL('.', location.href).href");
+  const std::string folder = run_in_page("new URL('.', location.href).href");
   ArtStore::page_folder = folder;
   ArtStore::cache_dir = "/art_cache";  // not among the player's files, which the page keeps
   if (!starts_with(folder, "http")) return;
-  if (ends_with(folder, "/")) folder.pop_back();
-  // Without services of its own, a build finds them at the page's address; "https" there means "wss" for matches.
+  // Without services of its own, a build finds them at the page's address; "https" there means "wss" for matches. The
+  // address keeps its last slash: without it, proxies redirect to the folder, and web sockets don't follow.
   if (!has_build_setting(MatchConfig::AUTH_URL_SETTING)) set_build_setting(MatchConfig::AUTH_URL_SETTING, folder);
   if (!has_build_setting(MatchConfig::SERVER_URL_SETTING))
     set_build_setting(MatchConfig::SERVER_URL_SETTING, "ws" + folder.substr(4));
