@@ -206,6 +206,14 @@ TEST_F(SignInTest, WithoutAServiceThereIsRetryAndPlayingOffline) {
   click("GiveUp");
   stage.run_for(2);
   EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
+
+  const std::string account = AuthService::client()->account_id();
+  stop_service();
+  start_with_forms(0);
+  start_service();
+  click("continue_as_guest");
+  ASSERT_TRUE(reaches("MainMenu"));
+  EXPECT_EQ(AuthService::client()->account_id(), account);
 }
 
 TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {

@@ -23,6 +23,18 @@ std::string device_label(const Json& device) {
   return label + " (" + cut(get_text(device, "id"), 0, 6) + ")";
 }
 
+// A guest whom the service did not answer before keeps the account: the saved session is its only key.
+Task<QKHttpResult> continue_as_guest(std::shared_ptr<QKAuthClient> client) {
+  if (client->store.guest) {
+    Task<QKHttpResult> restoring = client->restore_session();
+    const QKHttpResult restored = co_await restoring;
+    if (!client->store.refresh_token.empty()) co_return restored;
+  }
+  Task<QKHttpResult> entering = client->guest();
+  const QKHttpResult entered = co_await entering;
+  co_return entered;
+}
+
 }  // namespace
 
 Task<QKHttpResult> SignInScreen::on_a_live_device(std::shared_ptr<QKAuthClient> client, Attempt attempt) {
@@ -146,7 +158,7 @@ void SignInScreen::_replace_device() {
 void SignInScreen::_enter_as_guest() {
   if (_busy) return;
   _begin("common.signing");
-  _try([client = auth] { return on_a_live_device(client, [client] { return client->guest(); }); },
+  _try([client = auth] { return on_a_live_device(client, [client] { return continue_as_guest(client); }); },
        "account.signed_as_guest");
 }
 
