@@ -161,7 +161,9 @@ class LineOver : public WebSocket::Line, public std::enable_shared_from_this<Lin
     }
   }
   void _greet() {
-    _stream.async_handshake(_address.host + ":" + _address.port, _address.path, _then([](LineOver& line) {
+    const bool is_v6 = _address.host.find(':') != std::string::npos;
+    const std::string host = is_v6 ? "[" + _address.host + "]" : _address.host;
+    _stream.async_handshake(host + ":" + _address.port, _address.path, _then([](LineOver& line) {
                               line.state = WebSocket::State::open;
                               line._read();
                               line.write();
