@@ -40,10 +40,12 @@ void StateDrawing::refresh() {
   status.refresh_objectives();
   status.refresh_reserve();
   status.render_turn_and_phase();
-  if (const Snapshot* held = _battle.picture().held())
+  if (const Snapshot* held = _battle.picture().held()) {
     _render_numbers(held->players[_battle.local], held->players[1 - _battle.local]);
-  else
+  } else {
     _render_numbers(_battle.me(), _battle.foe());
+    status.refresh_lane_headers();  // a rift may have changed one
+  }
   status.render_priority();
   status.refresh_moon();
   _render_board();

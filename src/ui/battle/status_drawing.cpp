@@ -241,9 +241,10 @@ void StatusDrawing::refresh_objectives(bool force) {
 
 void StatusDrawing::refresh_lane_headers() {
   const LaneEffects& effects = _battle.state()->lane_effects;
+  bool changed = false;
   for (size_t lane = 0; lane < effects.size() && lane < _battle.ui.board->lane_strips.size(); ++lane)
-    _battle.ui.board->set_lane(static_cast<int>(lane), effects[lane]);
-  _battle.extras().table->board_changed();
+    changed = _battle.ui.board->set_lane(static_cast<int>(lane), effects[lane]) || changed;
+  if (changed) _battle.extras().table->board_changed();
 }
 
 }  // namespace qm

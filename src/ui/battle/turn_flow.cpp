@@ -179,7 +179,7 @@ Task<> TurnFlow::_start_next_turn() {
   } else {
     _battle.log().log_all(events);
     for (const Event& event : events)
-      if (event.kind == EventKind::moon_phase)
+      if (event.kind == EventKind::moon_phase || event.kind == EventKind::rift)
         title += " · " + event.text, _battle.status().refresh_moon(true);
       else if (!_battle.online)
         _battle.effects().play_preset(event);

@@ -272,6 +272,10 @@ Task<double> TurnPlayback::_show(const Event* event) {
       co_await show;
       co_return usual;
     }
+    case rift:
+      _battle.status().refresh_lane_headers();
+      effects.play_effect(*event);
+      co_return usual;
     case game_over: co_return 0;  // the falling base has shown it already
     case life_lost: {
       Task<> show = effects.play_life_lost(*event);

@@ -269,9 +269,10 @@ void BattleBoard::apply_presentation() {
 
 // ----- Lanes
 
-void BattleBoard::set_lane(int index, LaneEffect effect) {
+bool BattleBoard::set_lane(int index, LaneEffect effect) {
   constexpr float STRENGTH = 0.22f;
   Lane& lane = _by_lane[index];
+  if (std::exchange(lane.effect, effect) == effect) return false;
   lane.tint = Fx::lane_tint(text_of(effect));
   lane.title = lane.tint.lightened(0.45f);
   lane_headers[index]->set_text(tr(BattleState::lane_name_key(effect)));
@@ -285,6 +286,7 @@ void BattleBoard::set_lane(int index, LaneEffect effect) {
   }
   _style_lanes();
   _queue_fit();
+  return true;
 }
 
 void BattleBoard::_style_strip(int lane) {

@@ -41,7 +41,7 @@ class BattleBoard : public Margin {
   // Lanes, by index
   std::vector<Panel*> lane_boxes_foe, lane_boxes_own, lane_strips;
   std::vector<Label*> lane_headers, lane_rules;
-  void set_lane(int lane, LaneEffect effect);  // title, rule, explanation and tint
+  bool set_lane(int lane, LaneEffect effect);  // title, rule, explanation and tint; false: it shows them already
   void focus_lane(int lane);                   // -1: none
   void set_crossed(bool on);                   // by ribbons: a phone's lanes then show their texts above the ribbons
   int focused_lane() const { return _focused; }
@@ -57,6 +57,7 @@ class BattleBoard : public Margin {
  private:
   struct Lane {
     Column *column = nullptr, *inner = nullptr;
+    std::optional<LaneEffect> effect;
     Color tint = NO_TINT, title = STRIP_TEXT;
   };
   void _build_arena();

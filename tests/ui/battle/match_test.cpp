@@ -165,6 +165,21 @@ TEST_F(FlowTest, NightIsAnnouncedWithItsTurn) {
   for (const auto& [text, kind] : banners) EXPECT_NE(kind, "night") << "one banner is enough";
 }
 
+TEST_F(FlowTest, ALocationThatARiftHasChangedSaysWhatItDoesNow) {
+  open_played({.turn = 2, .with_orders = false});
+  BattleState& match = *battle().state();
+  const LaneEffect before = match.lane_effects[0];
+  match.rifts[0] = 1;
+  stage.click(*ui().lock_button);
+  wait();
+  const LaneEffect now = match.lane_effects[0];
+  ASSERT_NE(now, before);
+  EXPECT_EQ(ui().board->lane_headers[0]->text(), tr(BattleState::lane_name_key(now)));
+  EXPECT_EQ(ui().board->lane_rules[0]->text(), tr(BattleState::lane_short_key(now)));
+  EXPECT_TRUE(ui().banner->history.back().first.ends_with(
+      tr("battle.the_rift_changes_the_location_s", BattleState::lane_name(now))));
+}
+
 TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
   struct Watched : LocalSession {
     void think_ahead(double) override { ++slices; }
