@@ -6,6 +6,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/board_picture.h"
 #include "ui/battle/card_flights.h"
 #include "ui/battle/hand_drawing.h"
 #include "ui/battle/player_actions.h"
@@ -18,6 +19,7 @@
 #include "ui/cards/card_view.h"
 #include "ui/cards/explain_popup.h"
 #include "ui/effects/arrow_layer.h"
+#include "ui/hud/lives_modal.h"
 #include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 #include "ui/toolkit/screen.h"
@@ -218,8 +220,18 @@ void Aiming::hand_card_pressed(int hand_index) { _battle.screen.open_hand_detail
 
 void Aiming::inspect_reprisal(CardRef card) { _battle.extras().detail->open_card(card); }
 
+// While a turn plays, a match on this device is ahead of the screen; one on a server is not.
+const PlayerState& Aiming::_seen(bool own) const {
+  const Snapshot* held = _battle.online ? nullptr : _battle.picture().held();
+  return held ? held->players[_battle.seat_of(own)] : _battle.state()->players[_battle.seat_of(own)];
+}
+
 void Aiming::open_pile(bool own, std::string_view tab) {
-  if (_battle.state()) _battle.ui.pile_modal->open(own, own ? _battle.me() : _battle.foe(), tab);
+  if (_battle.state()) _battle.ui.pile_modal->open(own, _seen(own), tab);
+}
+
+void Aiming::open_lives(bool own) {
+  _battle.ui.lives_modal->open(_seen(own), own, _battle.side_name(_battle.seat_of(own)));
 }
 
 // ----- Attacks of the alternating mode

@@ -35,12 +35,14 @@ class Aiming {
   void hand_card_pressed(int hand_index);
   void inspect_reprisal(CardRef card);
   void open_pile(bool own, std::string_view tab);  // a tab of PileModal
+  void open_lives(bool own);
 
  private:
   void _dropped();
   void _show_aim_card(const CardView& card);
   void _light_lane();
   Vec2 _pointer() const;
+  const PlayerState& _seen(bool own) const;  // at the moment that the screen shows
 
   Battle& _battle;
   Ref<Control> _aim_card, _taken;       // the aimed copy; the card in the hand, dimmed meanwhile

@@ -196,10 +196,7 @@ void BattleLayout::_build_hud_layer() {
     hud.drop_board = &_battle.host;
     hud.drop_own = own;
     hud.reprisal_pressed.connect([this](CardRef card) { _battle.aiming().inspect_reprisal(card); });
-    hud.lives_pressed.connect([this, own] {
-      const PlayerState& player = own ? _battle.me() : _battle.foe();
-      _battle.ui.lives_modal->open(player, own, _battle.side_name(player.index));
-    });
+    hud.lives_pressed.connect([this, own] { _battle.aiming().open_lives(own); });
     auto deck = std::make_unique<CardPile>(CardPile::DECK, accent);
     auto grave = std::make_unique<CardPile>(CardPile::GRAVEYARD, accent);
     deck->side = grave->side = own ? 0 : 1;

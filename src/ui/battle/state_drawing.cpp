@@ -38,16 +38,16 @@ void StateDrawing::refresh() {
   _battle.game_over().capture_own_deck();
   StatusDrawing& status = _battle.status();
   status.refresh_objectives();
-  status.refresh_reserve();
   status.render_turn_and_phase();
   if (const Snapshot* held = _battle.picture().held()) {
     _render_numbers(held->players[_battle.local], held->players[1 - _battle.local]);
   } else {
     _render_numbers(_battle.me(), _battle.foe());
+    status.refresh_reserve();
     status.refresh_lane_headers();  // a rift may have changed one
+    status.refresh_moon();
   }
   status.render_priority();
-  status.refresh_moon();
   _render_board();
   _render_pending();
   _battle.hand().render();

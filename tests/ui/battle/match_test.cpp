@@ -165,6 +165,16 @@ TEST_F(FlowTest, NightIsAnnouncedWithItsTurn) {
   for (const auto& [text, kind] : banners) EXPECT_NE(kind, "night") << "one banner is enough";
 }
 
+TEST_F(FlowTest, PilesTellNothingOfATurnThatStillPlays) {
+  open_played({.turn = 2, .with_orders = false});
+  const int played = static_cast<int>(battle().foe().played.size());
+  stage.click(*ui().lock_button);
+  ASSERT_TRUE(battle().busy());
+  ASSERT_GT(static_cast<int>(battle().foe().played.size()), played) << "the match is ahead of the screen";
+  stage.click(*ui().rival_grave);
+  EXPECT_EQ(ui().pile_modal->tab_total(PileModal::TAB_PLAYED), played);
+}
+
 TEST_F(FlowTest, ALocationThatARiftHasChangedSaysWhatItDoesNow) {
   open_played({.turn = 2, .with_orders = false});
   BattleState& match = *battle().state();
