@@ -227,11 +227,13 @@ const PlayerState& Aiming::_seen(bool own) const {
 }
 
 void Aiming::open_pile(bool own, std::string_view tab) {
-  if (_battle.state()) _battle.ui.pile_modal->open(own, _seen(own), tab);
+  if (!_battle.state()) return;
+  _battle.ui.pile_modal->deck_is_secret = !_battle.hand_is_open();
+  _battle.ui.pile_modal->open(own, _seen(own), tab);
 }
 
 void Aiming::open_lives(bool own) {
-  _battle.ui.lives_modal->open(_seen(own), own, _battle.side_name(_battle.seat_of(own)));
+  _battle.ui.lives_modal->open(_seen(own), own && _battle.hand_is_open(), _battle.side_name(_battle.seat_of(own)));
 }
 
 // ----- Attacks of the alternating mode

@@ -31,6 +31,11 @@ bool has_effect(CardRef card, Effect effect) {
   return false;
 }
 
+PlayerState without_reprisals(PlayerState player) {
+  for (CardRef& card : player.reprisals) card = no_card();
+  return player;
+}
+
 }  // namespace
 
 void StateDrawing::refresh() {
@@ -67,7 +72,10 @@ void StateDrawing::_render_numbers(const PlayerState& me, const PlayerState& foe
     const WornCosmetics worn = _battle.session->cosmetic(seat);
     ui.hud(own)->set_avatar(worn.avatar);
     ui.hud(own)->life_ring->pace = _battle.pace();
-    ui.hud(own)->render(player, _battle.side_name(seat));
+    if (own && !_battle.hand_is_open())  // two players on one device look on
+      ui.hud(own)->render(without_reprisals(player), _battle.side_name(seat));
+    else
+      ui.hud(own)->render(player, _battle.side_name(seat));
     ui.hud(own)->life_ring->avatar->show_card(_battle.face_of(seat), !own && _battle.are_twins());
     ui.deck(own)->set_back(worn.card_back);
     ui.deck(own)->set_deck(static_cast<int>(player.deck.size()), player.fatigue);

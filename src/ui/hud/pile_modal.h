@@ -30,10 +30,11 @@ class PileModal : public Modal {
   static std::vector<std::string_view> tabs_for(bool own);
 
   bool own = true;                                  // the side shown
+  bool deck_is_secret = false;                      // also that of the own side
   std::function<CardRef(CardRef card)> module_for;  // worn by the local player's units; may be null
   std::string current;                              // tab
   std::map<std::string, Button*, std::less<>> tab_buttons;
-  std::vector<std::string_view> tab_names() const { return tabs_for(own); }
+  std::vector<std::string_view> tab_names() const { return tabs_for(own && !deck_is_secret); }
   int tab_total(std::string_view tab) const;
   Cards shown_cards() const;
   std::vector<CardView*> card_views() const;

@@ -1,8 +1,10 @@
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
 #include "ui/hud/pile_modal.h"
+#include "ui/hud/player_hud.h"
 
 namespace qm {
 namespace {
@@ -234,10 +236,15 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
     stage.click(*ui().result->primary);
     stage.settle();
     EXPECT_FALSE(ui().result->is_open());
+    EXPECT_FALSE(ui().you_hud->life_ring->inspectable()->empty());
     stage.click(*ui().lock_button);
     stage.settle();
   }
   ASSERT_TRUE(battle().busy());
+  EXPECT_TRUE(ui().you_hud->life_ring->inspectable()->empty()) << "nor a reprisal";
+  stage.click(*ui().own_deck);
+  EXPECT_EQ(ui().pile_modal->current, PileModal::TAB_PLAYED) << "nor the deck";
+  ui().pile_modal->close_view();
   while (battle().busy()) {
     EXPECT_EQ(battle().local, 1) << "until the device is handed over";
     for (const CardView* card : ui().hand_box->card_views()) EXPECT_TRUE(card->def->empty()) << "both look on";
