@@ -136,6 +136,8 @@ void LifeRing::render(const PlayerState& player, bool own, bool animate) {
 
 void LifeRing::take_blow(int damage) {
   if (_taken >= segment_count() || damage <= 0) return;
+  if (_losing) _losing->stop();  // a skipped turn strikes the next life while the last one still breaks
+  _broken = 1;
   const float before = ratio();
   _hp = std::max(_hp - damage, 0);
   _show(_taken, ratio());

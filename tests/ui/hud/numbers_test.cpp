@@ -161,6 +161,20 @@ TEST_F(HudNumbersTest, ALostLifeRunsOutBeforeTheNextOneFills) {
   EXPECT_EQ(shown, "6/6");
 }
 
+TEST_F(HudNumbersTest, ABlowCountsWhileTheLifeBeforeStillBreaks) {
+  auto& ring = screen.add<LifeRing>(UITheme::PLAYER);
+  PlayerState player = seat({8, 6});
+  ring.render(player, true, false);
+  player.damage_base(8);
+  ring.render(player, true, true);
+  stage.run_for(LifeRing::RUN_OUT);
+  ring.take_blow(2);
+  player.damage_base(2);
+  ring.render(player, true, true);
+  stage.run_for(2);
+  EXPECT_EQ(ring.value_label->text(), "4/6");
+}
+
 // ----- Piles
 
 TEST_F(HudNumbersTest, PilesAreAsHighAsTheirCards) {
