@@ -190,15 +190,16 @@ void StatusDrawing::refresh_moon(bool animated) {
   const BattleState& match = *_battle.state();
   const bool night = match.moon_awake() && match.is_night();
   _battle.ui.moon_chip->show_phase(night, match.moon_turns_left(), match.turn_mode);
-  ColorBox& veil = *_battle.ui.moon_tint;
-  const float alpha = night ? VEIL : 0;
-  if (_veil && !animated && _veil->running()) {
-    // the veil is on its way there
-  } else if (animated && Fx::tweens_on()) {
-    _veil = make_tween(veil);
-    _veil->to(VEIL_TIME * _battle.pace(), alpha_of(veil), alpha);
-  } else {
-    veil.set_alpha(alpha);
+  if (std::exchange(_veiled, night) != night) {
+    ColorBox& veil = *_battle.ui.moon_tint;
+    const float alpha = night ? VEIL : 0;
+    if (_veil) _veil->stop();
+    if (animated && Fx::tweens_on()) {
+      _veil = make_tween(veil);
+      _veil->to(VEIL_TIME * _battle.pace(), alpha_of(veil), alpha);
+    } else {
+      veil.set_alpha(alpha);
+    }
   }
   if (!MoonMark::set_state(true, match.moon_awake(), night)) return;
   for (CardView* card : _battle.ui.hand_box->card_views()) card->refresh_moon();

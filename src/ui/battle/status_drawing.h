@@ -49,6 +49,7 @@ class StatusDrawing {
 
   Battle& _battle;
   TweenRef _lock_pulse, _veil;
+  bool _veiled = false;      // at night
   int _priority_first = -1;  // at the last drawing
   Ref<PriorityCoin> _coin;
   std::string _objectives_key, _hint;

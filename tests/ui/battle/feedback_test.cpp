@@ -1,6 +1,7 @@
 #include "ui/battle/feedback.h"
 
 #include "ui/battle/event_effects.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/battle/table.h"
 #include "ui/effects/damage_number.h"
 #include "ui/hud/player_hud.h"
@@ -29,6 +30,16 @@ TEST_F(FeedbackTest, APanelRestsWhereItWasAfterAnyNumberOfBlows) {
   stage.run_for(1);
   EXPECT_EQ(panel.display().pixels, Vec2());
   EXPECT_EQ(panel.tint, Color(1, 1, 1));
+}
+
+TEST_F(FeedbackTest, NightDarkensTheBoardAlthoughDayWasStillBreaking) {
+  open_played({.turn = 2, .with_orders = false});
+  battle().state()->moon_start = 1;
+  battle().status().refresh_moon(true);
+  battle().state()->turn = 3;
+  battle().status().refresh_moon();
+  stage.run_for(2);
+  EXPECT_GT(ui().moon_tint->tint.a, 0);
 }
 
 TEST_F(FeedbackTest, OnlyTheLastShakeRuns) {
