@@ -1,4 +1,5 @@
 // A ranked match as both players and the leaderboard see it afterwards.
+#include "core/i18n.h"
 #include "core/player/economy.h"
 #include "server/rules/game_service_memory.h"
 #include "ui/extras/match_rewards.h"
