@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "base/clock.h"
 #include "base/digest.h"
@@ -206,7 +207,7 @@ void HostedMatch::take_back(int seat, const Contender& from, bool resume) {
   Seat& back = _seats[seat];
   back.player.guest = from.guest;
   if (!resume) back.player.token = from.token;  // of the device where the player sits now
-  back.lost_since = -1;
+  const bool was_missed = std::exchange(back.lost_since, -1) >= 0;
   back.ready = back.played = true;  // it may come before its loss was noticed
   if (resume) {
     _send(seat, Protocol::resync(seat, _view(seat), _seconds_left(), _resolved, state.players[seat].locked));
@@ -217,7 +218,7 @@ void HostedMatch::take_back(int seat, const Contender& from, bool resume) {
     if (_phase == Phase::planning) _send(seat, Protocol::go(_view(seat), _seconds_left()));
   }
   if (_phase == Phase::over) return _send_plain(seat, Protocol::game_over(state.winner));
-  _tell_rival(seat, Protocol::RIVAL_CONNECTED, 0);
+  if (was_missed) _tell_rival(seat, Protocol::RIVAL_CONNECTED, 0);
   if (const double since = _seats[1 - seat].lost_since; since >= 0)
     _send_plain(seat, Protocol::rival_status(Protocol::RIVAL_DISCONNECTED,
                                              std::max(0.0, since + RETURN_SECONDS - steady_seconds())));
