@@ -123,6 +123,7 @@ class GameService {
 
   // game_service_matches.cpp
   void _pay_match(GamePlayer& player, const MatchReport& match, int seat) const;
+  void _pay_first_win(GamePlayer& player, const MatchReport& match, int seat) const;  // over a computer
   void _count_match(GamePlayer& player, const MatchReport& match, int seat) const;
   void _gain_mastery(GamePlayer& player, const MatchReport::Seat& seat, bool won) const;
   void _win_node(GamePlayer& player, const ConquestNode& node, int stars) const;

@@ -69,6 +69,7 @@ void GameService::record_match(const MatchReport& match, std::array<GamePlayer*,
       last.ratings = {before, players[seat]->ranked.rating};
     }
     if (pays) _pay_match(*players[seat], match, seat);
+    if (won) _pay_first_win(*players[seat], match, seat);  // even if the player was quick: it cannot be repeated
     players[seat]->last_match = std::move(last);
   }
 }
@@ -78,7 +79,9 @@ void GameService::_pay_match(GamePlayer& player, const MatchReport& match, int s
   _pay(player, get_record(ProgressionData::config("match_rewards"), won ? "win" : "loss"));
   _count_match(player, match, seat);
   _gain_mastery(player, match.seats[seat], won);
-  if (!won) return;
+}
+
+void GameService::_pay_first_win(GamePlayer& player, const MatchReport& match, int seat) const {
   if (match.mode == TUTORIAL) win_tutorial(player);
   if (const ConquestNode* node = match.mode == CAMPAIGN ? ConquestPath::node(match.challenge) : nullptr)
     _win_node(player, *node, ConquestPath::stars_for(*node, {true, match.seats[seat].lives_lost, match.turns}));

@@ -344,6 +344,12 @@ TEST_F(GameServiceTest, ACampaignNodeKeepsItsBestStarsAndPaysItsFirstWin) {
   play(match);
   EXPECT_EQ(me().campaign, (WonMap{{node.challenge, 3}}));
   EXPECT_EQ(me().gold, 200 + 3 * 20 + 100);
+
+  match.challenge = ConquestPath::nodes()[1].challenge;
+  match.seconds = 40;  // of somebody who plays fast
+  play(match);
+  EXPECT_EQ(me().campaign.size(), 2u);
+  EXPECT_EQ(me().gold, 200 + 3 * 20 + 2 * 100);
 }
 
 TEST_F(GameServiceTest, TheCollectionBeginsWithTheRarest) {
