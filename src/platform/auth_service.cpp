@@ -64,6 +64,8 @@ void AuthService::install(std::shared_ptr<QKAuthClient> client) {
   if (current()) current()->on_session_changed = nullptr;
   current() = std::move(client);
   current()->on_session_changed = forget_player;
+  static Listening session_lost;
+  session_lost = current()->session_lost.add([] { Economy::set_collection({}); });  // the open screen hears of it
   profile = Json::object();
   player_name.clear();
   Economy::signed_member_answer = [] { return _is_signed_in() && !is_guest(); };

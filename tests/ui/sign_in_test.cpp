@@ -238,13 +238,14 @@ TEST_F(SignInTest, ASessionThatEndsElsewhereIsToldOnEveryScreen) {
   start_with_forms(0);
   create_account("ann@home.org", "ann");
   ASSERT_TRUE(reaches("MainMenu"));
-  const auto told = [this] {
+  const auto shows = [this](const std::string& text) {
     const std::vector<Label*> all = stage.root().all<Label>();
-    return std::any_of(all.begin(), all.end(), [](const Label* label) {
-      return label->shown() && label->text() == tr("account.session_ended_sign_again");
-    });
+    return std::any_of(all.begin(), all.end(),
+                       [&](const Label* label) { return label->shown() && label->text() == text; });
   };
+  const auto told = [&] { return shows(tr("account.session_ended_sign_again")); };
   EXPECT_FALSE(told());
+  EXPECT_TRUE(run([&] { return shows("ann") && Economy::limited(); }));
   const std::string token = AuthService::client()->store.refresh_token;
   scope.start([](std::string token) -> Task<> {  // a copy of the player's folder signs out
     QKHttpClient other;
@@ -253,6 +254,7 @@ TEST_F(SignInTest, ASessionThatEndsElsewhereIsToldOnEveryScreen) {
   }(token));
   EXPECT_TRUE(run(told));
   EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
+  EXPECT_FALSE(shows("ann")) << "the menu still greets the player who is signed out";
 }
 
 TEST_F(SignInTest, ACopyOfThePlayersFolderBecomesADeviceOfItsOwn) {

@@ -80,7 +80,7 @@ MainMenu::MainMenu() : Screen(PORTRAIT_WIDTH) {
   if (shows_footer && !TouchKit::is_phone()) _add_version(), _add_session_label();
   _enter_motion();
   offers = &add<MenuOffers>(*this);
-  offers->name_changed.connect([this] { start(_tell_session()); });
+  offers->name_changed.connect([this] { _tell_session(); });
   start(_look_for_update());
   SteamPlatform::instance()->set_status(SteamPlatform::PRESENCE_MENU);
   next_frame_call([this] {
@@ -231,23 +231,25 @@ void MainMenu::_add_session_label() {
   _session->set_grow(Grow::both, Grow::begin);
   _session->pin({0.5f, 1}, {0, -CORNER, 0, 0});
   _keep_readable(*_session, {0.5f, 1});
-  start(_tell_session());
+  _account = Economy::listen([this] { _tell_session(); });
+  start(_load_player());
 }
 
-Task<> MainMenu::_tell_session() {
-  const auto tell = [this] {
-    const char* key = AuthService::is_guest() ? "menu.signed_as_guest_s" : "common.signed_as_s";
-    std::string text =
-        Economy::account_id().empty() ? tr("menu.playing_offline_no_account") : tr(key, AuthService::display_name());
-    if (Economy::limited()) text += "  ·  " + tr("header.level_n", Economy::level());
-    _session->set_text(text);
-  };
-  if (!_session) co_return;
-  tell();
+void MainMenu::_tell_session() {
+  if (!_session) return;
+  const char* key = AuthService::is_guest() ? "menu.signed_as_guest_s" : "common.signed_as_s";
+  std::string text =
+      Economy::account_id().empty() ? tr("menu.playing_offline_no_account") : tr(key, AuthService::display_name());
+  if (Economy::limited()) text += "  ·  " + tr("header.level_n", Economy::level());
+  _session->set_text(text);
+}
+
+Task<> MainMenu::_load_player() {
+  _tell_session();
   if (Economy::account_id().empty() || !AuthService::profile.empty()) co_return;
   auto profile = AuthService::refresh_profile();
   co_await profile;
-  tell();
+  _tell_session();
 }
 
 Task<> MainMenu::_look_for_update() {

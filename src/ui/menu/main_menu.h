@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/listeners.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/screen.h"
 #include "ui/toolkit/screen_nav.h"
@@ -49,7 +50,8 @@ class MainMenu : public Screen {
   void _add_play_modal();
   void _add_version();
   void _add_session_label();
-  Task<> _tell_session();
+  void _tell_session();
+  Task<> _load_player();
   Task<> _look_for_update();
   void _keep_readable(Control& part, Vec2 anchor);
   void _open_online(const std::string& mode, const std::string& code);
@@ -59,6 +61,7 @@ class MainMenu : public Screen {
   std::vector<Ref<Button>> _entries;
   inline static std::string _left_for;  // the screen opened last; its entry has the focus on return
   Label* _session = nullptr;            // null without an account service
+  Listening _account;
 };
 
 }  // namespace qm
