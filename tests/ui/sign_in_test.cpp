@@ -132,8 +132,10 @@ TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
   click("sign");
   EXPECT_EQ(status(), tr("account.fill_all_fields"));
   EXPECT_TRUE(told_in("sign"));
-  create_account("ann@home.org", "Zoë");
-  ASSERT_TRUE(run([] { return status() == tr("profile.name_chars"); })) << status();
+  for (const auto& [name, why] : {std::pair("jo", "profile.name_length"), std::pair("Zoë", "profile.name_chars")}) {
+    create_account("ann@home.org", name);
+    ASSERT_TRUE(run([why = why] { return status() == tr(why); })) << status();
+  }
   EXPECT_TRUE(told_in("create_account"));
   EXPECT_LT(part("Status").global_rect().bottom(), part("create_account").global_rect().top() + 1);
   stage.run_for(0.1);

@@ -58,7 +58,9 @@ void SignInScreen::_try(Attempt attempt, std::string_view success) {
 void SignInScreen::_finish(const QKHttpResult& result, std::string_view success) {
   _set_busy(false);
   if (!result.is_success()) {
-    _refuse(message_for(result), _wrong_field(result.error_code()));
+    TextField* wrong = _wrong_field(result.error_code());
+    const std::string rule = wrong && wrong == _username ? AuthService::username_problem(wrong->text()) : "";
+    _refuse(rule.empty() ? message_for(result) : tr(rule), wrong);
     return _render();
   }
   for (TextField* field : {_password, _new_password, _repeated, _current_password})
