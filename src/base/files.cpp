@@ -258,8 +258,10 @@ bool rename_file(const std::string& from, const std::string& to) {
 }
 
 bool copy_file(const std::string& from, const std::string& to) {
+  std::error_code failed;
+  const fs::perms readers = fs::status(from, failed).permissions() & (fs::perms::group_read | fs::perms::others_read);
   std::string content;
-  return read_file(from, content) && write_file(to, content);
+  return read_file(from, content) && write_whole(to, content, readers == fs::perms::none);
 }
 
 std::string name_for_broken(const std::string& path) {

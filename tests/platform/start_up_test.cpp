@@ -1,4 +1,6 @@
 // What happens once at start-up: the update check, the move of an earlier version's files, the Steam client.
+#include <sys/stat.h>
+
 #include "platform/steam_platform.h"
 #include "platform/update_check.h"
 #include "platform/user_data_migration.h"
@@ -52,10 +54,14 @@ TEST_F(StartUpTest, FilesOfAnEarlierVersionAreCarriedOverOnce) {
   EXPECT_FALSE(folder_exists(current));
   write_file(old + "/settings.cfg", "old");
   write_file(old + "/board_skins/a.png", "picture");
+  write_private_file(old + "/qk_auth.dat", "a guest's only key");
   write_file(current + "/settings.cfg", "new");
   write_file(current + "/board_skins", "a file where a folder should be");
-  EXPECT_EQ(UserDataMigration::migrate(old, current), 0);
+  EXPECT_EQ(UserDataMigration::migrate(old, current), 1);
   EXPECT_FALSE(file_exists(current + "/" + std::string(UserDataMigration::MARKER)));
+  struct stat facts;
+  ASSERT_EQ(stat((current + "/qk_auth.dat").c_str(), &facts), 0);
+  EXPECT_EQ(facts.st_mode & 0777, 0600u);
   delete_file(current + "/board_skins");
   EXPECT_EQ(UserDataMigration::migrate(old, current), 1);
   EXPECT_EQ(read_file(current + "/settings.cfg") + read_file(current + "/board_skins/a.png"), "newpicture");
