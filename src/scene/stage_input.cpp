@@ -61,6 +61,8 @@ void InputState::receive(InputEvent& event) {
 }
 
 void InputState::receive_touch(InputEvent& event) {
+  constexpr double FAST = 0.4;
+  constexpr float NEAR = 40;
   const bool down = event.type == Type::touch && event.pressed, up = event.type == Type::touch && !event.pressed;
   if (down && finger < 0) finger = event.finger;
   const bool plays_mouse = event.finger == finger;
@@ -71,6 +73,12 @@ void InputState::receive_touch(InputEvent& event) {
         pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);
     mouse.from_touch = true;
     mouse.finger = event.finger;
+    if (down) {
+      const double now = Stage::get().time();
+      mouse.double_click = tap_time >= 0 && now - tap_time < FAST && (event.global - tap).length() < NEAR;
+      tap_time = mouse.double_click ? -1 : now;
+      tap = event.global;
+    }
     receive(mouse);
     event.taken = mouse.taken;
   } else if (up && plays_mouse && (captor || drag.running)) {

@@ -204,8 +204,10 @@ bool Modal::_heard(const InputEvent& event) {
   return true;
 }
 
+// A double click on what opens the dialog must not press the button that appears under the pointer.
 void Modal::early_input(InputEvent& event) {
-  if (_heard(event)) event.take();
+  const bool second_half = event.left_press() && event.double_click && is_open() && _opened.goes_on();
+  if (second_half || _heard(event)) event.take();
 }
 
 void Modal::late_input(InputEvent& event) {

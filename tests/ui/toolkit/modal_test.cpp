@@ -65,6 +65,21 @@ TEST_F(ModalsTest, CancelIsHeardBeforeTheWidgetsAfterThemOrByTheScreen) {
   }
 }
 
+TEST_F(ModalsTest, ADoubleClickThatOpensItPressesNothingInIt) {
+  Modal& modal = open({.cancel = Cancel::first});
+  auto& yes = *modal.find_as<Button>("yes");
+  int pressed = 0;
+  yes.on_pressed.connect([&] { ++pressed; });
+  InputEvent click = event(InputEvent::Type::mouse_button);
+  click.position = yes.global_rect().center();
+  click.double_click = true;
+  for (const int presses : {0, 1}) {
+    for (const bool down : {true, false}) click.pressed = down, stage.input(click);
+    EXPECT_EQ(pressed, presses);
+    stage.run_for(0.5);
+  }
+}
+
 TEST_F(ModalsTest, OfTwoOpenDialogsOnlyTheUpperOneHearsCancel) {
   for (const Cancel upper : {Cancel::first, Cancel::last, Cancel::never}) {
     Modal& below = open({.cancel = Cancel::first});
