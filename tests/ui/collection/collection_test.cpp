@@ -68,7 +68,7 @@ class CollectionTest : public PlayTest {
       place->grab_focus();
       push(PadButton::a);
     }
-    stage.run_for(0.1);
+    stage.run_for(0.5);
   }
   Button* in_detail(const char* name) { return screen->detail->find_as<Button>(name); }
   CardLookPicker* looks() { return screen->detail->find_as<CardLookPicker>("CardLookPicker"); }
@@ -155,6 +155,33 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_EQ(focused(), CARD);
   push(PadButton::a);
   EXPECT_TRUE(screen->detail->is_open());
+}
+
+TEST_F(CollectionTest, ADoubleTapOnACardOnlyOpensItAndOneOnAButtonTradesOneCopy) {
+  sign_in();
+  open();
+  screen->pick(CARD);
+  stage.run_for(1);
+  const auto double_tap = [&](Vec2 at, std::string_view meanwhile) {
+    InputEvent finger = event(InputEvent::Type::touch);
+    for (int tap = 0; tap < 2; ++tap) {
+      finger.position = finger.global = at;
+      for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+      stage.run_for(0.15);  // the answer comes between the two
+      if (tap == 0 && !meanwhile.empty()) screen->pick(std::string(meanwhile));
+    }
+    stage.run_for(1);
+  };
+  for (const auto& [action, copies] : {std::pair("Craft", 4), std::pair("Convert", 3), std::pair("Invest", 2)}) {
+    double_tap(in_detail(action)->global_rect().center(), "");
+    EXPECT_EQ(me().items[CARD].copies, copies) << action;
+  }
+  const Vec2 convert = in_detail("Convert")->global_rect().center();
+  screen->detail->close_view();
+  stage.run_for(1);
+  double_tap(convert, CARD);
+  EXPECT_TRUE(screen->detail->is_open());
+  EXPECT_EQ(me().items[CARD].copies, 2);
 }
 
 TEST_F(CollectionTest, TheLastLevelAsksForCopiesOfWhatCanBeCrafted) {
