@@ -187,6 +187,7 @@ void DeckEditor::entered() {
 bool DeckEditor::_lists_decks() const { return list->visible(); }
 
 void DeckEditor::show_list() {
+  if (!_lists_decks()) _turned.begin();
   drawer->close_view();
   _deck_view->hide();
   list->show();
@@ -197,6 +198,7 @@ void DeckEditor::show_list() {
 
 void DeckEditor::show_deck(const std::string& deck) {
   const bool opens = _lists_decks();
+  if (opens) _turned.begin();
   list->rest();
   _deck_view->show();
   _header->refresh();
@@ -311,6 +313,7 @@ void DeckEditor::resized() {
 
 // The catalogue is long: the shoulder buttons and the tab key lead past it, from bar to catalogue to deck and on.
 void DeckEditor::early_input(InputEvent& event) {
+  if (event.left_press() && event.double_click && _turned.goes_on()) return event.take();
   const int step = Actions::pressed(event, GameInput::PREV_ZONE)   ? 2
                    : Actions::pressed(event, GameInput::NEXT_ZONE) ? 1
                                                                    : 0;

@@ -127,8 +127,10 @@ std::unique_ptr<Control> DeckList::_tile(const std::string& name) {
 void DeckList::_delete(const std::string& name) {
   if (_confirming != name) {
     _confirming = name;
+    _asked.begin();
     return _show();
   }
+  if (_asked.keeps_on()) return;
   _deck.select(name);
   _deck.delete_deck();
   show_decks();

@@ -257,7 +257,7 @@ TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
   const std::string second = editor->model.current();
   editor->show_list();
   const auto press_on = [&](const std::string& deck, const char* name) {
-    stage.run_for(0.2);
+    stage.run_for(0.3);
     Button* button = editor->list->grid->content(deck)->find_as<Button>(name);
     ASSERT_NE(button, nullptr) << name << " of " << deck;
     button->press();
@@ -272,6 +272,30 @@ TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
   press_on(first, "deck_list.confirm_delete");
   EXPECT_EQ(editor->model.data().find(first), nullptr);
   EXPECT_NE(editor->model.data().find(second), nullptr);
+}
+
+TEST_F(DeckEditorTest, ADoublePressDoesOnlyWhatItsFirstHalfIsMeantFor) {
+  const auto press_twice = [&](Control& control) {
+    InputEvent finger = event(InputEvent::Type::touch);
+    finger.position = control.global_rect().position + Vec2(20, 20);
+    for (int tap = 0; tap < 2; ++tap) {
+      for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+      stage.run_for(0.15);
+    }
+    stage.run_for(0.5);
+  };
+  press_twice(*editor->list->new_button);
+  EXPECT_FALSE(editor->list->visible());
+  const std::string made = editor->model.current();
+  const size_t decks = editor->model.data().decks.size();
+  press_twice(*editor->all_decks);
+  EXPECT_TRUE(editor->list->visible());
+  const auto button = [&](const char* name) { return editor->list->grid->content(made)->find_as<Button>(name); };
+  press_twice(*button("deck_editor.delete_deck"));
+  EXPECT_EQ(editor->model.data().decks.size(), decks);
+  press_twice(*button("deck_list.edit"));
+  EXPECT_EQ(editor->model.current(), made);
+  EXPECT_EQ(editor->model.size(), 0);
 }
 
 TEST_F(DeckEditorTest, TheLoadoutIsChosenInPlaceOfTheCatalogue) {
