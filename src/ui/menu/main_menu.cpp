@@ -258,11 +258,10 @@ Task<> MainMenu::_look_for_update() {
   if (version.empty()) co_return;
   auto& banner = add<UpdateBanner>();
   _keep_readable(banner, {0.5f, 0});
-  const auto place = [this, &banner] {  // in a tall window the player's name and purse fill the first line
-    const bool tall = size().y > size().x;
-    banner.pin({tall ? 0.6f : 0.5f, 0}, {0, tall ? 104 * Screen::zoom_of(*this) : 12, 0, 0});
+  const auto place = [this, &banner] {  // the menu's look arranges the entries first
+    banner.next_frame_call([this, &banner] { banner.place(entries()); });
   };
-  place();
+  banner.on_resized.connect(place);
   on_resized.connect(banner, place);
   banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
 }

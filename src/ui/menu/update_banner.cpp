@@ -1,5 +1,7 @@
 #include "ui/menu/update_banner.h"
 
+#include <algorithm>
+
 #include "base/json.h"
 #include "core/i18n.h"
 #include "platform/system.h"
@@ -29,6 +31,29 @@ void UpdateBanner::setup(const Json& version, const std::string& platform) {
   }));
   action_button->set_visible(web || !url.empty());
   show();
+}
+
+// In a tall window the player's name and purse fill the first line.
+void UpdateBanner::place(const std::vector<Button*>& entries) {
+  constexpr float TOP = 12, TALL_TOP = 104, STEP = 8, GAP = 4;
+  const Vec2 window = parent_size(), room = size() * scale();
+  const bool tall = window.y > window.x;
+  const Vec2 wanted(window.x * (tall ? 0.6f : 0.5f), tall ? TALL_TOP * scale().y : TOP);
+  std::vector<Rect> taken;
+  for (const Button* entry : entries)
+    taken.push_back(entry->global_layout_transform().bounds({{}, entry->size()}).grown(GAP));
+  const auto is_free = [&](const Rect& there) {
+    return there.left() >= 0 && there.right() <= window.x &&
+           std::none_of(taken.begin(), taken.end(), [&](const Rect& entry) { return entry.overlaps(there); });
+  };
+  Vec2 best = wanted;
+  float nearest = window.y / 2;
+  for (float down = 0; down < nearest; down += STEP)
+    for (float aside = 0; Vec2(aside, down).length() < nearest; aside += STEP)
+      for (const float way : {-aside, aside})
+        if (const Vec2 at = wanted + Vec2(way, down); is_free({at - Vec2(room.x / 2, 0), room}))
+          best = at, nearest = Vec2(aside, down).length();
+  pin({0, 0}, {best, {}});
 }
 
 }  // namespace qm

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "base/json_fwd.h"
 #include "scene/widgets.h"
@@ -12,7 +13,8 @@ class UpdateBanner : public Panel {
  public:
   UpdateBanner();
   void setup(const Json& version, const std::string& platform);  // the published version's document
-  Button* action_button = nullptr;                               // hidden without a link for this platform
+  void place(const std::vector<Button*>& entries);  // as near to the middle of the top as it covers none of them
+  Button* action_button = nullptr;                  // hidden without a link for this platform
   std::string url;
   Signal<std::string> action_pressed;  // "update", or "reload": the web page loads itself anew
 

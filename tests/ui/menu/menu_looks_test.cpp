@@ -14,6 +14,7 @@
 #include "ui/menu/menu_layouts.h"
 #include "ui/menu/menu_showcase.h"
 #include "ui/menu/tavern_modes.h"
+#include "ui/menu/update_banner.h"
 #include "ui/toolkit/play.h"
 
 namespace qm {
@@ -127,7 +128,7 @@ TEST_F(MenuLooksTest, BadgesHangOnTheirButtons) {
   }
 }
 
-TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindow) {
+TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindowAndBesideTheNewsOfAnUpdate) {
   I18n::use_language("es");
   const std::string longest(60, 'W');
   DeckStore::import_account({{"active", longest}, {"decks", {{longest, DeckStore::default_names()}}}});
@@ -135,10 +136,15 @@ TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindow) {
     stage.set_pixels(window);
     for (const std::string_view look : MenuLayouts::ALL) {
       open(look);
+      auto& news = menu().add<UpdateBanner>();
+      news.setup({}, "web");
+      stage.settle();
+      news.place(menu().entries());
       const Rect screen = Rect({}, stage.size()).grown(1);
       for (const Button* entry : menu().entries()) {
         const Rect place = entry->global_rect();
         EXPECT_EQ(place.clipped(screen), place) << look << " " << entry->name << " " << window.x << "x" << window.y;
+        EXPECT_FALSE(place.overlaps(news.global_rect())) << look << " " << entry->name << " " << window.x;
       }
       if (const auto* deck = menu().find_as<MenuDeckView>("DeckView")) {
         const Rect cards = deck->cards_grid->global_rect();
