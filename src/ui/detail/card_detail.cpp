@@ -165,8 +165,8 @@ void CardDetail::open(DeckEditorModel& deck, Cards entries, int at) {
 void CardDetail::open_card(CardRef card, ShownStats stats, CardRef module) {
   _open({.kind = DetailSource::Kind::card, .entries = {card}, .stats = std::move(stats), .module = module});
 }
-void CardDetail::open_card_with_look(CardRef card) {
-  _open({.kind = DetailSource::Kind::card_with_look, .entries = {card}});
+void CardDetail::open_card_with_look(CardRef card, std::optional<Look> look) {
+  _open({.kind = DetailSource::Kind::card_with_look, .entries = {card}, .look = std::move(look)});
 }
 void CardDetail::open_item(CardRef card, const std::string& item) {
   _open({.kind = DetailSource::Kind::item, .entries = {card}, .item = item});
@@ -206,6 +206,7 @@ void CardDetail::go_to(CardRef entry) {
   _history.push_back({std::move(_source.entries), _source.index});
   _source.entries = {entry};
   _source.index = 0;
+  _source.look.reset();
   set_status("");
   _scroll->set_scroll({});
   _rebuild();
@@ -224,6 +225,7 @@ DetailTab CardDetail::tab() const { return tab_buttons.contains(_tab) ? _tab : D
 void CardDetail::choose(DetailTab tab) {
   if (_tab == tab) return;
   _tab = tab;
+  _source.look.reset();
   _scroll->set_scroll({});
   _rebuild();
 }
@@ -307,7 +309,7 @@ void CardDetail::_show_art() {
   if (_source.deck)
     return _art->show_card(
         {_source.shown(), _deck->stats_of(_source.shown()), _deck->module_of(_source.shown()), std::nullopt, missing});
-  _art->show_card({_source.shown(), _source.stats, _source.module, std::nullopt, missing});
+  _art->show_card({_source.shown(), _source.stats, _source.module, _source.look, missing});
 }
 
 void CardDetail::_build(DetailBlock block) {

@@ -32,7 +32,7 @@ class CardDetail : public Modal {
   // Opening. An open detail switches to the new card.
   void open(DeckEditorModel& deck, Cards entries, int at = 0);
   void open_card(CardRef card, ShownStats stats = {}, CardRef module = nullptr);
-  void open_card_with_look(CardRef card);
+  void open_card_with_look(CardRef card, std::optional<Look> look = {});  // `look`: until the player turns to a tab
   void open_item(CardRef card, const std::string& item);
   void open_unit(const Unit& unit);
   void open_pile(const Cards& cards, const std::string& title);  // does nothing for an empty pile

@@ -2,11 +2,13 @@
 // shows.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "core/battle/battle_unit.h"
 #include "core/catalogue/card_db.h"
+#include "core/player/card_look.h"
 #include "ui/cards/shown_stats.h"
 
 namespace qm {
@@ -29,6 +31,7 @@ struct DetailSource {
   DeckEditorModel* deck = nullptr;  // editor: its deck is changed through it
   ShownStats stats;                 // card: numbers that differ from the printed ones
   CardRef module = nullptr;         // card: the module that it brings
+  std::optional<Look> look;         // card_with_look: at first, in place of the player's choice
   std::string item;                 // item: its id in the collection
   Unit unit;                        // unit
   std::string title;                // pile: shown below it until the player moves to another card

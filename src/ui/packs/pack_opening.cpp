@@ -531,7 +531,7 @@ void PackOpening::open_detail(int index) {
   _detail = detail;
   detail.set_layer(DETAIL_LAYER);
   detail.closed.connect([&detail] { detail.free_later(); });
-  detail.open_card_with_look(card.card);
+  detail.open_card_with_look(card.card, card.look);
 }
 
 void PackOpening::late_input(InputEvent& event) {

@@ -36,16 +36,14 @@ bool has_face(std::string_view rarity) {
                      [&](const ItemTexts::Keyed& entry) { return entry.first == rarity; });
 }
 
-std::unique_ptr<Control> face_of(const Json& pull, CardRef card, Color color) {
+std::unique_ptr<Control> face_of(const Json& pull, CardRef card, const std::optional<Look>& look, Color color) {
   if (card->empty()) {
     auto name = UITheme::title_label(ItemTexts::display_name(get_text(pull, "item")), 18, color);
     name->set_wrap(Wrap::words);
     name->set_align(Align::center, Align::center);
     return name;
   }
-  CardOptions options{.place = CardPlace::list, .art_only = true, .face_sway = 0};
-  if (const std::string preset = PulledCard::worn_preset(pull); !preset.empty()) options.look = Look{preset, 0};
-  return CardView::ghost_of(card, options);
+  return CardView::ghost_of(card, {.place = CardPlace::list, .art_only = true, .face_sway = 0, .look = look});
 }
 
 std::unique_ptr<Panel> pill(const PulledCard::Badge& badge) {
@@ -68,9 +66,9 @@ int PulledCard::rank_of(const Json& pull) { return ItemTexts::rarity_rank(get_te
 
 CardRef PulledCard::card_of(const Json& pull) { return face_card(get_text(pull, "item")); }
 
-std::string PulledCard::worn_preset(const Json& pull) {
+std::optional<Look> PulledCard::look_of(const Json& pull) {
   const std::string preset = get_text(pull, "preset");
-  return starts_with(preset, REPEATED) ? "" : preset;
+  return preset.empty() || starts_with(preset, REPEATED) ? std::nullopt : std::optional(Look{preset});
 }
 
 std::vector<PulledCard::Badge> PulledCard::badges_of(const Json& pull) {
@@ -90,7 +88,8 @@ std::vector<PulledCard::Badge> PulledCard::badges_of(const Json& pull) {
 PulledCard::PulledCard(const Json& pull)
     : rank(rank_of(pull)),
       color(has_face(get_text(pull, "rarity")) ? ItemTexts::rarity_color(get_text(pull, "rarity")) : UITheme::TEXT),
-      card(card_of(pull)) {
+      card(card_of(pull)),
+      look(look_of(pull)) {
   constexpr float HALO_SIZE = 2.1f, BELOW = 2, WIDER = 20;
   name = "PulledCard";
   set_size(SIZE);
@@ -103,7 +102,7 @@ PulledCard::PulledCard(const Json& pull)
   _back = &add<FlyingBack>(MatchConfig::saved_card_back());
   _back->name = "Back";
   _back->set_size(SIZE);
-  _face = &adopt(face_of(pull, card, color));
+  _face = &adopt(face_of(pull, card, look, color));
   _face->name = "Face";
   _face->set_size(SIZE);
   auto* view = dynamic_cast<CardView*>(_face);

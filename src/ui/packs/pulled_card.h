@@ -3,11 +3,13 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "base/json.h"
 #include "core/catalogue/card_def.h"
+#include "core/player/card_look.h"
 #include "scene/widgets.h"
 #include "ui/packs/tween_list.h"
 #include "ui/toolkit/effect_target.h"
@@ -26,7 +28,7 @@ class PulledCard : public Control, public EffectTarget {
   // became dust.
   static int rank_of(const Json& pull);  // an unknown rarity counts as common
   static CardRef card_of(const Json& pull);
-  static std::string worn_preset(const Json& pull);
+  static std::optional<Look> look_of(const Json& pull);
   struct Badge {
     enum Kind { fresh, dust, preset } kind;
     std::string text;
@@ -35,8 +37,9 @@ class PulledCard : public Control, public EffectTarget {
 
   explicit PulledCard(const Json& pull);
   const int rank;
-  const Color color;   // of its rarity
-  const CardRef card;  // empty: the game does not know the item
+  const Color color;               // of its rarity
+  const CardRef card;              // empty: the game does not know the item
+  const std::optional<Look> look;  // the finish that it came with
 
   // Pictures are composed for the size in which they are seen. Since that takes a moment, `prepare` does it ahead of
   // time, a part of it in each call. False: there is more.

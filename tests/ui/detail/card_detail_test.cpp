@@ -104,9 +104,11 @@ TEST_F(DetailTest, TabsAreWhatTheCollectionOffers) {
     return part == DetailBlock::look ? std::unique_ptr<Control>(std::make_unique<Label>("Looks of " + item)) : nullptr;
   };
   detail->open_pile(cards({"Sentinel Prime", "Mend"}), "");
-  detail->open_card_with_look(CardDB::card_named("Mend"));
+  detail->open_card_with_look(CardDB::card_named("Mend"), Look{"holo"});
   stage.settle();
+  EXPECT_EQ(detail->art().shown().look, Look{"holo"});
   push(PadButton::right_shoulder);
+  EXPECT_EQ(detail->art().shown().look, std::nullopt) << "the one that the player wears";
   EXPECT_EQ(detail->tab(), DetailTab::look);
   expect_text("Looks of card:Mend");
   push(PadButton::right_shoulder);

@@ -316,8 +316,8 @@ TEST_F(PulledCardTest, TellsWhatIsSpecialAboutIt) {
   EXPECT_EQ(badges({{"isNew", true}, {"preset", "repeat:foil"}}),
             (Texts{tr("pack_opening.new"), tr("pack_opening.dust_n", 50)}));
   EXPECT_EQ(badges({{"preset", nullptr}}), Texts());
-  EXPECT_EQ(PulledCard::worn_preset({{"preset", "repeat:foil"}}), "");
-  EXPECT_EQ(PulledCard::worn_preset({{"preset", "holo"}}), "holo");
+  EXPECT_EQ(PulledCard::look_of({{"preset", "repeat:foil"}}), std::nullopt);
+  EXPECT_EQ(PulledCard::look_of({{"preset", "holo"}}), Look{"holo"});
   EXPECT_EQ(PulledCard::rank_of({{"rarity", "mythical"}}), 0);
 }
 
