@@ -1,4 +1,4 @@
-// node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR
+// node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR STAMP
 // Writes the page, the program and the game's files as a site. Every file but index.html is named after its content, so
 // that browsers may keep it forever, and has compressed copies, so that the server needn't compress it. Slow results are
 // cached in KEPT_DIR, which several checkouts may share.
@@ -12,11 +12,11 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import subsetFont from 'subset-font';
 
-if (process.argv.length !== 6) {
-  console.error('usage: node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR');
+if (process.argv.length !== 7) {
+  console.error('usage: node make-site.mjs PROGRAM_DIR ASSETS_DIR SITE_DIR KEPT_DIR STAMP');
   process.exit(2);
 }
-const [program, assets, site, kept] = process.argv.slice(2).map((path) => resolve(path));
+const [program, assets, site, kept] = process.argv.slice(2, 6).map((path) => resolve(path)), stamp = process.argv[6];
 const source = fileURLToPath(new URL('..', import.meta.url));
 for (const folder of [site, kept]) mkdirSync(folder, { recursive: true });
 
@@ -125,7 +125,7 @@ const build = {
   script: await offer('quillmark.js', readFileSync(join(program, 'quillmark.js'))),
   program: await offer('quillmark.wasm', readFileSync(join(program, 'quillmark.wasm'))),
   decoder: await offer('decoder.js', readFileSync(join(source, 'web/decoder.js'))),
-  parts, texts,
+  parts, texts, stamp,
 };
 await pack('art/manifest.json', readFileSync(join(site, 'art/manifest.json')));  // the one long text among the card pictures
 const iconPicture = await made(logoPicture, '.png', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y',

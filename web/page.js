@@ -120,6 +120,7 @@
       Module.addRunDependency('files');
       first.then(async (buffer) => {
         unpack(buffer);
+        Module.FS.writeFile('/build_info.json', JSON.stringify({build: build.stamp}));  // for the update check
         here.add(build.parts[0].name);
         if (/^[^-]/.test(Module.arguments[0] ?? '')) {  // a developer's page, which may need any file
           Module.fetchParts();

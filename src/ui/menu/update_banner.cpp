@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "base/page.h"
 #include "core/i18n.h"
 #include "platform/system.h"
 #include "platform/update_check.h"
@@ -19,15 +20,17 @@ UpdateBanner::UpdateBanner() {
 
 void UpdateBanner::setup(const Json& version, const std::string& platform) {
   const bool web = platform == "web";
-  _kind = web ? "reload" : "update";
   url = web ? "" : UpdateCheck::download_url(version, platform);
   clear();
   auto& row = add<Row>(16.0f);
   row.adopt(UITheme::text_label(tr("update.new_version_game_available"), 18, UITheme::ACCENT))
       .fit(Fit::fill, Fit::center);
-  action_button = &row.adopt(UITheme::button(tr("update." + _kind), UITheme::BUTTON_SECONDARY, [this] {
-    action_pressed.emit(_kind);
-    if (!url.empty()) open_in_browser(url);
+  const std::string text = tr(web ? "update.reload" : "update.update");
+  action_button = &row.adopt(UITheme::button(text, UITheme::BUTTON_SECONDARY, [this, web] {
+    if (web)
+      run_in_page("location.reload()");
+    else
+      open_in_browser(url);
   }));
   action_button->set_visible(web || !url.empty());
   show();

@@ -15,11 +15,7 @@ class UpdateBanner : public Panel {
   void setup(const Json& version, const std::string& platform);  // the published version's document
   void place(const std::vector<Button*>& entries);  // as near to the middle of the top as it covers none of them
   Button* action_button = nullptr;                  // hidden without a link for this platform
-  std::string url;
-  Signal<std::string> action_pressed;  // "update", or "reload": the web page loads itself anew
-
- private:
-  std::string _kind;
+  std::string url;                                  // empty in a web page, which loads itself anew
 };
 
 }  // namespace qm

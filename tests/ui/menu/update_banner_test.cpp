@@ -1,6 +1,7 @@
 #include "ui/menu/update_banner.h"
 
 #include "base/json.h"
+#include "base/page.h"
 #include "core/i18n.h"
 #include "ui/toolkit/play.h"
 
@@ -28,6 +29,15 @@ TEST_F(UpdateBannerTest, OffersWhatThePlatformCanDo) {
     EXPECT_EQ(banner.action_button->visible(), one.button);
     EXPECT_EQ(banner.action_button->text(), tr(std::string("update.") + one.kind));
   }
+}
+
+TEST_F(UpdateBannerTest, APageLoadsItselfAnew) {
+  std::string script;
+  use_page([&](const std::string& asked) { return script = asked, std::string(); });
+  auto& banner = stage.root().add<UpdateBanner>();
+  banner.setup(Json::object(), "web");
+  banner.action_button->press();
+  EXPECT_EQ(script, "location.reload()");
 }
 
 }  // namespace
