@@ -119,6 +119,7 @@ bool is_frame_whole(const Renderer& renderer);
 // `hovered` to `set_neighbour`.
 std::shared_ptr<InputState> make_input_state();
 void input_frame(Stage& stage, double dt);  // once a frame after layout: hover, drag target, tooltip delay
+void lose_window_focus(Stage& stage);       // another window has it: lets go of all keys and buttons, then tells so
 // The control left the tree or was hidden: ends focus, press, hover and drag of it and of all below it.
 void control_gone(Stage& stage, Control& control);
 void control_came(Stage& stage, const Control& control);  // a control that only moved in the tree keeps the focus

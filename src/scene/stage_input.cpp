@@ -355,6 +355,15 @@ void input_frame(Stage& stage, double dt) {
   follow_text_field(*stage.impl().window, state.focused());
 }
 
+// The other window may get the release of a button that is still held. What the press had begun therefore ends here,
+// without a click or a drop.
+void lose_window_focus(Stage& stage) {
+  Actions::release_all();
+  for (const MouseButton button : {MouseButton::left, MouseButton::right, MouseButton::middle})
+    if (stage.impl().input->held(button)) stage.input(pointer_event(Type::mouse_button, InputState::NOWHERE, button));
+  stage.on_focus_lost.emit();
+}
+
 // Called while the tree is changing, so it must not call any control: the next event or frame does that.
 void control_gone(Stage& stage, Control& control) {
   InputState& state = *stage.impl().input;

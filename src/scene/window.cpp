@@ -357,8 +357,7 @@ void Window::_notice(const SDL_Event& event, Stage& stage) {
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
         stage.on_focus_gained.emit();
       } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-        Actions::release_all();
-        stage.on_focus_lost.emit();
+        scene_detail::lose_window_focus(stage);
       } else if (event.window.event == SDL_WINDOWEVENT_LEAVE && stage.impl().input->buttons == 0) {
         stage.move_pointer(InputState::NOWHERE);
       }

@@ -306,8 +306,7 @@ bool Window::_touch(int type, const EmscriptenTouchEvent& from) {
 
 void Window::_focus(bool gained) {
   if (gained) return Stage::get().on_focus_gained.emit();
-  Actions::release_all();
-  Stage::get().on_focus_lost.emit();
+  scene_detail::lose_window_focus(Stage::get());
 }
 
 void Window::follow(const Control* focused) {

@@ -65,6 +65,27 @@ TEST_F(WindowTest, TheMouseArrivesInInterfaceUnits) {
   EXPECT_TRUE(heard[1].double_click);
 }
 
+TEST_F(WindowTest, ADragEndsWithoutADropWhenAnotherWindowTakesTheFocus) {
+  bool dropped = false;
+  auto& card = stage->root().add<Control>();
+  card.set_rect({0, 0, 100, 100});
+  card.drag.start = [](Vec2) -> std::any { return 7; };
+  auto& board = stage->root().add<Control>();
+  board.set_rect({0, 200, 600, 400});
+  board.drag.accepts = [](Vec2, const std::any&) { return true; };
+  board.drag.drop = [&](Vec2, const std::any&) { dropped = true; };
+  stage->frame();
+  stage->move_pointer({50, 50});
+  stage->press_pointer();
+  stage->move_pointer({300, 300});
+  EXPECT_TRUE(stage->dragging());
+  SDL_Event lost = event(SDL_WINDOWEVENT);  // the other window gets the release
+  lost.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  send({lost});
+  EXPECT_FALSE(stage->dragging());
+  EXPECT_FALSE(dropped);
+}
+
 TEST_F(WindowTest, KeysTextAndTheBackRequest) {
   SDL_Event key = event(SDL_KEYDOWN), back = event(SDL_KEYDOWN), text = event(SDL_TEXTINPUT);
   key.key.keysym = {SDL_SCANCODE_Q, SDLK_a, 0, 0};  // as on a French keyboard
