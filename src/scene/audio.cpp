@@ -8,10 +8,14 @@
 #ifndef ALC_OUTPUT_LIMITER_SOFT  // the browser's headers lack it
 #define ALC_OUTPUT_LIMITER_SOFT 0x199A
 #endif
+#ifndef ALC_CONNECTED
+#define ALC_CONNECTED 0x313
+#endif
 
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <limits>
 #include <map>
 
 #include "base/clock.h"
@@ -43,6 +47,7 @@ namespace {
 constexpr double SHORT = 12;            // seconds; shorter sounds are decoded once, longer ones while they play
 constexpr int QUEUED = 4;               // buffers of a stream
 constexpr double BUFFER_SECONDS = 0.4;  // together they outlast the longest hitch of a frame
+constexpr double REOPEN_SECONDS = 3;    // from one attempt to the next, while a lost device is not back
 constexpr int FRAMES_FIRST = 2;         // opening the device may take a while, so show some frames first
 // The files leave headroom for sounds that play together. Everything is played this much louder, and a limiter holds
 // the peaks.
@@ -72,21 +77,29 @@ class QuietErrors {
 #endif
 };
 
-// The sound device, opened when the first sound is due.
+// The sound device, opened when the first sound is due. One that is lost, because it was unplugged or its service
+// restarted, is opened anew.
 struct Device {
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  bool tried = false;
+  int number = 0;  // of this device; buffers that were made for an earlier one are gone
 
   ~Device() { close(); }
   bool ready() const { return context && !no_display() && scene_detail::may_sound(); }
   void open() {
-    if (tried) return;
-    tried = true;
-    if (!_open()) {
-      close();
-      QM_WARN("No sound device: the game stays silent.");
+    if (context || steady_seconds() < _next_try) return;
+    if (_open()) {
+      ++number;
+      return;
     }
+    close();
+    if (number == 0) QM_WARN("No sound device: the game stays silent.");
+    _next_try = number == 0 ? std::numeric_limits<double>::infinity() : steady_seconds() + REOPEN_SECONDS;
+  }
+  bool is_lost() const {
+    ALCint connected = ALC_TRUE;
+    if (context && _tells_loss) alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+    return connected == ALC_FALSE;
   }
   void close() {
     if (context) alcMakeContextCurrent(nullptr), alcDestroyContext(context);
@@ -95,9 +108,13 @@ struct Device {
   }
 
  private:
+  double _next_try = 0;
+  bool _tells_loss = false;
+
   bool _open() {
     [[maybe_unused]] const QuietErrors quiet;
     device = alcOpenDevice(nullptr);
+    _tells_loss = device && alcIsExtensionPresent(device, "ALC_EXT_disconnect");
     const bool limits = device && alcIsExtensionPresent(device, "ALC_SOFT_output_limiter");
     const ALCint wanted[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     context = device ? alcCreateContext(device, limits ? wanted : nullptr) : nullptr;
@@ -157,6 +174,8 @@ struct Sound::Data {
   std::vector<int16_t> samples;  // decoded; empty for a sound that is streamed
   std::string vorbis;            // the file's bytes, while `samples` is empty
   ALuint buffer = 0;
+  int device = 0;  // the number of the one that has the buffer
+  bool has_buffer() const { return buffer != 0 && device == qm::device().number; }
 
   bool read_wav(const std::string& bytes);
   bool read_vorbis(std::string bytes);
@@ -216,7 +235,7 @@ void Sound::Data::decode() {
 Sound::Sound() : _data(std::make_unique<Data>()) {}
 
 Sound::~Sound() {
-  if (_data->buffer && device().context) alDeleteBuffers(1, &_data->buffer);
+  if (_data->has_buffer() && device().context) alDeleteBuffers(1, &_data->buffer);
 }
 
 SoundRef Sound::load(const std::string& path) {
@@ -253,6 +272,7 @@ struct Voice::Player {
   bool fill(ALuint buffer);
   bool refill();
   void silence();
+  void lose_device();
   bool ended();
 };
 
@@ -275,7 +295,8 @@ void Voice::Player::start(float volume) {
     for (const ALuint buffer : queue)
       if (fill(buffer)) alSourceQueueBuffers(source, 1, &buffer);
   } else {
-    if (!data.buffer) {
+    if (!data.has_buffer()) {
+      data.device = device().number;
       alGenBuffers(1, &data.buffer);
       alBufferData(data.buffer, format(data.channels), data.samples.data(),
                    static_cast<ALsizei>(data.samples.size() * 2), data.rate);
@@ -327,6 +348,16 @@ void Voice::Player::silence() {
   started = false;
 }
 
+// Goes on in silence. What still lasts when there is a device again begins anew.
+void Voice::Player::lose_device() {
+  SoundRef kept = sound;
+  silence();
+  sound = std::move(kept);
+  silent_since = steady_seconds();
+  if (source) alDeleteSources(1, &source);
+  source = 0;
+}
+
 bool Voice::Player::ended() {
   if (!started) return !loops && steady_seconds() - silent_since >= sound->seconds() / pitch;
   const bool more = queue.empty() || refill();
@@ -358,6 +389,7 @@ void Voice::play(SoundRef sound, float volume_db, float pitch) {
 }
 
 void Voice::stop() { _player->silence(); }
+void Voice::lose_device() { _player->lose_device(); }
 
 bool Voice::playing() const { return _player->sound != nullptr; }
 
@@ -383,6 +415,10 @@ void stop_all_sound() {
 
 void scene_detail::poll_sound() {
   const std::vector<Voice*> all = voices();
+  if (device().is_lost()) {
+    for (Voice* voice : all) voice->lose_device();
+    device().close();
+  }
   const bool wanted = std::any_of(all.begin(), all.end(), [](const Voice* voice) { return voice->playing(); });
   const bool due = wanted && Stage::exists() && Stage::get().frame_number() >= FRAMES_FIRST;
   if (!no_display() && (due || opens_sound_early())) device().open();

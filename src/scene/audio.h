@@ -41,7 +41,8 @@ class Voice {
   void set_loops(bool on);  // without a gap or on_finished; applies from the next play() on
   Signal<> on_finished;     // the sound ended by itself, not by stop(). Sent from Stage's frame.
 
-  bool poll();  // once a frame: fills the stream; true when the sound has ended. Stage calls it.
+  bool poll();         // once a frame: fills the stream; true when the sound has ended. Stage calls it.
+  void lose_device();  // before it is closed; Stage calls it
 
  private:
   struct Player;
