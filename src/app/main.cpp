@@ -76,8 +76,9 @@ int run(const Page* page, const std::string& picture) {
   install_agents(stage);
   if (picture.empty()) install_platform_agents(stage);
   install_game();
+  OnlineScreen::begins_run = !page && has_option("--online");
   for (const Page& shown : pages()) ScreenNav::add_screen(shown.name, shown.make);  // so that screens can lead there
-  if (!page && has_option("--online"))
+  if (OnlineScreen::begins_run)
     ScreenNav::show(std::make_unique<OnlineScreen>());
   else
     ScreenNav::show(page ? page->make() : std::make_unique<AuthGate>());

@@ -353,12 +353,12 @@ TEST_F(OnlineMatchTest, AClosedWindowIsAPauseToo) {
   const auto player = std::exchange(Economy::account_id_answer, [] { return std::string("another"); });
   EXPECT_FALSE(RemoteSession::left_a_match()) << "who signs in after the player has no match to return to";
   Economy::account_id_answer = player;
-  const OnlineScreen::Start back{"quick", "", true};
-  arrive(0, back, guest);
+  OnlineScreen::begins_run = true;
+  arrive(0, std::nullopt, guest);
   EXPECT_TRUE(run([&] { return players[0].match && players[0].table().state(); }, 5));
   for (const std::string& of : {guest, std::string()}) {  // nor does a second window take the match from the first
     players[1].left_to.clear();
-    arrive(1, back, of);
+    arrive(1, OnlineScreen::Start{"quick", "", true}, of);
     EXPECT_TRUE(run([&] { return players[1].left_to == ScreenNav::MAIN_MENU; }, 5));
     EXPECT_EQ(RemoteSession::left_a_match(), of == guest);
     EXPECT_FALSE(players[0].session().is_closed());

@@ -101,6 +101,8 @@ Task<> OnlineScreen::_sign_in(std::string note) {
   _refresh();
 
   std::optional<Start> wanted = std::exchange(pending_start, std::nullopt);
+  if (std::exchange(begins_run, false) && _is_signed_in() && RemoteSession::left_a_match())
+    wanted = {std::string(Protocol::MODE_QUICK), "", true};
   _held_start = _is_signed_in() ? std::nullopt : wanted;
   if (wanted && _is_signed_in() && !_session)
     _start(*wanted);

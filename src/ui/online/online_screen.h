@@ -38,6 +38,7 @@ class OnlineScreen : public Screen {
     bool only_back = false;  // only returns to the match left open by the last run; without one, leads to the menu
   };
   static inline std::optional<Start> pending_start;
+  static inline bool begins_run = false;  // the program opens here: a match that the last run left open comes first
 
   static std::string valid_address(std::string_view typed);  // trimmed; empty when it is no server's address
   static std::string elapsed_text(double seconds);
