@@ -130,6 +130,17 @@ Rect usable_desktop() {
           static_cast<float>(area.h)};
 }
 
+// The quill on the back of a card, for title bars and lists of windows
+void wear_icon(SDL_Window* window) {
+  constexpr int SIZE = 64;
+  Image icon = Image::load("card_backs/default/back.webp").part(105, 255, 430, 430).resized(SIZE, SIZE);
+  if (icon.empty()) return;
+  SDL_Surface* surface =
+      SDL_CreateRGBSurfaceWithFormatFrom(icon.rgba.data(), SIZE, SIZE, 32, SIZE * 4, SDL_PIXELFORMAT_RGBA32);
+  SDL_SetWindowIcon(window, surface);
+  SDL_FreeSurface(surface);
+}
+
 // Turns a mouse event into a touch. False if no finger can do that.
 bool as_finger(InputEvent& event) {
   const bool button = event.type == Type::mouse_button, motion = event.type == Type::motion;
@@ -176,6 +187,7 @@ bool Window::open(const WindowOptions& options) {
     SDL_PumpEvents();
     SDL_SetWindowPosition(window, static_cast<int>(place.left()), static_cast<int>(place.top()));
   }
+  wear_icon(window);
   SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
   return true;
