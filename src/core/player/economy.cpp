@@ -176,7 +176,9 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       co_await seconds(wait);
       result = co_await send(method, path, body);
     }
-    if (result.is_success() && account == account_id()) co_await refresh();
+    // A refusal can mean that another device has changed the collection.
+    const bool refused = result.transport_ok && result.status == 409;
+    if ((result.is_success() || refused) && account == account_id()) co_await refresh();
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;

@@ -70,8 +70,8 @@ class Economy {
   static Task<EconomyOutcome> refresh_leaderboard();
   static Json take_auto_claimed();  // missions that the server claimed by itself, each given once
 
-  // Actions. An action continues when the player leaves its screen. By the time it reports success, the collection has
-  // been fetched again and its listeners have been called.
+  // Actions. An action continues when the player leaves its screen. By the time it reports success or a refusal, the
+  // collection has been fetched again and its listeners have been called.
   static Task<EconomyOutcome> open_pack(std::string kind, bool from_stock);  // data: {cards}
   static Task<EconomyOutcome> craft(std::string item);
   static Task<EconomyOutcome> convert_copies(std::string item, int count);

@@ -328,7 +328,6 @@ Task<EconomyOutcome> MissionsScreen::_act(Task<EconomyOutcome> action) {
   const EconomyOutcome outcome = co_await action;
   const bool outdated = starts_with(outcome.code, "MISSION_");
   if (outcome.ok || outdated) co_await Economy::refresh_missions();
-  if (outdated) co_await Economy::refresh();
   show_auto_claimed(Economy::take_auto_claimed());
   co_return outcome;
 }

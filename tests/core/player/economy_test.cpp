@@ -73,9 +73,11 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
   act(Economy::choose_preset("card:Flare", ""));
   EXPECT_EQ(asked[2].body, (Json{{"item", "card:Flare"}, {"preset", nullptr}}));
 
+  collection = {{"gold", 7}, {"dust", 0}};  // another device has spent it
   answers["/game/collection/craft"] = reply(409, {{"code", "NOT_ENOUGH_DUST"}, {"message", "m"}});
   const EconomyOutcome refused = act(Economy::craft("card:Flare"));
   EXPECT_EQ(refused.code + refused.message, "NOT_ENOUGH_DUSTm");
+  EXPECT_EQ(Economy::dust(), 0);
   account = "";
   EXPECT_EQ(act(Economy::craft("card:Flare")).code, "SIGNED_OUT");
 }

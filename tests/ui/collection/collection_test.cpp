@@ -139,7 +139,7 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   me().dust = 0;  // spent on another device
   press_button(in_detail("Craft"));
   EXPECT_NE(screen->detail->plain_text().find(tr("economy.error_not_enough_dust")), std::string::npos);
-  EXPECT_FALSE(in_detail("Craft")->disabled()) << "it can be tried again";
+  EXPECT_TRUE(in_detail("Craft")->disabled()) << "the dust that is left shows";
   screen->detail->choose(DetailTab::mastery);
   press_button(in_detail("InvestButton"));
   EXPECT_EQ(me().items[CARD].invested, 2);
