@@ -148,7 +148,10 @@ void HostedMatch::_lock(int seat) {
 void HostedMatch::_note_playback(int seat, const Json& request, std::string_view kind) {
   if (get_int(request, "turn") != _resolved) return;
   if (kind == Protocol::READY && _phase == Phase::ready) _seats[seat].ready = true;
-  if (kind == Protocol::PLAYED && _phase == Phase::playing) _seats[seat].played = true;
+  if (kind == Protocol::PLAYED && _phase == Phase::playing) {
+    if (state.is_over()) return _end();  // the player sees the result and asks for the rewards; the rival still watches
+    _seats[seat].played = true;
+  }
   _go_on();
 }
 

@@ -134,6 +134,26 @@ TEST_F(GameServerTest, TwoWhoSearchPlayAMatchToItsEnd) {
   EXPECT_TRUE(a.errors.empty() && b.errors.empty());
 }
 
+TEST_F(GameServerTest, WhoHasSeenTheEndIsFreeWhileTheRivalStillWatches) {
+  pair();
+  const BattleState& match = server->match_of(a.token)->state;
+  while (!match.is_over()) {
+    b.stop_at = b.doing = "";
+    ASSERT_TRUE(run([&] { return b.phase == "planning"; }, 200, 0.2));
+    b.stop_at = "watch";
+    ASSERT_TRUE(run([&] { return b.doing == "watch"; }, 200, 0.2));
+  }
+  ASSERT_TRUE(run([&] { return a.ended; }));
+  a.close();
+  Player again(a.token);
+  players = {&b, &again};
+  again.connect(port);
+  EXPECT_TRUE(run([&] { return again.queued; }, 3));
+  EXPECT_FALSE(b.ended);
+  b.stop_at = "";
+  EXPECT_TRUE(run([&] { return b.ended; }));
+}
+
 TEST_F(GameServerTest, AFriendJoinsByCodeAndWhoLeavesLoses) {
   a.connect(port, "create");
   ASSERT_TRUE(run([&] { return !a.code.empty(); }));
