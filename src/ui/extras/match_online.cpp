@@ -314,7 +314,7 @@ void OnlineInMatch::_hear(const Update& update) {
   } else if (update.kind == Kind::rival) {
     const bool away = update.state == Protocol::RIVAL_DISCONNECTED;
     _rival_deadline = away ? deadline(update.received_msec, update.seconds_left) : 0;
-    if (!away) _battle.status().show_toast(tr("battle.rival_back"));
+    _battle.status().show_toast(away ? "" : tr("battle.rival_back"));
   }
 }
 
