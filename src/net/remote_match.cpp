@@ -151,6 +151,8 @@ std::vector<RemoteSession::Update> RemoteSession::drain() {
 
 void RemoteSession::apply_update(const Update& update) {
   using Kind = Update::Kind;
+  // A rival who came back meanwhile is not announced; one who is still away is, in the next message.
+  if (update.kind == Kind::resync) rival_state = Protocol::RIVAL_CONNECTED;
   switch (update.kind) {
     case Kind::start: started = true; [[fallthrough]];
     case Kind::state:

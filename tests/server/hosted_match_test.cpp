@@ -158,6 +158,10 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
 
   table.match.lose(0);
   EXPECT_EQ(table.clients[1].rival_state, "disconnected");
+  table.match.lose(1);
+  for (int seat : {0, 1}) table.match.take_back(seat, {.guest = seat + 1}, true);
+  EXPECT_EQ(table.clients[1].rival_state, "connected") << "the rival came back while this line was down too";
+  table.match.lose(0);
   pass(60);
   EXPECT_TRUE(table.match.is_over());
   EXPECT_EQ(table.match.state.winner, 1);
