@@ -222,6 +222,7 @@ bool RemoteSession::knows_end(std::string_view match) {
   return read_setting(Settings::path(), "online", "known_end") == Json(match);
 }
 void RemoteSession::_know_end() {
+  note_match(false);  // closing the game at the result is not leaving a match
   if (!_match.empty()) write_setting(Settings::path(), "online", "known_end", _match);
 }
 
@@ -284,7 +285,6 @@ void RemoteSession::take_text(std::string_view text) {
     _take_error(message);
   } else {
     _take_match_message(message, kind);
-    if (over_received) note_match(false);  // closing the game at the result is not leaving a match
   }
 }
 
