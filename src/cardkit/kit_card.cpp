@@ -55,7 +55,7 @@ bool KitCard::_load(std::shared_ptr<const Json> manifest, std::string skin, cons
   if (!manifest) return false;
   _look.manifest = std::move(manifest), _look.skin = std::move(skin), _look.folder = folder;
   _look.rarity = get_text(*_look.manifest, "rarity", "Common");
-  _poses.clear();
+  _poses.clear(), _faces.clear();
   _content_changed();
   on_rebuilt.emit();
   return true;
@@ -92,7 +92,8 @@ void KitCard::_content_changed() {
   _art_known = false;
   _shown_layout = nullptr;
   _settings.reset();
-  _faces.clear();
+  for (auto& [part, face] : _faces)
+    if (face) face = std::make_shared<const Face>(Face{face->picture, face->rows, true});
   on_drawing_changed.emit();
 }
 
@@ -312,10 +313,13 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   if (face && !face->for_now) return face;
   const bool mipmaps = smaller || _table_pixels > 0;
   const std::vector<TextureRef> read = std::exchange(_read, {});
-  if (part.layer < 0) return face = FaceCache::get(_look, pixels, part, mipmaps);
-  FaceLook layered = _look;
-  layered.art = _layer_files;
-  return face = FaceCache::get(layered, pixels, part, mipmaps);
+  FaceLook look = _look;
+  if (part.layer >= 0) look.art = _layer_files;
+  const FaceRef made = FaceCache::get(look, pixels, part, mipmaps);
+  // While a web page loads the art, the last picture stays, and what has come is kept for the other layers.
+  if (made && !made->picture) prepare_pictures(pixels, Texture::Pace::at_once);
+  if (!made || made->picture || !face) face = made;
+  return face;
 }
 
 bool KitCard::is_cached() {

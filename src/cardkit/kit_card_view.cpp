@@ -236,6 +236,7 @@ void KitCardView::_draw_face(Canvas& canvas) {
   const FaceRef face = back ? _card->back(_drawn_pixels) : _card->face(_drawn_pixels, _face_part());
   if (face && face->for_now) next_frame_call([this] { refresh(); });
   if (!face || !face->picture) return;
+  _blank = false;
   const float unit = _pixels_a_unit();
   Rect flat({}, FaceCache::shown_size(wanted) / unit * static_cast<float>(_shrink));
   flat.position = (size() - flat.size) / 2 * unit;  // pixel on pixel

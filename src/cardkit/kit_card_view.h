@@ -34,6 +34,7 @@ class KitCardView : public Control {
   void set_updates(Updates mode);
   void process(bool on);  // whether it updates every frame
   bool processing() const { return _processing; }
+  bool is_blank() const { return _blank; }  // no picture of the card was there to draw yet
   // Loading pictures is half the work of composing a face. Call this ahead of a busy moment.
   bool prepare_pictures(Texture::Pace pace);
   bool prepare();  // composes the face now, while there is time; false: a web page is still loading its pictures
@@ -97,7 +98,7 @@ class KitCardView : public Control {
   Vec3 _drawn_rotation{0, 0, 0};
   double _sway_time = 0;
   bool _swaying = false;
-  bool _live = false, _processing = true, _hovered = false;
+  bool _live = false, _processing = true, _hovered = false, _blank = !no_display();
 };
 
 }  // namespace qm

@@ -173,7 +173,6 @@ void CardFaceLab::load_now() {
 void CardFaceLab::_load() {
   const double start = steady_seconds();
   _load_done = true;
-  if (_waiting) _waiting->free_later();
   _view->set_render_shrink(1);
   _loaded = _load_begun ? lab()->has_skin() : CardSkins::setup(*lab(), _request(), layout_name());
   if (_loaded) {
@@ -226,6 +225,7 @@ void CardFaceLab::_check_turn() {
 
 void CardFaceLab::update(double dt) {
   if (!_view) return updates(false);
+  if (_waiting && _load_done && !_view->is_blank()) _waiting->free_later();
   if (_paused) return _hold_paused();
   _check_turn();
   if (_options.follows) _follow(dt);
