@@ -21,6 +21,7 @@
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/screen_header.h"
+#include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -95,7 +96,8 @@ Task<> ShopScreen::_load() {
 }
 
 Task<> ShopScreen::_read_wrappers() {
-  if (!PackStage3D::available()) co_return;  // a flat ring shows other pictures
+  if (!PackStage3D::available()) co_return;            // a flat ring shows other pictures
+  while (ScreenNav::is_busy()) co_await next_frame();  // its shade lifts once frames are smooth
   for (std::string_view kind : KINDS)
     for (const PackFinish& finish : PackFinishes::for_kind(kind)) {
       Task<> reading = _read(PackModel::small_picture(finish));
