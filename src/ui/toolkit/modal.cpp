@@ -16,10 +16,6 @@ namespace qm {
 
 namespace {
 
-int stages_of(Modal::Cancel cancel) {
-  return cancel == Modal::Cancel::first ? Node::early : cancel == Modal::Cancel::last ? Node::late : 0;
-}
-
 // Clips a little outside its box, since cards and the frames and focus rings of buttons reach beyond theirs.
 class ContentView : public Scroll {
  public:
@@ -37,7 +33,7 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   constexpr Color NIGHT{0.02f, 0.025f, 0.04f};
   hide();
   set_layer(options.layer);
-  listen(stages_of(options.cancel));
+  listen(options.cancel == Cancel::last ? early | late : early);
   backdrop = &add<ColorBox>(NIGHT.with_alpha(options.dark));
   backdrop->cover();
   backdrop->on_input.connect([this](InputEvent& event) {
@@ -184,7 +180,10 @@ void Modal::open_view() {
 }
 
 void Modal::close_view() {
-  if (is_open() && !ModalMotion::is_closing(*this)) closing();
+  if (is_open() && !ModalMotion::is_closing(*this)) {
+    _opened.begin();
+    closing();
+  }
   ModalMotion::close(*this, [this] {
     hide();
     closed();
@@ -204,10 +203,10 @@ bool Modal::_heard(const InputEvent& event) {
   return true;
 }
 
-// A double click on what opens the dialog must not press the button that appears under the pointer.
+// A double click on what opens or closes the dialog must not press what then is under the pointer.
 void Modal::early_input(InputEvent& event) {
-  const bool second_half = event.left_press() && event.double_click && is_open() && _opened.goes_on();
-  if (second_half || _heard(event)) event.take();
+  const bool second_half = event.left_press() && event.double_click && _opened.goes_on();
+  if (second_half || (_options.cancel == Cancel::first && _heard(event))) event.take();
 }
 
 void Modal::late_input(InputEvent& event) {

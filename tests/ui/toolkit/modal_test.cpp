@@ -65,18 +65,28 @@ TEST_F(ModalsTest, CancelIsHeardBeforeTheWidgetsAfterThemOrByTheScreen) {
   }
 }
 
-TEST_F(ModalsTest, ADoubleClickThatOpensItPressesNothingInIt) {
-  Modal& modal = open({.cancel = Cancel::first});
-  auto& yes = *modal.find_as<Button>("yes");
-  int pressed = 0;
-  yes.on_pressed.connect([&] { ++pressed; });
-  InputEvent click = event(InputEvent::Type::mouse_button);
-  click.position = yes.global_rect().center();
-  click.double_click = true;
-  for (const int presses : {0, 1}) {
-    for (const bool down : {true, false}) click.pressed = down, stage.input(click);
-    EXPECT_EQ(pressed, presses);
-    stage.run_for(0.5);
+TEST_F(ModalsTest, ADoubleClickThatOpensOrClosesItPressesNothingElse) {
+  for (const Cancel cancel : {Cancel::first, Cancel::last, Cancel::never}) {
+    Button& below = button(hall(), {{}, stage.size()}, "below");
+    Modal& modal = open({.cancel = cancel});
+    auto& yes = *modal.find_as<Button>("yes");
+    std::string pressed;
+    yes.on_pressed.connect([&] { pressed += "yes "; });
+    below.on_pressed.connect([&] { pressed += "below "; });
+    InputEvent click = event(InputEvent::Type::mouse_button);
+    click.position = yes.global_rect().center();
+    click.double_click = true;
+    const auto click_and_expect = [&](const char* presses) {
+      for (const bool down : {true, false}) click.pressed = down, stage.input(click);
+      EXPECT_EQ(pressed, presses);
+      stage.run_for(0.5);
+    };
+    click_and_expect("");
+    click_and_expect("yes ");
+    modal.close_view();
+    click_and_expect("yes ");
+    click_and_expect("yes below ");
+    below.free_later();
   }
 }
 
