@@ -62,8 +62,13 @@ struct InputState {
   Ref<Control> captor, captor_gone;  // `captor_gone` is still to be told that its press is over
   std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
   int finger = -1;                   // the finger that acts as the mouse
-  double tap_time = -1;              // of its last press, and where that was
-  Vec2 tap;
+  struct Press {                     // of a finger, a key or a pad button
+    int what = 0;
+    double time = -1;
+    Vec2 at;
+  };
+  bool is_second(Press now);  // the second one of a double press
+  Press last_press;
 
   // Drag and drop
   void ask_for_drag();  // once the pointer has moved far enough from the press

@@ -32,8 +32,24 @@ InputEvent pointer_event(Type type, Vec2 at, MouseButton button = MouseButton::l
 
 // ---- The three stages of an event ----
 
+// A window reports double clicks itself, but no double presses of other kinds.
+bool InputState::is_second(Press now) {
+  constexpr double FAST = 0.4;
+  constexpr float NEAR = 40;
+  now.time = Stage::get().time();
+  const bool second = now.what == last_press.what && last_press.time >= 0 && now.time - last_press.time < FAST &&
+                      (now.at - last_press.at).length() < NEAR;
+  last_press = second ? Press() : now;
+  return second;
+}
+
 void InputState::receive(InputEvent& event) {
+  constexpr int PAD = 1 << 30;
   Actions::note(event);
+  if (event.type == Type::key && event.pressed && !event.repeat)
+    event.double_click = is_second({static_cast<int>(event.key)});
+  if (event.type == Type::pad_button && event.pressed)
+    event.double_click = is_second({PAD + static_cast<int>(event.pad_button)});
   event.global = event.position;
   if (event.type == Type::touch || event.type == Type::touch_drag) return receive_touch(event);
   if (is_pointer(event)) {
@@ -61,8 +77,6 @@ void InputState::receive(InputEvent& event) {
 }
 
 void InputState::receive_touch(InputEvent& event) {
-  constexpr double FAST = 0.4;
-  constexpr float NEAR = 40;
   const bool down = event.type == Type::touch && event.pressed, up = event.type == Type::touch && !event.pressed;
   if (down && finger < 0) finger = event.finger;
   const bool plays_mouse = event.finger == finger;
@@ -73,12 +87,7 @@ void InputState::receive_touch(InputEvent& event) {
         pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);
     mouse.from_touch = true;
     mouse.finger = event.finger;
-    if (down) {
-      const double now = Stage::get().time();
-      mouse.double_click = tap_time >= 0 && now - tap_time < FAST && (event.global - tap).length() < NEAR;
-      tap_time = mouse.double_click ? -1 : now;
-      tap = event.global;
-    }
+    mouse.double_click = down && is_second({.at = event.global});
     receive(mouse);
     event.taken = mouse.taken;
   } else if (up && plays_mouse && (captor || drag.running)) {

@@ -29,7 +29,7 @@ bool CopyActions::wants_craft(const std::string& item, int usable, int limit) {
 
 void CopyActions::ignore_double_presses(Button& button) {
   button.on_input.connect([](InputEvent& event) {
-    if (event.left_press() && event.double_click) event.take();
+    if (event.double_click && (event.left_press() || Actions::pressed(event, "ui_accept"))) event.take();
   });
 }
 

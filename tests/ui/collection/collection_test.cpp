@@ -49,7 +49,7 @@ class CollectionTest : public PlayTest {
     ASSERT_FALSE(button->disabled()) << button->name;
     button->grab_focus();
     press(Key::enter);
-    stage.run_for(0.1);
+    stage.run_for(0.5);
   }
   // The same with another device: what lies outside of the view is scrolled to first, and nothing may cover it.
   enum class Device { mouse, finger, pad };
@@ -124,6 +124,7 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   open();
   screen->grid->content(CARD)->find_as<Control>(CARD)->grab_focus();
   press(Key::enter);
+  stage.run_for(0.5);
   ASSERT_TRUE(screen->detail->is_open());
   const int dust = me().dust;
   press_button(in_detail("Craft"));
@@ -182,6 +183,13 @@ TEST_F(CollectionTest, ADoubleTapOnACardOnlyOpensItAndOneOnAButtonTradesOneCopy)
   double_tap(convert, CARD);
   EXPECT_TRUE(screen->detail->is_open());
   EXPECT_EQ(me().items[CARD].copies, 2);
+
+  for (const int copies : {1, 0}) {  // after the last copy Craft has the focus
+    in_detail("Convert")->grab_focus();
+    for (int press = 0; press < 2; ++press) push(PadButton::a), stage.run_for(0.15);
+    stage.run_for(1);
+    EXPECT_EQ(me().items[CARD].copies, copies);
+  }
 }
 
 TEST_F(CollectionTest, TheLastLevelAsksForCopiesOfWhatCanBeCrafted) {
@@ -285,9 +293,11 @@ TEST_F(CollectionTest, ABoughtLookIsWornThoughItsPickerIsGone) {
 TEST_F(CollectionTest, ExtraCopiesBecomeDust) {
   sign_in();
   open();
+  screen->find_as<Button>("ConvertExtras")->grab_focus();
+  press(Key::enter), press(Key::enter);
+  EXPECT_EQ(me().items[CARD].copies, 3) << "a double press only asks";
   screen->ask_convert();
-  screen->ask_convert();
-  stage.settle();
+  stage.run_for(0.5);
   const int dust = me().dust;
   press_button(screen->find_as<Button>("ConfirmConvert"));
   EXPECT_EQ(me().items[CARD].copies, 2);
