@@ -7,6 +7,7 @@
 #include "core/player/economy.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/decks/deck_tile.h"
+#include "ui/detail/copy_actions.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/screen.h"
@@ -119,6 +120,7 @@ std::unique_ptr<Control> DeckList::_tile(const std::string& name) {
   tile->opened.connect([this, name] { open_deck(name); });
   tile->use->on_pressed.connect(change(&DeckEditorModel::use_deck));
   tile->duplicate->on_pressed.connect(change(&DeckEditorModel::duplicate_deck));
+  CopyActions::ignore_double_presses(*tile->duplicate);
   if (tile->feature) tile->feature->on_pressed.connect([this, name] { _choose_featured(name); });
   if (tile->remove) tile->remove->on_pressed.connect([this, name] { _delete(name); });
   return tile;

@@ -293,6 +293,8 @@ TEST_F(DeckEditorTest, ADoublePressDoesOnlyWhatItsFirstHalfIsMeantFor) {
   const auto button = [&](const char* name) { return editor->list->grid->content(made)->find_as<Button>(name); };
   press_twice(*button("deck_editor.delete_deck"));
   EXPECT_EQ(editor->model.data().decks.size(), decks);
+  press_twice(*button("deck_editor.duplicate"));
+  EXPECT_EQ(editor->model.data().decks.size(), decks + 1);
   press_twice(*button("deck_list.edit"));
   EXPECT_EQ(editor->model.current(), made);
   EXPECT_EQ(editor->model.size(), 0);
