@@ -98,7 +98,7 @@ void ExpeditionScreen::_show_starters() {
     enter(stand, buttons.size());
     auto* button = stand.ancestor<Button>();
     button->on_pressed.connect([this, seed, deck] {
-      if (!_is_current()) return;
+      if (!_is_current() || _chosen_now.goes_on()) return;
       run = Expedition::new_run(seed, deck);
       Expedition::save(run);
       _chosen_now.begin();
@@ -349,6 +349,7 @@ void ExpeditionScreen::new_expedition() {
   if (!_is_current()) return;
   Expedition::clear();
   run = {};
+  _chosen_now.begin();
   refresh();
 }
 

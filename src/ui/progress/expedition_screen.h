@@ -46,7 +46,7 @@ class ExpeditionScreen : public RoadScreen {
   CardDetail* _detail;
   Button* _take = nullptr;  // the chosen reward, on phones
   std::string _chosen;
-  DoublePress _chosen_now;  // the second half of a double press on a deck or reward must not start the fight
+  DoublePress _chosen_now;  // the second half of a double press must not choose in the next view, too
 };
 
 }  // namespace qm

@@ -89,7 +89,7 @@ TEST_F(SoloRoadsTest, AnExpeditionIsPlayedToItsEndByPadAlone) {
   }
   EXPECT_TRUE(shows(tr("expedition.complete")));
   EXPECT_EQ(focused(), "NewExpedition");
-  confirm();
+  confirm(), confirm();  // a double press chooses no deck
   EXPECT_TRUE(Expedition::load_run().empty());
   EXPECT_TRUE(focused().starts_with("Starter_"));
 }
