@@ -102,6 +102,17 @@ TEST_F(ScreensTest, AnUnknownScreenAndAHookChangeNothing) {
   EXPECT_EQ(asked, "attic");
 }
 
+TEST_F(ScreensTest, ADoubleTapGoesOneScreenFar) {
+  stage.run_for(0.5);
+  InputEvent finger = event(InputEvent::Type::touch);
+  finger.position = room().button("3").global_rect().center();
+  for (int tap = 0; tap < 2; ++tap) {
+    for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+    stage.run_for(0.15);
+  }
+  EXPECT_EQ(views, "yard ");
+}
+
 TEST_F(MovingScreensTest, TheWayFromOneScreenToTheNext) {
   const Ref<Control> hall = ScreenNav::current();
   ScreenNav::go("yard");
