@@ -70,7 +70,9 @@ export class Game {
     await (this.touch ? hand.end() : hand.up());
   }
   async pressNamed(name, seconds) {
-    await this.press((await this.until(`The button ${name}`, () => this.probe(name), seconds)).press);
+    const button = await this.until(`The button ${name}`, () => this.probe(name), seconds);
+    await this.frames(30);  // a faster press counts as the second half of a double one
+    await this.press(button.press);
   }
 
   // Plays until the result is shown; returns the number of cards that were played.
