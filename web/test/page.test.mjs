@@ -137,7 +137,7 @@ test("The board's picture comes from the player's device and is there after a re
     await choose((dialog) => dialog.accept([join(root, 'docs/pictures/match/planning.webp')]));
     await game.until('The choice', () => game.page.evaluate(() => /image:planning/.test(localStorage['quillmark:/user/settings.cfg'])));
     await game.page.reload({ timeout: 0 });
-    await game.until('The picture', () => game.page.evaluate(() => window.Module?.calledRun && FS.analyzePath('/user/board_skins/planning.webp').exists));
+    await game.until('The picture', () => game.page.evaluate(() => window.Module?.calledRun && FS.analyzePath('/user/board_skins/planning.jpg').exists));
     assert.deepEqual(game.problems, []);
   } finally {
     await game.close();
