@@ -112,6 +112,7 @@ void HostedMatch::_choose_hand(int seat, const Json& request) {
 }
 
 void HostedMatch::_wish(int seat, const Json& request, std::string_view kind) {
+  if (_seats[seat].shown != _resolved) return;  // held up since the last turn: the game tells that it came too late
   if (kind == Protocol::LOCK) return _lock(seat);
   if (const Refusal refusal = _ask_engine(seat, request, kind))
     return _send_plain(seat, Protocol::error("refused", refusal.text()));
@@ -147,6 +148,7 @@ void HostedMatch::_lock(int seat) {
 // Reports that come too late or too early are ignored.
 void HostedMatch::_note_playback(int seat, const Json& request, std::string_view kind) {
   if (get_int(request, "turn") != _resolved) return;
+  if (kind == Protocol::PLAYED) _seats[seat].shown = _resolved;
   if (kind == Protocol::READY && _phase == Phase::ready) _seats[seat].ready = true;
   if (kind == Protocol::PLAYED && _phase == Phase::playing) {
     if (state.is_over()) return _end();  // the player sees the result and asks for the rewards; the rival still watches
@@ -212,6 +214,7 @@ void HostedMatch::take_back(int seat, const Contender& from, bool resume) {
   if (!resume) back.player.token = from.token;  // of the device where the player sits now
   const bool was_missed = std::exchange(back.lost_since, -1) >= 0;
   back.ready = back.played = true;  // it may come before its loss was noticed
+  back.shown = _resolved;
   if (resume) {
     _send(seat, Protocol::resync(seat, _view(seat), _seconds_left(), _resolved, state.players[seat].locked));
     if (_resolved > 0) _send_plain(seat, Protocol::play(_resolved));

@@ -65,6 +65,7 @@ class HostedMatch {
     AIPlayer ai;
     bool chose = false;                  // its opening hand
     bool ready = false, played = false;  // the last turn
+    int shown = 0;                       // the last turn that its game has shown, or missed while it was away
     double lost_since = -1;              // -1: it is connected
     int early_kills = 0;                 // at the start of turns, which the goals of a match do not count
   };

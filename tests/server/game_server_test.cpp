@@ -327,6 +327,35 @@ TEST_F(GameServerTest, AnOrderGivenDuringTheReturnCountsOnce) {
   EXPECT_EQ(a.notice, "");
 }
 
+// As when the line stalls for half a minute while the time runs out
+TEST_F(GameServerTest, WhatWasMeantForTheLastTurnDoesNotCountInTheNext) {
+  a.plays = b.plays = false;
+  pair();
+  BattleState& match = server->match_of(a.token)->state;
+  PlayerState& seat = match.players[a.seat];
+  seat.hand = Cards(4, CardDB::card_named("Field Medic"));
+  seat.mana = 30;
+  for (Player* player : players) player->mulligan(0, {});
+  const std::function<void()> late[] = {[&] { EXPECT_EQ(a.program_order(a.seat, 0, 0, a.seat, {}, {}), ""); },
+                                        [&] { a.lock_in(a.seat); }};
+  for (const auto& ask : late) {
+    const int turn = match.turn;
+    ASSERT_TRUE(run([&] { return a.can_program(a.seat) && b.phase == "planning"; }));
+    run([] { return false; }, HostedMatch::PLANNING_SECONDS - 5, 0.5);
+    players = {&b};
+    ASSERT_TRUE(run([&] { return b.state->turn > turn && b.phase == "planning"; }, 25));
+    ask();
+    players = {&a, &b};
+    ASSERT_TRUE(run([&] { return a.state->turn > turn && a.can_program(a.seat); }));
+    EXPECT_TRUE(seat.orders.empty());
+    EXPECT_FALSE(seat.locked);
+    EXPECT_TRUE(a.errors.empty());
+  }
+  EXPECT_EQ(a.notice, tr("battle.too_late_for_s", "Field Medic"));
+  a.lock_in(a.seat);
+  EXPECT_TRUE(run([&] { return seat.locked; }, 1)) << "what is meant for this turn counts";
+}
+
 // A game that returns to its match by itself, and one that searches, give way to a window that still answers.
 TEST_F(GameServerTest, AWindowThatNoLongerAnswersMakesRoomForTheNext) {
   for (const bool plays : {false, true}) {
