@@ -111,7 +111,6 @@ bool OnlineInMatch::start() {
   });
   Stage::get().on_focus_gained.connect(_battle.screen, [this] { _session->nudge(); });
   Stage::get().on_close_request.connect(_battle.screen, [this] { _session->interrupt(); });
-  _battle.screen.playback_started.connect(_battle.screen, [this](int) { _tell_notice(false); });
   if (mode() == Protocol::MODE_TUTORIAL) _battle.extras().tutorial->attach();
   _battle.status().show_toast(tr("battle.waiting_opponent_2"));
   _battle.ui.timer_label->set_text("");
@@ -126,6 +125,7 @@ void OnlineInMatch::update(double) {
   if (!_taking && _session->has_updates()) _battle.screen.start(_take_updates());
   _show_connection();
   _show_clock();
+  if (_battle.flow().playing_turn > 0) _tell_notice(false);
   // A lock-in that was refused gives the hand back.
   const bool may_act = _battle.may_act();
   if (std::exchange(_could_act, may_act) != may_act) _battle.drawing().refresh();
