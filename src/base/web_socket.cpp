@@ -47,7 +47,7 @@ asio::ssl::context& certificates() {
 
 struct Address {
   bool secure = false;
-  std::string host, port, path;
+  std::string place, host, port, path;  // `place` is the host as the URL names it, with the port if that is given
 };
 
 std::optional<Address> address_of(std::string_view url) {
@@ -58,7 +58,7 @@ std::optional<Address> address_of(std::string_view url) {
   const size_t slash = std::min(url.find_first_of("/?"), url.size());
   address.path = url.substr(slash);
   if (!starts_with(address.path, "/")) address.path.insert(0, "/");
-  std::string_view place = url.substr(0, slash);
+  std::string_view place = address.place = url.substr(0, slash);
   const size_t bracket = place.find(']');  // "[::1]:9080"
   const size_t colon = place.find(':', bracket == std::string_view::npos ? 0 : bracket);
   address.port = colon == std::string_view::npos ? (address.secure ? "443" : "80") : place.substr(colon + 1);
@@ -161,9 +161,7 @@ class LineOver : public WebSocket::Line, public std::enable_shared_from_this<Lin
     }
   }
   void _greet() {
-    const bool is_v6 = _address.host.find(':') != std::string::npos;
-    const std::string host = is_v6 ? "[" + _address.host + "]" : _address.host;
-    _stream.async_handshake(host + ":" + _address.port, _address.path, _then([](LineOver& line) {
+    _stream.async_handshake(_address.place, _address.path, _then([](LineOver& line) {
                               line.state = WebSocket::State::open;
                               line._read();
                               line.write();

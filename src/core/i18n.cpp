@@ -33,7 +33,6 @@ struct Entry {
 
 constexpr int DEEPEST = 2;          // texts within texts within texts
 constexpr size_t MOST_KEPT = 8192;  // translated sentences and unknown keys
-constexpr std::string_view LIST = ", ";
 
 struct Tables {
   std::string folder;
@@ -182,11 +181,6 @@ std::string translate_capture(std::string_view capture, int depth) {
     result = known->second->text[active()];
   else if (depth < DEEPEST)
     result = translate_sentence(inner, depth + 1);
-  if (result == inner && inner.find(LIST) != std::string_view::npos) {  // names side by side: "Bastion, Crypt"
-    std::vector<std::string> names = split(inner, LIST);
-    for (std::string& name : names) name = translate_capture(name, depth);
-    result = join(names, LIST);
-  }
   if (result.empty() || result == inner) return std::string(capture);
   return std::string(capture.substr(0, lead)) + result;
 }

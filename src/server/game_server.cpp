@@ -200,19 +200,19 @@ HostedMatch* GameServer::_match_with(const std::string& account, bool ended_too)
 // at the newest device. Only a game that asks by itself, when it starts or finds its network again, leaves the match to
 // another window in which it is being played. True: the hello is answered, or waits.
 bool GameServer::_return_to_match(Door::Guest guest, Client& client, const Json& hello) {
-  const bool resume = get_bool(hello, "resume");
+  const bool resume = get_bool(hello, "resume"), only_back = get_bool(hello, "only_back");
   Contender& player = client.player;
   HostedMatch* match = resume ? match_of(player.token) : nullptr;  // the token may have expired since
   if (!match) {
     if (const HelloProblem problem = _identify(player.token, player.account)) return _refuse(guest, problem), true;
-    match = _match_with(player.account.id, resume);
-    if (!match && (resume || get_bool(hello, "only_back")))
-      return _refuse(guest, {"no_match", "server.there_no_match_come_back"}), true;
+    // A restarted game gets a guest's result here: the menu learns only those of members.
+    match = _match_with(player.account.id, resume || (only_back && player.account.guest));
+    if (!match && (resume || only_back)) return _refuse(guest, {"no_match", "server.there_no_match_come_back"}), true;
     if (!match) return false;
   }
   const int by_token = match->seat_with(player.token);
   const int seat = by_token >= 0 ? by_token : match->seat_of(player.account.id);
-  const bool asks_by_itself = resume ? by_token < 0 : get_bool(hello, "only_back");
+  const bool asks_by_itself = resume ? by_token < 0 : only_back;
   if (asks_by_itself && _gives_way(match->player(seat).guest, guest, client, hello,
                                    {"already_connected", "server.account_already_connected_match"}))
     return true;

@@ -175,11 +175,7 @@ void HostedMatch::_plan() {
 }
 
 void HostedMatch::_forfeit(int seat) {
-  if (state.is_over()) {  // it leaves while the last turn is shown: the other one may watch it to its end
-    _send_plain(seat, Protocol::game_over(state.winner));
-    _seats[seat].ready = _seats[seat].played = true;
-    return _go_on();
-  }
+  if (state.is_over()) return _end();  // it leaves while the last turn is shown
   _gave_up = seat;
   state.forfeit(seat);
   const Events events = state.flush_events();
@@ -209,6 +205,7 @@ void HostedMatch::lose(int seat) {
 }
 
 void HostedMatch::take_back(int seat, const Contender& from, bool resume) {
+  end_if_decided();  // who returns during the last turn sees the result at once
   Seat& back = _seats[seat];
   back.player.guest = from.guest;
   if (!resume) back.player.token = from.token;  // of the device where the player sits now

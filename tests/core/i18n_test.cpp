@@ -116,7 +116,6 @@ TEST_F(I18nTest, SentencesInSentences) {
   const std::pair<const char*, const char*> cases[] = {
       {"Zed gains 2 attack.", "Zed gana 2 de ataque."},  // the ending of a plural may be empty
       {"Pyromancer gains 2 attack this turn.", "Piromante gana 2 de ataque este turno."},
-      {"Locations: Dark Forest, Bastion.", "Zonas: Bosque oscuro, Bastión."},
       {"Nobody wrote this, 3 times.", "Nobody wrote this, 3 times."},
       {"", ""},
       {" ", " "}};

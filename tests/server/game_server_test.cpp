@@ -152,6 +152,13 @@ TEST_F(GameServerTest, WhoHasSeenTheEndIsFreeWhileTheRivalStillWatches) {
   EXPECT_FALSE(b.ended);
   b.stop_at = "";
   EXPECT_TRUE(run([&] { return b.ended; }));
+
+  Player restarted(b.token);  // a guest's game, closed before it showed the result
+  b.cut(false);
+  players = {&restarted};
+  restarted.connect(port, "quick", "", true);
+  ASSERT_TRUE(run([&] { return restarted.ended; }));
+  EXPECT_EQ(restarted.state->winner, b.state->winner);
 }
 
 TEST_F(GameServerTest, AFriendJoinsByCodeAndWhoLeavesLoses) {

@@ -170,6 +170,28 @@ TEST_F(HostedMatchTest, ClocksLockSeatsAndEndPlaybacks) {
   EXPECT_TRUE(table.clients[0].ended);
 }
 
+TEST_F(HostedMatchTest, TheLastTurnEndsWithTheFirstPlayerWhoIsDoneWithIt) {
+  for (const std::string way : {"watched", "left", "returned"}) {
+    SCOPED_TRACE(way);
+    Table table(3);
+    HostedMatch& match = table.match;
+    for (int seat : {0, 1}) table.ask(seat, Protocol::mulligan({}));
+    PlayerState& loser = match.state.players[1];
+    loser.life_index = static_cast<int>(loser.life_hp.size()) - 1;
+    loser.life_hp[loser.life_index] = 1;
+    match.state.players[0].field[0] = BattleUnit::make(unit_card("Victor", 9, 9), 0, 0, match.state.layout);
+    for (int seat : {0, 1}) table.ask(seat, Protocol::lock());
+    match.work();
+    for (int seat : {0, 1}) table.ask(seat, Protocol::ready(1));
+    ASSERT_TRUE(match.state.is_over() && !match.is_over());
+    if (way == "watched") table.ask(0, Protocol::played(1));
+    if (way == "left") table.ask(0, Protocol::forfeit());
+    if (way == "returned") match.lose(0), match.take_back(0, {.guest = 1}, false);
+    EXPECT_TRUE(match.is_over());
+    EXPECT_EQ(match.result()["winner"], 0);
+  }
+}
+
 TEST_F(HostedMatchTest, NoClockHurriesANewcomer) {
   Contender newcomer;
   newcomer.mode = Protocol::MODE_TUTORIAL;

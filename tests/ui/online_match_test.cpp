@@ -455,6 +455,13 @@ TEST_F(RankedOnlineTest, AMatchMovesThePointsThatItsResultShows) {
   EXPECT_TRUE(ann.session().errors.empty());
   ASSERT_TRUE(go_on([&] { return ann.table().state()->turn >= 3; }, 300));
 
+  stage.on_close_request.emit();
+  std::exchange(ann.match, nullptr)->free_later();
+  run([] { return false; }, 1);
+  Economy::ranked = Json::object();  // a new run of the program
+  arrive(0, OnlineScreen::Start{"quick", "", true});
+  ASSERT_TRUE(go_on([&] { return ann.match && ann.table().state(); }));
+
   const int gold = Economy::gold();
   bob->forfeit(0);
   ASSERT_TRUE(go_on([&] { return ann.over(); }));

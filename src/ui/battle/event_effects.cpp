@@ -6,6 +6,7 @@
 #include "core/presentation/presentation_tokens.h"
 #include "core/texts/effect_text.h"
 #include "core/texts/text_colors.h"
+#include "scene/stage.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_view.h"
@@ -431,7 +432,7 @@ void EventEffects::confetti() {
   constexpr Color PINK{1, 0.45f, 0.7f};
   constexpr double LIFETIME = 3.2;
   if (!Fx::tweens_on()) return;
-  const Vec2 size = _battle.screen.size();
+  const Vec2 size = Stage::get().size();
   for (const Color& color : {UITheme::ACCENT, UITheme::PLAYER, UITheme::GOOD, PINK}) {
     ParticleLook look;
     look.amount = 40;

@@ -217,7 +217,7 @@ void OnlineInMatch::_begin() {
   _battle.status().show_toast("");
   _battle.layout_part().sync_board();
   _battle.status().refresh_lane_headers();
-  _battle.setup().show_intro();
+  if (!_session->is_over()) _battle.setup().show_intro();
   _wait_for_turn();
   _view_changed();
 }

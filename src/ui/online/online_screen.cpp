@@ -194,8 +194,9 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     _show_status(tr(DeckStore::text_key(DeckStore::ONLINE_PROBLEM_TEXT, problem)), true);
     co_return;
   }
-  // The battle screen compares it with the record after the match. Nobody waits for it here.
-  if (wanted.mode == Protocol::MODE_RANKED)
+  // The battle screen compares it with the record after a ranked match, and the one returned to may be ranked. Nobody
+  // waits for it here.
+  if (wanted.mode == Protocol::MODE_RANKED || wanted.only_back)
     start([]() -> Task<> {
       Task<EconomyOutcome> ranked = Economy::refresh_ranked();
       co_await ranked;
