@@ -125,7 +125,7 @@ void Aiming::end_drag() {
 }
 
 CardView* Aiming::snap_back(CardRef card, Vec2 from, const Rect& home) {
-  if (home.size.x <= 0) return nullptr;
+  if (home.size.x <= 0 || from == InputEvent::NOWHERE) return nullptr;  // the window has lost the pointer
   return _battle.flights().fly_card(card, from, home, TurnPlayback::token("motion.snap.time"), 1);
 }
 
@@ -159,7 +159,7 @@ void Aiming::keep_up() {
   if (Stage::get().dragging() || !_battle.ui.hand_box->is_dragging())
     _since = steady_ms();
   else if (steady_ms() - _since > AIM_GRACE_MSEC)
-    end_drag();
+    _dropped();
 }
 
 void Aiming::_light_lane() {

@@ -307,6 +307,17 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
   EXPECT_TRUE(battle().me().orders.empty()) << "the other player's card was played";
 }
 
+TEST_F(FlowTest, NothingIsDraggedIntoATurnThatTheServerBegins) {
+  open_played();
+  stage.move_pointer(grip(0));
+  stage.press_pointer();
+  stage.move_pointer(grip(0) - Vec2(0, 40));
+  ASSERT_TRUE(stage.dragging());
+  battle().session->lock_in(0);
+  screen().start(battle().flow().show_turn());
+  EXPECT_FALSE(stage.dragging());
+}
+
 TEST(TurnPlaybackTest, StrikesFallIntoBeats) {
   struct Case {
     std::vector<std::pair<EventKind, int>> strikes;  // kind and attacker's slot
