@@ -99,6 +99,7 @@ Task<> TurnFlow::show_turn() {
   watch();
   const int turn = _battle.state()->turn;
   Stage::get().cancel_drag();  // a server ends the planning without asking
+  if (!_battle.hand_is_open()) _battle.ui.result->close_others();
   _battle.status().show_toast("");  // clears what was refused while planning
   _battle.ui.hand_box->unfocus();
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
