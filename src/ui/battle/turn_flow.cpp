@@ -181,7 +181,7 @@ Task<> TurnFlow::_start_next_turn(int shown) {
     _battle.log().log_all(events);
     for (const Event& event : events)
       if (event.kind == EventKind::moon_phase || event.kind == EventKind::rift)
-        title += " · " + event.text, _battle.status().refresh_moon(true);
+        title += " · " + event.text;
       else if (!_battle.online)
         _battle.effects().play_preset(event);
   }
