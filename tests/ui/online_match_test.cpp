@@ -315,7 +315,7 @@ TEST_F(OnlineMatchTest, OrdersShowAtOnceAndThoseThatComeTooLateAreNamed) {
   const std::string told = tr("battle.too_late_for_s", I18n::card_name(saint->name) + " +2");
   stage.frame();
   EXPECT_EQ(table.slot_view(table.local, 1)->shown_placed(), no_card());
-  ASSERT_TRUE(run([&] { return table.flow().playing_turn > 0; }, 10));
+  ASSERT_TRUE(run([&] { return table.flow().phase() == Battle::Phase::watching; }, 10));
   stage.frame();
   EXPECT_EQ(table.ui.toast->text(), told) << "while the rival is waited for";
   ASSERT_TRUE(run([&] { return table.playback().is_playing(); }, 10));

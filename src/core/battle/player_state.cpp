@@ -88,6 +88,16 @@ int PlayerState::cards_in_orders() const {
       std::count_if(orders.begin(), orders.end(), [](const Order& order) { return order.kind != OrderKind::evolve; }));
 }
 
+PlayerState::Known PlayerState::known_to_rival() const {
+  Known known{mana, static_cast<int>(hand.size()) + cards_in_orders(), static_cast<int>(deck.size())};
+  for (const Order& order : orders) {
+    known.mana += order.cost;
+    known.hand -= order.drawn_landed;
+    known.deck += order.drawn_n;
+  }
+  return known;
+}
+
 // Copies
 
 PlayerState PlayerState::display_copy() const {

@@ -43,6 +43,10 @@ class PlayerState {
   int module_order_at(int slot) const;
   int evolution_order_at(int slot) const;
   int cards_in_orders() const;  // orders that took a card from the hand
+  struct Known {
+    int mana, hand, deck;
+  };
+  Known known_to_rival() const;  // what it had before the orders
 
   // Copies
   PlayerState display_copy() const;              // without units and orders

@@ -82,18 +82,12 @@ void add_own(Json& record, const PlayerState& player, bool full) {
   record["orders"] = list_of(player.orders, [](const Order& order) { return order.record(); });
 }
 
-// The rival looks as it did before it programmed its orders.
 void add_rival(Json& record, const PlayerState& player, const Essence& known) {
-  int mana = player.mana, drawn = 0, landed = 0;
-  for (const Order& order : player.orders) {
-    mana += order.cost;
-    drawn += order.drawn_n;
-    landed += order.drawn_landed;
-  }
+  const auto [mana, hand, deck] = player.known_to_rival();
   if (!player.reprisals.empty()) record["reprisal_count"] = player.reprisals.size();
   record["mana"] = mana;
-  record["hand_count"] = static_cast<int>(player.hand.size()) + player.cards_in_orders() - landed;
-  record["deck_count"] = static_cast<int>(player.deck.size()) + drawn;
+  record["hand_count"] = hand;
+  record["deck_count"] = deck;
   if (player.essence_revealed.empty()) return;
   record["essence_revealed"] = word_list(player.essence_revealed);
   record["essence_public"] = essence_record(known, player.essence_revealed);

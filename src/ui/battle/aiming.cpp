@@ -125,7 +125,7 @@ void Aiming::end_drag() {
 }
 
 CardView* Aiming::snap_back(CardRef card, Vec2 from, const Rect& home) {
-  if (home.size.x <= 0) return nullptr;
+  if (home.size.x <= 0 || from == InputEvent::NOWHERE) return nullptr;  // the window has lost the pointer
   return _battle.flights().fly_card(card, from, home, TurnPlayback::token("motion.snap.time"), 1);
 }
 
@@ -159,7 +159,7 @@ void Aiming::keep_up() {
   if (Stage::get().dragging() || !_battle.ui.hand_box->is_dragging())
     _since = steady_ms();
   else if (steady_ms() - _since > AIM_GRACE_MSEC)
-    end_drag();
+    _dropped();
 }
 
 void Aiming::_light_lane() {
@@ -221,19 +221,18 @@ void Aiming::hand_card_pressed(int hand_index) { _battle.screen.open_hand_detail
 void Aiming::inspect_reprisal(CardRef card) { _battle.extras().detail->open_card(card); }
 
 // While a turn plays, a match on this device is ahead of the screen; one on a server is not.
-const PlayerState& Aiming::_seen(bool own) const {
+PlayerState Aiming::_seen(bool own) const {
   const Snapshot* held = _battle.online ? nullptr : _battle.picture().held();
-  return held ? held->players[_battle.seat_of(own)] : _battle.state()->players[_battle.seat_of(own)];
+  const PlayerState& player = (held ? held->players : _battle.state()->players)[_battle.seat_of(own)];
+  return own && _battle.hand_is_open() ? player : StateDrawing::without_secrets(player);
 }
 
 void Aiming::open_pile(bool own, std::string_view tab) {
-  if (!_battle.state()) return;
-  _battle.ui.pile_modal->deck_is_secret = !_battle.hand_is_open();
-  _battle.ui.pile_modal->open(own, _seen(own), tab);
+  if (_battle.state()) _battle.ui.pile_modal->open(own, _seen(own), tab);
 }
 
 void Aiming::open_lives(bool own) {
-  _battle.ui.lives_modal->open(_seen(own), own && _battle.hand_is_open(), _battle.side_name(_battle.seat_of(own)));
+  _battle.ui.lives_modal->open(_seen(own), own, _battle.side_name(_battle.seat_of(own)));
 }
 
 // ----- Attacks of the alternating mode

@@ -42,7 +42,7 @@ class Aiming {
   void _show_aim_card(const CardView& card);
   void _light_lane();
   Vec2 _pointer() const;
-  const PlayerState& _seen(bool own) const;  // at the moment that the screen shows
+  PlayerState _seen(bool own) const;  // at the moment that the screen shows
 
   Battle& _battle;
   Ref<Control> _aim_card, _taken;       // the aimed copy; the card in the hand, dimmed meanwhile

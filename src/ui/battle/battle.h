@@ -57,7 +57,8 @@ struct Battle {
   std::string side_name(int seat) const;
   CardRef face_of(int seat) const;                             // the card whose figure stands for it
   bool are_twins() const { return face_of(0) == face_of(1); }  // the rival is drawn mirrored then, in red ink
-  bool hand_is_open() const;               // else face down: two players on one device watch together
+  // While two players on one device watch together, the local one's hand, deck, reprisals and essence stay secret.
+  bool hand_is_open() const;
   const Cards& own_hand() const;           // as it is shown: new cards come with a turn's events
   CardRef hand_card(int index) const;      // in the player's hand; empty outside it and while it is face down
   CardRef own_module(CardRef card) const;  // worn by the local player's units of this card; null when none

@@ -6,7 +6,6 @@
 #include "core/texts/text_colors.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/result_overlay.h"
-#include "ui/battle/turn_flow.h"
 
 namespace qm {
 
@@ -49,9 +48,8 @@ void BattleLog::record_board(int turn) { boards[turn] = TurnBoard::of(*_battle.s
 // During playback the history ends before the turn that is playing. In the alternating mode one playback covers several
 // turns.
 int BattleLog::last_turn() const {
-  if (_battle.turn_mode()) return _battle.busy() ? std::max(_turn - 1, 0) : -1;
-  const int playing = _battle.flow().playing_turn;
-  return playing > 0 ? playing - 1 : -1;
+  const int playing = _battle.turn_mode() ? _turn : _battle.state()->turn;
+  return _battle.busy() ? std::max(playing - 1, 0) : -1;
 }
 
 void BattleLog::open_history() {

@@ -308,7 +308,7 @@ void EventEffects::play_moon(const Event& event) {
   const bool night = event.kind == EventKind::moon_phase && event.fields.value("night", false);
   _battle.feedback().banner(event.text, night ? "night" : "day");
   Sfx::play("turn", 0, night ? 0.65f : 1.25f);  // at another pitch: no turn begins
-  _battle.status().refresh_moon(true);
+  _battle.status().refresh_moon();
   if (const SlotView* view = _battle.slot_view(event.player, event.slot))
     _battle.feedback().burst(*view, Color::hex(MoonMark::LIT), 26, 1.4f);
 }

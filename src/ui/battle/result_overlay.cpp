@@ -111,9 +111,7 @@ void ResultOverlay::_place() {
 
 void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
                          bool opaque) {
-  // They would cover this: dialogs, and the glossary.
-  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();
-  for (Screen* other : parent()->all<Screen>()) other->free_later();
+  close_others();
   title->set_text(heading);
   body->set_text(text);
   _first = std::move(first);
@@ -133,6 +131,11 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   redraw();
   show();
   FocusKit::grab(primary);
+}
+
+void ResultOverlay::close_others() {
+  for (Modal* dialog : parent()->all<Modal>()) dialog->close_view();
+  for (Screen* other : parent()->all<Screen>()) other->free_later();
 }
 
 void ResultOverlay::advise_against_first() {

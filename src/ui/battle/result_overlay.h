@@ -25,6 +25,7 @@ class ResultOverlay : public Control {
   void open(const std::string& title, const std::string& body, Choice primary, Choice secondary = {},
             bool opaque = false);
   void advise_against_first();  // it loses something: the second choice is golden and has the focus
+  void close_others();          // dialogs and the glossary
   bool is_open() const { return visible(); }
   bool is_opaque() const { return _opaque; }
   bool back();                // the second choice, if there is one

@@ -31,12 +31,14 @@ bool has_effect(CardRef card, Effect effect) {
   return false;
 }
 
-PlayerState without_reprisals(PlayerState player) {
+}  // namespace
+
+PlayerState StateDrawing::without_secrets(PlayerState player) {
+  player.mana = player.known_to_rival().mana;
   for (CardRef& card : player.reprisals) card = no_card();
+  for (CardRef& card : player.deck) card = no_card();
   return player;
 }
-
-}  // namespace
 
 void StateDrawing::refresh() {
   if (!_battle.state() || !_battle.ui.board) return;
@@ -68,22 +70,20 @@ void StateDrawing::_render_numbers(const PlayerState& me, const PlayerState& foe
   const BattleWidgets& ui = _battle.ui;
   for (const bool own : {true, false}) {
     const PlayerState& player = own ? me : foe;
+    const PlayerState::Known known = player.known_to_rival();
     const int seat = _battle.seat_of(own);
     const WornCosmetics worn = _battle.session->cosmetic(seat);
     ui.hud(own)->set_avatar(worn.avatar);
     ui.hud(own)->life_ring->pace = _battle.pace();
-    if (own && !_battle.hand_is_open())  // two players on one device look on
-      ui.hud(own)->render(without_reprisals(player), _battle.side_name(seat));
-    else
-      ui.hud(own)->render(player, _battle.side_name(seat));
+    ui.hud(own)->render(own && _battle.hand_is_open() ? player : without_secrets(player), _battle.side_name(seat));
     ui.hud(own)->life_ring->avatar->show_card(_battle.face_of(seat), !own && _battle.are_twins());
     ui.deck(own)->set_back(worn.card_back);
-    ui.deck(own)->set_deck(static_cast<int>(player.deck.size()), player.fatigue);
+    ui.deck(own)->set_deck(own ? static_cast<int>(player.deck.size()) : known.deck, player.fatigue);
     ui.grave(own)->set_graveyard(player.graveyard);
     ui.board->set_back(own, worn.card_back);
     if (own) continue;
     ui.rival_fan->set_back(worn.card_back);
-    ui.rival_fan->set_count(_rival_hand_size(player));
+    ui.rival_fan->set_count(known.hand);
   }
   _render_essence(me, foe);
 }
@@ -91,6 +91,12 @@ void StateDrawing::_render_numbers(const PlayerState& me, const PlayerState& foe
 void StateDrawing::_render_essence(const PlayerState& me, const PlayerState& foe) {
   const MatchSession& session = *_battle.session;
   const bool live = &me == &_battle.me();
+  const auto show_public = [&](PlayerHud& hud, const PlayerState& player) {
+    hud.set_essence(live ? session.public_essence(player.index) : player.essence_public,
+                    {player.essence_revealed.begin(), player.essence_revealed.end()});
+  };
+  show_public(*_battle.ui.rival_hud, foe);
+  if (!_battle.hand_is_open()) return show_public(*_battle.ui.you_hud, me);
   EssencePool pool;
   if (live)
     pool = session.essence_pool(_battle.local);
@@ -102,13 +108,6 @@ void StateDrawing::_render_essence(const PlayerState& me, const PlayerState& foe
     if (qm::at(pool.real, color) > 0 || qm::at(pool.credit, color) > 0) shown.push_back(color);
   _battle.ui.you_hud->set_essence(pool.real, shown, pool.credit,
                                   live ? session.unassigned_essence(_battle.local) : me.essence_unassigned);
-  _battle.ui.rival_hud->set_essence(live ? session.public_essence(1 - _battle.local) : foe.essence_public,
-                                    {foe.essence_revealed.begin(), foe.essence_revealed.end()});
-}
-
-// Cards in the rival's pending orders count as hand cards until the turn resolves.
-int StateDrawing::_rival_hand_size(const PlayerState& foe) const {
-  return static_cast<int>(foe.hand.size()) + foe.cards_in_orders();
 }
 
 void StateDrawing::show_numbers(const SnapshotRef& snapshot) {

@@ -15,6 +15,7 @@ class StateDrawing {
   explicit StateDrawing(Battle& battle) : _battle(battle) {}
 
   void refresh();
+  static PlayerState without_secrets(PlayerState player);  // as the rival on the same device may see it
 
   // A later moment of the playback. `pop`: gains float over the slots.
   void apply_snap(const SnapshotRef& snapshot, bool pop = true);
@@ -30,7 +31,6 @@ class StateDrawing {
   std::vector<IncomingOrder> _incoming(int slot, bool own) const;
   void _render_pending();
   void _render_essence(const PlayerState& me, const PlayerState& foe);
-  int _rival_hand_size(const PlayerState& foe) const;
   void _pop_gains(SlotView& view, const SlotView::Numbers& before);
 
   Battle& _battle;

@@ -184,7 +184,7 @@ void StatusDrawing::drop_coin() {
 
 // Day and night, mercenaries, objectives, lanes
 
-void StatusDrawing::refresh_moon(bool animated) {
+void StatusDrawing::refresh_moon() {
   constexpr float VEIL = 0.22f;
   constexpr double VEIL_TIME = 0.9;
   const BattleState& match = *_battle.state();
@@ -194,7 +194,7 @@ void StatusDrawing::refresh_moon(bool animated) {
     ColorBox& veil = *_battle.ui.moon_tint;
     const float alpha = night ? VEIL : 0;
     if (_veil) _veil->stop();
-    if (animated && Fx::tweens_on()) {
+    if (Fx::tweens_on()) {
       _veil = make_tween(veil);
       _veil->to(VEIL_TIME * _battle.pace(), alpha_of(veil), alpha);
     } else {

@@ -36,7 +36,7 @@ class StatusDrawing {
   void drop_coin();
 
   // Day and night, mercenaries, objectives, lanes
-  void refresh_moon(bool animated = false);
+  void refresh_moon();
   void refresh_reserve();
   void place_objectives();
   void refresh_objectives(bool force = false);

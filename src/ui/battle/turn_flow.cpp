@@ -97,7 +97,9 @@ void TurnFlow::lock_pressed() {
 
 Task<> TurnFlow::show_turn() {
   watch();
-  playing_turn = _battle.state()->turn;
+  const int turn = _battle.state()->turn;
+  Stage::get().cancel_drag();  // a server ends the planning without asking
+  if (!_battle.hand_is_open()) _battle.ui.result->close_others();
   _battle.status().show_toast("");  // clears what was refused while planning
   _battle.ui.hand_box->unfocus();
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
@@ -111,12 +113,12 @@ Task<> TurnFlow::show_turn() {
   _pass_over_planning(events);
   _stay_at(before, events);
   while (!_battle.session->may_show_turn()) co_await next_frame();  // two players watch it together
-  _battle.screen.playback_started.emit(playing_turn);
+  _battle.screen.playback_started.emit(turn);
   Task<> show = _battle.playback().play(std::move(events));
   co_await show;
-  _battle.screen.playback_ended.emit(playing_turn);
+  _battle.screen.playback_ended.emit(turn);
 
-  Task<> next = _start_next_turn();
+  Task<> next = _start_next_turn(turn);
   co_await next;
 }
 
@@ -155,7 +157,7 @@ void TurnFlow::_stay_at(SnapshotRef moment, const Events& coming) {
 }
 
 // The next turn begins on the board that the last one left. Losses at its start are shown there.
-Task<> TurnFlow::_start_next_turn() {
+Task<> TurnFlow::_start_next_turn(int shown) {
   constexpr double SEEN = 1.2;  // seconds for two on one device, before the hand-over covers the board
   const bool hotseat = !_battle.vs_ai && !_battle.online;
   // An online session still has the board from before the turn.
@@ -163,8 +165,7 @@ Task<> TurnFlow::_start_next_turn() {
   _battle.picture().clear_orders_and_ghosts();
   _battle.flights().clear_playback();
   _battle.session->turn_was_shown();
-  _battle.log().record_board(playing_turn);
-  playing_turn = 0;
+  _battle.log().record_board(shown);
 
   const Events events = _battle.session->start_turn();
   const bool with_pauses = CardFlights::needs_start_playback(events, !hotseat);
@@ -180,7 +181,7 @@ Task<> TurnFlow::_start_next_turn() {
     _battle.log().log_all(events);
     for (const Event& event : events)
       if (event.kind == EventKind::moon_phase || event.kind == EventKind::rift)
-        title += " · " + event.text, _battle.status().refresh_moon(true);
+        title += " · " + event.text;
       else if (!_battle.online)
         _battle.effects().play_preset(event);
   }

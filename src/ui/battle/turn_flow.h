@@ -22,10 +22,9 @@ class TurnFlow {
   Battle::Phase phase() const;
   void plan(double seconds = TIME_LIMIT);  // planning begins
   void watch() { _phase = Battle::Phase::watching; }
-  void stop();           // the match is over, and nothing more of it is shown
-  void lock_pressed();   // the lock button, its keys, and the clock when it has run out
-  Task<> show_turn();    // both have locked in
-  int playing_turn = 0;  // the turn that is shown; 0: none
+  void stop();          // the match is over, and nothing more of it is shown
+  void lock_pressed();  // the lock button, its keys, and the clock when it has run out
+  Task<> show_turn();   // both have locked in
 
   // The planning clock
   void run_clock(double dt);  // each frame; while it runs, the computer plans too
@@ -44,7 +43,7 @@ class TurnFlow {
   void _pass_over_planning(Events& events) const;
   void _stay_at(SnapshotRef moment, const Events& coming);
   Task<> _hide_orders();
-  Task<> _start_next_turn();
+  Task<> _start_next_turn(int shown);
   Task<> _show_action(Events events, Step played);
   void _end_match();
   void _end_turn();

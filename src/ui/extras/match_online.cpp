@@ -125,7 +125,7 @@ void OnlineInMatch::update(double) {
   if (!_taking && _session->has_updates()) _battle.screen.start(_take_updates());
   _show_connection();
   _show_clock();
-  if (_battle.flow().playing_turn > 0) _tell_notice(false);
+  if (_battle.flow().phase() == Battle::Phase::watching) _tell_notice(false);
   // A lock-in that was refused gives the hand back.
   const bool may_act = _battle.may_act();
   if (std::exchange(_could_act, may_act) != may_act) _battle.drawing().refresh();

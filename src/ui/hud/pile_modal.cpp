@@ -77,6 +77,7 @@ void PileModal::open(bool own_side, const PlayerState& player, std::string_view 
     std::vector<Entry>& deck = _entries[std::string(TAB_DECK)];
     for (CardRef card : SeatView::sort_cards(player.deck))
       if (!card->empty()) deck.push_back({card});
+    _deck_is_secret = deck.empty() && !player.deck.empty();
   }
   std::vector<Entry>& played = _entries[std::string(TAB_PLAYED)];
   for (const Played& record : player.played) played.push_back({record.card, record.turn});

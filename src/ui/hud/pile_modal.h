@@ -30,11 +30,10 @@ class PileModal : public Modal {
   static std::vector<std::string_view> tabs_for(bool own);
 
   bool own = true;                                  // the side shown
-  bool deck_is_secret = false;                      // also that of the own side
   std::function<CardRef(CardRef card)> module_for;  // worn by the local player's units; may be null
   std::string current;                              // tab
   std::map<std::string, Button*, std::less<>> tab_buttons;
-  std::vector<std::string_view> tab_names() const { return tabs_for(own && !deck_is_secret); }
+  std::vector<std::string_view> tab_names() const { return tabs_for(own && !_deck_is_secret); }
   int tab_total(std::string_view tab) const;
   Cards shown_cards() const;
   std::vector<CardView*> card_views() const;
@@ -46,6 +45,7 @@ class PileModal : public Modal {
  private:
   void _fill();
   void _place_tabs();
+  bool _deck_is_secret = false;
   std::map<std::string, std::vector<Entry>, std::less<>> _entries;
   Label *_about = nullptr, *_empty = nullptr;
   Row* _tabs = nullptr;

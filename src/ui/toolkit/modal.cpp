@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/input_hub.h"
@@ -177,6 +178,8 @@ void Modal::open_view() {
   _opened.begin();
   _fit();
   ModalMotion::open(*this);
+  // What is dragged must not drop behind it. The drop that opens it is over by then.
+  at_end_of_step([] { Stage::get().cancel_drag(); });
 }
 
 void Modal::close_view() {

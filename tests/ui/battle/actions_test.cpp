@@ -196,6 +196,7 @@ TEST_F(ActionsTest, ADragEndsAlthoughItsCardWasMadeAnew) {
   stage.frame();
   EXPECT_FALSE(ui().hand_box->is_dragging());
   EXPECT_FALSE(battle().views_of(false)[0]->is_dimmed());
+  EXPECT_NE(ui().toast->text(), tr("battle.drop_glowing_target"));
 }
 
 TEST_F(ActionsTest, EscapePutsBackWhatIsDragged) {

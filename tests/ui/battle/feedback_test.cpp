@@ -35,7 +35,7 @@ TEST_F(FeedbackTest, APanelRestsWhereItWasAfterAnyNumberOfBlows) {
 TEST_F(FeedbackTest, NightDarkensTheBoardAlthoughDayWasStillBreaking) {
   open_played({.turn = 2, .with_orders = false});
   battle().state()->moon_start = 1;
-  battle().status().refresh_moon(true);
+  battle().status().refresh_moon();
   battle().state()->turn = 3;
   battle().status().refresh_moon();
   stage.run_for(2);

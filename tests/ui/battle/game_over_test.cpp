@@ -140,10 +140,11 @@ TEST_F(GameOverTest, EveryEventIsFiledUnderItsTurn) {
   EXPECT_EQ(BattleLog::localized(Event(EventKind::charge, "Idol: Charge 2").with("counter", "charge")).text,
             "Idol: Carga 2");
 
-  battle().flow().playing_turn = 4;
+  battle().state()->turn = 4;
+  battle().flow().watch();
   EXPECT_EQ(log.last_turn(), 3) << "the history tells nothing that is still to be seen";
   log.record_board(4);
-  battle().flow().playing_turn = 0;
+  battle().flow().plan();
   EXPECT_EQ(log.last_turn(), -1);
   EXPECT_EQ(log.boards.at(4).units[0].size(), battle().me().field.size());
 }

@@ -1,6 +1,7 @@
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
 #include "ui/hud/pile_modal.h"
@@ -255,6 +256,31 @@ TEST_F(FlowTest, TwoOnOneDeviceNeverSeeTheOtherHand) {
   EXPECT_TRUE(ui().result->is_opaque());
 }
 
+TEST_F(FlowTest, TwoOnOneDeviceLearnNothingOfTheOthersPlans) {
+  MatchConfig::quick_start = true;
+  open({.kind = NextMatch::Kind::hotseat});
+  const auto take_device = [this] {
+    stage.run_for(0.5);
+    stage.click(*ui().result->primary);
+  };
+  take_device();
+  deal({"Field Medic"});
+  play(0, *battle().views_of(true)[0]);
+  ASSERT_LT(battle().me().mana, 30);
+  stage.click(*ui().lock_button);
+  take_device();
+  EXPECT_EQ(ui().rival_hud->mana_value->text(), "30/30");
+
+  const EssenceRow& essence = *ui().you_hud->essence_row;
+  at(battle().state()->players[1].essence, EssenceKind::red) = 2;
+  battle().drawing().refresh();
+  EXPECT_EQ(essence.count_of(EssenceKind::red), 2);
+  screen().open_own_pile();
+  while (!battle().busy()) stage.frame(1);  // until the time is over
+  EXPECT_FALSE(ui().pile_modal->visible());
+  EXPECT_EQ(essence.count_of(EssenceKind::red), 0);
+}
+
 TEST_F(FlowTest, TwoOnOneDeviceLookBackAtATurnUnlessTheySkip) {
   MatchConfig::quick_start = true;
   struct Case {
@@ -305,6 +331,17 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
   stage.move_pointer(battle().views_of(true)[0]->global_rect().center());
   stage.release_pointer();
   EXPECT_TRUE(battle().me().orders.empty()) << "the other player's card was played";
+}
+
+TEST_F(FlowTest, NothingIsDraggedIntoATurnThatTheServerBegins) {
+  open_played();
+  stage.move_pointer(grip(0));
+  stage.press_pointer();
+  stage.move_pointer(grip(0) - Vec2(0, 40));
+  ASSERT_TRUE(stage.dragging());
+  battle().session->lock_in(0);
+  screen().start(battle().flow().show_turn());
+  EXPECT_FALSE(stage.dragging());
 }
 
 TEST(TurnPlaybackTest, StrikesFallIntoBeats) {

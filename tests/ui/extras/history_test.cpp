@@ -101,7 +101,7 @@ TEST_F(HistoryTest, APlaybackIsNotTakenAway) {
         battle().log().open_history();
         const int told = alternating ? battle().log().entries.back().turn : match().turn;
         for (const HistoryRow& row : modal().history) ASSERT_LT(row.turn, told) << "turn " << turn;
-        if (!alternating && battle().flow().playing_turn == turn && turn == 1) ASSERT_TRUE(modal().history.empty());
+        if (!alternating && match().turn == 1) ASSERT_TRUE(modal().history.empty());
         stage.frame(0.25);
       }
       modal().close_view();

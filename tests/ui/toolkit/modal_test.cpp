@@ -104,6 +104,25 @@ TEST_F(ModalsTest, OfTwoOpenDialogsOnlyTheUpperOneHearsCancel) {
   EXPECT_EQ(hall().cancels, 1) << "only what neither of them wanted";
 }
 
+TEST_F(ModalsTest, NothingDropsBehindIt) {
+  int drops = 0;
+  auto& card = hall().add<Control>();
+  card.set_rect({0, 0, 100, 100});
+  card.drag.start = [](Vec2) -> std::any { return 7; };
+  auto& board = hall().add<Control>();
+  board.set_rect({0, 200, 600, 400});
+  board.drag.accepts = [](Vec2, const std::any&) { return true; };
+  board.drag.drop = [&](Vec2, const std::any&) { ++drops; };
+  stage.settle();
+  stage.move_pointer({50, 50});
+  stage.press_pointer();
+  stage.move_pointer({300, 300});
+  ASSERT_TRUE(stage.dragging());
+  open({});
+  stage.release_pointer();
+  EXPECT_EQ(drops, 0);
+}
+
 TEST_F(ModalsTest, WhatIsMadeBehindItGetsNoFocus) {
   Modal& modal = open({.layer = 0});
   EXPECT_EQ(focused(), "yes") << "before the close button";
