@@ -91,7 +91,8 @@ class Transfer {
     curl_easy_getinfo(_curl, CURLINFO_RESPONSE_CODE, &status);
     _reply.status = static_cast<int>(status);
     _reply.result = _result();
-    if (_outcome.code == CURLE_PEER_FAILED_VERIFICATION)  // whoever runs the server has to renew it
+    // Only the server's host can mend these.
+    if (_outcome.code == CURLE_PEER_FAILED_VERIFICATION || _outcome.code == CURLE_SSL_CONNECT_ERROR)
       QM_WARN(fill("%s: %s", {_request.url.substr(0, _request.url.find('?')), _problem}));
     return std::move(_reply);
   }

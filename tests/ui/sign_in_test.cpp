@@ -12,6 +12,8 @@
 #include "ui/detail/guest_prompt.h"
 #include "ui/game.h"
 #include "ui/menu/main_menu.h"
+#include "ui/progress/missions_screen.h"
+#include "ui/progress/profile_screen.h"
 
 namespace qm {
 namespace {
@@ -132,7 +134,7 @@ TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
   click("sign");
   EXPECT_EQ(status(), tr("account.fill_all_fields"));
   EXPECT_TRUE(told_in("sign"));
-  for (const auto& [name, why] : {std::pair("jo", "profile.name_length"), std::pair("Zoë", "profile.name_chars")}) {
+  for (const auto& [name, why] : {std::pair("jo", "profile.name_length"), {"Zoë", "profile.name_chars"}}) {
     create_account("ann@home.org", name);
     ASSERT_TRUE(run([why = why] { return status() == tr(why); })) << status();
   }
@@ -208,14 +210,27 @@ TEST_F(SignInTest, WithoutAServiceThereIsRetryAndPlayingOffline) {
   click("GiveUp");
   stage.run_for(2);
   EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
+}
 
-  const std::string account = AuthService::client()->account_id();
-  stop_service();
+TEST_F(SignInTest, AGuestWhomARestartingServiceDidNotAnswerKeepsTheAccount) {
   start_with_forms(0);
-  start_service();
   click("continue_as_guest");
   ASSERT_TRUE(reaches("MainMenu"));
-  EXPECT_EQ(AuthService::client()->account_id(), account);
+  const std::string account = AuthService::client()->account_id();
+  for (const bool adds_password : {false, true}) {
+    stop_service();
+    start_with_forms(0);
+    start_service();
+    log_in("bob");
+    stage.settle();
+    ASSERT_TRUE(shown("StaySignedIn")) << "another account would take the place";
+    click("StaySignedIn");
+    stage.settle();
+    adds_password ? create_account("ann@home.org", "ann") : click("continue_as_guest");
+    ASSERT_TRUE(reaches("MainMenu")) << status();
+    EXPECT_EQ(AuthService::client()->account_id(), account);
+    EXPECT_EQ(AuthService::is_guest(), !adds_password);
+  }
 }
 
 TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {
@@ -237,26 +252,41 @@ TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {
 }
 
 TEST_F(SignInTest, ASessionThatEndsElsewhereIsToldOnEveryScreen) {
-  start_with_forms(0);
-  create_account("ann@home.org", "ann");
-  ASSERT_TRUE(reaches("MainMenu"));
   const auto shows = [this](const std::string& text) {
     const std::vector<Label*> all = stage.root().all<Label>();
     return std::any_of(all.begin(), all.end(),
                        [&](const Label* label) { return label->shown() && label->text() == text; });
   };
   const auto told = [&] { return shows(tr("account.session_ended_sign_again")); };
-  EXPECT_FALSE(told());
-  EXPECT_TRUE(run([&] { return shows("ann") && Economy::limited(); }));
-  const std::string token = AuthService::client()->store.refresh_token;
-  scope.start([](std::string token) -> Task<> {  // a copy of the player's folder signs out
-    QKHttpClient other;
-    co_await other.post_json("/auth/logout", {{"refreshToken", token}});
-    co_await Economy::refresh();
-  }(token));
-  EXPECT_TRUE(run(told));
-  EXPECT_EQ(ScreenNav::current()->name, "MainMenu");
-  EXPECT_FALSE(shows("ann")) << "the menu still greets the player who is signed out";
+  const auto end_session = [&] {  // a copy of the player's folder signs out
+    scope.start([](std::string token) -> Task<> {
+      QKHttpClient other;
+      co_await other.post_json("/auth/logout", {{"refreshToken", token}});
+    }(AuthService::client()->store.refresh_token));
+    ASSERT_TRUE(run([&] { return scope.idle(); }));
+  };
+  start_with_forms(0);
+  create_account("ann@home.org", "ann");
+  for (const std::string_view scene : {ScreenNav::MAIN_MENU, ProfileScreen::SCENE, MissionsScreen::SCENE}) {
+    SCOPED_TRACE(scene);
+    ASSERT_TRUE(reaches("MainMenu"));
+    ScreenNav::go(scene);
+    ASSERT_TRUE(run([&] { return !ScreenNav::is_busy() && shows("ann") && Economy::limited() && !told(); }));
+    end_session();
+    scope.start([]() -> Task<> { co_await Economy::refresh(); }());
+    EXPECT_TRUE(run(told));
+    EXPECT_FALSE(shows("ann")) << "it still greets the player who is signed out";
+    start_with_forms(0);
+    log_in("ann");
+  }
+  ASSERT_TRUE(reaches("MainMenu"));
+  ASSERT_TRUE(run([] { return !Economy::ranked.empty(); }));  // the last thing that the menu asks for
+  end_session();
+  AuthService::client()->http.invalidate_prefix("");  // as after half a minute
+  ScreenNav::go(AuthService::ONLINE_SCENE);
+  ASSERT_TRUE(reaches("OnlineScreen"));
+  EXPECT_TRUE(run([&] { return shows(tr("online.sign_play_online")); }));
+  EXPECT_FALSE(shown("AccountAction")) << "nobody is signed in who could sign out";
 }
 
 TEST_F(SignInTest, ACopyOfThePlayersFolderBecomesADeviceOfItsOwn) {

@@ -172,13 +172,15 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
     // The server may have carried out the request although its answer was lost. It stores answers by "opId", so nothing
     // is paid twice.
     for (double wait : {0.0, 0.5, 2.0, 4.0}) {
-      if (result.error_kind != "lost" || !find(body, "opId") || account != account_id()) break;
+      if (result.error_kind != "lost" || !find(body, "opId")) break;
       co_await seconds(wait);
-      result = co_await send(method, path, body);
+      if (account != account_id()) break;
+      const QKHttpResult again = co_await send(method, path, body);
+      if (again.error_kind != "not_sent") result = again;  // while the server restarts, the first answer stays lost
     }
+    if (account != account_id()) co_return done.finish(signed_out());
     // A refusal can mean that another device has changed the collection.
-    const bool refused = result.transport_ok && result.status == 409;
-    if ((result.is_success() || refused) && account == account_id()) co_await refresh();
+    if (result.is_success() || result.status == 409) co_await refresh();
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;

@@ -6,7 +6,6 @@
 #include "net/protocol.h"
 #include "scene/stage.h"
 #include "ui/account/account_cards.h"
-#include "ui/detail/sign_out_prompt.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/scenery/lamp_glow.h"
 #include "ui/toolkit/focus_kit.h"
@@ -48,10 +47,6 @@ void AccountScreen::_build() {
     _header->refresh();
     _offer_first_pack();
   });
-  _prompt = &add<SignOutPrompt>();
-  _prompt->confirmed.connect([this] {
-    if (!busy()) _leaving();
-  });
   _arrange();
 }
 
@@ -76,10 +71,8 @@ void AccountScreen::_build_ways_in() {
   _replace_panel = &add_panel(*_ways_in, "steel", STEEL);
   _add_replace(*_replace_panel);
   _ways_in->add<Spacer>(Vec2(), true);
-  _sign_out_button = &_add_action(*_ways_in, "common.sign_out", UITheme::BUTTON_GHOST, [this] {
-    _leaving = [this] { start(_sign_out()); };
-    _prompt->open(AuthService::is_guest());
-  });
+  _sign_out_button = &_add_action(*_ways_in, "common.sign_out", UITheme::BUTTON_GHOST,
+                                  [this] { _ask_before([this] { start(_sign_out()); }, AuthService::is_guest()); });
   _sign_out_button->set_minimum({172, 56});
   _sign_out_button->fit(Fit::begin, Fit::end);
 }
@@ -230,11 +223,6 @@ void AccountScreen::_after_login(const std::string& told) {
   _tell(told);
   _render();
   start(_reload_profile());
-}
-
-void AccountScreen::_ask_guest(std::function<void()> leave) {
-  _leaving = std::move(leave);
-  _prompt->open(true);
 }
 
 void AccountScreen::_remove_method(const std::string& id) {

@@ -10,7 +10,6 @@ namespace qm {
 
 class AccountCards;
 class ScreenHeader;
-class SignOutPrompt;
 
 class AccountScreen : public SignInScreen {
  public:
@@ -24,7 +23,6 @@ class AccountScreen : public SignInScreen {
   void _render() override;
   Task<> _load() override;
   void _after_login(const std::string& told) override;
-  void _ask_guest(std::function<void()> leave) override;
 
  private:
   void _build_facts();
@@ -49,8 +47,6 @@ class AccountScreen : public SignInScreen {
   Panel *_sign_in_panel = nullptr, *_replace_panel = nullptr, *_offer_panel = nullptr;
   Label* _identity = nullptr;
   Button* _sign_out_button = nullptr;
-  SignOutPrompt* _prompt = nullptr;
-  std::function<void()> _leaving;  // runs after a yes to the prompt
   Listening _collection_changes;
 };
 

@@ -23,18 +23,6 @@ std::string device_label(const Json& device) {
   return label + " (" + cut(get_text(device, "id"), 0, 6) + ")";
 }
 
-// A guest whom the service did not answer before keeps the account: the saved session is its only key.
-Task<QKHttpResult> continue_as_guest(std::shared_ptr<QKAuthClient> client) {
-  if (client->store.guest) {
-    Task<QKHttpResult> restoring = client->restore_session();
-    const QKHttpResult restored = co_await restoring;
-    if (!client->store.refresh_token.empty()) co_return restored;
-  }
-  Task<QKHttpResult> entering = client->guest();
-  const QKHttpResult entered = co_await entering;
-  co_return entered;
-}
-
 }  // namespace
 
 Task<QKHttpResult> SignInScreen::on_a_live_device(std::shared_ptr<QKAuthClient> client, Attempt attempt) {
@@ -49,6 +37,12 @@ Task<QKHttpResult> SignInScreen::on_a_live_device(std::shared_ptr<QKAuthClient> 
 
 void SignInScreen::_try(Attempt attempt, std::string_view success) {
   start([this, attempt = std::move(attempt), success]() -> Task<> {
+    // A guest whom the service did not answer before is signed in first: the saved session is the account's only key.
+    if (auth->store.guest) {
+      Task<QKHttpResult> restoring = auth->restore_session();
+      const QKHttpResult restored = co_await restoring;
+      if (!restored.is_success() && auth->store.guest) co_return _finish(restored, success);
+    }
     Task<QKHttpResult> trying = attempt();
     const QKHttpResult result = co_await trying;
     _finish(result, success);
@@ -58,9 +52,7 @@ void SignInScreen::_try(Attempt attempt, std::string_view success) {
 void SignInScreen::_finish(const QKHttpResult& result, std::string_view success) {
   _set_busy(false);
   if (!result.is_success()) {
-    TextField* wrong = _wrong_field(result.error_code());
-    const std::string rule = wrong && wrong == _username ? AuthService::username_problem(wrong->text()) : "";
-    _refuse(rule.empty() ? message_for(result) : tr(rule), wrong);
+    _refuse(message_for(result), _wrong_field(result.error_code()));
     return _render();
   }
   for (TextField* field : {_password, _new_password, _repeated, _current_password})
@@ -75,7 +67,7 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
 TextField* SignInScreen::_wrong_field(const std::string& code) const {
   if (code == WRONG_PASSWORD) return _sent == _sign_in ? _password : _current_password;
   if (_sent != _create) return nullptr;
-  if (code == "USERNAME_ALREADY_TAKEN" || code == "INVALID_USERNAME_FORMAT") return _username;
+  if (code == "USERNAME_ALREADY_TAKEN" || starts_with(code, "INVALID_USERNAME")) return _username;
   if (code == "EMAIL_ALREADY_REGISTERED" || code == "INVALID_REQUEST") return _email;
   return code == "WEAK_PASSWORD" ? _new_password : nullptr;
 }
@@ -100,7 +92,8 @@ void SignInScreen::_submit_sign_in() {
   if (who.empty() || password.empty())
     return _refuse(tr("account.fill_all_fields"), who.empty() ? _identifier : _password);
   const auto log_in = [this, who, password] { _log_in(who, password); };
-  auth->is_signed_in() && AuthService::is_guest() ? _ask_guest(log_in) : log_in();
+  const bool guest = auth->is_signed_in() ? AuthService::is_guest() : auth->store.guest;
+  guest ? _ask_before(log_in, true) : log_in();
 }
 
 void SignInScreen::_log_in(std::string who, std::string password) {
@@ -124,12 +117,12 @@ void SignInScreen::_submit_account() {
     return _refuse(tr("account.fill_all_fields"), email.empty() ? _email : name.empty() ? _username : _new_password);
   if (password != _repeated->text()) return _refuse(tr("account.passwords_do_not_match"), _repeated);
   _begin("account.creating_account", _create);
-  if (auth->is_signed_in())
-    _try([api = QKAccountApi(auth), email, name, password] { return api.link_password(email, name, password); },
-         "account.email_password_added");
-  else
-    _try([client = auth, email, name, password] { return client->register_(email, name, password); },
-         "account.account_created");
+  _try(
+      [client = auth, email, name, password] {
+        return client->is_signed_in() ? QKAccountApi(client).link_password(email, name, password)
+                                      : client->register_(email, name, password);
+      },
+      auth->is_signed_in() ? "account.email_password_added" : "account.account_created");
 }
 
 // The account has one device too many: the player chooses which one to replace.
@@ -160,8 +153,12 @@ void SignInScreen::_replace_device() {
 void SignInScreen::_enter_as_guest() {
   if (_busy) return;
   _begin("common.signing");
-  _try([client = auth] { return on_a_live_device(client, [client] { return continue_as_guest(client); }); },
-       "account.signed_as_guest");
+  _try(
+      [client = auth] {
+        return client->is_signed_in() ? client->restore_session()
+                                      : on_a_live_device(client, [client] { return client->guest(); });
+      },
+      "account.signed_as_guest");
 }
 
 Task<> SignInScreen::_use_steam() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "ui/detail/sign_out_prompt.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_motion.h"
@@ -25,6 +26,10 @@ void SignInScreen::ready() {
   else
     auth = AuthService::client();
   _build();
+  _prompt = &add<SignOutPrompt>();
+  _prompt->confirmed.connect([this] {
+    if (!_busy) _leaving();
+  });
   _session_lost = auth->session_lost.add([this] {
     AuthService::profile = Json::object();
     _sent = nullptr;
@@ -195,6 +200,11 @@ void SignInScreen::_set_busy(bool on) {
   _busy = on;
   for (Button* button : all<Button>())
     if (button->has_mark(ACTION)) button->set_disabled(on);
+}
+
+void SignInScreen::_ask_before(std::function<void()> leaving, bool guest) {
+  _leaving = std::move(leaving);
+  _prompt->open(guest);
 }
 
 void SignInScreen::_begin(std::string_view key, Column* form) {

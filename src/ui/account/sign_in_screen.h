@@ -16,6 +16,8 @@
 
 namespace qm {
 
+class SignOutPrompt;
+
 class SignInScreen : public Screen {
  public:
   explicit SignInScreen(float portrait_width = 0) : Screen(portrait_width) {}
@@ -41,10 +43,9 @@ class SignInScreen : public Screen {
  protected:
   // What each screen defines
   virtual void _build() = 0;
-  virtual void _render();                                            // shows what fits the present account
-  virtual Task<> _load() = 0;                                        // runs first
-  virtual void _after_login(const std::string& told) = 0;            // the account is another one, or has changed
-  virtual void _ask_guest(std::function<void()> leave) { leave(); }  // asks before a guest account is left for good
+  virtual void _render();                                  // shows what fits the present account
+  virtual Task<> _load() = 0;                              // runs first
+  virtual void _after_login(const std::string& told) = 0;  // the account is another one, or has changed
 
   // Parts. Each call makes one and remembers its controls.
   void _add_status(Node& parent);
@@ -61,7 +62,8 @@ class SignInScreen : public Screen {
   // Attempts. Only one runs at a time; until it ends, all action buttons are disabled.
   bool busy() const { return _busy; }
   void _set_busy(bool on);
-  void _begin(std::string_view key, Column* form = nullptr);  // `form`: the one that was sent, if any
+  void _begin(std::string_view key, Column* form = nullptr);    // `form`: the one that was sent, if any
+  void _ask_before(std::function<void()> leaving, bool guest);  // a guest would lose the account
   void _tell(const std::string& text, bool error = false);
   void _refuse(const std::string& text, TextField* wrong);  // keeps all that was typed
   void _try(Attempt attempt, std::string_view success);
@@ -110,6 +112,8 @@ class SignInScreen : public Screen {
   Prepared _prepared;
   bool _busy = false, _google_failed = false, _has_google = false;
   bool _refused = false;  // because of a field's content: the message stays until the player types
+  SignOutPrompt* _prompt = nullptr;
+  std::function<void()> _leaving;  // runs after a yes to the prompt
   Listening _session_lost;
 };
 

@@ -180,7 +180,6 @@ void CollectionScreen::filters_changed() {
   owned_only->set_pressed(filter.filters.ownership == CardFilters::Ownership::owned);
   filters->set_text(filter.caption());
   _show_items();
-  detail->redraw();
 }
 
 void CollectionScreen::refresh() {
@@ -271,6 +270,7 @@ Task<> CollectionScreen::_load() {
   co_await Economy::refresh();
   _say("");
   refresh();
+  detail->redraw();  // a card may have been opened before the collection was here
 }
 
 Task<> CollectionScreen::_convert() {

@@ -57,7 +57,7 @@ std::unique_ptr<Control> CatalogueGrid::_cell(CardRef card) {
   return cell;
 }
 
-// Covers everything that a cell shows.
+// Covers everything that a cell shows, except CopyActions, which follows the collection by itself.
 std::string CatalogueGrid::_key(CardRef card) const {
   const std::string item = item_of(card);
   std::vector<std::string> shown = {std::to_string(get_int(Economy::mastery(item), "xp")),
@@ -68,8 +68,7 @@ std::string CatalogueGrid::_key(CardRef card) const {
          Economy::owns(item) ? "owned" : ""});
   else
     add({std::to_string(_deck.copies_of(card->name)), std::to_string(DeckEditorModel::copies_allowed(card)),
-         _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card),
-         std::to_string(Economy::dust())});
+         _deck.is_full() ? "full" : "", _deck.equipment_of_unit(card->name), CardSkins::variant_for(card)});
   return join(shown, "|");
 }
 

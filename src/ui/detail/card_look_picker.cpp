@@ -213,10 +213,10 @@ void CardLookPicker::unlock() {
   start(_buy(_previewing));
 }
 
-// By then the card wears the look, and this picker has most often been replaced.
+// By then the card wears the look. A refusal can mean that the dust was spent on another device.
 Task<> CardLookPicker::_buy(std::string look) {
   const EconomyOutcome outcome = co_await _request.ask(ItemActions::buy_look(_item, _card->name, look), unlock_button);
-  if (outcome.ok) unlocked();
+  outcome.ok ? unlocked() : preview(_previewing);
 }
 
 }  // namespace qm

@@ -18,7 +18,7 @@ namespace {
 
 // ---- Mastery ----
 
-// A success changes the collection, and the detail is rebuilt before the answer arrives.
+// The detail keeps the refusal while its parts are rebuilt.
 Task<> invest(CardDetail& detail, Button& button, std::string item) {
   ServerRequest request([&detail](const std::string& refusal) { detail.set_status(refusal); });
   co_await request.ask(Economy::invest(std::move(item)), &button);

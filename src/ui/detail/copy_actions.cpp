@@ -82,7 +82,7 @@ void CopyActions::_show() {
   const bool poor = craft_button && Economy::dust() < price("craft", _item);
   if (_copies)
     _copies->set_text(tr("collection.copies_invested", Economy::copies(_item), Economy::invested(_item)) +
-                      (poor ? " · " + tr("economy.error_not_enough_dust") : ""));
+                      (poor && !_problem->visible() ? " · " + tr("economy.error_not_enough_dust") : ""));
   const auto allow = [&](Button* button, bool possible) {
     if (button) button->set_disabled(_request.busy() || !member || !possible);
   };
@@ -94,6 +94,7 @@ void CopyActions::_show() {
 void CopyActions::_tell(const std::string& problem) {
   _problem->set_text(problem);
   _problem->set_visible(!problem.empty());
+  _show();
 }
 
 // After a success the collection has changed, and this box may already be gone.

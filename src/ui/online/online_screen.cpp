@@ -85,19 +85,16 @@ Task<> OnlineScreen::_sign_in(std::string note) {
   account_line->set_text(note.empty() ? tr("common.signing") : note);
   co_await next_frame();
   const auto client = AuthService::client();
-  QKHttpResult result;
-  bool signed_in = client->is_signed_in();
-  if (!signed_in) {
-    Task<QKHttpResult> restoring = client->restore_session();
-    result = co_await restoring;
-    signed_in = result.is_success() || (result.error_kind == "no_session" && client->is_signed_in());
-  }
-  if (signed_in) {
+  Task<QKHttpResult> restoring = client->restore_session();
+  QKHttpResult result = co_await restoring;
+  if (client->is_signed_in()) {
     Task<QKHttpResult> profile = AuthService::refresh_profile();
     co_await profile;
+    Task<QKHttpResult> still = client->restore_session();  // it may have ended on another device
+    result = co_await still;
   }
   _signing_in = false;
-  _show_account(result, signed_in);
+  _show_account(result, client->is_signed_in());
   _refresh();
 
   std::optional<Start> wanted = std::exchange(pending_start, std::nullopt);

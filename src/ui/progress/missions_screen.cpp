@@ -14,7 +14,6 @@
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/coach/tutorial_director.h"
-#include "ui/detail/guest_prompt.h"
 #include "ui/detail/picker_parts.h"
 #include "ui/progress/mission_row.h"
 #include "ui/progress/pass_track.h"
@@ -107,10 +106,8 @@ MissionsScreen::MissionsScreen() : RoadScreen("missions.title", PORTRAIT_WIDTH, 
 MissionsScreen::~MissionsScreen() = default;
 
 void MissionsScreen::entered() {
-  if (Economy::signed_member()) return start(_load());
-  tell(tr("collection.needs_account"));
-  GuestPrompt::attach(*this).back_to = SCENE;
-  _meet_coach();
+  invite_guests(SCENE);
+  Economy::signed_member() ? start(_load()) : _meet_coach();
 }
 
 void MissionsScreen::_meet_coach() {

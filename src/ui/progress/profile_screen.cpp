@@ -105,6 +105,9 @@ ProfileScreen::ProfileScreen()
   _refresh_settings();
   _refresh_name();
   _render();
+  _account = Economy::listen([this] {
+    if (!is_signed_in()) _forget_player();
+  });
   apply_layout(size());
   at_end_of_step([this] { FocusKit::grab(FocusKit::first_inside(*_columns)); });
 }
@@ -264,6 +267,13 @@ void ProfileScreen::_refresh_name() {
                 : problem.empty() ? "profile.name_ok"
                                   : problem),
              blank || problem.empty() ? UITheme::MUTED : UITheme::ENEMY);
+}
+
+// The session has ended on another device.
+void ProfileScreen::_forget_player() {
+  _name->set_text("");
+  _refresh_name();
+  set_unlocks({});
 }
 
 // What it does

@@ -48,6 +48,7 @@ class ProfileScreen : public RoadScreen {
   void _render();
   void _refresh_settings();
   void _refresh_name();
+  void _forget_player();
   void _tell_name(const std::string& text, Color color);
 
   Task<> _load_account();
@@ -57,6 +58,7 @@ class ProfileScreen : public RoadScreen {
   void _choose(std::string_view kind, const std::string& id);
   void _open_account();
 
+  Listening _account;
   WornCosmetics _worn;
   std::vector<std::string> _unlocks;
   bool _show_locked = false, _chosen = false, _applying = false, _naming = false;

@@ -11,7 +11,6 @@
 #include "ui/cards/avatar_view.h"
 #include "ui/cards/rail.h"
 #include "ui/cards/shelf_cell.h"
-#include "ui/detail/guest_prompt.h"
 #include "ui/detail/ranked_ui.h"
 #include "ui/menu/menu_hooks.h"
 #include "ui/progress/lip_studs.h"
@@ -105,9 +104,8 @@ void RankedScreen::fit_body(Vec2 room) {
 }
 
 void RankedScreen::entered() {
-  if (Economy::signed_member()) return start(_load());
-  tell(tr("collection.needs_account"));
-  GuestPrompt::attach(*this).back_to = SCENE;
+  invite_guests(SCENE);
+  if (Economy::signed_member()) start(_load());
 }
 
 Task<> RankedScreen::_load() {

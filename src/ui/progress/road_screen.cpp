@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "core/player/economy.h"
+#include "ui/detail/guest_prompt.h"
 #include "ui/scenery/ambient.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/touch_kit.h"
@@ -46,6 +48,16 @@ void RoadScreen::add_status(Column& column) {
 void RoadScreen::tell(const std::string& text) {
   _notice->set_text(text);
   _notice->set_visible(!text.empty());
+}
+
+void RoadScreen::invite_guests(std::string_view scene) {
+  const auto invite = [this, scene] {
+    if (Economy::signed_member()) return;
+    tell(tr("collection.needs_account"));
+    GuestPrompt::attach(*this).back_to = scene;
+  };
+  _account = Economy::listen(invite);
+  invite();
 }
 
 bool RoadScreen::cancelled() {

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/listeners.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/screen.h"
 
@@ -32,11 +33,14 @@ class RoadScreen : public Screen {
   static float page_side();            // margin on the left and right
   void add_status(Column& column);     // adds the line that `tell` writes to
   void tell(const std::string& text);  // an empty text hides the line
+  // For a screen that only members use: covers it with an invitation while, or as soon as, nobody is signed in.
+  void invite_guests(std::string_view scene);
 
  private:
   const std::string& _back_to;
   const float _tall_from;
   Label* _notice = nullptr;
+  Listening _account;
 };
 
 }  // namespace qm

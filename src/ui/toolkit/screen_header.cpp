@@ -66,6 +66,9 @@ void ScreenHeader::setup(std::string title, std::function<void()> on_back) {
   _player->adopt(wallet_entry("icon_dust", std::move(dust)));
   name_label = &_player->adopt(text_line("", FONT_SIZE, UITheme::TEXT, {.across = Align::center}));
   refresh();
+  _account = Economy::listen([this] {
+    if (!Economy::limited()) refresh();  // the session has ended, maybe on another device
+  });
   const auto adapt = [this] { _share_lines(), _reach_into_insets(); };
   on_resized.connect(adapt);
   at_end_of_step(adapt);

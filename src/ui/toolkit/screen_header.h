@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/listeners.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/phone_foot.h"
 #include "ui/toolkit/screen.h"
@@ -54,6 +55,7 @@ class ScreenHeader : public Panel {
   void _adapt(const Control& host);
   void _lay_out_wide();
   std::function<void()> _on_back;
+  Listening _account;
   Column* _lines = nullptr;
   Margin* _title_room = nullptr;                   // what the parts beside the title leave
   Row *_first_line = nullptr, *_player = nullptr;  // the latter: level, purse and name, on the first line or below it

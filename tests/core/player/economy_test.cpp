@@ -88,6 +88,16 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
   ASSERT_EQ(asked.size(), 5u);
   for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
+
+  EconomyOutcome outcome;
+  TaskScope scope;
+  scope.start(keep(Economy::craft("card:Flare"), outcome));
+  advance(0.2);
+  answers["/game/collection/craft"] = QKHttpResult::transport_failure("not_sent", "");  // the server restarts
+  advance(3);
+  answers.clear();
+  advance(4);
+  EXPECT_TRUE(outcome.ok);
 }
 
 TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {

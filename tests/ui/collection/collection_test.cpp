@@ -137,9 +137,13 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_EQ(me().items[CARD].invested, 1);
   EXPECT_NE(screen->detail->plain_text().find(tr("collection.copies_invested", 2, 1)), std::string::npos);
 
+  const auto told = [&](const char* problem) {
+    const auto* line = screen->detail->find_as<Label>("Problem");
+    return line && line->shown() && line->text() == tr(problem);
+  };
   me().dust = 0;  // spent on another device
   press_button(in_detail("Craft"));
-  EXPECT_NE(screen->detail->plain_text().find(tr("economy.error_not_enough_dust")), std::string::npos);
+  EXPECT_TRUE(told("economy.error_not_enough_dust"));
   EXPECT_TRUE(in_detail("Craft")->disabled()) << "the dust that is left shows";
   screen->detail->choose(DetailTab::mastery);
   press_button(in_detail("InvestButton"));
@@ -148,6 +152,10 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_TRUE(in_detail("InvestButton")->disabled()) << "its mastery needs no more";
   screen->detail->choose(DetailTab::info);
   EXPECT_TRUE(in_detail("Invest")->disabled());
+  me().items[CARD].copies = 0;
+  press_button(in_detail("Convert"));
+  EXPECT_TRUE(told("economy.error_not_enough_copies"));
+  EXPECT_TRUE(in_detail("Convert")->disabled());
   press(Key::escape);
   EXPECT_EQ(focused(), CARD);
   push(PadButton::right_shoulder);
