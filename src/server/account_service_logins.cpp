@@ -22,11 +22,6 @@ bool is_email(std::string_view text) {
          std::none_of(text.begin(), text.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
 }
 
-std::string username_problem(const std::string& name) {
-  const std::string rule = AuthService::username_problem(name);
-  return rule.empty() ? "" : rule == "profile.name_length" ? "INVALID_USERNAME_LENGTH" : "INVALID_USERNAME_FORMAT";
-}
-
 GameAnswer refused(const std::string& code) { return refusal(code, "", code == "INVALID_REQUEST" ? 400 : 409); }
 
 }  // namespace
@@ -65,7 +60,7 @@ GameAnswer AccountService::_describe(const std::string& account) {
 std::string AccountService::_login_problem(const Json& wanted, const std::string& account) {
   const std::string email = email_in(wanted), username = username_in(wanted);
   if (!is_email(email)) return "INVALID_REQUEST";
-  if (const std::string problem = username_problem(username); !problem.empty()) return problem;
+  if (!AuthService::username_problem(username).empty()) return "INVALID_USERNAME_FORMAT";
   if (length(get_text(wanted, "password")) < MIN_PASSWORD) return "WEAK_PASSWORD";
   for (const Login& login : _store.logins(account))
     if (login.provider == AccountStore::PASSWORD) return "INVALID_REQUEST";  // the account has a password
@@ -108,7 +103,7 @@ void AccountService::_confirm(const Call& call, std::function<GameAnswer()> then
 
 GameAnswer AccountService::_rename(const Call& call) {
   const std::string name = username_in(call.body), holder = _store.account_named(name);
-  if (const std::string problem = username_problem(name); !problem.empty()) return refused(problem);
+  if (!AuthService::username_problem(name).empty()) return refused("INVALID_USERNAME_FORMAT");
   if (!holder.empty() && holder != call.caller.account) return refused("USERNAME_ALREADY_TAKEN");
   _store.rename(call.caller.account, name);
   return _describe(call.caller.account);

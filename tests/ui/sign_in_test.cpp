@@ -134,7 +134,7 @@ TEST_F(SignInTest, AFormThatIsRefusedSaysWhyAboveItsButton) {
   click("sign");
   EXPECT_EQ(status(), tr("account.fill_all_fields"));
   EXPECT_TRUE(told_in("sign"));
-  for (const auto& [name, why] : {std::pair("jo", "profile.name_length"), {"Zoë", "profile.name_chars"}}) {
+  for (const auto& [name, why] : {std::pair("jo", "profile.name_length"), std::pair("Zoë", "profile.name_chars")}) {
     create_account("ann@home.org", name);
     ASSERT_TRUE(run([why = why] { return status() == tr(why); })) << status();
   }

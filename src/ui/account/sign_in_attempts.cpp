@@ -52,7 +52,9 @@ void SignInScreen::_try(Attempt attempt, std::string_view success) {
 void SignInScreen::_finish(const QKHttpResult& result, std::string_view success) {
   _set_busy(false);
   if (!result.is_success()) {
-    _refuse(message_for(result), _wrong_field(result.error_code()));
+    TextField* wrong = _wrong_field(result.error_code());
+    const std::string rule = wrong && wrong == _username ? AuthService::username_problem(wrong->text()) : "";
+    _refuse(rule.empty() ? message_for(result) : tr(rule), wrong);
     return _render();
   }
   for (TextField* field : {_password, _new_password, _repeated, _current_password})
@@ -67,7 +69,7 @@ void SignInScreen::_finish(const QKHttpResult& result, std::string_view success)
 TextField* SignInScreen::_wrong_field(const std::string& code) const {
   if (code == WRONG_PASSWORD) return _sent == _sign_in ? _password : _current_password;
   if (_sent != _create) return nullptr;
-  if (code == "USERNAME_ALREADY_TAKEN" || starts_with(code, "INVALID_USERNAME")) return _username;
+  if (code == "USERNAME_ALREADY_TAKEN" || code == "INVALID_USERNAME_FORMAT") return _username;
   if (code == "EMAIL_ALREADY_REGISTERED" || code == "INVALID_REQUEST") return _email;
   return code == "WEAK_PASSWORD" ? _new_password : nullptr;
 }

@@ -13,7 +13,6 @@ constexpr Texts CODE_TEXTS[] = {
     {"EMAIL_ALREADY_REGISTERED", "account.email_already_registered"},
     {"USERNAME_ALREADY_TAKEN", "account.username_already_taken"},
     {"INVALID_USERNAME_FORMAT", "profile.name_chars"},
-    {"INVALID_USERNAME_LENGTH", "profile.name_length"},
     {"WEAK_PASSWORD", "account.password_too_weak_use_longer"},
     {"INVALID_REQUEST", "account.check_data_you_entered"},
     {"LAST_CREDENTIAL", "account.you_cannot_remove_last_login"},
