@@ -219,6 +219,7 @@ TEST_F(GameServerTest, TheComputerPlaysChallengesAndTheTutorial) {
 // A player who is cut off at any step can return to the match, even if the server hasn't noticed, or if the game itself
 // was restarted.
 TEST_F(GameServerTest, AShortBreakIsAPause) {
+  constexpr double MOST = HostedMatch::PLANNING_SECONDS / 2;  // no clock has to lock anybody in
   for (const std::string step : {"hand", "plan", "ready", "play", "watch", "played"})
     for (const bool silently : {false, true}) {
       SCOPED_TRACE(step + (silently ? " silently" : ""));
@@ -235,7 +236,7 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
       first.mend();
       ASSERT_TRUE(run([&] { return !first.is_reconnecting; }));
       const int turn = first.state->turn;
-      EXPECT_TRUE(run([&] { return first.state->turn > turn + 1 && second.state->turn > turn + 1; }, 400, 0.2));
+      EXPECT_TRUE(run([&] { return first.state->turn > turn + 1 && second.state->turn > turn + 1; }, MOST, 0.2));
 
       first.cut(false);  // the program is gone
       Player again(first.token);
@@ -245,7 +246,7 @@ TEST_F(GameServerTest, AShortBreakIsAPause) {
       ASSERT_TRUE(run([&] { return again.started; }));
       const int then = again.state->turn;
       EXPECT_TRUE(
-          run([&] { return (again.state->turn > then && second.state->turn > then) || again.ended; }, 400, 0.2));
+          run([&] { return (again.state->turn > then && second.state->turn > then) || again.ended; }, MOST, 0.2));
       second.forfeit(0);
       EXPECT_TRUE(run([&] { return again.ended && second.ended; }, 400, 0.2));
     }
