@@ -138,10 +138,29 @@ void PhoneLayout::_place_across() {
   put_pixels(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
   _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, HAND);
   put_pixels(*ui.toolbar, {right, 8, SIDE, 116});
-  _put_goals({right, 132, SIDE, 348});
-  put_pixels(*ui.toast, {right + 4, 490 + taller, SIDE - 8, 60});
   put_pixels(*ui.ready_corner, {right, 716 + taller, SIDE, 350});
   put_pixels(*ui.reserve, {right + SIDE - RESERVE, 592 + taller, 0, 0});
+  _place_message();
+}
+
+// Between the objectives and what lies above the lock button. A long message takes the place of the lowest objectives.
+void PhoneLayout::_place_message() const {
+  constexpr float GOALS = 132, GOALS_END = 480, GAP = 4 / UNIT, TOP = 490, ORDERS = 556, LOCK = 708;
+  const BattleWidgets& ui = _battle.ui;
+  const float x = _size.x - SIDE - EDGE, taller = _size.y - USUAL_HEIGHT, width = SIDE - 8;
+  const bool over_cards = ui.pending->card_count() > 0 || ui.reserve->visible();
+  const float foot = (over_cards ? ORDERS : LOCK) + taller, height = ui.toast->minimum_height(width * UNIT) / UNIT;
+  const float top = std::min(TOP + taller, foot - height);
+  put_pixels(*ui.toast, {x + 4, top, width, height});
+
+  const std::vector<Control*> goals = _battle.extras().objectives->cards();
+  const float step = (GOALS_END - GOALS + GAP) / static_cast<float>(std::max<size_t>(goals.size(), 1));
+  float end = GOALS - GAP;
+  for (Control* goal : goals) {
+    goal->set_visible(end + step <= top);
+    if (goal->visible()) end += step;
+  }
+  _put_goals({x, GOALS, SIDE, goals.empty() ? GOALS_END - GOALS : std::max(end - GOALS, 0.0f)});
 }
 
 // Orders lie above the lock button.
@@ -248,8 +267,9 @@ void PhoneLayout::share_buttons() const {
   ui.history_button->set_visible(!_active || !ui.skip_button->visible());
 }
 
-void PhoneLayout::show_below_lock(const std::string& message) const {
-  _battle.ui.lock_button->set_value(message);
+void PhoneLayout::show_message() const {
+  if (!_upright) return _place_message();
+  _battle.ui.lock_button->set_value(_battle.ui.toast->text());
   fit_lock_text();
 }
 
