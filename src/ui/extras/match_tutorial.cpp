@@ -4,6 +4,7 @@
 #include "net/tutorial_match.h"
 #include "platform/telemetry.h"
 #include "scene/stage.h"
+#include "scene/tween.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/hand_drawing.h"
@@ -15,6 +16,7 @@
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -22,6 +24,35 @@
 namespace qm {
 
 namespace {
+
+// Held across, a phone has no room for the coach but the hand's, which sinks below his words while a turn plays.
+class SinkingHand : public Node {
+ public:
+  SinkingHand(HandFan& hand, const CoachLayer& coach) : _hand(hand), _coach(coach) { updates(true); }
+  void update(double) override {
+    constexpr float GAP = 8;
+    constexpr double TIME = 0.25;
+    const bool across = TouchKit::is_phone() && !TouchKit::is_upright_phone();
+    const Rect words = across && _coach.bubble->shown() ? _coach.bubble->global_rect() : Rect();
+    const Rect home = _hand.global_layout_transform().bounds({{}, _hand.size()});
+    const float wanted = words.overlaps(home) ? words.bottom() + GAP - home.top() : 0;
+    if (std::exchange(_sunk, wanted) == wanted) return;
+    _hand.display().moves_input = true;
+    if (_moving) _moving->stop();
+    if (!Fx::tweens_on()) {
+      _hand.display().pixels = {0, wanted};
+      return;
+    }
+    _moving = make_tween(_hand);
+    _moving->to(TIME, shift_of(_hand), {0, wanted}).curve(Curve::sine_in_out);
+  }
+
+ private:
+  HandFan& _hand;
+  const CoachLayer& _coach;
+  float _sunk = 0;
+  TweenRef _moving;
+};
 
 class TutorialInMatch : public TutorialPart {
  public:
@@ -106,6 +137,7 @@ class TutorialInMatch : public TutorialPart {
     _director->layer->free_from = [this] {  // over the hand while nothing can be played
       return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
     };
+    _director->add<SinkingHand>(*_battle.ui.hand_box, *_director->layer);
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;
