@@ -7,6 +7,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
@@ -278,8 +279,14 @@ void PhoneLayout::fit_lock_text() const {
   if (!_active || !_upright) return;
   Button& lock = *_battle.ui.lock_button;
   const float room = lock.size().x - lock.theme_style("normal")->content.total().x;
-  const bool long_one = lock.theme_font()->width(lock.value(), TouchKit::PHONE_TEXT) > room;
-  lock.override_font_size("font_size", long_one ? BESIDE_TWO_LINES : LOCK_TEXT);
+  TextStyle style = lock.theme_text();
+  style.size = TouchKit::PHONE_TEXT;
+  const int lines = TextLayout(lock.value(), style, {.width = room, .wrap = Wrap::words}).lines();
+  lock.override_font_size("font_size", lines > 1 ? BESIDE_TWO_LINES : LOCK_TEXT);
+  if (lines > 2)  // what is said while an order is dragged fills the button
+    lock.set_text(""), lock.set_icon(nullptr);
+  else if (lock.text().empty())
+    _battle.status().render_lock();
 }
 
 void PhoneLayout::share_goals() const {
