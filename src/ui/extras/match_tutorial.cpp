@@ -25,32 +25,36 @@ namespace qm {
 
 namespace {
 
-// Held across, a phone has no room for the coach but the hand's, which sinks below his words while a turn plays.
-class SinkingHand : public Node {
+// While a turn plays, a phone has no room for the coach's words but the hand's. The cards sink below them, or fade
+// where there is no room below.
+class YieldingHand : public Node {
  public:
-  SinkingHand(HandFan& hand, const CoachLayer& coach) : _hand(hand), _coach(coach) { updates(true); }
+  YieldingHand(HandFan& hand, const CoachLayer& coach) : _hand(hand), _coach(coach) { updates(true); }
   void update(double) override {
     constexpr float GAP = 8;
     constexpr double TIME = 0.25;
-    const bool across = TouchKit::is_phone() && !TouchKit::is_upright_phone();
-    const Rect words = across && _coach.bubble->shown() ? _coach.bubble->global_rect() : Rect();
+    const Rect words = TouchKit::is_phone() && _coach.bubble->shown() ? _coach.bubble->global_rect() : Rect();
     const Rect home = _hand.global_layout_transform().bounds({{}, _hand.size()});
-    const float wanted = words.overlaps(home) ? words.bottom() + GAP - home.top() : 0;
-    if (std::exchange(_sunk, wanted) == wanted) return;
+    const bool covered = words.overlaps(home), fades = covered && TouchKit::is_upright_phone();
+    const Vec2 shift{0, covered && !fades ? words.bottom() + GAP - home.top() : 0};
+    const float alpha = fades ? 0 : 1;
+    if (shift == _shift && alpha == _alpha) return;
+    _shift = shift, _alpha = alpha;
     _hand.display().moves_input = true;
     if (_moving) _moving->stop();
     if (!Fx::tweens_on()) {
-      _hand.display().pixels = {0, wanted};
-      return;
+      _hand.display().pixels = shift;
+      return _hand.set_alpha(alpha);
     }
     _moving = make_tween(_hand);
-    _moving->to(TIME, shift_of(_hand), {0, wanted}).curve(Curve::sine_in_out);
+    _moving->to(TIME, shift_of(_hand), shift).with().to(TIME, alpha_of(_hand), alpha);
   }
 
  private:
   HandFan& _hand;
   const CoachLayer& _coach;
-  float _sunk = 0;
+  Vec2 _shift;
+  float _alpha = 1;
   TweenRef _moving;
 };
 
@@ -137,7 +141,7 @@ class TutorialInMatch : public TutorialPart {
     _director->layer->free_from = [this] {  // over the hand while nothing can be played
       return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
     };
-    _director->add<SinkingHand>(*_battle.ui.hand_box, *_director->layer);
+    _director->add<YieldingHand>(*_battle.ui.hand_box, *_director->layer);
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;

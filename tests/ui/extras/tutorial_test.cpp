@@ -199,6 +199,7 @@ TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
     EXPECT_FALSE(bubble.overlaps(ui().board->global_rect()));
     EXPECT_FALSE(bubble.overlaps(ui().lock_button->global_rect()));
     EXPECT_EQ(bubble.overlaps(ui().hand_zone->global_rect()), playing) << "the hand is needed only to plan";
+    EXPECT_EQ(ui().hand_box->tint.a, playing ? 0 : 1) << "no card looks out from behind the bubble";
   };
   stage.click(*director.layer->next);
   keep_hands();
