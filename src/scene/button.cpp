@@ -97,7 +97,9 @@ float Button::content_width() const {
   return theme_style("normal")->content.total().x + _icon_room().x + text + room_beside_text();
 }
 float Button::content_height(float width) const {
-  float text = (_wrap == Wrap::none ? _layout() : _fitted(width, theme_text())).size().y;
+  float text = 0;
+  if (!_text.empty() || _value.empty())
+    text = (_wrap == Wrap::none ? _layout() : _fitted(width, theme_text())).size().y;
   if (!_value.empty()) text += _value_layout(width).size().y;
   return theme_style("normal")->content.total().y + std::max(_icon_room().y, text);
 }

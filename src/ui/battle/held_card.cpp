@@ -40,6 +40,7 @@ void HeldCard::follow_hand() {
 
 void HeldCard::_show(int hand_index) {
   constexpr Color NIGHT = Color::hex("05040e");
+  constexpr float ABOVE_NAME = 90;  // the price must stay free
   clear();
   const CardRef card = _battle.hand_card(hand_index);
   if (!TouchKit::is_phone() || card->empty() || _battle.ui.hand_box->is_dragging()) return hide();
@@ -50,7 +51,11 @@ void HeldCard::_show(int hand_index) {
                                   _battle.hand().hand_stats(card), _battle.own_module(card));
   shown->show_cost(_battle.state()->preview_cost(card, _battle.local));
   const int missing = _battle.hand().missing_essence(card);
-  if (missing > 0) shown->adopt(HandDrawing::essence_notice(missing));
+  if (missing > 0) {
+    DisplayOffset& notice = shown->adopt(HandDrawing::essence_notice(missing)).display();
+    notice.pixels = {0, ABOVE_NAME};
+    notice.scale = {0.85f, 0.85f};  // as wide as the picture
+  }
   _stand->adopt(std::move(shown));
   if (!upright) {
     auto& words = _stand->add<RichText>(CardTooltip::bbcode(card, true, false));

@@ -7,6 +7,7 @@
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/status_drawing.h"
 #include "ui/board/battle_board.h"
 #include "ui/board/drop_zones.h"
 #include "ui/board/hand_fan.h"
@@ -138,10 +139,29 @@ void PhoneLayout::_place_across() {
   put_pixels(*ui.rival_hud->priority_slot, {EDGE + SIDE - 66, 16, 56, 56});
   _rows({SIDE + 2 * EDGE, 10, SIDE + 2 * EDGE, 0}, HAND);
   put_pixels(*ui.toolbar, {right, 8, SIDE, 116});
-  _put_goals({right, 132, SIDE, 348});
-  put_pixels(*ui.toast, {right + 4, 490 + taller, SIDE - 8, 60});
   put_pixels(*ui.ready_corner, {right, 716 + taller, SIDE, 350});
   put_pixels(*ui.reserve, {right + SIDE - RESERVE, 592 + taller, 0, 0});
+  _place_message();
+}
+
+// Between the objectives and what lies above the lock button. A long message takes the place of the lowest objectives.
+void PhoneLayout::_place_message() const {
+  constexpr float GOALS = 132, GOALS_END = 480, GAP = 4 / UNIT, TOP = 490, ORDERS = 556, LOCK = 708;
+  const BattleWidgets& ui = _battle.ui;
+  const float x = _size.x - SIDE - EDGE, taller = _size.y - USUAL_HEIGHT, width = SIDE - 8;
+  const bool over_cards = ui.pending->card_count() > 0 || ui.reserve->visible();
+  const float foot = (over_cards ? ORDERS : LOCK) + taller, height = ui.toast->minimum_height(width * UNIT) / UNIT;
+  const float top = std::min(TOP + taller, foot - height);
+  put_pixels(*ui.toast, {x + 4, top, width, height});
+
+  const std::vector<Control*> goals = _battle.extras().objectives->cards();
+  const float step = (GOALS_END - GOALS + GAP) / static_cast<float>(std::max<size_t>(goals.size(), 1));
+  float end = GOALS - GAP;
+  for (Control* goal : goals) {
+    goal->set_visible(end + step <= top);
+    if (goal->visible()) end += step;
+  }
+  _put_goals({x, GOALS, SIDE, goals.empty() ? GOALS_END - GOALS : std::max(end - GOALS, 0.0f)});
 }
 
 // Orders lie above the lock button.
@@ -248,8 +268,9 @@ void PhoneLayout::share_buttons() const {
   ui.history_button->set_visible(!_active || !ui.skip_button->visible());
 }
 
-void PhoneLayout::show_below_lock(const std::string& message) const {
-  _battle.ui.lock_button->set_value(message);
+void PhoneLayout::show_message() const {
+  if (!_upright) return _place_message();
+  _battle.ui.lock_button->set_value(_battle.ui.toast->text());
   fit_lock_text();
 }
 
@@ -258,8 +279,14 @@ void PhoneLayout::fit_lock_text() const {
   if (!_active || !_upright) return;
   Button& lock = *_battle.ui.lock_button;
   const float room = lock.size().x - lock.theme_style("normal")->content.total().x;
-  const bool long_one = lock.theme_font()->width(lock.value(), TouchKit::PHONE_TEXT) > room;
-  lock.override_font_size("font_size", long_one ? BESIDE_TWO_LINES : LOCK_TEXT);
+  TextStyle style = lock.theme_text();
+  style.size = TouchKit::PHONE_TEXT;
+  const int lines = TextLayout(lock.value(), style, {.width = room, .wrap = Wrap::words}).lines();
+  lock.override_font_size("font_size", lines > 1 ? BESIDE_TWO_LINES : LOCK_TEXT);
+  if (lines > 2)  // what is said while an order is dragged fills the button
+    lock.set_text(""), lock.set_icon(nullptr);
+  else if (lock.text().empty())
+    _battle.status().render_lock();
 }
 
 void PhoneLayout::share_goals() const {

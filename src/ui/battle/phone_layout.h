@@ -16,8 +16,8 @@ class PhoneLayout {
   void share_buttons() const;  // the skip button replaces the history button while a turn can be skipped
   void share_goals() const;    // the notice that the rival is away replaces the objectives
   Vec2 board_room() const { return _room; }
-  void show_below_lock(const std::string& message) const;  // the second line of an upright phone's lock button
-  void fit_lock_text() const;                              // makes room for a long second line
+  void show_message() const;   // the toast: upright it is the second line of the lock button
+  void fit_lock_text() const;  // makes room for a long second line
   static bool upright(Vec2 screen) { return screen.y > screen.x; }
 
  private:
@@ -32,6 +32,7 @@ class PhoneLayout {
   std::vector<Rect> _stack(const std::vector<const Order*>& orders) const;
   Vec2 _seam(Vec2 from, Vec2 to) const;
   void _put_goals(const Rect& pixels) const;
+  void _place_message() const;
   void _rows(const Sides& around, float hand);
 
   Battle& _battle;

@@ -43,8 +43,7 @@ void StatusDrawing::show_toast(const std::string& message, bool error) {
   constexpr Color ERROR_TEXT{1, 0.55f, 0.5f};
   _lesson = nullptr;
   _battle.ui.toast->set_text(message);
-  const BattleLayout& layout = _battle.layout_part();
-  layout.tall ? layout.on_phone().show_below_lock(message) : _battle.ui.lock_button->set_value("");
+  if (_battle.layout_part().phone) _battle.layout_part().on_phone().show_message();
   _battle.ui.toast->override_color("font_color", error ? ERROR_TEXT : UITheme::ACCENT);
 }
 

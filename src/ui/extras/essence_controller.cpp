@@ -5,6 +5,7 @@
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
 #include "ui/battle/battle_view.h"
+#include "ui/battle/hand_drawing.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/board/slot_view.h"
@@ -91,15 +92,23 @@ void EssenceController::_show_targets(EssenceKind color) {
       view->highlight(state == State::valid);
       view->dim(state == State::incompatible);
       if (state != State::partial) continue;
-      Label& mark = _layer->adopt(
-          UITheme::text_label(tr("essence.missing_short_n", target->second.missing), 15, UITheme::ACCENT));
-      mark.pointer = Pointer::ignore;
-      mark.set_align(Align::center, Align::center);
-      mark.override_color("outline_color", {0, 0, 0, 0.95f});
-      mark.override_number("outline_size", 6);
-      _marks[view->slot_index] = &mark;
+      _marks[view->slot_index] = &_layer->adopt(_make_mark(target->second.missing));
     }
   _place();
+}
+
+std::unique_ptr<Control> EssenceController::_make_mark(int missing) {
+  if (TouchKit::is_phone()) {  // the words would reach over the next card
+    auto notice = HandDrawing::essence_notice(missing, true);
+    notice->display().pixels = {0, -16};  // above attack and health
+    notice->display().scale = {0.75f, 0.75f};
+    return notice;
+  }
+  auto words = UITheme::text_label(tr("essence.missing_short_n", missing), 15, UITheme::ACCENT);
+  words->pointer = Pointer::ignore;
+  words->override_color("outline_color", {0, 0, 0, 0.95f});
+  words->override_number("outline_size", 6);
+  return words;
 }
 
 void EssenceController::_unlight() {
@@ -240,7 +249,7 @@ void EssenceController::_place() {
     control.set_rect({{card.center().x - width / 2, card.top() + down * card.size.y}, {width / zoom, height}});
   };
   for (const auto& [slot, badge] : _badges) place(*badge, slot, BADGE_WIDTH, BADGE_HEIGHT, BADGE_AT);
-  for (const auto& [slot, mark] : _marks) place(*mark, slot, USUAL_CELL, MARK_HEIGHT, MARK_AT);
+  for (const auto& [slot, mark] : _marks) place(*mark, slot, mark->minimum_width(), MARK_HEIGHT, MARK_AT);
 }
 
 PendingBadge* EssenceController::badge_for(int slot) const {
@@ -248,9 +257,9 @@ PendingBadge* EssenceController::badge_for(int slot) const {
   return found == _badges.end() ? nullptr : found->second;
 }
 
-std::string EssenceController::mark_text(int slot) const {
+Control* EssenceController::mark_for(int slot) const {
   const auto found = _marks.find(slot);
-  return found == _marks.end() ? "" : found->second->text();
+  return found == _marks.end() ? nullptr : found->second;
 }
 
 // ----- A pending evolution

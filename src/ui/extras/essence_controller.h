@@ -48,13 +48,14 @@ class EssenceController : public EssencePart {
   std::map<int, EssenceTarget> targets(EssenceKind color) const;
   bool ready_to_spend() const { return _battle.may_act(); }
   PendingBadge* badge_for(int slot) const;  // null when none
-  std::string mark_text(int slot) const;
+  Control* mark_for(int slot) const;
 
  private:
   class Layer;
   friend class PendingBadge;
   void _light(EssenceKind color, const char* hint);
   void _show_targets(EssenceKind color);
+  static std::unique_ptr<Control> _make_mark(int missing);
   void _unlight();
   void _drag_ended();
   void _ask_for_colors();
@@ -62,7 +63,7 @@ class EssenceController : public EssencePart {
   void _place();
 
   Layer* _layer = nullptr;
-  std::map<int, Label*> _marks;          // by slot: how many points its unit lacks
+  std::map<int, Control*> _marks;        // by slot: how many points its unit lacks
   std::map<int, PendingBadge*> _badges;  // by slot
   EssenceKind _selected = EssenceKind::none, _dragged = EssenceKind::none;
   bool _order_dragged = false;                   // from a badge

@@ -4,6 +4,7 @@
 #include "net/tutorial_match.h"
 #include "platform/telemetry.h"
 #include "scene/stage.h"
+#include "scene/tween.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/hand_drawing.h"
@@ -15,6 +16,7 @@
 #include "ui/extras/extras.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/touch_kit.h"
@@ -22,6 +24,39 @@
 namespace qm {
 
 namespace {
+
+// While a turn plays, a phone has no room for the coach's words but the hand's. The cards sink below them, or fade
+// where there is no room below.
+class YieldingHand : public Node {
+ public:
+  YieldingHand(HandFan& hand, const CoachLayer& coach) : _hand(hand), _coach(coach) { updates(true); }
+  void update(double) override {
+    constexpr float GAP = 8;
+    constexpr double TIME = 0.25;
+    const Rect words = TouchKit::is_phone() && _coach.bubble->shown() ? _coach.bubble->global_rect() : Rect();
+    const Rect home = _hand.global_layout_transform().bounds({{}, _hand.size()});
+    const bool covered = words.overlaps(home), fades = covered && TouchKit::is_upright_phone();
+    const Vec2 shift{0, covered && !fades ? words.bottom() + GAP - home.top() : 0};
+    const float alpha = fades ? 0 : 1;
+    if (shift == _shift && alpha == _alpha) return;
+    _shift = shift, _alpha = alpha;
+    _hand.display().moves_input = true;
+    if (_moving) _moving->stop();
+    if (!Fx::tweens_on()) {
+      _hand.display().pixels = shift;
+      return _hand.set_alpha(alpha);
+    }
+    _moving = make_tween(_hand);
+    _moving->to(TIME, shift_of(_hand), shift).with().to(TIME, alpha_of(_hand), alpha);
+  }
+
+ private:
+  HandFan& _hand;
+  const CoachLayer& _coach;
+  Vec2 _shift;
+  float _alpha = 1;
+  TweenRef _moving;
+};
 
 class TutorialInMatch : public TutorialPart {
  public:
@@ -106,6 +141,7 @@ class TutorialInMatch : public TutorialPart {
     _director->layer->free_from = [this] {  // over the hand while nothing can be played
       return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
     };
+    _director->add<YieldingHand>(*_battle.ui.hand_box, *_director->layer);
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;

@@ -89,6 +89,19 @@ TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
     }
 }
 
+TEST_F(LayoutTest, OnAnUprightPhoneTheLongestMessageFillsTheLockButton) {
+  I18n::use_language("es");  // its texts are the longer ones
+  hold_phone({1080, 1920});
+  open_planning();
+  const Button& lock = *ui().lock_button;
+  const std::string name = lock.text();
+  battle().status().show_hint(tr("battle.drag_order_hint") + " " + tr("battle.drag_order_cascade", 2));
+  stage.settle();
+  EXPECT_LE(lock.global_rect().bottom(), stage.size().y);
+  battle().status().end_hint();
+  EXPECT_EQ(lock.text(), name);
+}
+
 TEST_F(LayoutTest, TheHintsOfAKeyboardHaveTheirOwnPlaceInATallWindow) {
   stage.set_pixels({1080, 1920});
   open_planning();

@@ -191,7 +191,7 @@ TEST_F(EssenceTest, TheColorThatWasDroppedDecides) {
 
   // A route that takes it, although it misses a point
   press(chip(YELLOW));
-  EXPECT_EQ(essence().mark_text(0), "Missing essence: 1");
+  EXPECT_EQ(static_cast<Label*>(essence().mark_for(0))->text(), "Missing essence: 1");
   EXPECT_FALSE(battle().slot_view(0, 0)->is_highlighted() || battle().slot_view(0, 0)->is_dimmed());
   stage.click(middle(0));
   EXPECT_TRUE(dialog().route_buttons.at("yellow")->pressed());
@@ -220,6 +220,20 @@ TEST_F(EssenceTest, TheColorThatWasDroppedDecides) {
   stage.click(battle().slot_view(1, 0)->global_rect().center());
   EXPECT_FALSE(dialog().is_open());
   EXPECT_EQ(essence().selected(), EssenceKind::none);
+}
+
+TEST_F(EssenceTest, OnAPhoneWhatAUnitLacksIsWrittenOnItAlone) {
+  for (const Vec2 pixels : {Vec2(2400, 1080), Vec2(1440, 1080), Vec2(1080, 1920)}) {
+    hold_phone(pixels);
+    open_played();
+    place(0, CardDB::card_named("Bloodforged Duelist"));
+    hold({0, 1, 0, 0});
+    essence().toggle(RED);
+    stage.settle();
+    ASSERT_TRUE(essence().mark_for(0));
+    const Rect mark = essence().mark_for(0)->global_rect();
+    EXPECT_EQ(mark.clipped(battle().slot_view(0, 0)->global_rect()), mark) << pixels.x;
+  }
 }
 
 TEST_F(EssenceTest, PointsWithoutAColorAskOnceATurn) {

@@ -3,6 +3,7 @@
 #include "ui/extras/around.h"
 #include "ui/extras/objective_intro.h"
 #include "ui/extras/objective_panel.h"
+#include "ui/hud/pending_orders.h"
 #include "ui/hud/reserve_shelf.h"
 
 namespace qm {
@@ -65,6 +66,29 @@ TEST_F(ObjectivesTest, AWindowThatWasUprightShowsItsUpperRowAsBefore) {
     EXPECT_EQ(ui().lock_button->value(), window == pixels ? "" : "No") << "words stand there or above it";
   }
   EXPECT_EQ(ui().reserve->global_rect(), before);
+}
+
+TEST_F(ObjectivesTest, OnAPhoneHeldAcrossTheyMakeWayForALongMessage) {
+  I18n::use_language("es");  // its texts are the longer ones
+  for (const Vec2 pixels : {Vec2(2400, 1080), Vec2(1920, 1080), Vec2(1440, 1080)}) {
+    hold_phone(pixels);
+    open_played({});
+    stage.run_for(0.2);
+    ASSERT_GT(ui().pending->card_count(), 0);
+    const std::string longest = tr("battle.drag_order_hint") + " " + tr("battle.drag_order_cascade", 2);
+    for (const std::string& text : {longest, tr("battle.titan_needs_room"), tr("hints.no_target"), std::string()}) {
+      SCOPED_TRACE(number_text(pixels.x) + " x " + number_text(pixels.y) + ": " + text);
+      battle().status().show_toast(text);
+      stage.settle();
+      const Rect message = ui().toast->global_rect();
+      EXPECT_FALSE(message.overlaps(ui().pending->stack_rect().grown(-1)));
+      EXPECT_FALSE(message.overlaps(ui().toolbar->global_rect()));
+      for (const Control* goal : panel().card_roots()) {
+        EXPECT_FALSE(goal->shown() && message.overlaps(goal->global_rect()));
+        EXPECT_TRUE(goal->shown() || !text.empty());
+      }
+    }
+  }
 }
 
 TEST_F(MovingObjectivesTest, ProgressCountsWhenItsChipLandsUnlessThePanelWasSetAnew) {

@@ -199,6 +199,7 @@ TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
     EXPECT_FALSE(bubble.overlaps(ui().board->global_rect()));
     EXPECT_FALSE(bubble.overlaps(ui().lock_button->global_rect()));
     EXPECT_EQ(bubble.overlaps(ui().hand_zone->global_rect()), playing) << "the hand is needed only to plan";
+    EXPECT_EQ(ui().hand_box->tint.a, playing ? 0 : 1) << "no card looks out from behind the bubble";
   };
   stage.click(*director.layer->next);
   keep_hands();
@@ -228,13 +229,22 @@ TEST_F(FirstDealTest, OnAPhoneHeldAcrossTheBubbleLeavesTheHandAndItsSubjectFree)
     const TutorialDirector& director = *widget<TutorialDirector>();
     stage.click(*director.layer->next);
     keep_hands();
+    int turns_explained = 0;
     for (int turn = 0; turn < 5 && director.is_running(); ++turn) {
       read();
       play_something();
       read();
       stage.click(*ui().lock_button);
+      stage.run_for(0.1);
+      const Control& bubble = *director.layer->bubble;
+      if (battle().busy() && bubble.shown()) {
+        ++turns_explained;
+        EXPECT_FALSE(bubble.global_rect().overlaps(ui().board->global_rect())) << "the turn plays there";
+        EXPECT_FALSE(bubble.global_rect().overlaps(ui().hand_box->resting_rect()));
+      }
       wait();
     }
+    EXPECT_GE(turns_explained, 3);
     EXPECT_FALSE(director.is_running());
   }
 }
