@@ -154,7 +154,7 @@ mergeInto(LibraryManager.library, {
     }
   },
 
-  // ---- A picture that the player chooses
+  // ---- A picture that the player chooses. Not every browser tells that the player chose none.
 
   $chosen: {path: null, input: null},
   qm_picture_ask__deps: ['$chosen'],
@@ -169,19 +169,17 @@ mergeInto(LibraryManager.library, {
         chosen.path = '/tmp/' + name;
       });
     }
-    // The page's storage has little room, so a heavy picture is made smaller.
-    function reduce(file, picture) {
-      var canvas = document.createElement('canvas'), share = Math.min(1, WIDEST / Math.max(picture.width, picture.height));
-      canvas.width = Math.ceil(picture.width * share), canvas.height = Math.ceil(picture.height * share);
-      canvas.getContext('2d').drawImage(picture, 0, 0, canvas.width, canvas.height);
-      canvas.toBlob(function (smaller) { keep(file.name.replace(/\.[^.]*$/, '.jpg'), smaller); }, 'image/jpeg', 0.8);
-    }
     input.type = 'file', input.accept = UTF8ToString(endings);
-    input.addEventListener('cancel', function () { chosen.path = ''; });
     input.addEventListener('change', function () {
       var file = input.files[0];
       if (file.size <= LIGHT) return keep(file.name, file);
-      createImageBitmap(file).then(function (picture) { reduce(file, picture); }).catch(function () { keep(file.name, file); });
+      // The page's storage has little room, so a heavy picture is made smaller.
+      createImageBitmap(file).then(function (picture) {
+        var canvas = document.createElement('canvas'), share = Math.min(1, WIDEST / Math.max(picture.width, picture.height));
+        canvas.width = Math.ceil(picture.width * share), canvas.height = Math.ceil(picture.height * share);
+        canvas.getContext('2d').drawImage(picture, 0, 0, canvas.width, canvas.height);
+        canvas.toBlob(function (smaller) { keep(file.name.replace(/\.[^.]*$/, '') + '.jpg', smaller); }, 'image/jpeg', 0.8);
+      }, function () { keep(file.name, file.slice(0, LIGHT)); });  // no picture, which the game tells from its beginning
     });
     input.click();
   },

@@ -128,8 +128,9 @@ const build = {
   parts, texts, stamp,
 };
 await pack('art/manifest.json', readFileSync(join(site, 'art/manifest.json')));  // the one long text among the card pictures
-const iconPicture = await made(logoPicture, '.png', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y',
-  '-i', join(assets, 'assets/logo.png'), '-vf', 'scale=64:-1', place]));
+const back = join(assets, 'card_backs/default/back.webp');  // with the quill that the desktop's window wears too
+const iconPicture = await made(readFileSync(back), '.png', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y',
+  '-i', back, '-vf', 'crop=430:430:105:255,scale=64:64', place]));
 const logo = await offer('logo.webp', logoPicture, false), icon = await offer('icon.png', readFileSync(iconPicture), false), script = await offer('page.js', readFileSync(join(source, 'web/page.js')));
 const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{build}}', () => JSON.stringify(build).replaceAll('<', '\\u003c'))

@@ -29,7 +29,7 @@ void qm_socket_end(int id);
 int qm_saved_keep(const char* path);
 
 void qm_picture_ask(const char* endings);  // the browser's dialog for files that end so: ".png,.jpg"
-char* qm_picture_chosen();                 // path of the player's picture, empty for none; null: no answer yet
+char* qm_picture_chosen();                 // path of the player's picture; null: none yet
 
 char* qm_page_run(const char* script);
 void qm_page_frames(void (*frame)(void* data), void* data);  // from now on, until the page closes

@@ -73,12 +73,16 @@ TextureRef paint(Control& root, Vec2 pixels, bool mipmaps) {
 // longer than a frame.
 bool is_power_of_two(unsigned number) { return (number & (number - 1)) == 0; }
 
-// Whether a web page is still loading the art. Starts loading all its pictures at once.
-bool reads_art(const FaceLook& look, float card_width) {
-  bool reads = false;
+// The art while a web page is still loading it, else nothing. Starts loading all its pictures at once.
+std::vector<TextureRef> late_art(const FaceLook& look, float card_width) {
+  std::vector<TextureRef> pictures;
+  bool late = false;
   for (const std::string& file : look.art)
-    if (const TextureRef picture = CardKit::load_tex(file, card_width)) reads = GlTextures::is_late(*picture) || reads;
-  return reads;
+    if (const TextureRef picture = CardKit::load_tex(file, card_width)) {
+      late = GlTextures::is_late(*picture) || late;
+      pictures.push_back(picture);
+    }
+  return late ? pictures : std::vector<TextureRef>();
 }
 
 FaceRef compose_face(const FaceLook& look, FacePart part, float card_width, Vec2 pixels, bool mipmaps) {
@@ -95,7 +99,8 @@ FaceRef compose_face(const FaceLook& look, FacePart part, float card_width, Vec2
 }
 
 std::string picture_key(const FaceLook& look, FacePart part) {
-  return FaceCache::key(look) + fill("/%d%d%d", {part.layer, part.cut, part.matt});
+  const bool matt = part.matt && Finish::shines(*look.manifest);  // most cards look the same under a lamp
+  return FaceCache::key(look) + fill("/%d%d%d", {part.layer, part.cut, matt});
 }
 
 }  // namespace
@@ -134,13 +139,15 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
   }
   const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
   std::weak_ptr<const Face>& latest = all.latest[picture];
-  if (const FaceRef other = latest.lock(); other && (all.put_off.insert(key).second || all.last_composed == frame)) {
-    Face stand_in = *other;
-    stand_in.for_now = true;
+  const FaceRef other = latest.lock();
+  const bool waits = other && (all.put_off.insert(key).second || all.last_composed == frame);
+  std::vector<TextureRef> art = waits ? std::vector<TextureRef>() : late_art(look, card_width);
+  if (waits || !art.empty()) {
+    Face stand_in = other ? *other : Face();
+    stand_in.for_now = true, stand_in.art = std::move(art);
     return std::make_shared<const Face>(std::move(stand_in));
   }
-  const FaceRef face = reads_art(look, card_width) ? std::make_shared<const Face>(Face{.for_now = true})
-                                                   : compose_face(look, part, card_width, pixels, mipmaps);
+  const FaceRef face = compose_face(look, part, card_width, pixels, mipmaps);
   if (face->for_now) return face;
   all.last_composed = frame, all.put_off.erase(key);
   latest = face;

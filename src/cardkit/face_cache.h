@@ -44,9 +44,10 @@ struct FaceRow {
 };
 
 struct Face {
-  TextureRef picture;         // the card with its margins
-  std::vector<FaceRow> rows;  // from the top down; the edges between two rows are straight
-  bool for_now = false;       // a picture of another size, or none yet: ask again in the next frame
+  TextureRef picture;                // the card with its margins
+  std::vector<FaceRow> rows;         // from the top down; the edges between two rows are straight
+  bool for_now = false;              // a picture of another size, or none yet: ask again in the next frame
+  std::vector<TextureRef> art = {};  // what a web page has loaded of it so far, until the face is composed
 };
 using FaceRef = std::shared_ptr<const Face>;
 

@@ -316,10 +316,8 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   FaceLook look = _look;
   if (part.layer >= 0) look.art = _layer_files;
   const FaceRef made = FaceCache::get(look, pixels, part, mipmaps);
-  // While a web page loads the art, the last picture stays, and what has come is kept for the other layers.
-  if (made && !made->picture) prepare_pictures(pixels, Texture::Pace::at_once);
-  if (!made || made->picture || !face) face = made;
-  return face;
+  const bool stays = made && !made->picture && face;  // the last picture, while a web page loads the new art
+  return face = stays ? std::make_shared<const Face>(Face{face->picture, face->rows, true, made->art}) : made;
 }
 
 bool KitCard::is_cached() {

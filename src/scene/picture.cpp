@@ -108,22 +108,20 @@ std::map<std::string, std::weak_ptr<Texture>>& loaded() {
 Image Image::decode(std::string_view bytes) {
   const auto [width, height] = claimed_size(bytes);
   if (!sane(width, height)) return {};
-  Image image(width, height);
   if (WebPGetInfo(bytes_of(bytes), bytes.size(), nullptr, nullptr)) {
+    Image image(width, height);
     const bool good =
         WebPDecodeRGBAInto(bytes_of(bytes), bytes.size(), image.rgba.data(), image.rgba.size(), width * 4);
     return good ? std::move(image) : Image();
   }
-  const int turn = camera_turn(bytes);
-  if (turn >= 5) std::swap(image.width, image.height);  // as it is stored
   int w = 0, h = 0, channels = 0;
   uint8_t* pixels = stbi_load_from_memory(bytes_of(bytes), static_cast<int>(bytes.size()), &w, &h, &channels, 4);
-  if (!pixels || w != image.width || h != image.height)
-    image = {};
-  else
-    std::copy_n(pixels, image.rgba.size(), image.rgba.data());
+  if (!pixels) return {};
+  Image image(w, h);
+  std::copy_n(pixels, image.rgba.size(), image.rgba.data());
   stbi_image_free(pixels);
-  return turn == 1 || image.empty() ? image : upright(image, turn);
+  const int turn = camera_turn(bytes);
+  return turn == 1 ? std::move(image) : upright(image, turn);
 }
 
 Image Image::load(const std::string& path) { return decode(read_file(picture_file(path))); }

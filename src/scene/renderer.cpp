@@ -331,8 +331,6 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   Control& control = *drawn.control;
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
-  if (_leaves_out && control.material && GlProgram::is_late(*control.material, drawn.clipped_by >= 0))
-    return _lacks = true, false;
   const bool in_piece = drawn.in_piece && drawn.clipped_by < 0,
              moves = in_piece && order.piece_moved() != Transform2D();
   Look resting{.place = to_pixels(moves ? drawn.resting : drawn.drawn, scale)};
@@ -343,6 +341,8 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
     resting.place.origin = {std::round(resting.place.origin.x), std::round(resting.place.origin.y)};
 
   const Cut& cut = _cut(order, drawn.clipped_by, scale);
+  if (_leaves_out && control.material && GlProgram::is_late(*control.material, cut.shape >= 0))
+    return _lacks = true, false;
   const auto look_at = [&](Look& look) {
     look.bounds = look.place.bounds(mesh.parts[0].bounds);
     for (const MeshPart& part : mesh.parts) look.bounds = look.bounds.merged(look.place.bounds(part.bounds));

@@ -34,15 +34,11 @@ Plays matches between computer opponents; each seed is played from both seats.
   --fast --events --trace --objectives --evolve --mulligan-pass
 )";
 
-// The arguments as options with their values.
+// The command line's options with their values.
 class Options {
  public:
-  explicit Options(const std::vector<std::string>& args) : _args(args) {}
-  bool has(std::string_view name) const { return std::find(_args.begin(), _args.end(), name) != _args.end(); }
-  std::string text(std::string_view name, std::string fallback = "") const {
-    const auto place = std::find(_args.begin(), _args.end(), name);
-    return place == _args.end() || place + 1 == _args.end() ? fallback : *(place + 1);
-  }
+  bool has(std::string_view name) const { return has_option(name); }
+  std::string text(std::string_view name, std::string_view fallback = "") const { return option(name, fallback); }
   int number(std::string_view name, int fallback) const { return has(name) ? std::atoi(text(name).c_str()) : fallback; }
   std::vector<std::string> list(std::string_view name, const std::string& fallback = "") const {
     const std::string value = text(name, fallback);
@@ -52,9 +48,6 @@ class Options {
     const std::vector<std::string> values = list(name, fallback);
     return {values.front(), values.back()};
   }
-
- private:
-  const std::vector<std::string>& _args;
 };
 
 struct Job {
@@ -293,14 +286,18 @@ std::string misspelled(const Options& options) {
     if (!contains(AIProfile::LEVELS, level)) return level;
   for (const std::string& personality : options.list("--personalities"))
     if (!contains(AIProfile::PERSONALITIES, personality)) return personality;
+  for (const std::string name : {"--matches", "--jobs", "--seed", "--turn-limit", "--budget"})
+    if (const std::string value = options.text(name);
+        options.has(name) && (value.empty() || value.find_first_not_of("-0123456789") != std::string::npos))
+      return name + " " + (value.empty() ? "without a number" : value);
   const std::string board = options.text("--board");
   return board.empty() || BoardLayout::is_valid_id(board) ? "" : board;
 }
 
 }  // namespace
 
-int sim_command(const std::vector<std::string>& args) {
-  const Options options(args);
+int sim_command(const std::vector<std::string>&) {
+  const Options options;
   if (const std::string word = misspelled(options); !word.empty()) {
     std::fprintf(stderr, "The simulator does not know %s. --help lists what it knows.\n", word.c_str());
     return 2;

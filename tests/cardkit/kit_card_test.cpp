@@ -86,6 +86,7 @@ TEST_F(KitCardTest, EqualCardsShareOnePicture) {
   other.set_title("Somebody else");
   const size_t before = FaceCache::composed();
   EXPECT_EQ(a.face(PIXELS), b.face(PIXELS));
+  EXPECT_EQ(a.face(PIXELS), b.face(PIXELS, {.matt = true})) << "it has no finish";
   EXPECT_NE(a.face(PIXELS), other.face(PIXELS));
   EXPECT_EQ(FaceCache::composed() - before, 2u);
 

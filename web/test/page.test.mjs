@@ -121,8 +121,7 @@ test("A phone's way back leads through the game before it leaves the page", { ti
 });
 
 test("The board's picture comes from the player's device and is there after a reload", { timeout: 600_000 }, async () => {
-  const before = () => addEventListener('cancel', (event) => event.stopPropagation(), true);  // older browsers don't tell it
-  const game = await open(server.url, { ...options, before, profile: join(server.folder, 'picture') });
+  const game = await open(server.url, { ...options, profile: join(server.folder, 'picture') });
   try {
     await enter(game);
     await game.pressNamed('DeclineTelemetry');

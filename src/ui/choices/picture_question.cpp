@@ -1,6 +1,5 @@
 #include "ui/choices/picture_question.h"
 
-#include "base/page.h"
 #include "base/platform.h"
 #include "core/i18n.h"
 #include "core/player/board_skins.h"
@@ -14,7 +13,6 @@ PictureQuestion::PictureQuestion(std::string title) : _title(std::move(title)) {
 PictureQuestion::~PictureQuestion() = default;
 
 void PictureQuestion::ask() {
-  if (_dialog && !has_page()) return;  // older browsers don't tell that the player cancelled
   const std::vector<std::string> kinds(BoardSkins::IMAGE_EXTENSIONS.begin(), BoardSkins::IMAGE_EXTENSIONS.end());
   _dialog = DesktopDialog::open_file(_title, tr("board_skin.pictures"), kinds);
   if (_dialog) return updates(true);

@@ -17,7 +17,7 @@ class PictureQuestion : public Node {
  public:
   explicit PictureQuestion(std::string title);
   ~PictureQuestion() override;
-  void ask();                    // does nothing while the question is open
+  void ask();                    // again: a new dialog takes the place of the open one
   Signal<std::string> answered;  // with the path
   void update(double dt) override;
 

@@ -29,6 +29,7 @@
 #include "ui/menu/update_banner.h"
 #include "ui/scenery/ambient.h"
 #include "ui/toolkit/dev_access.h"
+#include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
@@ -255,15 +256,19 @@ Task<> MainMenu::_load_player() {
 Task<> MainMenu::_look_for_update() {
   Task<Json> check = UpdateCheck::start();
   const Json version = co_await check;
-  if (version.empty()) co_return;
-  auto& banner = add<UpdateBanner>();
-  _keep_readable(banner, {0.5f, 0});
-  const auto place = [this, &banner] {  // the menu's look arranges the entries first
-    banner.next_frame_call([this, &banner] { banner.place(entries()); });
-  };
-  banner.on_resized.connect(place);
-  on_resized.connect(banner, place);
+  if (!version.empty()) tell_update(version);
+}
+
+void MainMenu::tell_update(const Json& version) {
+  auto& banner = news_place->add<UpdateBanner>();
+  if (news_place == this) _keep_readable(banner, {0.5f, 0});  // a look's own parts grow with the look
   banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
+  if (!banner.action_button->visible()) return;
+  // Arrow keys find it between Play and what came above Play so far.
+  if (const Control* above = FocusGrid::target(*play_button, Edge::top))
+    FocusGrid::link(*banner.action_button, Edge::top, *above);
+  FocusGrid::link(*play_button, Edge::top, *banner.action_button);
+  FocusGrid::link(*banner.action_button, Edge::bottom, *play_button);
 }
 
 // In a tall window, parts that no menu layout places grow with the screen, from their own edge inward.

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/json_fwd.h"
 #include "base/listeners.h"
 #include "scene/widgets.h"
 #include "ui/toolkit/screen.h"
@@ -35,6 +36,7 @@ class MainMenu : public Screen {
   Ambient* motes;
   Control* title;  // the logo
   Label* subtitle;
+  Control* news_place = this;  // the news of an update stands at the middle of its upper edge, clear of the entries
   PlayModal* play_modal;
   TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
   std::string layout_style;
@@ -43,6 +45,7 @@ class MainMenu : public Screen {
   MenuOffers* offers;
   void open_screen(std::string_view scene);  // with a way back to this menu
   void start_tutorial();
+  void tell_update(const Json& version);  // the published version's document
 
  private:
   void _decorate();

@@ -129,6 +129,7 @@ MenuHub::MenuHub(MainMenu& menu) : MenuLook(menu), _shown_deck(MenuDeckView::act
   const Character* character = Characters::character(_shown_deck.loadout.character);
   _square = &hero.add<Margin>(Sides(out_x, out_y, out_x, out_y))
                  .add<HubSquare>(*this, character ? character->faction : Faction::neutral);
+  menu.news_place = _square;
   auto& row = hero.add<Row>(TouchKit::scaled_whole(16));
   _add_commander(row);
   _add_deck(row);

@@ -54,6 +54,7 @@ MenuTable::MenuTable(MainMenu& menu) : MenuLook(menu) {
   _cloth = &add<TableCloth>();
   _logo = &adopt(UITheme::logo_view());
   _logo->name = "TableLogo";
+  menu.news_place = _news = &add<Control>();
   _add_profile();
   _hand = MenuLayouts::add_fan(menu, *this);
   _add_entries();
@@ -228,6 +229,7 @@ void MenuTable::_place() {
 
   const float top = phone ? PHONE_TOP : TouchKit::scaled(LOGO_TOP);
   _logo->set_rect({EDGE, top, left, std::clamp((phone ? PHONE_LOGO : 0.24f) * bottom, 60.0f, 280.0f)});
+  _news->set_rect({EDGE, 0, left, top});
   _profile->set_rect({EDGE, _logo->rect().bottom() + 6, left, _profile->minimum_height(left)});
   const float below = _profile->rect().bottom() + 4;
   if (_quit) _quit->set_rect({area - _quit->minimum_size() - Vec2(EDGE, TouchKit::scaled(36)), _quit->minimum_size()});

@@ -32,6 +32,7 @@ namespace qm {
 namespace {
 
 constexpr float FULL = MenuTavernUpright::WIDTH, PAINTED = 1.14f;  // PAINTED: the painting's minimum scale
+constexpr float UNIT = FULL / TouchKit::PHONE_SIDE;                // of phones: news and modes keep it
 // Distances from the lower edge
 constexpr float DECK_FROM = 874, PLAQUES_FROM = 538, FOOT_FROM = 146;
 constexpr Vec2 DECK{1056, 326}, PLAQUE{524, 118}, PLAQUE_STEP{532, 124}, PLAY{438, 130}, BATTLE{606, 130},
@@ -70,6 +71,7 @@ void MenuTavernUpright::_add_hall() {
   _magic = &add<TavernMagic>();
   _logo = &adopt(UITheme::logo_view());
   _logo->name = "TavernLogo";
+  _menu.news_place = _news = &add<Control>();
   for (Control* behind : {static_cast<Control*>(_hall), static_cast<Control*>(_night)})
     behind->pointer = Pointer::ignore;
 }
@@ -224,6 +226,8 @@ void MenuTavernUpright::_place() {
   const float head = HEAD_TOP + HEAD, room = deck - head;
   const float logo = std::min(room * LOGO_SHARE, MOST_LOGO);
   const float below_quit = _quit ? QUIT.y + 16 : 0;
+  _news->set_scale({UNIT, UNIT});
+  _news->set_rect({0, head, (FULL - (_quit ? QUIT.x : 0)) / UNIT, 0});
   _logo->set_rect({70, head + std::max(room * 0.05f, below_quit), FULL - 140, logo});
   _magic->set_rect({{(FULL - MAGIC.x) / 2, deck - MAGIC.y - 74}, MAGIC});
 
@@ -239,8 +243,6 @@ void MenuTavernUpright::_place() {
   _menu.play_button->set_rect({{LEFT, foot - FOOT_FROM}, PLAY});
   _battle->set_rect({{FULL - LEFT - BATTLE.x, foot - FOOT_FROM}, BATTLE});
 
-  // The list of modes uses phone units, as its dialogs do.
-  constexpr float UNIT = FULL / TouchKit::PHONE_SIDE;
   TavernModes& modes = *_menu.modes_menu;
   modes.fit_phone(Vec2(FULL - 2 * LEFT, foot - FOOT_FROM - LEFT - HEAD_TOP) / UNIT);
   const Vec2 needs = modes.minimum_size() * UNIT;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "base/json_fwd.h"
 #include "scene/widgets.h"
@@ -13,9 +12,9 @@ class UpdateBanner : public Panel {
  public:
   UpdateBanner();
   void setup(const Json& version, const std::string& platform);  // the published version's document
-  void place(const std::vector<Button*>& entries);  // as near to the middle of the top as it covers none of them
-  Button* action_button = nullptr;                  // hidden without a link for this platform
-  std::string url;                                  // empty in a web page, which loads itself anew
+  Button* action_button = nullptr;                               // hidden without a link for this platform
+  std::string url;                                               // empty in a web page, which loads itself anew
+  Signal<std::string> action_pressed;                            // "update" or "reload"
 };
 
 }  // namespace qm

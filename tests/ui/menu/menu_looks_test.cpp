@@ -2,6 +2,8 @@
 // badges.
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
+#include "platform/system.h"
+#include "platform/update_check.h"
 #include "ui/cards/card_holder.h"
 #include "ui/cards/card_view.h"
 #include "ui/choices/menu_badges.h"
@@ -55,6 +57,11 @@ class MenuLooksTest : public PlayTest {
     stage.run_for(0.2);
   }
   static MainMenu& menu() { return dynamic_cast<MainMenu&>(*ScreenNav::current()); }
+  UpdateBanner& tell_update() {
+    menu().tell_update({{"downloads", {{UpdateCheck::platform_key(os_name()), "https://example.org/game"}}}});
+    stage.settle();
+    return *menu().find_as<UpdateBanner>("UpdateBanner");
+  }
 };
 
 TEST_F(MenuLooksTest, EveryEntryLeadsToItsScreenAndBack) {
@@ -90,6 +97,7 @@ TEST_F(MenuLooksTest, KeysAndPadReachEveryButtonFromPlay) {
       }};
   InputHub::force_source(InputHub::Source::keyboard);
   for_each_look([&] {
+    tell_update();
     for (const auto& go : devices) {
       std::vector<Control*> reached = {menu().play_button};
       for (size_t i = 0; i < reached.size(); ++i)
@@ -136,10 +144,8 @@ TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindowAndBesideTheNewsOfAnUpdate) 
     stage.set_pixels(window);
     for (const std::string_view look : MenuLayouts::ALL) {
       open(look);
-      auto& news = menu().add<UpdateBanner>();
-      news.setup({}, "web");
-      stage.settle();
-      news.place(menu().entries());
+      const UpdateBanner& news = tell_update();
+      EXPECT_EQ(stage.control_at(news.action_button->global_rect().center()), news.action_button) << look;
       const Rect screen = Rect({}, stage.size()).grown(1);
       for (const Button* entry : menu().entries()) {
         const Rect place = entry->global_rect();
