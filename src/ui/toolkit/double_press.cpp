@@ -5,7 +5,7 @@
 namespace qm {
 
 void DoublePress::begin() { _since = Stage::get().time(); }
-bool DoublePress::goes_on() const { return Stage::get().time() - _since <= SECONDS; }
+bool DoublePress::goes_on() const { return Stage::get().time() - _since <= Stage::DOUBLE_PRESS; }
 bool DoublePress::keeps_on() {
   const bool on = goes_on();
   if (on) begin();

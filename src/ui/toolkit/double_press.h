@@ -1,18 +1,19 @@
-// The second press of a double press is meant for the same control as the first, not for what the first one has opened
-// under the pointer. A control that opens there keeps one of these:
+// A moment in which no press counts, whatever it presses and where. A question that comes unasked, or hides another
+// player's hand, keeps one of these, since the player may still be pressing something else:
 //
-//   _opened.begin();                       // as it opens
-//   if (!_opened.goes_on()) close_view();  // when it is pressed
+//   _asked.begin();                   // as it appears
+//   if (!_asked.goes_on()) answer();  // when it is pressed
+//
+// Elsewhere Stage::end_double_press and Button::ignore_double_presses are enough, and lose no press that was meant.
 #pragma once
 
 namespace qm {
 
 class DoublePress {
  public:
-  static constexpr double SECONDS = 0.4;
   void begin();
-  bool goes_on() const;  // a press now is the second one
-  bool keeps_on();       // the same, and begins again: a row of quick presses never gets through
+  bool goes_on() const;
+  bool keeps_on();  // the same, and begins again: a row of quick presses never gets through
 
  private:
   double _since = -1;  // in the stage's time

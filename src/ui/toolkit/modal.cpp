@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/input_hub.h"
@@ -15,6 +16,10 @@
 namespace qm {
 
 namespace {
+
+int stages_of(Modal::Cancel cancel) {
+  return cancel == Modal::Cancel::first ? Node::early : cancel == Modal::Cancel::last ? Node::late : 0;
+}
 
 // Clips a little outside its box, since cards and the frames and focus rings of buttons reach beyond theirs.
 class ContentView : public Scroll {
@@ -33,11 +38,11 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   constexpr Color NIGHT{0.02f, 0.025f, 0.04f};
   hide();
   set_layer(options.layer);
-  listen(options.cancel == Cancel::last ? early | late : early);
+  listen(stages_of(options.cancel));
   backdrop = &add<ColorBox>(NIGHT.with_alpha(options.dark));
   backdrop->cover();
   backdrop->on_input.connect([this](InputEvent& event) {
-    if (event.left_press() && _options.beside && !_opened.goes_on()) close_view();
+    if (event.left_press() && _options.beside) close_view();
   });
 
   _stand = &add<Box>(true, 0.0f);
@@ -174,20 +179,24 @@ void Modal::_fit() {
 // ---- Opening and closing ----
 
 void Modal::open_view() {
-  _opened.begin();
+  end_double_click();
   _fit();
   ModalMotion::open(*this);
 }
 
 void Modal::close_view() {
   if (is_open() && !ModalMotion::is_closing(*this)) {
-    _opened.begin();
+    Stage::get().end_double_press();
     closing();
   }
   ModalMotion::close(*this, [this] {
     hide();
     closed();
   });
+}
+
+void Modal::end_double_click() {
+  if (!InputHub::keys_active()) Stage::get().end_double_press();
 }
 
 bool Modal::cancelled() {
@@ -203,10 +212,8 @@ bool Modal::_heard(const InputEvent& event) {
   return true;
 }
 
-// A double click on what opens or closes the dialog must not press what then is under the pointer.
 void Modal::early_input(InputEvent& event) {
-  const bool second_half = event.left_press() && event.double_click && _opened.goes_on();
-  if (second_half || (_options.cancel == Cancel::first && _heard(event))) event.take();
+  if (_heard(event)) event.take();
 }
 
 void Modal::late_input(InputEvent& event) {

@@ -39,7 +39,7 @@ class MainMenuTest : public PlayTest {
   MainMenu& open(std::string_view style = MenuLayouts::TAVERN) {
     MenuLayouts::forced_style = style;
     ScreenNav::go(ScreenNav::MAIN_MENU);
-    stage.run_for(0.2);
+    stage.run_for(0.5);
     return menu();
   }
   static MainMenu& menu() { return dynamic_cast<MainMenu&>(*ScreenNav::current()); }
