@@ -15,7 +15,7 @@
 #include "ui/menu/menu_hub.h"
 #include "ui/menu/missed_match.h"
 #include "ui/menu/tavern_modes.h"
-#include "ui/toolkit/double_press.h"
+#include "ui/toolkit/first_moment.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/panel_art.h"
@@ -71,7 +71,7 @@ class Offer : public Modal {
   }
   static constexpr float MARGIN = 28;
   Button* _yes;
-  DoublePress _asked;
+  FirstMoment _asked;
 };
 
 }  // namespace

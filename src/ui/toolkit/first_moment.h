@@ -9,7 +9,7 @@
 
 namespace qm {
 
-class DoublePress {
+class FirstMoment {
  public:
   void begin();
   bool goes_on() const;
