@@ -154,6 +154,12 @@ void Button::press() {
   _fire();
 }
 
+void Button::ignore_double_presses() {
+  on_input.connect([](InputEvent& event) {
+    if (event.double_press) event.take();
+  });
+}
+
 void Button::_go_down() {
   _down = _inside = true;
   redraw();

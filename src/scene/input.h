@@ -97,7 +97,7 @@ struct InputEvent {
   std::string text;  // typed text
 
   MouseButton button = MouseButton::left;
-  bool double_click = false;
+  bool double_press = false;  // the same click, tap, key or pad button has pressed just before
   // Far outside of every control. The pointer is here before its first event, and while no finger is down.
   static constexpr Vec2 NOWHERE{-8192, -8192};
   Vec2 position;            // in the space of the control that gets it; in early and late input: of the stage

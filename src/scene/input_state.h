@@ -62,12 +62,14 @@ struct InputState {
   Ref<Control> captor, captor_gone;  // `captor_gone` is still to be told that its press is over
   std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
   int finger = -1;                   // the finger that acts as the mouse
-  struct Press {                     // of a finger, a key or a pad button
-    int what = 0;
+
+  // Double presses
+  void compare_with_last(InputEvent& event);
+  struct Press {
     double time = -1;
-    Vec2 at;
+    Vec2 at = NOWHERE;  // and there if a key or a pad button pressed
+    bool over = false;  // what it has pressed made way for another view
   };
-  bool is_second(Press now);  // the second one of a double press
   Press last_press;
 
   // Drag and drop

@@ -100,6 +100,9 @@ class Stage {
   void set_test_pointer(std::optional<Vec2> at);  // what pointer() answers
   Control* control_at(Vec2 at) const;             // what would get the pointer
   Control* hovered() const;
+  // Another view appears: the rest of a double press was meant for the old one, and presses nothing.
+  void end_double_press();
+  static constexpr double DOUBLE_PRESS = 0.4;  // seconds
 
   // Drag and drop
   void start_drag(std::any data, std::unique_ptr<Control> preview = nullptr, Control* source = nullptr);

@@ -32,24 +32,31 @@ InputEvent pointer_event(Type type, Vec2 at, MouseButton button = MouseButton::l
 
 // ---- The three stages of an event ----
 
-// A window reports double clicks itself, but no double presses of other kinds.
-bool InputState::is_second(Press now) {
-  constexpr double FAST = 0.4;
-  constexpr float NEAR = 40;
-  now.time = Stage::get().time();
-  const bool second = now.what == last_press.what && last_press.time >= 0 && now.time - last_press.time < FAST &&
-                      (now.at - last_press.at).length() < NEAR;
-  last_press = second ? Press() : now;
-  return second;
+// Time is the stage's, in which no frame lasts long: while one builds a screen, the second half of a double press
+// waits, and the player has seen nothing new. Quick presses in a row are one double press until one comes late enough.
+void InputState::compare_with_last(InputEvent& event) {
+  constexpr float NEAR = 40, NEAR_BY_FINGER = 80, PUSHED = 0.5f;
+  const bool clicks = event.left_press();
+  if (!clicks && !Actions::pressed(event, "ui_accept")) {
+    const bool pressed = event.type == Type::key || event.type == Type::pad_button ? event.pressed && !event.repeat
+                                                                                   : std::abs(event.strength) >= PUSHED;
+    if (pressed) last_press = {};  // perhaps it has moved the focus
+    return;
+  }
+  const Press now{Stage::get().time(), clicks ? event.global : NOWHERE};
+  const float apart = (now.at - last_press.at).length();
+  event.double_press =
+      now.time - last_press.time < Stage::DOUBLE_PRESS && apart < (event.from_touch ? NEAR_BY_FINGER : NEAR);
+  if (!event.double_press) {
+    last_press = now;
+  } else if (last_press.over) {
+    last_press.time = now.time;
+    event.take();
+  }
 }
 
 void InputState::receive(InputEvent& event) {
-  constexpr int PAD = 1 << 30;
   Actions::note(event);
-  if (event.type == Type::key && event.pressed && !event.repeat)
-    event.double_click = is_second({static_cast<int>(event.key)});
-  if (event.type == Type::pad_button && event.pressed)
-    event.double_click = is_second({PAD + static_cast<int>(event.pad_button)});
   event.global = event.position;
   if (event.type == Type::touch || event.type == Type::touch_drag) return receive_touch(event);
   if (is_pointer(event)) {
@@ -63,6 +70,7 @@ void InputState::receive(InputEvent& event) {
     event.left_held = held(MouseButton::left);
   }
   const Vec2 relative = event.relative;
+  compare_with_last(event);
   ask_listeners(event, Node::early);
   if (!event.taken) {
     to_controls(event);
@@ -87,7 +95,6 @@ void InputState::receive_touch(InputEvent& event) {
         pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);
     mouse.from_touch = true;
     mouse.finger = event.finger;
-    mouse.double_click = down && is_second({.at = event.global});
     receive(mouse);
     event.taken = mouse.taken;
   } else if (up && plays_mouse && (captor || drag.running)) {
@@ -455,6 +462,11 @@ void Stage::type(std::string_view text) {
 }
 
 Vec2 Stage::pointer() const { return _impl->input->test_pointer.value_or(_impl->input->pointer); }
+
+void Stage::end_double_press() {
+  InputState::Press& last = _impl->input->last_press;
+  if (time() - last.time < DOUBLE_PRESS) last.time = time(), last.over = true;
+}
 
 void Stage::set_test_pointer(std::optional<Vec2> at) { _impl->input->test_pointer = at; }
 

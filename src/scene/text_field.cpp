@@ -65,7 +65,7 @@ void TextField::input(InputEvent& event) {
       select_all();
       return _replace_selection("");
     }
-    if (event.double_click) return select_all();
+    if (event.double_press) return select_all();
     _move_caret(character_here(), event.shift);
     _selecting = true;
   } else if (event.left_release()) {

@@ -128,7 +128,8 @@ class Button : public Control {
   // Only one toggle of a group is pressed, wherever its members are in the tree. Another press on it fires again and
   // leaves it pressed.
   void set_exclusive(std::string group);
-  void press();  // as if the player clicked it
+  void press();                  // as if the player clicked it
+  void ignore_double_presses();  // their second half: for buttons that spend, add or remove something each time
 
   Signal<> on_pressed;  // a click is complete
   Signal<bool> on_toggled;

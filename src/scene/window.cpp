@@ -321,7 +321,6 @@ bool Window::_translate(const SDL_Event& from, InputEvent& to) {
       to.type = Type::mouse_button;
       to.position = _units(static_cast<float>(from.button.x), static_cast<float>(from.button.y));
       to.pressed = from.type == SDL_MOUSEBUTTONDOWN;
-      to.double_click = to.pressed && from.button.clicks % 2 == 0;
       return look_up(MOUSE_BUTTONS, static_cast<int>(from.button.button), to.button);
     case SDL_MOUSEWHEEL:
       to.type = Type::wheel;

@@ -48,8 +48,6 @@ class Window {
   Fingers _fingers;
   Vec2 _shown;         // size in the page
   float _density = 1;  // pixels per CSS pixel
-  double _last_press = 0;
-  Vec2 _last_place;
   bool _told = false, _typing = false;
 };
 
@@ -264,14 +262,6 @@ bool Window::_mouse(int type, const EmscriptenMouseEvent& from) {
   event.type = Type::mouse_button;
   event.button = BUTTONS[from.button];
   event.pressed = type == EMSCRIPTEN_EVENT_MOUSEDOWN;
-  if (event.pressed) {
-    constexpr double FAST = 500;  // milliseconds
-    constexpr float NEAR = 8;
-    const double now = emscripten_get_now();
-    event.double_click = now - _last_press < FAST && (event.position - _last_place).length() < NEAR;
-    _last_press = event.double_click ? 0 : now;
-    _last_place = event.position;
-  }
   _send(event);
   return _typing;  // otherwise the press would take the focus from the page's text field
 }

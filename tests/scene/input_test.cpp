@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "scene/stage.h"
 #include "scene/widgets.h"
 #include "support/fixture.h"
@@ -141,6 +143,50 @@ TEST_F(InputTest, EarlyListenersThenControlsThenLateListenersLastInTheTreeFirst)
   stage.release_pointer();
   stage.press_pointer();
   EXPECT_EQ(heard, (std::vector<std::string>{"early inner", "early inner"}));
+}
+
+TEST_F(InputTest, TheSecondHalfOfADoublePressIsKnownByAnyDeviceAndDoesNotReachAnotherView) {
+  int all = 0, single = 0;
+  const auto add_button = [&](float x, int& presses) -> Button& {
+    auto& button = stage.root().add<Button>("", [&] { ++presses; });
+    button.set_rect({x, 0, 100, 100});
+    return button;
+  };
+  Button& usual = add_button(0, all);
+  Button& careful = add_button(100, single);
+  careful.ignore_double_presses();
+  const auto click = [&](Vec2 at) { stage.click(at); };
+  const auto tap = [&](Vec2 at) { touch(at, true), touch(at, false); };
+  const auto enter = [&](Vec2 at) {
+    (at.x < 100 ? usual : careful).grab_focus();
+    stage.press_key(Key::enter);
+  };
+  const std::vector<std::function<void(Vec2)>> devices = {click, tap, enter};
+  for (const auto& press : devices) {
+    const auto press_thrice = [&](Vec2 at) {
+      all = single = 0;
+      for (int i = 0; i < 3; ++i) press(at), stage.frame(0.1);  // however long a frame takes, no more time passes
+      stage.run_for(0.4);
+    };
+    press_thrice({50, 50});
+    EXPECT_EQ(all, 3);
+    press_thrice({150, 50});
+    EXPECT_EQ(single, 1);
+
+    all = 0;
+    press({50, 50});
+    stage.end_double_press();
+    for (int i = 0; i < 3; ++i) stage.run_for(0.3), press({50, 50});
+    EXPECT_EQ(all, 1) << "a row of quick presses never gets through";
+    stage.run_for(0.5);
+    press({50, 50});
+    EXPECT_EQ(all, 2);
+    stage.run_for(0.5);
+  }
+  click({50, 50});
+  stage.end_double_press();
+  click({150, 50});
+  EXPECT_EQ(single, 2) << "somebody who knows the new view presses elsewhere";
 }
 
 TEST_F(InputTest, APausedStageHearsOnlyWhatRunsOn) {

@@ -54,7 +54,7 @@ TEST_F(WindowTest, TheMouseArrivesInInterfaceUnits) {
   stage->frame();
   SDL_Event move = event(SDL_MOUSEMOTION), down = event(SDL_MOUSEBUTTONDOWN);
   move.motion.x = 110, move.motion.y = 60, move.motion.xrel = 1;
-  down.button.button = SDL_BUTTON_LEFT, down.button.x = 110, down.button.y = 60, down.button.clicks = 2;
+  down.button.button = SDL_BUTTON_LEFT, down.button.x = 110, down.button.y = 60;
   SDL_Event up = down;
   up.type = SDL_MOUSEBUTTONUP;
   const auto heard = send({move, move, move, down, up});
@@ -62,7 +62,6 @@ TEST_F(WindowTest, TheMouseArrivesInInterfaceUnits) {
   ASSERT_EQ(heard.size(), 3u) << "moves in a row are one";
   EXPECT_EQ(heard[0].global, Vec2(220, 120));
   EXPECT_EQ(heard[0].relative, Vec2(6, 0));
-  EXPECT_TRUE(heard[1].double_click);
 }
 
 TEST_F(WindowTest, ADragEndsWithoutADropWhenAnotherWindowTakesTheFocus) {

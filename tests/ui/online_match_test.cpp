@@ -527,7 +527,7 @@ TEST_F(OnlineMatchTest, KeysAndPadReachEverything) {
     EXPECT_EQ(focused(), next);
   }
   press(Key::down);
-  press(Key::enter);
+  for (int half = 0; half < 2; ++half) press(Key::enter), run([] { return false; }, 0.2);  // the second cancels nothing
   ASSERT_TRUE(run([&] { return screen.session() && screen.session()->queued; }, 5));
   EXPECT_EQ(focused(), "CancelButton");
   push(PadButton::b);

@@ -169,6 +169,7 @@ TEST_F(SignInTest, KeysAndPadSignInToo) {
   ASSERT_TRUE(reaches("MainMenu"));
   start_with_forms(2);
   EXPECT_EQ(focused(), "email_or_username");
+  stage.run_for(0.5);
   stage.type("ann");
   press(Key::enter);
   EXPECT_EQ(focused(), "password");

@@ -71,7 +71,7 @@ class StartMatchTest : public GameTest, public testing::WithParamInterface<Devic
         break;
       case Device::pad: walk_to(target); push(PadButton::a);
     }
-    stage.frame();
+    stage.run_for(0.5);
   }
   const Battle& table() { return dynamic_cast<BattleView&>(*ScreenNav::current()).battle(); }
 };

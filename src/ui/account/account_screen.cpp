@@ -184,7 +184,8 @@ void AccountScreen::_show_methods() {
     label.set_align(Align::begin, Align::center);
     label.set_clip_text(true);
     label.expand(true, false);
-    _add_action(row, "account.remove", UITheme::BUTTON_GHOST, [this, id] { _remove_method(id); });
+    Button& remove = _add_action(row, "account.remove", UITheme::BUTTON_GHOST, [this, id] { _remove_method(id); });
+    remove.ignore_double_presses();  // by then the next method may be in its place
   }
 }
 

@@ -4,7 +4,6 @@
 
 #include "ui/battle/battle.h"
 #include "ui/battle/phone_layout.h"
-#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -62,7 +61,6 @@ class BattleLayout {
   PhoneLayout _phone{_battle};
   float _foot = 0;         // kept free below everything
   int _planned_turn = 0;   // when `_foot` was last checked; 0: nobody planned
-  DoublePress _skipped;    // by the button
   bool _fit_next[3] = {};  // passes that wait for the next frame, by settle count
 };
 

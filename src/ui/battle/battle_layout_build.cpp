@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "core/texts/text_colors.h"
+#include "scene/stage.h"
 #include "ui/battle/aiming.h"
 #include "ui/battle/battle_extras.h"
 #include "ui/battle/battle_log.h"
@@ -169,12 +170,10 @@ void BattleLayout::_build_toolbar() {
     button.focus_mode = FocusMode::none;  // the battle cursor handles keys and gamepad
     return &button;
   };
-  ui.history_button = add_button("📜", 26, "history.button_tooltip", [this] {
-    if (!_skipped.goes_on()) _battle.log().open_history();
-  });
+  ui.history_button = add_button("📜", 26, "history.button_tooltip", [this] { _battle.log().open_history(); });
   ui.settings_button = add_button("⚙", 30, "settings.title", [this] { _battle.extras().settings->open(); });
   ui.skip_button = add_button(">>", 26, "battle.skip_tooltip", [this] {
-    _skipped.begin();  // on phones the history button appears in its place at once
+    Stage::get().end_double_press();  // on phones the history button appears in its place at once
     _battle.playback().skip();
   });
   ui.skip_button->on_visibility_changed.connect([this] { _phone.share_buttons(); });

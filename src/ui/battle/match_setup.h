@@ -4,7 +4,7 @@
 #include "base/task.h"
 #include "core/battle/event.h"
 #include "ui/battle/battle.h"
-#include "ui/toolkit/double_press.h"
+#include "ui/toolkit/first_moment.h"
 
 namespace qm {
 
@@ -29,7 +29,7 @@ class MatchSetup {
 
   Battle& _battle;
   int _device_owner = -1;
-  DoublePress _handed_over;  // quick presses on the lock button must not open the other player's hand
+  FirstMoment _handed_over;  // quick presses on the lock button must not open the other player's hand
 };
 
 }  // namespace qm

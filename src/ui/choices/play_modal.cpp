@@ -180,16 +180,11 @@ void PlayModal::show_page(Page page, bool move_focus) {
     _show_rival(0);
   }
   if (page != before) {
-    _turned.begin();
+    end_double_click();
     UIMotion::enter_buttons(*_pages[static_cast<size_t>(page)], 0.018, 0.25);
   }
   online->forget_problem();
   if (move_focus && is_open()) next_frame_call([this] { FocusKit::grab(first_focus()); });
-}
-
-void PlayModal::early_input(InputEvent& event) {
-  if (event.left_press() && event.double_click && _turned.goes_on()) return event.take();
-  Modal::early_input(event);
 }
 
 Control* PlayModal::first_focus() {

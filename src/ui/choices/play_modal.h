@@ -23,7 +23,6 @@ class PlayModal : public Modal {
   PlayModal();
   void open();  // on its first page, with the current choices
   void resized() override;
-  void early_input(InputEvent& event) override;
 
   // The player's choice. `closed` is only sent when the dialog is left without one.
   Signal<> conquest_requested, ai_started, local_started, ranked_requested, daily_requested, expedition_requested;
@@ -58,7 +57,6 @@ class PlayModal : public Modal {
 
   std::array<Column*, 3> _pages{};
   Page _page = Page::main;
-  DoublePress _turned;  // a double click on a tile must not press what its page then shows there
   Flow* _tiles;
   CardScene* _rival;                          // behind the page for choosing the rival
   Control *_above_choices, *_beside_choices;  // space for the rival, in narrow and in wide windows

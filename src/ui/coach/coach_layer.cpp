@@ -7,7 +7,6 @@
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/coach/coach_marks.h"
-#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/game_input.h"
@@ -64,6 +63,7 @@ void CoachLayer::_build_bubble() {
   _buttons->add<Spacer>(Vec2{}, true);
   next = &_buttons->adopt(
       UITheme::button(tr("tutorial.next"), UITheme::BUTTON_PRIMARY, [this] { _pressed(*next, next_pressed); }));
+  for (Button* button : {skip, next}) button->ignore_double_presses();  // one must not skip the next text
   skip->name = "CoachSkip";
   next->name = "CoachNext";
   skip->set_minimum({110, 48});
@@ -91,10 +91,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   offer_focus();
 }
 
-// A double press must not skip the next text.
 void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
-  if (&button == _last_pressed && _since_spent < DoublePress::SECONDS) return;
-  _last_pressed = &button;
   _spend(button.global_rect());
   answer.emit();
 }

@@ -61,7 +61,6 @@ class CoachLayer : public CanvasLayer {
   Ref<Control> _target;
   Control* _spent;  // covers the place of a pressed button for a moment
   double _since_spent = 0;
-  const Button* _last_pressed = nullptr;
   Row *_words, *_buttons;  // Skip is in one or the other
   ScribeCoin* _scribe;
   BubbleTip* _tip;

@@ -3,7 +3,6 @@
 #include "core/i18n.h"
 #include "core/player/economy.h"
 #include "core/player/progression_data.h"
-#include "ui/detail/copy_actions.h"
 #include "ui/toolkit/text_line.h"
 #include "ui/toolkit/touch_kit.h"
 #include "ui/toolkit/ui_theme.h"
@@ -49,7 +48,7 @@ ConvertQuestion::ConvertQuestion(std::function<void()> confirmed)
                                           confirmed();
                                         }));
   _confirm->name = "ConfirmConvert";
-  CopyActions::ignore_double_presses(*_confirm);
+  _confirm->ignore_double_presses();
   _confirm->set_disabled(extras.cards <= 0 || !Economy::signed_member() || !Economy::limited());
   closed.connect([this] { free_later(); });
 }

@@ -14,7 +14,6 @@
 #include "ui/decks/deck_tray.h"
 #include "ui/decks/filter_rows.h"
 #include "ui/detail/card_detail.h"
-#include "ui/detail/copy_actions.h"
 #include "ui/scenery/ambient.h"
 #include "ui/scenery/lamp.h"
 #include "ui/toolkit/focus_kit.h"
@@ -120,7 +119,7 @@ void DeckEditor::_build_bar(Column& in) {
   picker->on_selected.connect([this](int) { model.select(picker->value()); });
   rename = add_button("deck_editor.rename", UITheme::BUTTON_SECONDARY, [this] { _ask_name(); });
   duplicate = add_button("deck_editor.duplicate", UITheme::BUTTON_SECONDARY, [this] { model.duplicate_deck(); });
-  CopyActions::ignore_double_presses(*duplicate);
+  duplicate->ignore_double_presses();
 
   status = &_bar->adopt(UITheme::text_label("", 16, UITheme::ACCENT));
   status->name = "Status";
@@ -189,7 +188,7 @@ void DeckEditor::entered() {
 bool DeckEditor::_lists_decks() const { return list->visible(); }
 
 void DeckEditor::show_list() {
-  if (!_lists_decks()) _turned.begin();
+  if (!_lists_decks()) Stage::get().end_double_press();
   drawer->close_view();
   _deck_view->hide();
   list->show();
@@ -200,7 +199,7 @@ void DeckEditor::show_list() {
 
 void DeckEditor::show_deck(const std::string& deck) {
   const bool opens = _lists_decks();
-  if (opens) _turned.begin();
+  if (opens) Stage::get().end_double_press();
   list->rest();
   _deck_view->show();
   _header->refresh();
@@ -315,8 +314,6 @@ void DeckEditor::resized() {
 
 // The catalogue is long: the shoulder buttons and the tab key lead past it, from bar to catalogue to deck and on.
 void DeckEditor::early_input(InputEvent& event) {
-  const bool presses = event.left_press() || Actions::pressed(event, "ui_accept");
-  if (presses && event.double_click && _turned.goes_on()) return event.take();
   const int step = Actions::pressed(event, GameInput::PREV_ZONE)   ? 2
                    : Actions::pressed(event, GameInput::NEXT_ZONE) ? 1
                                                                    : 0;

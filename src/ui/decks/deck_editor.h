@@ -9,7 +9,6 @@
 #include "core/player/deck_editor_model.h"
 #include "scene/widgets.h"
 #include "ui/decks/catalogue_filter.h"
-#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/screen.h"
 
 namespace qm {
@@ -69,8 +68,7 @@ class DeckEditor : public Screen {
   Column* _deck_view;
   Flow* _bar;
   std::unique_ptr<FilterRows> _rows;
-  std::string _renamed;  // the deck whose new name is being typed
-  DoublePress _turned;   // from one view to the other: a double press must not add a card or make a deck there
+  std::string _renamed;                    // the deck whose new name is being typed
   std::array<Ref<Control>, 3> _had_focus;  // in bar, catalogue and tray, to return there
   Listening _model_changes, _collection_changes;
 };

@@ -5,9 +5,9 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "scene/stage.h"
 #include "ui/cards/shelf_cell.h"
 #include "ui/decks/deck_tile.h"
-#include "ui/detail/copy_actions.h"
 #include "ui/toolkit/lazy_grid.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/screen.h"
@@ -120,19 +120,18 @@ std::unique_ptr<Control> DeckList::_tile(const std::string& name) {
   tile->opened.connect([this, name] { open_deck(name); });
   tile->use->on_pressed.connect(change(&DeckEditorModel::use_deck));
   tile->duplicate->on_pressed.connect(change(&DeckEditorModel::duplicate_deck));
-  CopyActions::ignore_double_presses(*tile->duplicate);
+  tile->duplicate->ignore_double_presses();
   if (tile->feature) tile->feature->on_pressed.connect([this, name] { _choose_featured(name); });
   if (tile->remove) tile->remove->on_pressed.connect([this, name] { _delete(name); });
   return tile;
 }
 
 void DeckList::_delete(const std::string& name) {
+  Stage::get().end_double_press();
   if (_confirming != name) {
     _confirming = name;
-    _asked.begin();
     return _show();
   }
-  if (_asked.keeps_on()) return;
   _deck.select(name);
   _deck.delete_deck();
   show_decks();

@@ -5,7 +5,6 @@
 
 #include "core/player/deck_editor_model.h"
 #include "scene/widgets.h"
-#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -32,7 +31,6 @@ class DeckList : public Column {
   DeckEditorModel& _deck;
   Scroll* _scroll;
   std::string _confirming;  // the deck whose delete button was pressed once
-  DoublePress _asked;       // a double press must not confirm, too
 };
 
 }  // namespace qm

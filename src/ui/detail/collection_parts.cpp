@@ -34,7 +34,7 @@ void add_invest_row(Column& in, CardDetail& detail, const std::string& item) {
   Button& button = InfoParts::button(row, tr("collection.invest"), nullptr);
   button.on_pressed.connect([&detail, &button, item] { detail.start(invest(detail, button, item)); });
   button.name = "InvestButton";
-  CopyActions::ignore_double_presses(button);
+  button.ignore_double_presses();
   button.tooltip = tr("collection.invest_hint");
   button.set_disabled(!MasteryViews::can_invest(item) || !Economy::signed_member());
   InfoParts::note(in, button.tooltip, 15);

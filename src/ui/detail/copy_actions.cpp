@@ -27,12 +27,6 @@ bool CopyActions::wants_craft(const std::string& item, int usable, int limit) {
   return applies(item) && usable < limit && !ProgressionData::reward_only(item);
 }
 
-void CopyActions::ignore_double_presses(Button& button) {
-  button.on_input.connect([](InputEvent& event) {
-    if (event.double_click && (event.left_press() || Actions::pressed(event, "ui_accept"))) event.take();
-  });
-}
-
 CopyActions::CopyActions(std::string item, bool compact) : Column(6), _item(std::move(item)), _compact(compact) {
   name = "CopyActions";
   if (!compact) _copies = &InfoParts::wrapped(*this, "", 17, UITheme::MUTED);
@@ -66,7 +60,7 @@ Button* CopyActions::_add_button(Container& row, const char* node_name, std::str
   Button& button = InfoParts::button(
       row, std::move(text), [this, action] { start(_act(action())); }, {0, 38}, variant);
   button.name = node_name;
-  ignore_double_presses(button);
+  button.ignore_double_presses();
   button.override_font_size("font_size", _compact ? 14 : 17);
   const bool shared = dynamic_cast<Row*>(&row);
   button.set_wrap(_compact || shared ? Wrap::words : Wrap::none);

@@ -15,9 +15,6 @@ class CopyActions : public Column {
   explicit CopyActions(std::string item, bool compact = false);
   static bool applies(const std::string& item);  // whether the item can be traded
   static bool wants_craft(const std::string& item, int usable, int limit);
-  // For buttons that trade or copy: the server may answer the first half of a double press before the second one comes,
-  // and the button is then ready for another trade.
-  static void ignore_double_presses(Button& button);
   Signal<> changed;  // an action succeeded
 
   // Null where there is none

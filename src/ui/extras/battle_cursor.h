@@ -9,7 +9,7 @@
 #include "ui/battle/battle.h"
 #include "ui/extras/battle_nav.h"
 #include "ui/hud/battle_host.h"
-#include "ui/toolkit/double_press.h"
+#include "ui/toolkit/first_moment.h"
 #include "ui/toolkit/input_hub.h"
 #include "ui/toolkit/nav_repeat.h"
 
@@ -85,7 +85,7 @@ class BattleCursor : public Control {
   bool _was_shown = false;
   bool _tapped = false;                         // since the last frame
   bool _wait_for_release = false;               // ignores held directions until all are released
-  DoublePress _skipped;                         // by the lock key
+  FirstMoment _skipped;                         // by the lock key
   bool _was_busy = false, _hand_rests = false;  // no hand card is lifted during playback, until the cursor moves
   int _shown_hover = -1;
   struct Table {  // what changes when the carried card is played

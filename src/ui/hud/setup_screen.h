@@ -10,7 +10,7 @@
 #include "core/player/deck_store.h"
 #include "scene/widgets.h"
 #include "ui/cards/card_host.h"
-#include "ui/toolkit/double_press.h"
+#include "ui/toolkit/first_moment.h"
 #include "ui/toolkit/touch_kit.h"
 
 namespace qm {
@@ -76,7 +76,7 @@ class SetupScreen : public Control {
   void _confirm();
   void _let_dawn();
   Mode _mode = Mode::gate;
-  DoublePress _answered;  // a double press must not answer the next form too, which may hide another player's hand
+  FirstMoment _answered;  // a double press must not answer the next form too, which may hide another player's hand
   TouchKit::Form _built_for{};
   Cards _hand;
   EquipmentMap _modules;

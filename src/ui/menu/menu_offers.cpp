@@ -15,6 +15,7 @@
 #include "ui/menu/menu_hub.h"
 #include "ui/menu/missed_match.h"
 #include "ui/menu/tavern_modes.h"
+#include "ui/toolkit/first_moment.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/panel_art.h"
@@ -50,6 +51,7 @@ class Offer : public Modal {
     _add_answer(row, std::move(no), UITheme::BUTTON_GHOST);
     _yes = &_add_answer(row, std::move(yes), UITheme::BUTTON_PRIMARY);
     closed.connect([this] { free_later(); });
+    _asked.begin();
   }
 
  protected:
@@ -58,6 +60,7 @@ class Offer : public Modal {
  private:
   Button& _add_answer(Row& row, Answer answer, std::string_view variant) {
     Button& button = row.adopt(UITheme::button(tr(answer.text), variant, [this, chosen = std::move(answer.chosen)] {
+      if (_asked.goes_on()) return;
       close_view();
       chosen();
     }));
@@ -68,6 +71,7 @@ class Offer : public Modal {
   }
   static constexpr float MARGIN = 28;
   Button* _yes;
+  FirstMoment _asked;
 };
 
 }  // namespace

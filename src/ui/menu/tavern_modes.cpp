@@ -67,7 +67,8 @@ TavernModes::TavernModes(PlayModal& chooser, Button& toggle, Control& screen)
   pointer = Pointer::ignore;
   listen(early);
   hide();
-  InputHub::set_hints(*this, {});  // the usual ones: here escape means something
+  _toggle.ignore_double_presses();  // else the second half closes what the first one has opened
+  InputHub::set_hints(*this, {});   // the usual ones: here escape means something
   auto boards = std::make_unique<BoardModal>(BOARDS_LAYER);
   _boards = boards.get();
   _build_list();
@@ -183,8 +184,7 @@ void TavernModes::_mark() {
 // Opening and closing
 
 void TavernModes::toggle() {
-  if (visible()) return _opened.goes_on() ? void() : close();
-  _opened.begin();
+  if (visible()) return close();
   _expanded = false;
   _mark();
   MenuBadges::mark_waiting(*row("daily_tile"), *row("tutorial_tile"));

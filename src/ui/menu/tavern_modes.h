@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "scene/widgets.h"
-#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -58,7 +57,6 @@ class TavernModes : public Box {
   Button& _toggle;
   std::string _selected;
   bool _expanded = false;  // the options may show
-  DoublePress _opened;
   std::vector<Line> _lines;
   AISetup* _opponent;
   OnlineModes* _online;

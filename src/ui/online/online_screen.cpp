@@ -14,6 +14,7 @@
 #include "net/next_match.h"
 #include "net/remote_session.h"
 #include "net/tutorial_match.h"
+#include "scene/stage.h"
 #include "ui/detail/sign_out_prompt.h"
 #include "ui/online/rival_scene.h"
 #include "ui/online/room_code.h"
@@ -217,6 +218,7 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
   _cancelled_at = -1;
   updates(true);
   _refresh();
+  Stage::get().end_double_press();  // its second half must not cancel
   FocusKit::grab(cancel_button);
   _show_status(tr("battle.connecting"));
 }
@@ -310,6 +312,7 @@ void OnlineScreen::_end_wait(const std::string& text, bool error) {
   _waiting = false;
   room_code->show_code("");
   _refresh();
+  Stage::get().end_double_press();
   _show_status(shown, error);
   FocusKit::grab(mistyped ? static_cast<Control*>(code_field) : quick_button);
 }

@@ -38,7 +38,6 @@ PackCarousel::PackCarousel() {
 void PackCarousel::build(const std::string& kind, std::vector<PackFinish> finishes, int64_t seed,
                          std::string_view preselected) {
   _kind = kind, _finishes = std::move(finishes);
-  _built.begin();
   if (_turning) _turning->stop();
   _drag.reset();
   clear();
@@ -225,7 +224,7 @@ void PackCarousel::_release(Vec2 at) {
 
 void PackCarousel::_tap(Vec2 at) {
   constexpr float SEEN = -0.2f, NEAR = 0.16f, LEAST = 90;
-  if (!_space || _entries.empty() || just_opened()) return;
+  if (!_space || _entries.empty()) return;
   int nearest = -1;
   float distance = std::max(NEAR * std::max(size().x, size().y), LEAST);
   for (int i = 0; i < static_cast<int>(_entries.size()); ++i) {

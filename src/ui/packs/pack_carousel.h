@@ -9,7 +9,6 @@
 #include "scene/space/particles3d.h"
 #include "scene/tween.h"
 #include "ui/packs/pack_ring.h"
-#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -30,8 +29,7 @@ class PackCarousel : public Control {
   void set_interactive(bool on);
   void keep_between(float top, float foot);  // limits the packs' height on the screen, for text above and below
   void snap_to_index(int index, bool animated = true);
-  void step(int entries, bool animated = true);          // 1: the pack to the right of the one at the front
-  bool just_opened() const { return _built.goes_on(); }  // a press now is the second half of the one that opened it
+  void step(int entries, bool animated = true);  // 1: the pack to the right of the one at the front
   const PackRing& ring() const { return _ring; }
   const WorldView* space() const { return _space; }  // null when flat
 
@@ -69,7 +67,6 @@ class PackCarousel : public Control {
   std::optional<Drag> _drag;
   TweenRef _turning;
   double _time = 0;
-  DoublePress _built;
 
   WorldView* _space = nullptr;
   std::vector<Entry> _entries;

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "core/player/pack_finishes.h"
 #include "scene/containers.h"
+#include "scene/stage.h"
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_carousel.h"
 #include "ui/scenery/lamplight.h"
@@ -152,6 +153,7 @@ bool PackFinishPicker::open(const std::string& kind, std::string_view preselecte
   _subtitle->set_text(I18n::has_text("collection.pack_" + kind) ? PackView::name_of(kind) : "");
   _select(_carousel->selected_finish());
   _screen.hide(*this);
+  Stage::get().end_double_press();
   return true;
 }
 
@@ -163,7 +165,7 @@ void PackFinishPicker::_select(const std::string& finish) {
 // ----- Its end
 
 void PackFinishPicker::_accept() {
-  if (_closing || _accepted || _loading || _carousel->ring().empty() || _carousel->just_opened()) return;
+  if (_closing || _accepted || _loading || _carousel->ring().empty()) return;
   _accepted = true;
   const std::string finish = _carousel->selected_finish();
   if (!hold_until_closed) close_quietly();
@@ -173,6 +175,7 @@ void PackFinishPicker::_accept() {
 void PackFinishPicker::_cancel() {
   if (_closing || _accepted || _loading) return;
   close_quietly();
+  Stage::get().end_double_press();
   cancelled();
 }
 

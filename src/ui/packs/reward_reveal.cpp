@@ -13,7 +13,6 @@
 #include "ui/packs/pack_art.h"
 #include "ui/packs/pack_light.h"
 #include "ui/toolkit/display_name.h"
-#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/palette.h"
@@ -268,13 +267,14 @@ void RewardReveal::_animate() {
 }
 
 void RewardReveal::finish() {
+  constexpr double FADES = 0.4;
   if (std::exchange(_done, true)) return;
+  Stage::get().end_double_press();
   const auto go_on = _reward.on_continue;
   finished();
   if (go_on) go_on();
   if (!Fx::flights_on()) return free_later();
-  // While it fades it still covers everything: the second half of a double press reaches nothing below.
-  tween(*this).to(DoublePress::SECONDS, alpha_of(*this), 0.0f).call([this] { free_later(); });
+  tween(*this).to(FADES, alpha_of(*this), 0.0f).call([this] { free_later(); });
 }
 
 }  // namespace qm

@@ -9,6 +9,7 @@
 #include "core/player/opponent_texts.h"
 #include "net/local_session.h"
 #include "net/next_match.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_cell.h"
 #include "ui/cards/hero_card.h"
@@ -65,6 +66,7 @@ ExpeditionScreen::ExpeditionScreen()
 }
 
 void ExpeditionScreen::refresh() {
+  Stage::get().end_double_press();
   body->clear();
   if (run.empty())
     _show_starters();
@@ -98,10 +100,9 @@ void ExpeditionScreen::_show_starters() {
     enter(stand, buttons.size());
     auto* button = stand.ancestor<Button>();
     button->on_pressed.connect([this, seed, deck] {
-      if (!_is_current() || _chosen_now.goes_on()) return;
+      if (!_is_current()) return;
       run = Expedition::new_run(seed, deck);
       Expedition::save(run);
-      _chosen_now.begin();
       refresh();
     });
     buttons.push_back(button);
@@ -154,9 +155,7 @@ void ExpeditionScreen::_show_fight() {
   lines.adopt(UITheme::text_label(tr("expedition.deck_n", run.deck.size()), 22, UITheme::TEXT));
 
   side.add<Spacer>(Vec2(0, 6));
-  Button& play = side.adopt(UITheme::button(tr("expedition.play"), UITheme::BUTTON_PRIMARY, [this] {
-    if (!_chosen_now.goes_on()) start_fight();
-  }));
+  Button& play = side.adopt(UITheme::button(tr("expedition.play"), UITheme::BUTTON_PRIMARY, [this] { start_fight(); }));
   play.name = "PlayFight";
   play.set_minimum({0, 84});
   play.override_font_size("font_size", 32);
@@ -335,7 +334,6 @@ void ExpeditionScreen::take_reward(const std::string& card) {
   constexpr double SINKS = 0.35;
   if (!_is_current() || !Expedition::pick_reward(run, card)) return;
   Expedition::save(run);
-  _chosen_now.begin();
   Sfx::play_moment("reward");
   auto* taken = find_as<CardCell>("Reward_" + slug(card));
   if (!taken || !UIMotion::enabled()) return refresh();
@@ -349,7 +347,6 @@ void ExpeditionScreen::new_expedition() {
   if (!_is_current()) return;
   Expedition::clear();
   run = {};
-  _chosen_now.begin();
   refresh();
 }
 

@@ -4,7 +4,6 @@
 
 #include "core/player/expedition.h"
 #include "ui/progress/road_screen.h"
-#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/screen_nav.h"
 
 namespace qm {
@@ -46,7 +45,6 @@ class ExpeditionScreen : public RoadScreen {
   CardDetail* _detail;
   Button* _take = nullptr;  // the chosen reward, on phones
   std::string _chosen;
-  DoublePress _chosen_now;  // the second half of a double press must not choose in the next view, too
 };
 
 }  // namespace qm

@@ -17,6 +17,10 @@ namespace qm {
 
 namespace {
 
+int stages_of(Modal::Cancel cancel) {
+  return cancel == Modal::Cancel::first ? Node::early : cancel == Modal::Cancel::last ? Node::late : 0;
+}
+
 // Clips a little outside its box, since cards and the frames and focus rings of buttons reach beyond theirs.
 class ContentView : public Scroll {
  public:
@@ -34,11 +38,11 @@ Modal::Modal(const ModalOptions& options) : _options(options) {
   constexpr Color NIGHT{0.02f, 0.025f, 0.04f};
   hide();
   set_layer(options.layer);
-  listen(options.cancel == Cancel::last ? early | late : early);
+  listen(stages_of(options.cancel));
   backdrop = &add<ColorBox>(NIGHT.with_alpha(options.dark));
   backdrop->cover();
   backdrop->on_input.connect([this](InputEvent& event) {
-    if (event.left_press() && _options.beside && !_opened.goes_on()) close_view();
+    if (event.left_press() && _options.beside) close_view();
   });
 
   _stand = &add<Box>(true, 0.0f);
@@ -175,7 +179,7 @@ void Modal::_fit() {
 // ---- Opening and closing ----
 
 void Modal::open_view() {
-  _opened.begin();
+  end_double_click();
   _fit();
   ModalMotion::open(*this);
   // What is dragged must not drop behind it. The drop that opens it is over by then.
@@ -184,13 +188,17 @@ void Modal::open_view() {
 
 void Modal::close_view() {
   if (is_open() && !ModalMotion::is_closing(*this)) {
-    _opened.begin();
+    Stage::get().end_double_press();
     closing();
   }
   ModalMotion::close(*this, [this] {
     hide();
     closed();
   });
+}
+
+void Modal::end_double_click() {
+  if (!InputHub::keys_active()) Stage::get().end_double_press();
 }
 
 bool Modal::cancelled() {
@@ -206,10 +214,8 @@ bool Modal::_heard(const InputEvent& event) {
   return true;
 }
 
-// A double click on what opens or closes the dialog must not press what then is under the pointer.
 void Modal::early_input(InputEvent& event) {
-  const bool second_half = event.left_press() && event.double_click && _opened.goes_on();
-  if (second_half || (_options.cancel == Cancel::first && _heard(event))) event.take();
+  if (_heard(event)) event.take();
 }
 
 void Modal::late_input(InputEvent& event) {

@@ -16,7 +16,6 @@
 #include <vector>
 
 #include "scene/widgets.h"
-#include "ui/toolkit/double_press.h"
 
 namespace qm {
 
@@ -78,6 +77,8 @@ class Modal : public Control {
   virtual Control* first_focus() { return nullptr; }  // null: the first of the content that can have it
   // Escape or the pad's B: true when it meant something here. A dialog of several pages goes back to the first.
   virtual bool cancelled();
+  // The dialog, or another page of it, has opened. With keys, players know what has the focus: they may press twice.
+  static void end_double_click();
 
  private:
   bool _heard(const InputEvent& event);
@@ -98,7 +99,6 @@ class Modal : public Control {
   std::vector<Ref<Container>> _claimed;  // until there is a foot
   Scroll* _view = nullptr;               // holds the content on phones
   StyleRef _usual_style;                 // of the panel
-  DoublePress _opened;
 };
 
 }  // namespace qm

@@ -12,7 +12,6 @@
 #include "scene/stage.h"
 #include "scene/tween.h"
 #include "scene/widgets.h"
-#include "ui/toolkit/double_press.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/screen_transition.h"
 #include "ui/toolkit/sfx.h"
@@ -52,21 +51,6 @@ class ScreenNav::Layer : public CanvasLayer {
 };
 
 namespace {
-
-// Part of each screen: the second half of a double click on what led there must press nothing on it.
-class Threshold : public Node {
- public:
-  Threshold() {
-    _crossed.begin();
-    listen(early);
-  }
-  void early_input(InputEvent& event) override {
-    if (event.left_press() && event.double_click && _crossed.goes_on()) event.take();
-  }
-
- private:
-  DoublePress _crossed;
-};
 
 struct Nav {
   std::map<std::string, ScreenNav::Maker, std::less<>> screens;
@@ -140,7 +124,7 @@ void ScreenNav::show(std::unique_ptr<Control> screen) {
   Control& shown = *screen;
   nav().current = shown;
   Stage::get().root().adopt(std::move(screen));
-  shown.add<Threshold>();
+  Stage::get().end_double_press();
   if (nav().layer) nav().layer->move_to(-1);  // the last child gets presses first, and takes them
   Stage::get().on_screen_changed.emit(&shown);
 }

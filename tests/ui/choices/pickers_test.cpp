@@ -84,7 +84,7 @@ TEST_F(PickersTest, ItFitsIntoEveryWindow) {
       stage.set_pixels(pixels);
       auto& dialog = hall->add<BoardModal>(100);
       dialog.open();
-      for (int i = 0; i < 3; ++i) stage.frame();
+      stage.run_for(0.5);
       const Rect panel = dialog.panel->global_rect();
       EXPECT_GE(panel.top(), 0);
       EXPECT_LE(panel.bottom(), stage.size().y);

@@ -166,35 +166,35 @@ TEST_F(CollectionTest, CopiesAreCraftedConvertedAndInvestedByKeys) {
   EXPECT_TRUE(screen->detail->is_open());
 }
 
-TEST_F(CollectionTest, ADoubleTapOnACardOnlyOpensItAndOneOnAButtonTradesOneCopy) {
+TEST_F(CollectionTest, QuickTapsOnACardOnlyOpenItAndThoseOnAButtonTradeOneCopy) {
   sign_in();
   open();
   screen->pick(CARD);
   stage.run_for(1);
-  const auto double_tap = [&](Vec2 at, std::string_view meanwhile) {
+  const auto tap_thrice = [&](Vec2 at, std::string_view meanwhile) {
     InputEvent finger = event(InputEvent::Type::touch);
-    for (int tap = 0; tap < 2; ++tap) {
+    for (int tap = 0; tap < 3; ++tap) {
       finger.position = finger.global = at;
       for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
-      stage.run_for(0.15);  // the answer comes between the two
+      stage.run_for(0.15);  // the answer comes between them
       if (tap == 0 && !meanwhile.empty()) screen->pick(std::string(meanwhile));
     }
     stage.run_for(1);
   };
   for (const auto& [action, copies] : {std::pair("Craft", 4), std::pair("Convert", 3), std::pair("Invest", 2)}) {
-    double_tap(in_detail(action)->global_rect().center(), "");
+    tap_thrice(in_detail(action)->global_rect().center(), "");
     EXPECT_EQ(me().items[CARD].copies, copies) << action;
   }
   const Vec2 convert = in_detail("Convert")->global_rect().center();
   screen->detail->close_view();
   stage.run_for(1);
-  double_tap(convert, CARD);
+  tap_thrice(convert, CARD);
   EXPECT_TRUE(screen->detail->is_open());
   EXPECT_EQ(me().items[CARD].copies, 2);
 
   for (const int copies : {1, 0}) {  // after the last copy Craft has the focus
     in_detail("Convert")->grab_focus();
-    for (int press = 0; press < 2; ++press) push(PadButton::a), stage.run_for(0.15);
+    for (int press = 0; press < 3; ++press) push(PadButton::a), stage.run_for(0.15);
     stage.run_for(1);
     EXPECT_EQ(me().items[CARD].copies, copies);
   }

@@ -50,10 +50,10 @@ TEST_F(DeckEditorTest, KeysAndPadBuildADeckThatGoesIntoTheNextMatch) {
                left = key(Key::left, PadButton::left), down = key(Key::down, PadButton::down),
                detail = key(Key('i'), PadButton::x), zone = key(Key::tab, PadButton::right_shoulder);
     editor->show_list();
-    stage.run_for(0.2);
+    stage.run_for(0.5);
     editor->list->new_button->grab_focus();
     confirm();
-    stage.run_for(0.3);
+    stage.run_for(0.5);
     const std::string made = editor->model.current();
     ASSERT_EQ(editor->model.size(), 0) << pad;
 
@@ -257,7 +257,7 @@ TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
   const std::string second = editor->model.current();
   editor->show_list();
   const auto press_on = [&](const std::string& deck, const char* name) {
-    stage.run_for(0.3);
+    stage.run_for(0.2);
     Button* button = editor->list->grid->content(deck)->find_as<Button>(name);
     ASSERT_NE(button, nullptr) << name << " of " << deck;
     button->press();
@@ -275,27 +275,27 @@ TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
 }
 
 TEST_F(DeckEditorTest, ADoublePressDoesOnlyWhatItsFirstHalfIsMeantFor) {
-  const auto press_twice = [&](Control& control) {
+  const auto press_thrice = [&](Control& control) {
     InputEvent finger = event(InputEvent::Type::touch);
     finger.position = control.global_rect().position + Vec2(20, 20);
-    for (int tap = 0; tap < 2; ++tap) {
+    for (int tap = 0; tap < 3; ++tap) {
       for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
       stage.run_for(0.15);
     }
     stage.run_for(0.5);
   };
-  press_twice(*editor->list->new_button);
+  press_thrice(*editor->list->new_button);
   EXPECT_FALSE(editor->list->visible());
   const std::string made = editor->model.current();
   const size_t decks = editor->model.data().decks.size();
-  press_twice(*editor->all_decks);
+  press_thrice(*editor->all_decks);
   EXPECT_TRUE(editor->list->visible());
   const auto button = [&](const char* name) { return editor->list->grid->content(made)->find_as<Button>(name); };
-  press_twice(*button("deck_editor.delete_deck"));
+  press_thrice(*button("deck_editor.delete_deck"));
   EXPECT_EQ(editor->model.data().decks.size(), decks);
-  press_twice(*button("deck_editor.duplicate"));
+  press_thrice(*button("deck_editor.duplicate"));
   EXPECT_EQ(editor->model.data().decks.size(), decks + 1);
-  press_twice(*button("deck_list.edit"));
+  press_thrice(*button("deck_list.edit"));
   EXPECT_EQ(editor->model.current(), made);
   EXPECT_EQ(editor->model.size(), 0);
 }

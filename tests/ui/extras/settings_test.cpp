@@ -66,6 +66,14 @@ TEST_F(SettingsTest, EscapeClosesItAloneAndTheWaysOutAsk) {
     EXPECT_TRUE(ui().result->is_open());
     press(Key::escape);
     EXPECT_FALSE(ui().result->is_open());
+
+    stage.click(*ui().settings_button);
+    press(Key::down);
+    way->grab_focus();
+    press(Key::enter), press(Key::enter);
+    EXPECT_TRUE(ui().result->is_open()) << "the second press is no answer";
+    press(Key::escape);
+    stage.run_for(0.5);
   }
 }
 

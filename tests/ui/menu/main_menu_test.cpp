@@ -39,7 +39,7 @@ class MainMenuTest : public PlayTest {
   MainMenu& open(std::string_view style = MenuLayouts::TAVERN) {
     MenuLayouts::forced_style = style;
     ScreenNav::go(ScreenNav::MAIN_MENU);
-    stage.run_for(0.2);
+    stage.run_for(0.5);
     return menu();
   }
   static MainMenu& menu() { return dynamic_cast<MainMenu&>(*ScreenNav::current()); }
@@ -200,10 +200,14 @@ TEST_F(MainMenuTest, ANewcomerIsOfferedTheTutorialOnce) {
   MenuHooks::decline_tutorial = [] { state = "skipped"; };
   MenuHooks::prepare_tutorial = [] { NextMatch::set({.kind = NextMatch::Kind::tutorial}); };
 
-  open();
+  ScreenNav::go(ScreenNav::MAIN_MENU);
+  stage.run_for(0.2);
   ASSERT_TRUE(menu().offers->tutorial_offer());
+  stage.click(*menu().find_as<Button>("PlayTutorial"));
+  ASSERT_TRUE(menu().offers->tutorial_offer()) << "this press was meant for the menu";
   press(Key::escape);  // only its buttons close it
   ASSERT_TRUE(menu().offers->tutorial_offer());
+  stage.run_for(0.5);
   stage.click(*menu().find_as<Button>("PlayTutorial"));
   stage.run_for(0.1);
   EXPECT_EQ(started.kind, NextMatch::Kind::tutorial);

@@ -52,9 +52,7 @@ class PackFinishTest : public PlayTest {
     picker.chosen.connect([this](const std::string& finish) { said.push_back(finish); });
     picker.cancelled.connect([this] { said.push_back("-"); });
     EXPECT_TRUE(picker.open("standard", "crimson", 3));
-    press(Key::enter);  // the second half of a double press on the pack
-    stage.run_for(0.5);
-    EXPECT_TRUE(said.empty());
+    stage.settle();
     return picker;
   }
   bool is_open() { return ScreenNav::current()->find("PackFinishPicker") != nullptr; }

@@ -178,6 +178,7 @@ TEST_F(PackOpeningTest, ASwipeTearsTheSealAndATapOpensIt) {
   EXPECT_EQ(pack.phase(), Phase::pile);
   EXPECT_TRUE(pack.find_as<Control>("TearGrade")->visible());
 
+  wait(0.5);
   PackOpening& torn = open();
   swipe(torn, 0.9f, false);
   EXPECT_EQ(torn.phase(), Phase::pile) << "torn to its end it does not wait for the release";
@@ -239,6 +240,7 @@ TEST_F(PackOpeningTest, KeysAndPadAloneLeadThroughAll) {
     EXPECT_EQ(focused(), "Action");
     accept();
     EXPECT_EQ(ScreenNav::current()->find("PackOpening"), nullptr);
+    wait(0.5);
   }
 }
 

@@ -95,8 +95,6 @@ TEST_F(PackStageTest, ATapChoosesAPackOfTheRing) {
     stage.click(carousel.space()->to_global(carousel.space()->place_of(holder->position)));
     stage.run_for(0.5);
   };
-  tap(first + 1);
-  EXPECT_EQ(ring.front(), first) << "half of the double press that opened the ring";
   for (const int aside : {1, 2, count - 2}) {  // to the right, farther to the right, and to the left
     const int wanted = (ring.front() + aside) % count;
     tap(wanted);

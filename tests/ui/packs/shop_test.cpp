@@ -87,6 +87,27 @@ TEST_F(ShopTest, APackIsPaidOpenedAndItsCardsAreThere) {
   EXPECT_TRUE(shop.tile("standard")->stock->disabled());
 }
 
+TEST_F(ShopTest, QuickPressesBuyNoPackBeforeOrAfterTheOneThatIsOpened) {
+  sign_in(250, 0);
+  ShopScreen& shop = open();
+  press(Key::right);  // from now on keys are in use
+  shop.tile("standard")->buy->grab_focus();
+  const auto press_often = [&] {
+    for (int i = 0; i < 5; ++i) press(Key::enter), stage.run_for(0.15);
+    stage.run_for(0.5);
+  };
+  press_often();
+  ASSERT_NE(shop.picker(), nullptr);
+  EXPECT_EQ(me().gold, 250) << "the wrapper is still to be chosen";
+  press(Key::enter);
+  stage.run_for(0.5);
+  ASSERT_NE(shop.ceremony(), nullptr);
+  press_often();
+  EXPECT_EQ(shop.ceremony(), nullptr);
+  EXPECT_EQ(shop.picker(), nullptr);
+  EXPECT_EQ(me().gold, 150);
+}
+
 TEST_F(ShopTest, KeysBeginAtAPackThatWaits) {
   sign_in(300, 1);
   me().packs["collection"] = 1;

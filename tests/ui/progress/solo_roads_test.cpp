@@ -32,7 +32,7 @@ class SoloRoadsTest : public PlayTest {
   template <class T>
   T& open() {
     ScreenNav::go(T::SCENE);
-    stage.run_for(0.2);
+    stage.run_for(0.5);
     return dynamic_cast<T&>(*ScreenNav::current());
   }
   void confirm() { push(PadButton::a), stage.run_for(0.2); }
@@ -81,7 +81,7 @@ TEST_F(SoloRoadsTest, AnExpeditionIsPlayedToItsEndByPadAlone) {
     const bool won = fight != 2 || lost++ > 0;  // the third fight is lost once, and comes again
     match.on_finished(won, 7, 1);
     ScreenNav::go(match.return_scene);
-    stage.run_for(0.2);
+    stage.run_for(0.5);
     if (!won || ++fight == Expedition::FIGHTS) continue;
     EXPECT_TRUE(focused().starts_with("Reward_")) << focused();
     confirm();

@@ -65,29 +65,25 @@ TEST_F(ModalsTest, CancelIsHeardBeforeTheWidgetsAfterThemOrByTheScreen) {
   }
 }
 
-TEST_F(ModalsTest, ADoubleClickThatOpensOrClosesItPressesNothingElse) {
-  for (const Cancel cancel : {Cancel::first, Cancel::last, Cancel::never}) {
-    Button& below = button(hall(), {{}, stage.size()}, "below");
-    Modal& modal = open({.cancel = cancel});
-    auto& yes = *modal.find_as<Button>("yes");
-    std::string pressed;
-    yes.on_pressed.connect([&] { pressed += "yes "; });
-    below.on_pressed.connect([&] { pressed += "below "; });
-    InputEvent click = event(InputEvent::Type::mouse_button);
-    click.position = yes.global_rect().center();
-    click.double_click = true;
-    const auto click_and_expect = [&](const char* presses) {
-      for (const bool down : {true, false}) click.pressed = down, stage.input(click);
-      EXPECT_EQ(pressed, presses);
-      stage.run_for(0.5);
-    };
-    click_and_expect("");
-    click_and_expect("yes ");
-    modal.close_view();
-    click_and_expect("yes ");
-    click_and_expect("yes below ");
-    below.free_later();
-  }
+TEST_F(ModalsTest, ADoubleClickThatOpensOrClosesItPressesNothingElseButKeysMayHurry) {
+  Modal& modal = open({});
+  auto& yes = *modal.find_as<Button>("yes");
+  Button& below = button(hall(), {{}, stage.size()}, "below");
+  std::string pressed;
+  yes.on_pressed.connect([&] { pressed += "yes ", modal.close_view(); });
+  below.on_pressed.connect([&] { pressed += "below ", modal.open_view(); });
+  modal.close_view();
+  const auto press_four_times = [&](const std::function<void()>& press) {
+    pressed.clear();
+    for (int i = 0; i < 4; ++i) press(), stage.run_for(0.2);
+    stage.run_for(0.5);
+    return pressed;
+  };
+  const auto click = [&, at = yes.global_rect().center()] { stage.click(at); };
+  EXPECT_EQ(press_four_times(click), "below ");
+  EXPECT_EQ(press_four_times(click), "yes ");
+  below.grab_focus();
+  EXPECT_EQ(press_four_times([&] { press(Key::enter); }), "below yes ");
 }
 
 TEST_F(ModalsTest, OfTwoOpenDialogsOnlyTheUpperOneHearsCancel) {

@@ -75,11 +75,8 @@ TEST_F(ScreensTest, KeysAndPadReachEverythingAndAModalHoldsThem) {
   room().modal->open_view();
   stage.click(Vec2(765, 395));  // on the panel's frame
   EXPECT_TRUE(room().modal->visible());
-  for (const bool stays : {true, false}) {  // the first may be half of a double press
-    stage.click(Vec2(50, 50));
-    EXPECT_EQ(room().modal->visible(), stays) << "a press beside its panel";
-    stage.run_for(0.5);
-  }
+  stage.click(Vec2(50, 50));
+  EXPECT_FALSE(room().modal->visible()) << "a press beside its panel";
   press(Key::escape);
   EXPECT_EQ(room().cancels, 1);
   room().button("2").grab_focus();
