@@ -377,6 +377,8 @@ TEST_F(CursorTest, ConfirmLeadsToEvolutionsAndPrices) {
     extras.essence = std::make_unique<Essences>(extras.battle);
   };
   open_played();
+  BattleState& match = *battle().state();
+  match.players[0].field[4] = match.preview_unit_of(CardDB::card_named("Field Medic"), 0, 4);
   deal({"Field Medic"});
   act(GameInput::UP);
   Essences::evolving = 4;
@@ -388,9 +390,7 @@ TEST_F(CursorTest, ConfirmLeadsToEvolutionsAndPrices) {
   act(GameInput::CONFIRM);
   EXPECT_EQ(std::exchange(Essences::opened, -1), 4);
 
-  BattleState& match = *battle().state();
   match.turn_mode = true, match.active = 0;
-  match.players[0].field[4] = match.preview_unit_of(CardDB::card_named("Field Medic"), 0, 4);
   match.players[0].field[4]->attacks_left = 1;
   act(GameInput::CONFIRM);
   ASSERT_EQ(nav().mode, Mode::CARRY_ORDER) << "it could attack as well";
