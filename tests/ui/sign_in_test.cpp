@@ -226,6 +226,8 @@ TEST_F(SignInTest, AGuestWhomARestartingServiceDidNotAnswerKeepsTheAccount) {
     ASSERT_TRUE(shown("StaySignedIn")) << "another account would take the place";
     click("StaySignedIn");
     stage.settle();
+    create_account("ann@home.org", "jo");
+    ASSERT_TRUE(run([] { return status() == tr("profile.name_length"); })) << status();
     adds_password ? create_account("ann@home.org", "ann") : click("continue_as_guest");
     ASSERT_TRUE(reaches("MainMenu")) << status();
     EXPECT_EQ(AuthService::client()->account_id(), account);

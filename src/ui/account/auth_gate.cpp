@@ -172,6 +172,10 @@ Button& AuthGate::primary_button() const { return _retry->visible() || !_guest->
 
 void AuthGate::_render() {
   SignInScreen::_render();
+  if (auth->is_signed_in()) {  // a guest whose new password was refused can go on without one
+    _retry->hide();
+    _guest->show();
+  }
   _show_choices();
 }
 
