@@ -78,7 +78,7 @@ class OnlineScreen : public Screen {
   // The account
   void _restore(std::string note = "");
   Task<> _sign_in(std::string note);
-  void _show_account(const QKHttpResult& result, bool signed_in);
+  void _show_account(const QKHttpResult& restored);
   void _act_on_account();
   void _open_account();
   Task<> _sign_out();
