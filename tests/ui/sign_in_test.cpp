@@ -340,7 +340,8 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   click("sign_out");
   stage.settle();
   click("SignOut");
-  ASSERT_TRUE(reaches("AuthGate"));
+  stage.run_for(2);
+  EXPECT_EQ(ScreenNav::current()->name, "AuthGate") << "signing out waits for no service";
   EXPECT_FALSE(AuthService::client()->is_signed_in());
 }
 
