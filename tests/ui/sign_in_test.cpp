@@ -227,6 +227,8 @@ TEST_F(SignInTest, AGuestWhomARestartingServiceDidNotAnswerKeepsTheAccount) {
     ASSERT_TRUE(shown("StaySignedIn")) << "another account would take the place";
     click("StaySignedIn");
     stage.settle();
+    create_account("ann@home.org", "jo");
+    ASSERT_TRUE(run([] { return status() == tr("profile.name_length"); })) << status();
     adds_password ? create_account("ann@home.org", "ann") : click("continue_as_guest");
     ASSERT_TRUE(reaches("MainMenu")) << status();
     EXPECT_EQ(AuthService::client()->account_id(), account);
@@ -339,8 +341,11 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   click("sign_out");
   stage.settle();
   click("SignOut");
-  ASSERT_TRUE(reaches("AuthGate"));
+  stage.run_for(2);
+  EXPECT_EQ(ScreenNav::current()->name, "AuthGate") << "signing out waits for no service";
   EXPECT_FALSE(AuthService::client()->is_signed_in());
+  ASSERT_TRUE(run([] { return !shown("Loader"); }));
+  EXPECT_TRUE(field("email_or_username").has_focus()) << "a mouse player, too, may type at once";
 }
 
 TEST_F(SignInTest, OnAnUprightPhoneAGuestFindsTheNewAccountAboveTheSignIn) {

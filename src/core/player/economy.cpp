@@ -25,6 +25,8 @@ namespace {
 struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
+  // Path and body of a purchase whose answer was lost, until the collection shows whether it worked
+  std::pair<std::string, Json> unanswered;
   Listeners listeners;
 };
 Account& account() {
@@ -129,6 +131,7 @@ Task<std::optional<QKHttpResult>> Economy::refresh() {
   if (account != account_id()) co_return result;
   if (result.is_success()) {
     save_json(copy_path(account), result.object());
+    qm::account().unanswered = {};
     if (const Json* last = find(result.object(), "lastMatch")) last_match = *last;
     set_collection(result.object());
     CardNews::baseline();
@@ -165,6 +168,12 @@ Json Economy::take_auto_claimed() { return std::exchange(account().auto_claimed,
 
 Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body) {
   if (!signed_member() || !send) co_return signed_out();
+  // A player who presses again after a lost answer means the same purchase, not a second one.
+  if (const auto& [lost_path, lost] = account().unanswered; lost_path == path) {
+    Json again = body;
+    again["opId"] = lost["opId"];
+    if (again == lost) body = again;
+  }
   const Completion<EconomyOutcome> done;
   actions().start([method, path, body, done]() -> Task<> {
     const std::string account = account_id();
@@ -181,6 +190,7 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
     if (account != account_id()) co_return done.finish(signed_out());
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) co_await refresh();
+    if (result.error_kind == "lost" && find(body, "opId")) qm::account().unanswered = {path, body};
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;
@@ -256,6 +266,7 @@ void Economy::fix_active_deck() {
 void Economy::forget() {
   account().collection = missions = ranked = leaderboard = last_match = Json::object();
   account().auto_claimed = Json::array();
+  account().unanswered = {};
 }
 
 }  // namespace qm

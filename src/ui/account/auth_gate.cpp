@@ -172,6 +172,10 @@ Button& AuthGate::primary_button() const { return _retry->visible() || !_guest->
 
 void AuthGate::_render() {
   SignInScreen::_render();
+  if (auth->is_signed_in()) {  // a guest whose new password was refused can go on without one
+    _retry->hide();
+    _guest->show();
+  }
   _show_choices();
 }
 
@@ -194,10 +198,10 @@ void AuthGate::_show_forms() {
   _forms->show();
   start(_prepare_google());
   if (TouchKit::is_touch()) return;
+  if (_retry->visible()) return FocusKit::grab(_retry);
   // A pad can't type, and in a tall window the fields lie so low that the page would begin scrolled.
-  const bool presses = InputHub::using_pad() || size().y > size().x;
-  Control* typing = presses ? &primary_button() : static_cast<Control*>(_identifier);
-  FocusKit::grab(_retry->visible() ? _retry : typing);
+  if (InputHub::using_pad() || size().y > size().x) return FocusKit::grab(&primary_button());
+  _identifier->grab_focus();  // mouse players type at once, too
 }
 
 // ---- Loading ----

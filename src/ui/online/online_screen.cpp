@@ -87,15 +87,13 @@ Task<> OnlineScreen::_sign_in(std::string note) {
   co_await next_frame();
   const auto client = AuthService::client();
   Task<QKHttpResult> restoring = client->restore_session();
-  QKHttpResult result = co_await restoring;
+  const QKHttpResult restored = co_await restoring;
   if (client->is_signed_in()) {
     Task<QKHttpResult> profile = AuthService::refresh_profile();
     co_await profile;
-    Task<QKHttpResult> still = client->restore_session();  // it may have ended on another device
-    result = co_await still;
   }
   _signing_in = false;
-  _show_account(result, client->is_signed_in());
+  _show_account(restored);
   _refresh();
 
   std::optional<Start> wanted = std::exchange(pending_start, std::nullopt);
@@ -108,19 +106,19 @@ Task<> OnlineScreen::_sign_in(std::string note) {
     FocusKit::grab(_is_signed_in() ? quick_button : account_button);
 }
 
-void OnlineScreen::_show_account(const QKHttpResult& result, bool signed_in) {
-  if (signed_in) {
+void OnlineScreen::_show_account(const QKHttpResult& restored) {
+  if (AuthService::client()->is_signed_in()) {
     account_line->set_text(
         tr(AuthService::is_guest() ? "menu.signed_as_guest_s" : "common.signed_as_s", AuthService::display_name()));
     _action = AccountAction::sign_out;
   } else if (MatchConfig::dev_anonymous) {
     _anonymous = true;
     account_line->set_text(tr("online.dev_mode_anonymous_player_not"));
-  } else if (result.error_kind == "no_session") {
+  } else if (restored.is_success() || restored.error_kind == "no_session") {  // or it has ended on another device
     account_line->set_text(tr(pending_start ? "online.sign_to_start_match" : "online.sign_play_online"));
   } else {
-    account_line->set_text(result.is_transport_error() ? tr("online.could_not_sign_account_service")
-                                                       : tr("online.could_not_sign_s", result.error_code()));
+    account_line->set_text(restored.is_transport_error() ? tr("online.could_not_sign_account_service")
+                                                         : tr("online.could_not_sign_s", restored.error_code()));
     _action = AccountAction::retry;
   }
 }
@@ -131,15 +129,9 @@ void OnlineScreen::_act_on_account() {
   if (_action == AccountAction::retry) _restore();
 }
 
-Task<> OnlineScreen::_sign_out() {
-  if (_signing_in || _session) co_return;
-  _signing_in = true;
-  _refresh();
-  const auto client = AuthService::client();
-  Task<QKHttpResult> leaving = client->logout();
-  co_await leaving;
-  AuthService::profile = Json::object();
-  _signing_in = false;
+void OnlineScreen::_sign_out() {
+  if (_signing_in || _session) return;
+  AuthService::sign_out();
   go(AuthService::GATE_SCENE);
 }
 

@@ -78,10 +78,10 @@ class OnlineScreen : public Screen {
   // The account
   void _restore(std::string note = "");
   Task<> _sign_in(std::string note);
-  void _show_account(const QKHttpResult& result, bool signed_in);
+  void _show_account(const QKHttpResult& restored);
   void _act_on_account();
   void _open_account();
-  Task<> _sign_out();
+  void _sign_out();
 
   // A match
   void _start(Start wanted);

@@ -106,7 +106,10 @@ ProfileScreen::ProfileScreen()
   _refresh_name();
   _render();
   _account = Economy::listen([this] {
-    if (!is_signed_in()) _forget_player();
+    if (is_signed_in()) return;
+    _name->set_text("");  // the session has ended on another device
+    _refresh_name();
+    set_unlocks({});
   });
   apply_layout(size());
   at_end_of_step([this] { FocusKit::grab(FocusKit::first_inside(*_columns)); });
@@ -267,13 +270,6 @@ void ProfileScreen::_refresh_name() {
                 : problem.empty() ? "profile.name_ok"
                                   : problem),
              blank || problem.empty() ? UITheme::MUTED : UITheme::ENEMY);
-}
-
-// The session has ended on another device.
-void ProfileScreen::_forget_player() {
-  _name->set_text("");
-  _refresh_name();
-  set_unlocks({});
 }
 
 // What it does

@@ -48,7 +48,6 @@ class ProfileScreen : public RoadScreen {
   void _render();
   void _refresh_settings();
   void _refresh_name();
-  void _forget_player();
   void _tell_name(const std::string& text, Color color);
 
   Task<> _load_account();

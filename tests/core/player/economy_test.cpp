@@ -87,9 +87,8 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
   ASSERT_EQ(asked.size(), 5u);
-  for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
 
-  EconomyOutcome outcome;
+  EconomyOutcome outcome;  // of the player's second press
   TaskScope scope;
   scope.start(keep(Economy::craft("card:Flare"), outcome));
   advance(0.2);
@@ -98,6 +97,12 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   answers.clear();
   advance(4);
   EXPECT_TRUE(outcome.ok);
+  const Json purchase = asked[0].body;
+  for (const Asked& again : asked)
+    if (again.method == "POST") EXPECT_EQ(again.body, purchase);
+  asked.clear();
+  act(Economy::craft("card:Flare"));
+  EXPECT_NE(asked[0].body, purchase) << "now the player wants one more";
 }
 
 TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {
