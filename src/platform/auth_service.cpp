@@ -81,10 +81,6 @@ void AuthService::reset() {
   forget_player();
 }
 
-void AuthService::sign_out() {
-  background().start([]() -> Task<> { co_await client()->logout(); });
-}
-
 bool AuthService::_is_signed_in() { return has_client() && current()->is_signed_in(); }
 
 // The account

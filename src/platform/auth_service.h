@@ -43,8 +43,7 @@ class AuthService {
   static std::shared_ptr<QKAuthClient> client();
   static bool has_client();
   static void install(std::shared_ptr<QKAuthClient> client);
-  static void reset();     // drops the client and all that is known of the player
-  static void sign_out();  // at once: the service is told in the background
+  static void reset();  // drops the client and all that is known of the player
 
   // The account, as it was last loaded: accountId, username, email, isGuest, identities {id, provider, email}
   static Json profile;

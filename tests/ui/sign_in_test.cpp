@@ -341,8 +341,7 @@ TEST_F(SignInTest, AGuestAddsAPasswordAndSignsOut) {
   click("sign_out");
   stage.settle();
   click("SignOut");
-  stage.run_for(2);
-  EXPECT_EQ(ScreenNav::current()->name, "AuthGate") << "signing out waits for no service";
+  ASSERT_TRUE(reaches("AuthGate"));
   EXPECT_FALSE(AuthService::client()->is_signed_in());
   ASSERT_TRUE(run([] { return !shown("Loader"); }));
   EXPECT_TRUE(field("email_or_username").has_focus()) << "a mouse player, too, may type at once";

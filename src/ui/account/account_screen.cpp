@@ -72,7 +72,7 @@ void AccountScreen::_build_ways_in() {
   _add_replace(*_replace_panel);
   _ways_in->add<Spacer>(Vec2(), true);
   _sign_out_button = &_add_action(*_ways_in, "common.sign_out", UITheme::BUTTON_GHOST,
-                                  [this] { _ask_before([this] { _sign_out(); }, AuthService::is_guest()); });
+                                  [this] { _ask_before([this] { start(_sign_out()); }, AuthService::is_guest()); });
   _sign_out_button->set_minimum({172, 56});
   _sign_out_button->fit(Fit::begin, Fit::end);
 }
@@ -235,8 +235,12 @@ void AccountScreen::_remove_method(const std::string& id) {
        "account.login_method_removed");
 }
 
-void AccountScreen::_sign_out() {
-  AuthService::sign_out();
+Task<> AccountScreen::_sign_out() {
+  _set_busy(true);
+  Task<QKHttpResult> leaving = auth->logout();
+  co_await leaving;
+  AuthService::profile = Json::object();
+  _set_busy(false);
   go(AuthService::GATE_SCENE);
 }
 

@@ -34,7 +34,7 @@ class AccountScreen : public SignInScreen {
   void _show_panels();  // shows only panels with content
   void _remove_method(const std::string& id);
   Task<> _reload_profile();
-  void _sign_out();
+  Task<> _sign_out();
 
   ScreenHeader* _header = nullptr;
   Margin* _edges = nullptr;

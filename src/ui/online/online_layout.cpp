@@ -85,7 +85,7 @@ OnlineScreen::OnlineScreen() {
   _boards = &add<BoardModal>(100);
   _boards->chosen.connect([this](const std::string&) { _refresh(); });
   _sign_out_prompt = &add<SignOutPrompt>();
-  _sign_out_prompt->confirmed.connect([this] { _sign_out(); });
+  _sign_out_prompt->confirmed.connect([this] { start(_sign_out()); });
   _refresh();
 }
 

@@ -129,9 +129,15 @@ void OnlineScreen::_act_on_account() {
   if (_action == AccountAction::retry) _restore();
 }
 
-void OnlineScreen::_sign_out() {
-  if (_signing_in || _session) return;
-  AuthService::sign_out();
+Task<> OnlineScreen::_sign_out() {
+  if (_signing_in || _session) co_return;
+  _signing_in = true;
+  _refresh();
+  const auto client = AuthService::client();
+  Task<QKHttpResult> leaving = client->logout();
+  co_await leaving;
+  AuthService::profile = Json::object();
+  _signing_in = false;
   go(AuthService::GATE_SCENE);
 }
 

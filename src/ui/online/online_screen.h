@@ -81,7 +81,7 @@ class OnlineScreen : public Screen {
   void _show_account(const QKHttpResult& restored);
   void _act_on_account();
   void _open_account();
-  void _sign_out();
+  Task<> _sign_out();
 
   // A match
   void _start(Start wanted);
