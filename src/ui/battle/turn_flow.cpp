@@ -11,6 +11,7 @@
 #include "ui/battle/event_effects.h"
 #include "ui/battle/feedback.h"
 #include "ui/battle/game_over.h"
+#include "ui/battle/hand_drawing.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/result_overlay.h"
@@ -99,7 +100,11 @@ Task<> TurnFlow::show_turn() {
   watch();
   const int turn = _battle.state()->turn;
   Stage::get().cancel_drag();  // a server ends the planning without asking
-  if (!_battle.hand_is_open()) _battle.ui.result->close_others();
+  if (!_battle.hand_is_open()) {  // the other player looks on from now on
+    _battle.ui.result->close_others();
+    _battle.hand().render();
+    _battle.drawing().show_numbers(_battle.session->snapshot());
+  }
   _battle.status().show_toast("");  // clears what was refused while planning
   _battle.ui.hand_box->unfocus();
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));

@@ -273,12 +273,15 @@ TEST_F(FlowTest, TwoOnOneDeviceLearnNothingOfTheOthersPlans) {
 
   const EssenceRow& essence = *ui().you_hud->essence_row;
   at(battle().state()->players[1].essence, EssenceKind::red) = 2;
-  battle().drawing().refresh();
+  deal({"Field Medic", "Field Medic"});
   EXPECT_EQ(essence.count_of(EssenceKind::red), 2);
+  play(0, *battle().views_of(true)[0]);
   screen().open_own_pile();
+  Fx::force_tweens = 1;  // the order takes a moment to turn over
   while (!battle().busy()) stage.frame(1);  // until the time is over
-  EXPECT_FALSE(ui().pile_modal->visible());
+  EXPECT_FALSE(ui().pile_modal->is_open());
   EXPECT_EQ(essence.count_of(EssenceKind::red), 0);
+  EXPECT_TRUE(ui().hand_box->card_views().front()->def->empty());
 }
 
 TEST_F(FlowTest, TwoOnOneDeviceLookBackAtATurnUnlessTheySkip) {
@@ -323,10 +326,8 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
   stage.press_pointer();
   stage.move_pointer(grip(0) - Vec2(0, 40));
   ASSERT_TRUE(stage.dragging());
-  screen().open_own_pile();
   stage.run_for(TurnFlow::TIME_LIMIT + 1, 1);
   ASSERT_EQ(battle().local, 1);
-  EXPECT_FALSE(ui().pile_modal->visible());
   battle().state()->players[1].mana = 10;
   stage.move_pointer(battle().views_of(true)[0]->global_rect().center());
   stage.release_pointer();
