@@ -100,9 +100,9 @@ std::string Aiming::refusal() const {
   return {};
 }
 
-// For a card that was played, `end_drag` has run before.
+// For a card that was played, `end_drag` has run before. When a dialog ends the drag, no target was meant.
 void Aiming::_dropped() {
-  const std::string why = _battle.busy() ? "" : refusal();
+  const std::string why = _battle.busy() || _battle.screen.is_modal_open() ? "" : refusal();
   end_drag();
   if (why.empty())
     _battle.status().end_hint();
@@ -299,7 +299,7 @@ void AttackDrags::end() {
 void AttackDrags::_dropped() {
   const int slot = _slot;
   end();
-  if (slot < 0) return;
+  if (slot < 0 || _battle.screen.is_modal_open()) return;
   const Vec2 pointer = _battle.ui.arrows->pointer_override.value_or(Stage::get().pointer());
   std::string why;
   if (_battle.ui.rival_hud->global_rect().contains(pointer)) why = refusal(slot, -1);

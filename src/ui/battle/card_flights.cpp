@@ -49,12 +49,14 @@ void CardFlights::follow_decks() {
   const Snapshot* held = _battle.picture().held();
   for (int seat = 0; seat < 2; ++seat) {
     const PlayerState& player = held ? held->players[seat] : _battle.state()->players[seat];
-    const Zones now = {static_cast<int>(player.deck.size()),
-                       static_cast<int>(player.hand.size()) + player.cards_in_orders()};
+    const PlayerState::Known known = player.known_to_rival();
+    const bool own = seat == _battle.local;
+    const Zones now = own ? Zones{static_cast<int>(player.deck.size()),
+                                  static_cast<int>(player.hand.size()) + player.cards_in_orders()}
+                          : Zones{known.deck, known.hand};
     const Zones before = std::exchange(_seen[seat], now);
     const int taken = before.deck - now.deck;
     if (taken <= 0) continue;
-    const bool own = seat == _battle.local;
     const int landed = std::clamp(now.hand - before.hand, 0, taken);
     if (!held && own && landed > 0)
       _battle.screen.after(_battle.ui.banner->remaining("turn"), [] { EventSounds::of_side(EventKind::draw, true); });

@@ -37,7 +37,7 @@ ResultOverlay::ResultOverlay() {
   cover();
   FocusGrid::row({primary, secondary}, false);
   for (Button* choice : {primary, secondary}) choice->set_neighbour(Edge::top, "");  // by position: tabs or summary
-  FocusKit::attach_modal(*this, [this] { return primary; });
+  FocusKit::attach_modal(*this, [this] { return _advised; });
   InputHub::ask_hints(*this, [this] { return InputHub::default_hints(secondary->visible()); });
   InputHub::device_changed().connect(*this, [this] {
     if (is_open() && InputHub::bar_visible()) fit();  // nothing moves for who takes up the mouse
@@ -129,6 +129,7 @@ void ResultOverlay::open(const std::string& heading, const std::string& text, Ch
   _tab = Economy::signed_member() ? "rewards" : "stats";
   _sync_tabs();
   redraw();
+  _advised = primary;
   show();
   FocusKit::grab(primary);
 }
@@ -141,6 +142,7 @@ void ResultOverlay::close_others() {
 void ResultOverlay::advise_against_first() {
   UITheme::style_button(*primary, UITheme::BUTTON_DANGER);
   UITheme::style_button(*secondary, UITheme::BUTTON_PRIMARY);
+  _advised = secondary;
   FocusKit::grab(secondary);
 }
 

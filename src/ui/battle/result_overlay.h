@@ -64,6 +64,7 @@ class ResultOverlay : public Control {
   Scroll* _rewards = nullptr;
   Margin* _summary = nullptr;
   Choice _first, _second;
+  Button* _advised = nullptr;  // keys find it first
   bool _opaque = false, _fit_again = false, _held = false;
 };
 

@@ -11,6 +11,7 @@
 #include "ui/battle/event_effects.h"
 #include "ui/battle/feedback.h"
 #include "ui/battle/game_over.h"
+#include "ui/battle/hand_drawing.h"
 #include "ui/battle/match_setup.h"
 #include "ui/battle/player_actions.h"
 #include "ui/battle/result_overlay.h"
@@ -98,17 +99,22 @@ void TurnFlow::lock_pressed() {
 Task<> TurnFlow::show_turn() {
   watch();
   const int turn = _battle.state()->turn;
-  Stage::get().cancel_drag();  // a server ends the planning without asking
-  if (!_battle.hand_is_open()) _battle.ui.result->close_others();
+  Stage::get().cancel_drag();       // a server ends the planning without asking
   _battle.status().show_toast("");  // clears what was refused while planning
   _battle.ui.hand_box->unfocus();
   _battle.status().set_phase(tr("battle.reveal_priority_s", _battle.side_name(_battle.state()->reveal_first)));
-  Task<> hiding = _hide_orders();
-  co_await hiding;
-
   // The session resolves all orders at once; the screen stays on the old board and follows event by event.
   const SnapshotRef before = _battle.session->snapshot();
   _battle.picture().start_orders(*_battle.state());
+  _battle.picture().hold(before);
+  if (!_battle.hand_is_open()) {  // the other player looks on from now on
+    _battle.ui.result->close_others();
+    _battle.hand().render();
+    _battle.drawing().show_numbers(before);
+  }
+  Task<> hiding = _hide_orders();
+  co_await hiding;
+
   Events events = _battle.session->resolve_turn();
   _pass_over_planning(events);
   _stay_at(before, events);

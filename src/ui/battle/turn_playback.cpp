@@ -71,6 +71,29 @@ void put_barriers_after_blows(Events& events) {
   }
 }
 
+// Damage to a base lands after the fallen have left, but shows with its blow; snapshots in between take it off too.
+void keep_blows_to_bases(Events& events) {
+  SnapshotRef before;
+  std::array<int, 2> damage{};  // that hasn't landed
+  for (Event& event : events) {
+    if (!event.snap) continue;
+    for (int seat : {0, 1}) {
+      const PlayerState& now = event.snap->players[seat];
+      if (before && (now.base_hp() != before->players[seat].base_hp() ||
+                     now.lives_taken() != before->players[seat].lives_taken()))
+        damage[seat] = 0;
+      if (damage[seat] == 0 || event.kind == EventKind::base_hit) continue;
+      const auto struck = std::make_shared<Snapshot>(*event.snap);
+      int& life = struck->players[seat].life_hp[now.life_index];
+      life = std::max(life - damage[seat], 0);
+      event.snap = struck;
+    }
+    if (event.kind != EventKind::base_hit) continue;
+    before = event.snap;
+    damage[event.player == 1] += event.number("amount");
+  }
+}
+
 bool shows_card(const Event& event) {
   using enum EventKind;
   return event.card && (event.kind == spell || event.kind == install || event.kind == order_reveal);
@@ -140,6 +163,7 @@ Task<> TurnPlayback::play(Events events) {
   _battle.extras().essence->sync();
   _battle.extras().cards->prepare(events);
   put_barriers_after_blows(events);
+  keep_blows_to_bases(events);
   size_t at = 0;
   while (at < events.size()) {
     const Event* event = &events[at];

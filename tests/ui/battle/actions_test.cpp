@@ -4,6 +4,7 @@
 #include "ui/board/drop_zones.h"
 #include "ui/effects/arrow_layer.h"
 #include "ui/hud/pending_orders.h"
+#include "ui/hud/pile_modal.h"
 #include "ui/hud/player_hud.h"
 
 namespace qm {
@@ -199,18 +200,25 @@ TEST_F(ActionsTest, ADragEndsAlthoughItsCardWasMadeAnew) {
   EXPECT_NE(ui().toast->text(), tr("battle.drop_glowing_target"));
 }
 
-TEST_F(ActionsTest, EscapePutsBackWhatIsDragged) {
+TEST_F(ActionsTest, EscapeOrADialogPutsBackWhatIsDragged) {
   deal({"Line Captain"});
-  take(0);
-  ASSERT_TRUE(stage.dragging());
-  stage.move_pointer(middle(false, 1));
-  press(Key::escape);
-  EXPECT_FALSE(stage.dragging());
-  EXPECT_FALSE(ui().result->is_open()) << "nobody asked to leave";
-  EXPECT_EQ(ui().toast->text(), "");
-  stage.move_pointer(middle(true, 1));
-  stage.release_pointer();
-  EXPECT_TRUE(orders().empty());
+  for (const bool dialog : {false, true}) {
+    take(0);
+    ASSERT_TRUE(stage.dragging());
+    stage.move_pointer(middle(false, 1));
+    if (dialog)
+      screen().open_own_pile();
+    else
+      press(Key::escape);
+    stage.settle();
+    EXPECT_FALSE(stage.dragging());
+    EXPECT_FALSE(ui().result->is_open()) << "nobody asked to leave";
+    EXPECT_EQ(ui().toast->text(), "");
+    ui().pile_modal->close_view();
+    stage.move_pointer(middle(true, 1));
+    stage.release_pointer();
+    EXPECT_TRUE(orders().empty());
+  }
 }
 
 TEST_F(ActionsTest, AttacksAreDraggedInTurns) {

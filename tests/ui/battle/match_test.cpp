@@ -1,6 +1,7 @@
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/card_pile.h"
 #include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
@@ -264,21 +265,31 @@ TEST_F(FlowTest, TwoOnOneDeviceLearnNothingOfTheOthersPlans) {
     stage.click(*ui().result->primary);
   };
   take_device();
-  deal({"Field Medic"});
-  play(0, *battle().views_of(true)[0]);
+  const int deck = ui().own_deck->count;
+  deal({"Standing Orders"});  // draws cards at once
+  play(0, *ui().board);
   ASSERT_LT(battle().me().mana, 30);
+  ASSERT_LT(ui().own_deck->count, deck);
   stage.click(*ui().lock_button);
   take_device();
   EXPECT_EQ(ui().rival_hud->mana_value->text(), "30/30");
+  EXPECT_EQ(ui().rival_deck->count, deck);
 
   const EssenceRow& essence = *ui().you_hud->essence_row;
   at(battle().state()->players[1].essence, EssenceKind::red) = 2;
-  battle().drawing().refresh();
+  deal({"Field Medic", "Field Medic"});
   EXPECT_EQ(essence.count_of(EssenceKind::red), 2);
+  play(0, *battle().views_of(true)[0]);
   screen().open_own_pile();
-  while (!battle().busy()) stage.frame(1);  // until the time is over
-  EXPECT_FALSE(ui().pile_modal->visible());
+  battle().flow().time_left = 0.01;
+  Fx::force_tweens = 1;  // the order takes a moment to turn over
+  stage.frame(0.02);
+  ASSERT_TRUE(battle().busy());
   EXPECT_EQ(essence.count_of(EssenceKind::red), 0);
+  EXPECT_TRUE(ui().hand_box->card_views().front()->def->empty());
+  EXPECT_GT(ui().rival_fan->held_count(), 0) << "now the other player's cards are seen to be drawn";
+  stage.run_for(0.5);
+  EXPECT_FALSE(ui().pile_modal->is_open());
 }
 
 TEST_F(FlowTest, TwoOnOneDeviceLookBackAtATurnUnlessTheySkip) {
@@ -323,10 +334,8 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
   stage.press_pointer();
   stage.move_pointer(grip(0) - Vec2(0, 40));
   ASSERT_TRUE(stage.dragging());
-  screen().open_own_pile();
   stage.run_for(TurnFlow::TIME_LIMIT + 1, 1);
   ASSERT_EQ(battle().local, 1);
-  EXPECT_FALSE(ui().pile_modal->visible());
   battle().state()->players[1].mana = 10;
   stage.move_pointer(battle().views_of(true)[0]->global_rect().center());
   stage.release_pointer();

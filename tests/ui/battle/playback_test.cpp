@@ -6,6 +6,8 @@
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/effects/damage_number.h"
+#include "ui/hud/life_ring.h"
+#include "ui/hud/player_hud.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/sfx_agent.h"
 
@@ -122,6 +124,22 @@ TEST_F(PlaybackTest, ABarrierBreaksUnderTheBlowThatItCancels) {
   ASSERT_GE(entries.size(), 3u);
   EXPECT_EQ(entries[entries.size() - 3].kind, EventKind::hit);
   EXPECT_EQ(entries[entries.size() - 2].kind, EventKind::barrier);
+}
+
+TEST_F(PlaybackTest, AStruckBaseNeverRisesAgainBeforeTheDamageLands) {
+  const SnapshotRef before = battle().session->snapshot();
+  const auto after = std::make_shared<Snapshot>(*before);
+  after->players[1].damage_base(1);
+  ASSERT_EQ(after->players[1].lives_taken(), before->players[1].lives_taken());
+  battle().picture().hold(before);
+  int highest = 0;
+  screen().event_started.connect([&](EventKind kind) {
+    if (kind != EventKind::base_hit)
+      highest = std::max(highest, std::atoi(ui().rival_hud->life_ring->value_label->text().c_str()));
+  });
+  length_of({event(EventKind::base_hit, before).from(0, 0).to(1, -1).with("amount", 1),
+             event(EventKind::energy, before), event(EventKind::sync, after)});
+  EXPECT_EQ(highest, after->players[1].base_hp());
 }
 
 TEST_F(PlaybackTest, AShieldAndHealthEachTellTheirLoss) {

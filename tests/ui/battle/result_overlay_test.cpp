@@ -52,6 +52,15 @@ TEST_F(ResultOverlayTest, TheResultShowsOnlyTheTabsThatItHas) {
   EXPECT_EQ(pressed, "leave");
 }
 
+TEST_F(ResultOverlayTest, WhoTakesUpTheKeysFindsTheAdvisedAnswerFirst) {
+  std::string pressed;
+  overlay.open("Leave?", "", {"leave", [&] { pressed = "leave"; }}, {"stay", [&] { pressed = "stay"; }});
+  overlay.advise_against_first();
+  stage.click({5, 5});
+  while (pressed.empty()) press(Key::enter);
+  EXPECT_EQ(pressed, "stay");
+}
+
 // Rewards arrive last, but members look for them first.
 TEST_F(ResultOverlayTest, MembersSeeTheirRewardsFirst) {
   const auto answer = std::exchange(Economy::signed_member_answer, [] { return true; });

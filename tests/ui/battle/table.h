@@ -43,7 +43,7 @@ class Table : public PlayTest {
   }
   // Another own hand, and mana for all of it
   void deal(const std::vector<const char*>& names) {
-    PlayerState& me = battle().state()->players[0];
+    PlayerState& me = battle().state()->players[battle().local];
     me.hand.clear();
     for (const char* name : names) me.hand.push_back(CardDB::card_named(name));
     me.mana = me.max_mana = 30;
