@@ -100,7 +100,9 @@ TEST_F(MovingObjectivesTest, ProgressCountsWhenItsChipLandsUnlessThePanelWasSetA
   fly(2);
   stage.run_for(ObjectivePanel::FLIGHT_TIME / 2);
   EXPECT_EQ(panel().bar(0, true), 0);
-  ASSERT_TRUE(screen().find("ObjectiveChip"));
+  const Node* chip = screen().find("ObjectiveChip");
+  ASSERT_TRUE(chip);
+  EXPECT_EQ(chip->as_control()->size(), ObjectivePanel::CHIP_SIZE);
   stage.run_for(ObjectivePanel::FLIGHT_TIME);
   EXPECT_FLOAT_EQ(panel().bar(0, true), 0.4f);
   EXPECT_FALSE(screen().find("ObjectiveChip"));
