@@ -69,7 +69,7 @@ TEST_F(ObjectivesTest, AWindowThatWasUprightShowsItsUpperRowAsBefore) {
 }
 
 TEST_F(ObjectivesTest, OnAPhoneHeldAcrossTheyMakeWayForALongMessage) {
-  I18n::use_language("es");  // its texts are the longer ones
+  I18n::set_language("es");  // its texts are the longer ones
   for (const Vec2 pixels : {Vec2(2400, 1080), Vec2(1920, 1080), Vec2(1440, 1080)}) {
     hold_phone(pixels);
     open_played({});
