@@ -285,7 +285,7 @@ void PhoneLayout::fit_lock_text() const {
   lock.override_font_size("font_size", lines > 1 ? BESIDE_TWO_LINES : LOCK_TEXT);
   if (lines > 2)  // what is said while an order is dragged fills the button
     lock.set_text(""), lock.set_icon(nullptr);
-  else if (lock.text().empty())
+  else if (lock.text().empty() && _battle.state())
     _battle.status().render_lock();
 }
 
