@@ -76,7 +76,8 @@ TEST_F(ObjectivesTest, OnAPhoneHeldAcrossTheyMakeWayForALongMessage) {
     stage.run_for(0.2);
     ASSERT_GT(ui().pending->card_count(), 0);
     const std::string longest = tr("battle.drag_order_hint") + " " + tr("battle.drag_order_cascade", 2);
-    for (const std::string& text : {longest, tr("battle.titan_needs_room"), tr("hints.no_target"), std::string()}) {
+    const std::string usual = tr("battle.drop_glowing_target");  // shown whenever a card is dragged
+    for (const std::string& text : {longest, tr("battle.titan_needs_room"), usual, std::string()}) {
       SCOPED_TRACE(number_text(pixels.x) + " x " + number_text(pixels.y) + ": " + text);
       battle().status().show_toast(text);
       stage.settle();
@@ -85,7 +86,7 @@ TEST_F(ObjectivesTest, OnAPhoneHeldAcrossTheyMakeWayForALongMessage) {
       EXPECT_FALSE(message.overlaps(ui().toolbar->global_rect()));
       for (const Control* goal : panel().card_roots()) {
         EXPECT_FALSE(goal->shown() && message.overlaps(goal->global_rect()));
-        EXPECT_TRUE(goal->shown() || !text.empty());
+        EXPECT_TRUE(goal->shown() || (text != usual && !text.empty()));
       }
     }
   }
