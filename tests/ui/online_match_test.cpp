@@ -217,6 +217,7 @@ TEST_F(OnlineMatchTest, AFriendJoinsWithTheCodeAsItWasWritten) {
 }
 
 TEST_F(OnlineMatchTest, ALostConnectionIsAPause) {
+  stage.set_pixels({1080, 1920});  // both hold phones
   arrive(0, OnlineScreen::Start{"quick", ""});
   arrive(1, OnlineScreen::Start{"quick", ""});
   ASSERT_TRUE(both_play());

@@ -149,7 +149,7 @@ class TutorialPart : public BattlePart {
   virtual void match_over(bool won) {}
   virtual void start_again() {}
   virtual void go_on() {}                           // after a won online match: shows shop, decks, missions
-  virtual float head() const { return 0; }          // height at the top of a tall window that the coach's bubble covers
+  virtual float head() const { return 0; }          // height at the top of the screen that the coach's bubble covers
   virtual Control* skip_stop() { return nullptr; }  // for the cursor, while the bubble has no focus of its own
   virtual bool holds_lock() { return false; }       // a card comes first, and pressing the lock button only says so
 };

@@ -90,7 +90,7 @@ void HeldCard::_place() {
   if (!beside) return;
   Control& words = *_stand->children().back()->as_control();
   const float height = words.minimum_height(TEXT_WIDTH);
-  words.set_rect({left + size.x + BESIDE, (foot - height) / 2, TEXT_WIDTH, height});
+  words.set_rect({left + size.x + BESIDE, _head + (screen.y - height) / 2, TEXT_WIDTH, height});
 }
 
 }  // namespace qm

@@ -411,7 +411,8 @@ void HandFan::early_input(InputEvent& event) {
   if (!TouchKit::is_touch()) return;
   bool taken = false;
   if (event.type == Type::touch && event.pressed) {
-    taken = !_covered(event.position) && _logic.finger_down(event.finger, event.position, modal_open && modal_open());
+    const bool seen = tint.a > 0 && !_covered(event.position);
+    taken = seen && _logic.finger_down(event.finger, event.position, modal_open && modal_open());
   } else if (event.type == Type::touch_drag) {
     taken = _logic.finger_moved(event.finger, event.position, TouchKit::tap_slop(), TouchKit::pickup_rise());
   } else if (event.type == Type::touch) {

@@ -79,8 +79,8 @@ class TutorialInMatch : public TutorialPart {
     _battle.screen.go(NextMatch::SCENE);
   }
   void go_on() override { TutorialDirector::begin_post(_battle.screen); }
-  float head() const override {  // the coach's words make way for a finger
-    if (!InputHub::keys_active() || !TouchKit::is_upright_phone()) return 0;
+  float head() const override {  // the coach's words make way for a finger, and lie lower while a turn plays
+    if (!InputHub::keys_active() || _battle.busy()) return 0;
     const CoachLayer* layer = _director && _director->is_running() ? _director->layer : nullptr;
     return layer && layer->bubble->shown() ? layer->bubble->global_rect().bottom() : 0;
   }
@@ -147,7 +147,7 @@ class TutorialInMatch : public TutorialPart {
       const HandFan& hand = *_battle.ui.hand_box;
       if (_battle.busy()) return _battle.extras().cards->shown();
       const bool held = hand.hovered() >= 0;
-      if (TouchKit::is_upright_phone() && (held || hand.is_dragging())) return Rect({}, Stage::get().size());
+      if (TouchKit::is_phone() && (held || hand.is_dragging())) return Rect({}, Stage::get().size());
       return held ? hand.drawn_rect(hand.hovered()) : Rect();
     };
     _director->layer->makes_way = [this] {  // not to the opening hand, but to the objectives after it

@@ -205,7 +205,9 @@ void ObjectivePanel::fly_chip(const std::string& id, int seat, Vec2 from, double
   constexpr float GROWN = 1.5f;
   const int index = index_of(id);
   if (index < 0 || !Fx::flights_on() || !in_tree()) return apply_progress(id, progress);
-  auto& chip = static_cast<Control*>(parent())->add<Panel>(UITheme::flat_box(_color_of(seat), {1, 1, 1, 0.8f}, 1, 3));
+  const auto look = UITheme::flat_box(_color_of(seat), {1, 1, 1, 0.8f}, 1, 3);
+  look->content = {};  // else it is wider than CHIP_SIZE
+  auto& chip = static_cast<Control*>(parent())->add<Panel>(look);
   chip.name = "ObjectiveChip";
   chip.pointer = Pointer::ignore;
   chip.set_screen_placed(true);

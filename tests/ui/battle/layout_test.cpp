@@ -90,7 +90,7 @@ TEST_F(LayoutTest, OnAPhoneNothingLiesOverAnotherPart) {
 }
 
 TEST_F(LayoutTest, OnAnUprightPhoneTheLongestMessageFillsTheLockButton) {
-  I18n::use_language("es");  // its texts are the longer ones
+  I18n::set_language("es");  // its texts are the longer ones
   hold_phone({1080, 1920});
   open_planning();
   const Button& lock = *ui().lock_button;
@@ -115,7 +115,7 @@ TEST_F(LayoutTest, TheHintsOfAKeyboardHaveTheirOwnPlaceInATallWindow) {
 }
 
 TEST_F(LayoutTest, TheBadgeOfAnUprightPhoneMovesNothingBesideTenMana) {
-  I18n::use_language("es");  // its word is the longer one
+  I18n::set_language("es");  // its word is the longer one
   hold_phone({1080, 1920});
   open_planning();
   std::vector<std::vector<Rect>> places;

@@ -123,9 +123,12 @@ TEST_F(HandFanTest, AFingerRaisesTheHandSwipesACardOutAndDropsIt) {
   fan().refresh_presentation();
   stage.settle();
   const Vec2 place{middle(1).x, fan().resting_rect().top() + 20};
-  touch(InputEvent::Type::touch, true, place);
-  touch(InputEvent::Type::touch, false, place);
-  EXPECT_TRUE(fan().is_focused());
+  for (const bool seen : {false, true}) {  // it has faded while the coach speaks
+    fan().set_alpha(seen ? 1 : 0);
+    touch(InputEvent::Type::touch, true, place);
+    touch(InputEvent::Type::touch, false, place);
+    EXPECT_EQ(fan().is_focused(), seen);
+  }
   EXPECT_EQ(fan().hovered(), 1);
   EXPECT_TRUE(clicked.empty());
 

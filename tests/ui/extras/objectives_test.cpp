@@ -69,14 +69,15 @@ TEST_F(ObjectivesTest, AWindowThatWasUprightShowsItsUpperRowAsBefore) {
 }
 
 TEST_F(ObjectivesTest, OnAPhoneHeldAcrossTheyMakeWayForALongMessage) {
-  I18n::use_language("es");  // its texts are the longer ones
+  I18n::set_language("es");  // its texts are the longer ones
   for (const Vec2 pixels : {Vec2(2400, 1080), Vec2(1920, 1080), Vec2(1440, 1080)}) {
     hold_phone(pixels);
     open_played({});
     stage.run_for(0.2);
     ASSERT_GT(ui().pending->card_count(), 0);
     const std::string longest = tr("battle.drag_order_hint") + " " + tr("battle.drag_order_cascade", 2);
-    for (const std::string& text : {longest, tr("battle.titan_needs_room"), tr("hints.no_target"), std::string()}) {
+    const std::string usual = tr("battle.drop_glowing_target");  // shown whenever a card is dragged
+    for (const std::string& text : {longest, tr("battle.titan_needs_room"), usual, std::string()}) {
       SCOPED_TRACE(number_text(pixels.x) + " x " + number_text(pixels.y) + ": " + text);
       battle().status().show_toast(text);
       stage.settle();
@@ -85,7 +86,7 @@ TEST_F(ObjectivesTest, OnAPhoneHeldAcrossTheyMakeWayForALongMessage) {
       EXPECT_FALSE(message.overlaps(ui().toolbar->global_rect()));
       for (const Control* goal : panel().card_roots()) {
         EXPECT_FALSE(goal->shown() && message.overlaps(goal->global_rect()));
-        EXPECT_TRUE(goal->shown() || !text.empty());
+        EXPECT_TRUE(goal->shown() || (text != usual && !text.empty()));
       }
     }
   }
@@ -100,7 +101,9 @@ TEST_F(MovingObjectivesTest, ProgressCountsWhenItsChipLandsUnlessThePanelWasSetA
   fly(2);
   stage.run_for(ObjectivePanel::FLIGHT_TIME / 2);
   EXPECT_EQ(panel().bar(0, true), 0);
-  ASSERT_TRUE(screen().find("ObjectiveChip"));
+  const Node* chip = screen().find("ObjectiveChip");
+  ASSERT_TRUE(chip);
+  EXPECT_EQ(chip->as_control()->size(), ObjectivePanel::CHIP_SIZE);
   stage.run_for(ObjectivePanel::FLIGHT_TIME);
   EXPECT_FLOAT_EQ(panel().bar(0, true), 0.4f);
   EXPECT_FALSE(screen().find("ObjectiveChip"));

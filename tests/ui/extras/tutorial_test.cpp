@@ -229,6 +229,11 @@ TEST_F(FirstDealTest, OnAPhoneHeldAcrossTheBubbleLeavesTheHandAndItsSubjectFree)
     const TutorialDirector& director = *widget<TutorialDirector>();
     stage.click(*director.layer->next);
     keep_hands();
+    ui().hand_box->focus();
+    ui().hand_box->set_hovered(0);
+    stage.run_for(0.3);
+    EXPECT_EQ(director.layer->bubble->tint.a, 0) << "the card that is read lies there";
+    ui().hand_box->unfocus();
     int turns_explained = 0;
     for (int turn = 0; turn < 5 && director.is_running(); ++turn) {
       read();
