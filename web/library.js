@@ -177,7 +177,9 @@ mergeInto(LibraryManager.library, {
       createImageBitmap(file).then(function (picture) {
         var canvas = document.createElement('canvas'), share = Math.min(1, WIDEST / Math.max(picture.width, picture.height));
         canvas.width = Math.ceil(picture.width * share), canvas.height = Math.ceil(picture.height * share);
-        canvas.getContext('2d').drawImage(picture, 0, 0, canvas.width, canvas.height);
+        var pen = canvas.getContext('2d');
+        pen.fillStyle = '#172540', pen.fillRect(0, 0, canvas.width, canvas.height);  // as the board, since a JPEG has no clear parts
+        pen.drawImage(picture, 0, 0, canvas.width, canvas.height);
         canvas.toBlob(function (smaller) { keep(file.name.replace(/\.[^.]*$/, '') + '.jpg', smaller); }, 'image/jpeg', 0.8);
       }, function () { keep(file.name, file.slice(0, LIGHT)); });  // no picture, which the game tells from its beginning
     });

@@ -8,6 +8,8 @@
 #include "core/player/daily_challenge.h"
 #include "core/player/deck_store.h"
 #include "core/player/economy.h"
+#include "platform/system.h"
+#include "platform/update_check.h"
 #include "server/rules/game_service.h"
 #include "ui/menu/main_menu.h"
 #include "ui/menu/menu_hooks.h"
@@ -114,6 +116,14 @@ std::unique_ptr<Control> make_menu_offer_page() {
   return std::make_unique<MainMenu>();
 }
 
+std::unique_ptr<Control> make_menu_update_page() {
+  auto menu = make_menu_page();
+  menu->next_frame_call([menu = static_cast<MainMenu*>(menu.get())] {
+    menu->tell_update({{"downloads", {{UpdateCheck::platform_key(os_name()), "https://example.org/game"}}}});
+  });
+  return menu;
+}
+
 std::unique_ptr<Control> make_missed_match_page() {
   const auto silver = [](int division, int points, int index) {
     return Json{{"tier", "silver"}, {"division", division}, {"points", points}, {"index", index}};
@@ -133,6 +143,7 @@ const AddPages MENU_PAGES{
     {"menu-hub", "the whole deck before its gate", [] { return make_menu_look_page(MenuLayouts::HUB); }, 3},
     {"menu-modes", "the same with the tavern's list of modes open", make_menu_modes_page, 2},
     {"menu-offer", "the same as it greets a newcomer", make_menu_offer_page, 2},
+    {"menu-update", "the same as it tells of a newer build", make_menu_update_page, 2},
     {"menu-missed-match", "the same as it tells how a match ended without the player", make_missed_match_page, 2},
 };
 

@@ -283,12 +283,12 @@ int play_table(const Options& options) {
 std::string misspelled(const Options& options) {
   if (std::string option = unknown_option(SIM_HELP); !option.empty() && option != "--help") return option;
   for (const std::string& level : options.list("--levels"))
-    if (!contains(AIProfile::LEVELS, level)) return level;
+    if (!contains(AIProfile::LEVELS, level)) return "the level '" + level + "'";
   for (const std::string& personality : options.list("--personalities"))
-    if (!contains(AIProfile::PERSONALITIES, personality)) return personality;
+    if (!contains(AIProfile::PERSONALITIES, personality)) return "the personality '" + personality + "'";
   for (const std::string name : {"--matches", "--jobs", "--seed", "--turn-limit", "--budget"})
     if (const std::string value = options.text(name);
-        options.has(name) && (value.empty() || value.find_first_not_of("-0123456789") != std::string::npos))
+        options.has(name) && (value.empty() || value.find_first_not_of("0123456789") != std::string::npos))
       return name + " " + (value.empty() ? "without a number" : value);
   const std::string board = options.text("--board");
   return board.empty() || BoardLayout::is_valid_id(board) ? "" : board;

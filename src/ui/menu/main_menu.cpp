@@ -108,6 +108,9 @@ void MainMenu::_decorate() {
   subtitle->pointer = Pointer::ignore;
   subtitle->set_align(Align::center, Align::center);
   subtitle->pin({0.5f, 0}, {-TITLE_WIDTH / 2, 0, TITLE_WIDTH, 0});
+  news = &add<Center>();
+  news->name = "News";
+  news->pointer = Pointer::ignore;
   if (!Fx::flights_on()) return;
   tween(*title)
       .to(PULSE_TIME, qm::zoom_of(*title), Vec2(PULSE, PULSE))
@@ -260,15 +263,16 @@ Task<> MainMenu::_look_for_update() {
 }
 
 void MainMenu::tell_update(const Json& version) {
-  auto& banner = news_place->add<UpdateBanner>();
-  if (news_place == this) _keep_readable(banner, {0.5f, 0});  // a look's own parts grow with the look
-  banner.setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
-  if (!banner.action_button->visible()) return;
-  // Arrow keys find it between Play and what came above Play so far.
-  if (const Control* above = FocusGrid::target(*play_button, Edge::top))
-    FocusGrid::link(*banner.action_button, Edge::top, *above);
-  FocusGrid::link(*play_button, Edge::top, *banner.action_button);
-  FocusGrid::link(*banner.action_button, Edge::bottom, *play_button);
+  news->add<UpdateBanner>().setup(version, has_feature("web") ? "web" : UpdateCheck::platform_key(os_name()));
+}
+
+void MainMenu::link_news() {
+  const auto* banner = news->child_as<UpdateBanner>("UpdateBanner");
+  Control* above = FocusGrid::target(*play_button, Edge::top);
+  if (!banner || !banner->action_button->visible() || above == banner->action_button) return;
+  if (above) FocusGrid::link(*banner->action_button, Edge::top, *above);
+  FocusGrid::link(*play_button, Edge::top, *banner->action_button);
+  FocusGrid::link(*banner->action_button, Edge::bottom, *play_button);
 }
 
 // In a tall window, parts that no menu layout places grow with the screen, from their own edge inward.

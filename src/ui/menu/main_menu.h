@@ -36,7 +36,7 @@ class MainMenu : public Screen {
   Ambient* motes;
   Control* title;  // the logo
   Label* subtitle;
-  Control* news_place = this;  // the news of an update stands at the middle of its upper edge, clear of the entries
+  Control* news;  // of an update; empty without one
   PlayModal* play_modal;
   TavernModes* modes_menu = nullptr;  // a look's own list of modes, which Play opens in place of the chooser
   std::string layout_style;
@@ -46,6 +46,7 @@ class MainMenu : public Screen {
   void open_screen(std::string_view scene);  // with a way back to this menu
   void start_tutorial();
   void tell_update(const Json& version);  // the published version's document
+  void link_news();                       // keys find it above Play, whatever the look has linked there
 
  private:
   void _decorate();

@@ -129,7 +129,9 @@ MenuHub::MenuHub(MainMenu& menu) : MenuLook(menu), _shown_deck(MenuDeckView::act
   const Character* character = Characters::character(_shown_deck.loadout.character);
   _square = &hero.add<Margin>(Sides(out_x, out_y, out_x, out_y))
                  .add<HubSquare>(*this, character ? character->faction : Faction::neutral);
-  menu.news_place = _square;
+  _square->adopt(menu.news->detach());
+  menu.news->set_grow(Grow::both, Grow::end);
+  menu.news->set_layer(1);  // above the deck
   auto& row = hero.add<Row>(TouchKit::scaled_whole(16));
   _add_commander(row);
   _add_deck(row);
@@ -384,6 +386,8 @@ void MenuHub::_place() {
   play.override_font_size("font_size", TouchKit::scaled_whole(narrow ? 28 : 36));
   _deck_name->override_font_size("font_size", TouchKit::scaled_whole(narrow ? 19 : 22));
   _fit_cards(area, narrow);
+  const float below_title = TouchKit::scaled(HERO_PAD_Y) + _square->title->minimum_size().y;
+  _menu.news->pin({0.5f, 0}, {0, area.y > area.x ? below_title : 12, 0, 0});
   _square->draw_anew();
 }
 

@@ -221,6 +221,14 @@ std::string MenuLayouts::two_lines(const std::string& text) {
   return best;
 }
 
+float MenuLayouts::place_news(MainMenu& menu, const Rect& place, float zoom) {
+  constexpr float MARGIN = 12;
+  const Vec2 needs = menu.news->minimum_size();
+  menu.news->set_scale({zoom, zoom});
+  menu.news->set_rect({{place.center().x - needs.x * zoom / 2, place.top() + MARGIN}, needs});
+  return needs.y > 0 ? place.top() + MARGIN + needs.y * zoom : 0;
+}
+
 // ---- Tall windows ----
 
 float MenuLayouts::zoom_for(Vec2 area) {
@@ -235,8 +243,11 @@ Vec2 MenuLayouts::apply_zoom(MainMenu& menu, Control& root, bool with_title) {
   if (!with_title) return area;
   const bool phone = TouchKit::is_phone();
   const float logo = phone ? std::min(area.y * PHONE_LOGO, MOST_PHONE_LOGO) : LOGO_HEIGHT;
-  const float top = phone ? PHONE_TITLE_TOP : TITLE_TOP / zoom, below = top + logo * zoom;
-  menu.subtitle->set_visible(!phone || area.y > area.x);  // a phone held sideways has no room for it
+  const float news = place_news(menu, {{}, menu.size()}, zoom);
+  const bool low = phone && area.x > area.y;
+  menu.subtitle->set_visible(!low);
+  menu.title->set_visible(!low || news == 0);  // there is no room for both
+  const float top = std::max(phone ? PHONE_TITLE_TOP : TITLE_TOP / zoom, low ? 0 : news), below = top + logo * zoom;
   const auto enlarge = [&](Control& part, float from, float height) {
     const float width = part.size().x;
     part.set_pivot({width / 2, 0});

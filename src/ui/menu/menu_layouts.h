@@ -47,6 +47,9 @@ class MenuLayouts {
   static void place_fan(const std::vector<CardView*>& cards, float width, float top, float bottom);
   static std::string two_lines(const std::string& text);  // split as evenly as words allow; short texts stay whole
 
+  // Puts the news of an update at the top of this part of the menu, in the middle. Returns its lower edge; 0: no news.
+  static float place_news(MainMenu& menu, const Rect& place, float zoom);
+
   // In tall windows a look is laid out in a smaller area and scaled up. Phones enlarge the whole interface already.
   static float zoom_for(Vec2 area);
   static Vec2 apply_zoom(MainMenu& menu, Control& root, bool with_title = true);  // returns that area

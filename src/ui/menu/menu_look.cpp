@@ -7,6 +7,7 @@ namespace qm {
 
 void MenuLook::ready() {
   _menu.on_resized.connect(*this, [this] { _place_soon(); });
+  _follow(*_menu.news);
   _place_soon();
   if (Fx::flights_on()) start(_wait_for_curtain());
 }
@@ -25,7 +26,9 @@ void MenuLook::_follow(Control& part) {
 
 void MenuLook::_place_soon() {
   once_at_end_of_step("place", [this] {
-    if (_menu.size().x > 0 && _menu.size().y > 0) _place();
+    if (_menu.size().x <= 0 || _menu.size().y <= 0) return;
+    _place();
+    _menu.link_news();
   });
 }
 

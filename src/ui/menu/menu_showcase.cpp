@@ -219,6 +219,7 @@ void MenuShowcase::_place() {
   _panel->set_rect(portrait ? Rect(0, high, area.x, low) : Rect(0, 0, width, area.y));
   _stage->set_rect(portrait ? Rect(0, heading(), area.x, high - heading()) : Rect(width, 0, area.x - width, area.y));
   _place_stage();
+  MenuLayouts::place_news(_menu, {_stage->position() * zoom, _stage->size() * zoom}, zoom);
 }
 
 void MenuShowcase::_place_title(float zoom, float width) {

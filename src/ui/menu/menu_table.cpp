@@ -54,7 +54,6 @@ MenuTable::MenuTable(MainMenu& menu) : MenuLook(menu) {
   _cloth = &add<TableCloth>();
   _logo = &adopt(UITheme::logo_view());
   _logo->name = "TableLogo";
-  menu.news_place = _news = &add<Control>();
   _add_profile();
   _hand = MenuLayouts::add_fan(menu, *this);
   _add_entries();
@@ -227,9 +226,12 @@ void MenuTable::_place() {
   strip.set_rect({EDGE, area.y - strip_height - (phone ? PHONE_FOOT : LOADOUT_FOOT), strip_width, strip_height});
   const float bottom = strip.position().y - 8;
 
-  const float top = phone ? PHONE_TOP : TouchKit::scaled(LOGO_TOP);
+  const float zoom = scale().x;
+  const float news = MenuLayouts::place_news(_menu, {EDGE * zoom, 0, left * zoom, 0}, zoom) / zoom;
+  const bool low = TouchKit::is_phone() && !tall;
+  _logo->set_visible(!low || news == 0);  // there is no room for both
+  const float top = std::max(phone ? PHONE_TOP : TouchKit::scaled(LOGO_TOP), low ? 0 : news);
   _logo->set_rect({EDGE, top, left, std::clamp((phone ? PHONE_LOGO : 0.24f) * bottom, 60.0f, 280.0f)});
-  _news->set_rect({EDGE, 0, left, top});
   _profile->set_rect({EDGE, _logo->rect().bottom() + 6, left, _profile->minimum_height(left)});
   const float below = _profile->rect().bottom() + 4;
   if (_quit) _quit->set_rect({area - _quit->minimum_size() - Vec2(EDGE, TouchKit::scaled(36)), _quit->minimum_size()});

@@ -56,7 +56,7 @@ class MenuTable : public MenuLook {
   void place_hand(const Rect& band);
 
   TableCloth* _cloth;
-  Control *_logo, *_news, *_honeycomb, *_shine;
+  Control *_logo, *_honeycomb, *_shine;
   Panel* _profile;
   Label *_level, *_wallet;
   Listening _account;

@@ -362,6 +362,10 @@ void MenuTavern::_place_stage(Vec2 area) {
   const float least_top = logo_top + logo.y - 10, width = narrow ? logo.x : std::min(room, MOST_MAGIC);
   const float height = std::clamp(table.y - least_top, 200.0f, 460.0f);
   _magic->set_rect({middle - width / 2, std::max(least_top, table.y - height), width, height});
+
+  const float zoom = scale().x;
+  _menu.news->set_visible(!_menu.modes_menu->visible());
+  MenuLayouts::place_news(_menu, {(middle - logo.x / 2) * zoom, (logo_top + logo.y) * zoom, logo.x * zoom, 0}, 1);
 }
 
 }  // namespace qm

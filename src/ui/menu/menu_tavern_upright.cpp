@@ -32,7 +32,6 @@ namespace qm {
 namespace {
 
 constexpr float FULL = MenuTavernUpright::WIDTH, PAINTED = 1.14f;  // PAINTED: the painting's minimum scale
-constexpr float UNIT = FULL / TouchKit::PHONE_SIDE;                // of phones: news and modes keep it
 // Distances from the lower edge
 constexpr float DECK_FROM = 874, PLAQUES_FROM = 538, FOOT_FROM = 146;
 constexpr Vec2 DECK{1056, 326}, PLAQUE{524, 118}, PLAQUE_STEP{532, 124}, PLAY{438, 130}, BATTLE{606, 130},
@@ -71,7 +70,6 @@ void MenuTavernUpright::_add_hall() {
   _magic = &add<TavernMagic>();
   _logo = &adopt(UITheme::logo_view());
   _logo->name = "TavernLogo";
-  _menu.news_place = _news = &add<Control>();
   for (Control* behind : {static_cast<Control*>(_hall), static_cast<Control*>(_night)})
     behind->pointer = Pointer::ignore;
 }
@@ -194,6 +192,7 @@ Task<> MenuTavernUpright::_refresh_missions() {
 void MenuTavernUpright::_make_room() {
   const bool open = _menu.modes_menu->visible();
   _deck->set_visible(!open);
+  _menu.news->set_visible(!open);
   for (Button* plaque : _plaques)
     if (plaque != _menu.play_button) plaque->set_visible(!open);
 }
@@ -226,10 +225,10 @@ void MenuTavernUpright::_place() {
   const float head = HEAD_TOP + HEAD, room = deck - head;
   const float logo = std::min(room * LOGO_SHARE, MOST_LOGO);
   const float below_quit = _quit ? QUIT.y + 16 : 0;
-  _news->set_scale({UNIT, UNIT});
-  _news->set_rect({0, head, (FULL - (_quit ? QUIT.x : 0)) / UNIT, 0});
   _logo->set_rect({70, head + std::max(room * 0.05f, below_quit), FULL - 140, logo});
   _magic->set_rect({{(FULL - MAGIC.x) / 2, deck - MAGIC.y - 74}, MAGIC});
+  constexpr float UNIT = FULL / TouchKit::PHONE_SIDE;  // of phones: news and modes keep it
+  MenuLayouts::place_news(_menu, {0, _logo->rect().bottom() * zoom, window.x, 0}, UNIT * zoom);
 
   _deck->set_rect({{LEFT, deck}, DECK});
   if (_quit) _quit->set_rect({{FULL - QUIT.x - 8, head + 8}, QUIT});

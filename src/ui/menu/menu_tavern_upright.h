@@ -32,7 +32,7 @@ class MenuTavernUpright : public MenuLook {
   PictureBox *_hall, *_shade;
   ColorBox* _night;
   TavernMagic* _magic;
-  Control *_logo, *_news;
+  Control* _logo;
   Panel *_profile, *_purse, *_deck;
   Column* _player;
   Row* _wealth;

@@ -11,9 +11,6 @@ namespace qm {
 
 UpdateBanner::UpdateBanner() {
   name = "UpdateBanner";
-  set_grow(Grow::both, Grow::end);
-  pin({0.5f, 0}, {0, 12, 0, 0});
-  set_layer(1);  // above the cards of a look, below dialogs
   hide();
 }
 

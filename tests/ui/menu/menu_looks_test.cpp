@@ -152,6 +152,10 @@ TEST_F(MenuLooksTest, EveryEntryStaysWithinTheWindowAndBesideTheNewsOfAnUpdate) 
         EXPECT_EQ(place.clipped(screen), place) << look << " " << entry->name << " " << window.x << "x" << window.y;
         EXPECT_FALSE(place.overlaps(news.global_rect())) << look << " " << entry->name << " " << window.x;
       }
+      for (const PictureBox* logo : menu().all<PictureBox>())
+        if (ends_with(logo->name, "Logo") && logo->shown()) {
+          EXPECT_FALSE(logo->global_rect().overlaps(news.global_rect())) << look << " " << window.x;
+        }
       if (const auto* deck = menu().find_as<MenuDeckView>("DeckView")) {
         const Rect cards = deck->cards_grid->global_rect();
         EXPECT_EQ(cards.clipped(screen), cards) << look << " " << window.x << "x" << window.y;
