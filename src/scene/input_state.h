@@ -64,11 +64,11 @@ struct InputState {
   int finger = -1;                   // the finger that acts as the mouse
 
   // Double presses
-  void compare_with_last(InputEvent& event);
+  void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view
   struct Press {
-    double time = -1;
-    Vec2 at = NOWHERE;  // and there if a key or a pad button pressed
-    bool over = false;  // what it has pressed made way for another view
+    double until = 0;        // until then another press in the same place is the second half
+    Vec2 at = NOWHERE;       // and there if a key or a pad button pressed
+    bool view_gone = false;  // what was pressed has made way for another view
   };
   Press last_press;
 

@@ -176,11 +176,11 @@ TEST_F(InputTest, TheSecondHalfOfADoublePressIsKnownByAnyDeviceAndDoesNotReachAn
     all = 0;
     press({50, 50});
     stage.end_double_press();
-    for (int i = 0; i < 3; ++i) stage.run_for(0.3), press({50, 50});
+    for (int i = 0; i < 5; ++i) stage.run_for(0.2), press({50, 50});
     EXPECT_EQ(all, 1) << "a row of quick presses never gets through";
-    stage.run_for(0.5);
+    stage.run_for(0.3);
     press({50, 50});
-    EXPECT_EQ(all, 2);
+    EXPECT_EQ(all, 2) << "somebody in a hurry waits no longer than that";
     stage.run_for(0.5);
   }
   click({50, 50});
