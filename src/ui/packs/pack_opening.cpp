@@ -454,6 +454,7 @@ void PackOpening::_dismiss(Vec2 fling) {
 
 void PackOpening::_summarize(bool animated) {
   _phase = Phase::summary;
+  Stage::get().end_double_press();
   _revealing_all = false;
   _rays->spin(false);
   _shining.stop();
