@@ -34,7 +34,9 @@ struct InputState {
   void press(InputEvent& event);
   void release(InputEvent& event);
   void move(InputEvent& event);
-  void hand_out(Control* target, InputEvent& event);  // outward from `target` until a control stops or takes it
+  // Outward from `target` until a control stops or takes it. If it was stopped before, only lists still hear of
+  // touches.
+  void hand_out(Control* target, InputEvent& event, bool stopped = false);
   void hand_to_focus(InputEvent& event);
   static void deliver(const Ref<Control>& control, InputEvent& event);
   void settle();                           // tells controls that lost a press or the focus by being hidden or removed
@@ -65,6 +67,7 @@ struct InputState {
 
   // Double presses
   void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view
+  void touch_list(InputEvent& event);
   struct Press {
     double until = 0;        // until then another press in the same place is the second half
     Vec2 at = NOWHERE;       // and there if a key or a pad button pressed

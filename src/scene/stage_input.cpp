@@ -52,8 +52,16 @@ void InputState::find_double_press(InputEvent& event) {
     last_press = {now + Stage::DOUBLE_PRESS, at};
   } else if (last_press.view_gone) {
     last_press.until = std::max(last_press.until, now + IN_A_ROW);
+    if (event.from_touch) touch_list(event);
     event.take();
   }
+}
+
+// The finger presses nothing, but may go on to scroll the list below it.
+void InputState::touch_list(InputEvent& event) {
+  captor = front_most(pointer);
+  while (captor && !dynamic_cast<Scroll*>(captor.get())) captor = captor->ancestor<Control>();
+  hand_out(captor.get(), event, true);
 }
 
 void InputState::receive(InputEvent& event) {
@@ -182,10 +190,10 @@ void InputState::move(InputEvent& event) {
 
 // A control that stops the pointer ends the event's way. There are two exceptions, so that lists scroll although their
 // entries fill them: the wheel, and all touches inside a Scroll.
-void InputState::hand_out(Control* target, InputEvent& event) {
+void InputState::hand_out(Control* target, InputEvent& event, bool stopped) {
   if (!target) return;
   const bool moves = event.type == Type::motion, rolls = event.type == Type::wheel;
-  bool stopped = false, taken = false;
+  bool taken = false;
   for (const Step& step : outward(target, event.global, event.relative)) {
     Control* control = step.control.get();
     if (!step.control.in_tree() || control->pointer == Pointer::ignore || !awake(*control)) continue;

@@ -362,7 +362,16 @@ TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
   touch({102, 103}, false);
   EXPECT_EQ(presses, 1) << "a short way is a tap";
 
-  const float before = scroll.scroll().y;
+  float before = scroll.scroll().y;
+  stage.end_double_press();
+  touch({100, 100}, true);
+  for (int y = 100; y >= 50; y -= 10) touch_to({100, static_cast<float>(y)});
+  touch({100, 50}, false);
+  EXPECT_GT(scroll.scroll().y, before) << "nor is it the second half of a double press";
+  EXPECT_EQ(presses, 1);
+  stage.frame();
+
+  before = scroll.scroll().y;
   InputEvent wheel;
   wheel.type = Type::wheel;
   wheel.position = {100, 100};
