@@ -474,7 +474,7 @@ Vec2 Stage::pointer() const { return _impl->input->test_pointer.value_or(_impl->
 
 void Stage::end_double_press() {
   InputState::Press& last = _impl->input->last_press;
-  if (time() < last.until) last.until = time() + DOUBLE_PRESS, last.view_gone = true;
+  if (time() < last.until && !last.view_gone) last.until = time() + DOUBLE_PRESS, last.view_gone = true;
 }
 
 void Stage::set_test_pointer(std::optional<Vec2> at) { _impl->input->test_pointer = at; }

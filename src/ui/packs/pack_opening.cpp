@@ -520,7 +520,6 @@ void PackOpening::_end_motion() {
 void PackOpening::finish() {
   if (std::exchange(_phase, Phase::finished) == Phase::finished) return;
   _screen.show();
-  Stage::get().end_double_press();
   finished();
   free_later();
 }
