@@ -41,7 +41,8 @@ void InputState::find_double_press(InputEvent& event) {
   if (!clicks && !Actions::pressed(event, "ui_accept")) {
     const bool pressed = event.type == Type::key || event.type == Type::pad_button ? event.pressed && !event.repeat
                                                                                    : std::abs(event.strength) >= PUSHED;
-    if (pressed) last_press = {};  // perhaps it has moved the focus
+    // Perhaps another control has the focus now, or lies below the pointer.
+    if (pressed || event.type == Type::wheel) last_press = {};
     return;
   }
   const double now = Stage::get().time();

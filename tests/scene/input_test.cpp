@@ -187,6 +187,12 @@ TEST_F(InputTest, TheSecondHalfOfADoublePressIsKnownByAnyDeviceAndDoesNotReachAn
   stage.end_double_press();
   click({150, 50});
   EXPECT_EQ(single, 2) << "somebody who knows the new view presses elsewhere";
+  InputEvent wheel;
+  wheel.type = Type::wheel;
+  wheel.position = {150, 50};
+  stage.input(wheel);
+  click({150, 50});
+  EXPECT_EQ(single, 3) << "another button may have come here";
 }
 
 TEST_F(InputTest, APausedStageHearsOnlyWhatRunsOn) {
