@@ -107,6 +107,8 @@ void InputState::receive_touch(InputEvent& event) {
     mouse.finger = event.finger;
     receive(mouse);
     event.taken = mouse.taken;
+  } else if (down && plays_mouse) {  // an early listener has taken the press
+    last_press = {Stage::get().time() + Stage::DOUBLE_PRESS, event.global};
   } else if (up && plays_mouse && (captor || drag.running)) {
     buttons = 0;
     if (drag.running) end_drag(false);

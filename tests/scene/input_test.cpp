@@ -193,6 +193,19 @@ TEST_F(InputTest, TheSecondHalfOfADoublePressIsKnownByAnyDeviceAndDoesNotReachAn
   stage.input(wheel);
   click({150, 50});
   EXPECT_EQ(single, 3) << "another button may have come here";
+
+  struct Curtain : Node {
+    Curtain() { listen(early); }
+    void early_input(InputEvent& event) override { event.take(); }
+  };
+  auto& curtain = stage.root().add<Curtain>();
+  all = 0;
+  tap({50, 50});
+  curtain.free_later();
+  stage.end_double_press();
+  stage.frame();
+  tap({50, 50});
+  EXPECT_EQ(all, 0) << "this tap was meant for the curtain";
 }
 
 TEST_F(InputTest, APausedStageHearsOnlyWhatRunsOn) {
