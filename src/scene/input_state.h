@@ -34,7 +34,9 @@ struct InputState {
   void press(InputEvent& event);
   void release(InputEvent& event);
   void move(InputEvent& event);
-  void hand_out(Control* target, InputEvent& event);  // outward from `target` until a control stops or takes it
+  // Outward from `target` until a control stops or takes it. If it was stopped before, only lists still hear of
+  // touches.
+  void hand_out(Control* target, InputEvent& event, bool stopped = false);
   void hand_to_focus(InputEvent& event);
   static void deliver(const Ref<Control>& control, InputEvent& event);
   void settle();                           // tells controls that lost a press or the focus by being hidden or removed
@@ -64,11 +66,12 @@ struct InputState {
   int finger = -1;                   // the finger that acts as the mouse
 
   // Double presses
-  void compare_with_last(InputEvent& event);
+  void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view
+  void touch_list(InputEvent& event);
   struct Press {
-    double time = -1;
-    Vec2 at = NOWHERE;  // and there if a key or a pad button pressed
-    bool over = false;  // what it has pressed made way for another view
+    double until = 0;        // until then another press in the same place is the second half
+    Vec2 at = NOWHERE;       // and there if a key or a pad button pressed
+    bool view_gone = false;  // what was pressed has made way for another view
   };
   Press last_press;
 

@@ -33,26 +33,36 @@ InputEvent pointer_event(Type type, Vec2 at, MouseButton button = MouseButton::l
 // ---- The three stages of an event ----
 
 // Time is the stage's, in which no frame lasts long: while one builds a screen, the second half of a double press
-// waits, and the player has seen nothing new. Quick presses in a row are one double press until one comes late enough.
-void InputState::compare_with_last(InputEvent& event) {
+// waits, and the player has seen nothing new.
+void InputState::find_double_press(InputEvent& event) {
   constexpr float NEAR = 40, NEAR_BY_FINGER = 80, PUSHED = 0.5f;
+  constexpr double IN_A_ROW = 0.25;  // seconds between presses that are no answer to what the player sees
   const bool clicks = event.left_press();
   if (!clicks && !Actions::pressed(event, "ui_accept")) {
     const bool pressed = event.type == Type::key || event.type == Type::pad_button ? event.pressed && !event.repeat
                                                                                    : std::abs(event.strength) >= PUSHED;
-    if (pressed) last_press = {};  // perhaps it has moved the focus
+    // Perhaps another control has the focus now, or lies below the pointer.
+    if (pressed || event.type == Type::wheel) last_press = {};
     return;
   }
-  const Press now{Stage::get().time(), clicks ? event.global : NOWHERE};
-  const float apart = (now.at - last_press.at).length();
-  event.double_press =
-      now.time - last_press.time < Stage::DOUBLE_PRESS && apart < (event.from_touch ? NEAR_BY_FINGER : NEAR);
+  const double now = Stage::get().time();
+  const Vec2 at = clicks ? event.global : NOWHERE;
+  const float apart = (at - last_press.at).length();
+  event.double_press = now < last_press.until && apart < (event.from_touch ? NEAR_BY_FINGER : NEAR);
   if (!event.double_press) {
-    last_press = now;
-  } else if (last_press.over) {
-    last_press.time = now.time;
+    last_press = {now + Stage::DOUBLE_PRESS, at};
+  } else if (last_press.view_gone) {
+    last_press.until = std::max(last_press.until, now + IN_A_ROW);
+    if (event.from_touch) touch_list(event);
     event.take();
   }
+}
+
+// The finger presses nothing, but may go on to scroll the list below it.
+void InputState::touch_list(InputEvent& event) {
+  captor = front_most(pointer);
+  while (captor && !dynamic_cast<Scroll*>(captor.get())) captor = captor->ancestor<Control>();
+  hand_out(captor.get(), event, true);
 }
 
 void InputState::receive(InputEvent& event) {
@@ -70,7 +80,7 @@ void InputState::receive(InputEvent& event) {
     event.left_held = held(MouseButton::left);
   }
   const Vec2 relative = event.relative;
-  compare_with_last(event);
+  find_double_press(event);
   ask_listeners(event, Node::early);
   if (!event.taken) {
     to_controls(event);
@@ -97,6 +107,8 @@ void InputState::receive_touch(InputEvent& event) {
     mouse.finger = event.finger;
     receive(mouse);
     event.taken = mouse.taken;
+  } else if (down && plays_mouse) {  // an early listener has taken the press
+    last_press = {Stage::get().time() + Stage::DOUBLE_PRESS, event.global};
   } else if (up && plays_mouse && (captor || drag.running)) {
     buttons = 0;
     if (drag.running) end_drag(false);
@@ -181,10 +193,10 @@ void InputState::move(InputEvent& event) {
 
 // A control that stops the pointer ends the event's way. There are two exceptions, so that lists scroll although their
 // entries fill them: the wheel, and all touches inside a Scroll.
-void InputState::hand_out(Control* target, InputEvent& event) {
+void InputState::hand_out(Control* target, InputEvent& event, bool stopped) {
   if (!target) return;
   const bool moves = event.type == Type::motion, rolls = event.type == Type::wheel;
-  bool stopped = false, taken = false;
+  bool taken = false;
   for (const Step& step : outward(target, event.global, event.relative)) {
     Control* control = step.control.get();
     if (!step.control.in_tree() || control->pointer == Pointer::ignore || !awake(*control)) continue;
@@ -465,7 +477,7 @@ Vec2 Stage::pointer() const { return _impl->input->test_pointer.value_or(_impl->
 
 void Stage::end_double_press() {
   InputState::Press& last = _impl->input->last_press;
-  if (time() - last.time < DOUBLE_PRESS) last.time = time(), last.over = true;
+  if (time() < last.until && !last.view_gone) last.until = time() + DOUBLE_PRESS, last.view_gone = true;
 }
 
 void Stage::set_test_pointer(std::optional<Vec2> at) { _impl->input->test_pointer = at; }

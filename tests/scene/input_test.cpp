@@ -176,17 +176,36 @@ TEST_F(InputTest, TheSecondHalfOfADoublePressIsKnownByAnyDeviceAndDoesNotReachAn
     all = 0;
     press({50, 50});
     stage.end_double_press();
-    for (int i = 0; i < 3; ++i) stage.run_for(0.3), press({50, 50});
+    for (int i = 0; i < 5; ++i) stage.run_for(0.2), press({50, 50});
     EXPECT_EQ(all, 1) << "a row of quick presses never gets through";
-    stage.run_for(0.5);
+    stage.run_for(0.3);
     press({50, 50});
-    EXPECT_EQ(all, 2);
+    EXPECT_EQ(all, 2) << "somebody in a hurry waits no longer than that";
     stage.run_for(0.5);
   }
   click({50, 50});
   stage.end_double_press();
   click({150, 50});
   EXPECT_EQ(single, 2) << "somebody who knows the new view presses elsewhere";
+  InputEvent wheel;
+  wheel.type = Type::wheel;
+  wheel.position = {150, 50};
+  stage.input(wheel);
+  click({150, 50});
+  EXPECT_EQ(single, 3) << "another button may have come here";
+
+  struct Curtain : Node {
+    Curtain() { listen(early); }
+    void early_input(InputEvent& event) override { event.take(); }
+  };
+  auto& curtain = stage.root().add<Curtain>();
+  all = 0;
+  tap({50, 50});
+  curtain.free_later();
+  stage.end_double_press();
+  stage.frame();
+  tap({50, 50});
+  EXPECT_EQ(all, 0) << "this tap was meant for the curtain";
 }
 
 TEST_F(InputTest, APausedStageHearsOnlyWhatRunsOn) {
@@ -362,7 +381,16 @@ TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
   touch({102, 103}, false);
   EXPECT_EQ(presses, 1) << "a short way is a tap";
 
-  const float before = scroll.scroll().y;
+  float before = scroll.scroll().y;
+  stage.end_double_press();
+  touch({100, 100}, true);
+  for (int y = 100; y >= 50; y -= 10) touch_to({100, static_cast<float>(y)});
+  touch({100, 50}, false);
+  EXPECT_GT(scroll.scroll().y, before) << "nor is it the second half of a double press";
+  EXPECT_EQ(presses, 1);
+  stage.frame();
+
+  before = scroll.scroll().y;
   InputEvent wheel;
   wheel.type = Type::wheel;
   wheel.position = {100, 100};

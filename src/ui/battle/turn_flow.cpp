@@ -79,7 +79,8 @@ void TurnFlow::run_clock(double dt) {
 
 void TurnFlow::lock_pressed() {
   if (!_battle.may_act() || _battle.extras().tutorial->holds_lock()) return;
-  Stage::get().cancel_drag();  // what is dragged may be another card, or another player's, when it drops
+  Stage::get().end_double_press();  // a turn without orders is over at once, and the next one begins
+  Stage::get().cancel_drag();       // what is dragged may be another card, or another player's, when it drops
   if (_battle.turn_mode()) return _end_turn();
   _battle.extras().essence->reset();
   const bool both = _battle.session->lock_in(_battle.local);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_skins.h"
 #include "ui/cards/shelf_cell.h"
@@ -230,8 +231,7 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
   };
   const bool phone = TouchKit::is_phone();  // there the card's detail changes its copies
   if (!phone)
-    add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(),
-             [this, name = card->name] { _deck.remove_card(name); });
+    add_step("−", "deck_editor.remove_one_copy", !_deck.is_preset(), [this, name = card->name] { _remove_copy(name); });
   Label& count = steps.adopt(UITheme::text_label(fill("×%d", {_deck.copies_of(card->name)}), 18, UITheme::TEXT));
   count.set_align(Align::center, Align::center);
   count.set_minimum({30, 0});
@@ -240,6 +240,11 @@ std::unique_ptr<Control> DeckTray::_cell(CardRef card) {
              [this, name = card->name] { _add_copy(name); });
   if (_has_essence) DeckEssence::add_line(*cell, card, module);
   return cell;
+}
+
+void DeckTray::_remove_copy(const std::string& card) {
+  _deck.remove_card(card);
+  if (_deck.copies_of(card) == 0) Stage::get().end_double_press();  // the next card takes its place
 }
 
 // ---- Cards that join the deck ----

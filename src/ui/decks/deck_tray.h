@@ -38,6 +38,7 @@ class DeckTray : public Panel {
   void _show_row();
   std::unique_ptr<Control> _cell(CardRef card);
   void _add_copy(const std::string& card);
+  void _remove_copy(const std::string& card);
   Task<> _fly(std::string card, Rect from);
 
   DeckEditorModel& _deck;

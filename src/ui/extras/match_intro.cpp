@@ -7,6 +7,7 @@
 #include "core/battle/board_layout.h"
 #include "core/i18n.h"
 #include "scene/particles.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/battle/battle_layout.h"
 #include "ui/toolkit/fx.h"
@@ -275,6 +276,7 @@ bool MatchIntro::skip() {
 void MatchIntro::finish() {
   if (std::exchange(is_finished, true)) return;
   InputHub::clear_hints(*this);
+  Stage::get().end_double_press();
   finished.emit();
   if (!_animated) return free_later();
   tween(*this).to(FADE_TIME, alpha_of(*this), 0.0f).call([this] { free_later(); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/game_input.h"
@@ -116,6 +117,7 @@ Task<> ObjectiveIntro::play(std::vector<Goal> goals, double speed) {
     co_await next_frame();
   const TweenRef flight = _fly(goals, pace);
   co_await flight->done;
+  Stage::get().end_double_press();
   finished.emit();
   free_later();
 }

@@ -175,7 +175,6 @@ void PackFinishPicker::_accept() {
 void PackFinishPicker::_cancel() {
   if (_closing || _accepted || _loading) return;
   close_quietly();
-  Stage::get().end_double_press();
   cancelled();
 }
 

@@ -454,6 +454,7 @@ void PackOpening::_dismiss(Vec2 fling) {
 
 void PackOpening::_summarize(bool animated) {
   _phase = Phase::summary;
+  Stage::get().end_double_press();
   _revealing_all = false;
   _rays->spin(false);
   _shining.stop();
@@ -519,7 +520,6 @@ void PackOpening::_end_motion() {
 void PackOpening::finish() {
   if (std::exchange(_phase, Phase::finished) == Phase::finished) return;
   _screen.show();
-  Stage::get().end_double_press();
   finished();
   free_later();
 }

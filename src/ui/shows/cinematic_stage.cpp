@@ -57,6 +57,7 @@ void CinematicStage::_close(bool by_player) {
   _beat = Beat::done;
   if (_host && _host->mark<Ref<CinematicStage>>(MARK).get() == this) _host->remove_mark(MARK);
   free_later();
+  Stage::get().end_double_press();
   if (by_player) skipped.emit();
   finished.emit();
 }

@@ -55,6 +55,7 @@ void trap(Control& modal) {
 
 void release(Control& modal) {
   if (!modal.has_mark(BLOCKED)) return;
+  Stage::get().end_double_press();
   for (const Ref<Control>& control : modal.mark<Blocked>(BLOCKED))
     if (control) control->focus_mode = FocusMode::all;
   modal.remove_mark(BLOCKED);

@@ -122,6 +122,19 @@ TEST_F(FlowTest, TheClockStandsUntilPlanningHasBegun) {
   EXPECT_GT(battle().state()->turn, 1) << "when it runs out, the turn is locked";
 }
 
+TEST_F(FlowTest, ADoublePressOnLockInEndsOneTurn) {
+  const auto session = std::make_shared<LocalSession>();
+  const Cards dear(20, CardDB::card_named("High Marshal"));
+  session->start_match({dear, {}, {}}, {dear, {}, {}}, true, 1);
+  open({.kind = NextMatch::Kind::sandbox, .session = session});
+  stage.click(*ui().lock_button);
+  stage.run_for(0.38);
+  ASSERT_EQ(battle().state()->turn, 2);
+  ASSERT_TRUE(battle().may_act()) << "a turn without orders is short";
+  stage.click(*ui().lock_button);
+  EXPECT_TRUE(battle().may_act());
+}
+
 TEST_F(FlowTest, TheComputersTurnIsShownAsItsOwn) {
   open({.turn_mode = true});
   keep_hands();

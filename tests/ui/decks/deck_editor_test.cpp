@@ -298,6 +298,10 @@ TEST_F(DeckEditorTest, ADoublePressDoesOnlyWhatItsFirstHalfIsMeantFor) {
   press_thrice(*button("deck_list.edit"));
   EXPECT_EQ(editor->model.current(), made);
   EXPECT_EQ(editor->model.size(), 0);
+  for (int i = 0; i < DeckStore::DECK_SIZE; ++i) editor->model.add_card(editor->model.catalog()[i]->name);
+  stage.run_for(0.2);
+  press_thrice(*step(editor->model.sorted_cards().front()->name, "−"));
+  EXPECT_EQ(editor->model.size(), DeckStore::DECK_SIZE - 1) << "the next card has taken its place";
 }
 
 TEST_F(DeckEditorTest, TheLoadoutIsChosenInPlaceOfTheCatalogue) {

@@ -345,6 +345,7 @@ TEST_F(CursorTest, NobodyIsHandedTheOthersCard) {
   open({.kind = NextMatch::Kind::hotseat});
   stage.run_for(0.5);
   act(GameInput::CONFIRM);
+  stage.run_for(0.5);
   deal({"Field Medic"});
   act(GameInput::CONFIRM);
   ASSERT_TRUE(nav().is_carrying());

@@ -54,12 +54,12 @@ TEST_F(IntroTest, PressesThatSkipItMarkNoCardOfTheHandBelow) {
   for (const bool key : {true, false}) {
     meet();
     stage.run_for(MatchIntro::SKIP_AFTER + 0.1);
-    for (int again = 0; again < 2; ++again) {
+    for (int again = 0; again < 5; ++again) {
       key ? press(Key::enter) : stage.click(ui().setup_screen->cards()[1]->global_rect().center());
       stage.run_for(0.15);
     }
     EXPECT_FALSE(extras().intro->is_open());
-    EXPECT_TRUE(unmarked()) << "a double press, by key: " << key;
+    EXPECT_TRUE(unmarked()) << "quick presses, by key: " << key;
   }
 }
 

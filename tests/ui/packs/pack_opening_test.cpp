@@ -233,10 +233,13 @@ TEST_F(PackOpeningTest, KeysAndPadAloneLeadThroughAll) {
     InputHub::force_source(pad ? InputHub::Source::pad : InputHub::Source::keyboard);
     int presses = 0;
     for (; pack.phase() != Phase::summary && presses < 20; ++presses) {
-      accept();
       wait(1.6);
+      accept();
     }
     EXPECT_EQ(presses, 9) << "the seal, and two for each card";
+    accept();
+    ASSERT_NE(ScreenNav::current()->find("PackOpening"), nullptr) << "the second half of a double press";
+    wait(1.6);
     EXPECT_EQ(focused(), "Action");
     accept();
     EXPECT_EQ(ScreenNav::current()->find("PackOpening"), nullptr);
