@@ -20,6 +20,7 @@
 #include "ui/online/room_code.h"
 #include "ui/online/search_ring.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/ui_motion.h"
 

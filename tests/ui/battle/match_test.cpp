@@ -1,6 +1,7 @@
 #include "ui/battle/battle_log.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/hud/card_pile.h"
 #include "ui/hud/essence_row.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/match_banner.h"
