@@ -348,7 +348,7 @@ void Voice::Player::silence() {
   started = false;
 }
 
-// Goes on in silence. What still lasts when there is a device again begins anew.
+// The sound goes on in silence. If it still lasts when a device is back, it begins anew.
 void Voice::Player::lose_device() {
   SoundRef kept = sound;
   silence();

@@ -175,7 +175,7 @@ void HostedMatch::_plan() {
 }
 
 void HostedMatch::_forfeit(int seat) {
-  if (state.is_over()) return _end();  // it leaves while the last turn is shown
+  if (state.is_over()) return _end();  // the player leaves while the last turn is shown
   _gave_up = seat;
   state.forfeit(seat);
   const Events events = state.flush_events();
@@ -205,7 +205,7 @@ void HostedMatch::lose(int seat) {
 }
 
 void HostedMatch::take_back(int seat, const Contender& from, bool resume) {
-  end_if_decided();  // who returns during the last turn sees the result at once
+  end_if_decided();  // a player who returns during the last turn sees the result at once
   Seat& back = _seats[seat];
   back.player.guest = from.guest;
   if (!resume) back.player.token = from.token;  // of the device where the player sits now

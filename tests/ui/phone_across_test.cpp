@@ -1,4 +1,5 @@
 // What a phone held across shows without scrolling. tools/check-phone looks for what is too small or cut off.
+#include "core/i18n.h"
 #include "net/protocol.h"
 #include "ui/decks/deck_editor.h"
 #include "ui/game.h"

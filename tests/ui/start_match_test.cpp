@@ -55,16 +55,9 @@ class StartMatchTest : public GameTest, public testing::WithParamInterface<Devic
   }
   void choose(Control& target) {
     SCOPED_TRACE(target.name);
-    const Vec2 middle = target.global_rect().center();
     switch (GetParam()) {
       case Device::mouse: stage.click(target); break;
-      case Device::touch:
-        for (const bool down : {true, false}) {
-          InputEvent finger = event(InputEvent::Type::touch, down);
-          finger.position = middle;
-          stage.input(finger);
-        }
-        break;
+      case Device::touch: tap(target.global_rect().center()); break;
       case Device::keys:
         walk_to(target);
         press(Key::enter);

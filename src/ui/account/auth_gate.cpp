@@ -4,7 +4,9 @@
 
 #include "core/i18n.h"
 #include "core/player/match_config.h"
+#include "scene/stage.h"
 #include "scene/tween.h"
+#include "scene/viewport.h"
 #include "ui/account/tavern_hall.h"
 #include "ui/cards/card_view.h"
 #include "ui/menu/main_menu.h"

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "core/catalogue/card_db.h"
+#include "scene/viewport.h"
 #include "ui/cards/card_back_view.h"
 #include "ui/cards/card_view.h"
 #include "ui/toolkit/fx.h"

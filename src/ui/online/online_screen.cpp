@@ -20,6 +20,7 @@
 #include "ui/online/room_code.h"
 #include "ui/online/search_ring.h"
 #include "ui/toolkit/focus_kit.h"
+#include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/screen_nav.h"
 #include "ui/toolkit/ui_motion.h"
 
@@ -190,8 +191,8 @@ Task<> OnlineScreen::_connect(Start wanted, std::string address) {
     _show_status(tr(DeckStore::text_key(DeckStore::ONLINE_PROBLEM_TEXT, problem)), true);
     co_return;
   }
-  // The battle screen compares it with the record after a ranked match, and the one returned to may be ranked. Nobody
-  // waits for it here.
+  // After a ranked match the battle screen compares the new record with this one. The match that the player returns to
+  // may be ranked. Nobody waits for the answer here.
   if (wanted.mode == Protocol::MODE_RANKED || wanted.only_back)
     start([]() -> Task<> {
       Task<EconomyOutcome> ranked = Economy::refresh_ranked();

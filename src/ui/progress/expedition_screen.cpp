@@ -330,7 +330,7 @@ void ExpeditionScreen::start_fight() {
   go(NextMatch::SCENE);
 }
 
-void ExpeditionScreen::take_reward(const std::string& card) {
+void ExpeditionScreen::take_reward(std::string card) {  // a copy: the options are cleared
   constexpr double SINKS = 0.35;
   if (!_is_current() || !Expedition::pick_reward(run, card)) return;
   Expedition::save(run);

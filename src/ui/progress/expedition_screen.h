@@ -23,7 +23,7 @@ class ExpeditionScreen : public RoadScreen {
   // What the player does
   void start_fight();
   void choose_reward(const std::string& card);  // on phones, before it is taken
-  void take_reward(const std::string& card);
+  void take_reward(std::string card);
   void new_expedition();
   void abandon() { new_expedition(); }
 

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/geometry.h"
 #include "core/battle/board_layout.h"
 #include "scene/math3d.h"
 

@@ -59,9 +59,7 @@ class CollectionTest : public PlayTest {
     if (device == Device::mouse) {
       stage.click(control);
     } else if (device == Device::finger) {
-      InputEvent finger = event(InputEvent::Type::touch);
-      finger.position = finger.global = control.global_rect().center();
-      for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+      tap(control.global_rect().center());
     } else {
       Control* place = &control;  // a card is chosen by the cell around it
       while (place->focus_mode == FocusMode::none) place = place->ancestor<Control>();
@@ -172,12 +170,10 @@ TEST_F(CollectionTest, QuickTapsOnACardOnlyOpenItAndThoseOnAButtonTradeOneCopy) 
   screen->pick(CARD);
   stage.run_for(1);
   const auto tap_thrice = [&](Vec2 at, std::string_view meanwhile) {
-    InputEvent finger = event(InputEvent::Type::touch);
-    for (int tap = 0; tap < 3; ++tap) {
-      finger.position = finger.global = at;
-      for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+    for (int i = 0; i < 3; ++i) {
+      tap(at);
       stage.run_for(0.15);  // the answer comes between them
-      if (tap == 0 && !meanwhile.empty()) screen->pick(std::string(meanwhile));
+      if (i == 0 && !meanwhile.empty()) screen->pick(std::string(meanwhile));
     }
     stage.run_for(1);
   };

@@ -276,12 +276,8 @@ TEST_F(DeckEditorTest, ADeckIsDeletedByTwoPressesOnItsOwnTile) {
 
 TEST_F(DeckEditorTest, ADoublePressDoesOnlyWhatItsFirstHalfIsMeantFor) {
   const auto press_thrice = [&](Control& control) {
-    InputEvent finger = event(InputEvent::Type::touch);
-    finger.position = control.global_rect().position + Vec2(20, 20);
-    for (int tap = 0; tap < 3; ++tap) {
-      for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
-      stage.run_for(0.15);
-    }
+    const Vec2 at = control.global_rect().position + Vec2(20, 20);
+    for (int i = 0; i < 3; ++i) tap(at), stage.run_for(0.15);
     stage.run_for(0.5);
   };
   press_thrice(*editor->list->new_button);

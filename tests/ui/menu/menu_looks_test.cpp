@@ -2,6 +2,7 @@
 // badges.
 #include "core/i18n.h"
 #include "core/player/deck_store.h"
+#include "core/player/economy.h"
 #include "platform/system.h"
 #include "platform/update_check.h"
 #include "ui/cards/card_holder.h"

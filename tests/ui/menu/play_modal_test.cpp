@@ -70,12 +70,8 @@ TEST_F(ChooserTest, EachTileLeadsWhereItSays) {
 TEST_F(ChooserTest, ADoubleTapOnATileOnlyOpensItsPage) {
   chooser->open();
   stage.run_for(0.5);
-  InputEvent finger = event(InputEvent::Type::touch);
-  finger.position = chooser->online_button->global_rect().center();
-  for (int tap = 0; tap < 2; ++tap) {
-    for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
-    stage.run_for(0.15);
-  }
+  const Vec2 tile = chooser->online_button->global_rect().center();
+  for (int i = 0; i < 2; ++i) tap(tile), stage.run_for(0.15);
   EXPECT_EQ(chooser->page(), PlayModal::Page::online);
   EXPECT_EQ(take(), "");
 }

@@ -33,6 +33,11 @@ class PlayTest : public Fixture {
     for (const bool pressed : {true, false}) made.pressed = pressed, stage.input(made);
     stage.settle();
   }
+  void tap(Vec2 at) {
+    InputEvent finger = event(InputEvent::Type::touch);
+    finger.position = finger.global = at;
+    for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
+  }
   void press(Key key) {
     stage.press_key(key);
     stage.settle();

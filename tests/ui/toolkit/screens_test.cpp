@@ -101,12 +101,8 @@ TEST_F(ScreensTest, AnUnknownScreenAndAHookChangeNothing) {
 
 TEST_F(ScreensTest, ADoubleTapGoesOneScreenFar) {
   stage.run_for(0.5);
-  InputEvent finger = event(InputEvent::Type::touch);
-  finger.position = room().button("3").global_rect().center();
-  for (int tap = 0; tap < 2; ++tap) {
-    for (const bool pressed : {true, false}) finger.pressed = pressed, stage.input(finger);
-    stage.run_for(0.15);
-  }
+  const Vec2 door = room().button("3").global_rect().center();
+  for (int i = 0; i < 2; ++i) tap(door), stage.run_for(0.15);
   EXPECT_EQ(views, "yard ");
 }
 
@@ -160,11 +156,7 @@ TEST_F(MovingScreensTest, PressesGoNowhereMeanwhile) {
     stage.click(Vec2(200, 130));
     press(Key::enter);
     push(PadButton::a);
-    InputEvent touch = event(InputEvent::Type::touch);
-    touch.position = {200, 130};
-    stage.input(touch);
-    touch.pressed = false;
-    stage.input(touch);
+    tap({200, 130});
   };
   press_all();
   EXPECT_GE(pressed, 3);
