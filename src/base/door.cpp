@@ -76,6 +76,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
   void _take_socket();
   void _write();
   void _say_farewell();
+  void _report_closed();
 
   Door::House& _house;
   const Door::Guest _number;
@@ -156,8 +157,12 @@ void Visit::end() {
   _ended = true;
   Code ignored;
   (_ws ? _ws->next_layer() : *_socket).close(ignored);
-  if (_open) _house.arrivals.push_back({Door::Arrival::Kind::closed, _number, {}, {}});
+  _report_closed();
   _house.visits.erase(_number);
+}
+
+void Visit::_report_closed() {
+  if (std::exchange(_open, false)) _house.arrivals.push_back({Door::Arrival::Kind::closed, _number, {}, {}});
 }
 
 void Visit::_arrive(Door::Arrival arrival) {
@@ -270,6 +275,11 @@ void Visit::_take_socket() {
   _ws.emplace(std::move(*_socket));
   _ws->read_message_max(Door::MOST_IN);
   _ws->auto_fragment(false);  // a turn leaves as one frame, without a copy
+  _ws->control_callback([this](websocket::frame_type kind, beast::string_view) {
+    if (kind != websocket::frame_type::close) return;
+    _report_closed();  // at once: a game in its menu no longer completes the closing handshake
+    _patience_ends = steady_seconds() + FAREWELL_SECONDS;
+  });
   _ws->async_accept(_request->get(), _then([](Visit& visit) {
                       visit._request.reset();
                       visit._open = true;
@@ -310,7 +320,7 @@ void Visit::_write() {
                      visit._waiting -= visit._out.front().size();
                      visit._out.pop_front();
                      visit._writing = false;
-                     if (!visit._closing) visit._patience_ends = std::numeric_limits<double>::infinity();
+                     if (visit._open && !visit._closing) visit._patience_ends = std::numeric_limits<double>::infinity();
                      visit._write();
                    }));
 }

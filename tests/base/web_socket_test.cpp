@@ -152,6 +152,24 @@ TEST_F(WebSocketTest, TextsGoBothWaysUpToTheirLimits) {
   EXPECT_EQ(door.guests(), 0u);
 }
 
+TEST_F(WebSocketTest, TheOwnerHearsAtOnceWhoLeaves) {
+  Door door;
+  WebSocket socket;
+  socket.connect("ws://127.0.0.1:" + std::to_string(door.open(0)));
+  for (int i = 0; i < 2000 && socket.state() != WebSocket::State::open; ++i) {
+    door.look(1);
+    socket.poll();
+  }
+  socket.close();  // nobody polls from here on, as in the menu: the closing handshake stays incomplete
+  bool left = false;
+  for (int i = 0; i < 200 && !left; ++i)
+    for (const Door::Arrival& arrival : door.look(1)) left = arrival.kind == Door::Arrival::Kind::closed;
+  EXPECT_TRUE(left);
+  advance(5, 1);
+  EXPECT_TRUE(door.look(1).empty());
+  EXPECT_EQ(door.guests(), 0u);
+}
+
 TEST_F(WebSocketTest, NobodyWaitsForMoreThanOneLongText) {
   Door door;
   const int port = door.open(0);

@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
+#include "scene/stage.h"
 #include "ui/toolkit/focus_grid.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/input_hub.h"
@@ -112,6 +113,7 @@ void ResultOverlay::_place() {
 void ResultOverlay::open(const std::string& heading, const std::string& text, Choice first, Choice second,
                          bool opaque) {
   close_others();
+  Stage::get().cancel_drag();  // a rival can end the match at any time
   title->set_text(heading);
   body->set_text(text);
   _first = std::move(first);

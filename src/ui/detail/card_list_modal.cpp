@@ -9,13 +9,15 @@
 
 namespace qm {
 
+constexpr Vec2 CARD_GAP{24, 10};  // the values at a card's lower corners reach beyond its sides
+
 CardListModal::CardListModal(const std::string& title, const std::string& note, const std::vector<std::string>& items)
     : Modal({.gap = 12, .layer = 300, .cancel = Cancel::first}) {
   name = "CardListModal";
   content->adopt(UITheme::title_label(title, static_cast<float>(UITheme::SECTION_TITLE_SIZE) + 4));
   if (!note.empty()) content->adopt(UITheme::text_label(note, 17, UITheme::MUTED));
   _scroll = &content->add<Scroll>();
-  auto& grid = _scroll->add<LazyGrid>(10.0f, 10.0f);
+  auto& grid = _scroll->add<LazyGrid>(CARD_GAP.x, CARD_GAP.y);
   grid.name = GRID_NAME;
   std::vector<LazyGrid::Entry> cells;
   for (const std::string& item : items)  // an item may be given twice

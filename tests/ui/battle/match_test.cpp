@@ -82,7 +82,15 @@ INSTANTIATE_TEST_SUITE_P(Boards, MatchTest,
                                   (kind.animated ? "_animated" : "");
                          });
 
-class FlowTest : public Table {};
+class FlowTest : public Table {
+ protected:
+  void pick_up() {  // the first card
+    stage.move_pointer(grip(0));
+    stage.press_pointer();
+    stage.move_pointer(grip(0) - Vec2(0, 40));
+    ASSERT_TRUE(stage.dragging());
+  }
+};
 
 TEST_F(FlowTest, InATallWindowNothingCoversTheOpeningHand) {
   stage.set_pixels({1080, 1920});
@@ -223,10 +231,7 @@ TEST_F(FlowTest, TheComputerThinksWhileThePlayerDoes) {
     return session->slices > before;
   };
   EXPECT_TRUE(thinks());
-  stage.move_pointer(grip(0));
-  stage.press_pointer();
-  stage.move_pointer(grip(0) - Vec2(0, 40));
-  ASSERT_TRUE(stage.dragging());
+  pick_up();
   EXPECT_FALSE(thinks()) << "a dragged card must not stutter";
   stage.release_pointer();
   stage.settle();
@@ -343,10 +348,7 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
   stage.run_for(0.5);
   stage.click(*ui().result->primary);
   deal({"Field Medic"});
-  stage.move_pointer(grip(0));
-  stage.press_pointer();
-  stage.move_pointer(grip(0) - Vec2(0, 40));
-  ASSERT_TRUE(stage.dragging());
+  pick_up();
   stage.run_for(TurnFlow::TIME_LIMIT + 1, 1);
   ASSERT_EQ(battle().local, 1);
   battle().state()->players[1].mana = 10;
@@ -357,12 +359,17 @@ TEST_F(FlowTest, WhatAPlayerHoldsWhenTheTimeIsOverGoesToNobody) {
 
 TEST_F(FlowTest, NothingIsDraggedIntoATurnThatTheServerBegins) {
   open_played();
-  stage.move_pointer(grip(0));
-  stage.press_pointer();
-  stage.move_pointer(grip(0) - Vec2(0, 40));
-  ASSERT_TRUE(stage.dragging());
+  pick_up();
   battle().session->lock_in(0);
   screen().start(battle().flow().show_turn());
+  EXPECT_FALSE(stage.dragging());
+}
+
+TEST_F(FlowTest, NothingIsDraggedOverTheResultWhenTheRivalGivesUp) {
+  open_played();
+  pick_up();
+  battle().session->forfeit(1);
+  battle().game_over().show();
   EXPECT_FALSE(stage.dragging());
 }
 
