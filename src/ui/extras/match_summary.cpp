@@ -153,6 +153,7 @@ void MatchSummary::set_mode(std::string_view mode) {
   _mode = mode;
   MatchConfig::save_summary_mode(mode);
   _show_mode();
+  scroll->set_scroll({});  // where the new rows enter first
   if (!_sides.empty()) _rebuild();
 }
 

@@ -331,7 +331,9 @@ void SetupScreen::show_deck_choice(const std::string& player, const std::vector<
   _grid->set_scale({1, 1});
   _grid->set_minimum({});
   _decks = &_grid->add<Scroll>();
-  Column& list = _decks->add<Margin>(FOCUS_FRAME).add<Column>(12);
+  auto& page = _decks->add<Margin>(FOCUS_FRAME);
+  page.on_needs_changed.connect([this] { _lay_out(); });  // the buttons grow for fingers only after this step
+  Column& list = page.add<Column>(12);
   for (const DeckOption& option : options) {
     std::string label = option.label;
     if (!option.equipment.empty()) {

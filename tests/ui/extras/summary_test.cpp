@@ -71,7 +71,13 @@ TEST_F(SummaryTest, BothFormsShowEveryCardAndTheChoiceIsKept) {
     stage.settle();
     stage.click(*summary.toggle);
   }
+  summary.set_size({MatchSummary::WIDE_FROM, 150});
+  stage.settle();
+  summary.scroll->set_scroll({0, 30});
+  EXPECT_EQ(summary.scroll->scroll().y, 30);
   summary.toggle_mode();
+  stage.settle();
+  EXPECT_EQ(summary.scroll->scroll().y, 0);
   EXPECT_EQ(MatchSummary().mode(), "cards");
   summary.set_mode("something else");
   EXPECT_EQ(summary.mode(), "cards");

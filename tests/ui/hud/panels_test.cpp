@@ -15,6 +15,7 @@
 #include "ui/hud/priority_coin.h"
 #include "ui/hud/setup_screen.h"
 #include "ui/toolkit/play.h"
+#include "ui/toolkit/touch_hub.h"
 #include "ui/toolkit/ui_theme.h"
 
 namespace qm {
@@ -408,6 +409,22 @@ TEST_F(SetupTest, AWindowOfAnotherSizeLaysTheHandOutAnew) {
     }
   }
   EXPECT_GT(before, 1);
+}
+
+TEST_F(SetupTest, AListOfDecksThatHasRoomIsShownWholeOnPhonesToo) {
+  force_touch_device(true);
+  stage.device.scale = 2.5f;
+  screen().add<TouchHub>();
+  stage.set_pixels({1080, 1920});
+  stage.settle();
+  Deck deck;
+  deck.cards = DeckStore::default_names();
+  DeckData data;
+  data.decks.assign(6, deck);
+  setup.show_deck_choice("Wren", SetupScreen::deck_options(data, CardDB::load_cards()));
+  stage.settle();
+  EXPECT_EQ(setup.all<Scroll>().front()->scroll_range().y, 0);
+  force_touch_device(false);
 }
 
 TEST_F(SetupTest, OnlyValidDecksCanBeChosen) {
