@@ -52,6 +52,7 @@ class ObjectivesPart : public BattlePart {
   using BattlePart::BattlePart;
   virtual Control* panel() { return nullptr; }
   virtual std::vector<Control*> cards() { return {}; }
+  virtual Cards pictured() const { return {}; }  // whose pictures the goals borrow
   virtual void set_objectives(const std::vector<ObjectiveView>& objectives, int local_seat) {}
   virtual void fly_chip(const Event& progress, Vec2 from, double speed) {}  // and shows the progress when it lands
   virtual void resolve(const std::string& id, int winner, const Json& reward) {}  // -1: cancelled

@@ -45,11 +45,12 @@ void MatchSetup::set_deck_shapes(const Cards& own, const Cards* rival) {
     CardShape::copy_side(1, 0);
 }
 
-// Loads art ahead: that of the opening hand, the rival's hand and the decks. Starts once the opening hand is visible,
-// so that its cards load first.
-Task<> MatchSetup::_warm_art() {
+// Starts once the opening hand is visible, so that its cards load first.
+Task<> MatchSetup::warm_art() {
   while (_battle.extras().intro->is_open()) co_await next_frame();
   Cards cards = _battle.state()->players[_battle.local].hand;
+  const Cards goals = _battle.extras().objectives->pictured();
+  cards.insert(cards.end(), goals.begin(), goals.end());
   const Cards& rival = _battle.state()->players[1 - _battle.local].hand;
   cards.insert(cards.end(), rival.begin(), rival.end());
   for (const PlayerState& seat : _battle.state()->players)
@@ -86,7 +87,7 @@ Task<> MatchSetup::_new_match() {
     const Events started = co_await choice;
     opening.insert(opening.end(), started.begin(), started.end());
   }
-  _battle.screen.start(_warm_art());
+  _battle.screen.start(warm_art());
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(opening);
   if (!MatchConfig::quick_start) {
@@ -104,7 +105,7 @@ Task<> MatchSetup::_new_match() {
 Task<> MatchSetup::_prepared_match() {
   const NextMatch& match = _battle.match;
   set_deck_shapes(match.deck.empty() ? DeckStore::match_deck().cards : match.deck);
-  _battle.screen.start(_warm_art());
+  _battle.screen.start(warm_art());
   _battle.status().refresh_lane_headers();
   _battle.log().log_all(_battle.session->flush_events());
   if (match.kind != NextMatch::Kind::sandbox) {

@@ -17,6 +17,7 @@ class MatchSetup {
   void show_handoff(int seat);  // two on one device: planning starts when the player has taken it
   void show_intro();            // both players meet
   void set_deck_shapes(const Cards& own, const Cards* rival = nullptr);  // without `rival` both sides share a shape
+  Task<> warm_art();  // loads art ahead: that of the opening hand, the goals, the rival's hand and the decks
 
  private:
   Task<> _new_match();
@@ -24,7 +25,6 @@ class MatchSetup {
   Task<Events> _choose_decks();
   Task<> _mulligans();
   Task<> _hand_device_to(int seat);
-  Task<> _warm_art();
   void _start_planning();
 
   Battle& _battle;

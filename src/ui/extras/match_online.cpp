@@ -273,6 +273,7 @@ void OnlineInMatch::_choose_hand(bool now) {
     if (modules.empty() && mode() != Protocol::MODE_TUTORIAL) modules = DeckStore::match_deck().equipment;
     choice.pace = _battle.pace();
     choice.show_mulligan("", _battle.me().hand, modules);
+    _battle.screen.start(_battle.setup().warm_art());
     _battle.screen.mulligan_shown.emit();
   } else if (!now && choice.visible()) {  // the time was over
     choice.hide();

@@ -307,6 +307,12 @@ class ObjectivesInMatch : public ObjectivesPart {
   }
   Control* panel() override { return _panel; }
   std::vector<Control*> cards() override { return _panel->card_roots(); }
+  Cards pictured() const override {
+    Cards cards;
+    for (const ObjectiveView& view : _battle.state()->objective_view())
+      cards.push_back(CardDB::card_named(stand_in(view.category)));
+    return cards;
+  }
   void set_objectives(const std::vector<ObjectiveView>& objectives, int local_seat) override {
     _panel->set_objectives(objectives, local_seat);
   }

@@ -1,10 +1,13 @@
 #include "ui/battle/status_drawing.h"
 #include "ui/battle/turn_playback.h"
+#include "ui/cards/art_store.h"
+#include "ui/cards/art_variant.h"
 #include "ui/extras/around.h"
 #include "ui/extras/objective_intro.h"
 #include "ui/extras/objective_panel.h"
 #include "ui/hud/pending_orders.h"
 #include "ui/hud/reserve_shelf.h"
+#include "ui/hud/setup_screen.h"
 
 namespace qm {
 namespace {
@@ -40,6 +43,20 @@ TEST_F(ObjectivesTest, AfterEveryTurnThePanelStandsWhereTheMatchDoes) {
     for (int i = 0; i < panel().card_count(); ++i) moved = moved || panel().bar(i, true) > 0;
   }
   EXPECT_TRUE(moved);
+}
+
+TEST_F(ObjectivesTest, TheirPicturesAreFetchedWhileThePlayerLooksAtTheOpeningHand) {
+  ArtVariant::nothing_packed = true;
+  ArtStore::reset("art_cache", "http://127.0.0.1:9");
+  open();
+  stage.run_for(1);
+  ASSERT_TRUE(ui().setup_screen->visible());
+  ObjectivePanel goals;
+  goals.set_objectives(battle().state()->objective_view(), 0);
+  ASSERT_GT(goals.card_count(), 0);
+  for (int i = 0; i < goals.card_count(); ++i)
+    EXPECT_TRUE(ArtVariant::part_pending(goals.card_for(i), ArtVariant::PART_BACKGROUND));
+  ArtStore::reset();
 }
 
 TEST_F(ObjectivesTest, WonAndCancelledGoalsSayWhoGotThePrize) {
