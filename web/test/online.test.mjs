@@ -39,8 +39,12 @@ test('A window and a page play each other to the result', { timeout: 1_800_000 }
     await game.press(quick.press);
     await pressUntil('The rival', quick.press, (now) => now?.screen === 'BattleView');
     const keep = await game.until('The opening hand', async () => (await game.probe()).press);
-    await game.press(keep);
-    await pressUntil('The first turn', keep, (now) => now.drag);
+    await game.until('The kept hand', async () => {  // the first press may only skip the meeting of the players
+      await game.press(keep);
+      await game.frames(30);
+      return (await game.probe()).wait;
+    });
+    await pressUntil('The first turn', keep, (now) => !now.wait);  // with a card to play or without
     assert.ok(await game.playMatch(25) > 2);
   } finally {
     await game.close();
