@@ -96,10 +96,12 @@ void InputState::receive(InputEvent& event) {
 
 void InputState::receive_touch(InputEvent& event) {
   const bool down = event.type == Type::touch && event.pressed, up = event.type == Type::touch && !event.pressed;
+  const bool dragged = drag.running;
   if (down && finger < 0) finger = event.finger;
+  ask_listeners(event, Node::early);
+  if (drag.running && !dragged) finger = event.finger;  // it leads the drag that it began, also while another one rests
   const bool plays_mouse = event.finger == finger;
   if (up && plays_mouse) finger = -1;
-  ask_listeners(event, Node::early);
   if (!event.taken && plays_mouse) {
     InputEvent mouse =
         pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);

@@ -100,11 +100,12 @@ TEST_F(DragTest, TheGhostHangsAtThePointerAndTheCardLosesItsPress) {
 
 TEST_F(DragTest, CodeStartsADragUnderAFinger) {
   accept(board);
-  const auto touch = [&](InputEvent::Type type, Vec2 at, bool pressed) {
+  const auto touch = [&](InputEvent::Type type, Vec2 at, bool pressed, int finger = 0) {
     InputEvent event;
     event.type = type;
     event.position = at;
     event.pressed = pressed;
+    event.finger = finger;
     stage.input(event);
   };
   struct Fan : Node {  // wants the touch for itself, then lets the drag have it
@@ -120,6 +121,13 @@ TEST_F(DragTest, CodeStartsADragUnderAFinger) {
   EXPECT_TRUE(stage.dragging());
   touch(InputEvent::Type::touch, {300, 300}, false);
   EXPECT_EQ(dropped, "board");
+
+  touch(InputEvent::Type::touch, {500, 500}, true);  // the thumb that holds the phone
+  touch(InputEvent::Type::touch, {50, 50}, true, 1);
+  touch(InputEvent::Type::touch_drag, {200, 300}, true, 1);
+  touch(InputEvent::Type::touch, {200, 300}, false, 1);
+  EXPECT_FALSE(stage.dragging());
+  EXPECT_EQ(dropped_at, Vec2(200, 100)) << "not below the thumb";
 }
 
 TEST_F(DragTest, ADragOutlivesItsCardAndEndsWhenCancelled) {
