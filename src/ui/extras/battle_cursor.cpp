@@ -341,6 +341,7 @@ void BattleCursor::update(double dt) {
       _end_carry(false);
   }
   if (!now) {
+    if (nav.is_carrying() && !InputHub::keys_active()) _end_carry(false);  // also when a dialog is open
     if (!nav.is_carrying()) _hover(-1);
     return;
   }
@@ -360,7 +361,6 @@ void BattleCursor::_show_changed(bool shown) {
   _repeat.reset();
   if (shown) return;
   if (!InputHub::keys_active()) {
-    if (nav.is_carrying()) _end_carry(false);
     _hover(-1);
     _battle.ui.hand_box->follow_pointer();
   }

@@ -184,6 +184,16 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_FALSE(cursor().is_shown());
   EXPECT_EQ(std::pair(nav().mode, nav().zone), std::pair(Mode::BROWSE, Zone::HAND));
   EXPECT_EQ(ui().hand_box->hovered(), -1);
+
+  act(GameInput::RIGHT);
+  act(GameInput::CONFIRM);
+  act(GameInput::DETAIL);
+  stage.move_pointer({900, 500});
+  stage.click({5, 5});  // beside the dialog
+  stage.run_for(0.5);
+  EXPECT_FALSE(screen().is_modal_open());
+  EXPECT_FALSE(nav().is_carrying());
+  EXPECT_FALSE(battle().views_of(false)[0]->is_dimmed());
 }
 
 // As when a server's answer comes late
