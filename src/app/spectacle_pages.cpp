@@ -110,7 +110,7 @@ std::unique_ptr<Control> make_last_blow_page() {
     fallen.life_hp[fallen.life_index] = 0;
     fallen.lost = true;
     battle.screen.playback_ended.connect([&battle](int) { battle.game_over().show(); });
-    Event blow(EventKind::base_hit, "", player, slot), lost(EventKind::life_lost, "", 1 - player);
+    Event blow(EventKind::base_hit, "", 1 - player), lost(EventKind::life_lost, "", 1 - player);
     blow.snap = lost.snap = after;
     return Events{std::move(blow).from(player, slot).to(1 - player, -1).with("amount", AMOUNT), std::move(lost)};
   });
