@@ -25,8 +25,8 @@ namespace {
 struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
-  // Path and body of a purchase whose answer was lost, until the collection shows whether it worked
-  std::pair<std::string, Json> unanswered;
+  // Path and body of each purchase whose answer was lost, until the collection shows whether it worked
+  std::vector<std::pair<std::string, Json>> unanswered;
   Listeners listeners;
 };
 Account& account() {
@@ -107,6 +107,9 @@ EconomyOutcome outcome_of(const QKHttpResult& result) {
   return {false, Json::object(), code.empty() ? result.error_kind : code, result.message()};
 }
 
+// A server that restarts, or whose disk is full, does not know what became of an earlier request.
+bool is_decided(const QKHttpResult& result) { return result.transport_ok && result.status < 500; }
+
 EconomyOutcome signed_out() { return {false, Json::object(), "SIGNED_OUT", ""}; }
 
 std::string copy_path(const std::string& account) { return user_path("collection_" + file_name(account) + ".json"); }
@@ -169,10 +172,10 @@ Json Economy::take_auto_claimed() { return std::exchange(account().auto_claimed,
 Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body) {
   if (!signed_member() || !send) co_return signed_out();
   // A player who presses again after a lost answer means the same purchase, not a second one.
-  if (const auto& [lost_path, lost] = account().unanswered; lost_path == path) {
+  for (const auto& [lost_path, lost] : account().unanswered) {
     Json again = body;
     again["opId"] = lost["opId"];
-    if (again == lost) body = again;
+    if (lost_path == path && again == lost) body = again;
   }
   const Completion<EconomyOutcome> done;
   actions().start([method, path, body, done]() -> Task<> {
@@ -185,12 +188,13 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       co_await seconds(wait);
       if (account != account_id()) break;
       const QKHttpResult again = co_await send(method, path, body);
-      if (again.error_kind != "not_sent") result = again;  // while the server restarts, the first answer stays lost
+      if (is_decided(again)) result = again;  // else the first answer stays lost
     }
     if (account != account_id()) co_return done.finish(signed_out());
+    if (is_decided(result)) std::erase(qm::account().unanswered, std::pair(path, body));
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) co_await refresh();
-    if (result.error_kind == "lost" && find(body, "opId")) qm::account().unanswered = {path, body};
+    if (result.error_kind == "lost" && find(body, "opId")) qm::account().unanswered.emplace_back(path, body);
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;

@@ -87,19 +87,23 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
   ASSERT_EQ(asked.size(), 5u);
+  answers["/game/packs/open"] = answers["/game/collection/craft"];
+  EXPECT_EQ(act(Economy::open_pack("standard", false), 8).code, "lost");
 
   EconomyOutcome outcome;  // of the player's second press
   TaskScope scope;
   scope.start(keep(Economy::craft("card:Flare"), outcome));
   advance(0.2);
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("not_sent", "");  // the server restarts
-  advance(3);
-  answers.clear();
+  advance(1);
+  answers["/game/collection/craft"] = reply(503, {{"code", "UNAVAILABLE"}});  // its disk is full
+  advance(2);
+  answers = {{"/game/collection", QKHttpResult::transport_failure("lost", "")}};
   advance(4);
   EXPECT_TRUE(outcome.ok);
   const Json purchase = asked[0].body;
   for (const Asked& again : asked)
-    if (again.method == "POST") EXPECT_EQ(again.body, purchase);
+    if (again.path == "/game/collection/craft") EXPECT_EQ(again.body, purchase);
   asked.clear();
   act(Economy::craft("card:Flare"));
   EXPECT_NE(asked[0].body, purchase) << "now the player wants one more";
