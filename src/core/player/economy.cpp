@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/clock.h"
 #include "base/digest.h"
 #include "base/files.h"
 #include "base/platform.h"
@@ -180,11 +181,12 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
   const Completion<EconomyOutcome> done;
   actions().start([method, path, body, done]() -> Task<> {
     const std::string account = account_id();
+    const double end = steady_seconds() + 10;  // on a dead line each request takes 20: the player decides when to go on
     QKHttpResult result = co_await send(method, path, body);
     // The server may have carried out the request although its answer was lost. It stores answers by "opId", so nothing
     // is paid twice.
     for (double wait : {0.0, 0.5, 2.0, 4.0}) {
-      if (result.error_kind != "lost" || !find(body, "opId")) break;
+      if (result.error_kind != "lost" || !find(body, "opId") || steady_seconds() > end) break;
       co_await seconds(wait);
       if (account != account_id()) break;
       const QKHttpResult again = co_await send(method, path, body);

@@ -109,6 +109,14 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   EXPECT_NE(asked[0].body, purchase) << "now the player wants one more";
 }
 
+TEST_F(EconomyTest, ADeadLineHoldsThePlayerForOneRequest) {
+  Economy::send = [](std::string, std::string, Json) -> Task<QKHttpResult> {
+    co_await seconds(20);
+    co_return QKHttpResult::transport_failure("lost", "");
+  };
+  EXPECT_EQ(act(Economy::craft("card:Flare"), 21).code, "lost");
+}
+
 TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {
   {
     TaskScope screen;
