@@ -26,8 +26,6 @@ class QKHttpClient {
 
   Task<QKHttpResult> get_json(std::string path, QKHttpOptions options = {});
   Task<QKHttpResult> post_json(std::string path, Json body, QKHttpOptions options = {});
-  // A POST whose body has an "opId" and whose answer is lost is sent a second time, unchanged: the server answers both
-  // alike, and the player pays once.
   Task<QKHttpResult> send(std::string method, std::string path, Json body, QKHttpOptions options = {});
 
   // Cached answers belong to one account: drop them at every change of session.
