@@ -79,7 +79,7 @@ Task<> QKAuthClient::_refresh(int session, Completion<QKHttpResult> done) {
     if (is_terminal(result.error_code())) {
       store.close_session();
       // A copy of the folder may have signed in under the same name: each would always end the other's session.
-      if (result.error_code() == "UNAUTHENTICATED") store.rename_device();
+      if (result.error_code() == "UNAUTHENTICATED" && store.refresh_token.empty()) store.rename_device();
       const bool was_signed_in = _signed_in;
       _change_session(false);
       if (was_signed_in) session_lost.tell();

@@ -48,9 +48,12 @@ bool QKSessionStore::renew_access(const Json& answer) {
 }
 
 void QKSessionStore::close_session() {
+  const std::string ended = refresh_token;
+  access_token.clear();
+  load();
+  if (refresh_token != ended) return;  // somebody has signed in in another window since
   account_id.clear();
   refresh_token.clear();
-  access_token.clear();
   guest = false;
   save();
 }

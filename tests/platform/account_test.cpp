@@ -95,6 +95,19 @@ TEST_F(AccountTest, ASessionOutlivesARestartInAFileOfItsOwnersAlone) {
   EXPECT_EQ(wait(AuthService::client()->restore_session()).error_kind, "no_session");
 }
 
+TEST_F(AccountTest, AWindowWhoseSessionHasEndedLeavesThatOfAnotherWindow) {
+  sign_in("ann");
+  const auto other = QKAuthClient::create("other");
+  other->store.persist_refresh_token = true;
+  wait(other->restore_session());
+  wait(AuthService::client()->logout());
+  sign_in("bob");
+  EXPECT_EQ(wait(other->refresh()).error_code(), "UNAUTHENTICATED");
+  restart();
+  wait(AuthService::client()->restore_session());
+  EXPECT_EQ(AuthService::client()->account_id(), "bob");
+}
+
 TEST_F(AccountTest, AnOldTokenIsRenewedOnceForAllRequests) {
   sign_in("ann");
   const auto client = AuthService::client();
