@@ -184,6 +184,17 @@ TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
   for (const std::string& secret : secrets) EXPECT_EQ(log.find(secret), std::string::npos);
 }
 
+TEST_F(AccountServiceTest, AGuestWhoHeardNothingOfANewPasswordCanSendItAgain) {
+  start_on(0);
+  wait(client()->guest());
+  const auto add = [&](const std::string& email, const std::string& password) {
+    return code(QKAccountApi(client()).link_password(email, "ann", password));
+  };
+  EXPECT_EQ(add("ann@home.org", PASSWORD) + add("Ann@home.org", PASSWORD), "");
+  EXPECT_EQ(add("ann@home.org", "another password"), "INVALID_CREDENTIALS");
+  EXPECT_EQ(add("other@home.org", PASSWORD), "INVALID_REQUEST");
+}
+
 TEST_F(AccountServiceTest, AGuestsTutorialPaysTheAccountThatItBecomesOnce) {
   start_on(0);
   EXPECT_FALSE(wait(Economy::keep_tutorial_win())) << "nobody is signed in";
