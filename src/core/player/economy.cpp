@@ -26,7 +26,7 @@ namespace {
 struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
-  // Path and body of each purchase whose answer was lost, until the collection shows whether it worked
+  // Path and body of each purchase without an answer, until the collection shows whether it worked
   std::vector<std::pair<std::string, Json>> unanswered;
   Listeners listeners;
 };
@@ -172,12 +172,13 @@ Json Economy::take_auto_claimed() { return std::exchange(account().auto_claimed,
 
 Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body) {
   if (!signed_member() || !send) co_return signed_out();
-  // A player who presses again after a lost answer means the same purchase, not a second one.
+  // A player who presses again without an answer means the same purchase, not a second one.
   for (const auto& [lost_path, lost] : account().unanswered) {
     Json again = body;
     again["opId"] = lost["opId"];
     if (lost_path == path && again == lost) body = again;
   }
+  if (find(body, "opId")) account().unanswered.emplace_back(path, body);
   const Completion<EconomyOutcome> done;
   actions().start([method, path, body, done]() -> Task<> {
     const std::string account = account_id();
@@ -196,6 +197,7 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
     if (is_decided(result)) std::erase(qm::account().unanswered, std::pair(path, body));
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) co_await refresh();
+    // A collection that came before the last try did not show it.
     if (result.error_kind == "lost" && find(body, "opId")) qm::account().unanswered.emplace_back(path, body);
     done.finish(outcome_of(result));
   });

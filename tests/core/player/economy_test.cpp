@@ -120,10 +120,11 @@ TEST_F(EconomyTest, ADeadLineHoldsThePlayerForOneRequest) {
 TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {
   {
     TaskScope screen;
-    screen.start([]() -> Task<> { co_await Economy::open_pack("standard", false); });
+    screen.start([]() -> Task<> { co_await Economy::craft("card:Flare"); });
   }
-  advance(0.2);
+  act(Economy::craft("card:Flare"));  // from the same screen, opened again
   EXPECT_EQ(Economy::gold(), 1);
+  EXPECT_EQ(asked[0].body, asked[1].body) << "it is still the same purchase";
 }
 
 TEST_F(EconomyTest, AnAnswerForAnotherPlayerChangesNothing) {
