@@ -222,11 +222,15 @@ TEST_F(SignInTest, AGuestWhomARestartingServiceDidNotAnswerKeepsTheAccount) {
     stop_service();
     start_with_forms(0);
     start_service();
-    log_in("bob");
-    stage.settle();
-    ASSERT_TRUE(shown("StaySignedIn")) << "another account would take the place";
-    click("StaySignedIn");
-    stage.settle();
+    for (const char* way : {"sign", "sign_with_google", "continue_with_steam"}) {
+      field("email_or_username").set_text("bob");
+      field("password").set_text(PASSWORD);
+      part<Button>(way).press();
+      stage.settle();
+      ASSERT_TRUE(shown("StaySignedIn")) << way << ": another account would take the place";
+      click("StaySignedIn");
+      stage.run_for(1);  // the next press is no second half
+    }
     create_account("ann@home.org", "jo");
     ASSERT_TRUE(run([] { return status() == tr("profile.name_length"); })) << status();
     adds_password ? create_account("ann@home.org", "ann") : click("continue_as_guest");

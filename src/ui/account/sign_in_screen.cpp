@@ -115,10 +115,17 @@ void SignInScreen::_add_replace(Node& parent) {
 }
 
 void SignInScreen::_add_steam_and_google(Node& parent) {
-  _steam =
-      &_add_action(parent, "account.continue_with_steam", UITheme::BUTTON_SECONDARY, [this] { start(_use_steam()); });
+  // A guest whom the service did not answer at the start would get another account.
+  const auto enter_by = [this](Task<> (SignInScreen::*way)()) {
+    return [this, way] {
+      const auto enter = [this, way] { start((this->*way)()); };
+      auth->store.guest && !auth->is_signed_in() ? _ask_before(enter, true) : enter();
+    };
+  };
+  _steam = &_add_action(parent, "account.continue_with_steam", UITheme::BUTTON_SECONDARY,
+                        enter_by(&SignInScreen::_use_steam));
   _google =
-      &_add_action(parent, "account.sign_with_google", UITheme::BUTTON_SECONDARY, [this] { start(_use_google()); });
+      &_add_action(parent, "account.sign_with_google", UITheme::BUTTON_SECONDARY, enter_by(&SignInScreen::_use_google));
   for (Button* button : {_steam, _google}) button->expand(true, false);
 }
 
