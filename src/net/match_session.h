@@ -90,6 +90,7 @@ class MatchSession {
   virtual Events forfeit(int player) { return {}; }
   virtual Events flush_events() { return {}; }
   virtual bool is_over() const { return false; }
+  virtual bool is_decided() const { return is_over(); }  // online also while the last turn is shown
   virtual SnapshotRef snapshot() const { return nullptr; }
   virtual bool is_online() const { return false; }
 

@@ -144,6 +144,9 @@ class RemoteSession : public MatchSession {
   Events start_turn() override { return std::move(_turn.events); }
   Events forfeit(int player) override;
   bool is_over() const override { return ended || (state && state->is_over()); }
+  bool is_decided() const override {
+    return is_over() || get_int(_turn.view, "winner", BattleState::NO_WINNER) != BattleState::NO_WINNER;
+  }
   SnapshotRef snapshot() const override { return state ? state->snapshot() : nullptr; }
 
  protected:

@@ -140,9 +140,15 @@ TEST_F(OnlineMatchTest, TwoWhoSearchPlayToTheResult) {
   arrive(0).waiting->quick_button->press();
   ASSERT_TRUE(run([&] { return players[0].waiting->session() && players[0].waiting->session()->queued; }, 5));
   EXPECT_FALSE(players[0].waiting->play_group->visible());
+  const std::string guest = RemoteSession::guest_token();
   arrive(1, OnlineScreen::Start{"quick", ""});  // as the menu asks for it: without a press
   ASSERT_TRUE(both_play());
-  ASSERT_TRUE(run([&] { return players[0].over() && players[1].over(); }, 6000, 0.25));
+  const BattleState& there = server.match_of(guest)->state;
+  const Battle& table = players[0].table();
+  ASSERT_TRUE(run([&] { return there.is_over() && table.playback().is_playing(); }, 6000, 0.25));
+  table.game_over().confirm_leave();
+  EXPECT_FALSE(table.ui.result->is_open()) << "in the last turn nothing is left to lose";
+  ASSERT_TRUE(run([&] { return players[0].over() && players[1].over(); }, 100, 0.25));
   EXPECT_EQ(players[0].table().state()->winner, players[1].table().state()->winner);
   EXPECT_TRUE(run([] { return !RemoteSession::left_a_match(); }, 1)) << "whoever closes the game now";
   for (const Player& player : players) {

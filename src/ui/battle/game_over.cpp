@@ -210,7 +210,8 @@ void GameOver::show_summary() {
 // ----- Leaving
 
 void GameOver::confirm_leave(bool forfeit) {
-  if (_battle.is_over() && _battle.busy()) return _battle.playback().hurry();  // a result counts once it was shown
+  // A result counts once it was shown.
+  if (_battle.busy() && _battle.session->is_decided()) return _battle.playback().hurry();
   if (_battle.is_over()) return leave(std::string(ScreenNav::MAIN_MENU));
   if (forfeit && _battle.busy()) return;
   const ResultOverlay::Choice stay = {tr("battle.keep_playing"), [this] {
